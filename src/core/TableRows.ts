@@ -1,0 +1,3 @@
+/** The row type of every table by its name. The content build writes the members (src/generated/tables.d.ts). */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface TableRows {}
