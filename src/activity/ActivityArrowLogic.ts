@@ -1,0 +1,11 @@
+export class ActivityArrowLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static isShowRedDot(): boolean {
+    return false;
+  }
+
+  static sendGetArrowScene(): void {}
+}

@@ -1,0 +1,7 @@
+export class ActivityDailyGiftLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendDailyGift(): void {}
+}

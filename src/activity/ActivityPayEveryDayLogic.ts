@@ -1,0 +1,5 @@
+export class ActivityPayEveryDayLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

@@ -1,0 +1,11 @@
+export class ActivityRecruitSubLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static getRedPoint(): boolean {
+    return false;
+  }
+
+  static sendRecruitSubInfo(): void {}
+}

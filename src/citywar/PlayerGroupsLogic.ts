@@ -1,0 +1,7 @@
+export class PlayerGroupsLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendGroupsGetAllGroupsReq(): void {}
+}

@@ -1,0 +1,17 @@
+export class MinisterLogic {
+  private static _inst: MinisterLogic | null = null;
+
+  static get inst(): MinisterLogic {
+    return (MinisterLogic._inst ??= new MinisterLogic());
+  }
+
+  receiveLogin(): void {}
+
+  clearData(): void {}
+
+  getOwnMinisterID(): number {
+    return 0;
+  }
+
+  static sendGetWorship(): void {}
+}

@@ -1,0 +1,9 @@
+export class DebugMsg {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static getWmapPowerShow(): boolean {
+    return true;
+  }
+}

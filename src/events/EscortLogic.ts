@@ -1,0 +1,5 @@
+export class EscortLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

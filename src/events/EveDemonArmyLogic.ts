@@ -1,0 +1,9 @@
+export class EveDemonArmyLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendDemonArmyTrialInfo(): void {}
+
+  static sendDemonArmyTrialRank(): void {}
+}

@@ -1,0 +1,11 @@
+export class KingMissionLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static isShowRedDot(): boolean {
+    return false;
+  }
+
+  static sendGetInfo(_type: number): void {}
+}

@@ -1,0 +1,5 @@
+export class TimeAxisLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

@@ -1,0 +1,5 @@
+export class WorldBossLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

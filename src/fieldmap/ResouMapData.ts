@@ -1,0 +1,9 @@
+export class ResouMapData {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static getBuffInfo(): null {
+    return null;
+  }
+}

@@ -1,0 +1,23 @@
+export class CampData {
+  private static _inst: CampData | null = null;
+
+  static get inst(): CampData {
+    return (CampData._inst ??= new CampData());
+  }
+
+  receiveLogin(): void {}
+
+  clearData(): void {}
+
+  isOpenCamp(_armyId: number): boolean {
+    return false;
+  }
+
+  getCamp(_armyId: number): null {
+    return null;
+  }
+
+  getCampByUid(_uid: number): null {
+    return null;
+  }
+}

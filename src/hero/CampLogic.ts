@@ -1,0 +1,7 @@
+export class CampLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendSoldierInfo(): void {}
+}

@@ -1,0 +1,7 @@
+export class HeroLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendGetHeroInfo(): void {}
+}

@@ -1,0 +1,7 @@
+export class TacticalLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendMissionChallengeInfoReq(): void {}
+}

@@ -1,0 +1,34 @@
+export class BuildData {
+  private static _instance: BuildData | null = null;
+
+  static get instance(): BuildData {
+    return (BuildData._instance ??= new BuildData());
+  }
+
+  m_nSkinID = 1;
+  m_aryLandData: unknown[] = [];
+  m_nAutoCreateEndTime = 0;
+  m_strAutoCreateLog = '';
+
+  receiveLogin(): void {}
+
+  clearData(): void {}
+
+  static isHarvest(): boolean {
+    return false;
+  }
+
+  isHaveAutoCreateResult(): boolean {
+    return false;
+  }
+
+  static getTechQueUseNum(): number {
+    return 0;
+  }
+
+  static getBuildInfoByBuildID(_buildId: number): null {
+    return null;
+  }
+
+  updateBuildLock(): void {}
+}

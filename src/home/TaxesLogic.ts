@@ -1,0 +1,11 @@
+export class TaxesLogic {
+  static data: { getFreeValue(): number } = { getFreeValue: () => 0 };
+
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static isShowRedDot(): boolean {
+    return false;
+  }
+}

@@ -1,0 +1,9 @@
+export class TechLogic {
+  static data: { getTechLevel(id: number): number } = { getTechLevel: () => 0 };
+
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendTechGetInfo(): void {}
+}

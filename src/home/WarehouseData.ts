@@ -1,0 +1,5 @@
+export class WarehouseData {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

@@ -1,0 +1,13 @@
+export class EquipData {
+  private static _inst: EquipData | null = null;
+
+  static get inst(): EquipData {
+    return (EquipData._inst ??= new EquipData());
+  }
+
+  receiveLogin(): void {}
+
+  clearData(): void {}
+
+  initData(): void {}
+}

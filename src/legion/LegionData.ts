@@ -1,0 +1,52 @@
+export class LegionData {
+  private static _inst: LegionData | null = null;
+
+  static get inst(): LegionData {
+    return (LegionData._inst ??= new LegionData());
+  }
+
+  legionID = 0;
+  m_nID = 0;
+  ownJob = 0;
+  m_aryTF: unknown[] = [];
+
+  receiveLogin(): void {}
+
+  clearData(): void {}
+
+  static isHaveLegion(): boolean {
+    return false;
+  }
+
+  getLegionSimpleInfo(_legionId: number): null {
+    return null;
+  }
+
+  isTFCityWar(): boolean {
+    return false;
+  }
+
+  getTfAwardState(): number {
+    return 0;
+  }
+
+  getTFMaxEndTime(): number {
+    return 0;
+  }
+
+  isNeedPopJoinLegion(): boolean {
+    return false;
+  }
+
+  isZhuanpanShowRedDot(): boolean {
+    return false;
+  }
+
+  isMissionShowRedDot(): boolean {
+    return false;
+  }
+
+  isGiftShowRedDot(): boolean {
+    return false;
+  }
+}

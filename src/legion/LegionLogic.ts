@@ -1,0 +1,41 @@
+export class LegionLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendGetAllLegionInfo(): void {}
+
+  static getTFShowBubbleState(): number {
+    return 0;
+  }
+
+  static isShowRedDot(): boolean {
+    return false;
+  }
+
+  static isTFShowRedDot(): boolean {
+    return false;
+  }
+
+  static isHarvestShowRedDot(): boolean {
+    return false;
+  }
+
+  static sendGetMember(): void {}
+
+  static sendFactionCrusadeCityGetCrusadeCityInfo(): void {}
+
+  static sendActivetGetGiftNewInfo(): void {}
+
+  static sendGetFactionMission(): void {}
+
+  static sendGetPersonMissionInfo(): void {}
+
+  static sendGetPrestigeInfo(): void {}
+
+  static sendGetMaxPowerFactionLeader(): void {}
+
+  static formatLegionFlagName(_name: string): string {
+    return '';
+  }
+}

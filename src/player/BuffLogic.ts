@@ -1,0 +1,5 @@
+export class BuffLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

@@ -1,0 +1,5 @@
+export class HBuffLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

@@ -1,0 +1,7 @@
+export class ReputationLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendGetInfo(): void {}
+}

@@ -1,0 +1,7 @@
+export class ChallengeTaskLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendMissionChallengeInfoReq(): void {}
+}

@@ -1,0 +1,5 @@
+export class FBInteriorLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

@@ -1,0 +1,5 @@
+export class InstanceBZLLLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

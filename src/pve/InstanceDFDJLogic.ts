@@ -1,0 +1,5 @@
+export class InstanceDFDJLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

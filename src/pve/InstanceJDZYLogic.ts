@@ -1,0 +1,13 @@
+export class InstanceJDZYLogic {
+  private static _inst: InstanceJDZYLogic | null = null;
+
+  static get inst(): InstanceJDZYLogic {
+    return (InstanceJDZYLogic._inst ??= new InstanceJDZYLogic());
+  }
+
+  receiveLogin(): void {}
+
+  clearData(): void {}
+
+  sendInstanceJDZYGetInfo(): void {}
+}

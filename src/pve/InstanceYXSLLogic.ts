@@ -1,0 +1,7 @@
+export class InstanceYXSLLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendGetYXSLInfo(): void {}
+}

@@ -1,0 +1,5 @@
+export class InstanceYXYZLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

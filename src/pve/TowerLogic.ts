@@ -1,0 +1,7 @@
+export class TowerLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendCampaignTowerForeverActivityTimeReq(): void {}
+}

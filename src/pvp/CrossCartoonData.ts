@@ -1,0 +1,15 @@
+export class CrossCartoonData {
+  private static _inst: CrossCartoonData | null = null;
+
+  static get inst(): CrossCartoonData {
+    return (CrossCartoonData._inst ??= new CrossCartoonData());
+  }
+
+  receiveLogin(): void {}
+
+  clearData(): void {}
+
+  IsShowCrossCartoon(): boolean {
+    return false;
+  }
+}

@@ -1,0 +1,9 @@
+export class CrossReport {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static getCurTimeDay(): number {
+    return 0;
+  }
+}

@@ -1,0 +1,15 @@
+export class CrossServerLogic {
+  private static _inst: CrossServerLogic | null = null;
+
+  static get inst(): CrossServerLogic {
+    return (CrossServerLogic._inst ??= new CrossServerLogic());
+  }
+
+  isCrossService = false;
+  scopeType = 0;
+  changeAniNum = 0;
+
+  receiveLogin(): void {}
+
+  clearData(): void {}
+}

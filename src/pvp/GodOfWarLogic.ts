@@ -1,0 +1,5 @@
+export class GodOfWarLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

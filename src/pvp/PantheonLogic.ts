@@ -1,0 +1,5 @@
+export class PantheonLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+}

@@ -1,0 +1,9 @@
+export class InnLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static isShowRedDot(): boolean {
+    return false;
+  }
+}

@@ -1,0 +1,7 @@
+export class AuctionLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendRemoveAmbush(): void {}
+}

@@ -1,0 +1,29 @@
+export class RechargeLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static isBuyZSK(): boolean {
+    return false;
+  }
+
+  static isWeekCard(): boolean {
+    return false;
+  }
+
+  static isMonthCard(): boolean {
+    return false;
+  }
+
+  static isLeftTime(): boolean {
+    return false;
+  }
+
+  static getRechargeTimes(): number {
+    return 0;
+  }
+
+  static init(): void {}
+
+  static sendPlayerRechargeInfo(): void {}
+}

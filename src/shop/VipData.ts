@@ -1,0 +1,19 @@
+export class VipData {
+  private static _inst: VipData | null = null;
+
+  static get inst(): VipData {
+    return (VipData._inst ??= new VipData());
+  }
+
+  receiveLogin(): void {}
+
+  clearData(): void {}
+
+  getVipAnyTimes(_column: string): number {
+    return 0;
+  }
+
+  getBuyCount(_id: number): number {
+    return 0;
+  }
+}

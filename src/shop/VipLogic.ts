@@ -1,0 +1,9 @@
+export class VipLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendGetInfo(): void {}
+
+  static sendGetBuyCount(): void {}
+}

@@ -1,0 +1,7 @@
+export class FunctionMissionLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendGetMissionInfo(): void {}
+}

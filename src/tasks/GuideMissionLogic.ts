@@ -1,0 +1,11 @@
+export class GuideMissionLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static getMissionArrInfo(): unknown[] {
+    return [];
+  }
+
+  static sendGetMissionInfo(): void {}
+}

@@ -1,0 +1,17 @@
+export class TaskLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendGetInfo(): void {}
+
+  static sendCityWarorBattleInfo(): void {}
+
+  static getTaskData(_id: number): null {
+    return null;
+  }
+
+  static isShowRedDot(): boolean {
+    return false;
+  }
+}

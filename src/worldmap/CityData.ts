@@ -1,0 +1,58 @@
+export class CityData {
+  private static _inst: CityData | null = null;
+
+  static get inst(): CityData {
+    return (CityData._inst ??= new CityData());
+  }
+
+  bInitInfo = false;
+  m_mapCity: Map<number, unknown> = new Map();
+
+  receiveLogin(): void {}
+
+  clearData(): void {}
+
+  getCityInfo(_cityId: number): null {
+    return null;
+  }
+
+  isNpcAtkStart(): boolean {
+    return false;
+  }
+
+  getNpcAtkTime(): number {
+    return 0;
+  }
+
+  isNoIgnoreFire(): boolean {
+    return false;
+  }
+
+  isOfficerFreeTime(): boolean {
+    return false;
+  }
+
+  getMyOfficerInfo(): null {
+    return null;
+  }
+
+  getEliteSiege(): null {
+    return null;
+  }
+
+  ShowDemonArmyRedPoint(): boolean {
+    return false;
+  }
+
+  isShowCollectionRed(): boolean {
+    return false;
+  }
+
+  IsShowOfficerReportRedp(): boolean {
+    return false;
+  }
+
+  isShowCityOfficerLevelRed(): boolean {
+    return false;
+  }
+}

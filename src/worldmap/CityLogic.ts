@@ -1,0 +1,7 @@
+export class CityLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendCityPosCommon(_type: number): void {}
+}

@@ -1,0 +1,21 @@
+export class WorldMapData {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static getWMapBgImgArr(): string[] {
+    return [];
+  }
+
+  static getIsCityClearance(_cityId: number): boolean {
+    return false;
+  }
+
+  static IsRewardsRedPoint(): boolean {
+    return false;
+  }
+
+  static getMaxCityClearanceId(): number {
+    return 0;
+  }
+}

@@ -1,0 +1,7 @@
+export class WorldMapLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
+  static sendGetInstInfo(): void {}
+}
