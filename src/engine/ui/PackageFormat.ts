@@ -303,7 +303,10 @@ export interface TransitionData {
   keys: TransitionKey[];
 }
 
-/** `target` is a child's name, '' the component itself. Without `end` the value is set at `time`. */
+/**
+ * `target` is a child's name, '' the component itself. Without `end` the value is set at `time`.
+ * 'xy' counts from the child's place before the first play; `null` in a pair leaves that number alone.
+ */
 export interface TransitionKey {
   time: number;
   target?: string;

@@ -10,3 +10,13 @@ export interface UiShape {
   controllers: string;
   transitions: string;
 }
+
+type Known<K> = K extends keyof UiShapes ? (UiShapes[K] extends UiShape ? UiShapes[K] : never) : never;
+
+export type ChildName<K> = [Known<K>] extends [never] ? string : keyof Known<K>['children'] & string;
+export type ChildOf<K, N> = [Known<K>] extends [never]
+  ? // eslint-disable-next-line @typescript-eslint/no-explicit-any
+    any
+  : N extends keyof Known<K>['children'] ? Known<K>['children'][N] : never;
+export type ControllerName<K> = [Known<K>] extends [never] ? string : Known<K>['controllers'];
+export type TransitionName<K> = [Known<K>] extends [never] ? string : Known<K>['transitions'];

@@ -1,0 +1,89 @@
+import type { Fn } from './Callback';
+import { report } from './report';
+
+interface Listener {
+  owner: object | null;
+  method: Fn;
+  args: unknown[] | undefined;
+  once: boolean;
+  removed: boolean;
+}
+
+/**
+ * Named events, delivered at once and in the order of registration.
+ * Registering the same owner and method again replaces the earlier registration.
+ */
+export class EventDispatcher {
+  readonly #listeners = new Map<string, Listener[]>();
+
+  on(type: string, owner: object | null, method: Fn, args?: unknown[]): this {
+    this.#remove(type, owner, method, false);
+    return this.#add(type, owner, method, args, false);
+  }
+
+  once(type: string, owner: object | null, method: Fn, args?: unknown[]): this {
+    this.#remove(type, owner, method, true);
+    return this.#add(type, owner, method, args, true);
+  }
+
+  off(type: string, owner: object | null, method: Fn): this {
+    this.#remove(type, owner, method, false);
+    return this;
+  }
+
+  offAllCaller(owner: object | null): this {
+    for (const type of [...this.#listeners.keys()]) this.#filter(type, (entry) => entry.owner !== owner);
+    return this;
+  }
+
+  offAll(type?: string): this {
+    for (const name of type === undefined ? [...this.#listeners.keys()] : [type]) this.#filter(name, () => false);
+    return this;
+  }
+
+  hasListener(type: string): boolean {
+    return this.#listeners.has(type);
+  }
+
+  get listenerCount(): number {
+    let count = 0;
+    for (const list of this.#listeners.values()) count += list.length;
+    return count;
+  }
+
+  /** A list as data is spread over the arguments; wrap a list that is one argument. */
+  event(type: string, data?: unknown): boolean {
+    const list = this.#listeners.get(type);
+    if (!list) return false;
+    const own = data === undefined ? [] : Array.isArray(data) ? data : [data];
+    for (const entry of list) {
+      if (entry.removed) continue;
+      if (entry.once) this.#filter(type, (other) => other !== entry);
+      try {
+        entry.method.apply(entry.owner, entry.args ? [...entry.args, ...own] : own);
+      } catch (error) {
+        report(`a listener of "${type}" failed`, error);
+      }
+    }
+    return true;
+  }
+
+  #add(type: string, owner: object | null, method: Fn, args: unknown[] | undefined, once: boolean): this {
+    // A new list each time: a running delivery keeps walking over the one it started with.
+    this.#listeners.set(type, [...(this.#listeners.get(type) ?? []), { owner, method, args, once, removed: false }]);
+    return this;
+  }
+
+  #remove(type: string, owner: object | null, method: Fn, onceOnly: boolean): void {
+    this.#filter(type, (entry) => entry.owner !== owner || entry.method !== method || (onceOnly && !entry.once));
+  }
+
+  #filter(type: string, keep: (entry: Listener) => boolean): void {
+    const list = this.#listeners.get(type);
+    if (!list) return;
+    const rest = list.filter((entry) => keep(entry) || !(entry.removed = true));
+    if (rest.length === list.length) return;
+    if (rest.length) this.#listeners.set(type, rest);
+    else this.#listeners.delete(type);
+  }
+}

@@ -1,0 +1,76 @@
+import { BlurFilter, ColorMatrixFilter, type Filter } from 'pixi.js';
+
+type Matrix = ColorMatrixFilter['matrix'];
+
+const IDENTITY: Matrix = [1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0];
+const RED = 0.3086;
+const GREEN = 0.6094;
+const BLUE = 0.082;
+
+function multiply(a: number[], b: number[]): Matrix {
+  const out = new Array<number>(20);
+  for (let row = 0; row < 4; row++) {
+    for (let col = 0; col < 5; col++) {
+      let sum = col === 4 ? a[row * 5 + 4] : 0;
+      for (let k = 0; k < 4; k++) sum += a[row * 5 + k] * b[k * 5 + col];
+      out[row * 5 + col] = sum;
+    }
+  }
+  return out as Matrix;
+}
+
+/** Brightness, contrast and saturation from -100 to 100, hue in degrees; brightness is added, not multiplied. */
+export class AdjustFilter extends ColorMatrixFilter {
+  adjust(brightness = 0, contrast = 0, saturation = 0, hue = 0): this {
+    const add = brightness / 100;
+    const gain = 1 + contrast / 100;
+    const offset = (1 - gain) / 2 + add;
+    const sat = 1 + (saturation > 0 ? (saturation * 3) / 100 : saturation / 100);
+    const cos = Math.cos((hue * Math.PI) / 180);
+    const sin = Math.sin((hue * Math.PI) / 180);
+    const turn = [
+      RED + cos * (1 - RED) - sin * RED, GREEN - cos * GREEN - sin * GREEN, BLUE - cos * BLUE + sin * (1 - BLUE), 0, 0,
+      RED - cos * RED + sin * 0.143, GREEN + cos * (1 - GREEN) + sin * 0.14, BLUE - cos * BLUE - sin * 0.283, 0, 0,
+      RED - cos * RED - sin * (1 - RED), GREEN - cos * GREEN + sin * GREEN, BLUE + cos * (1 - BLUE) + sin * BLUE, 0, 0,
+      0, 0, 0, 1, 0,
+    ];
+    const r = RED * (1 - sat);
+    const g = GREEN * (1 - sat);
+    const b = BLUE * (1 - sat);
+    const saturate = [r + sat, g, b, 0, 0, r, g + sat, b, 0, 0, r, g, b + sat, 0, 0, 0, 0, 0, 1, 0];
+    const level = [gain, 0, 0, 0, offset, 0, gain, 0, 0, offset, 0, 0, gain, 0, offset, 0, 0, 0, 1, 0];
+    this.matrix = multiply(level, multiply(saturate, turn));
+    return this;
+  }
+
+  clear(): void {
+    this.matrix = [...IDENTITY] as Matrix;
+  }
+}
+
+/** Twenty numbers, row by row, the last of each row added. */
+export function matrixFilter(matrix: number[]): ColorMatrixFilter {
+  const filter = new ColorMatrixFilter();
+  filter.matrix = matrix as Matrix;
+  return filter;
+}
+
+/** Darkens by a colour. */
+export function tintFilter(color: string): ColorMatrixFilter {
+  const value = parseInt(color.slice(1), 16);
+  const r = ((value >> 16) & 255) / 255;
+  const g = ((value >> 8) & 255) / 255;
+  const b = (value & 255) / 255;
+  return matrixFilter([r, 0, 0, 0, 0, 0, g, 0, 0, 0, 0, 0, b, 0, 0, 0, 0, 0, 1, 0]);
+}
+
+export function blurFilter(strength: number): BlurFilter {
+  return new BlurFilter({ strength });
+}
+
+let gray: ColorMatrixFilter | null = null;
+
+/** One for all greyed objects. */
+export function grayFilter(): Filter {
+  return (gray ??= matrixFilter([RED, GREEN, BLUE, 0, 0, RED, GREEN, BLUE, 0, 0, RED, GREEN, BLUE, 0, 0, 0, 0, 0, 1, 0]));
+}

@@ -1,0 +1,10 @@
+import type { Callback } from './Callback';
+import { platform } from './Platform';
+
+/** A GET that expects JSON. */
+export function getJson(url: string, ok: Callback, fail?: Callback): void {
+  platform.fetchJson(url, { 'Content-Type': 'application/json' }).then(
+    (answer) => ok.runWith(answer),
+    (error) => fail?.runWith(error),
+  );
+}

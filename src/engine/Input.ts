@@ -1,0 +1,208 @@
+import { type Container, Matrix, type PointData } from 'pixi.js';
+import type { Fn } from './Callback';
+import { NodeInput } from './NodeInput';
+import type { Stage } from './Stage';
+
+export type PointerType = 'down' | 'move' | 'up' | 'upoutside' | 'over' | 'out' | 'click' | 'rightdown' | 'wheel';
+
+/** One pointer event on its way from the node that was hit up to the stage. */
+export class PointerInfo {
+  stopped = false;
+  currentTarget: Container;
+
+  constructor(
+    readonly type: PointerType,
+    readonly stageX: number,
+    readonly stageY: number,
+    readonly target: Container,
+    readonly pointerId: number,
+    /** The pointers that are down now. */
+    readonly touches: PointData[],
+    readonly wheelDelta = 0,
+  ) {
+    this.currentTarget = target;
+  }
+
+  /** Nodes further up and the stage do not hear of it. */
+  stop(): void {
+    this.stopped = true;
+  }
+}
+
+interface Pointer {
+  id: number;
+  x: number;
+  y: number;
+  down: boolean;
+  pressed: Container[];
+  over: Container[];
+  noClick: boolean;
+}
+
+export function listen(node: Container, type: PointerType, owner: object | null, method: Fn, args?: unknown[]): void {
+  NodeInput.of(node).on(type, owner, method, args);
+}
+
+export function unlisten(node: Container, type: PointerType, owner: object | null, method: Fn): void {
+  node.input?.off(type, owner, method);
+}
+
+export function unlistenAll(node: Container, owner?: object | null): void {
+  if (owner === undefined) node.input?.offAll();
+  else node.input?.offAllCaller(owner);
+}
+
+const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
+
+function listensToPointers(input: NodeInput | undefined): boolean {
+  return !!input && POINTER_TYPES.some((type) => input.hasListener(type));
+}
+
+/** Turns what the device reports into events on the display list. */
+export class Input {
+  private readonly pointers = new Map<number, Pointer>();
+
+  constructor(private readonly stage: Stage) {}
+
+  get touches(): PointData[] {
+    const list: PointData[] = [];
+    for (const pointer of this.pointers.values()) if (pointer.down) list.push({ x: pointer.x, y: pointer.y });
+    return list;
+  }
+
+  pointerDown(id: number, x: number, y: number, button = 0): void {
+    const pointer = this.at(id, x, y);
+    const path = this.hitPath(x, y);
+    if (button === 2) {
+      this.send('rightdown', path, pointer);
+      return;
+    }
+    pointer.down = true;
+    pointer.noClick = false;
+    pointer.pressed = path;
+    this.send('down', path, pointer);
+  }
+
+  pointerMove(id: number, x: number, y: number): void {
+    const pointer = this.at(id, x, y);
+    const path = this.hitPath(x, y);
+    this.updateOver(pointer, path);
+    this.send('move', path, pointer);
+  }
+
+  /** `lost`: the device took the pointer away, so that nothing was clicked. */
+  pointerUp(id: number, x: number, y: number, lost = false): void {
+    const pointer = this.at(id, x, y);
+    if (!pointer.down) return;
+    pointer.down = false;
+    const path = this.hitPath(x, y);
+    const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
+    pointer.pressed = [];
+    this.send('up', path, pointer);
+    for (const node of pressed) {
+      if (path.includes(node)) break;
+      const info = this.info('upoutside', node, pointer);
+      node.input?.event('upoutside', info);
+    }
+    const clicked = lost || pointer.noClick ? -1 : pressed.findIndex((node) => path.includes(node));
+    if (clicked >= 0) this.send('click', pathOf(pressed[clicked], this.stage.root), pointer);
+    if (id > 0) {
+      this.updateOver(pointer, []);
+      this.pointers.delete(id);
+    }
+  }
+
+  wheel(x: number, y: number, delta: number): void {
+    this.send('wheel', this.hitPath(x, y), this.at(0, x, y), delta);
+  }
+
+  /** A press that became a drag does not click when it ends. */
+  cancelClicks(): void {
+    for (const pointer of this.pointers.values()) pointer.noClick = true;
+  }
+
+  /** Sends an event from code; it acts like a real one. */
+  dispatch(node: Container, type: PointerType, x?: number, y?: number): void {
+    const center = node.getBounds();
+    const point = this.stage.root.toLocal({ x: center.x + center.width / 2, y: center.y + center.height / 2 });
+    const pointer: Pointer = { id: -1, x: x ?? point.x, y: y ?? point.y, down: false, pressed: [], over: [], noClick: false };
+    this.send(type, pathOf(node, this.stage.root), pointer);
+  }
+
+  /** The node under a point of the stage, and what it lies in. */
+  hitPath(x: number, y: number): Container[] {
+    const hit = hitTest(this.stage.root, x, y, false);
+    return hit ? pathOf(hit, this.stage.root) : [];
+  }
+
+  private at(id: number, x: number, y: number): Pointer {
+    let pointer = this.pointers.get(id);
+    if (!pointer) this.pointers.set(id, (pointer = { id, x, y, down: false, pressed: [], over: [], noClick: false }));
+    pointer.x = x;
+    pointer.y = y;
+    return pointer;
+  }
+
+  private updateOver(pointer: Pointer, path: Container[]): void {
+    const before = pointer.over;
+    if (before[0] === path[0]) return;
+    pointer.over = path;
+    for (const node of before) if (!path.includes(node)) node.input?.event('out', this.info('out', node, pointer));
+    for (const node of path) if (!before.includes(node)) node.input?.event('over', this.info('over', node, pointer));
+    this.stage.setCursor(path.some((node) => node.input?.hasListener('click')));
+  }
+
+  private info(type: PointerType, target: Container, pointer: Pointer, wheel = 0): PointerInfo {
+    return new PointerInfo(type, pointer.x, pointer.y, target, pointer.id, this.touches, wheel);
+  }
+
+  private send(type: PointerType, path: Container[], pointer: Pointer, wheel = 0): void {
+    const info = this.info(type, path[0] ?? this.stage.root, pointer, wheel);
+    for (const node of path) {
+      info.currentTarget = node;
+      node.input?.event(type, info);
+      if (info.stopped) return;
+    }
+    this.stage.event(type, info);
+  }
+}
+
+function pathOf(node: Container, root: Container): Container[] {
+  const path: Container[] = [];
+  for (let at: Container | null = node; at; at = at.parent) {
+    path.push(at);
+    if (at === root) break;
+  }
+  return path;
+}
+
+function isBelow(node: Container, root: Container): boolean {
+  for (let at: Container | null = node; at; at = at.parent) if (at === root) return true;
+  return false;
+}
+
+const inverse = new Matrix();
+
+/** `wanted`: somebody further up listens and has no area of his own, so that bare pictures count. */
+function hitTest(node: Container, parentX: number, parentY: number, wanted: boolean): Container | null {
+  if (!node.visible || node.input?.touch === 'none') return null;
+  node.updateLocalTransform();
+  const local = node.localTransform;
+  const det = local.a * local.d - local.b * local.c;
+  if (!det) return null;
+  inverse.copyFrom(local).invert();
+  const x = inverse.a * parentX + inverse.c * parentY + inverse.tx;
+  const y = inverse.b * parentX + inverse.d * parentY + inverse.ty;
+  const input = node.input;
+  if (input?.clip && !input.clip.contains(x, y)) return null;
+  const selfWanted = input?.touch !== 'children' && (wanted || (!input?.area && listensToPointers(input)));
+  const children = node.children;
+  for (let i = children.length - 1; i >= 0; i--) {
+    const hit = hitTest(children[i], x, y, selfWanted);
+    if (hit) return hit;
+  }
+  if (input?.touch === 'children') return null;
+  if (input?.area) return input.area.contains(x, y) ? node : null;
+  if (selfWanted && 'containsPoint' in node) return (node as { containsPoint(p: PointData): boolean } & Container).containsPoint({ x, y }) ? node : null;
+  return null;
+}

@@ -1,0 +1,199 @@
+import type { Callback } from './Callback';
+import { EventDispatcher } from './EventDispatcher';
+import { platform } from './Platform';
+import { report } from './report';
+import { textures } from './Textures';
+
+export type LoadType = 'image' | 'atlas' | 'buffer' | 'json' | 'text' | 'font' | 'skeleton';
+
+export interface LoadItem {
+  url: string;
+  type?: LoadType;
+  /** 1 goes first. */
+  priority?: 1 | 2 | 3 | 4;
+}
+
+interface LoadOptions {
+  ignoreCache?: boolean;
+}
+
+interface Job {
+  url: string;
+  type: LoadType;
+  priority: number;
+  fresh: boolean;
+  abort: AbortController;
+  waiting: ((success: boolean) => void)[];
+}
+
+const PARALLEL = 6;
+
+/** Brings files, several at once, the more urgent first. Event: 'error' (url); the batch still completes. */
+export class Loader extends EventDispatcher {
+  /** Put before every relative path. */
+  basePath = '';
+  private readonly cache = new Map<string, unknown>();
+  private readonly jobs = new Map<string, Job>();
+  private queue: Job[] = [];
+  private active = 0;
+  private versions: Record<string, string> | null = null;
+
+  load(what: string | LoadItem | LoadItem[], complete?: Callback, progress?: Callback, options: LoadOptions = {}): void {
+    const items = (Array.isArray(what) ? what : [what]).map((item) => (typeof item === 'string' ? { url: item } : item));
+    let left = items.length;
+    let success = true;
+    if (!left) {
+      complete?.runWith(true);
+      return;
+    }
+    for (const item of items) {
+      this.want(item, !!options.ignoreCache, (ok) => {
+        success &&= ok;
+        left--;
+        progress?.runWith(1 - left / items.length);
+        if (!left) complete?.runWith(success);
+      });
+    }
+  }
+
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  get(url: string): any {
+    return this.cache.get(url) ?? null;
+  }
+
+  has(url: string): boolean {
+    return this.cache.has(url);
+  }
+
+  /** Puts a value there as if it had been loaded. */
+  set(url: string, value: unknown): void {
+    this.cache.set(url, value);
+  }
+
+  remove(url: string): void {
+    this.cache.delete(url);
+    textures.remove(url);
+  }
+
+  loadedUrls(): Iterable<string> {
+    return this.cache.keys();
+  }
+
+  /** Ends everything unfinished; the batches complete without success and without an error event. */
+  clearUnLoaded(): void {
+    for (const url of [...this.jobs.keys()]) this.cancel(url);
+  }
+
+  cancel(url: string): void {
+    const job = this.jobs.get(url);
+    if (!job) return;
+    this.jobs.delete(url);
+    this.queue = this.queue.filter((other) => other !== job);
+    job.abort.abort();
+    for (const done of job.waiting) done(false);
+  }
+
+  /** From now on paths lead to the files that the manifest names. */
+  enableVersions(manifestUrl: string, complete: Callback): void {
+    platform.fetchJson(this.resolve(manifestUrl)).then(
+      (manifest) => {
+        this.versions = manifest as Record<string, string>;
+        complete.run();
+      },
+      () => complete.run(),
+    );
+  }
+
+  resolve(url: string): string {
+    if (/^(https?:|data:|blob:|\/)/.test(url)) return url;
+    return this.basePath + (this.versions?.[url] ?? url);
+  }
+
+  private want(item: LoadItem, fresh: boolean, done: (success: boolean) => void): void {
+    const { url } = item;
+    if (!fresh && this.cache.has(url)) {
+      done(true);
+      return;
+    }
+    const running = this.jobs.get(url);
+    if (running) {
+      running.waiting.push(done);
+      return;
+    }
+    const type = item.type ?? typeByUrl(url);
+    const job: Job = { url, type, priority: item.priority ?? 1, fresh, abort: new AbortController(), waiting: [done] };
+    this.jobs.set(url, job);
+    const before = this.queue.findIndex((other) => other.priority > job.priority);
+    this.queue.splice(before < 0 ? this.queue.length : before, 0, job);
+    this.next();
+  }
+
+  private next(): void {
+    while (this.active < PARALLEL && this.queue.length) {
+      const job = this.queue.shift()!;
+      this.active++;
+      this.fetch(job)
+        .then((value) => this.finish(job, value))
+        .catch((error) => this.fail(job, error))
+        .finally(() => {
+          this.active--;
+          this.next();
+        });
+    }
+  }
+
+  private finish(job: Job, value: unknown): void {
+    if (this.jobs.get(job.url) !== job) return;
+    this.jobs.delete(job.url);
+    this.cache.set(job.url, value);
+    for (const done of job.waiting) done(true);
+  }
+
+  private fail(job: Job, error: unknown): void {
+    if (this.jobs.get(job.url) !== job) return;
+    this.jobs.delete(job.url);
+    report(`could not load ${job.url}: ${error instanceof Error ? error.message : String(error)}`);
+    this.event('error', job.url);
+    for (const done of job.waiting) done(false);
+  }
+
+  private async fetch(job: Job): Promise<unknown> {
+    const url = this.resolve(job.url);
+    const { signal } = job.abort;
+    switch (job.type) {
+      case 'image':
+        return textures.add(job.url, await platform.loadPicture(url, signal, job.fresh)).texture;
+      case 'font': {
+        const name = /([^/]+)\.\w+$/.exec(job.url)?.[1] ?? job.url;
+        await platform.loadFont(name, url);
+        return name;
+      }
+      case 'buffer':
+        return platform.fetchBytes(url, signal, job.fresh);
+      case 'text':
+        return new TextDecoder().decode(await platform.fetchBytes(url, signal, job.fresh));
+      default: {
+        const data = JSON.parse(new TextDecoder().decode(await platform.fetchBytes(url, signal, job.fresh)));
+        // An atlas or a skeleton comes with its picture, which lies beside it.
+        if (job.type !== 'json') {
+          const picture = job.url.replace(/[^/]*$/, '') + data.image;
+          textures.add(picture, await platform.loadPicture(this.resolve(picture), signal, job.fresh));
+        }
+        return data;
+      }
+    }
+  }
+}
+
+function typeByUrl(url: string): LoadType {
+  const ending = /\.(\w+)(\?.*)?$/.exec(url)?.[1] ?? '';
+  if (/^(png|jpg|jpeg|webp)$/.test(ending)) return 'image';
+  if (/^(ttf|woff2?|otf)$/.test(ending)) return 'font';
+  if (ending === 'json') return 'json';
+  if (ending === 'atlas') return 'atlas';
+  if (ending === 'sk') return 'skeleton';
+  if (ending === 'txt') return 'text';
+  return 'buffer';
+}
+
+export const loader = new Loader();

@@ -1,0 +1,90 @@
+import type { Container } from 'pixi.js';
+
+/** What the engine needs of the machine under it. Tests and the server-less runs bring their own. */
+export interface Platform {
+  /** Milliseconds of the wall clock. */
+  now(): number;
+  /** Calls back before the next picture, with a time in milliseconds. */
+  requestFrame(callback: (time: number) => void): void;
+  store: KeyValueStore;
+  openSocket(url: string): RawSocket;
+  /** Rejects when the file cannot be had. */
+  fetchBytes(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Uint8Array>;
+  fetchJson(url: string, headers?: Record<string, string>): Promise<unknown>;
+  loadPicture(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Picture>;
+  loadFont(name: string, url: string): Promise<void>;
+  playAudio(url: string, options: AudioOptions): AudioChannel;
+  /** Lets the player write at a place of the stage; absent without a screen. */
+  editText?(request: EditRequest): TextEditor;
+  /** Draws the tree; absent without a screen. */
+  render?(root: Container): void;
+}
+
+/** A decoded picture that the renderer can take; without a screen only its size. */
+export interface Picture {
+  width: number;
+  height: number;
+  resource: unknown;
+}
+
+export interface KeyValueStore {
+  get(key: string): string | null;
+  set(key: string, value: string): void;
+  remove(key: string): void;
+}
+
+/** Place and sizes in stage units. */
+export interface EditRequest {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  text: string;
+  font: string;
+  size: number;
+  color: string;
+  align: 'left' | 'center' | 'right';
+  multiline: boolean;
+  password: boolean;
+  maxLength: number;
+  keyboard: string;
+  /** The player wrote; answers what may stand there. */
+  onInput(text: string): string;
+  onClose(): void;
+}
+
+export interface TextEditor {
+  close(): void;
+}
+
+export interface RawSocket {
+  onopen: (() => void) | null;
+  onmessage: ((data: Uint8Array) => void) | null;
+  onclose: (() => void) | null;
+  onerror: (() => void) | null;
+  send(data: Uint8Array): void;
+  close(): void;
+}
+
+export interface AudioOptions {
+  /** 0 = endless. */
+  loops: number;
+  volume: number;
+  rate: number;
+  startTime: number;
+  onEnd?: () => void;
+}
+
+export interface AudioChannel {
+  volume: number;
+  rate: number;
+  pause(): void;
+  resume(): void;
+  stop(): void;
+}
+
+export let platform: Platform;
+
+export function usePlatform(next: Platform): void {
+  platform = next;
+}

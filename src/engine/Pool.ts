@@ -1,0 +1,27 @@
+/** Objects kept for use again, by a sign (usually the class name). */
+export class Pool {
+  private static readonly kept = new Map<string, Set<object>>();
+
+  static take<T extends object>(sign: string, make: () => T): T {
+    const kept = Pool.kept.get(sign);
+    if (!kept?.size) return make();
+    const [item] = kept;
+    kept.delete(item);
+    return item as T;
+  }
+
+  /** Giving the same object back twice is harmless. */
+  static recover(sign: string, item: object): void {
+    const kept = Pool.kept.get(sign);
+    if (kept) kept.add(item);
+    else Pool.kept.set(sign, new Set([item]));
+  }
+
+  static clear(sign: string): void {
+    Pool.kept.delete(sign);
+  }
+
+  static size(sign: string): number {
+    return Pool.kept.get(sign)?.size ?? 0;
+  }
+}

@@ -1,0 +1,127 @@
+import type { Callback } from './Callback';
+import { type AudioChannel, platform } from './Platform';
+
+interface Playing {
+  url: string;
+  channel: AudioChannel;
+}
+
+/** One channel of endless music and any number of sounds. */
+export class Sound {
+  playbackRate = 1;
+  private music: Playing | null = null;
+  private sounds: Playing[] = [];
+  private musicOff = false;
+  private soundOff = false;
+  private allOff = false;
+  private musicVolume = 1;
+  private soundVolume = 1;
+  private readonly volumes = new Map<string, number>();
+
+  playMusic(url: string, loops = 0, complete?: Callback, startTime = 0): AudioChannel {
+    this.stopMusic();
+    const channel = platform.playAudio(url, {
+      loops, startTime, volume: this.musicLevel(), rate: 1, onEnd: () => complete?.run(),
+    });
+    this.music = { url, channel };
+    return channel;
+  }
+
+  stopMusic(): void {
+    this.music?.channel.stop();
+    this.music = null;
+  }
+
+  get musicUrl(): string | null {
+    return this.music?.url ?? null;
+  }
+
+  pauseMusic(): void {
+    this.music?.channel.pause();
+  }
+
+  resumeMusic(): void {
+    this.music?.channel.resume();
+  }
+
+  /** `loops` 0 = endless. Answers nothing while sounds are muted. */
+  playSound(url: string, loops = 1, complete?: Callback, startTime = 0): AudioChannel | null {
+    if (this.soundOff || this.allOff) return null;
+    const entry: Playing = {
+      url,
+      channel: platform.playAudio(url, {
+        loops, startTime, volume: this.soundLevel(url), rate: this.playbackRate,
+        onEnd: () => {
+          this.sounds = this.sounds.filter((other) => other !== entry);
+          complete?.run();
+        },
+      }),
+    };
+    this.sounds.push(entry);
+    return entry.channel;
+  }
+
+  stopSound(url: string): void {
+    for (const entry of this.sounds) if (entry.url === url) entry.channel.stop();
+    this.sounds = this.sounds.filter((entry) => entry.url !== url);
+  }
+
+  stopAllSounds(): void {
+    for (const entry of this.sounds) entry.channel.stop();
+    this.sounds = [];
+  }
+
+  setMusicVolume(volume: number): void {
+    this.musicVolume = volume;
+    this.apply();
+  }
+
+  setSoundVolume(volume: number, url?: string): void {
+    if (url) this.volumes.set(url, volume);
+    else this.soundVolume = volume;
+    this.apply();
+  }
+
+  get muted(): boolean {
+    return this.allOff;
+  }
+
+  set muted(value: boolean) {
+    this.allOff = value;
+    if (value) this.stopAllSounds();
+    this.apply();
+  }
+
+  get musicMuted(): boolean {
+    return this.musicOff;
+  }
+
+  set musicMuted(value: boolean) {
+    this.musicOff = value;
+    this.apply();
+  }
+
+  get soundMuted(): boolean {
+    return this.soundOff;
+  }
+
+  set soundMuted(value: boolean) {
+    this.soundOff = value;
+    if (value) this.stopAllSounds();
+  }
+
+  private musicLevel(): number {
+    return this.musicOff || this.allOff ? 0 : this.musicVolume;
+  }
+
+  private soundLevel(url: string): number {
+    return this.soundVolume * (this.volumes.get(url) ?? 1);
+  }
+
+  private apply(): void {
+    if (this.music) this.music.channel.volume = this.musicLevel();
+    for (const entry of this.sounds) entry.channel.volume = this.soundLevel(entry.url);
+  }
+}
+
+export const sound = new Sound();

@@ -1,0 +1,106 @@
+import { describe, expect, it } from 'vitest';
+import { Timers } from './Timers';
+
+function setup() {
+  const timers = new Timers();
+  const calls: string[] = [];
+  const owner = {};
+  const log = (name: string) => calls.push(name);
+  return { timers, calls, owner, log };
+}
+
+describe('Timers', () => {
+  it('replaces a pending call of the same owner and method, unless told otherwise', () => {
+    const { timers, calls, owner, log } = setup();
+    timers.once(50, owner, log, ['first']);
+    timers.once(100, owner, log, ['second']);
+    timers._update(60);
+    expect(calls).toEqual([]);
+    timers._update(60);
+    expect(calls).toEqual(['second']);
+    timers.once(10, owner, log, ['a'], false);
+    timers.once(20, owner, log, ['b'], false);
+    timers._update(30);
+    expect(calls).toEqual(['second', 'a', 'b']);
+  });
+
+  it('runs a delay of 0, less or nothing inside the call and drops the pending one', () => {
+    const { timers, calls, owner, log } = setup();
+    timers.once(10, owner, log, ['late']);
+    timers.once(0, owner, log, ['now']);
+    timers.once(NaN, owner, log, ['nan']);
+    expect(calls).toEqual(['now', 'nan']);
+    timers._update(100);
+    expect(calls).toEqual(['now', 'nan']);
+  });
+
+  it('runs a loop once a frame at most and keeps its rhythm', () => {
+    const { timers, owner } = setup();
+    let runs = 0;
+    timers.loop(10, owner, () => runs++);
+    timers._update(1000);
+    expect(runs).toBe(1);
+    for (let i = 0; i < 10; i++) timers._update(5);
+    expect(runs).toBe(6);
+  });
+
+  it('never counts the frame of the call as the next one', () => {
+    const { timers, calls, owner, log } = setup();
+    timers.loop(1, owner, () => {
+      if (timers.frame === 1) timers.frameOnce(1, owner, log, ['next']);
+    });
+    timers._update(16);
+    expect(calls).toEqual([]);
+    timers._update(16);
+    expect(calls).toEqual(['next']);
+  });
+
+  it('lets a handler arm itself again, and clears every instance', () => {
+    const { timers, owner } = setup();
+    let runs = 0;
+    const again = () => {
+      if (++runs < 3) timers.once(10, owner, again);
+    };
+    timers.once(10, owner, again);
+    for (let i = 0; i < 10; i++) timers._update(10);
+    expect(runs).toBe(3);
+    timers.once(10, owner, again, [], false);
+    timers.once(20, owner, again, [], false);
+    timers.callLater(owner, again);
+    timers.clear(owner, again);
+    timers._update(100);
+    timers._flush();
+    expect(runs).toBe(3);
+    expect(timers.count).toBe(0);
+  });
+
+  it('calls later in the order of asking, once, with the first arguments', () => {
+    const { timers, calls, owner, log } = setup();
+    const other = () => {
+      calls.push('other');
+      timers.callLater(owner, log, ['from inside']);
+    };
+    timers.callLater(owner, other);
+    timers.callLater(owner, log, ['first']);
+    timers.callLater(owner, log, ['second']);
+    timers._flush();
+    expect(calls).toEqual(['other', 'first']);
+    timers._flush();
+    expect(calls).toEqual(['other', 'first']);
+  });
+
+  it('runs a pending call on request, and goes on after one that fails', () => {
+    const { timers, calls, owner, log } = setup();
+    timers.runTimer(owner, log);
+    timers.once(500, owner, log, ['asked']);
+    timers.runTimer(owner, log);
+    timers._update(1000);
+    expect(calls).toEqual(['asked']);
+    timers.once(1, {}, () => {
+      throw new Error('broken on purpose');
+    });
+    timers.once(1, owner, log, ['after']);
+    timers._update(10);
+    expect(calls).toEqual(['asked', 'after']);
+  });
+});

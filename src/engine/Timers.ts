@@ -1,0 +1,183 @@
+import type { Fn } from './Callback';
+import { report } from './report';
+
+interface Entry {
+  owner: object | null;
+  method: Fn;
+  args: unknown[];
+  /** Whether it counts frames instead of milliseconds. */
+  frames: boolean;
+  /** 0 for an entry that runs once. */
+  period: number;
+  due: number;
+  removed: boolean;
+}
+
+interface Later {
+  owner: object | null;
+  method: Fn;
+  args: unknown[];
+}
+
+/**
+ * Timers by owner and method. Arming the same pair again replaces the pending one, unless `replace` is false.
+ * A delay of 0 runs inside the call. A loop runs at most once a frame; missed periods are skipped.
+ */
+export class Timers {
+  scale = 1;
+  now = 0;
+  frame = 0;
+
+  private entries: Entry[] = [];
+  private readonly byOwner = new Map<object | null, Map<Fn, Entry[]>>();
+  private later: Later[] = [];
+  private paused = false;
+  private removedCount = 0;
+
+  once(delay: number, owner: object | null, method: Fn, args: unknown[] = [], replace = true): void {
+    if (replace) this.drop(owner, method);
+    if (delay > 0) this.add(owner, method, args, false, 0, this.now + delay);
+    else this.call(owner, method, args);
+  }
+
+  loop(period: number, owner: object | null, method: Fn, args: unknown[] = [], replace = true): void {
+    if (replace) this.drop(owner, method);
+    const every = Math.max(period || 0, 1);
+    this.add(owner, method, args, false, every, this.now + every);
+  }
+
+  frameOnce(frames: number, owner: object | null, method: Fn, args: unknown[] = [], replace = true): void {
+    if (replace) this.drop(owner, method);
+    this.add(owner, method, args, true, 0, this.frame + Math.max(frames || 0, 1));
+  }
+
+  frameLoop(frames: number, owner: object | null, method: Fn, args: unknown[] = [], replace = true): void {
+    if (replace) this.drop(owner, method);
+    const every = Math.max(frames || 0, 1);
+    this.add(owner, method, args, true, every, this.frame + every);
+  }
+
+  /** Runs at the end of the frame, once however often it is asked for, with the arguments of the first call. */
+  callLater(owner: object | null, method: Fn, args: unknown[] = []): void {
+    if (!this.later.some((entry) => entry.owner === owner && entry.method === method)) this.later.push({ owner, method, args });
+  }
+
+  clear(owner: object | null, method: Fn): void {
+    this.drop(owner, method);
+    if (this.later.length) this.later = this.later.filter((entry) => entry.owner !== owner || entry.method !== method);
+  }
+
+  clearAll(owner: object | null): void {
+    const methods = this.byOwner.get(owner);
+    if (methods) for (const method of [...methods.keys()]) this.drop(owner, method);
+    if (this.later.length) this.later = this.later.filter((entry) => entry.owner !== owner);
+  }
+
+  /** Runs a pending call now instead of at its time; nothing when none is pending. */
+  runTimer(owner: object | null, method: Fn): void {
+    const entry = this.byOwner.get(owner)?.get(method)?.[0];
+    if (entry) {
+      this.remove(entry);
+      this.call(owner, method, entry.args);
+      return;
+    }
+    const index = this.later.findIndex((other) => other.owner === owner && other.method === method);
+    if (index >= 0) this.call(owner, method, this.later.splice(index, 1)[0].args);
+  }
+
+  isPending(owner: object | null, method: Fn): boolean {
+    return this.byOwner.get(owner)?.has(method) ?? false;
+  }
+
+  pause(): void {
+    this.paused = true;
+  }
+
+  resume(): void {
+    this.paused = false;
+  }
+
+  get count(): number {
+    return this.entries.length - this.removedCount + this.later.length;
+  }
+
+  /** One frame of this clock: `elapsed` real milliseconds have passed. */
+  _update(elapsed: number): void {
+    if (this.paused) return;
+    this.now += elapsed * this.scale;
+    this.frame++;
+    const entries = this.entries;
+    // What is added while the timers run has its turn in the next frame.
+    for (let i = 0, end = entries.length; i < end; i++) {
+      const entry = entries[i];
+      const time = entry.frames ? this.frame : this.now;
+      if (entry.removed || entry.due > time) continue;
+      if (entry.period) {
+        entry.due += entry.period;
+        if (entry.due <= time) entry.due = time + entry.period - ((time - entry.due) % entry.period);
+      } else {
+        this.remove(entry);
+      }
+      this.call(entry.owner, entry.method, entry.args);
+    }
+    if (this.removedCount > 32 && this.removedCount * 2 > this.entries.length) {
+      this.entries = this.entries.filter((entry) => !entry.removed);
+      this.removedCount = 0;
+    }
+  }
+
+  /** Runs what was called for the end of the frame, and what these calls add to it. */
+  _flush(): void {
+    const done: Later[] = [];
+    const again: Later[] = [];
+    while (this.later.length) {
+      const entry = this.later.shift()!;
+      // Whoever asks for himself again waits for the next frame.
+      if (done.some((other) => other.owner === entry.owner && other.method === entry.method)) {
+        again.push(entry);
+        continue;
+      }
+      done.push(entry);
+      this.call(entry.owner, entry.method, entry.args);
+    }
+    this.later = again;
+  }
+
+  private add(owner: object | null, method: Fn, args: unknown[], frames: boolean, period: number, due: number): void {
+    const entry: Entry = { owner, method, args, frames, period, due, removed: false };
+    this.entries.push(entry);
+    let methods = this.byOwner.get(owner);
+    if (!methods) this.byOwner.set(owner, (methods = new Map()));
+    const same = methods.get(method);
+    if (same) same.push(entry);
+    else methods.set(method, [entry]);
+  }
+
+  private drop(owner: object | null, method: Fn): void {
+    const same = this.byOwner.get(owner)?.get(method);
+    if (same) for (const entry of [...same]) this.remove(entry);
+  }
+
+  private remove(entry: Entry): void {
+    if (entry.removed) return;
+    entry.removed = true;
+    this.removedCount++;
+    const methods = this.byOwner.get(entry.owner);
+    const same = methods?.get(entry.method);
+    if (!methods || !same) return;
+    same.splice(same.indexOf(entry), 1);
+    if (!same.length) methods.delete(entry.method);
+    if (!methods.size) this.byOwner.delete(entry.owner);
+  }
+
+  private call(owner: object | null, method: Fn, args: unknown[]): void {
+    try {
+      method.apply(owner, args);
+    } catch (error) {
+      report(`a timer of ${owner?.constructor?.name ?? 'nobody'} failed`, error);
+    }
+  }
+}
+
+/** The clock of the stage's frames. */
+export const timer = new Timers();

@@ -1,0 +1,102 @@
+import type { Callback } from './Callback';
+import { Ease, type EaseFn } from './Ease';
+import { report } from './report';
+
+type Values = Record<string, number>;
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Target = any;
+
+/**
+ * Moves numeric properties of any object over time. Start values are read when the delay is over.
+ * Several tweens of one target run together. A destroyed target ends its tweens without a word.
+ */
+export class Tween {
+  private static running: Tween[] = [];
+
+  onUpdate?: Callback;
+
+  private elapsed = 0;
+  private start: Values | null = null;
+  private active = true;
+
+  private constructor(
+    private readonly target: Target,
+    private readonly end: Values,
+    private readonly duration: number,
+    private readonly ease: EaseFn,
+    private readonly complete: Callback | undefined,
+    private readonly delay: number,
+  ) {
+    Tween.running.push(this);
+  }
+
+  static to(target: Target, values: Values, ms: number, ease: EaseFn = Ease.linear, complete?: Callback, delay = 0): Tween {
+    return new Tween(target, { ...values }, ms, ease, complete, delay);
+  }
+
+  /** From the given values to the present ones. */
+  static from(target: Target, values: Values, ms: number, ease: EaseFn = Ease.linear, complete?: Callback, delay = 0): Tween {
+    const end: Values = {};
+    for (const key in values) {
+      end[key] = target[key];
+      target[key] = values[key];
+    }
+    return new Tween(target, end, ms, ease, complete, delay);
+  }
+
+  /** Properties stay where they are; no completion runs. */
+  static clearAll(target: Target): void {
+    for (const tween of Tween.running) if (tween.target === target) tween.active = false;
+  }
+
+  static has(target: Target): boolean {
+    return Tween.running.some((tween) => tween.active && tween.target === target);
+  }
+
+  static get count(): number {
+    return Tween.running.reduce((sum, tween) => sum + (tween.active ? 1 : 0), 0);
+  }
+
+  /** Called by the frame loop. */
+  static _update(elapsed: number): void {
+    const running = Tween.running;
+    if (!running.length) return;
+    for (let i = 0, end = running.length; i < end; i++) if (running[i].active) running[i].step(elapsed);
+    Tween.running = Tween.running.filter((tween) => tween.active);
+  }
+
+  get running(): boolean {
+    return this.active;
+  }
+
+  clear(): void {
+    this.active = false;
+  }
+
+  private step(elapsed: number): void {
+    const { target, end } = this;
+    if (target.destroyed || target.isDisposed) {
+      this.active = false;
+      return;
+    }
+    this.elapsed += elapsed;
+    const time = this.elapsed - this.delay;
+    if (time < 0) return;
+    if (!this.start) {
+      this.start = {};
+      for (const key in end) this.start[key] = Number(target[key]) || 0;
+    }
+    const done = time >= this.duration;
+    const at = done ? 1 : this.ease(time / this.duration);
+    try {
+      for (const key in end) target[key] = done ? end[key] : this.start[key] + (end[key] - this.start[key]) * at;
+      this.onUpdate?.run();
+      if (!done || !this.active) return;
+      this.active = false;
+      this.complete?.run();
+    } catch (error) {
+      this.active = false;
+      report('a tween failed', error);
+    }
+  }
+}

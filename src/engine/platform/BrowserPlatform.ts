@@ -1,0 +1,216 @@
+import { type Container, type WebGLRenderer } from 'pixi.js';
+import type { AudioChannel, AudioOptions, EditRequest, KeyValueStore, Picture, Platform, RawSocket, TextEditor } from '../Platform';
+import { stage } from '../Stage';
+
+const MAX_PIXEL_RATIO = 2;
+/** Timers go on slowly while the page is hidden and the device offers no frames. */
+const HIDDEN_FRAME_MS = 1000;
+
+/** The game in a web page, drawn on a canvas that fills its parent. */
+export class BrowserPlatform implements Platform {
+  readonly store: KeyValueStore = {
+    get: (key) => localStorage.getItem(key),
+    set: (key, value) => localStorage.setItem(key, value),
+    remove: (key) => localStorage.removeItem(key),
+  };
+
+  private renderer: WebGLRenderer | null = null;
+  private waitingAudio: (() => void)[] = [];
+  private gesture = false;
+
+  now(): number {
+    return Date.now();
+  }
+
+  requestFrame(callback: (time: number) => void): void {
+    if (document.hidden) setTimeout(() => callback(performance.now()), HIDDEN_FRAME_MS);
+    else requestAnimationFrame(callback);
+  }
+
+  /** Makes the canvas and hands the device's input to the stage. */
+  async start(parent: HTMLElement, background = '#10151c'): Promise<void> {
+    const { createRenderer } = await import('./createRenderer');
+    this.renderer = await createRenderer(background);
+    const canvas = this.renderer.canvas as HTMLCanvasElement;
+    Object.assign(canvas.style, { display: 'block', width: '100%', height: '100%', touchAction: 'none' });
+    parent.append(canvas);
+    this.fit(parent, canvas);
+    new ResizeObserver(() => this.fit(parent, canvas)).observe(parent);
+    this.listen(canvas);
+  }
+
+  get canvas(): HTMLCanvasElement | null {
+    return (this.renderer?.canvas as HTMLCanvasElement) ?? null;
+  }
+
+  get pixi(): WebGLRenderer | null {
+    return this.renderer;
+  }
+
+  render(root: Container): void {
+    if (!document.hidden) this.renderer?.render({ container: root });
+  }
+
+  openSocket(url: string): RawSocket {
+    const socket = new WebSocket(url);
+    socket.binaryType = 'arraybuffer';
+    const raw: RawSocket = {
+      onopen: null, onmessage: null, onclose: null, onerror: null,
+      send: (data) => socket.send(data as Uint8Array<ArrayBuffer>),
+      close: () => socket.close(),
+    };
+    socket.onopen = () => raw.onopen?.();
+    socket.onmessage = (event) => raw.onmessage?.(new Uint8Array(event.data as ArrayBuffer));
+    socket.onclose = () => raw.onclose?.();
+    socket.onerror = () => raw.onerror?.();
+    return raw;
+  }
+
+  async fetchBytes(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Uint8Array> {
+    const answer = await fetch(url, { signal, cache: fresh ? 'reload' : 'default' });
+    if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`);
+    return new Uint8Array(await answer.arrayBuffer());
+  }
+
+  async fetchJson(url: string, headers?: Record<string, string>): Promise<unknown> {
+    const answer = await fetch(url, { headers });
+    if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`);
+    return answer.json();
+  }
+
+  /** An image element keeps the compressed file, so a picture can go back to the graphics card at any time. */
+  async loadPicture(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Picture> {
+    const image = new Image();
+    image.crossOrigin = 'anonymous';
+    signal?.addEventListener('abort', () => (image.src = ''), { once: true });
+    image.src = fresh ? `${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}` : url;
+    await image.decode();
+    return { width: image.naturalWidth, height: image.naturalHeight, resource: image };
+  }
+
+  async loadFont(name: string, url: string): Promise<void> {
+    const face = await new FontFace(name, `url(${JSON.stringify(url)})`).load();
+    document.fonts.add(face);
+  }
+
+  playAudio(url: string, options: AudioOptions): AudioChannel {
+    const audio = new Audio(url);
+    let left = options.loops || Infinity;
+    let stopped = false;
+    audio.volume = options.volume;
+    audio.playbackRate = options.rate;
+    audio.currentTime = options.startTime;
+    audio.onended = () => {
+      if (--left > 0) void audio.play();
+      else if (!stopped) options.onEnd?.();
+    };
+    // Browsers let nothing sound before the player has touched the page.
+    const play = () => {
+      if (!stopped) audio.play().catch(() => this.waitingAudio.push(play));
+    };
+    if (this.gesture) play();
+    else this.waitingAudio.push(play);
+    return {
+      get volume() {
+        return audio.volume;
+      },
+      set volume(value: number) {
+        audio.volume = Math.min(Math.max(value, 0), 1);
+      },
+      get rate() {
+        return audio.playbackRate;
+      },
+      set rate(value: number) {
+        audio.playbackRate = value;
+      },
+      pause: () => audio.pause(),
+      resume: play,
+      stop: () => {
+        stopped = true;
+        audio.pause();
+        audio.removeAttribute('src');
+      },
+    };
+  }
+
+  /** A real field of the page over the canvas, so that every keyboard and input method works. */
+  editText(request: EditRequest): TextEditor {
+    const field = document.createElement(request.multiline ? 'textarea' : 'input');
+    if (field instanceof HTMLInputElement) field.type = request.password ? 'password' : 'text';
+    field.value = request.text;
+    field.inputMode = request.keyboard === 'number' ? 'numeric' : 'text';
+    if (request.maxLength) field.maxLength = request.maxLength;
+    const box = this.canvas!.getBoundingClientRect();
+    const scale = box.width / stage.width;
+    Object.assign(field.style, {
+      position: 'fixed', left: `${box.left + request.x * scale}px`, top: `${box.top + request.y * scale}px`,
+      width: `${request.width * scale}px`, height: `${request.height * scale}px`, font: `${request.size * scale}px ${request.font}`,
+      color: request.color, caretColor: request.color, textAlign: request.align, lineHeight: request.multiline ? '1.25' : 'normal',
+      background: 'transparent', border: '0', outline: '0', padding: '0', margin: '0', resize: 'none', boxSizing: 'border-box',
+    });
+    let open = true;
+    const close = () => {
+      if (!open) return;
+      open = false;
+      field.remove();
+      request.onClose();
+    };
+    field.addEventListener('input', () => {
+      const allowed = request.onInput(field.value);
+      if (allowed !== field.value) field.value = allowed;
+    });
+    field.addEventListener('blur', close);
+    document.body.append(field);
+    field.focus();
+    field.setSelectionRange(field.value.length, field.value.length);
+    return { close };
+  }
+
+  private fit(parent: HTMLElement, canvas: HTMLCanvasElement): void {
+    const ratio = Math.min(window.devicePixelRatio || 1, MAX_PIXEL_RATIO);
+    const width = Math.max(parent.clientWidth, 1);
+    const height = Math.max(parent.clientHeight, 1);
+    this.renderer?.resize(Math.round(width * ratio), Math.round(height * ratio));
+    Object.assign(canvas.style, { width: '100%', height: '100%' });
+    stage.resize(Math.round(width * ratio), Math.round(height * ratio));
+  }
+
+  private listen(canvas: HTMLCanvasElement): void {
+    const point = (event: MouseEvent): [number, number] => {
+      const box = canvas.getBoundingClientRect();
+      return [((event.clientX - box.left) / box.width) * stage.width, ((event.clientY - box.top) / box.height) * stage.height];
+    };
+    // The mouse keeps the id 0, so that it can hover; fingers come and go.
+    const id = (event: PointerEvent) => (event.pointerType === 'mouse' ? 0 : event.pointerId + 1);
+    canvas.addEventListener('pointerdown', (event) => {
+      this.firstGesture();
+      stage.keyboardFocus?.blur();
+      if (event.isTrusted) canvas.setPointerCapture(event.pointerId);
+      stage.input.pointerDown(id(event), ...point(event), event.button);
+    });
+    canvas.addEventListener('pointermove', (event) => stage.input.pointerMove(id(event), ...point(event)));
+    canvas.addEventListener('pointerup', (event) => stage.input.pointerUp(id(event), ...point(event)));
+    canvas.addEventListener('pointercancel', (event) => stage.input.pointerUp(id(event), ...point(event), true));
+    canvas.addEventListener('wheel', (event) => {
+      event.preventDefault();
+      stage.input.wheel(...point(event), event.deltaY);
+    }, { passive: false });
+    canvas.addEventListener('contextmenu', (event) => event.preventDefault());
+    window.addEventListener('keydown', (event) => {
+      this.firstGesture();
+      stage.event('keydown', event);
+    });
+    window.addEventListener('keyup', (event) => stage.event('keyup', event));
+    window.addEventListener('focus', () => stage.setFocused(true));
+    window.addEventListener('blur', () => stage.setFocused(false));
+    document.addEventListener('visibilitychange', () => stage.setShown(!document.hidden));
+    stage.onCursor((clickable) => (canvas.style.cursor = clickable ? 'pointer' : ''));
+  }
+
+  private firstGesture(): void {
+    this.gesture = true;
+    const waiting = this.waitingAudio;
+    this.waitingAudio = [];
+    for (const play of waiting) play();
+  }
+}

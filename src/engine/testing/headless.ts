@@ -1,0 +1,77 @@
+import { createCanvas, GlobalFonts } from '@napi-rs/canvas';
+import { DOMAdapter } from 'pixi.js';
+import { existsSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { HeadlessPlatform } from '../platform/HeadlessPlatform';
+import { usePlatform } from '../Platform';
+import { stage } from '../Stage';
+
+let prepared = false;
+
+/** Text is measured on a canvas of its own, with the fonts of the game where they are built. */
+function prepare(): void {
+  if (prepared) return;
+  prepared = true;
+  const canvas = (width = 1, height = 1) => createCanvas(width, height) as never;
+  DOMAdapter.set({
+    createCanvas: canvas,
+    createImage: () => ({}) as never,
+    getCanvasRenderingContext2D: () => createCanvas(1, 1).getContext('2d').constructor as never,
+    getWebGLRenderingContext: () => class {} as never,
+    getNavigator: () => ({ userAgent: 'node', gpu: null }),
+    getBaseUrl: () => '/',
+    getFontFaceSet: () => null,
+    fetch: (url, options) => fetch(url, options),
+    parseXML: () => null as never,
+  });
+  const fonts = join(process.cwd(), 'build/font');
+  if (existsSync(fonts)) {
+    for (const file of readdirSync(fonts)) if (file.endsWith('.ttf')) GlobalFonts.registerFromPath(join(fonts, file), file.slice(0, -4));
+  }
+}
+
+export interface World {
+  platform: HeadlessPlatform;
+  /** Lets frames pass. */
+  advance(ms: number, frameMs?: number): void;
+  /** One frame. */
+  frame(ms?: number): void;
+  /** Lets promises (loads) come to their end. */
+  settle(): Promise<void>;
+  click(x: number, y: number): void;
+  drag(fromX: number, fromY: number, toX: number, toY: number, steps?: number): void;
+}
+
+/** The engine without a screen, for tests. */
+export function startHeadless(width = 1334, height = 750): World {
+  prepare();
+  const platform = new HeadlessPlatform();
+  usePlatform(platform);
+  stage.resize(width, height);
+  const frame = (ms = 1000 / 60) => {
+    platform.time += ms;
+    stage.frame(ms);
+  };
+  return {
+    platform,
+    frame,
+    advance(ms, frameMs = 1000 / 60) {
+      for (let left = ms; left > 0.001; left -= frameMs) frame(Math.min(frameMs, left));
+    },
+    async settle() {
+      for (let i = 0; i < 20; i++) await new Promise((resolve) => setImmediate(resolve));
+    },
+    click(x, y) {
+      stage.input.pointerDown(0, x, y);
+      stage.input.pointerUp(0, x, y);
+    },
+    drag(fromX, fromY, toX, toY, steps = 5) {
+      stage.input.pointerDown(0, fromX, fromY);
+      for (let i = 1; i <= steps; i++) {
+        stage.input.pointerMove(0, fromX + ((toX - fromX) * i) / steps, fromY + ((toY - fromY) * i) / steps);
+        frame();
+      }
+      stage.input.pointerUp(0, toX, toY);
+    },
+  };
+}

@@ -1,0 +1,2 @@
+// The renderer asks for the browser's name while its modules load.
+Object.defineProperty(globalThis, 'navigator', { value: { userAgent: 'node', platform: 'node', maxTouchPoints: 0 }, configurable: true });

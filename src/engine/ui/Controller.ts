@@ -1,0 +1,53 @@
+import { EventDispatcher } from '../EventDispatcher';
+import type { ControllerData } from './PackageFormat';
+import type { UiComponent } from './UiComponent';
+
+/** Which of several looks a component shows. Any page number is taken; one without a look changes nothing. Event: 'change'. */
+export class Controller extends EventDispatcher {
+  readonly name: string;
+  readonly pages: string[];
+  previousIndex = -1;
+  private index: number;
+
+  constructor(private readonly owner: UiComponent, data: ControllerData) {
+    super();
+    this.name = data.name;
+    this.pages = data.pages;
+    this.index = data.start ?? 0;
+  }
+
+  get selectedIndex(): number {
+    return this.index;
+  }
+
+  set selectedIndex(value: number) {
+    if (this.setSelectedIndex(value)) this.event('change', this);
+  }
+
+  /** Without the event. True when the page changed. */
+  setSelectedIndex(value: number): boolean {
+    const index = Number(value) || 0;
+    if (index === this.index) return false;
+    this.previousIndex = this.index;
+    this.index = index;
+    this.owner.applyController(this);
+    return true;
+  }
+
+  get selectedPage(): string {
+    return this.pages[this.index] ?? '';
+  }
+
+  set selectedPage(name: string) {
+    const index = this.pages.indexOf(name);
+    if (index >= 0) this.selectedIndex = index;
+  }
+
+  get pageCount(): number {
+    return this.pages.length;
+  }
+
+  hasPage(name: string): boolean {
+    return this.pages.includes(name);
+  }
+}

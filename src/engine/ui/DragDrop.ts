@@ -1,0 +1,75 @@
+import type { PointerInfo } from '../Input';
+import { stage } from '../Stage';
+import { UiLoader } from './UiLoader';
+import type { UiObject } from './UiObject';
+import { root } from './UiRoot';
+
+const SIZE = 84;
+
+/** Carries a picture under the finger; what it is let go over hears 'drop' (data, source). */
+class DragDrop {
+  dragging = false;
+  /** Whether the last drag was taken by somebody. */
+  taken = false;
+
+  private agent: UiLoader | null = null;
+  private data: unknown = null;
+  private source: UiObject | null = null;
+
+  start(source: UiObject, url: string, data: unknown): void {
+    if (this.dragging) return;
+    if (!this.agent) {
+      this.agent = new UiLoader();
+      this.agent.setSize(SIZE, SIZE);
+      this.agent.setPivot(0.5, 0.5, true);
+      this.agent.fill = 'fit';
+      this.agent.align = 'center';
+      this.agent.valign = 'middle';
+      this.agent.touchable = false;
+    }
+    this.agent.url = url;
+    this.agent.setScale(source.stageScale, source.stageScale);
+    root.addChild(this.agent);
+    this.data = data;
+    this.source = source;
+    this.dragging = true;
+    this.taken = false;
+    const [touch] = stage.touches;
+    if (touch) this.agent.setXY(touch.x, touch.y);
+    stage.input.cancelClicks();
+    stage.on('move', this, this.move);
+    stage.on('up', this, this.drop);
+  }
+
+  /** A target that uses what it was given says so. */
+  take(): void {
+    this.taken = true;
+  }
+
+  cancel(): void {
+    if (!this.dragging) return;
+    this.dragging = false;
+    this.agent?.removeFromParent();
+    stage.off('move', this, this.move);
+    stage.off('up', this, this.drop);
+    const source = this.source;
+    this.source = null;
+    source?.event('dragend', this.taken);
+  }
+
+  private move(info: PointerInfo): void {
+    this.agent?.setXY(info.stageX, info.stageY);
+  }
+
+  private drop(info: PointerInfo): void {
+    const { source, data } = this;
+    for (const node of stage.input.hitPath(info.stageX, info.stageY)) {
+      if (!node.input?.hasListener('drop')) continue;
+      node.input.event('drop', [data, source]);
+      break;
+    }
+    this.cancel();
+  }
+}
+
+export const dragDrop = new DragDrop();

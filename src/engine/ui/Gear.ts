@@ -1,0 +1,75 @@
+import { easeByName } from '../Ease';
+import { Tween } from '../Tween';
+import type { GearData } from './PackageFormat';
+import type { UiObject } from './UiObject';
+
+type Pair = [number, number];
+
+interface Access {
+  get(target: Gearable): unknown;
+  set(target: Gearable, value: unknown): void;
+  /** The numbers that can move there over time. */
+  numbers?: (value: unknown) => Record<string, number>;
+}
+
+// Properties that only some kinds of objects have are set on all; the others ignore them.
+type Gearable = UiObject & { strokeColor?: string; fontSize?: number; frame?: number; playing?: boolean };
+
+const pair = (value: unknown) => value as Pair;
+
+const ACCESS: Record<Exclude<GearData['property'], 'visible'>, Access> = {
+  xy: {
+    get: (o) => [o.x, o.y],
+    set: (o, v) => o.setXY(pair(v)[0] + o.shift.x, pair(v)[1] + o.shift.y),
+    numbers: (v) => ({ x: pair(v)[0], y: pair(v)[1] }),
+  },
+  size: {
+    get: (o) => [o.width, o.height],
+    set: (o, v) => o.setSize(pair(v)[0] + o.shift.width, pair(v)[1] + o.shift.height),
+    numbers: (v) => ({ width: pair(v)[0], height: pair(v)[1] }),
+  },
+  scale: {
+    get: (o) => [o.scaleX, o.scaleY],
+    set: (o, v) => o.setScale(pair(v)[0], pair(v)[1]),
+    numbers: (v) => ({ scaleX: pair(v)[0], scaleY: pair(v)[1] }),
+  },
+  alpha: { get: (o) => o.alpha, set: (o, v) => (o.alpha = v as number), numbers: (v) => ({ alpha: v as number }) },
+  rotation: { get: (o) => o.rotation, set: (o, v) => (o.rotation = v as number), numbers: (v) => ({ rotation: v as number }) },
+  grayed: { get: (o) => o.grayed, set: (o, v) => (o.grayed = v as boolean) },
+  touchable: { get: (o) => o.touchable, set: (o, v) => (o.touchable = v as boolean) },
+  color: { get: (o) => o.color, set: (o, v) => (o.color = v as string) },
+  stroke: { get: (o) => o.strokeColor, set: (o, v) => (o.strokeColor = v as string) },
+  text: { get: (o) => o.text, set: (o, v) => (o.text = v as string) },
+  icon: { get: (o) => o.icon, set: (o, v) => (o.icon = v as string) },
+  fontSize: { get: (o) => o.fontSize, set: (o, v) => (o.fontSize = v as number) },
+  frame: { get: (o) => o.frame, set: (o, v) => (o.frame = v as number) },
+  playing: { get: (o) => o.playing, set: (o, v) => (o.playing = v as boolean) },
+};
+
+/** One property of one object, page by page of a controller. */
+export class Gear {
+  private readonly base: unknown;
+
+  constructor(readonly target: UiObject, readonly data: GearData) {
+    this.base = data.property === 'visible' ? true : ACCESS[data.property].get(target);
+  }
+
+  /** For 'visible': whether this controller lets the object show. */
+  allows(page: number): boolean {
+    return this.data.pages?.includes(page) ?? true;
+  }
+
+  apply(page: number, animated: boolean): void {
+    const { data, target } = this;
+    if (data.property === 'visible') return;
+    const access = ACCESS[data.property];
+    const value = data.values?.[page] ?? this.base;
+    if (!animated || !data.tween || !access.numbers) {
+      access.set(target, value);
+      return;
+    }
+    const numbers = access.numbers(value);
+    for (const key of ['x', 'y', 'width', 'height'] as const) if (key in numbers) numbers[key] += target.shift[key];
+    Tween.to(target, numbers, data.tween.ms, easeByName(data.tween.ease ?? 'quadOut'), undefined, data.tween.delay);
+  }
+}

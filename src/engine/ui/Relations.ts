@@ -1,0 +1,94 @@
+import type { UiObject } from './UiObject';
+
+interface Relation {
+  target: UiObject;
+  side: string;
+  percent: boolean;
+}
+
+interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+const FRACTION: Record<string, number> = { left: 0, center: 0.5, right: 1, top: 0, middle: 0.5, bottom: 1 };
+
+/** Keeps an object's sides tied to sides of its parent or of siblings when these move or change size. */
+export class Relations {
+  private readonly list: Relation[] = [];
+  private readonly boxes = new Map<UiObject, Box>();
+
+  constructor(private readonly owner: UiObject) {}
+
+  add(target: UiObject, side: string, percent = false): void {
+    this.remove(target, side);
+    this.list.push({ target, side, percent });
+    if (!this.boxes.has(target)) {
+      this.boxes.set(target, { x: target.x, y: target.y, width: target.width, height: target.height });
+      target.followers.add(this);
+    }
+  }
+
+  remove(target: UiObject, side?: string): void {
+    for (let i = this.list.length - 1; i >= 0; i--) {
+      if (this.list[i].target === target && (side === undefined || this.list[i].side === side)) this.list.splice(i, 1);
+    }
+    if (!this.list.some((other) => other.target === target)) {
+      this.boxes.delete(target);
+      target.followers.delete(this);
+    }
+  }
+
+  clear(): void {
+    for (const target of this.boxes.keys()) target.followers.delete(this);
+    this.boxes.clear();
+    this.list.length = 0;
+  }
+
+  /** The target moved or changed its size. */
+  follow(target: UiObject): void {
+    const before = this.boxes.get(target);
+    if (!before) return;
+    const now: Box = { x: target.x, y: target.y, width: target.width, height: target.height };
+    this.boxes.set(target, now);
+    const inside = target === this.owner.parent;
+    for (const relation of this.list) if (relation.target === target) this.apply(relation, before, now, inside);
+  }
+
+  private apply({ side, percent }: Relation, before: Box, now: Box, inside: boolean): void {
+    const { owner } = this;
+    if (side === 'width-width' || side === 'height-height') {
+      const size = side === 'width-width' ? 'width' : 'height';
+      const change = percent && before[size] ? owner[size] * (now[size] / before[size] - 1) : now[size] - before[size];
+      if (!change) return;
+      owner[size] = owner[size] + change;
+      owner.shift[size] += change;
+      return;
+    }
+    const [own, other] = side.split('-');
+    const horizontal = other === 'left' || other === 'center' || other === 'right';
+    const axis = horizontal ? 'x' : 'y';
+    const size = horizontal ? 'width' : 'height';
+    const edge = (box: Box) => (inside ? 0 : box[axis]) + box[size] * FRACTION[other];
+    let change = edge(now) - edge(before);
+    if (percent && inside && before[size]) change = owner[axis] * (now[size] / before[size] - 1);
+    if (!change) return;
+    // 'left', 'center' ... move the whole object; 'leftext', 'rightext' ... only that side of it.
+    if (!own.endsWith('ext')) {
+      owner.shift[axis] += change;
+      if (horizontal) owner.setXY(owner.x + change, owner.y);
+      else owner.setXY(owner.x, owner.y + change);
+      return;
+    }
+    const far = own === 'rightext' || own === 'bottomext';
+    const grow = far ? change : -change;
+    owner[size] = owner[size] + grow;
+    owner.shift[size] += grow;
+    if (far) return;
+    owner.shift[axis] += change;
+    if (horizontal) owner.setXY(owner.x + change, owner.y);
+    else owner.setXY(owner.x, owner.y + change);
+  }
+}

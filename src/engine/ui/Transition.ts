@@ -1,0 +1,288 @@
+import type { Callback } from '../Callback';
+import { easeByName } from '../Ease';
+import { AdjustFilter } from '../Filters';
+import { stage } from '../Stage';
+import { timer } from '../Timers';
+import type { TransitionData, TransitionKey } from './PackageFormat';
+import type { UiComponent } from './UiComponent';
+import type { UiObject } from './UiObject';
+
+type Numbers = (number | null)[];
+
+interface Running extends TransitionKey {
+  object: UiObject | null;
+  done: boolean;
+  /** Start values as they were when the key began. */
+  from: number[] | null;
+}
+
+interface Clip {
+  playing: boolean;
+  frame: number;
+}
+
+/** Changes of a component's children along a time line. */
+export class Transition {
+  readonly name: string;
+  /** Faster above 1. */
+  timeScale = 1;
+  playing = false;
+
+  private readonly keys: Running[];
+  private readonly hooks = new Map<string, Callback>();
+  private complete: Callback | undefined;
+  private time = 0;
+  private end = 0;
+  private wait = 0;
+  private left = 0;
+  private reversed = false;
+  /** Places of the children before the first play: 'xy' values are distances from there. */
+  private readonly rest = new Map<UiObject, [number, number]>();
+
+  constructor(private readonly owner: UiComponent, private readonly data: TransitionData) {
+    this.name = data.name;
+    this.keys = data.keys
+      .map((key) => ({ ...key, object: key.target ? (owner.findChild(key.target) as UiObject | null) : owner, done: false, from: null }))
+      .sort((a, b) => a.time - b.time);
+  }
+
+  /** Seconds. */
+  get duration(): number {
+    return this.data.duration / 1000;
+  }
+
+  /** The time line as its package says it. */
+  get keyData(): TransitionKey[] {
+    return this.data.keys;
+  }
+
+  startByItself(): void {
+    const { auto } = this.data;
+    if (auto) this.play(undefined, auto.times ?? 1, auto.delay ?? 0);
+  }
+
+  /** `times` -1 = endless; `delay` and the range in seconds. Playing again starts afresh. */
+  play(complete?: Callback, times = 1, delay = 0, startTime = 0, endTime = -1): void {
+    this.begin(complete, times, delay, startTime, endTime, false);
+  }
+
+  playReverse(complete?: Callback, times = 1, delay = 0, startTime = 0): void {
+    this.begin(complete, times, delay, startTime, -1, true);
+  }
+
+  /** At its end state unless `toEnd` is false; what waits for the end runs only on request. */
+  stop(toEnd = true, callback = false): void {
+    if (!this.playing) return;
+    this.playing = false;
+    stage.removeTicking(this);
+    if (toEnd) this.evaluate(this.reversed ? 0 : this.end, true);
+    const { complete } = this;
+    this.complete = undefined;
+    if (callback) complete?.run();
+    else complete?.recover();
+  }
+
+  /** Runs when the time line passes the label. */
+  setHook(label: string, callback: Callback): void {
+    this.hooks.set(label, callback);
+  }
+
+  clearHooks(): void {
+    this.hooks.clear();
+  }
+
+  update(elapsed: number): void {
+    if (this.owner.isDisposed) {
+      stage.removeTicking(this);
+      return;
+    }
+    let step = elapsed * this.timeScale;
+    if (this.wait > 0) {
+      this.wait -= step;
+      if (this.wait > 0) return;
+      step = -this.wait;
+      this.wait = 0;
+    }
+    this.time += this.reversed ? -step : step;
+    const over = this.reversed ? this.time <= 0 : this.time >= this.end;
+    this.evaluate(Math.max(0, Math.min(this.time, this.end)), false);
+    if (!over || !this.playing) return;
+    if (this.left < 0 || --this.left > 0) {
+      this.time = this.reversed ? this.end : 0;
+      this.rewind();
+      return;
+    }
+    this.playing = false;
+    stage.removeTicking(this);
+    const { complete } = this;
+    this.complete = undefined;
+    complete?.run();
+  }
+
+  private begin(complete: Callback | undefined, times: number, delay: number, start: number, end: number, reversed: boolean): void {
+    this.stop(false);
+    for (const key of this.keys) {
+      if (key.object && key.property === 'xy' && !this.rest.has(key.object)) this.rest.set(key.object, [key.object.x, key.object.y]);
+    }
+    this.complete = complete;
+    this.left = times < 0 ? -1 : Math.max(times, 1);
+    this.reversed = reversed;
+    this.end = end >= 0 ? Math.min(end * 1000, this.data.duration) : this.data.duration;
+    this.time = reversed ? this.end - start * 1000 : start * 1000;
+    this.wait = delay * 1000;
+    this.playing = true;
+    this.rewind();
+    // Labels before the start are not passed.
+    for (const key of this.keys) if (key.label && !reversed && key.time < this.time) key.done = key.property === 'none';
+    if (reversed ? this.time <= 0 : this.time >= this.end) {
+      this.evaluate(reversed ? 0 : this.end, true);
+      timer.callLater(this, this.finishAtOnce);
+      return;
+    }
+    if (!this.wait) this.evaluate(this.time, false);
+    stage.addTicking(this);
+  }
+
+  private finishAtOnce(): void {
+    if (!this.playing) return;
+    this.playing = false;
+    const { complete } = this;
+    this.complete = undefined;
+    complete?.run();
+  }
+
+  private rewind(): void {
+    for (const key of this.keys) {
+      key.done = false;
+      key.from = null;
+    }
+  }
+
+  private evaluate(time: number, silent: boolean): void {
+    const { keys, reversed } = this;
+    for (let i = 0; i < keys.length; i++) {
+      const key = keys[reversed ? keys.length - 1 - i : i];
+      if (key.done) continue;
+      const length = key.duration ?? 0;
+      if (reversed ? time > key.time + length : time < key.time) continue;
+      const raw = length ? Math.min(Math.max((time - key.time) / length, 0), 1) : 1;
+      this.apply(key, reversed && !length ? 0 : raw);
+      const passed = reversed ? time <= key.time : raw >= 1;
+      if (!passed) continue;
+      key.done = true;
+      if (key.label && !silent) this.hooks.get(key.label)?.run();
+      if (!this.playing && !silent) return;
+    }
+  }
+
+  private apply(key: Running, at: number): void {
+    const { object } = key;
+    if (!object || key.property === 'none') return;
+    const eased = key.duration ? easeByName(key.ease ?? 'quadOut')(this.repeated(key, at)) : at;
+    switch (key.property) {
+      case 'visible':
+        object.visible = (key.end ?? key.start) as boolean;
+        return;
+      case 'text':
+        object.text = (key.end ?? key.start) as string;
+        return;
+      case 'icon':
+        object.icon = (key.end ?? key.start) as string;
+        return;
+      case 'color':
+        object.color = mixColors(String(key.start ?? object.color), String(key.end ?? key.start), eased);
+        return;
+      case 'clip': {
+        const clip = object as unknown as Clip;
+        const value = (key.end ?? key.start) as Partial<Clip>;
+        if (value.frame !== undefined) clip.frame = value.frame;
+        clip.playing = value.playing ?? true;
+        return;
+      }
+      case 'transition': {
+        const value = (key.end ?? key.start) as { name: string; times?: number };
+        (object as UiComponent).findTransition?.(value.name)?.play(undefined, value.times ?? 1);
+        return;
+      }
+      case 'filter': {
+        const [b, c, s, h] = this.numbers(key, () => [0, 0, 0, 0], eased);
+        object.filters = b || c || s || h ? [new AdjustFilter().adjust(b, c, s, h)] : null;
+        return;
+      }
+      case 'shake': {
+        const strength = (key.end ?? key.start) as number;
+        const rest = this.rest.get(object) ?? [object.x, object.y];
+        this.rest.set(object, rest);
+        const swing = eased < 1 ? strength * (1 - eased) : 0;
+        object.setXY(rest[0] + Math.sin(eased * 60) * swing, rest[1] + Math.cos(eased * 47) * swing);
+        return;
+      }
+      default:
+        this.applyNumbers(key, object, eased);
+    }
+  }
+
+  private applyNumbers(key: Running, object: UiObject, eased: number): void {
+    const rest = this.rest.get(object) ?? [0, 0];
+    switch (key.property) {
+      case 'xy': {
+        const [x, y] = this.numbers(key, () => [object.x - rest[0], object.y - rest[1]], eased);
+        object.setXY(rest[0] + x, rest[1] + y);
+        break;
+      }
+      case 'size': {
+        const [w, h] = this.numbers(key, () => [object.width, object.height], eased);
+        object.setSize(w, h);
+        break;
+      }
+      case 'scale': {
+        const [x, y] = this.numbers(key, () => [object.scaleX, object.scaleY], eased);
+        object.setScale(x, y);
+        break;
+      }
+      case 'pivot': {
+        const [x, y] = this.numbers(key, () => [object.pivotX, object.pivotY], eased);
+        object.setPivot(x, y, object.pivotAsAnchor);
+        break;
+      }
+      case 'skew':
+        [object.skewX, object.skewY] = this.numbers(key, () => [object.skewX, object.skewY], eased);
+        break;
+      case 'alpha':
+        [object.alpha] = this.numbers(key, () => [object.alpha], eased);
+        break;
+      case 'rotation':
+        [object.rotation] = this.numbers(key, () => [object.rotation], eased);
+        break;
+    }
+  }
+
+  /** Between start and end; a missing number stays as it is. */
+  private numbers(key: Running, now: () => number[], at: number): number[] {
+    const list = (value: unknown) => (value === undefined || value === null ? null : Array.isArray(value) ? (value as Numbers) : [value as number]);
+    const start = list(key.start);
+    const end = list(key.end) ?? start;
+    key.from ??= now().map((value, i) => start?.[i] ?? value);
+    return key.from.map((from, i) => (key.end === undefined ? (start?.[i] ?? from) : from + ((end?.[i] ?? from) - from) * at));
+  }
+
+  private repeated(key: Running, at: number): number {
+    if (!key.repeat) return at;
+    const rounds = at * (key.repeat + 1);
+    const round = Math.min(Math.floor(rounds), key.repeat);
+    const inRound = rounds - round;
+    return key.yoyo && round % 2 ? 1 - inRound : inRound;
+  }
+}
+
+function mixColors(from: string, to: string, at: number): string {
+  const a = parseInt(from.slice(1), 16) || 0;
+  const b = parseInt(to.slice(1), 16) || 0;
+  let out = 0;
+  for (const shift of [16, 8, 0]) {
+    const x = (a >> shift) & 255;
+    const y = (b >> shift) & 255;
+    out |= Math.round(x + (y - x) * at) << shift;
+  }
+  return `#${out.toString(16).padStart(6, '0')}`;
+}

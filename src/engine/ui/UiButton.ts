@@ -1,0 +1,149 @@
+import { NodeInput } from '../NodeInput';
+import type { Controller } from './Controller';
+import type { ComponentChild, ComponentData } from './PackageFormat';
+import { UiLabel } from './UiLabel';
+
+const PRESSED_SCALE = 0.94;
+const PRESSED_ALPHA = 0.8;
+
+/**
+ * A button: plain, to be ticked, or one of several tied to a controller's pages.
+ * A click changes its own state and the tied controller first; then the listeners run.
+ * Its controller "button" shows page 0, or 1 while pressed or ticked.
+ */
+export class UiButton<K extends string = string> extends UiLabel<K> {
+  mode: 'common' | 'check' | 'radio' = 'common';
+  selectedTitle = '';
+  selectedIcon = '';
+  relatedController: Controller | null = null;
+  relatedPage = 0;
+  /** Whether clicks change the state of a ticked or tied button. */
+  changeStateOnClick = true;
+
+  private press: 'scale' | 'dark' | 'none' = 'scale';
+  private _selected = false;
+  private plainTitle = '';
+  private plainIcon = '';
+  private held = false;
+  private restScale: [number, number] | null = null;
+
+  get selected(): boolean {
+    return this._selected;
+  }
+
+  /** Tables say it as a text. */
+  set selected(value: boolean | string) {
+    const selected = value === true || value === 'true' || value === '1';
+    if (this.mode === 'common' || selected === this._selected) return;
+    this._selected = selected;
+    this.showState();
+    if (this.selectedTitle) super.title = selected ? this.selectedTitle : this.plainTitle;
+    if (this.selectedIcon) super.icon = selected ? this.selectedIcon : this.plainIcon;
+    if (selected && this.relatedController) this.relatedController.selectedIndex = this.relatedPage;
+  }
+
+  override get title(): string {
+    return super.title;
+  }
+
+  override set title(value: string) {
+    this.plainTitle = value;
+    super.title = this._selected && this.selectedTitle ? this.selectedTitle : value;
+  }
+
+  override get icon(): string {
+    return super.icon;
+  }
+
+  override set icon(value: string) {
+    this.plainIcon = value;
+    super.icon = this._selected && this.selectedIcon ? this.selectedIcon : value;
+  }
+
+  /** Acts like a click of the player. */
+  fireClick(): void {
+    this.dispatch('down');
+    this.dispatch('up');
+    this.dispatch('click');
+  }
+
+  override instance(data: ComponentChild): void {
+    super.instance(data);
+    if (data.selectedTitle) this.selectedTitle = data.selectedTitle;
+    if (data.selectedIcon) this.selectedIcon = data.selectedIcon;
+    if (data.selected) this.selected = true;
+  }
+
+  /** Ties the button to a page: a click selects it, and the page shows as pressed. */
+  tie(controller: Controller, page: number): void {
+    this.relatedController = controller;
+    this.relatedPage = page;
+    if (this.mode === 'common') this.mode = 'radio';
+    this.follow(controller);
+  }
+
+  protected override constructed(data: ComponentData): void {
+    this.mode = data.button?.mode ?? 'common';
+    this.press = data.button?.press ?? 'scale';
+    this.plainTitle = super.title;
+    this.plainIcon = super.icon;
+    const inner = NodeInput.of(this.node).inner;
+    inner.on('down', this, this.onPress);
+    inner.on('up', this, this.onRelease);
+    inner.on('upoutside', this, this.onRelease);
+    inner.on('click', this, this.onClicked);
+    inner.on('controller', this, this.follow);
+  }
+
+  private follow(controller: Controller): void {
+    if (controller !== this.relatedController) return;
+    const selected = controller.selectedIndex === this.relatedPage;
+    if (selected === this._selected) return;
+    this._selected = selected;
+    this.showState();
+    if (this.selectedTitle) super.title = selected ? this.selectedTitle : this.plainTitle;
+    if (this.selectedIcon) super.icon = selected ? this.selectedIcon : this.plainIcon;
+  }
+
+  private onPress(): void {
+    this.held = true;
+    this.showState();
+    if (this.press === 'scale' && !this.restScale) {
+      this.restScale = [this.scaleX, this.scaleY];
+      this.node.scale.set(this.scaleX * PRESSED_SCALE, this.scaleY * PRESSED_SCALE);
+      // Around the middle, wherever the button has its pivot.
+      const { pivot } = this.node;
+      pivot.x += (this.width / 2 - pivot.x) * (1 - 1 / PRESSED_SCALE);
+      pivot.y += (this.height / 2 - pivot.y) * (1 - 1 / PRESSED_SCALE);
+    } else if (this.press === 'dark') {
+      this.node.tint = 0xbbbbbb;
+      this.node.alpha *= PRESSED_ALPHA;
+    }
+  }
+
+  private onRelease(): void {
+    if (!this.held) return;
+    this.held = false;
+    this.showState();
+    if (this.press === 'scale' && this.restScale) {
+      this.restScale = null;
+      this.applyPlace();
+    } else if (this.press === 'dark') {
+      this.node.tint = 0xffffff;
+      this.node.alpha /= PRESSED_ALPHA;
+    }
+  }
+
+  private onClicked(): void {
+    if (!this.changeStateOnClick || this.mode === 'common') return;
+    const selected = this.mode === 'check' ? !this._selected : true;
+    if (selected === this._selected) return;
+    this.selected = selected;
+    this.event('change');
+  }
+
+  private showState(): void {
+    const down = this.mode === 'common' ? this.held : this._selected;
+    this.setPage('button', down ? 1 : 0);
+  }
+}

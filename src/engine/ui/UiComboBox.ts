@@ -1,0 +1,123 @@
+import { NodeInput } from '../NodeInput';
+import { stage } from '../Stage';
+import type { ComboData, ComponentChild, ComponentData } from './PackageFormat';
+import { UiComponent } from './UiComponent';
+import { uiFactory } from './UiFactory';
+import { UiLabel } from './UiLabel';
+import type { UiList } from './UiList';
+import type { UiObject } from './UiObject';
+import { root } from './UiRoot';
+
+/** Shows one entry of several and opens the others in a list. Event: 'change'. */
+export class UiComboBox<K extends string = string> extends UiLabel<K> {
+  private entries: string[] = [];
+  private _values: string[] = [];
+  private index = -1;
+  private combo: ComboData = { dropdown: '' };
+  private dropdown: UiComponent | null = null;
+  visibleItemCount = 8;
+
+  get items(): string[] {
+    return this.entries;
+  }
+
+  set items(value: string[]) {
+    this.entries = value;
+    this.selectedIndex = value.length ? Math.max(0, Math.min(this.index, value.length - 1)) : -1;
+  }
+
+  get values(): string[] {
+    return this._values;
+  }
+
+  set values(value: string[]) {
+    this._values = value;
+  }
+
+  get value(): string {
+    return this._values[this.index] ?? '';
+  }
+
+  set value(value: string) {
+    this.selectedIndex = this._values.indexOf(value);
+  }
+
+  get selectedIndex(): number {
+    return this.index;
+  }
+
+  set selectedIndex(value: number) {
+    this.index = value;
+    this.title = this.entries[value] ?? '';
+  }
+
+  /** The list that opens, for callers that scale it. */
+  get dropdownComponent(): UiComponent | null {
+    return (this.dropdown ??= uiFactory.createByUrl(this.combo.dropdown) as UiComponent | null);
+  }
+
+  override instance(data: ComponentChild): void {
+    super.instance(data);
+    if (data.items) {
+      this._values = data.items.map((item) => item.value ?? item.title);
+      this.items = data.items.map((item) => item.title);
+    }
+  }
+
+  open(): void {
+    const box = this.dropdownComponent;
+    const list = box?.findChild('list') as UiList | null;
+    if (!box || !list) return;
+    list.itemRenderer = (index: number, row: UiObject) => (row.text = this.entries[index]);
+    list.numItems = this.entries.length;
+    list.on('clickitem', this, this.choose);
+    const frame = box.height - list.height;
+    list.resizeToFit(Math.min(this.entries.length, this.visibleItemCount));
+    box.height = list.height + frame;
+    const scale = this.stageScale;
+    box.setScale(scale * box.scaleX || scale, scale * box.scaleY || scale);
+    const below = this.localToStage(0, this.height);
+    const above = this.localToStage(0, 0);
+    const up = this.combo.direction === 'up' || (this.combo.direction !== 'down' && below.y + box.height * scale > stage.height);
+    box.setXY(below.x, up ? above.y - box.height * scale : below.y);
+    root.addChild(box);
+    stage.on('down', this, this.outside);
+  }
+
+  close(): void {
+    stage.off('down', this, this.outside);
+    this.dropdown?.removeFromParent();
+    this.dropdown?.setScale(1, 1);
+  }
+
+  override dispose(): void {
+    this.close();
+    this.dropdown?.dispose();
+    super.dispose();
+  }
+
+  protected override constructed(data: ComponentData): void {
+    if (data.combo) this.combo = data.combo;
+    this.visibleItemCount = this.combo.visible ?? 8;
+    NodeInput.of(this.node).inner.on('click', this, this.toggle);
+  }
+
+  private toggle(): void {
+    if (this.dropdown?.parent) this.close();
+    else this.open();
+  }
+
+  private choose(row: UiObject): void {
+    const list = this.dropdown!.findChild('list') as UiList;
+    this.selectedIndex = list.itemIndexOf(row);
+    this.close();
+    this.event('change', this);
+  }
+
+  private outside(info: { target: unknown }): void {
+    for (let at = info.target as { parent: unknown } | null; at; at = at.parent as typeof at) {
+      if (at === this.dropdown?.node || at === this.node) return;
+    }
+    this.close();
+  }
+}

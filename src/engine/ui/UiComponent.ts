@@ -1,0 +1,351 @@
+import { Container, Graphics } from 'pixi.js';
+import type { Callback } from '../Callback';
+import { NodeInput } from '../NodeInput';
+import { timer } from '../Timers';
+import { Controller } from './Controller';
+import { Gear } from './Gear';
+import type { ChildData, ComponentData } from './PackageFormat';
+import { ScrollPane } from './ScrollPane';
+import { Transition } from './Transition';
+import { uiFactory } from './UiFactory';
+import type { UiGroup } from './UiGroup';
+import { SizeArea, UiObject } from './UiObject';
+import type { UiPackage } from './UiPackage';
+import type { ChildName, ChildOf, ControllerName, TransitionName } from './UiShapes';
+
+/**
+ * An object that holds others: found by name, arranged by controllers, moved by transitions.
+ * Every getter answers nothing when the thing is absent.
+ */
+export class UiComponent<K extends string = string> extends UiObject {
+  readonly children: UiObject[] = [];
+  scrollPane: ScrollPane | null = null;
+
+  /** Where the children's nodes stand: the node itself, or one inside that scrolls. */
+  protected content: Container;
+
+  private readonly controllers: Controller[] = [];
+  private readonly transitions: Transition[] = [];
+  private gears: Gear[] = [];
+  private _opaque = false;
+  private clip: Graphics | null = null;
+
+  constructor(node?: Container) {
+    super(node);
+    this.content = this.node;
+  }
+
+  // Children
+
+  get numChildren(): number {
+    return this.children.length;
+  }
+
+  getChild<N extends ChildName<K>>(name: N): ChildOf<K, N> {
+    return this.findChild(name) as ChildOf<K, N>;
+  }
+
+  /** For names that are put together at run time. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  findChild(name: string): any {
+    for (const child of this.children) if (child.name === name) return child;
+    return null;
+  }
+
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  getChildAt(index: number): any {
+    return this.children[index] ?? null;
+  }
+
+  getChildIndex(child: UiObject): number {
+    return this.children.indexOf(child);
+  }
+
+  addChild<T extends UiObject>(child: T): T {
+    return this.addChildAt(child, this.children.length);
+  }
+
+  /** A child that is here already moves to that place. */
+  addChildAt<T extends UiObject>(child: T, index: number): T {
+    if (child.parent === this) {
+      this.setChildIndex(child, Math.min(index, this.children.length - 1));
+      return child;
+    }
+    child.removeFromParent();
+    child.parent = this;
+    this.children.splice(this.placeFor(child, index), 0, child);
+    this.placeNode(child);
+    this.childrenChanged();
+    return child;
+  }
+
+  removeChild<T extends UiObject>(child: T, dispose = false): T {
+    const index = this.children.indexOf(child);
+    if (index >= 0) {
+      this.children.splice(index, 1);
+      child.parent = null;
+      child.node.parent?.removeChild(child.node);
+      this.childrenChanged();
+    }
+    if (dispose) child.dispose();
+    return child;
+  }
+
+  removeChildAt(index: number, dispose = false): UiObject | null {
+    const child = this.children[index];
+    return child ? this.removeChild(child, dispose) : null;
+  }
+
+  removeChildren(from = 0, to = this.children.length - 1, dispose = false): void {
+    for (const child of this.children.slice(from, to + 1)) this.removeChild(child, dispose);
+  }
+
+  setChildIndex(child: UiObject, index: number): void {
+    const before = this.children.indexOf(child);
+    if (before < 0) return;
+    this.children.splice(before, 1);
+    this.children.splice(this.placeFor(child, index), 0, child);
+    this.placeNode(child);
+  }
+
+  sortChild(child: UiObject): void {
+    this.setChildIndex(child, this.children.length - 1);
+  }
+
+  isAncestorOf(child: UiObject): boolean {
+    for (let at = child.parent; at; at = at.parent) if (at === this) return true;
+    return false;
+  }
+
+  // Controllers
+
+  getController(name: ControllerName<K>): Controller {
+    return this.findController(name) as Controller;
+  }
+
+  findController(name: string): Controller | null {
+    return this.controllers.find((controller) => controller.name === name) ?? null;
+  }
+
+  getControllerAt(index: number): Controller | null {
+    return this.controllers[index] ?? null;
+  }
+
+  /** Shows a page when the controller is there; says whether it is. */
+  setPage(name: string, page: number): boolean {
+    const controller = this.findController(name);
+    if (controller) controller.selectedIndex = page;
+    return controller !== null;
+  }
+
+  applyController(controller: Controller): void {
+    const page = controller.selectedIndex;
+    for (const gear of this.gears) {
+      if (gear.data.controller !== controller.name) continue;
+      if (gear.data.property === 'visible') this.applyVisible(gear.target);
+      else gear.apply(page, this.onStage);
+    }
+    for (const child of this.children) child.event('controller', controller);
+  }
+
+  // Transitions
+
+  getTransition(name: TransitionName<K>): Transition {
+    return this.findTransition(name) as Transition;
+  }
+
+  findTransition(name: string): Transition | null {
+    return this.transitions.find((transition) => transition.name === name) ?? null;
+  }
+
+  getTransitionAt(index: number): Transition | null {
+    return this.transitions[index] ?? null;
+  }
+
+  /** Plays a transition when it is there; otherwise what waits for its end runs at once. */
+  playTransition(name: string, complete?: Callback, times = 1): void {
+    const transition = this.findTransition(name);
+    if (transition) transition.play(complete, times);
+    else complete?.run();
+  }
+
+  // Look and input
+
+  /** Whether its empty area takes presses. */
+  get opaque(): boolean {
+    return this._opaque;
+  }
+
+  set opaque(value: boolean) {
+    this._opaque = value;
+    NodeInput.of(this.node).area = value ? new SizeArea(this) : null;
+  }
+
+  /** Shows only what lies inside its box. */
+  set clipped(value: boolean) {
+    if (value === (this.clip !== null)) return;
+    if (value) {
+      this.clip = new Graphics();
+      this.node.addChild(this.clip);
+      this.content.mask = this.clip;
+      NodeInput.of(this.node).clip = new SizeArea(this);
+      this.drawClip();
+    } else {
+      this.content.mask = null as never;
+      this.clip?.destroy();
+      this.clip = null;
+      if (this.node.input) this.node.input.clip = null;
+    }
+  }
+
+  get clipped(): boolean {
+    return this.clip !== null;
+  }
+
+  /** Sizes that depend on the children are right after this call. */
+  ensureBoundsCorrect(): void {
+    this.scrollPane?.updateContentSize();
+  }
+
+  /** The box around its shown children. */
+  get childrenBounds(): { x: number; y: number; width: number; height: number } {
+    let left = Infinity;
+    let top = Infinity;
+    let right = -Infinity;
+    let bottom = -Infinity;
+    for (const child of this.children) {
+      if (!child.shown) continue;
+      const x = child.pivotAsAnchor ? child.x - child.pivotX * child.width : child.x;
+      const y = child.pivotAsAnchor ? child.y - child.pivotY * child.height : child.y;
+      left = Math.min(left, x);
+      top = Math.min(top, y);
+      right = Math.max(right, x + child.width * Math.abs(child.scaleX));
+      bottom = Math.max(bottom, y + child.height * Math.abs(child.scaleY));
+    }
+    return right < left ? { x: 0, y: 0, width: 0, height: 0 } : { x: left, y: top, width: right - left, height: bottom - top };
+  }
+
+  override dispose(): void {
+    if (this.isDisposed) return;
+    for (const transition of this.transitions) transition.stop(false);
+    this.scrollPane?.dispose();
+    for (const child of [...this.children]) child.dispose();
+    super.dispose();
+  }
+
+  // For the package reader
+
+  /** Builds what a package says about this component. */
+  construct(data: ComponentData, pkg: UiPackage): void {
+    this.item = data;
+    this.pkg = pkg;
+    if (data.pivot) this.setPivot(data.pivot[0], data.pivot[1], data.anchor);
+    this.initWidth = data.width;
+    this.initHeight = data.height;
+    this.setSize(data.width, data.height);
+    this.opaque = data.opaque ?? true;
+    if (data.overflow === 'scroll') this.makeScroll(data.scroll ?? { direction: 'vertical' });
+    for (const item of data.controllers ?? []) this.controllers.push(new Controller(this, item));
+    this.buildChildren(data.children, pkg);
+    for (const item of data.transitions ?? []) this.transitions.push(new Transition(this, item));
+    if (data.overflow === 'hidden') this.clipped = true;
+    if (data.mask) this.maskBy(data.mask, !!data.maskInverted);
+    for (const controller of this.controllers) this.applyController(controller);
+    this.constructed(data);
+    for (const transition of this.transitions) transition.startByItself();
+  }
+
+  makeScroll(data: NonNullable<ComponentData['scroll']>): ScrollPane {
+    const inner = new Container();
+    for (const child of this.children) inner.addChild(child.node);
+    this.node.addChildAt(inner, 0);
+    this.content = inner;
+    this.scrollPane = new ScrollPane(this, inner, data);
+    if (data.clip !== false) this.clipped = true;
+    return this.scrollPane;
+  }
+
+  /** A subclass takes its parts once everything is there. */
+  protected constructed(_data: ComponentData): void {}
+
+  protected override onSizeChanged(): void {
+    this.drawClip();
+    this.scrollPane?.viewChanged();
+  }
+
+  protected override preparePointer(): void {
+    // Without an area of its own a component is pressed on what it holds.
+  }
+
+  protected childrenChanged(): void {
+    if (this.scrollPane) timer.callLater(this.scrollPane, this.scrollPane.updateContentSize);
+  }
+
+  private buildChildren(list: ChildData[], pkg: UiPackage): void {
+    const made: [UiObject, ChildData][] = [];
+    for (const data of list) {
+      const child = uiFactory.createChild(data, pkg);
+      if (!child) continue;
+      child.parent = this;
+      this.children.push(child);
+      this.content.addChild(child.node);
+      made.push([child, data]);
+    }
+    for (const [child, data] of made) {
+      if (data.group) child.group = this.findChild(data.group) as UiGroup;
+      for (const relation of data.relations ?? []) {
+        const target = relation.target ? this.findChild(relation.target) : this;
+        if (target) for (const side of relation.sides) child.addRelation(target, side, relation.percent);
+      }
+      for (const gear of data.gears ?? []) this.gears.push(new Gear(child, gear));
+      if (data.kind === 'component' && data.related) this.tieTo(child, data.related.controller, data.related.page);
+      if (data.kind === 'list' && data.controller) this.tieTo(child, data.controller, 0);
+    }
+    if (made.some(([, data]) => data.sorting)) {
+      this.children.sort((a, b) => a.sortingOrder - b.sortingOrder);
+      for (const child of this.children) this.content.addChild(child.node);
+    }
+    for (const child of this.children) if (this.gears.some((gear) => gear.target === child && gear.data.property === 'visible')) this.applyVisible(child);
+  }
+
+  private tieTo(child: UiObject, name: string, page: number): void {
+    const controller = this.findController(name);
+    if (controller) (child as UiObject & { tie?(controller: Controller, page: number): void }).tie?.(controller, page);
+  }
+
+  private applyVisible(child: UiObject): void {
+    child.gearVisible = this.gears.every((gear) => gear.target !== child || gear.data.property !== 'visible'
+      || gear.allows(this.findController(gear.data.controller)?.selectedIndex ?? 0));
+  }
+
+  private maskBy(name: string, inverted: boolean): void {
+    const mask = this.findChild(name) as UiObject | null;
+    if (mask) this.content.setMask({ mask: mask.node, inverse: inverted });
+  }
+
+  private drawClip(): void {
+    this.clip?.clear().rect(0, 0, this.width, this.height).fill(0xffffff);
+  }
+
+  private placeFor(child: UiObject, index: number): number {
+    const order = child.sortingOrder;
+    let at = Math.max(0, Math.min(index, this.children.length));
+    while (at > 0 && this.children[at - 1].sortingOrder > order) at--;
+    while (at < this.children.length && this.children[at].sortingOrder < order) at++;
+    return at;
+  }
+
+  /** Puts the node before that of the next child, so that foreign nodes keep their places. */
+  private placeNode(child: UiObject): void {
+    const next = this.children[this.children.indexOf(child) + 1];
+    if (!next || next.node.parent !== this.content) {
+      this.content.addChild(child.node);
+      return;
+    }
+    if (child.node.parent === this.content) this.content.removeChild(child.node);
+    this.content.addChildAt(child.node, this.content.getChildIndex(next.node));
+  }
+}
+
+/** A component of a package by its address, with its children and controllers typed. */
+export type UiOf<K extends string> = UiComponent<K>;

@@ -1,0 +1,10 @@
+/** Settings of the whole user interface, made once at the start. */
+export const UiConfig = {
+  font: 'AlegreyaSans_500Medium',
+  boldFont: 'AlegreyaSans_700Bold',
+  textColor: '#efe3c8',
+  /** The dot that stands for something new, by kind and package. */
+  redPoint: (_kind: number, _pkg?: string): string => 'ui://Common/red_point',
+  /** Movement in stage units from which a press is a drag. */
+  dragDistance: 10,
+};

@@ -1,0 +1,18 @@
+import type { ChildData, ComponentData, ItemData } from './PackageFormat';
+import type { UiComponent } from './UiComponent';
+import type { UiObject } from './UiObject';
+import type { UiPackage } from './UiPackage';
+
+/** How the elements of a package become objects. Each kind of element registers itself in elements.ts. */
+export interface UiFactory {
+  createChild(data: ChildData, pkg: UiPackage): UiObject | null;
+  createItem(item: ItemData, pkg: UiPackage): UiObject | null;
+  createByUrl(url: string): UiObject | null;
+  createComponent(data: ComponentData): UiComponent;
+}
+
+export let uiFactory: UiFactory;
+
+export function setUiFactory(factory: UiFactory): void {
+  uiFactory = factory;
+}

@@ -1,0 +1,69 @@
+import { Container, Graphics } from 'pixi.js';
+import type { GraphChild } from './PackageFormat';
+import { UiObject } from './UiObject';
+
+/** A simple shape, or an empty place that code fills. */
+export class UiGraph extends UiObject {
+  private shape: GraphChild | null = null;
+  private drawing: Graphics | null = null;
+
+  constructor() {
+    super(new Container());
+  }
+
+  override get color(): string {
+    return this.shape?.fill ?? '#ffffff';
+  }
+
+  override set color(value: string) {
+    if (!this.shape) return;
+    this.shape = { ...this.shape, fill: value };
+    this.draw();
+  }
+
+  override setup(data: GraphChild): void {
+    super.setup(data);
+    if (data.shape) this.drawShape(data);
+  }
+
+  drawShape(data: Partial<GraphChild>): void {
+    this.shape = { kind: 'graph', x: 0, y: 0, width: 0, height: 0, ...data };
+    if (!this.drawing) {
+      this.drawing = new Graphics();
+      this.node.addChildAt(this.drawing, 0);
+    }
+    this.draw();
+  }
+
+  drawRect(fill: string, fillAlpha = 1, line = 0, lineColor = '#000000'): void {
+    this.drawShape({ shape: 'rect', fill, fillAlpha, line, lineColor });
+  }
+
+  /** Stands another object in this place. */
+  replaceMe(object: UiObject): void {
+    const { parent } = this;
+    if (!parent) return;
+    object.name = this.name;
+    object.setXY(this.x, this.y);
+    parent.addChildAt(object, parent.getChildIndex(this));
+    parent.removeChild(this);
+  }
+
+  protected override onSizeChanged(): void {
+    this.draw();
+  }
+
+  private draw(): void {
+    const { drawing, shape } = this;
+    if (!drawing || !shape) return;
+    const { width, height } = this;
+    drawing.clear();
+    if (!width || !height) return;
+    if (shape.shape === 'ellipse') drawing.ellipse(width / 2, height / 2, width / 2, height / 2);
+    else if (shape.shape === 'polygon') drawing.poly(shape.points ?? []);
+    else if (shape.corner) drawing.roundRect(0, 0, width, height, shape.corner);
+    else drawing.rect(0, 0, width, height);
+    if (shape.fill) drawing.fill({ color: shape.fill, alpha: shape.fillAlpha ?? 1 });
+    if (shape.line) drawing.stroke({ color: shape.lineColor ?? '#000000', width: shape.line, alignment: 1 });
+  }
+}

@@ -1,0 +1,51 @@
+import type { GroupChild } from './PackageFormat';
+import { UiObject } from './UiObject';
+
+/** Shows, hides and places its members, which stay children of the component. */
+export class UiGroup extends UiObject {
+  readonly members = new Set<UiObject>();
+  private layout: GroupChild['layout'];
+  private gap = 0;
+  private skipHidden = true;
+
+  override updateVisible(): void {
+    super.updateVisible();
+    for (const member of this.members) member.updateVisible();
+  }
+
+  override get alpha(): number {
+    return super.alpha;
+  }
+
+  override set alpha(value: number) {
+    super.alpha = value;
+    for (const member of this.members) member.alpha = value;
+  }
+
+  override setXY(x: number, y: number): void {
+    const dx = x - this.x;
+    const dy = y - this.y;
+    super.setXY(x, y);
+    if (dx || dy) for (const member of this.members) member.setXY(member.x + dx, member.y + dy);
+  }
+
+  override setup(data: GroupChild): void {
+    super.setup(data);
+    this.layout = data.layout;
+    this.gap = data.gap ?? 0;
+    this.skipHidden = data.skipHidden ?? true;
+  }
+
+  /** Puts the members side by side or below each other, when the group has a layout. */
+  arrange(): void {
+    if (!this.layout) return;
+    const across = this.layout === 'horizontal';
+    let at = across ? this.x : this.y;
+    for (const member of this.members) {
+      if (this.skipHidden && !member.node.visible) continue;
+      if (across) member.setXY(at, member.y);
+      else member.setXY(member.x, at);
+      at += (across ? member.width * member.scaleX : member.height * member.scaleY) + this.gap;
+    }
+  }
+}

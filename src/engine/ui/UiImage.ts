@@ -1,0 +1,73 @@
+import { type Container, NineSliceSprite, Sprite, Texture, TilingSprite } from 'pixi.js';
+import type { ImageChild, ImageData } from './PackageFormat';
+import { UiObject } from './UiObject';
+import type { UiPackage } from './UiPackage';
+
+type PictureNode = Sprite | NineSliceSprite | TilingSprite;
+
+function makeNode(item: ImageData): PictureNode {
+  if (item.tile) return new TilingSprite({ texture: Texture.EMPTY });
+  return item.grid ? new NineSliceSprite({ texture: Texture.EMPTY }) : new Sprite(Texture.EMPTY);
+}
+
+/** A picture of a package: stretched, or with borders that keep their size, or tiled. */
+export class UiImage extends UiObject {
+  private readonly picture: PictureNode;
+
+  constructor(private readonly image: ImageData, pkg: UiPackage) {
+    const picture = makeNode(image);
+    super(picture as unknown as Container);
+    this.picture = picture;
+    this.item = image;
+    this.pkg = pkg;
+    this.setSize(image.width, image.height);
+    pkg.texture(image.sprite, image, (texture) => this.setTexture(texture));
+  }
+
+  override get color(): string {
+    return `#${Number(this.picture.tint).toString(16).padStart(6, '0')}`;
+  }
+
+  override set color(value: string) {
+    this.picture.tint = value;
+  }
+
+  override setup(data: ImageChild): void {
+    super.setup(data);
+    if (data.color) this.color = data.color;
+    if (data.flip) {
+      // A mirrored picture turns around its middle.
+      if (!data.pivot) this.setPivot(0.5, 0.5);
+      this.setScale(data.flip === 'y' ? 1 : -1, data.flip === 'x' ? 1 : -1);
+    }
+  }
+
+  protected override onSizeChanged(): void {
+    this.fit();
+  }
+
+  protected override preparePointer(): void {}
+
+  private setTexture(texture: Texture): void {
+    if (this.isDisposed) return;
+    this.picture.texture = texture;
+    const { grid } = this.image;
+    if (grid && this.picture instanceof NineSliceSprite) {
+      [this.picture.leftWidth, this.picture.topHeight, this.picture.rightWidth, this.picture.bottomHeight] = grid;
+    }
+    this.fit();
+    this.applyPlace();
+  }
+
+  private fit(): void {
+    const { picture, image } = this;
+    if (!picture) return;
+    if (picture instanceof Sprite) {
+      this.ratioX = this.width / image.width || 1e-6;
+      this.ratioY = this.height / image.height || 1e-6;
+    } else {
+      picture.width = this.width;
+      picture.height = this.height;
+    }
+  }
+}

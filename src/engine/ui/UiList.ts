@@ -1,0 +1,532 @@
+import { Callback } from '../Callback';
+import type { PointerInfo } from '../Input';
+import { NodeInput } from '../NodeInput';
+import type { Controller } from './Controller';
+import { ListLayout } from './ListLayout';
+import type { ListChild } from './PackageFormat';
+import { UiButton } from './UiButton';
+import { UiComponent } from './UiComponent';
+import { uiFactory } from './UiFactory';
+import type { UiObject } from './UiObject';
+import { UiPackage } from './UiPackage';
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type ItemRenderer = (index: number, item: any) => void;
+export type ItemProvider = (index: number) => string;
+
+/** Rounds of a list without end that are laid out at the same time. */
+const LOOP_ROUNDS = 3;
+
+/**
+ * Rows made from one component (or one for each index) and drawn by a renderer as soon as their number is set,
+ * also when it is the same number. A virtual list holds only the rows in view and uses them again.
+ * Event: 'clickitem' (row, pointer).
+ */
+export class UiList extends UiComponent {
+  defaultItem = '';
+  selectionMode: NonNullable<ListChild['selection']> = 'single';
+  autoResizeItem = false;
+  align: NonNullable<ListChild['align']> = 'left';
+  valign: NonNullable<ListChild['valign']> = 'top';
+  /** A controller whose page is the selected row. */
+  selectionController: Controller | null = null;
+
+  private renderer: Callback | null = null;
+  private provider: ItemProvider | null = null;
+  private shape!: ListLayout;
+  private count = 0;
+  private _virtual = false;
+  private _loop = false;
+  private readonly selected = new Set<number>();
+  private readonly rows = new Map<number, UiObject>();
+  private readonly indexes = new Map<UiObject, number>();
+  private readonly free = new Map<string, UiObject[]>();
+  private readonly urls = new Map<UiObject, string>();
+  private drawing = false;
+
+  constructor() {
+    super();
+    this.shape = new ListLayout({
+      layout: 'column', lineGap: 0, columnGap: 0, lineCount: 0, columnCount: 0, viewWidth: 0, viewHeight: 0, itemWidth: 1, itemHeight: 1,
+    });
+  }
+
+  // Rows
+
+  get itemRenderer(): Callback | null {
+    return this.renderer;
+  }
+
+  /** Runs with (index, row). */
+  set itemRenderer(value: Callback | ItemRenderer | null) {
+    this.renderer = typeof value === 'function' ? Callback.of(null, value, [], false) : value;
+  }
+
+  setRenderer(owner: object, method: ItemRenderer): void {
+    this.renderer = Callback.of(owner, method, [], false);
+  }
+
+  get itemProvider(): ItemProvider | null {
+    return this.provider;
+  }
+
+  /** The address of the component of each row, where they differ. */
+  set itemProvider(value: ItemProvider | null) {
+    this.provider = value;
+  }
+
+  get numItems(): number {
+    return this.count;
+  }
+
+  set numItems(value: number) {
+    this.count = Math.max(Math.floor(value) || 0, 0);
+    for (const index of this.selected) if (index >= this.count) this.selected.delete(index);
+    this.measureItem();
+    this.shape.forgetLengths();
+    if (this._virtual) this.drawVirtual(true);
+    else this.drawAll();
+  }
+
+  get virtual(): boolean {
+    return this._virtual;
+  }
+
+  /** From now on only the rows in view exist. */
+  setVirtual(): void {
+    this.becomeVirtual(false);
+  }
+
+  /** The same, and after the last row comes the first. */
+  setVirtualAndLoop(): void {
+    this.becomeVirtual(true);
+  }
+
+  refreshVirtualList(): void {
+    this.numItems = this.count;
+  }
+
+  get lineGap(): number {
+    return this.shape.shape.lineGap;
+  }
+
+  set lineGap(value: number) {
+    this.shape.shape.lineGap = value;
+    this.arrange();
+  }
+
+  get columnGap(): number {
+    return this.shape.shape.columnGap;
+  }
+
+  set columnGap(value: number) {
+    this.shape.shape.columnGap = value;
+    this.arrange();
+  }
+
+  get layout(): ListChild['layout'] {
+    return this.shape.shape.layout;
+  }
+
+  childIndexToItemIndex(index: number): number {
+    const child = this.children[index];
+    return child ? this.itemIndexOf(child) : -1;
+  }
+
+  itemIndexToChildIndex(index: number): number {
+    const row = this.rowAt(index);
+    return row ? this.getChildIndex(row) : -1;
+  }
+
+  /** The row that shows an item now. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  rowAt(index: number): any {
+    for (const [row, at] of this.indexes) if (this.real(at) === index && row.parent === this) return row;
+    return null;
+  }
+
+  itemIndexOf(row: UiObject): number {
+    const index = this.indexes.get(row);
+    return index === undefined ? -1 : this.real(index);
+  }
+
+  getFirstChildInView(): number {
+    const position = this.shape.across ? (this.scrollPane?.posX ?? 0) : (this.scrollPane?.posY ?? 0);
+    return this.real(this.shape.range(position, this.total)[0]);
+  }
+
+  /** For lists that code fills by hand. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  addItemFromPool(url = this.defaultItem): any {
+    const row = this.takeRow(url);
+    if (!row) return null;
+    this.indexes.set(row, this.children.length);
+    this.addChild(row);
+    this.count = this.children.length;
+    this.measureItem();
+    this.arrange();
+    return row;
+  }
+
+  removeChildrenToPool(): void {
+    this.numItems = 0;
+  }
+
+  /** Makes the list as long as that many rows need. */
+  resizeToFit(count = this.count, minSize = 0): void {
+    this.measureItem();
+    const size = this.shape.contentSize(Math.min(count, this.count));
+    if (this.shape.across) this.width = Math.max(size.width, minSize);
+    else this.height = Math.max(size.height, minSize);
+  }
+
+  // Selection
+
+  get selectedIndex(): number {
+    return this.selected.size ? Math.min(...this.selected) : -1;
+  }
+
+  set selectedIndex(index: number) {
+    if (index >= 0 && index < this.count) {
+      if (this.selectionMode !== 'none' && !(this.selected.size === 1 && this.selected.has(index))) {
+        this.selected.clear();
+        this.selected.add(index);
+        this.showSelection();
+      }
+    } else {
+      this.clearSelection();
+    }
+  }
+
+  getSelection(): number[] {
+    return [...this.selected].sort((a, b) => a - b);
+  }
+
+  addSelection(index: number, scroll = false): void {
+    if (this.selectionMode === 'none' || index < 0 || index >= this.count) return;
+    if (this.selectionMode === 'single') this.selected.clear();
+    this.selected.add(index);
+    this.showSelection();
+    if (scroll) this.scrollToView(index);
+  }
+
+  removeSelection(index: number): void {
+    if (this.selected.delete(index)) this.showSelection();
+  }
+
+  clearSelection(): void {
+    if (!this.selected.size) return;
+    this.selected.clear();
+    this.showSelection();
+  }
+
+  // Scrolling
+
+  scrollToView(index: number, animated = false, first = false): void {
+    if (!this.scrollPane || !this.count) return;
+    const at = this.shape.at(Math.max(0, Math.min(index, this.count - 1)) + (this._loop ? this.count : 0));
+    const row = this.rowAt(index);
+    const { itemWidth, itemHeight } = this.shape.shape;
+    this.scrollPane.scrollToView({ ...at, width: row?.width ?? itemWidth, height: row?.height ?? itemHeight }, animated, first);
+    if (!animated && this._virtual) this.drawVirtual(false);
+  }
+
+  /** Where scrolling comes to rest when it ends on an item's edge. */
+  snap(x: number, y: number): { x: number; y: number } {
+    const [first] = this.shape.range(this.shape.across ? x : y, this.total);
+    const at = this.shape.at(first);
+    const next = this.shape.at(Math.min(first + this.shape.perLine, this.total - 1));
+    if (this.shape.across) return { x: x - at.x > (next.x - at.x) / 2 ? next.x : at.x, y };
+    return { x, y: y - at.y > (next.y - at.y) / 2 ? next.y : at.y };
+  }
+
+  override setup(data: ListChild): void {
+    const { shape } = this.shape;
+    shape.layout = data.layout;
+    shape.lineGap = data.lineGap ?? 0;
+    shape.columnGap = data.columnGap ?? 0;
+    shape.lineCount = data.lineCount ?? 0;
+    shape.columnCount = data.columnCount ?? 0;
+    this.defaultItem = data.item ?? '';
+    this.selectionMode = data.selection ?? 'single';
+    this.autoResizeItem = !!data.autoResizeItem;
+    this.align = data.align ?? 'left';
+    this.valign = data.valign ?? 'top';
+    this.opaque = data.overflow === 'scroll';
+    if (data.overflow === 'scroll') {
+      const direction = this.shape.across ? 'horizontal' : 'vertical';
+      this.makeScroll({ direction, pageMode: data.layout === 'pages', ...data.scroll });
+      this.scrollPane!.on('scroll', this, this.onScroll);
+    } else if (data.overflow === 'hidden') {
+      this.clipped = true;
+    }
+    super.setup(data);
+    NodeInput.of(this.node).inner.on('click', this, this.onRowClick);
+    if (data.items?.length) this.fillByHand(data.items);
+  }
+
+  override dispose(): void {
+    if (this.isDisposed) return;
+    for (const rows of this.free.values()) for (const row of rows) row.dispose();
+    this.free.clear();
+    super.dispose();
+  }
+
+  tie(controller: Controller): void {
+    this.selectionController = controller;
+    controller.on('change', this, this.onControllerChange);
+    this.onControllerChange();
+  }
+
+  protected override onSizeChanged(): void {
+    super.onSizeChanged();
+    if (!this.shape || !this.count) return;
+    if (this._virtual) this.drawVirtual(false);
+    else this.arrange();
+  }
+
+  /** Rows and their content; a subclass adds what its rows need. */
+  protected render(index: number, row: UiObject): void {
+    this.renderer?.runWith(index, row);
+  }
+
+  protected itemUrl(index: number): string {
+    return this.provider?.(index) || this.defaultItem;
+  }
+
+  private get total(): number {
+    return this._loop ? this.count * LOOP_ROUNDS : this.count;
+  }
+
+  private real(index: number): number {
+    return this._loop && this.count ? index % this.count : index;
+  }
+
+  private becomeVirtual(loop: boolean): void {
+    if (this._virtual && this._loop === loop) return;
+    this._virtual = true;
+    this._loop = loop;
+    for (const row of [...this.children]) this.giveBack(row);
+    this.rows.clear();
+    if (this.count) this.drawVirtual(true);
+  }
+
+  private measureItem(): void {
+    const { shape } = this.shape;
+    shape.viewWidth = this.width;
+    shape.viewHeight = this.height;
+    const item = this.count ? UiPackage.itemByUrl(this.itemUrl(0))?.item : null;
+    const sample = this.children[0];
+    const width = item?.width ?? sample?.initWidth;
+    const height = item?.height ?? sample?.initHeight;
+    if (!width || !height) return;
+    shape.itemWidth = this.autoResizeItem && shape.layout === 'column' ? this.width : width;
+    shape.itemHeight = this.autoResizeItem && shape.layout === 'row' ? this.height : height;
+  }
+
+  private takeRow(url: string): UiObject | null {
+    const kept = this.free.get(url)?.pop();
+    if (kept) return kept;
+    const row = uiFactory.createByUrl(url);
+    if (!row) return null;
+    this.urls.set(row, url);
+    // The list decides what is selected, not the row.
+    if (row instanceof UiButton) row.changeStateOnClick = this.selectionMode === 'none';
+    return row;
+  }
+
+  private giveBack(row: UiObject): void {
+    this.removeChild(row);
+    this.indexes.delete(row);
+    const url = this.urls.get(row) ?? this.defaultItem;
+    const kept = this.free.get(url);
+    if (kept) kept.push(row);
+    else this.free.set(url, [row]);
+  }
+
+  private drawAll(): void {
+    while (this.children.length > this.count) this.giveBack(this.children[this.children.length - 1]);
+    for (let i = 0; i < this.count; i++) {
+      const url = this.itemUrl(i);
+      let row = this.children[i];
+      if (row && this.urls.has(row) && this.urls.get(row) !== url) {
+        this.giveBack(row);
+        row = undefined as never;
+      }
+      if (!row) {
+        const made = this.takeRow(url);
+        if (!made) break;
+        row = made;
+        this.addChildAt(row, i);
+      }
+      this.indexes.set(row, i);
+      this.sizeRow(row);
+      this.render(i, row);
+      this.mark(row, i);
+    }
+    this.arrange();
+  }
+
+  /** Only the rows in view; those that stay are drawn anew on request. */
+  private drawVirtual(all: boolean): void {
+    if (this.drawing) return;
+    this.drawing = true;
+    this.measureItem();
+    const pane = this.scrollPane;
+    if (this._loop) this.goRound();
+    let redraw = all;
+    // A row that turns out longer than expected moves the others, so look again.
+    for (let round = 0; round < 4; round++) {
+      const size = this.shape.contentSize(this.total);
+      pane?.setContentSize(size.width, size.height);
+      const position = Math.max(0, this.shape.across ? (pane?.posX ?? 0) : (pane?.posY ?? 0));
+      const [first, last] = this.shape.range(position, this.total);
+      const changed = this.drawRange(first, last, redraw);
+      redraw = false;
+      if (!changed) break;
+    }
+    this.drawing = false;
+  }
+
+  private drawRange(first: number, last: number, redraw: boolean): boolean {
+    for (const [index, row] of this.rows) {
+      if (index >= first && index <= last && this.urls.get(row) === this.itemUrl(this.real(index))) continue;
+      this.rows.delete(index);
+      this.giveBack(row);
+    }
+    let changed = false;
+    for (let index = first; index <= last; index++) {
+      let row = this.rows.get(index);
+      const fresh = !row;
+      if (!row) {
+        const made = this.takeRow(this.itemUrl(this.real(index)));
+        if (!made) return false;
+        row = made;
+        this.rows.set(index, row);
+        this.indexes.set(row, index);
+        this.addChildAt(row, index - first);
+      }
+      if (fresh || redraw) {
+        this.sizeRow(row);
+        this.render(this.real(index), row);
+        this.mark(row, this.real(index));
+      }
+      const { layout } = this.shape.shape;
+      if (layout === 'column' && this.shape.setLength(index, row.height)) changed = true;
+      if (layout === 'row' && this.shape.setLength(index, row.width)) changed = true;
+    }
+    for (const [index, row] of this.rows) {
+      const at = this.shape.at(index);
+      row.setXY(at.x + this.leadX(), at.y + this.leadY());
+    }
+    return changed;
+  }
+
+  /** Keeps the view in the middle round of a list without end. */
+  private goRound(): void {
+    const pane = this.scrollPane;
+    if (!pane || !this.count) return;
+    const round = this.count * this.shape.step;
+    const position = this.shape.across ? pane.posX : pane.posY;
+    const move = position < round * 0.5 ? round : position >= round * 1.5 ? -round : 0;
+    if (!move) return;
+    if (this.shape.across) pane.shift(move, 0);
+    else pane.shift(0, move);
+  }
+
+  private sizeRow(row: UiObject): void {
+    if (!this.autoResizeItem) return;
+    const { layout } = this.shape.shape;
+    if (layout === 'column') row.width = this.width;
+    else if (layout === 'row') row.height = this.height;
+  }
+
+  private arrange(): void {
+    if (this._virtual) {
+      if (this.count) this.drawVirtual(false);
+      return;
+    }
+    this.measureItem();
+    const { layout } = this.shape.shape;
+    this.children.forEach((row, i) => {
+      this.sizeRow(row);
+      if (layout === 'column') this.shape.setLength(i, row.height);
+      else if (layout === 'row') this.shape.setLength(i, row.width);
+    });
+    const size = this.shape.contentSize(this.children.length);
+    this.scrollPane?.setContentSize(size.width, size.height);
+    const x = this.leadX();
+    const y = this.leadY();
+    this.children.forEach((row, i) => {
+      const at = this.shape.at(i);
+      row.setXY(at.x + x, at.y + y);
+    });
+  }
+
+  /** Free space before the items, when they do not fill the list. */
+  private leadX(): number {
+    if (this.align === 'left' || this.layout === 'pages') return 0;
+    const free = Math.max(this.width - this.shape.contentSize(this.total).width, 0);
+    return this.align === 'right' ? free : free / 2;
+  }
+
+  private leadY(): number {
+    if (this.valign === 'top' || this.layout === 'pages') return 0;
+    const free = Math.max(this.height - this.shape.contentSize(this.total).height, 0);
+    return this.valign === 'bottom' ? free : free / 2;
+  }
+
+  private mark(row: UiObject, index: number): void {
+    if (this.selectionMode !== 'none' && row instanceof UiButton) {
+      if (row.mode === 'common') row.setPage('button', this.selected.has(index) ? 1 : 0);
+      else row.selected = this.selected.has(index);
+    }
+  }
+
+  private showSelection(): void {
+    for (const row of this.children) this.mark(row, this.itemIndexOf(row));
+    if (this.selectionController && this.selectedIndex >= 0) this.selectionController.selectedIndex = this.selectedIndex;
+  }
+
+  private onControllerChange(): void {
+    if (this.selectionController) this.selectedIndex = this.selectionController.selectedIndex;
+  }
+
+  private onScroll(): void {
+    if (this._virtual && this.count) this.drawVirtual(false);
+  }
+
+  private onRowClick(info: PointerInfo): void {
+    const row = this.children.find((child) => {
+      for (let at: typeof info.target | null = info.target; at && at !== this.node; at = at.parent) if (at === child.node) return true;
+      return false;
+    });
+    if (!row) return;
+    const index = this.itemIndexOf(row);
+    if (this.selectionMode === 'single') this.selectedIndex = index;
+    else if (this.selectionMode !== 'none') {
+      if (this.selected.has(index)) this.selected.delete(index);
+      else this.selected.add(index);
+      this.showSelection();
+    }
+    this.event('clickitem', [row, info]);
+  }
+
+  private fillByHand(items: NonNullable<ListChild['items']>): void {
+    for (const item of items) {
+      const row = this.takeRow(item.url ?? this.defaultItem);
+      if (!row) continue;
+      row.name = item.name ?? '';
+      if (item.title !== undefined) row.text = item.title;
+      if (item.icon !== undefined) row.icon = item.icon;
+      for (const [name, page] of Object.entries(item.pages ?? {})) (row as UiComponent).setPage?.(name, page);
+      this.indexes.set(row, this.children.length);
+      this.addChild(row);
+    }
+    this.count = this.children.length;
+    this.measureItem();
+    this.arrange();
+    const selected = items.findIndex((item) => item.selected);
+    if (selected >= 0) this.selectedIndex = selected;
+  }
+}

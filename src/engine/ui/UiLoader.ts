@@ -1,0 +1,226 @@
+import { Container, Sprite, type Texture } from 'pixi.js';
+import { Callback } from '../Callback';
+import { loader } from '../Loader';
+import { textures } from '../Textures';
+import type { LoaderChild } from './PackageFormat';
+import { uiFactory } from './UiFactory';
+import type { UiComponent } from './UiComponent';
+import { UiImage } from './UiImage';
+import { UiMovieClip } from './UiMovieClip';
+import { UiObject } from './UiObject';
+import { UiPackage } from './UiPackage';
+
+/**
+ * A place for a picture file, a picture, clip or component of a package, or a ready component.
+ * Only the last address given shows, however late its file comes.
+ */
+export class UiLoader extends UiObject {
+  private address = '';
+  private sprite: Sprite | null = null;
+  private made: UiObject | null = null;
+  private given: UiComponent | null = null;
+  private _fill: NonNullable<LoaderChild['fill']> = 'none';
+  private _align: NonNullable<LoaderChild['align']> = 'left';
+  private _valign: NonNullable<LoaderChild['valign']> = 'top';
+  private shrinkOnly = false;
+  private autoSize = false;
+  private tint = '#ffffff';
+
+  constructor() {
+    super(new Container());
+  }
+
+  get url(): string {
+    return this.address;
+  }
+
+  set url(value: string) {
+    const address = value || '';
+    if (address === this.address && (this.sprite || this.made || !address)) return;
+    this.clear();
+    this.address = address;
+    if (!address) return;
+    if (address.startsWith('ui://')) this.show(uiFactory.createByUrl(address));
+    else this.loadFile(address);
+  }
+
+  override get icon(): string {
+    return this.address;
+  }
+
+  override set icon(value: string) {
+    this.url = value;
+  }
+
+  /** The component that the address gave, or that was put here. */
+  get component(): UiComponent | null {
+    return this.given ?? (this.made && 'children' in this.made ? (this.made as UiComponent) : null);
+  }
+
+  /** Stands a ready component here; nothing takes it out again. */
+  set component(value: UiComponent | null) {
+    if (value === this.given) return;
+    this.clear();
+    this.address = '';
+    this.given = value;
+    if (!value) return;
+    value.removeFromParent();
+    value.parent = this.parent;
+    this.node.addChild(value.node);
+    this.fit();
+  }
+
+  get clip(): UiMovieClip | null {
+    return this.made instanceof UiMovieClip ? this.made : null;
+  }
+
+  get content(): UiObject | null {
+    return this.given ?? this.made;
+  }
+
+  get loaded(): boolean {
+    return !!(this.sprite || this.made || this.given);
+  }
+
+  get fill(): NonNullable<LoaderChild['fill']> {
+    return this._fill;
+  }
+
+  set fill(value: NonNullable<LoaderChild['fill']>) {
+    this._fill = value;
+    this.fit();
+  }
+
+  get align(): NonNullable<LoaderChild['align']> {
+    return this._align;
+  }
+
+  set align(value: NonNullable<LoaderChild['align']>) {
+    this._align = value;
+    this.fit();
+  }
+
+  get valign(): NonNullable<LoaderChild['valign']> {
+    return this._valign;
+  }
+
+  set valign(value: NonNullable<LoaderChild['valign']>) {
+    this._valign = value;
+    this.fit();
+  }
+
+  override get color(): string {
+    return this.tint;
+  }
+
+  override set color(value: string) {
+    this.tint = value;
+    if (this.sprite) this.sprite.tint = value;
+    if (this.made) this.made.color = value;
+  }
+
+  override setup(data: LoaderChild): void {
+    super.setup(data);
+    this._fill = data.fill ?? 'none';
+    this._align = data.align ?? 'left';
+    this._valign = data.valign ?? 'top';
+    this.shrinkOnly = !!data.shrinkOnly;
+    this.autoSize = !!data.autoSize;
+    if (data.color) this.tint = data.color;
+    if (data.url) this.url = data.url;
+  }
+
+  override dispose(): void {
+    if (this.isDisposed) return;
+    this.clear();
+    super.dispose();
+  }
+
+  protected override onSizeChanged(): void {
+    this.fit();
+  }
+
+  private clear(): void {
+    this.sprite?.destroy();
+    this.sprite = null;
+    this.made?.dispose();
+    this.made = null;
+    if (this.given) {
+      this.node.removeChild(this.given.node);
+      this.given.parent = null;
+      this.given = null;
+    }
+  }
+
+  private loadFile(address: string): void {
+    const ready = textures.get(address);
+    if (ready) {
+      this.showTexture(ready);
+      return;
+    }
+    loader.load({ url: address, type: 'image' }, Callback.of(this, (success: boolean) => {
+      if (!success || this.isDisposed || address !== this.address || this.sprite) return;
+      const texture = textures.get(address);
+      if (texture) this.showTexture(texture);
+      this.event('loaded');
+    }));
+  }
+
+  private showTexture(texture: Texture): void {
+    this.sprite = new Sprite(texture);
+    this.sprite.tint = this.tint;
+    this.node.addChildAt(this.sprite, 0);
+    this.fit();
+  }
+
+  private show(object: UiObject | null): void {
+    if (!object) return;
+    this.made = object;
+    object.parent = this.parent;
+    this.node.addChildAt(object.node, 0);
+    if (this.tint !== '#ffffff') object.color = this.tint;
+    this.fit();
+  }
+
+  /** Gives the content its size and place in the box. */
+  private fit(): void {
+    const object = this.given ?? this.made;
+    const width = this.sprite ? this.sprite.texture.width : (object?.initWidth || object?.width || 0);
+    const height = this.sprite ? this.sprite.texture.height : (object?.initHeight || object?.height || 0);
+    if (!width || !height) return;
+    if (this.autoSize) {
+      this.autoSize = false;
+      this.setSize(width, height);
+      this.autoSize = true;
+    }
+    let sx = this.width / width;
+    let sy = this.height / height;
+    if (this._fill === 'none') sx = sy = 1;
+    else if (this._fill === 'fit') sx = sy = Math.min(sx, sy);
+    else if (this._fill === 'cover') sx = sy = Math.max(sx, sy);
+    else if (this._fill === 'width') sy = sx;
+    else if (this._fill === 'height') sx = sy;
+    if (this.shrinkOnly) {
+      sx = Math.min(sx, 1);
+      sy = Math.min(sy, 1);
+    }
+    const freeX = this.width - width * sx;
+    const freeY = this.height - height * sy;
+    const x = this._align === 'left' ? 0 : this._align === 'right' ? freeX : freeX / 2;
+    const y = this._valign === 'top' ? 0 : this._valign === 'bottom' ? freeY : freeY / 2;
+    if (this.sprite) {
+      this.sprite.scale.set(sx, sy);
+      this.sprite.position.set(x, y);
+    } else if (object) {
+      // Pictures and components with relations take the size itself, so that their borders stay as they are.
+      if (this._fill === 'stretch' || object instanceof UiImage) object.setSize(width * sx, height * sy);
+      else object.setScale(sx, sy);
+      object.setXY(x, y);
+    }
+  }
+
+  /** Whether an address leads to something in the loaded packages. */
+  static knows(url: string): boolean {
+    return UiPackage.itemByUrl(url) !== null;
+  }
+}

@@ -1,0 +1,606 @@
+import { Container, type Filter, type PointData } from 'pixi.js';
+import type { Fn } from '../Callback';
+import { grayFilter } from '../Filters';
+import type { PointerType } from '../Input';
+import { NodeInput } from '../NodeInput';
+import { stage } from '../Stage';
+import { timer } from '../Timers';
+import type { ChildData, ItemData } from './PackageFormat';
+import { Relations } from './Relations';
+import type { UiComponent } from './UiComponent';
+import { UiConfig } from './UiConfig';
+import { uiFactory } from './UiFactory';
+import type { UiGroup } from './UiGroup';
+import type { UiPackage } from './UiPackage';
+
+const RADIANS = Math.PI / 180;
+const POINTER = new Set<string>(['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel']);
+
+let nextId = 1;
+
+/** Everything that stands in a component: place, size, look and listeners around one node of the renderer. */
+export class UiObject {
+  /** Objects that live; a window that leaves some behind has a leak. */
+  static living = 0;
+
+  readonly id = nextId++;
+  readonly node: Container;
+  name = '';
+  parent: UiComponent | null = null;
+  /** The package item that it was made from. */
+  item: ItemData | null = null;
+  pkg: UiPackage | null = null;
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  data: any = null;
+  /** Size as laid out in its package. */
+  initWidth = 0;
+  initHeight = 0;
+  /** Relations of others that hang on this object. */
+  readonly followers = new Set<Relations>();
+  /** How far relations have moved it from its laid-out place. */
+  readonly shift = { x: 0, y: 0, width: 0, height: 0 };
+  isDisposed = false;
+
+  /** Renderer units per unit, for nodes that have a size of their own. */
+  protected ratioX = 1;
+  protected ratioY = 1;
+  /** Where the node's content begins inside the object's box. */
+  protected contentX = 0;
+  protected contentY = 0;
+
+  private _x = 0;
+  private _y = 0;
+  private _width = 0;
+  private _height = 0;
+  private _scaleX = 1;
+  private _scaleY = 1;
+  private _pivotX = 0;
+  private _pivotY = 0;
+  private _anchor = false;
+  private _rotation = 0;
+  private _visible = true;
+  private _gearVisible = true;
+  private _group: UiGroup | null = null;
+  private _grayed = false;
+  private _filters: Filter[] = [];
+  private _sorting = 0;
+  private _touchable = true;
+  private relations: Relations | null = null;
+  private redPoint: UiObject | null = null;
+  private drag: DragState | null = null;
+  dragBounds: { x: number; y: number; width: number; height: number } | null = null;
+
+  constructor(node: Container = new Container()) {
+    this.node = node;
+    UiObject.living++;
+  }
+
+  // Place and size
+
+  get x(): number {
+    return this._x;
+  }
+
+  set x(value: number) {
+    this.setXY(value, this._y);
+  }
+
+  get y(): number {
+    return this._y;
+  }
+
+  set y(value: number) {
+    this.setXY(this._x, value);
+  }
+
+  setXY(x: number, y: number): void {
+    if (x === this._x && y === this._y) return;
+    this._x = x;
+    this._y = y;
+    this.applyPlace();
+    this.tellFollowers();
+  }
+
+  get width(): number {
+    return this._width;
+  }
+
+  set width(value: number) {
+    this.setSize(value, this._height);
+  }
+
+  get height(): number {
+    return this._height;
+  }
+
+  set height(value: number) {
+    this.setSize(this._width, value);
+  }
+
+  setSize(width: number, height: number): void {
+    width = Math.max(width, 0);
+    height = Math.max(height, 0);
+    if (width === this._width && height === this._height) return;
+    this._width = width;
+    this._height = height;
+    this.onSizeChanged();
+    this.applyPlace();
+    this.tellFollowers();
+  }
+
+  get scaleX(): number {
+    return this._scaleX;
+  }
+
+  set scaleX(value: number) {
+    this.setScale(value, this._scaleY);
+  }
+
+  get scaleY(): number {
+    return this._scaleY;
+  }
+
+  set scaleY(value: number) {
+    this.setScale(this._scaleX, value);
+  }
+
+  setScale(x: number, y: number): void {
+    this._scaleX = x;
+    this._scaleY = y;
+    this.applyPlace();
+  }
+
+  get pivotX(): number {
+    return this._pivotX;
+  }
+
+  get pivotY(): number {
+    return this._pivotY;
+  }
+
+  get pivotAsAnchor(): boolean {
+    return this._anchor;
+  }
+
+  /** As fractions of the size. As anchor, x and y place this point instead of the left upper corner. */
+  setPivot(x: number, y: number, asAnchor = false): void {
+    this._pivotX = x;
+    this._pivotY = y;
+    this._anchor = asAnchor;
+    this.applyPlace();
+  }
+
+  /** Degrees. */
+  get rotation(): number {
+    return this._rotation;
+  }
+
+  set rotation(value: number) {
+    this._rotation = value;
+    this.node.rotation = value * RADIANS;
+  }
+
+  get skewX(): number {
+    return this.node.skew.x / RADIANS;
+  }
+
+  set skewX(value: number) {
+    this.node.skew.x = value * RADIANS;
+  }
+
+  get skewY(): number {
+    return this.node.skew.y / RADIANS;
+  }
+
+  set skewY(value: number) {
+    this.node.skew.y = value * RADIANS;
+  }
+
+  // Look
+
+  get alpha(): number {
+    return this.node.alpha;
+  }
+
+  set alpha(value: number) {
+    this.node.alpha = value;
+  }
+
+  get visible(): boolean {
+    return this._visible;
+  }
+
+  set visible(value: boolean) {
+    if (value === this._visible) return;
+    this._visible = value;
+    this.updateVisible();
+  }
+
+  /** Set by controllers, beside what code says. */
+  set gearVisible(value: boolean) {
+    if (value === this._gearVisible) return;
+    this._gearVisible = value;
+    this.updateVisible();
+  }
+
+  /** Whether it shows as far as it, its controllers and its groups decide. */
+  get shown(): boolean {
+    return this._visible && this._gearVisible && (!this._group || this._group.shown);
+  }
+
+  get group(): UiGroup | null {
+    return this._group;
+  }
+
+  set group(value: UiGroup | null) {
+    this._group?.members.delete(this);
+    this._group = value;
+    value?.members.add(this);
+    this.updateVisible();
+  }
+
+  updateVisible(): void {
+    const shown = this.shown;
+    if (this.node.visible === shown) return;
+    this.node.visible = shown;
+    this._group?.arrange();
+  }
+
+  get effectivelyVisible(): boolean {
+    for (let at: UiObject | null = this; at; at = at.parent) if (!at.shown) return false;
+    return this.onStage;
+  }
+
+  get grayed(): boolean {
+    return this._grayed;
+  }
+
+  set grayed(value: boolean) {
+    if (value === this._grayed) return;
+    this._grayed = value;
+    this.applyFilters();
+  }
+
+  get filters(): Filter[] {
+    return this._filters;
+  }
+
+  set filters(value: Filter[] | null) {
+    this._filters = value ?? [];
+    this.applyFilters();
+  }
+
+  get blendMode(): string {
+    return this.node.blendMode;
+  }
+
+  set blendMode(value: string) {
+    this.node.blendMode = value as 'normal';
+  }
+
+  /** Higher lies above; equal ones keep the order of their adding. */
+  get sortingOrder(): number {
+    return this._sorting;
+  }
+
+  set sortingOrder(value: number) {
+    if (value === this._sorting) return;
+    this._sorting = value;
+    this.parent?.sortChild(this);
+  }
+
+  // What only some kinds have; the others ignore it, so that callers need not ask
+
+  get text(): string {
+    return '';
+  }
+
+  set text(_value: string) {}
+
+  get icon(): string {
+    return '';
+  }
+
+  set icon(_value: string) {}
+
+  get color(): string {
+    return '#ffffff';
+  }
+
+  set color(_value: string) {}
+
+  /** The address of its package item. */
+  get resourceURL(): string {
+    return this.pkg && this.item ? `ui://${this.pkg.name}/${this.item.name}` : '';
+  }
+
+  // Listening
+
+  get touchable(): boolean {
+    return this._touchable;
+  }
+
+  set touchable(value: boolean) {
+    this._touchable = value;
+    NodeInput.of(this.node).touch = value ? 'auto' : 'none';
+  }
+
+  /** Not enabled: greyed and not to be pressed. */
+  get enabled(): boolean {
+    return this._touchable && !this._grayed;
+  }
+
+  set enabled(value: boolean) {
+    this.grayed = !value;
+    this.touchable = value;
+  }
+
+  on(type: PointerType | (string & {}), owner: object | null, method: Fn, args?: unknown[]): this {
+    if (POINTER.has(type)) this.preparePointer();
+    NodeInput.of(this.node).on(type, owner, method, args);
+    return this;
+  }
+
+  once(type: PointerType | (string & {}), owner: object | null, method: Fn, args?: unknown[]): this {
+    if (POINTER.has(type)) this.preparePointer();
+    NodeInput.of(this.node).once(type, owner, method, args);
+    return this;
+  }
+
+  off(type: PointerType | (string & {}), owner: object | null, method: Fn): this {
+    this.node.input?.off(type, owner, method);
+    return this;
+  }
+
+  /** Of one owner, or of everybody. */
+  offAll(owner?: object | null): this {
+    if (owner === undefined) this.node.input?.offAll();
+    else this.node.input?.offAllCaller(owner);
+    return this;
+  }
+
+  event(type: string, data?: unknown): boolean {
+    return this.node.input?.event(type, data) ?? false;
+  }
+
+  onClick(owner: object | null, method: Fn, args?: unknown[]): this {
+    return this.on('click', owner, method, args);
+  }
+
+  offClick(owner: object | null, method: Fn): this {
+    return this.off('click', owner, method);
+  }
+
+  /** Presses from code act like real ones. */
+  dispatch(type: PointerType): void {
+    stage.input.dispatch(this.node, type);
+  }
+
+  // Tree
+
+  get onStage(): boolean {
+    for (let at: Container | null = this.node; at; at = at.parent) if (at === stage.root) return true;
+    return false;
+  }
+
+  removeFromParent(): void {
+    this.parent?.removeChild(this);
+  }
+
+  dispose(): void {
+    if (this.isDisposed) return;
+    this.isDisposed = true;
+    UiObject.living--;
+    this.removeFromParent();
+    this.group = null;
+    this.relations?.clear();
+    for (const follower of [...this.followers]) follower.remove(this);
+    timer.clearAll(this);
+    this.redPoint = null;
+    this.node.input?.offAll();
+    this.node.destroy({ children: true });
+  }
+
+  // Coordinates
+
+  localToStage(x = 0, y = 0): PointData {
+    const point = this.node.toGlobal({
+      x: (x + (this._anchor ? this._pivotX * this._width : 0) - this.contentX) / this.ratioX,
+      y: (y + (this._anchor ? this._pivotY * this._height : 0) - this.contentY) / this.ratioY,
+    });
+    return stage.root.toLocal(point);
+  }
+
+  stageToLocal(x: number, y: number): PointData {
+    const point = this.node.toLocal(stage.root.toGlobal({ x, y }));
+    return {
+      x: point.x * this.ratioX + this.contentX - (this._anchor ? this._pivotX * this._width : 0),
+      y: point.y * this.ratioY + this.contentY - (this._anchor ? this._pivotY * this._height : 0),
+    };
+  }
+
+  /** Its scale on the stage. */
+  get stageScale(): number {
+    let scale = 1;
+    for (let at: UiObject | null = this; at; at = at.parent) scale *= at._scaleX;
+    return scale;
+  }
+
+  // Ties
+
+  addRelation(target: UiObject, side: string, percent = false): void {
+    (this.relations ??= new Relations(this)).add(target, side, percent);
+  }
+
+  removeRelation(target: UiObject, side?: string): void {
+    this.relations?.remove(target, side);
+  }
+
+  // Dragging
+
+  get draggable(): boolean {
+    return this.drag !== null;
+  }
+
+  set draggable(value: boolean) {
+    if (value === this.draggable) return;
+    if (value) {
+      this.drag = new DragState(this);
+      this.on('down', this.drag, this.drag.press);
+    } else {
+      this.drag!.end();
+      this.off('down', this.drag, this.drag!.press);
+      this.drag = null;
+    }
+  }
+
+  startDrag(): void {
+    this.draggable = true;
+    this.drag!.begin(stage.touches[0] ?? this.localToStage());
+  }
+
+  stopDrag(): void {
+    this.drag?.end();
+  }
+
+  // Red dot
+
+  /** A small mark at the right upper corner: something waits here. */
+  showRedPoint(show: boolean, kind = 0, x = 0, y = 0, pkg?: string): void {
+    if (!show) {
+      if (this.redPoint) this.redPoint.visible = false;
+      return;
+    }
+    if (!this.redPoint) {
+      this.redPoint = uiFactory.createByUrl(UiConfig.redPoint(kind, pkg));
+      if (!this.redPoint) return;
+      this.redPoint.touchable = false;
+      this.node.addChild(this.redPoint.node);
+    }
+    const dot = this.redPoint;
+    dot.visible = true;
+    dot.setXY(this._width - dot.width * 0.75 + x, -dot.height * 0.25 + y);
+    this.node.addChild(dot.node);
+  }
+
+  get isRedPointShown(): boolean {
+    return !!this.redPoint?.visible;
+  }
+
+  // For the package reader
+
+  /** Takes place, look and ties that every kind of child has. */
+  setup(data: ChildData): void {
+    this.name = data.name ?? '';
+    if (data.pivot) this.setPivot(data.pivot[0], data.pivot[1], data.anchor);
+    this.setSize(data.width, data.height);
+    this.initWidth = data.width;
+    this.initHeight = data.height;
+    this.setXY(data.x, data.y);
+    if (data.scale) this.setScale(data.scale[0], data.scale[1]);
+    if (data.rotation) this.rotation = data.rotation;
+    if (data.skew) {
+      this.skewX = data.skew[0];
+      this.skewY = data.skew[1];
+    }
+    if (data.alpha !== undefined) this.alpha = data.alpha;
+    if (data.visible === false) this.visible = false;
+    if (data.touchable === false) this.touchable = false;
+    if (data.grayed) this.grayed = true;
+    if (data.blend) this.blendMode = data.blend;
+    if (data.data !== undefined) this.data = data.data;
+    if (data.sorting) this._sorting = data.sorting;
+  }
+
+  // For subclasses
+
+  protected onSizeChanged(): void {}
+
+  /** Without pictures of its own an object is pressed on its whole box. */
+  protected preparePointer(): void {
+    const input = NodeInput.of(this.node);
+    input.area ??= new SizeArea(this);
+  }
+
+  protected applyPlace(): void {
+    const { node } = this;
+    const pivotX = this._pivotX * this._width;
+    const pivotY = this._pivotY * this._height;
+    node.pivot.set((pivotX - this.contentX) / this.ratioX, (pivotY - this.contentY) / this.ratioY);
+    node.position.set(this._anchor ? this._x : this._x + pivotX, this._anchor ? this._y : this._y + pivotY);
+    node.scale.set(this._scaleX * this.ratioX, this._scaleY * this.ratioY);
+  }
+
+  private tellFollowers(): void {
+    if (this.followers.size) for (const follower of [...this.followers]) follower.follow(this);
+  }
+
+  private applyFilters(): void {
+    const list = this._grayed ? [...this._filters, grayFilter()] : this._filters;
+    this.node.filters = list.length ? list : (null as never);
+  }
+}
+
+/** The whole box of an object. */
+export class SizeArea {
+  constructor(private readonly owner: UiObject) {}
+
+  contains(x: number, y: number): boolean {
+    return x >= 0 && y >= 0 && x < this.owner.width && y < this.owner.height;
+  }
+}
+
+class DragState {
+  private startX = 0;
+  private startY = 0;
+  private fromX = 0;
+  private fromY = 0;
+  private moving = false;
+
+  constructor(private readonly owner: UiObject) {}
+
+  press(info: { stageX: number; stageY: number }): void {
+    this.begin({ x: info.stageX, y: info.stageY });
+  }
+
+  begin(point: PointData): void {
+    this.startX = point.x;
+    this.startY = point.y;
+    this.fromX = this.owner.x;
+    this.fromY = this.owner.y;
+    this.moving = false;
+    stage.on('move', this, this.move);
+    stage.on('up', this, this.end);
+  }
+
+  move(info: { stageX: number; stageY: number }): void {
+    const dx = info.stageX - this.startX;
+    const dy = info.stageY - this.startY;
+    if (!this.moving) {
+      if (Math.hypot(dx, dy) < UiConfig.dragDistance) return;
+      this.moving = true;
+      stage.input.cancelClicks();
+      this.owner.event('dragstart');
+    }
+    const parent = this.owner.parent;
+    const scale = parent?.stageScale || 1;
+    let x = this.fromX + dx / scale;
+    let y = this.fromY + dy / scale;
+    const bounds = this.owner.dragBounds;
+    if (bounds && parent) {
+      const from = parent.stageToLocal(bounds.x, bounds.y);
+      const to = parent.stageToLocal(bounds.x + bounds.width, bounds.y + bounds.height);
+      x = Math.max(from.x, Math.min(x, to.x - this.owner.width));
+      y = Math.max(from.y, Math.min(y, to.y - this.owner.height));
+    }
+    this.owner.setXY(x, y);
+    this.owner.event('dragmove');
+  }
+
+  end(): void {
+    stage.off('move', this, this.move);
+    stage.off('up', this, this.end);
+    if (this.moving) this.owner.event('dragend');
+    this.moving = false;
+  }
+}

@@ -1,0 +1,132 @@
+import { Rectangle, Texture } from 'pixi.js';
+import { Callback } from '../Callback';
+import { loader } from '../Loader';
+import { report } from '../report';
+import { textures } from '../Textures';
+import type { ImageData, ItemData, MovieClipData, PackageFile, SpriteData } from './PackageFormat';
+import type { UiComponent } from './UiComponent';
+import { uiFactory } from './UiFactory';
+import type { UiObject } from './UiObject';
+
+export interface ItemAddress {
+  pkg: UiPackage;
+  item: ItemData;
+}
+
+/** A set of pictures and components that are loaded together, found by name or by id. */
+export class UiPackage {
+  private static readonly packages = new Map<string, UiPackage>();
+  private static readonly aliases = new Map<string, string>();
+  private static readonly classes = new Map<string, () => UiComponent>();
+
+  readonly name: string;
+  readonly atlasUrls: string[];
+
+  private readonly items = new Map<string, ItemData>();
+  private readonly textures = new Map<SpriteData, Texture>();
+
+  private constructor(private readonly file: PackageFile, folder: string) {
+    this.name = file.name;
+    this.atlasUrls = Array.from({ length: file.atlases }, (_, i) => `${folder}${file.name}_atlas${i}.png`);
+    for (const item of file.items) {
+      this.items.set(item.name, item);
+      if (item.id) this.items.set(item.id, item);
+    }
+  }
+
+  static add(bytes: Uint8Array, folder = 'res/fg/'): UiPackage | null {
+    try {
+      const pkg = new UiPackage(JSON.parse(new TextDecoder().decode(bytes)) as PackageFile, folder);
+      UiPackage.packages.set(pkg.name, pkg);
+      if (pkg.file.id) UiPackage.packages.set(pkg.file.id, pkg);
+      return pkg;
+    } catch (error) {
+      report('a UI package is damaged', error);
+      return null;
+    }
+  }
+
+  static get(name: string): UiPackage | null {
+    return UiPackage.packages.get(name) ?? null;
+  }
+
+  static remove(name: string): void {
+    const pkg = UiPackage.packages.get(name);
+    if (!pkg) return;
+    UiPackage.packages.delete(pkg.name);
+    if (pkg.file.id) UiPackage.packages.delete(pkg.file.id);
+  }
+
+  /** Other addresses of items, for callers that know them by an id. */
+  static addAliases(map: Record<string, string>): void {
+    for (const [from, to] of Object.entries(map)) UiPackage.aliases.set(from, to);
+  }
+
+  /** The class whose objects a component of a package becomes. */
+  static setClass(url: string, make: () => UiComponent): void {
+    UiPackage.classes.set(url, make);
+  }
+
+  static classOf(url: string): (() => UiComponent) | undefined {
+    return UiPackage.classes.get(url);
+  }
+
+  /** 'ui://Package/item' or 'ui://' with the eight characters of a package id and the item's id. */
+  static itemByUrl(url: string): ItemAddress | null {
+    if (!url?.startsWith('ui://')) return null;
+    const address = (UiPackage.aliases.get(url) ?? url).slice(5);
+    const slash = address.indexOf('/');
+    const pkg = UiPackage.get(slash < 0 ? address.slice(0, 8) : address.slice(0, slash));
+    const item = pkg?.items.get(slash < 0 ? address.slice(8) : address.slice(slash + 1));
+    return pkg && item ? { pkg, item } : null;
+  }
+
+  static create(pkgName: string, itemName: string): UiObject | null {
+    return UiPackage.createByUrl(`ui://${pkgName}/${itemName}`);
+  }
+
+  static createByUrl(url: string): UiObject | null {
+    const found = UiPackage.itemByUrl(url);
+    if (found) return uiFactory.createItem(found.item, found.pkg);
+    report(`no UI item ${url}`);
+    return null;
+  }
+
+  getItem(name: string): ItemData | null {
+    return this.items.get(name) ?? null;
+  }
+
+  /** An address in this package may leave out its name. */
+  find(src: string): ItemAddress | null {
+    if (src.startsWith('ui://')) return UiPackage.itemByUrl(src);
+    const item = this.items.get(src);
+    return item ? { pkg: this, item } : null;
+  }
+
+  /** The picture of a sprite now, or later when its page is there. */
+  texture(sprite: SpriteData, owner: ImageData | MovieClipData, ready: (texture: Texture) => void): void {
+    const known = this.textures.get(sprite);
+    if (known && !known.destroyed) {
+      ready(known);
+      return;
+    }
+    const url = this.atlasUrls[sprite.page];
+    const page = textures.entry(url);
+    if (page) ready(this.cut(sprite, owner, page.source));
+    else loader.load({ url, type: 'image' }, Callback.of(this, (ok: boolean) => ok && this.texture(sprite, owner, ready)));
+  }
+
+  private cut(sprite: SpriteData, owner: ImageData | MovieClipData, source: Texture['source']): Texture {
+    const { scale } = this.file;
+    source.resolution = scale;
+    const trimmed = sprite.ox !== undefined || sprite.oy !== undefined;
+    const texture = new Texture({
+      source,
+      frame: new Rectangle(sprite.x / scale, sprite.y / scale, sprite.w / scale, sprite.h / scale),
+      orig: new Rectangle(0, 0, owner.width, owner.height),
+      trim: trimmed ? new Rectangle((sprite.ox ?? 0) / scale, (sprite.oy ?? 0) / scale, sprite.w / scale, sprite.h / scale) : undefined,
+    });
+    this.textures.set(sprite, texture);
+    return texture;
+  }
+}

@@ -1,0 +1,110 @@
+import type { Callback } from '../Callback';
+import { Ease } from '../Ease';
+import { Tween } from '../Tween';
+import type { ComponentChild, ComponentData, ProgressData } from './PackageFormat';
+import { UiComponent } from './UiComponent';
+import type { UiObject } from './UiObject';
+
+/** A child "bar" that grows with the value, and a child "title" that tells it. */
+export class UiProgressBar<K extends string = string> extends UiComponent<K> {
+  protected titleKind: ProgressData['title'] = 'percent';
+  protected reversed = false;
+  private _value = 50;
+  private _min = 0;
+  private _max = 100;
+  private bar: UiObject | null = null;
+  private vertical: UiObject | null = null;
+  private fullWidth = 0;
+  private fullHeight = 0;
+  private barX = 0;
+
+  get value(): number {
+    return this._value;
+  }
+
+  set value(value: number) {
+    this._value = Number(value) || 0;
+    this.refresh();
+  }
+
+  get min(): number {
+    return this._min;
+  }
+
+  set min(value: number) {
+    this._min = value;
+    this.refresh();
+  }
+
+  get max(): number {
+    return this._max;
+  }
+
+  set max(value: number) {
+    this._max = Number(value) || 0;
+    this.refresh();
+  }
+
+  override get text(): string {
+    return this.findChild('title')?.text ?? '';
+  }
+
+  override set text(value: string) {
+    const title = this.findChild('title');
+    if (title) title.text = value;
+  }
+
+  tweenValue(value: number, ms: number, complete?: Callback): Tween {
+    Tween.clearAll(this);
+    return Tween.to(this, { value }, ms, Ease.linear, complete);
+  }
+
+  instance(data: ComponentChild): void {
+    if (data.min !== undefined) this._min = data.min;
+    if (data.max !== undefined) this._max = data.max;
+    if (data.value !== undefined) this._value = data.value;
+    this.refresh();
+    if (data.title !== undefined) this.text = data.title;
+  }
+
+  protected get share(): number {
+    const range = this._max - this._min;
+    return range > 0 ? Math.max(0, Math.min((this._value - this._min) / range, 1)) : 0;
+  }
+
+  protected override constructed(data: ComponentData): void {
+    const settings = data.progress ?? data.slider;
+    this.titleKind = settings?.title ?? 'percent';
+    this.reversed = !!settings?.reversed;
+    this.bar = this.findChild('bar');
+    this.vertical = this.findChild('bar_v');
+    this.barX = this.bar?.x ?? 0;
+    this.fullWidth = this.width - (this.bar?.width ?? 0);
+    this.fullHeight = this.height - (this.vertical?.height ?? 0);
+    this.refresh();
+  }
+
+  protected override onSizeChanged(): void {
+    super.onSizeChanged();
+    if (this.bar || this.vertical) this.refresh();
+  }
+
+  protected refresh(): void {
+    const { bar, vertical, share } = this;
+    if (bar) {
+      const full = this.width - this.fullWidth;
+      bar.width = full * share;
+      // A bar narrower than its own borders would look torn.
+      bar.gearVisible = share > 0;
+      if (this.reversed) bar.x = this.barX + full - bar.width;
+    }
+    if (vertical) vertical.height = (this.height - this.fullHeight) * share;
+    const title = this.findChild('title');
+    if (!title || this.titleKind === 'none') return;
+    const value = Math.round(this._value);
+    if (this.titleKind === 'value') title.text = String(value);
+    else if (this.titleKind === 'max') title.text = String(this._max);
+    else if (this.titleKind === 'valueAndMax') title.text = `${value}/${this._max}`;
+    else title.text = `${Math.floor(share * 100)}%`;
+  }
+}

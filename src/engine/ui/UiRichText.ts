@@ -1,0 +1,117 @@
+import { Container, Text } from 'pixi.js';
+import { NodeInput } from '../NodeInput';
+import { stage } from '../Stage';
+import { toRuns } from './markup';
+import { LINE_HEIGHT, measureText, UiText } from './UiText';
+
+interface Piece {
+  text: string;
+  color: string;
+  link?: string;
+  x: number;
+  line: number;
+  width: number;
+}
+
+/** A text with links. Event: 'link' (target). */
+export class UiRichText extends UiText {
+  private pieces: Container | null = null;
+  private lineWidths: number[] = [];
+
+  override get textWidth(): number {
+    return Math.max(0, ...(this.lineWidths ?? []));
+  }
+
+  override get textHeight(): number {
+    return (this.lineWidths?.length ?? 0) * this.lineHeight;
+  }
+
+  private get lineHeight(): number {
+    return Math.round(this.fontSize * LINE_HEIGHT) + this.leading;
+  }
+
+  protected override changed(): void {
+    this.pieces?.destroy({ children: true });
+    this.pieces = null;
+    this.lineWidths = [];
+    const pieces = this.layOut();
+    if (pieces.length) {
+      this.pieces = new Container();
+      this.node.addChild(this.pieces);
+      for (const piece of pieces) this.pieces.addChild(this.draw(piece));
+    }
+    if (this.autoSize === 'both') this.setSize(this.textWidth, this.textHeight);
+    else if (this.autoSize === 'height') this.setSize(this.width, this.textHeight);
+  }
+
+  protected override onSizeChanged(): void {}
+
+  private layOut(): Piece[] {
+    const pieces: Piece[] = [];
+    const limit = this.autoSize === 'both' || this.singleLine || !this.width ? Infinity : this.width;
+    let x = 0;
+    let line = 0;
+    const width = (text: string) => measureText(text, this.fontSize, this.font);
+    const newLine = () => {
+      this.lineWidths[line] = x;
+      line++;
+      x = 0;
+    };
+    for (const run of toRuns(this.text)) {
+      run.text.split('\n').forEach((paragraph, i) => {
+        if (i) newLine();
+        let from = 0;
+        // Break at blanks, and between characters where a single word is longer than the line.
+        for (const word of paragraph.match(/\S+\s*|\s+/g) ?? []) {
+          let rest = word;
+          while (rest) {
+            let part = rest;
+            if (x + width(part.trimEnd()) > limit) {
+              if (x > 0) {
+                newLine();
+                from = pieces.length;
+                continue;
+              }
+              while (part.length > 1 && width(part) > limit) part = part.slice(0, -1);
+            }
+            const last = pieces[pieces.length - 1];
+            const color = run.color ?? (run.link ? '#8fb8e8' : this.color);
+            const size = width(part);
+            if (last && pieces.length > from && last.line === line && last.color === color && last.link === run.link) {
+              last.text += part;
+              last.width += size;
+            } else {
+              pieces.push({ text: part, color, link: run.link, x, line, width: size });
+            }
+            x += size;
+            rest = rest.slice(part.length);
+          }
+        }
+      });
+    }
+    if (this.text) newLine();
+    return pieces;
+  }
+
+  private draw(piece: Piece): Text {
+    const text = new Text({
+      text: piece.text,
+      resolution: Math.max(1, Math.ceil(stage.scale * 4) / 4),
+      roundPixels: true,
+      style: {
+        fontFamily: this.font, fontSize: this.fontSize, fill: piece.color, lineHeight: this.lineHeight,
+        stroke: this.stroke ? { color: this.strokeColor, width: this.stroke * 2, join: 'round' } : undefined,
+      },
+    });
+    const free = this.autoSize === 'both' ? 0 : this.width - (this.lineWidths[piece.line] ?? 0);
+    text.position.set(piece.x + (this.align === 'right' ? free : this.align === 'center' ? free / 2 : 0), piece.line * this.lineHeight);
+    if (piece.link !== undefined) {
+      NodeInput.of(text).on('click', this, this.onLink, [piece.link]);
+    }
+    return text;
+  }
+
+  private onLink(target: string): void {
+    this.event('link', target);
+  }
+}

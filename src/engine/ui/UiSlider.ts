@@ -1,0 +1,65 @@
+import type { PointerInfo } from '../Input';
+import { NodeInput } from '../NodeInput';
+import { stage } from '../Stage';
+import type { ComponentData } from './PackageFormat';
+import type { UiObject } from './UiObject';
+import { UiProgressBar } from './UiProgressBar';
+
+/** A bar with a child "grip" to pull. Events: 'change' while it moves, 'release' at the end. */
+export class UiSlider<K extends string = string> extends UiProgressBar<K> {
+  private whole = true;
+  private grip: UiObject | null = null;
+  private pulled = false;
+
+  get wholeNumbers(): boolean {
+    return this.whole;
+  }
+
+  set wholeNumbers(value: boolean) {
+    this.whole = value;
+  }
+
+  protected override constructed(data: ComponentData): void {
+    this.grip = this.findChild('grip');
+    this.whole = data.slider?.whole ?? true;
+    super.constructed(data);
+    if (this.grip) NodeInput.of(this.grip.node).inner.on('down', this, this.begin);
+    if (data.slider?.clickTrack !== false) NodeInput.of(this.node).inner.on('down', this, this.begin);
+  }
+
+  protected override refresh(): void {
+    super.refresh();
+    if (!this.grip) return;
+    const free = this.width - this.grip.width;
+    const x = free * (this.reversed ? 1 - this.share : this.share);
+    this.grip.x = this.grip.pivotAsAnchor ? x + this.grip.pivotX * this.grip.width : x;
+  }
+
+  private begin(info: PointerInfo): void {
+    if (this.pulled) return;
+    info.stop();
+    this.pulled = true;
+    stage.on('move', this, this.pull);
+    stage.on('up', this, this.release);
+    this.pull(info);
+  }
+
+  private pull(info: PointerInfo): void {
+    const grip = this.grip?.width ?? 0;
+    const x = this.stageToLocal(info.stageX, info.stageY).x - grip / 2;
+    let share = Math.max(0, Math.min(x / Math.max(this.width - grip, 1), 1));
+    if (this.reversed) share = 1 - share;
+    const raw = this.min + (this.max - this.min) * share;
+    const value = this.whole ? Math.round(raw) : raw;
+    if (value === this.value) return;
+    this.value = value;
+    this.event('change', this);
+  }
+
+  private release(): void {
+    this.pulled = false;
+    stage.off('move', this, this.pull);
+    stage.off('up', this, this.release);
+    this.event('release', this);
+  }
+}

@@ -1,0 +1,261 @@
+import { CanvasTextMetrics, Container, Text, TextStyle, type TextStyleOptions } from 'pixi.js';
+import { stage } from '../Stage';
+import { plainText, toTagged } from './markup';
+import type { InputChild, TextChild, TextStyleData } from './PackageFormat';
+import { UiConfig } from './UiConfig';
+import { UiObject } from './UiObject';
+
+export const LINE_HEIGHT = 1.25;
+
+/** All fields that show a text, so that they stay sharp when the stage changes its scale. */
+const fields = new Set<UiText>();
+let watching = false;
+
+function resolution(): number {
+  return Math.min(Math.max(Math.ceil(stage.scale * 4) / 4, 1), 4);
+}
+
+function watchStage(): void {
+  if (watching) return;
+  watching = true;
+  stage.on('resize', null, () => {
+    for (const field of fields) field.refreshResolution();
+  });
+}
+
+/** A text field. Its measures are right as soon as the text is set. */
+export class UiText extends UiObject {
+  protected readonly style: TextStyleData = {};
+  private label: Text | null = null;
+  private value = '';
+  private _textWidth = 0;
+  private _textHeight = 0;
+  private measured = false;
+
+  constructor() {
+    super(new Container());
+    watchStage();
+  }
+
+  override get text(): string {
+    return this.value;
+  }
+
+  override set text(value: string) {
+    const text = value === null || value === undefined ? '' : String(value);
+    if (text === this.value && this.measured) return;
+    this.value = text;
+    this.changed();
+  }
+
+  override get color(): string {
+    return this.style.color ?? UiConfig.textColor;
+  }
+
+  override set color(value: string) {
+    if (value === this.style.color) return;
+    this.style.color = value;
+    this.changed();
+  }
+
+  get fontSize(): number {
+    return this.style.size ?? 18;
+  }
+
+  set fontSize(value: number) {
+    this.style.size = value;
+    this.changed();
+  }
+
+  get font(): string {
+    return this.style.font ?? (this.style.bold ? UiConfig.boldFont : UiConfig.font);
+  }
+
+  set font(value: string) {
+    this.style.font = value;
+    this.changed();
+  }
+
+  get bold(): boolean {
+    return !!this.style.bold;
+  }
+
+  set bold(value: boolean) {
+    this.style.bold = value;
+    this.changed();
+  }
+
+  get align(): NonNullable<TextStyleData['align']> {
+    return this.style.align ?? 'left';
+  }
+
+  set align(value: NonNullable<TextStyleData['align']>) {
+    this.style.align = value;
+    this.changed();
+  }
+
+  get valign(): NonNullable<TextStyleData['valign']> {
+    return this.style.valign ?? 'top';
+  }
+
+  set valign(value: NonNullable<TextStyleData['valign']>) {
+    this.style.valign = value;
+    this.changed();
+  }
+
+  get strokeColor(): string {
+    return this.style.strokeColor ?? '#000000';
+  }
+
+  set strokeColor(value: string) {
+    this.style.strokeColor = value;
+    this.changed();
+  }
+
+  get stroke(): number {
+    return this.style.stroke ?? 0;
+  }
+
+  set stroke(value: number) {
+    this.style.stroke = value;
+    this.changed();
+  }
+
+  get leading(): number {
+    return this.style.leading ?? 0;
+  }
+
+  set leading(value: number) {
+    this.style.leading = value;
+    this.changed();
+  }
+
+  get autoSize(): NonNullable<TextStyleData['autoSize']> {
+    return this.style.autoSize ?? 'both';
+  }
+
+  set autoSize(value: NonNullable<TextStyleData['autoSize']>) {
+    this.style.autoSize = value;
+    this.changed();
+  }
+
+  get singleLine(): boolean {
+    return !!this.style.singleLine;
+  }
+
+  set singleLine(value: boolean) {
+    this.style.singleLine = value;
+    this.changed();
+  }
+
+  get textWidth(): number {
+    return this._textWidth;
+  }
+
+  get textHeight(): number {
+    return this._textHeight;
+  }
+
+  override setup(data: TextChild | InputChild): void {
+    Object.assign(this.style, pickStyle(data));
+    super.setup(data);
+    this.value = data.text ?? '';
+    this.changed();
+  }
+
+  override dispose(): void {
+    fields.delete(this);
+    super.dispose();
+  }
+
+  refreshResolution(): void {
+    if (this.label) this.label.resolution = resolution();
+  }
+
+  protected override onSizeChanged(): void {
+    if (this.measured && this.autoSize !== 'both') this.changed();
+  }
+
+  /** Draws and measures the text anew. */
+  protected changed(): void {
+    this.measured = true;
+    if (!this.value) {
+      if (this.label) this.label.visible = false;
+      this._textWidth = 0;
+      this._textHeight = 0;
+      this.place(1);
+      return;
+    }
+    const { text, tags } = toTagged(this.value);
+    const options = this.styleOptions(tags);
+    if (!this.label) {
+      this.label = new Text({ text, style: options, resolution: resolution(), roundPixels: true });
+      this.node.addChild(this.label);
+      fields.add(this);
+    } else {
+      this.label.visible = true;
+      this.label.text = text;
+      this.label.style = new TextStyle(options);
+    }
+    const metrics = CanvasTextMetrics.measureText(text, this.label.style as TextStyle);
+    this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
+    this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
+    const shrink = this.autoSize === 'shrink' && this._textWidth > this.width ? this.width / this._textWidth : 1;
+    this.place(shrink);
+  }
+
+  private styleOptions(tagStyles: Record<string, TextStyleOptions> | undefined): TextStyleOptions {
+    const { style } = this;
+    const wrap = !style.singleLine && (this.autoSize === 'height' || this.autoSize === 'none') && this.width > 0;
+    return {
+      fontFamily: this.font,
+      fontSize: this.fontSize,
+      fontStyle: style.italic ? 'italic' : 'normal',
+      fill: this.color,
+      align: this.align,
+      lineHeight: Math.round(this.fontSize * LINE_HEIGHT) + (style.leading ?? 0),
+      letterSpacing: style.spacing ?? 0,
+      wordWrap: wrap,
+      wordWrapWidth: wrap ? this.width : undefined,
+      breakWords: wrap,
+      stroke: style.stroke ? { color: this.strokeColor, width: style.stroke * 2, join: 'round' } : undefined,
+      dropShadow: style.shadow
+        ? { angle: Math.atan2(style.shadow[1], style.shadow[0]), distance: Math.hypot(style.shadow[0], style.shadow[1]), color: style.shadow[2], blur: 0, alpha: 1 }
+        : undefined,
+      tagStyles,
+    };
+  }
+
+  /** Sizes the box after the text or puts the text into the box. */
+  private place(shrink: number): void {
+    const auto = this.autoSize;
+    if (auto === 'both') {
+      const grown = this._textWidth - this.width;
+      this.setSize(this._textWidth, this._textHeight || Math.round(this.fontSize * LINE_HEIGHT));
+      // A text that is not left-aligned keeps the side that it leans on.
+      if (grown && this.align !== 'left' && !this.pivotAsAnchor) {
+        this.setXY(this.x - (this.align === 'right' ? grown : grown / 2), this.y);
+      }
+    } else if (auto === 'height') {
+      this.setSize(this.width, this._textHeight || Math.round(this.fontSize * LINE_HEIGHT));
+    }
+    if (!this.label) return;
+    const freeX = this.width - this._textWidth * shrink;
+    const freeY = this.height - this._textHeight * shrink;
+    this.label.scale.set(shrink);
+    this.label.position.set(
+      this.align === 'left' || auto === 'both' ? 0 : this.align === 'right' ? freeX : freeX / 2,
+      this.valign === 'top' ? 0 : this.valign === 'bottom' ? freeY : freeY / 2,
+    );
+  }
+}
+
+export function pickStyle(data: TextStyleData): TextStyleData {
+  const { font, size, color, align, valign, leading, spacing, bold, italic, underline, stroke, strokeColor, shadow, autoSize, singleLine } = data;
+  return { font, size, color, align, valign, leading, spacing, bold, italic, underline, stroke, strokeColor, shadow, autoSize, singleLine };
+}
+
+/** How long a text would be in a field of that size. */
+export function measureText(text: string, size: number, font = UiConfig.font): number {
+  return CanvasTextMetrics.measureText(plainText(text), new TextStyle({ fontFamily: font, fontSize: size })).width;
+}

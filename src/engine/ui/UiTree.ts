@@ -1,0 +1,99 @@
+import type { ListChild } from './PackageFormat';
+import { UiList } from './UiList';
+import type { UiObject } from './UiObject';
+
+/** One entry of a tree; it holds others when it is a folder. */
+export class UiTreeNode {
+  readonly children: UiTreeNode[] = [];
+  parent: UiTreeNode | null = null;
+  expanded = false;
+  tree: UiTree | null = null;
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  data: any = null;
+
+  constructor(readonly isFolder = false, readonly url = '') {}
+
+  get level(): number {
+    let level = 0;
+    for (let at = this.parent; at?.parent; at = at.parent) level++;
+    return level;
+  }
+
+  /** The row that shows this entry now. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  get cell(): any {
+    return this.tree?.cellOf(this) ?? null;
+  }
+
+  addChild(node: UiTreeNode): UiTreeNode {
+    node.parent = this;
+    this.children.push(node);
+    return node;
+  }
+
+  removeChildren(): void {
+    this.children.length = 0;
+  }
+}
+
+/** A list of entries that fold and unfold. Event: 'clicknode' (node). */
+export class UiTree extends UiList {
+  readonly rootNode = new UiTreeNode(true);
+  /** Draws an entry: (node, row). */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  treeNodeRender: ((node: UiTreeNode, row: any) => void) | null = null;
+  indent = 0;
+
+  private shownNodes: UiTreeNode[] = [];
+
+  /** Shows the entries as they are now. */
+  refresh(): void {
+    this.shownNodes = [];
+    this.collect(this.rootNode);
+    this.numItems = this.shownNodes.length;
+  }
+
+  expand(node: UiTreeNode, expanded = true): void {
+    if (node.expanded === expanded) return;
+    node.expanded = expanded;
+    this.refresh();
+  }
+
+  /** Acts like a click on the entry. */
+  selectNode(node: UiTreeNode): void {
+    for (let at = node.parent; at && at !== this.rootNode; at = at.parent) at.expanded = true;
+    if (node.isFolder) node.expanded = !node.expanded;
+    this.refresh();
+    this.selectedIndex = this.shownNodes.indexOf(node);
+    this.event('clicknode', node);
+  }
+
+  cellOf(node: UiTreeNode): UiObject | null {
+    return this.rowAt(this.shownNodes.indexOf(node));
+  }
+
+  override setup(data: ListChild): void {
+    super.setup(data);
+    this.indent = data.tree?.indent ?? 0;
+    this.on('clickitem', this, (row: UiObject) => this.selectNode(this.shownNodes[this.itemIndexOf(row)]));
+  }
+
+  protected override itemUrl(index: number): string {
+    return this.shownNodes[index]?.url || super.itemUrl(index);
+  }
+
+  protected override render(index: number, row: UiObject): void {
+    const node = this.shownNodes[index];
+    const indent = (row as { findChild?(name: string): UiObject | null }).findChild?.('indent');
+    if (indent) indent.width = node.level * this.indent;
+    this.treeNodeRender?.(node, row);
+  }
+
+  private collect(parent: UiTreeNode): void {
+    for (const node of parent.children) {
+      node.tree = this;
+      this.shownNodes.push(node);
+      if (node.isFolder && node.expanded) this.collect(node);
+    }
+  }
+}

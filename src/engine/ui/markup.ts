@@ -1,0 +1,59 @@
+import type { TextStyleOptions } from 'pixi.js';
+
+const COLOR = /\[color=(#[0-9a-fA-F]{3,8})\]|\[\/color\]/g;
+const LINK = /<a href=(['"])(.*?)\1>([\s\S]*?)<\/a>/g;
+
+export interface Run {
+  text: string;
+  color?: string;
+  link?: string;
+}
+
+/** The renderer's form of a text with colours; every other bracket is text. */
+export function toTagged(text: string): { text: string; tags: Record<string, TextStyleOptions> | undefined } {
+  if (!text.includes('[')) return { text, tags: undefined };
+  const tags: Record<string, TextStyleOptions> = {};
+  const open: string[] = [];
+  const tagged = text.replace(COLOR, (mark, color?: string) => {
+    if (color) {
+      tags[color] = { fill: color };
+      open.push(color);
+      return `<${color}>`;
+    }
+    const last = open.pop();
+    return last ? `</${last}>` : mark;
+  });
+  return Object.keys(tags).length ? { text: tagged + open.reverse().map((color) => `</${color}>`).join(''), tags } : { text, tags: undefined };
+}
+
+/** The text alone. */
+export function plainText(text: string): string {
+  return text.replace(LINK, '$3').replace(COLOR, '');
+}
+
+/** Pieces of one colour and one link each. */
+export function toRuns(text: string): Run[] {
+  const runs: Run[] = [];
+  const colors: string[] = [];
+  const addColored = (part: string, link?: string) => {
+    let at = 0;
+    const push = (piece: string) => {
+      if (piece) runs.push({ text: piece, color: colors.at(-1), link });
+    };
+    for (const mark of part.matchAll(COLOR)) {
+      push(part.slice(at, mark.index));
+      if (mark[1]) colors.push(mark[1]);
+      else colors.pop();
+      at = mark.index + mark[0].length;
+    }
+    push(part.slice(at));
+  };
+  let at = 0;
+  for (const link of text.matchAll(LINK)) {
+    addColored(text.slice(at, link.index));
+    addColored(link[3], link[2]);
+    at = link.index + link[0].length;
+  }
+  addColored(text.slice(at));
+  return runs;
+}

@@ -1,0 +1,345 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { Callback } from '../Callback';
+import { stage } from '../Stage';
+import { startHeadless, type World } from '../testing/headless';
+import './elements';
+import type { ChildData, ComponentData, ItemData, PackageFile } from './PackageFormat';
+import type { UiButton } from './UiButton';
+import type { UiComponent } from './UiComponent';
+import type { UiList } from './UiList';
+import { UiObject } from './UiObject';
+import { UiPackage } from './UiPackage';
+import { root } from './UiRoot';
+import type { UiText } from './UiText';
+
+let world: World;
+
+const box = (x: number, y: number, width: number, height: number) => ({ x, y, width, height });
+
+function make(component: Partial<ComponentData>, others: ItemData[] = []): UiComponent {
+  const item: ComponentData = { kind: 'component', name: 'Main', width: 400, height: 300, children: [], ...component };
+  const file: PackageFile = { format: 1, name: 'Test', id: 'abcdefgh', atlases: 0, scale: 2, items: [item, ...others] };
+  UiPackage.add(new TextEncoder().encode(JSON.stringify(file)));
+  const made = UiPackage.create('Test', 'Main') as UiComponent;
+  root.addChild(made);
+  return made;
+}
+
+const row: ComponentData = { kind: 'component', name: 'row', type: 'button', button: { press: 'none' }, width: 100, height: 40, children: [] };
+
+beforeAll(() => {
+  world = startHeadless();
+});
+
+beforeEach(() => {
+  root.removeChildren(0, root.numChildren - 1, true);
+});
+
+describe('components', () => {
+  it('answer nothing for what they do not have', () => {
+    const main = make({});
+    expect([main.getChild('none'), main.getController('none'), main.getTransition('none'), main.getChildAt(3)]).toEqual([null, null, null, null]);
+    expect(UiPackage.create('Test', 'none')).toBeNull();
+    expect(UiPackage.create('None', 'none')).toBeNull();
+    expect(UiPackage.createByUrl('ui://abcdefghMain')).not.toBeNull();
+  });
+
+  it('move a child that is added again to the top', () => {
+    const main = make({ children: [{ kind: 'graph', name: 'a', ...box(0, 0, 1, 1) }, { kind: 'graph', name: 'b', ...box(0, 0, 1, 1) }] });
+    const order = () => main.children.map((child) => child.name).join('');
+    main.addChild(main.getChild('a'));
+    expect(order()).toBe('ba');
+    const top = new UiObject();
+    top.name = 't';
+    top.sortingOrder = 5;
+    main.addChild(top);
+    main.addChild(main.getChild('b'));
+    expect(order()).toBe('abt');
+    expect(main.node.children.map((node) => main.children.findIndex((child) => child.node === node))).toEqual([0, 1, 2]);
+  });
+
+  it('show by page, keep what code says, and survive any page number', () => {
+    const main = make({
+      controllers: [{ name: 'c_state', pages: ['', 'full'] }, { name: 'c_two', pages: ['', ''] }],
+      children: [{
+        kind: 'graph', name: 'a', ...box(10, 10, 5, 5),
+        gears: [
+          { controller: 'c_state', property: 'visible', pages: [1] },
+          { controller: 'c_two', property: 'visible', pages: [0] },
+          { controller: 'c_state', property: 'xy', values: [null, [50, 60]] },
+        ],
+      }],
+    });
+    const a = main.getChild('a') as UiObject;
+    const shown = () => a.node.visible;
+    expect([shown(), a.x]).toEqual([false, 10]);
+    main.getController('c_state').selectedPage = 'full';
+    expect([shown(), a.x, a.y]).toEqual([true, 50, 60]);
+    main.setPage('c_two', 1);
+    expect(shown()).toBe(false);
+    main.setPage('c_two', 0);
+    a.visible = false;
+    main.setPage('c_state', 28);
+    main.setPage('c_state', 1);
+    expect(shown()).toBe(false);
+    expect(main.setPage('c_none', 1)).toBe(false);
+  });
+
+  it('keep sides together when they are resized', () => {
+    const main = make({
+      children: [
+        { kind: 'graph', name: 'right', ...box(380, 10, 20, 20), relations: [{ sides: ['right-right'] }] },
+        { kind: 'graph', name: 'fill', ...box(10, 10, 380, 280), relations: [{ sides: ['width-width', 'height-height'] }] },
+        { kind: 'graph', name: 'middle', ...box(190, 140, 20, 20), relations: [{ sides: ['center-center', 'middle-middle'] }] },
+        { kind: 'graph', name: 'beside', ...box(395, 10, 5, 5), relations: [{ target: 'fill', sides: ['left-right'] }] },
+      ],
+    });
+    main.setSize(500, 400);
+    const at = (name: string) => {
+      const child = main.findChild(name) as UiObject;
+      return [child.x, child.y, child.width, child.height];
+    };
+    expect(at('right')).toEqual([480, 10, 20, 20]);
+    expect(at('fill')).toEqual([10, 10, 480, 380]);
+    expect(at('middle')).toEqual([240, 190, 20, 20]);
+    expect(at('beside')[0]).toBe(495);
+  });
+
+  it('place an object by its anchor and turn points both ways', () => {
+    const main = make({ children: [{ kind: 'graph', name: 'a', ...box(100, 100, 40, 20), pivot: [0.5, 0.5], anchor: true }] });
+    const a = main.getChild('a') as UiObject;
+    main.setXY(10, 0);
+    a.setScale(2, 2);
+    // With the anchor the local origin is the pivot point.
+    expect(a.localToStage(0, 0)).toMatchObject({ x: 110, y: 100 });
+    expect(a.localToStage(-20, -10)).toMatchObject({ x: 70, y: 80 });
+    expect(a.stageToLocal(70, 80)).toMatchObject({ x: -20, y: -10 });
+  });
+});
+
+describe('buttons', () => {
+  const button = (name: string, x: number, page?: number): ChildData => ({
+    kind: 'component', src: 'row', name, ...box(x, 0, 100, 40), related: page === undefined ? undefined : { controller: 'c_tab', page },
+  });
+
+  it('change their state and the tied controller before the listeners run', () => {
+    const main = make({ controllers: [{ name: 'c_tab', pages: ['', ''] }], children: [button('one', 0, 0), button('two', 120, 1)] }, [row]);
+    const two = main.getChild('two') as UiButton;
+    const seen: unknown[] = [];
+    main.getController('c_tab').on('change', null, () => seen.push('page'));
+    two.onClick(null, () => seen.push([two.selected, main.getController('c_tab').selectedIndex]));
+    world.click(150, 20);
+    expect(seen).toEqual(['page', [true, 1]]);
+    expect((main.getChild('one') as UiButton).selected).toBe(false);
+    main.getController('c_tab').selectedIndex = 0;
+    expect(two.selected).toBe(false);
+  });
+
+  it('pass one tap as press, release, click; a stopped click does not reach the stage', () => {
+    const main = make({ children: [button('one', 0)] }, [row]);
+    const one = main.getChild('one') as UiButton;
+    const order: string[] = [];
+    for (const type of ['down', 'up', 'click'] as const) {
+      one.on(type, null, (info) => {
+        order.push(type);
+        if (type === 'click') info.stop();
+      });
+      stage.on(type, one, () => order.push(`stage ${type}`));
+    }
+    world.click(10, 10);
+    stage.offAllCaller(one);
+    expect(order).toEqual(['down', 'stage down', 'up', 'stage up', 'click']);
+    one.enabled = false;
+    order.length = 0;
+    world.click(10, 10);
+    expect(order).toEqual([]);
+    one.enabled = true;
+    one.fireClick();
+    expect(order).toEqual(['down', 'up', 'click']);
+  });
+});
+
+describe('lists', () => {
+  const list = (more: Partial<Extract<ChildData, { kind: 'list' }>> = {}): ChildData => ({
+    kind: 'list', name: 'list', layout: 'column', item: 'ui://Test/row', lineGap: 10, overflow: 'scroll', ...box(0, 0, 100, 200), ...more,
+  });
+
+  it('draw their rows inside the assignment, again for the same number, and use rows again', () => {
+    const main = make({ children: [list()] }, [row]);
+    const items = main.getChild('list') as UiList;
+    const drawn: number[] = [];
+    items.itemRenderer = (index) => drawn.push(index);
+    items.numItems = 3;
+    items.numItems = 3;
+    expect(drawn).toEqual([0, 1, 2, 0, 1, 2]);
+    const first = items.getChildAt(0);
+    items.numItems = 0;
+    items.numItems = 1;
+    expect(items.getChildAt(0)).toBeTypeOf('object');
+    expect([first, items.numChildren]).toEqual([first, 1]);
+  });
+
+  it('hold only the rows in view when virtual, however many there are', () => {
+    const main = make({ children: [list()] }, [row]);
+    const items = main.getChild('list') as UiList;
+    items.setVirtual();
+    items.itemRenderer = (index, item) => (item.data = index);
+    items.numItems = 100_000;
+    expect(items.numChildren).toBeLessThanOrEqual(6);
+    expect(items.scrollPane!.contentHeight).toBe(100_000 * 50 - 10);
+    items.scrollToView(5000, false, true);
+    expect(items.getFirstChildInView()).toBe(5000);
+    expect(items.rowAt(5001).data).toBe(5001);
+    expect(items.childIndexToItemIndex(1)).toBe(5001);
+    expect(items.itemIndexToChildIndex(5002)).toBe(2);
+    items.numItems = 2;
+    expect([items.numChildren, items.scrollPane!.posY]).toEqual([2, 0]);
+  });
+
+  it('take rows of different heights', () => {
+    const main = make({ children: [list({ lineGap: 0 })] }, [row]);
+    const items = main.getChild('list') as UiList;
+    items.setVirtual();
+    items.itemRenderer = (index, item) => (item.height = index % 2 ? 80 : 40);
+    items.numItems = 50;
+    items.scrollPane!.scrollBottom();
+    world.frame();
+    items.scrollPane!.scrollBottom();
+    const last = items.rowAt(49);
+    expect(last.y + last.height).toBe(items.scrollPane!.contentHeight);
+    expect(items.rowAt(48).y + 40).toBe(last.y);
+  });
+
+  it('go round without an end', () => {
+    const main = make({ children: [list({ lineGap: 0, scroll: { direction: 'vertical', step: 40 } })] }, [row]);
+    const items = main.getChild('list') as UiList;
+    items.setVirtualAndLoop();
+    items.itemRenderer = (index, item) => (item.data = index);
+    items.numItems = 6;
+    const seen = new Set<number>();
+    for (let i = 0; i < 30; i++) {
+      items.scrollPane!.scrollDown(1);
+      seen.add(items.getFirstChildInView());
+    }
+    expect([...seen].sort()).toEqual([0, 1, 2, 3, 4, 5]);
+  });
+
+  it('select before the item click, and leave it to inner buttons that stop the click', () => {
+    const main = make({ children: [list()] }, [row]);
+    const items = main.getChild('list') as UiList;
+    items.numItems = 4;
+    const clicks: unknown[] = [];
+    items.on('clickitem', null, (item) => clicks.push([items.itemIndexOf(item), items.selectedIndex]));
+    world.click(20, 70);
+    expect(clicks).toEqual([[1, 1]]);
+    (items.getChildAt(2) as UiObject).onClick(null, (info) => info.stop());
+    world.click(20, 120);
+    expect(clicks.length).toBe(1);
+    items.selectedIndex = 3;
+    expect(clicks.length).toBe(1);
+    items.numItems = 4;
+    expect(items.getSelection()).toEqual([3]);
+  });
+
+  it('scroll under the finger without clicking, and come to rest inside', () => {
+    const main = make({ children: [list()] }, [row]);
+    const items = main.getChild('list') as UiList;
+    items.numItems = 20;
+    let clicks = 0;
+    items.on('clickitem', null, () => clicks++);
+    world.drag(20, 180, 20, 60);
+    expect(items.scrollPane!.posY).toBeGreaterThan(100);
+    world.advance(3000);
+    expect([clicks, stage.tickingCount]).toEqual([0, 0]);
+    world.drag(20, 20, 20, 190);
+    world.drag(20, 20, 20, 190);
+    world.drag(20, 20, 20, 190);
+    world.advance(3000);
+    expect(items.scrollPane!.posY).toBe(0);
+  });
+});
+
+describe('transitions', () => {
+  const moving = (): Partial<ComponentData> => ({
+    children: [{ kind: 'graph', name: 'a', ...box(100, 0, 10, 10) }],
+    transitions: [{
+      name: 't', duration: 1000,
+      keys: [
+        { time: 0, target: 'a', property: 'xy', start: [0, 0], end: [50, null], duration: 1000, ease: 'linear' },
+        { time: 500, property: 'none', label: 'half' },
+      ],
+    }],
+  });
+
+  it('play, call hooks and their end, and repeat', () => {
+    const main = make(moving());
+    const a = main.getChild('a') as UiObject;
+    const t = main.getTransition('t');
+    const heard: string[] = [];
+    t.setHook('half', Callback.of(null, () => heard.push('half'), [], false));
+    t.play(Callback.of(null, () => heard.push('end')), 2);
+    world.advance(400);
+    expect(a.x).toBeCloseTo(120, 0);
+    expect(heard).toEqual([]);
+    world.advance(1700);
+    expect(heard).toEqual(['half', 'half', 'end']);
+    expect([t.playing, a.x]).toEqual([false, 150]);
+  });
+
+  it.each([
+    ['beyond its length', 0, 999, 150],
+    ['reversed beyond its length', 1, 999, 100],
+  ])('%s show the final state at once and still call back', (_name, reversed, offset, x) => {
+    const main = make(moving());
+    const t = main.getTransition('t');
+    let ended = 0;
+    const complete = Callback.of(null, () => ended++);
+    if (reversed) t.playReverse(complete, 1, 0, offset);
+    else t.play(complete, 1, 0, offset);
+    expect((main.getChild('a') as UiObject).x).toBe(x);
+    world.frame();
+    expect([ended, t.playing]).toEqual([1, false]);
+  });
+
+  it('stop at the end state without calling back', () => {
+    const main = make(moving());
+    const t = main.getTransition('t');
+    let ended = 0;
+    t.play(Callback.of(null, () => ended++));
+    world.advance(100);
+    t.stop();
+    expect([(main.getChild('a') as UiObject).x, ended]).toEqual([150, 0]);
+  });
+});
+
+describe('texts', () => {
+  const field = (more: object = {}): ChildData => ({ kind: 'text', name: 't', text: '', size: 20, ...box(0, 0, 100, 25), ...more });
+
+  it('measure at once; only colours are markup', () => {
+    const main = make({ children: [field()] });
+    const text = main.getChild('t') as UiText;
+    text.text = '[S12] name';
+    const plain = text.width;
+    text.text = '[color=#ff0000][S12][/color] name';
+    expect(Math.abs(text.width - plain)).toBeLessThanOrEqual(1);
+    text.text = 'two\nlines';
+    expect(text.height).toBe(50);
+  });
+
+  it('wrap, shrink and lean as they are told', () => {
+    const main = make({ children: [field({ autoSize: 'height', name: 'h' }), field({ autoSize: 'shrink', name: 's' }), field({ align: 'right', name: 'r' })] });
+    const long = 'a rather long text for such a narrow field';
+    for (const name of ['h', 's', 'r']) main.findChild(name).text = long;
+    expect(main.findChild('h').height).toBeGreaterThan(50);
+    expect([main.findChild('s').width, main.findChild('s').height]).toEqual([100, 25]);
+    expect(main.findChild('r').x + main.findChild('r').width).toBe(100);
+  });
+});
+
+it('leaves nothing behind when it is disposed', () => {
+  const before = UiObject.living;
+  const main = make({ children: [{ kind: 'list', name: 'list', layout: 'column', item: 'row', ...box(0, 0, 100, 100), items: [{}, {}] }] }, [row]);
+  main.dispose();
+  main.dispose();
+  expect([UiObject.living, root.numChildren]).toEqual([before, 0]);
+});
