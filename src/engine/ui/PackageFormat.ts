@@ -161,6 +161,8 @@ interface ChildBase {
   group?: string;
   sorting?: number;
   data?: string;
+  /** Shares of the parent's growth that go into x, width, y and height. */
+  grow?: [number, number, number, number];
   relations?: RelationData[];
   gears?: GearData[];
 }

@@ -27,12 +27,21 @@ export class UiComponent<K extends string = string> extends UiObject {
   private readonly controllers: Controller[] = [];
   private readonly transitions: Transition[] = [];
   private gears: Gear[] = [];
+  private growing: [UiObject, NonNullable<ChildData['grow']>][] = [];
+  /** How much of its growth the children have followed. */
+  private grownX = 0;
+  private grownY = 0;
   private _opaque = false;
   private clip: Graphics | null = null;
 
   constructor(node?: Container) {
     super(node);
     this.content = this.node;
+  }
+
+  /** Itself without the types of its children. */
+  protected get plain(): UiComponent {
+    return this as unknown as UiComponent;
   }
 
   // Children
@@ -67,12 +76,12 @@ export class UiComponent<K extends string = string> extends UiObject {
 
   /** A child that is here already moves to that place. */
   addChildAt<T extends UiObject>(child: T, index: number): T {
-    if (child.parent === this) {
+    if (child.parent === this.plain) {
       this.setChildIndex(child, Math.min(index, this.children.length - 1));
       return child;
     }
     child.removeFromParent();
-    child.parent = this;
+    child.parent = this.plain;
     this.children.splice(this.placeFor(child, index), 0, child);
     this.placeNode(child);
     this.childrenChanged();
@@ -113,7 +122,7 @@ export class UiComponent<K extends string = string> extends UiObject {
   }
 
   isAncestorOf(child: UiObject): boolean {
-    for (let at = child.parent; at; at = at.parent) if (at === this) return true;
+    for (let at = child.parent; at; at = at.parent) if (at === this.plain) return true;
     return false;
   }
 
@@ -245,9 +254,9 @@ export class UiComponent<K extends string = string> extends UiObject {
     this.setSize(data.width, data.height);
     this.opaque = data.opaque ?? true;
     if (data.overflow === 'scroll') this.makeScroll(data.scroll ?? { direction: 'vertical' });
-    for (const item of data.controllers ?? []) this.controllers.push(new Controller(this, item));
+    for (const item of data.controllers ?? []) this.controllers.push(new Controller(this.plain, item));
     this.buildChildren(data.children, pkg);
-    for (const item of data.transitions ?? []) this.transitions.push(new Transition(this, item));
+    for (const item of data.transitions ?? []) this.transitions.push(new Transition(this.plain, item));
     if (data.overflow === 'hidden') this.clipped = true;
     if (data.mask) this.maskBy(data.mask, !!data.maskInverted);
     for (const controller of this.controllers) this.applyController(controller);
@@ -260,7 +269,7 @@ export class UiComponent<K extends string = string> extends UiObject {
     for (const child of this.children) inner.addChild(child.node);
     this.node.addChildAt(inner, 0);
     this.content = inner;
-    this.scrollPane = new ScrollPane(this, inner, data);
+    this.scrollPane = new ScrollPane(this.plain, inner, data);
     if (data.clip !== false) this.clipped = true;
     return this.scrollPane;
   }
@@ -270,6 +279,7 @@ export class UiComponent<K extends string = string> extends UiObject {
 
   protected override onSizeChanged(): void {
     this.drawClip();
+    if (this.growing?.length) this.growChildren();
     this.scrollPane?.viewChanged();
   }
 
@@ -286,13 +296,14 @@ export class UiComponent<K extends string = string> extends UiObject {
     for (const data of list) {
       const child = uiFactory.createChild(data, pkg);
       if (!child) continue;
-      child.parent = this;
+      child.parent = this.plain;
       this.children.push(child);
       this.content.addChild(child.node);
       made.push([child, data]);
     }
     for (const [child, data] of made) {
       if (data.group) child.group = this.findChild(data.group) as UiGroup;
+      if (data.grow) this.growing.push([child, data.grow]);
       for (const relation of data.relations ?? []) {
         const target = relation.target ? this.findChild(relation.target) : this;
         if (target) for (const side of relation.sides) child.addRelation(target, side, relation.percent);
@@ -306,6 +317,27 @@ export class UiComponent<K extends string = string> extends UiObject {
       for (const child of this.children) this.content.addChild(child.node);
     }
     for (const child of this.children) if (this.gears.some((gear) => gear.target === child && gear.data.property === 'visible')) this.applyVisible(child);
+  }
+
+  /** Children take their shares of the difference to the laid-out size, in whole units. */
+  private growChildren(): void {
+    const x = this.width - this.item!.width;
+    const y = this.height - this.item!.height;
+    for (const [child, [ax, aw, ay, ah]] of this.growing) {
+      const step = (share: number, now: number, before: number) => Math.round(share * now) - Math.round(share * before);
+      const dx = step(ax, x, this.grownX);
+      const dw = step(aw, x, this.grownX);
+      const dy = step(ay, y, this.grownY);
+      const dh = step(ah, y, this.grownY);
+      child.shift.x += dx;
+      child.shift.y += dy;
+      child.shift.width += dw;
+      child.shift.height += dh;
+      if (dw || dh) child.setSize(child.width + dw, child.height + dh);
+      if (dx || dy) child.setXY(child.x + dx, child.y + dy);
+    }
+    this.grownX = x;
+    this.grownY = y;
   }
 
   private tieTo(child: UiObject, name: string, page: number): void {

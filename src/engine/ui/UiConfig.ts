@@ -2,6 +2,8 @@
 export const UiConfig = {
   font: 'AlegreyaSans_500Medium',
   boldFont: 'AlegreyaSans_700Bold',
+  /** The text of a language id; screens write it as '@id'. */
+  language: (id: number): string => `#${id}`,
   textColor: '#efe3c8',
   /** The dot that stands for something new, by kind and package. */
   redPoint: (_kind: number, _pkg?: string): string => 'ui://Common/red_point',

@@ -1,0 +1,50 @@
+import { createCanvas, loadImage } from '@napi-rs/canvas';
+import { Resvg } from '@resvg/resvg-js';
+import { createRequire } from 'node:module';
+import type { SpriteData } from '../../src/engine/ui/PackageFormat';
+
+// The package is CommonJS without named exports.
+const { MaxRectsPacker } = createRequire(import.meta.url)('maxrects-packer') as typeof import('maxrects-packer');
+
+/** Atlas pixels to a stage unit: pictures stay sharp on dense screens. */
+export const ATLAS_SCALE = 2;
+const PAGE = 2048;
+const SPACE = 4;
+
+export interface Drawing {
+  name: string;
+  /** Stage units. */
+  width: number;
+  height: number;
+  /** What an SVG of that size holds. */
+  body: string;
+  /** The square that an emblem's body is drawn in, when it is not the size itself. */
+  viewBox?: string;
+}
+
+export function rasterize(drawing: Drawing, scale = ATLAS_SCALE): Buffer {
+  const { width, height, viewBox = `0 0 ${width} ${height}` } = drawing;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${width * scale}" height="${height * scale}" viewBox="${viewBox}">${drawing.body}</svg>`;
+  return new Resvg(svg, { font: { loadSystemFonts: false } }).render().asPng();
+}
+
+/** Puts the drawings on as few pages as they need. */
+export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[]; sprites: Map<string, SpriteData> }> {
+  const packer = new MaxRectsPacker(PAGE, PAGE, SPACE, { smart: true, pot: false, square: false, allowRotation: false, border: SPACE });
+  for (const drawing of drawings) {
+    packer.add(Math.ceil(drawing.width * ATLAS_SCALE), Math.ceil(drawing.height * ATLAS_SCALE), drawing);
+  }
+  const sprites = new Map<string, SpriteData>();
+  const pages: Buffer[] = [];
+  for (const [page, bin] of packer.bins.entries()) {
+    const canvas = createCanvas(bin.width, bin.height);
+    const context = canvas.getContext('2d');
+    for (const box of bin.rects) {
+      const drawing = box.data as Drawing;
+      context.drawImage(await loadImage(rasterize(drawing)), box.x, box.y);
+      sprites.set(drawing.name, { page, x: box.x, y: box.y, w: box.width, h: box.height });
+    }
+    pages.push(await canvas.encode('png'));
+  }
+  return { pages, sprites };
+}

@@ -1,0 +1,94 @@
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type { ShapeOf } from './component';
+import { declareComponents } from './declarations';
+import { copyFonts } from './fonts';
+import { packageFiles, packageNames, PackageSources } from './packages';
+import { buildPictures } from './pictures';
+import { SourceError } from './sourceError';
+import { buildTables } from './tables';
+
+const OUT = 'build';
+const CACHE = '.cache/content.json';
+
+interface CacheEntry {
+  hash: string;
+  shapes: [string, ShapeOf][];
+  types: [string, string | undefined][];
+}
+
+/** Whole or not at all, so that several builds and a running page never meet half a file. */
+export function writeWhole(path: string, data: string | Uint8Array): void {
+  mkdirSync(dirname(path), { recursive: true });
+  const draft = `${path}.${process.pid}.tmp`;
+  writeFileSync(draft, data);
+  renameSync(draft, path);
+}
+
+export function hashFiles(files: string[], more = ''): string {
+  const hash = createHash('sha1').update(more);
+  for (const file of files) hash.update(file).update(readFileSync(file));
+  return hash.digest('hex');
+}
+
+function filesIn(folder: string): string[] {
+  return existsSync(folder) ? readdirSync(folder).sort().map((file) => join(folder, file)).filter((file) => statSync(file).isFile()) : [];
+}
+
+function readCache(): Record<string, CacheEntry> {
+  try {
+    return JSON.parse(readFileSync(CACHE, 'utf8'));
+  } catch {
+    return {};
+  }
+}
+
+async function buildPackages(force: boolean): Promise<string[]> {
+  const cache = readCache();
+  const tools = hashFiles(filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')));
+  // Sizes of shared parts reach into every screen that uses them.
+  const shared = hashFiles(packageFiles('Common'), tools);
+  const names = packageNames();
+  const stale = names.filter((name) => force || cache[name]?.hash !== hashFiles(packageFiles(name), shared) || !existsSync(join(OUT, `res/fg/${name}.fui`)));
+  if (stale.length) {
+    const sources = new PackageSources();
+    for (const name of stale) {
+      const { file, pages, shapes } = await sources.build(name);
+      pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
+      writeWhole(join(OUT, `res/fg/${name}.fui`), JSON.stringify(file));
+      const types = file.items.map((item): [string, string | undefined] => [`${name}/${item.name}`, item.kind === 'component' ? item.type : undefined]);
+      cache[name] = { hash: hashFiles(packageFiles(name), shared), shapes: [...shapes], types };
+    }
+  }
+  for (const name of Object.keys(cache)) if (!names.includes(name)) delete cache[name];
+  const declarations = 'src/generated/ui.d.ts';
+  if (stale.length || !existsSync(declarations)) {
+    const shapes = new Map(Object.entries(cache).flatMap(([name, entry]) => entry.shapes.map(([item, shape]): [string, ShapeOf] => [`${name}/${item}`, shape])));
+    const types = new Map(Object.values(cache).flatMap((entry) => entry.types));
+    writeWhole(declarations, declareComponents(shapes, (name) => types.get(name)));
+    const components = [...shapes.keys()].filter((name) => !name.includes('.') || /\.\d/.test(name)).sort();
+    writeWhole(join(OUT, 'res/fg/index.json'), JSON.stringify(components));
+    writeWhole(CACHE, JSON.stringify(cache));
+  }
+  return stale;
+}
+
+export async function buildContent(force = false): Promise<void> {
+  const start = Date.now();
+  copyFonts(join(OUT, 'font'));
+  const tables = buildTables(OUT);
+  const packages = await buildPackages(force);
+  const pictures = await buildPictures(OUT);
+  const done = [
+    tables ? 'tables' : '', packages.length ? `${packages.length} packages` : '', pictures ? `${pictures} pictures` : '',
+  ].filter(Boolean).join(', ');
+  console.log(done ? `content: built ${done} in ${((Date.now() - start) / 1000).toFixed(1)} s` : 'content: nothing has changed');
+}
+
+if (process.argv[1]?.endsWith('build.ts')) {
+  buildContent(process.argv.includes('--force')).catch((error) => {
+    console.error(error instanceof SourceError ? error.message : error);
+    process.exit(1);
+  });
+}

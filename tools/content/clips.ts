@@ -1,0 +1,37 @@
+/** Small generated animations: each draws frame t (0 to 1) in a square of 100. */
+export const CLIPS: Record<string, { frames: number; interval: number; draw(t: number): string }> = {
+  spin: {
+    frames: 16, interval: 50,
+    draw: (t) => `<g transform="rotate(${t * 360} 50 50)"><circle cx="50" cy="50" r="38" fill="none" stroke="#3b475c" stroke-width="8" opacity=".6"/><path d="M50 12 A38 38 0 0 1 88 50" fill="none" stroke="#ffe0a0" stroke-width="8" stroke-linecap="round"/></g>`,
+  },
+  pulse: {
+    frames: 12, interval: 70,
+    draw: (t) => {
+      const a = 0.5 + 0.5 * Math.cos(t * 2 * Math.PI);
+      return `<rect x="5" y="5" width="90" height="90" rx="12" fill="none" stroke="#ffe2a0" stroke-width="${3 + 4 * a}" opacity="${0.35 + 0.6 * a}"/>`;
+    },
+  },
+  burst: {
+    frames: 14, interval: 50,
+    draw: (t) => Array.from({ length: 12 }, (_, i) => {
+      const angle = (i / 12) * 2 * Math.PI;
+      const from = 10 + 34 * t;
+      const to = Math.min(from + 12 * (1 - t) + 3, 49);
+      return `<line x1="${50 + from * Math.cos(angle)}" y1="${50 + from * Math.sin(angle)}" x2="${50 + to * Math.cos(angle)}" y2="${50 + to * Math.sin(angle)}" stroke="#ffdf94" stroke-width="${4 * (1 - t) + 0.5}" stroke-linecap="round" opacity="${1 - t * 0.8}"/>`;
+    }).join('') + `<circle cx="50" cy="50" r="${6 + 30 * t}" fill="#fff1c8" opacity="${0.8 * (1 - t)}"/>`,
+  },
+  rise: {
+    frames: 14, interval: 60,
+    draw: (t) => Array.from({ length: 7 }, (_, i) => {
+      const at = (t + i / 7) % 1;
+      return `<circle cx="${14 + i * 12}" cy="${92 - at * 80}" r="${3.4 * (1 - at) + 0.8}" fill="#ffe2a0" opacity="${Math.sin(at * Math.PI)}"/>`;
+    }).join(''),
+  },
+  finger: {
+    frames: 12, interval: 60,
+    draw: (t) => {
+      const push = Math.abs(Math.sin(t * Math.PI)) * 12;
+      return `<g transform="translate(${push} ${push})"><path d="M30 22 l22 46 7-17 17-7z" fill="#fff1cf" stroke="#7a4d12" stroke-width="4" stroke-linejoin="round"/></g><circle cx="28" cy="20" r="${16 - push}" fill="none" stroke="#ffe2a0" stroke-width="3" opacity="${push / 12}"/>`;
+    },
+  },
+};

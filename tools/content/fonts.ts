@@ -1,0 +1,42 @@
+import { createCanvas, GlobalFonts } from '@napi-rs/canvas';
+import { copyFileSync, existsSync, mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+
+/** File names are the names of the faces. */
+export const FONTS: Record<string, string> = {
+  AlegreyaSans_500Medium: '@expo-google-fonts/alegreya-sans/500Medium/AlegreyaSans_500Medium.ttf',
+  AlegreyaSans_700Bold: '@expo-google-fonts/alegreya-sans/700Bold/AlegreyaSans_700Bold.ttf',
+  Cinzel_700Bold: '@expo-google-fonts/cinzel/700Bold/Cinzel_700Bold.ttf',
+};
+
+/** What screens call them. */
+export const FACES: Record<string, string> = {
+  text: 'AlegreyaSans_500Medium',
+  bold: 'AlegreyaSans_700Bold',
+  title: 'Cinzel_700Bold',
+};
+
+let registered = false;
+
+function register(): void {
+  if (registered) return;
+  registered = true;
+  for (const [name, file] of Object.entries(FONTS)) GlobalFonts.registerFromPath(join('node_modules', file), name);
+}
+
+const context = createCanvas(1, 1).getContext('2d');
+
+export function textWidth(text: string, size: number, font: string): number {
+  register();
+  context.font = `${size}px ${font}`;
+  const plain = text.replace(/\[color=#\w+\]|\[\/color\]|<a href=(['"]).*?\1>|<\/a>/g, '');
+  return Math.max(0, ...plain.split('\n').map((line) => Math.ceil(context.measureText(line).width)));
+}
+
+export function copyFonts(folder: string): void {
+  mkdirSync(folder, { recursive: true });
+  for (const [name, file] of Object.entries(FONTS)) {
+    const target = join(folder, `${name}.ttf`);
+    if (!existsSync(target)) copyFileSync(join('node_modules', file), target);
+  }
+}

@@ -1,0 +1,42 @@
+import { FACES, textWidth } from './fonts';
+import type { Element } from './xml';
+
+type Attrs = Record<string, string>;
+
+/** Short names for the shared parts of package Common, and what they bring with them. */
+const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => Attrs> = {
+  button: (a, text) => {
+    const small = a.size === 'small';
+    const size = small ? 16 : 18;
+    const width = textWidth(text(a.title ?? ''), size, FACES.title) + (small ? 32 : 48);
+    return { src: `Common/btn_${a.kind ?? 'gold'}`, w: a.w ?? String(Math.max(width, small ? 88 : 128)), h: a.h ?? (small ? '44' : '50'), titleSize: small ? '16' : '' };
+  },
+  tab: (a) => ({ src: 'Common/tab', h: a.h ?? '44', w: a.w ?? '' }),
+  check: (a, text) => ({ src: 'Common/check', w: a.w ?? String(textWidth(text(a.title ?? ''), 17, FACES.text) + 50) }),
+  radio: (a, text) => ({ src: 'Common/radio', w: a.w ?? String(textWidth(text(a.title ?? ''), 17, FACES.text) + 50) }),
+  close: () => ({ src: 'Common/btn_close' }),
+  help: () => ({ src: 'Common/btn_help' }),
+  iconbutton: (a) => ({ src: `Common/btn_icon${a.kind ? `_${a.kind}` : ''}` }),
+  arrow: (a) => ({ src: `Common/btn_${a.to ?? 'right'}` }),
+  bar: (a) => ({ src: `Common/bar_${a.kind ?? 'gold'}`, h: a.h ?? '16' }),
+  slider: () => ({ src: 'Common/slider' }),
+  slot: () => ({ src: 'Common/Com_Slot_Default' }),
+  stars: () => ({ src: 'Common/Com_Star' }),
+  counter: () => ({ src: 'Common/counter' }),
+  combo: () => ({ src: 'Common/combo' }),
+  heading: () => ({ src: 'Common/heading' }),
+  empty: () => ({ src: 'Common/empty' }),
+};
+
+export function isKitPart(tag: string): boolean {
+  return tag in PARTS;
+}
+
+/** The plain form of an element of the kit. */
+export function expand(element: Element, text: (value: string) => string): Element {
+  const part = PARTS[element.tag];
+  if (!part) return element;
+  const { kind: _kind, size: _size, to: _to, ...rest } = element.attrs;
+  const given = Object.fromEntries(Object.entries(part(element.attrs, text)).filter(([, value]) => value !== ''));
+  return { ...element, tag: 'part', attrs: { ...given, ...rest, ...(rest.w || !given.w ? {} : { w: given.w }) } };
+}

@@ -1,0 +1,176 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import type { ItemData, PackageFile, SpriteData } from '../../src/engine/ui/PackageFormat';
+import { ATLAS_SCALE, type Drawing, packAtlas } from './atlas';
+import { CLIPS } from './clips';
+import { ComponentBuilder, type ShapeOf, type Surroundings } from './component';
+import { emblem, hasEmblem } from './emblems';
+import { SKINS } from './skins';
+import { SourceError } from './sourceError';
+import { type Element, readXml } from './xml';
+
+const FOLDER = 'content/ui';
+
+interface Header {
+  url: string;
+  width: number;
+  height: number;
+  type?: string;
+  grid?: [number, number, number, number];
+}
+
+interface Source {
+  name: string;
+  components: { name: string; root: Element }[];
+  /** Pictures, clips and other names of the package, from its package.xml. */
+  extras: Element[];
+  id?: string;
+}
+
+export interface BuiltPackage {
+  file: PackageFile;
+  pages: Buffer[];
+  shapes: Map<string, ShapeOf>;
+}
+
+export function packageNames(): string[] {
+  return readdirSync(FOLDER, { withFileTypes: true }).filter((entry) => entry.isDirectory()).map((entry) => entry.name).sort();
+}
+
+export function packageFiles(name: string): string[] {
+  const folder = join(FOLDER, name);
+  return readdirSync(folder).sort().map((file) => join(folder, file));
+}
+
+/** The sources of every package, so that one can name the parts of another. */
+export class PackageSources {
+  private readonly headers = new Map<string, Header>();
+  private readonly sources = new Map<string, Source>();
+  private readonly language: Map<number, string>;
+
+  constructor() {
+    this.language = readLanguage();
+    for (const name of packageNames()) this.read(name);
+    for (const [name, skin] of Object.entries(SKINS)) {
+      this.headers.set(`Common/${name}`, { url: `ui://Common/${name}`, width: skin.width, height: skin.height, grid: skin.grid });
+    }
+  }
+
+  /** The type of a component for the program: a button, a bar ... */
+  typeOf(name: string): string | undefined {
+    return this.headers.get(name)?.type;
+  }
+
+  async build(name: string): Promise<BuiltPackage> {
+    const source = this.sources.get(name)!;
+    const icons = new Map<string, { icon: string; tone: string; size: number }>();
+    const around: Surroundings = {
+      pkg: name,
+      find: (src) => {
+        const plain = src.replace(/^ui:\/\//, '');
+        return this.headers.get(plain) ?? this.headers.get(`${name}/${plain}`) ?? this.headers.get(`Common/${plain}`) ?? null;
+      },
+      icon: (icon, tone, size) => {
+        if (!hasEmblem(icon)) return null;
+        const key = `i_${icon}_${tone}`;
+        const known = icons.get(key);
+        if (known) known.size = Math.max(known.size, size);
+        else icons.set(key, { icon, tone, size });
+        return key;
+      },
+      language: (id) => this.language.get(id),
+    };
+    const builder = new ComponentBuilder(around);
+    for (const { name: component, root } of source.components) builder.build(root, component);
+
+    const drawings: Drawing[] = [];
+    const items: ItemData[] = [];
+    const pending: ((sprites: Map<string, SpriteData>) => void)[] = [];
+    const image = (drawing: Drawing, more: Partial<ItemData> = {}) => {
+      drawings.push(drawing);
+      pending.push((sprites) => items.push({ kind: 'image', name: drawing.name, width: drawing.width, height: drawing.height, sprite: sprites.get(drawing.name)!, ...more } as ItemData));
+    };
+    if (name === 'Common') for (const [key, skin] of Object.entries(SKINS)) image({ name: key, width: skin.width, height: skin.height, body: skin.svg }, { grid: skin.grid } as never);
+    for (const [key, { icon, tone, size }] of icons) image({ name: key, width: size, height: size, body: emblem(icon, tone), viewBox: '0 0 512 512' });
+    for (const extra of source.extras) this.extra(extra, image, drawings, pending, items);
+
+    const { pages, sprites } = drawings.length ? await packAtlas(drawings) : { pages: [], sprites: new Map<string, SpriteData>() };
+    for (const finish of pending) finish(sprites);
+    items.push(...builder.built.map(({ data }) => data));
+    const names = new Set<string>();
+    for (const item of items) {
+      if (names.has(item.name)) throw new SourceError(join(FOLDER, name), 1, `two things of this package are called "${item.name}"`);
+      names.add(item.name);
+    }
+    return {
+      file: { format: 1, name, id: source.id, atlases: pages.length, scale: ATLAS_SCALE, items },
+      pages,
+      shapes: new Map(builder.built.map(({ data, shape }) => [data.name, shape])),
+    };
+  }
+
+  private read(name: string): void {
+    const source: Source = { name, components: [], extras: [] };
+    this.sources.set(name, source);
+    for (const path of packageFiles(name)) {
+      if (!path.endsWith('.xml')) continue;
+      const root = readXml(path);
+      if (root.tag === 'package') {
+        source.id = root.attrs.id;
+        source.extras = root.children;
+        for (const extra of root.children) {
+          const [width, height = width] = (extra.attrs.size ?? '64').split(/[\s,]+/).map(Number);
+          this.headers.set(`${name}/${extra.attrs.name}`, { url: `ui://${name}/${extra.attrs.name}`, width, height });
+        }
+        continue;
+      }
+      const file = relative(join(FOLDER, name), path).replace(/\.xml$/, '');
+      const roots = root.tag === 'components' ? root.children : [root];
+      for (const component of roots) {
+        if (component.tag !== 'component') throw new SourceError(component.file, component.line, `expected <component>, found <${component.tag}>`);
+        const component_name = component.attrs.name ?? file;
+        source.components.push({ name: component_name, root: component });
+        const [width, height] = (component.attrs.size ?? '').split(/[\s,]+/).map(Number);
+        this.headers.set(`${name}/${component_name}`, { url: `ui://${name}/${component_name}`, width, height, type: component.attrs.type });
+      }
+    }
+  }
+
+  /** `<image name icon tone size/>`, `<image name svg="file.svg" size/>`, `<clip name kind size/>`. */
+  private extra(
+    element: Element, image: (drawing: Drawing, more?: Partial<ItemData>) => void, drawings: Drawing[],
+    pending: ((sprites: Map<string, SpriteData>) => void)[], items: ItemData[],
+  ): void {
+    const { name, icon, tone = 'gold', svg, kind, id, skin } = element.attrs;
+    const [width, height = width] = (element.attrs.size ?? '64').split(/[\s,]+/).map(Number);
+    if (element.tag === 'clip') {
+      const clip = CLIPS[kind];
+      if (!clip) throw new SourceError(element.file, element.line, `there is no clip of kind "${kind}"`);
+      for (let i = 0; i < clip.frames; i++) drawings.push({ name: `${name}#${i}`, width, height, body: clip.draw(i / clip.frames), viewBox: '0 0 100 100' });
+      pending.push((sprites) => items.push({
+        kind: 'clip', name, id, width, height, interval: clip.interval,
+        frames: Array.from({ length: clip.frames }, (_, i) => ({ sprite: sprites.get(`${name}#${i}`)! })),
+      }));
+      return;
+    }
+    if (svg) {
+      const path = join(element.file, '..', svg);
+      if (!existsSync(path)) throw new SourceError(element.file, element.line, `there is no file ${svg}`);
+      image({ name, width, height, body: readFileSync(path, 'utf8').replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '') }, { id });
+    } else if (skin) {
+      const drawn = SKINS[skin];
+      if (!drawn) throw new SourceError(element.file, element.line, `there is no ground "${skin}"`);
+      image({ name, width: drawn.width, height: drawn.height, body: drawn.svg }, { id, grid: drawn.grid } as never);
+    } else {
+      if (!hasEmblem(icon)) throw new SourceError(element.file, element.line, `there is no emblem "${icon}"`);
+      image({ name, width, height, body: emblem(icon, tone), viewBox: '0 0 512 512' }, { id });
+    }
+  }
+}
+
+function readLanguage(): Map<number, string> {
+  const path = 'content/tables/Language.json';
+  if (!existsSync(path)) return new Map();
+  const table = JSON.parse(readFileSync(path, 'utf8')) as { data: [number, string][] };
+  return new Map(table.data.map(([id, text]) => [id, text.replaceAll('\\n', '\n')]));
+}

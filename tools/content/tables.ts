@@ -1,0 +1,82 @@
+import { zipSync } from 'fflate';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { hashFiles, writeWhole } from './build';
+import { SourceError } from './sourceError';
+
+const FOLDER = 'content/tables';
+const ARCHIVE = 'data/template.zip';
+
+export interface Table {
+  key: string[];
+  data: unknown[][];
+}
+
+export interface ColumnSchema {
+  type: string;
+  of?: string;
+  format?: string;
+  says?: string;
+  none?: unknown[];
+}
+
+export interface TableSchema {
+  file: string;
+  key: string;
+  says?: string;
+  columns: Record<string, ColumnSchema>;
+  like?: string;
+  family?: string[];
+}
+
+export function tableNames(): string[] {
+  return readdirSync(FOLDER).filter((file) => file.endsWith('.json') && file !== 'schema.json').map((file) => file.slice(0, -5)).sort();
+}
+
+export function readTable(name: string): Table {
+  const path = join(FOLDER, `${name}.json`);
+  const text = readFileSync(path, 'utf8');
+  try {
+    const table = JSON.parse(text) as Table;
+    if (!Array.isArray(table.key) || !Array.isArray(table.data)) throw new Error('it needs "key" and "data"');
+    return table;
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    const position = Number(/position (\d+)/.exec(message)?.[1] ?? 0);
+    throw new SourceError(path, text.slice(0, position).split('\n').length, message);
+  }
+}
+
+export function readSchema(): Record<string, TableSchema> {
+  return JSON.parse(readFileSync(join(FOLDER, 'schema.json'), 'utf8'));
+}
+
+/** The archive that the client loads, and the row types. False when nothing has changed. */
+export function buildTables(out: string): boolean {
+  const names = tableNames();
+  const stamp = join(out, 'data/template.hash');
+  const hash = hashFiles([...names.map((name) => join(FOLDER, `${name}.json`)), join(FOLDER, 'schema.json'), 'tools/content/tables.ts']);
+  const declarations = 'src/generated/tables.d.ts';
+  if (existsSync(stamp) && existsSync(declarations) && readFileSync(stamp, 'utf8') === hash) return false;
+  const files = Object.fromEntries(names.map((name) => [`${name}.json`, new TextEncoder().encode(JSON.stringify(readTable(name)))]));
+  writeWhole(join(out, ARCHIVE), zipSync(files, { level: 6, mtime: '2020-01-01' }));
+  writeWhole(declarations, declareRows(readSchema()));
+  writeWhole(stamp, hash);
+  return true;
+}
+
+const NUMBERS = new Set(['int', 'number', 'language']);
+
+function declareRows(schema: Record<string, TableSchema>): string {
+  const lines = ['// Written by the content build.', 'export {};', '', "declare module '../core/TableRows' {", '  interface TableRows {'];
+  for (const [name, table] of Object.entries(schema)) {
+    const columns = { ...(table.like ? schema[table.like]?.columns : {}), ...table.columns };
+    lines.push(`    ${JSON.stringify(name)}: {`);
+    for (const [column, { type }] of Object.entries(columns)) {
+      lines.push(`      ${JSON.stringify(column)}: ${NUMBERS.has(type) || type.startsWith('id:') ? 'number' : 'string'};`);
+    }
+    lines.push('    };');
+  }
+  lines.push('  }', '}', '');
+  return lines.join('\n');
+}

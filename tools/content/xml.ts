@@ -1,0 +1,51 @@
+import { XMLParser, XMLValidator } from 'fast-xml-parser';
+import { readFileSync } from 'node:fs';
+import { relative } from 'node:path';
+import { SourceError } from './sourceError';
+
+export interface Element {
+  tag: string;
+  attrs: Record<string, string>;
+  children: Element[];
+  file: string;
+  line: number;
+}
+
+const parser = new XMLParser({
+  ignoreAttributes: false, attributeNamePrefix: '', preserveOrder: true, captureMetaData: true,
+  parseAttributeValue: false, ignoreDeclaration: true, commentPropName: '#comment', processEntities: true,
+});
+
+const META = XMLParser.getMetaDataSymbol() as unknown as symbol;
+
+/** The root element of a file, with the line of each element. */
+export function readXml(path: string): Element {
+  const file = relative(process.cwd(), path);
+  const text = readFileSync(path, 'utf8');
+  const valid = XMLValidator.validate(text);
+  if (valid !== true) throw new SourceError(file, valid.err.line, valid.err.msg);
+  const starts = [0];
+  for (let i = text.indexOf('\n'); i >= 0; i = text.indexOf('\n', i + 1)) starts.push(i + 1);
+  const lineOf = (index: number) => {
+    let low = 0;
+    for (let high = starts.length; high - low > 1; ) {
+      const middle = (low + high) >> 1;
+      if (starts[middle] <= index) low = middle;
+      else high = middle;
+    }
+    return low + 1;
+  };
+  type Raw = Record<string, unknown> & { ':@'?: Record<string, string> };
+  const convert = (raw: Raw): Element | null => {
+    const tag = Object.keys(raw).find((key) => key !== ':@')!;
+    if (tag === '#text' || tag === '#comment') return null;
+    const meta = (raw as never as Record<symbol, { startIndex: number }>)[META];
+    return {
+      tag, file, line: lineOf(meta?.startIndex ?? 0), attrs: raw[':@'] ?? {},
+      children: (raw[tag] as Raw[]).map(convert).filter((child) => child !== null),
+    };
+  };
+  const root = (parser.parse(text) as Raw[]).map(convert).find((element) => element !== null);
+  if (!root) throw new SourceError(file, 1, 'the file is empty');
+  return root;
+}

@@ -1,0 +1,12 @@
+import { defineConfig } from 'vite';
+
+export default defineConfig({
+  root: 'host',
+  publicDir: '../build',
+  cacheDir: '../.cache/vite',
+  server: { host: '127.0.0.1', fs: { allow: ['..'] } },
+  // Class names are data: panels, pools and analytics are found by them.
+  build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', minify: 'esbuild', chunkSizeWarningLimit: 4000 },
+  esbuild: { keepNames: true },
+  optimizeDeps: { include: ['pixi.js', 'pixi.js/filters', 'pixi.js/graphics', 'pixi.js/mesh', 'pixi.js/sprite-nine-slice', 'pixi.js/sprite-tiling', 'pixi.js/text', 'fflate'] },
+});
