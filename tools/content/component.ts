@@ -73,7 +73,7 @@ export class ComponentBuilder {
     const top = frame === 'tips' ? 20 : frame === 'popup' ? 72 : 80;
     const body: Element = {
       ...root, tag: root.attrs.dir === 'row' ? 'row' : 'column',
-      attrs: { ...pick(root.attrs, ['gap', 'align', 'justify']), grow: '1', pad: root.attrs.pad ?? (frame === 'tips' ? '22' : '20 26 24 26') },
+      attrs: { align: 'stretch', ...pick(root.attrs, ['gap', 'align', 'justify']), grow: '1', pad: root.attrs.pad ?? (frame === 'tips' ? '22' : '20 26 24 26') },
       children: root.children.filter((child) => !DEFINITIONS.has(child.tag) && !child.attrs.unframed),
     };
     const loose = root.children.filter((child) => child.attrs.unframed);

@@ -1,3 +1,8 @@
+/** A text of a package: itself, or '@' and the id of a language text. */
+export function packageText(value: string): string {
+  return /^@\d+$/.test(value) ? UiConfig.language(Number(value.slice(1))) : value;
+}
+
 /** Settings of the whole user interface, made once at the start. */
 export const UiConfig = {
   font: 'AlegreyaSans_500Medium',

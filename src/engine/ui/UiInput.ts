@@ -2,6 +2,7 @@ import { NodeInput } from '../NodeInput';
 import { platform, type TextEditor } from '../Platform';
 import { stage } from '../Stage';
 import type { InputChild } from './PackageFormat';
+import { packageText } from './UiConfig';
 import { SizeArea } from './UiObject';
 import { UiText } from './UiText';
 
@@ -90,7 +91,7 @@ export class UiInput extends UiText {
     this.maxLength = data.maxLength ?? 0;
     this.password = !!data.password;
     this.keyboard = data.keyboard ?? 'text';
-    this._prompt = data.prompt ?? '';
+    this._prompt = packageText(data.prompt ?? '');
     this.restrict = data.restrict ?? '';
     this.ink = data.color ?? '';
     super.setup({ ...data, kind: 'text', autoSize: data.autoSize ?? 'none', text: '' });

@@ -1,5 +1,6 @@
 import type { ComponentChild } from './PackageFormat';
 import { UiComponent } from './UiComponent';
+import { packageText } from './UiConfig';
 import type { UiText } from './UiText';
 
 /** A component with a child "title" and a child "icon". */
@@ -58,7 +59,7 @@ export class UiLabel<K extends string = string> extends UiComponent<K> {
 
   /** What the place that holds it says beyond its package. */
   instance(data: ComponentChild): void {
-    if (data.title !== undefined) this.title = data.title;
+    if (data.title !== undefined) this.title = packageText(data.title);
     if (data.icon !== undefined) this.icon = data.icon;
     if (data.titleColor) this.titleColor = data.titleColor;
     if (data.titleSize) this.titleFontSize = data.titleSize;

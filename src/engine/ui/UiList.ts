@@ -6,6 +6,7 @@ import { ListLayout } from './ListLayout';
 import type { ListChild } from './PackageFormat';
 import { UiButton } from './UiButton';
 import { UiComponent } from './UiComponent';
+import { packageText } from './UiConfig';
 import { uiFactory } from './UiFactory';
 import type { UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
@@ -517,7 +518,7 @@ export class UiList extends UiComponent {
       const row = this.takeRow(item.url ?? this.defaultItem);
       if (!row) continue;
       row.name = item.name ?? '';
-      if (item.title !== undefined) row.text = item.title;
+      if (item.title !== undefined) row.text = packageText(item.title);
       if (item.icon !== undefined) row.icon = item.icon;
       for (const [name, page] of Object.entries(item.pages ?? {})) (row as UiComponent).setPage?.(name, page);
       this.indexes.set(row, this.children.length);

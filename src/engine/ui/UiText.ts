@@ -2,7 +2,7 @@ import { CanvasTextMetrics, Container, Text, TextStyle, type TextStyleOptions } 
 import { stage } from '../Stage';
 import { plainText, toTagged } from './markup';
 import type { InputChild, TextChild, TextStyleData } from './PackageFormat';
-import { UiConfig } from './UiConfig';
+import { packageText, UiConfig } from './UiConfig';
 import { UiObject } from './UiObject';
 
 export const LINE_HEIGHT = 1.25;
@@ -159,7 +159,7 @@ export class UiText extends UiObject {
   override setup(data: TextChild | InputChild): void {
     Object.assign(this.style, pickStyle(data));
     super.setup(data);
-    this.value = data.text ?? '';
+    this.value = packageText(data.text ?? '');
     this.changed();
   }
 

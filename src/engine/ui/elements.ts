@@ -2,6 +2,7 @@ import type { ChildData, ComponentChild, ComponentData, ItemData, TextChild } fr
 import { UiButton } from './UiButton';
 import { UiComboBox } from './UiComboBox';
 import { UiComponent } from './UiComponent';
+import { packageText } from './UiConfig';
 import { setUiFactory } from './UiFactory';
 import { UiGraph } from './UiGraph';
 import { UiGroup } from './UiGroup';
@@ -63,7 +64,7 @@ function createChild(data: ChildData, pkg: UiPackage): UiObject | null {
     for (const [name, page] of Object.entries(data.pages ?? {})) component.setPage(name, page);
     for (const [name, text] of Object.entries(data.texts ?? {})) {
       const child = component.findChild(name) as UiObject | null;
-      if (child) child.text = text;
+      if (child) child.text = packageText(text);
     }
   }
   return object;
