@@ -1,0 +1,80 @@
+import { BattleBuffConfig } from './BattleBuffConfig';
+import { BattleUtils } from './BattleUtils';
+import type { BattleSkillData } from './BattleSkillData';
+import type { BattleUnitData } from './BattleUnitData';
+import type { Row, TriggerExt } from './types';
+
+/** One buff on one unit. */
+export class BattleBuffData {
+  /** The holder's running number of this buff. */
+  index = 0;
+  id = 0;
+  /** The whole first argument; a part behind "-" makes a kind of its own. */
+  key = '';
+  /** The key of the row. */
+  tempkey = '';
+  name = '';
+  type = 0;
+  group: string | number = 0;
+  func: string | number = 0;
+  max = 0;
+  isHarm = 0;
+  handletime = '';
+  addfunc = '';
+  delfunc = '';
+  timefunc = '';
+  turnfunc = '';
+  turnbuff = '';
+  onbuffobject: string | number = '';
+  iscopy: string | number = '';
+  isremove: string | number = 0;
+  hjlimit = 0;
+  fallbufflimit = 0;
+  interrupt = 0;
+  eff: string | number = '';
+  effshow: string | number = '';
+  battleshow: string | number = '';
+  showtype = '';
+  /** Refresh ticks left, or uses. */
+  time = 0;
+  value1 = 0;
+  value2 = 0;
+  timeAddRate = 0;
+  timeAdd = 0;
+  valueAddRate = 0;
+  valueAdd = 0;
+  params: (string | number)[] = [];
+  turnfuncMap: Record<string, string> | undefined = undefined;
+  turnbuffArr: (string | string[])[] | undefined = undefined;
+  nomove = false;
+  nonatk = false;
+  nopatk = false;
+  nohurt = false;
+  ext: TriggerExt | BattleUnitData | string = undefined;
+  organizer!: BattleUnitData;
+  skill: BattleSkillData | undefined = undefined;
+  /** The attribute that the buff changed. */
+  prop1 = '';
+  prop = '';
+
+  initData(key: string, template: Row, args: readonly (string | number)[], ext?: TriggerExt): void {
+    Object.assign(this, template);
+    this.key = key;
+    this.tempkey = String(template.key);
+    this.time = Number(args[1]) || 0;
+    this.params = args.slice(2);
+    if (this.turnfunc) this.turnfuncMap = BattleUtils.paramStrToObj(this.turnfunc);
+    if (this.turnbuff) this.turnbuffArr = BattleUtils.paramStrToArr(this.turnbuff);
+    this.id = Number(template.id);
+    this.ext = ext;
+    this.nomove = key in BattleBuffConfig.BUFF_NO_MOVE;
+    this.nonatk = key in BattleBuffConfig.BUFF_NO_N_SKILL;
+    this.nopatk = key in BattleBuffConfig.BUFF_NO_P_SKILL;
+    this.nohurt = key in BattleBuffConfig.BUFF_NO_HURT;
+    this.isHarm = Number(template.isHarm);
+    if (this.isHarm === BattleBuffConfig.BUFF_EFFECT_DYNAMIC) {
+      const position = Number(String(template.praJudgment).split(',')[0]);
+      this.isHarm = Number(args[position]) > 0 ? BattleBuffConfig.BUFF_EFFECT_GOOD : BattleBuffConfig.BUFF_EFFECT_BAD;
+    }
+  }
+}

@@ -1,0 +1,464 @@
+import { BattleBuffConfig } from './BattleBuffConfig';
+import { BattleBuffData } from './BattleBuffData';
+import { BattleBuffParams } from './BattleBuffParams';
+import { BattleConfig } from './BattleConfig';
+import type { BattleData } from './BattleData';
+import { BattleFormula } from './BattleFormula';
+import { BattleLog } from './BattleLog';
+import type { BattleProcessControler } from './BattleProcessControler';
+import type { BattleSkillData } from './BattleSkillData';
+import { BattleSkillConfig } from './BattleSkillConfig';
+import { BattleTemplate } from './BattleTemplate';
+import type { BattleUnitData } from './BattleUnitData';
+import { BuffActionScript } from './BuffActionScript';
+import { BuffPlayData } from './BuffPlayData';
+import { number, whole } from './buffScripts';
+import { hprate_nocrit, norecover_tag, offsetbuff, power_share, powerchange, recovercount_deal, suckinghp } from './openRules/scripts';
+import { shield_overhp_deal } from './shieldScripts';
+import type { SkillPlayData } from './SkillPlayData';
+import type { SkillProcData } from './SkillProcData';
+import type { Row, TriggerExt } from './types';
+
+const { propchange } = BattleFormula;
+const NONE: readonly BattleBuffData[] = [];
+const NOTHING_PLAYED: BuffPlayData[] = [];
+
+const buffsOf = (unit: BattleUnitData, key: string): readonly BattleBuffData[] => unit.getBuffByKey(key) ?? NONE;
+
+/** The defence values of a target as one hit sees them. */
+export interface DefenceValues {
+  def: number;
+  dedmg: number;
+  debdmg: number;
+}
+
+/**
+ * The rules of buffs: how they come, stack, tick and go, and where they act on hits, heals, morale, deaths, casts and summons.
+ * Every event they raise runs its skills at once, and the rule then goes on with the lists as they are.
+ */
+export class BattleBuffLogic {
+  // Coming.
+
+  static addBuff(
+    controller: BattleProcessControler, battle: BattleData, skill: BattleSkillData | undefined, organizer: BattleUnitData, target: BattleUnitData,
+    valueRate: number, args: readonly (string | number)[], ext?: TriggerExt, playList?: BuffPlayData[],
+  ): BuffPlayData[] | undefined {
+    const key = String(args[0]);
+    const templateKey = key.split('-')[0];
+    const template = BattleTemplate.getBuffTempData(templateKey);
+    if (!template || !BattleBuffLogic.addBuffJudge(organizer, target, templateKey, template)) return undefined;
+    if (templateKey === BattleBuffConfig.BUFF_NOPOWER || templateKey === BattleBuffConfig.BUFF_NORECOVER) {
+      const most = Number.parseInt(String(args[2]), 10);
+      if (target.lv - organizer.lv > most) return undefined;
+    }
+
+    const buff = new BattleBuffData();
+    buff.initData(key, template, args, ext);
+    target.buffCount += 1;
+    buff.index = target.buffCount;
+    buff.organizer = organizer;
+    buff.skill = skill;
+    buff.valueAddRate = valueRate;
+    for (const strengthening of buffsOf(organizer, BattleBuffConfig.BUFF_STR_BUFF)) {
+      if (String(strengthening.params[0]).split('|').includes(buff.key)) strengthenParameter(strengthening, buff);
+    }
+    for (const strengthening of buffsOf(target, BattleBuffConfig.BUFF_STRBUFF_ONBUFF)) {
+      if (String(strengthening.params[0]) === buff.key) strengthenParameter(strengthening, buff);
+    }
+    buff.time += Math.floor(propchange(buff.time, buff.timeAddRate, buff.timeAdd));
+
+    const transfer = buffsOf(target, BattleBuffConfig.BUFF_TRANSBUFF)[0];
+    if (transfer && isTransferred(transfer, buff)) target = transfer.organizer;
+    controller.skillTrigger(target, BattleSkillConfig.WHEN_ONBUFF, undefined, { key: templateKey });
+
+    const play = playList ?? [];
+    if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) {
+      const replaced = BattleBuffLogic.getBuffByGroup(target, buff.group);
+      if (replaced) BattleBuffLogic.deleteBuff(controller, battle, target, replaced, play, BattleBuffConfig.REMOVE_TYPE_COVER, organizer);
+    } else {
+      const most = Number(buff.max);
+      const held = buffsOf(target, buff.key);
+      if (most > 0 && held.length >= most) {
+        BattleBuffLogic.deleteBuff(controller, battle, target, held[0], play, BattleBuffConfig.REMOVE_TYPE_MAXLEVEL, organizer);
+      }
+    }
+    const stack = target.addBuff(buff) ?? [];
+    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['add', buff.name, buff.key, target.name, buff.time]);
+
+    const turnAt = Number(buff.turnfuncMap?.count);
+    if (buff.turnfuncMap && turnAt <= stack.length) {
+      play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, target, buff.key, BattleBuffConfig.REMOVE_TYPE_TURN, organizer));
+      const next = buff.turnbuffArr?.[0];
+      if (next) BattleBuffLogic.addBuff(controller, battle, skill, organizer, target, 1, Array.isArray(next) ? next : [next], undefined, play);
+      return play;
+    }
+    if (buff.tempkey === BattleBuffConfig.BUFF_MARKADD && stack.length >= number(buff.params[0])) {
+      play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, target, buff.key, BattleBuffConfig.REMOVE_TYPE_TURN, organizer));
+      const marked = organizer.getSkillById(number(buff.params[1]));
+      if (marked) controller.skillTriggerOne(organizer, marked, [target]);
+      return play;
+    }
+
+    play.push(BuffPlayData.create(target.index, BattleBuffConfig.BUFF_PLAY_ADD, buff));
+    BuffActionScript.doScript(buff.addfunc, controller, battle, target, buff, play);
+    controller.skillTriggerMore(!target.isAtt, BattleSkillConfig.WHEN_ENEMYINBUFF, undefined, target, buff);
+    controller.skillTriggerMore(target.isAtt, BattleSkillConfig.WHEN_TEAMINBUFF, target, target, buff);
+    if (!BattleTemplate.isNull(buff.onbuffobject)) controller.addFallBuff(target, buff);
+    return play;
+  }
+
+  static addBuffJudge(organizer: BattleUnitData, target: BattleUnitData, key: string, template: Row): boolean {
+    if (!target.alive && target.reviveState === 0) return false;
+    if (Number(target.profession) === BattleConfig.PRO_BOSS && organizer.isAtt !== target.isAtt) return false;
+    if (target.isHadBuffByKey(BattleBuffConfig.BUFF_ICE)) return false;
+    for (const refusal of buffsOf(target, BattleBuffConfig.BUFF_NOBUF)) {
+      const keys = String(refusal.params[0]);
+      if (keys === '-1' || keys.split('|').includes(key)) return false;
+    }
+    if (BattleBuffConfig.CONTROL_BUFF.includes(key)) {
+      if (target.isHadBuffByKey(BattleBuffConfig.BUFF_NO_CONTROL) || BattleBuffLogic.nocontrolJudge(target)) return false;
+    }
+    if (template.handletime === 'shield' && target.isHadBuffByKey(BattleBuffConfig.BUFF_BAN_SHIELD)) return false;
+    return buffsOf(target, BattleBuffConfig.BUFF_OFFSETBUFF).every((buff) => offsetbuff(target, buff, key));
+  }
+
+  // Going.
+
+  static deleteBuff(
+    controller: BattleProcessControler, battle: BattleData, holder: BattleUnitData, buff: BattleBuffData, play: BuffPlayData[],
+    kind: number, remover?: BattleUnitData,
+  ): void {
+    const { REMOVE_TYPE_TIME, REMOVE_TYPE_ACTION, REMOVE_TYPE_SHILD_ATK } = BattleBuffConfig;
+    if (Number(buff.isremove) === 2 && kind === REMOVE_TYPE_ACTION) return;
+    holder.delBuff(buff);
+    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['remove', buff.name, buff.key, holder.name, kind]);
+    if (buff.key !== BattleBuffConfig.BUFF_CHANGEHPCOUNT || kind === REMOVE_TYPE_TIME) {
+      BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
+    }
+    play.push(BuffPlayData.create(holder.index, BattleBuffConfig.BUFF_PLAY_DEL, buff));
+    controller.skillTrigger(holder, BattleSkillConfig.WHEN_SELFOUTBUFF, holder, buff);
+    if (kind === REMOVE_TYPE_ACTION || kind === REMOVE_TYPE_SHILD_ATK) {
+      controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
+    }
+    const enemies = battle.getBaseData(!holder.isAtt);
+    if (enemies.skillKinds.has(BattleSkillConfig.WHEN_OUTBUFF) || enemies.skillKinds.has(BattleSkillConfig.WHEN_ENEMYISREMOVE)) {
+      for (const enemy of enemies.aliveUnits) {
+        if (!enemy.alive) continue;
+        if (kind === REMOVE_TYPE_ACTION) controller.skillTrigger(enemy, BattleSkillConfig.WHEN_ENEMYISREMOVE, holder, buff);
+        if (enemy.type === BattleConfig.UNIT_TYPE_HERO) controller.skillTrigger(enemy, BattleSkillConfig.WHEN_OUTBUFF, holder, buff);
+      }
+    }
+    if (buff.key === BattleBuffConfig.BUFF_SHIELD_FLASHMOVE) {
+      controller.skillTrigger(holder, BattleSkillConfig.WHEN_ONSHIELD_FLASHBACK, holder, buff);
+    }
+  }
+
+  static deleteBuffByKey(
+    controller: BattleProcessControler, battle: BattleData, holder: BattleUnitData, key: string, kind: number, remover?: BattleUnitData,
+  ): BuffPlayData[] {
+    const play: BuffPlayData[] = [];
+    for (const buff of [...buffsOf(holder, key)]) BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
+    return play;
+  }
+
+  /** Removes buffs of a harm kind by keys ("all", a list, or a text that contains them); 99 means as many as there are. */
+  static actionRemoveBuff(
+    controller: BattleProcessControler, battle: BattleData, holder: BattleUnitData, harm: number, keys: string | string[], count: number,
+    remover: BattleUnitData, kind: number,
+  ): BuffPlayData[] {
+    const picked: BattleBuffData[] = [];
+    let left = count;
+    for (const [key, buffs] of holder.getBuffTotalList()) {
+      if (keys !== 'all' && !keys.includes(key)) continue;
+      for (const buff of buffs) {
+        if (harm !== BattleBuffConfig.BUFF_EFFECT_ALL && buff.isHarm !== harm) continue;
+        picked.push(buff);
+        if (left !== 99) left -= 1;
+        if (left <= 0) break;
+      }
+      if (left <= 0) break;
+    }
+    const play: BuffPlayData[] = [];
+    for (const buff of picked) BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
+    return play;
+  }
+
+  /** One tick of a unit's buffs. A buff that follows one that ends is passed over until the next tick. */
+  static refreshBuff(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): BuffPlayData[] {
+    if (unit.buffTotalList.size === 0) return NOTHING_PLAYED;
+    const play: BuffPlayData[] = [];
+    let keys = unit.buffTotalList.size;
+    for (const buffs of unit.buffTotalList.values()) {
+      if (keys-- === 0) break;
+      for (let i = 0; i < buffs.length; i++) {
+        const buff = buffs[i];
+        if (buff.time > 0) BuffActionScript.doScript(buff.timefunc, controller, battle, unit, buff, play);
+        if (Number(buff.type) !== BattleBuffConfig.BUFF_TYPE_COUNT) buff.time -= 1;
+        if (buff.time <= 0) BattleBuffLogic.deleteBuff(controller, battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_TIME, unit);
+      }
+    }
+    return play;
+  }
+
+  // Acting on a hit.
+
+  static buffSkillAdd(unit: BattleUnitData, skillId: string): [rate: number, value: number] {
+    let rate = 0;
+    let value = 0;
+    for (const buff of buffsOf(unit, BattleBuffConfig.BUFF_STR_SKILL)) {
+      if (String(buff.params[0]) !== skillId) continue;
+      rate += number(buff.params[1]);
+      value += number(buff.params[2]);
+    }
+    return [rate, value];
+  }
+
+  static mustDodgeJudge(unit: BattleUnitData): boolean {
+    return spendUse(unit, BattleBuffConfig.BUFF_MUSTDODGE);
+  }
+
+  static mustCritJudge(unit: BattleUnitData, skill: BattleSkillData): boolean {
+    if (skill.when === BattleSkillConfig.WHEN_FALLBUFF) return unit.isHadBuffByKey(BattleBuffConfig.BUFF_MUSTCRITLX);
+    return skill.when === BattleSkillConfig.WHEN_NORMAL && unit.isHadBuffByKey(BattleBuffConfig.BUFF_MUSTCRITNORMAL);
+  }
+
+  static mustNoCritJudge(unit: BattleUnitData, _skill: BattleSkillData): boolean {
+    return unit.isHadBuffByKey(BattleBuffConfig.BUFF_NOCRIT)
+      || buffsOf(unit, BattleBuffConfig.BUFF_HPRATE_NOCRIT).some((buff) => hprate_nocrit(buff, unit));
+  }
+
+  static buffDealAtk(_controller: BattleProcessControler, _battle: BattleData, target: BattleUnitData, values: DefenceValues): void {
+    for (const buff of buffsOf(target, BattleBuffConfig.BUFF_ONBUFFPROP)) {
+      const [keys, field, rate, add] = buff.params;
+      const prop = String(field) as keyof DefenceValues;
+      for (const key of String(keys).split('_')) {
+        if (target.isHadBuffByKey(key) && prop in values) values[prop] = propchange(values[prop], number(rate), number(add));
+      }
+    }
+  }
+
+  static buffDealPowerAtk(_controller: BattleProcessControler, _battle: BattleData, unit: BattleUnitData): [number, number] {
+    let rate = 0;
+    let value = 0;
+    for (const buff of buffsOf(unit, BattleBuffConfig.BUFF_STRPOWERDMG)) {
+      rate += number(buff.params[0]);
+      value += number(buff.params[1]);
+    }
+    return [rate, value];
+  }
+
+  /** What the attacker's buffs make of its damage. */
+  static buffDealWhenAtk(controller: BattleProcessControler, battle: BattleData, cast: SkillProcData, hit: SkillPlayData, change: number): number {
+    const unit = hit.organizer.mainData;
+    if (unit.buffTotalList.size === 0) return change;
+    const context = new BattleBuffParams(controller, unit, change, hit.target.mainData, hit, cast, battle);
+    let added = 0;
+    for (const key of BattleBuffConfig.AtkAddBuffArr) for (const buff of buffsOf(unit, key)) added += BuffActionScript.doScriptAtk(buff, context);
+    let hurt = change + added;
+    for (const key of BattleBuffConfig.AtkBuffArr) {
+      for (const buff of buffsOf(unit, key)) {
+        context.hurt = hurt;
+        hurt += BuffActionScript.doScriptAtk(buff, context);
+      }
+    }
+    return hurt;
+  }
+
+  /** What the target's buffs make of a hit or a heal. */
+  static buffDealWhenHpChange(
+    controller: BattleProcessControler, battle: BattleData, attacker: BattleUnitData | undefined, target: BattleUnitData, play: BuffPlayData[],
+    hit: SkillPlayData, change: number,
+  ): number {
+    if (change > 0) return changeOfHeal(controller, battle, attacker, target, change);
+    if (!(change < 0)) return change;
+    hit.hurt1 = change;
+    if (target.buffTotalList.size === 0) {
+      if (attacker) afterHit(controller, battle, attacker, play, hit, change);
+      return change;
+    }
+    if (target.isHadBuffByKey(BattleBuffConfig.BUFF_SLEEP)) {
+      const { BUFF_SLEEP, REMOVE_TYPE_EXE } = BattleBuffConfig;
+      play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, target, BUFF_SLEEP, REMOVE_TYPE_EXE, attacker));
+    }
+    const run = (key: string, buff: BattleBuffData, hurt: number) =>
+      BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, play, hurt, attacker, hit);
+
+    let hurt = change;
+    for (const key of BattleBuffConfig.HurtAddBuffArr) for (const buff of [...buffsOf(target, key)]) hurt += run(key, buff, change);
+    for (const key of BattleBuffConfig.HurtBuffArr) {
+      if (!(hurt < 0)) break;
+      for (const buff of [...buffsOf(target, key)]) hurt += run(key, buff, hurt);
+    }
+    if (hurt > 0) hurt = 0;
+    for (const key of BattleBuffConfig.ShieldDealBuffArr) {
+      if (!(hurt < 0)) break;
+      for (const buff of [...buffsOf(target, key)]) hurt += run(key, buff, hurt);
+    }
+    if (attacker) afterHit(controller, battle, attacker, play, hit, hurt);
+    const immune = buffsOf(target, BattleBuffConfig.BUFF_NO_DMG)[0];
+    if (immune) {
+      BuffActionScript.doScriptHpChange(BattleBuffConfig.BUFF_NO_DMG, controller, battle, target, immune, play, hurt, attacker);
+      return 0;
+    }
+    return hurt;
+  }
+
+  static buffDealWhenRealHpChange(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, organizer: BattleUnitData, change: number): void {
+    if (unit.buffTotalList.size === 0) return;
+    if (change > 0) {
+      for (const key of [BattleBuffConfig.BUFF_RECOVERCOUNT, BattleBuffConfig.BUFF_CHANGEHPCOUNT]) {
+        const counting = buffsOf(unit, key);
+        if (counting.length === 1) recovercount_deal(battle, unit, counting[0], change);
+      }
+    } else if (change < 0) {
+      for (const buff of [...buffsOf(unit, BattleBuffConfig.BUFF_SUCKINGHP)]) suckinghp(controller, battle, organizer, buff, change);
+    }
+  }
+
+  static buffDealWhenOverHp(_controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, overflow: number): void {
+    const shields = buffsOf(unit, BattleBuffConfig.BUFF_SHIELD_OVERHP);
+    if (shields.length === 1) shield_overhp_deal(battle, unit, shields[0], overflow);
+  }
+
+  // Acting on other events.
+
+  static buffDealWhenDie(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): void {
+    const rebirth = buffsOf(unit, BattleBuffConfig.BUFF_DELAYREBIRTH)[0];
+    if (rebirth && BattleBuffLogic.canRevive(unit)) BuffActionScript.doScript(BattleBuffConfig.BUFF_DELAYREBIRTH, controller, battle, unit, rebirth);
+  }
+
+  static buffDealWhenMpChange(_controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, change: number): number {
+    if (unit.mainData.buffTotalList.size === 0) return change;
+    let morale = change;
+    for (const buff of buffsOf(unit, BattleBuffConfig.BUFF_POWERCHANGE)) morale = powerchange(battle, unit, buff, morale);
+    for (const buff of buffsOf(unit, BattleBuffConfig.BUFF_POWER_SHARE)) morale = power_share(battle, unit, buff, morale);
+    return morale;
+  }
+
+  static buffDealWhenDoSkill(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, skill: BattleSkillData): void {
+    if (!String(skill.judge).includes('everysec')) return;
+    for (const buff of [...buffsOf(unit, BattleBuffConfig.BUFF_LIJIE)]) BuffActionScript.doScript(BattleBuffConfig.BUFF_LIJIE, controller, battle, unit, buff);
+  }
+
+  static buffDealWhenCallHero(controller: BattleProcessControler, battle: BattleData, summoner: BattleUnitData, summoned: BattleUnitData): void {
+    for (const buff of [...buffsOf(summoner, BattleBuffConfig.BUFF_STR_SUMMON)]) {
+      BuffActionScript.doScript(BattleBuffConfig.BUFF_STR_SUMMON, controller, battle, summoned, buff);
+    }
+  }
+
+  // Questions.
+
+  static useSkillJudge(unit: BattleUnitData, skill: BattleSkillData): boolean {
+    if (skill.isPower && unit.buff_no_p_skill.length > 0) return false;
+    const { when } = skill;
+    if (when === BattleSkillConfig.WHEN_TIME || when === BattleSkillConfig.WHEN_NORMAL) return unit.buff_no_n_skill.length === 0;
+    return when !== BattleSkillConfig.WHEN_FALLBUFF || unit.buff_no_fallbuff_skill.length === 0;
+  }
+
+  static moveJudge(unit: BattleUnitData): boolean {
+    return unit.buff_no_move.length === 0;
+  }
+
+  static dirChangeJudge(unit: BattleUnitData): boolean {
+    return !unit.isHadBuffByKeyArr([BattleBuffConfig.BUFF_YUN, BattleBuffConfig.BUFF_ICE, BattleBuffConfig.BUFF_SLEEP]);
+  }
+
+  static addMpJudge(unit: BattleUnitData): boolean {
+    if (unit.buffTotalList.size === 0) return true;
+    return !unit.isHadBuffByKey(BattleBuffConfig.BUFF_NOPOWER) && !unit.isHadBuffByKey(BattleBuffConfig.BUFF_ABSORB);
+  }
+
+  static nocontrolJudge(unit: BattleUnitData): boolean {
+    return spendUse(unit, BattleBuffConfig.BUFF_NO_CONTROL_NUM);
+  }
+
+  static canRevive(unit: BattleUnitData): boolean {
+    return !unit.isForbiddenReviveBuff() && !buffsOf(unit, BattleBuffConfig.BUFF_NORECOVER_TAG).some((buff) => norecover_tag(unit, buff));
+  }
+
+  static noReliveJudge(unit: BattleUnitData): boolean {
+    return unit.isForbiddenReviveBuff();
+  }
+
+  static noDmgJudge(unit: BattleUnitData): boolean {
+    return unit.isHadBuffByKey(BattleBuffConfig.BUFF_NO_DMG);
+  }
+
+  static isHadBuff(unit: BattleUnitData, harm: number): boolean {
+    for (const buffs of unit.getBuffTotalList().values()) {
+      if (buffs.some((buff) => harm === BattleBuffConfig.BUFF_EFFECT_ALL || buff.isHarm === harm)) return true;
+    }
+    return false;
+  }
+
+  static getBuffByGroup(unit: BattleUnitData, group: string | number): BattleBuffData | undefined {
+    return unit.buffListByGid.get(String(group));
+  }
+
+  static getBuffTotalNum(battle: BattleData, key: string): number {
+    return BattleBuffLogic.getBuffTotalNumBySide(battle.mainUnits, key);
+  }
+
+  static getBuffTotalNumBySide(units: readonly BattleUnitData[] | undefined, key: string): number {
+    let count = 0;
+    for (const unit of units ?? []) count += buffsOf(unit, key).length;
+    return count;
+  }
+}
+
+/** A strengthening buff raises one parameter of the buff that is coming; places count from 1. */
+function strengthenParameter(strengthening: BattleBuffData, buff: BattleBuffData): void {
+  const [, place, rate, add] = strengthening.params;
+  const at = whole(place) - 1;
+  if (at in buff.params) buff.params[at] = propchange(number(buff.params[at]), number(rate), number(add));
+}
+
+function isTransferred(transfer: BattleBuffData, buff: BattleBuffData): boolean {
+  if (String(buff.iscopy) === '0') return false;
+  const [harm, key] = transfer.params;
+  return (whole(harm) === BattleBuffConfig.BUFF_EFFECT_ALL || whole(harm) === buff.isHarm) && (key === 'all' || key === buff.key) && buff.organizer.alive;
+}
+
+function spendUse(unit: BattleUnitData, key: string): boolean {
+  for (const buff of buffsOf(unit, key)) {
+    if (buff.time > 0) {
+      buff.time -= 1;
+      return true;
+    }
+  }
+  return false;
+}
+
+/** The attacker's buffs that look at the damage left after the target's. */
+function afterHit(
+  controller: BattleProcessControler, battle: BattleData, attacker: BattleUnitData, play: BuffPlayData[], hit: SkillPlayData, hurt: number,
+): void {
+  if (attacker.mainData.buffTotalList.size === 0) return;
+  const { BUFF_ADDATK_DMG, BUFF_CHANGEHP_ATK } = BattleBuffConfig;
+  const growing = buffsOf(attacker, BUFF_ADDATK_DMG)[0];
+  if (growing) BuffActionScript.doScriptHpChange(BUFF_ADDATK_DMG, controller, battle, attacker, growing, play, hurt, attacker);
+  const healing = buffsOf(attacker, BUFF_CHANGEHP_ATK)[0];
+  if (healing && hit.skill.when === BattleSkillConfig.WHEN_NORMAL) {
+    BuffActionScript.doScriptHpChange(BUFF_CHANGEHP_ATK, controller, battle, attacker, healing, play, hurt, attacker);
+  }
+}
+
+function changeOfHeal(
+  controller: BattleProcessControler, battle: BattleData, healer: BattleUnitData | undefined, target: BattleUnitData, change: number,
+): number {
+  let added = 0;
+  if (target.buffTotalList.size > 0) {
+    for (const key of BattleBuffConfig.AddHpBuffArr) {
+      for (const buff of [...buffsOf(target, key)]) {
+        added += BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, undefined, change, healer);
+      }
+    }
+  }
+  if (healer && healer.mainData.buffTotalList.size > 0) {
+    const { BUFF_MYRECOVERCHANGE } = BattleBuffConfig;
+    for (const buff of [...buffsOf(healer, BUFF_MYRECOVERCHANGE)]) {
+      added += BuffActionScript.doScriptHpChange(BUFF_MYRECOVERCHANGE, controller, battle, target, buff, undefined, change, healer);
+    }
+  }
+  return Math.max(1, change + added);
+}

@@ -1,0 +1,537 @@
+import { BattleConfig } from './BattleConfig';
+import { BattleDataOne } from './BattleDataOne';
+import { BattleFormula } from './BattleFormula';
+import { BattleLog } from './BattleLog';
+import { BattleTemplate } from './BattleTemplate';
+import { BattleUnitData, type UnitInfo } from './BattleUnitData';
+import { getInitMountPoint, getInitPoint } from './placement';
+import { Simulator } from './rvo/Simulator';
+import type {
+  BattleOptions, BattleSetup, CampaignBatBaseInfo, CampaignGroupInfo, CampaignHeroAndArmyInfo, HeroBattleInfo,
+} from './types';
+
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, BATTLE_LOOP_TIME, BEGIN_RUSH_TIME, FRAME_REFRESH_HIGH, FRAME_REFRESH_MID, FRAME_REFRESH_LOW } = BattleConfig;
+const { FORMATION, BATTLEMAP } = BattleTemplate.TABLES;
+
+/** Battles over cities show no single figures. */
+const TYPES_WITHOUT_FIGURES = [301, 302];
+/** The sandbox and the tutorial have no battle type; their rules stand in this row. */
+const SANDBOX_FORMATION = 999;
+/** The battle walks over this many numbers of its list, again and again. */
+const RANDOM_CYCLE = 50;
+
+const points = (text: unknown): number[][] => String(text ?? '').split('|').map((point) => point.split(',').map(Number));
+const numbers = (text: unknown): number[] => String(text ?? '').split(',').map(Number);
+
+/**
+ * The whole state of one battle. Every order and count in here is part of the outcome. Nothing outside (settings, earlier
+ * battles, the setup object after `data` was set) can change a battle that has begun.
+ */
+export class BattleData {
+  is_server = false;
+  playType = 1;
+
+  // From the setup.
+  type = 0;
+  instId = 0;
+  mapId = 0;
+  limitif = 0;
+  oriPlayer = '0';
+  mask = '';
+  rands: readonly number[] = [];
+  atkInfos: CampaignHeroAndArmyInfo[] = [];
+  defInfos: CampaignHeroAndArmyInfo[] = [];
+  atkBaseArr: CampaignBatBaseInfo[] = [];
+  defBaseArr: CampaignBatBaseInfo[] = [];
+  groupInfo: CampaignGroupInfo = { atkGroupNum: [], defGroupNum: [] };
+  battleStr = '';
+
+  quickResult = '';
+  resultServer: unknown = undefined;
+  rewardGet = false;
+  /** 0 new, 1 running, 2 a new wave waits, -1 ended. */
+  state = 0;
+  loopcount = -1;
+  loopmax = 0;
+  time = 0;
+  totaltime = 0;
+  rushtime = BEGIN_RUSH_TIME;
+  speedup = 1;
+  freq_high = FRAME_REFRESH_HIGH;
+  freq_mid = FRAME_REFRESH_MID;
+  freq_low = FRAME_REFRESH_LOW;
+  randkey = 0;
+  /** A follower looks at the next random number without using it up: its attacks are only shown. */
+  onlyPeekRandom = false;
+  star = 0;
+  fallskillhurt = 0;
+  fallskillhurt_cal = false;
+  mul_battle = false;
+  addIsAtk = true;
+
+  // From the battle type.
+  skipA = '0';
+  skipB = '0';
+  skipD = '0';
+  skipF = '0';
+  skipG = '0';
+  title: string | number = '';
+  diswin = 0;
+  hpAddCoef = 1;
+  next = 0;
+  lvcontrol = 0;
+  escape = 0;
+  nextJudge = false;
+  nextParams: unknown = undefined;
+
+  // From the map.
+  mapWidth = 0;
+  mapHeight = 0;
+  heroPos: number[][] = [];
+  soldierTeamPos: number[] = [0, 0];
+  soldierPos: number[][] = [];
+  priorityTarget: number[][] = [];
+  armyPriorityTarget: number[] = [];
+  mountPos: string[] = [];
+  mountOffset: number[] = [0, 0];
+  zhanguPos: number[][] = [];
+  audio: string | number = '';
+
+  // Settings of the device as they were when the battle was made.
+  figures = 1;
+  displayHd = true;
+  displayBlock = false;
+
+  atkBaseNow = new BattleDataOne();
+  defBaseNow = new BattleDataOne();
+  _attArr: BattleUnitData[] = [];
+  _defArr: BattleUnitData[] = [];
+  totalUnitsArr: BattleUnitData[] = [];
+  /** `totalUnitsArr` without the followers. */
+  mainUnits: BattleUnitData[] = [];
+  readonly totalUnitsMap = new Map<number, BattleUnitData>();
+  readonly unitsDataObj = new Map<number, BattleUnitData>();
+  _atkTargetList: number[] = [];
+  sim!: Simulator;
+  simClient: Simulator | undefined = undefined;
+  statInfoPerSec: number[][] = [];
+  /** The next unit's number. */
+  unitcount = 0;
+  readonly ticks = { high: false, mid: false, low: false };
+
+  /** Settings of the device; a battle takes them over when its setup is assigned. */
+  constructor(public options: BattleOptions = {}) {}
+
+  set data(setup: BattleSetup) {
+    this.clean();
+    this.is_server = this.options.isServer ?? this.is_server;
+    this.figures = this.is_server ? 1 : this.options.figures ?? BattleConfig.ARMY_NUM_GROUP;
+    this.displayHd = this.options.displayHd ?? true;
+    this.displayBlock = this.options.displayBlock ?? false;
+    this.rvoInit();
+
+    const { atkInfos = [], defInfos = [], atkBaseArr = [], defBaseArr = [] } = setup;
+    this.type = Number(setup.type) || 0;
+    this.instId = setup.instId ?? 0;
+    this.limitif = setup.limitif ?? 0;
+    this.oriPlayer = String(setup.oriPlayer ?? '0');
+    this.mask = setup.mask ?? '';
+    this.battleStr = setup.battleStr ?? '';
+    this.quickResult = this.battleStr;
+    this.mapId = setup.mapId ?? 0;
+    this.rands = [...setup.rands];
+    if (this.rands.length === 0) BattleLog.error('The battle has no random numbers');
+    this.readFormation();
+    this.readMap();
+
+    this.atkInfos = atkInfos;
+    this.defInfos = defInfos;
+    this.atkBaseArr = atkBaseArr;
+    this.defBaseArr = defBaseArr;
+    this.groupInfo = setup.groupInfo ?? { atkGroupNum: [atkInfos.length], defGroupNum: [defInfos.length] };
+    const { atkGroupNum, defGroupNum, atkLanArr = [], defLanArr = [] } = this.groupInfo;
+    this.atkBaseNow.setTotalData(atkBaseArr, atkInfos, atkGroupNum, atkLanArr);
+    this.defBaseNow.setTotalData(defBaseArr, defInfos, defGroupNum, defLanArr);
+    this.mul_battle = atkBaseArr.length > 1 || defBaseArr.length > 1;
+
+    this.setBaseInfo(this.atkBaseNow, true);
+    this.setBaseInfo(this.defBaseNow, false);
+    this.setUnitsInfo(this.atkBaseNow, true);
+    this.setUnitsInfo(this.defBaseNow, false);
+    this.refreshAliveUnits();
+    this.ld_repress_cal();
+  }
+
+  private readFormation(): void {
+    const row = BattleTemplate.getTemplateById(FORMATION, this.type || SANDBOX_FORMATION);
+    if (!row) return;
+    const skip = String(row.skip);
+    [this.skipA, this.skipB, this.skipD, this.skipF, this.skipG] = [1, 2, 4, 6, 7].map((at) => skip[at] ?? '0');
+    this.title = row.title;
+    this.speedup = Number(row.speedup) || 1;
+    this.diswin = Number(row.win);
+    if (row.limitprop !== undefined && row.limitprop !== '') this.hpAddCoef = Number(String(row.limitprop).split(',')[0]);
+    if (Number(row.map) !== -1) this.mapId = Number(row.map);
+    this.next = Number(row.next);
+    this.lvcontrol = Number(row.lvcontrol);
+    this.escape = Number(row.escape);
+    this.totaltime = Number(row.totaltime);
+    this.time = 1000 * this.totaltime;
+    this.loopmax = Math.round(this.time / BATTLE_LOOP_TIME);
+  }
+
+  private readMap(): void {
+    const row = BattleTemplate.getTemplateById(BATTLEMAP, this.mapId);
+    if (!row) return;
+    const scale = this.displayHd ? 1 : 0.5;
+    [this.mapWidth, this.mapHeight] = numbers(row.size).map((extent) => extent * scale);
+    this.heroPos = points(row.heropos);
+    this.soldierPos = points(row.armypos);
+    this.priorityTarget = points(row.priority);
+    this.armyPriorityTarget = numbers(row.armypriority);
+    this.soldierTeamPos = numbers(row.amyteampos);
+    this.mountPos = String(row.horsepos).split('|');
+    this.mountOffset = numbers(row.horseOffset);
+    this.zhanguPos = points(row.zhangupos);
+    this.audio = row.audio;
+  }
+
+  /** Everything as in a new battle: what a missing row does not set must not come from the battle before. */
+  clean(): void {
+    const fresh = new BattleData(this.options) as unknown as Record<string, unknown>;
+    const own = this as unknown as Record<string, unknown>;
+    for (const name of Object.keys(fresh)) {
+      if (name !== 'options' && name !== 'is_server' && name !== 'ticks' && !(own[name] instanceof Map)) own[name] = fresh[name];
+    }
+    this.totalUnitsMap.clear();
+    this.unitsDataObj.clear();
+  }
+
+  rvoInit(): void {
+    this.sim = new Simulator(1, 80, 7, 10, 10, 20, 0.5, [0, 0]);
+    this.simClient = this.is_server || this.figures <= 1 ? undefined : new Simulator(1, 80, 7, 10, 10, 20, 0.5, [0, 0]);
+  }
+
+  addAgent(unit: BattleUnitData): void {
+    const sim = unit.armyMain ? this.sim : this.simClient!;
+    const isHero = unit.type === UNIT_TYPE_HERO;
+    const id = sim.addAgent([unit.x, unit.y], isHero ? 80 : 40, 6, 5, 5, unit.radius, unit.spdframe, undefined, isHero ? 'hero' : 'army');
+    const agent = sim.agents[id];
+    unit.agent = agent;
+    if (!unit.alive) {
+      // The fallen of an earlier wave must not stand in anybody's way.
+      agent.maxSpeed = 0;
+      agent.maxNeighbors = 0;
+      agent.ignore = true;
+    }
+    const target = this.getAtkTarget(unit.uni_c);
+    const distance = target ? BattleFormula.calcDistance(unit.x, unit.y, target.x, target.y) : 0;
+    if (target && distance > 0) {
+      agent.setPrefVelocity((target.x - unit.x) / distance * unit.spdframe, (target.y - unit.y) / distance * unit.spdframe);
+    } else agent.setPrefVelocity(0, 0);
+  }
+
+  // Building a wave.
+
+  setBaseInfo(side: BattleDataOne, isAtt: boolean): void {
+    // The defender's beast starts mirrored by the height on both axes.
+    const mountPoint = getInitMountPoint(this.mapHeight, this.mapHeight, isAtt);
+    side.setData(this, side.baseArr[side.baseIndex], isAtt, mountPoint);
+    if (side.lanArr.length > 0) side.lanId = side.lanArr[side.baseIndex] ?? 0;
+    if (isAtt) this.fallskillhurt_cal = Number(this.oriPlayer) !== 0 && this.oriPlayer === side.playerUid;
+  }
+
+  setUnitsInfo(side: BattleDataOne, isAtt: boolean): void {
+    side.num = side.armynum1 = side.heroNum = side.aliveNum = 0;
+    side.hpTotal = side.atkTotal = side.defTotal = side.maxhpTotal = 0;
+    side.initNumMap = {};
+    let soldier: BattleUnitData | undefined;
+    for (const info of side.infosByRound[side.baseIndex] ?? []) {
+      const hero = this.addUnitNew(info.heroInfo, UNIT_TYPE_HERO, isAtt, info.pos - 1);
+      side.heroNum += 1;
+      if (info.armyInfo) {
+        soldier = this.addUnitNew(info.armyInfo, UNIT_TYPE_SOLDIER, isAtt, info.pos - 1);
+        side.armynum1 += 1;
+        if (hero.alive) {
+          hero.bindArmy = soldier;
+          soldier.bingHero = hero;
+        }
+      }
+      side.initNumMapDeal(hero);
+      // A place without soldiers counts those of the nearest earlier place once more.
+      if (soldier) side.initNumMapDeal(soldier);
+    }
+    if (side.num > 0) {
+      side.atkAvg = Math.floor(side.atkTotal / side.num);
+      side.defAvg = Math.floor(side.defTotal / side.num);
+      side.hpAvg = Math.floor(side.hpTotal / side.num);
+    }
+    for (const unit of side.specialUnitDataArr) {
+      unit.atk = side.atkAvg;
+      unit.def = side.defAvg;
+      unit.hp = side.hpAvg;
+    }
+    if (side.icon === 0) side.icon = Number((isAtt ? this._attArr : this._defArr)[0]?.defId ?? 0);
+  }
+
+  /** Summoned units come without placement: they are not counted on their side. */
+  addUnitNew(record: HeroBattleInfo & { x?: number; y?: number }, type: number, isAtt: boolean, place: number, noPlacement = false): BattleUnitData {
+    const side = this.getBaseData(isAtt);
+    const index = `${isAtt ? 'Atk' : 'Def'}_${100 * type + place}`;
+    const info: UnitInfo = { ...record, type, place, pos: place + 1, isAtt, index, x: record.x ?? 0, y: record.y ?? 0, dir: 0 };
+    if (!noPlacement) {
+      [info.x, info.y] = getInitPoint(this.heroPos, this.soldierTeamPos, this.mapWidth, this.mapHeight, isAtt, type, place, this.displayHd);
+      info.dir = isAtt ? BattleConfig.DIR_UP_RIGHT : BattleConfig.DIR_BOTTOM_LEFT;
+    }
+    const unit = this.makeUnit(info, side, true);
+    unit.index = String(unit.uni_c);
+    unit.alive = unit.hp > 0;
+
+    if (!noPlacement) {
+      // Against a tired side everybody strikes harder.
+      const fatigue = Math.floor((10000 - this.getBaseData(!isAtt).dmgRate) / 10000 * BattleConfig.FATIGUE_ADD_DAMAGE);
+      unit.atk *= 1 + fatigue;
+      side.hpTotal += unit.hp;
+      side.maxhpTotal += unit.maxhp;
+      side.atkTotal += unit.atk;
+      side.defTotal += unit.def;
+      side.num += 1;
+      if (unit.alive) side.aliveNum += 1;
+      (unit.hp > 0 ? (isAtt ? this._attArr : this._defArr) : side.initDeathUnit).push(unit);
+    }
+    if (unit.hp > 0) {
+      this.register(unit);
+      this.mainUnits.push(unit);
+      this.unitsDataObj.set(unit.uni_c, unit);
+      if (type === UNIT_TYPE_SOLDIER && this.figures > 1 && !TYPES_WITHOUT_FIGURES.includes(this.type)) this.addFollowers(unit, info, side);
+    }
+    return unit;
+  }
+
+  private makeUnit(info: UnitInfo, side: BattleDataOne, armyMain: boolean): BattleUnitData {
+    const unit = BattleUnitData.create();
+    unit.side = side;
+    unit.initDataNew(info, this.type, armyMain);
+    unit.uni_c = this.unitcount++;
+    return unit;
+  }
+
+  private register(unit: BattleUnitData): void {
+    this.totalUnitsArr.push(unit);
+    this.totalUnitsMap.set(unit.uni_c, unit);
+    this.addAgent(unit);
+  }
+
+  private addFollowers(main: BattleUnitData, info: UnitInfo, side: BattleDataOne): void {
+    main.groupArr = [main];
+    for (let c = 1; c < this.figures; c++) {
+      const follower = this.makeUnit(info, side, false);
+      follower.index = main.index;
+      follower.armyIndex = c;
+      follower.armyMainData = main;
+      follower.alive = true;
+      const [dx, dy] = this.soldierPos[c] ?? [0, 0];
+      follower.pos_set(main.x + (main.isAtt ? dx : -dx), main.y + (main.isAtt ? dy : -dy));
+      follower.x_init = follower.x;
+      follower.y_init = follower.y;
+      this.register(follower);
+      main.groupArr.push(follower);
+    }
+  }
+
+  /** New lists each time: a walk over the old ones goes on undisturbed. */
+  refreshAliveUnits(): void {
+    for (const side of [this.atkBaseNow, this.defBaseNow]) {
+      side.aliveUnits = [];
+      side.aliveHeroUnits = [];
+      side.deathUnits = [];
+    }
+    for (const unit of this.totalUnitsArr) {
+      const side = unit.side;
+      if ((unit.alive || unit.reviveState === 1) && !unit.isSummon && unit.armyMain) {
+        side.aliveUnits.push(unit);
+        if (unit.type === UNIT_TYPE_HERO) side.aliveHeroUnits.push(unit);
+      } else side.deathUnits.push(unit);
+    }
+    for (const side of [this.atkBaseNow, this.defBaseNow]) {
+      side.aliveNum = side.aliveUnits.length;
+      side.aliveHeroNum = side.aliveHeroUnits.length;
+    }
+  }
+
+  /** Between two players the one with the higher home level strikes harder. */
+  ld_repress_cal(): void {
+    const { atkBaseNow, defBaseNow } = this;
+    atkBaseNow.ld_repress = 0;
+    defBaseNow.ld_repress = 0;
+    if (Number(atkBaseNow.isPlayer) !== 1 || Number(defBaseNow.isPlayer) !== 1 || atkBaseNow.homeLv === defBaseNow.homeLv) return;
+    (atkBaseNow.homeLv > defBaseNow.homeLv ? atkBaseNow : defBaseNow).ld_repress = BattleConfig.LD_REPRESS;
+  }
+
+  /** Further waves for a side. */
+  setGroupsInfo(places: CampaignHeroAndArmyInfo[], groupNum: number[], lanArr: number[], side: BattleDataOne): void {
+    side.addWaves(places, groupNum, lanArr);
+  }
+
+  // Waves.
+
+  /** Brings in the next wave of a side that is wiped out; false when the battle is over. */
+  nextRound(): boolean {
+    const { atkBaseNow, defBaseNow } = this;
+    if (this.loopcount >= this.loopmax) return false;
+    const beaten = atkBaseNow.aliveNum === 0 ? atkBaseNow : defBaseNow.aliveNum === 0 ? defBaseNow : undefined;
+    if (!beaten) return false;
+    beaten.baseIndex += 1;
+    if (!beaten.baseArr[beaten.baseIndex]) return false;
+    this.rvoInit();
+    this.rushtime = BEGIN_RUSH_TIME;
+    this.nextRoundClean();
+    for (const side of [atkBaseNow, defBaseNow]) {
+      if (side.aliveNum > 0) continue;
+      const isAtt = side === atkBaseNow;
+      this.setBaseInfo(side, isAtt);
+      this.setUnitsInfo(side, isAtt);
+      this.addIsAtk = isAtt;
+    }
+    for (const unit of this.totalUnitsArr) if (!unit.agent) this.addAgent(unit);
+    this.ld_repress_cal();
+    this.refreshAliveUnits();
+    this.state = 2;
+    return true;
+  }
+
+  nextRoundClean(): void {
+    this._atkTargetList = [];
+    if (this.atkBaseNow.aliveNum === 0) this._attArr = [];
+    if (this.defBaseNow.aliveNum === 0) this._defArr = [];
+    const staying = this.totalUnitsArr.filter((unit) => {
+      unit.roundEndClean();
+      return unit.side.aliveNum > 0 && !unit.isSummon && !unit.armyMainData?.isSummon;
+    });
+    this.totalUnitsArr = staying;
+    this.mainUnits = staying.filter((unit) => unit.armyMain);
+    this.totalUnitsMap.clear();
+    this.unitsDataObj.clear();
+    for (const unit of staying) this.totalUnitsMap.set(unit.uni_c, unit);
+    for (const unit of this.mainUnits) this.unitsDataObj.set(unit.uni_c, unit);
+  }
+
+  // Clock and chance.
+
+  frameLoop(steps: number): { readonly high: boolean; readonly mid: boolean; readonly low: boolean } {
+    const { ticks } = this;
+    this.freq_high -= steps;
+    this.freq_mid -= steps;
+    this.freq_low -= steps;
+    ticks.high = this.freq_high <= 0;
+    ticks.mid = this.freq_mid <= 0;
+    ticks.low = this.freq_low <= 0;
+    if (ticks.high) this.freq_high = FRAME_REFRESH_HIGH;
+    if (ticks.mid) this.freq_mid = FRAME_REFRESH_MID;
+    if (ticks.low) this.freq_low = FRAME_REFRESH_LOW;
+    this.time = Math.max(0, this.time - BATTLE_LOOP_TIME * steps);
+    if (this.rushtime > 0) this.rushtime = Math.max(0, this.rushtime - BATTLE_LOOP_TIME * steps);
+    this.loopcount += steps;
+    return ticks;
+  }
+
+  getRamdon(): number {
+    if (this.randkey >= RANDOM_CYCLE) this.randkey %= RANDOM_CYCLE;
+    const random = this.rands.length > 0 ? this.rands[this.randkey % this.rands.length] : 0;
+    if (!this.onlyPeekRandom) this.randkey += 1;
+    return random;
+  }
+
+  timePass(): number {
+    return this.totaltime - Math.ceil(this.time / 1000);
+  }
+
+  secTime(): number {
+    return Math.floor(this.time / 1000);
+  }
+
+  addStatInfo(): void {
+    const { atkBaseNow, defBaseNow } = this;
+    this.statInfoPerSec.push([atkBaseNow.hurtSec, atkBaseNow.hpTotal, defBaseNow.hurtSec, defBaseNow.hpTotal]);
+    atkBaseNow.hurtSec = 0;
+    defBaseNow.hurtSec = 0;
+  }
+
+  // Looking things up.
+
+  get attArr(): BattleUnitData[] {
+    return this._attArr;
+  }
+
+  get defArr(): BattleUnitData[] {
+    return this._defArr;
+  }
+
+  getBaseData(isAtt: boolean): BattleDataOne {
+    return isAtt ? this.atkBaseNow : this.defBaseNow;
+  }
+
+  getUnitByUnic(uniC: number): BattleUnitData | undefined {
+    const unit = this.totalUnitsMap.get(uniC);
+    if (!unit) BattleLog.error('获取单元为空');
+    return unit;
+  }
+
+  getUnitData(uniC: number | string, armyIndex = -1): BattleUnitData | undefined {
+    const unit = this.unitsDataObj.get(Number(uniC));
+    return armyIndex === -1 ? unit : unit?.groupArr[armyIndex] ?? unit;
+  }
+
+  getUnitByPlace(isAtt: boolean, place: number, type: number): BattleUnitData | undefined {
+    return (isAtt ? this._attArr : this._defArr).find((unit) => unit.place === place && unit.type === type);
+  }
+
+  getAtkTarget(uniC: number): BattleUnitData | undefined {
+    const at = this._atkTargetList[uniC];
+    if (at === undefined || at < 0) return undefined;
+    const target = this.totalUnitsMap.get(at);
+    return target?.alive ? target : undefined;
+  }
+
+  setAtkTarget(uniC: number, targetUniC: number): void {
+    const unit = this.totalUnitsMap.get(uniC);
+    let target = this.totalUnitsMap.get(targetUniC);
+    if (!unit || !target) {
+      BattleLog.error('BattleData setAtkTarget null');
+      return;
+    }
+    if (unit.armyMain) target = target.mainData;
+    if (this._atkTargetList[uniC] === target.uni_c) return;
+    unit.atkDis = unit.atkDisBase;
+    while (this._atkTargetList.length <= uniC) this._atkTargetList.push(-1);
+    this._atkTargetList[uniC] = target.uni_c;
+    unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
+    unit.blockCheckCount = 0;
+    unit.blockTime = 0;
+    if (unit.blockPath.length > 0) unit.blockPath = [];
+    unit.inplace = false;
+  }
+
+  getAtker(uniC: number): BattleUnitData | undefined {
+    return this.mainUnits.find((unit) => this._atkTargetList[unit.uni_c] === uniC);
+  }
+
+  getAtksNoSummon(): BattleUnitData[] {
+    return this._attArr.filter((unit) => !unit.isSummon);
+  }
+
+  getDefsNoSummon(): BattleUnitData[] {
+    return this._defArr.filter((unit) => !unit.isSummon);
+  }
+
+  getUnits(alive: boolean, noSummons: number): BattleUnitData[] {
+    return this.mainUnits.filter((unit) => unit.alive === alive && (noSummons !== 1 || !unit.isSummon));
+  }
+
+  getUnitsByType(isAtt: boolean, type: number, withSummons = false): BattleUnitData[] {
+    if (type === UNIT_TYPE_HERO || type === UNIT_TYPE_SOLDIER) {
+      return this.mainUnits.filter((unit) => unit.isAtt === isAtt && unit.type === type && (withSummons || !unit.isSummon));
+    }
+    return this.getBaseData(isAtt).specialUnitDataArr.filter((unit) => unit.type === type).slice(0, 1);
+  }
+}

@@ -1,0 +1,19 @@
+import { BattleFormula } from './BattleFormula';
+import { BattleLog } from './BattleLog';
+import type { BattleData } from './BattleData';
+import type { BattleUnitData } from './BattleUnitData';
+
+export class BattleDataLogic {
+  /** Some sides gain less from everything that is measured by maximum hit points. */
+  static maxhpreduceDeal(_battle: BattleData, unit: BattleUnitData, amount: number): number {
+    const reduction = unit.side.maxhpreduce;
+    if (!reduction) return amount;
+    const rate = Number(reduction[1]) || 0;
+    const value = Number(reduction[2]) || 0;
+    const reduced = Math.max(0, Math.ceil(BattleFormula.propchange(amount, 10000 - rate, -value))) + 0;
+    if (BattleLog.OPEN) {
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [rate, value, '减免前change', amount, '减免后change', reduced]);
+    }
+    return reduced;
+  }
+}

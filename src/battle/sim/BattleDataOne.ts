@@ -1,0 +1,147 @@
+import { BattleConfig } from './BattleConfig';
+import type { BattleData } from './BattleData';
+import { BattleEquipData } from './BattleEquipData';
+import { BattleKingData } from './BattleKingData';
+import { BattleMountData } from './BattleMountData';
+import type { BattleProcessControler } from './BattleProcessControler';
+import { BattleSkillConfig } from './BattleSkillConfig';
+import type { BattleUnitData } from './BattleUnitData';
+import { BattleUtils } from './BattleUtils';
+import { BattleWeaponData } from './BattleWeaponData';
+import { BattleZhanguData } from './BattleZhanguData';
+import type { CampaignBatBaseInfo, CampaignHeroAndArmyInfo } from './types';
+
+const { UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_EQUIP, UNIT_TYPE_KING, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
+
+/** One side of a battle. */
+export class BattleDataOne {
+  baseArr: CampaignBatBaseInfo[] = [];
+  /** The places of each wave. */
+  infosByRound: CampaignHeroAndArmyInfo[][] = [];
+  groupNum: number[] = [];
+  lanArr: number[] = [];
+  /** The current wave, from 0. */
+  baseIndex = 0;
+  lanId = 0;
+
+  // From the base record of the wave.
+  icon = 0;
+  boomLv = 0;
+  homeLv = 0;
+  playerUid = '0';
+  isPlayer = 0;
+  /** Damage to enemies per 10000. */
+  dmgRate = 10000;
+  speProps = '';
+  cardshow = 0;
+  zhanguLv = 0;
+  armyNum = 0;
+
+  limitif = false;
+  ld_repress = 0;
+  power_correct = 1;
+  spePropsMap: Record<string, string[]> = {};
+  maxhpreduce: string[] | undefined = undefined;
+
+  mount: BattleMountData | undefined = undefined;
+  weapon: BattleWeaponData | undefined = undefined;
+  zhangu: BattleZhanguData | undefined = undefined;
+  equip: BattleEquipData | undefined = undefined;
+  /** Those of earlier waves stay. */
+  readonly specialUnitDataArr: BattleUnitData[] = [];
+  /** Every kind of event that a skill of this side has ever answered to: all others need no look at the units. */
+  readonly skillKinds = new Set<string>();
+
+  num = 0;
+  heroNum = 0;
+  armynum1 = 0;
+  aliveNum = 0;
+  aliveHeroNum = 0;
+  aliveUnits: BattleUnitData[] = [];
+  aliveHeroUnits: BattleUnitData[] = [];
+  deathUnits: BattleUnitData[] = [];
+  readonly initDeathUnit: BattleUnitData[] = [];
+  hpTotal = 0;
+  maxhpTotal = 0;
+  atkTotal = 0;
+  defTotal = 0;
+  atkAvg = 0;
+  defAvg = 0;
+  hpAvg = 0;
+  initNumMap: Record<string, number> = {};
+  hurtSec = 0;
+
+  setTotalData(bases: CampaignBatBaseInfo[], places: CampaignHeroAndArmyInfo[], groupNum: number[], lanArr: number[]): void {
+    this.baseArr = bases;
+    this.infosByRound = [];
+    this.groupNum = [];
+    this.lanArr = [];
+    this.addWaves(places, groupNum, lanArr);
+  }
+
+  addWaves(places: CampaignHeroAndArmyInfo[], groupNum: number[], lanArr: number[]): void {
+    let next = 0;
+    for (const size of groupNum) {
+      this.infosByRound.push(places.slice(next, next + size));
+      next += size;
+    }
+    this.groupNum.push(...groupNum);
+    this.lanArr.push(...lanArr);
+  }
+
+  setData(battle: BattleData, base: CampaignBatBaseInfo | undefined, isAtt: boolean, mountPoint: [number, number]): void {
+    this.icon = base?.icon ?? 0;
+    this.boomLv = base?.boomLv ?? 0;
+    this.homeLv = base?.homeLv ?? 0;
+    this.playerUid = String(base?.playerUid ?? '0');
+    this.isPlayer = base?.isPlayer ?? 0;
+    this.dmgRate = base?.dmgRate ?? 10000;
+    this.speProps = base?.speProps ?? '';
+    this.cardshow = base?.cardshow ?? 0;
+    this.zhanguLv = base?.zhanguLv ?? 0;
+    this.armyNum = base?.armyNum ?? 0;
+    if (Number(battle.limitif) === 1 && Number(this.playerUid) === 0) this.limitif = true;
+
+    const special = base?.baseMap ?? {};
+    const add = <T extends BattleUnitData>(unit: T, init: (unit: T) => void): T => {
+      unit.side = this;
+      init(unit);
+      this.specialUnitDataArr.push(unit);
+      return unit;
+    };
+    const [mount, weapon, zhangu, equip, king] = [UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_EQUIP, UNIT_TYPE_KING].map((type) => special[type]);
+    if (mount) this.mount = add(new BattleMountData(), (unit) => unit.initMount(battle, mount, isAtt, mountPoint));
+    if (weapon) this.weapon = add(new BattleWeaponData(), (unit) => unit.initWeapon(battle, weapon, isAtt));
+    if (zhangu) this.zhangu = add(new BattleZhanguData(), (unit) => unit.initZhangu(battle, zhangu, isAtt));
+    if (equip) this.equip = add(new BattleEquipData(), (unit) => unit.initEquip(battle, equip, isAtt));
+    if (king) add(new BattleKingData(), (unit) => unit.initEquip(battle, king, isAtt));
+
+    if (this.speProps) {
+      this.spePropsMap = Object.create(null);
+      for (const parts of BattleUtils.paramStrToArr(this.speProps, ',', '_', true) as string[][]) this.spePropsMap[parts[0]] = parts;
+      this.maxhpreduce = this.spePropsMap.maxhpreduce;
+    }
+  }
+
+  /** Counts a unit by its country, sex and job. */
+  initNumMapDeal(unit: BattleUnitData): void {
+    for (const property of ['country', 'sex', 'job'] as const) {
+      const key = `${unit.type}_${property}_${unit[property]}`;
+      this.initNumMap[key] = (this.initNumMap[key] ?? 0) + 1;
+    }
+  }
+
+  initNumMapGet(kind: 'all' | 'hero' | 'army', property: string, value: string | number): number {
+    const heroes = this.initNumMap[`${UNIT_TYPE_HERO}_${property}_${value}`] ?? 0;
+    const soldiers = this.initNumMap[`${UNIT_TYPE_SOLDIER}_${property}_${value}`] ?? 0;
+    return kind === 'all' ? heroes + soldiers : kind === 'hero' ? heroes : soldiers;
+  }
+
+  /** The tick of the special units. Their timed skills are offered twice: in the unit's own tick and once more after it. */
+  frameLoop(controller: BattleProcessControler): void {
+    for (const unit of this.specialUnitDataArr) {
+      unit.frameLoop(controller, BattleConfig.FRAME_REFRESH_MID);
+      controller.skillTrigger(unit, BattleSkillConfig.WHEN_TIME);
+    }
+  }
+}

@@ -1,0 +1,145 @@
+import { BattleConfig } from './BattleConfig';
+import { angleDegrees, compassEighth, cosDegrees, sinDegrees } from './exactMath';
+import * as open from './openRules/formulas';
+
+const D = BattleConfig.SKILL_PERCENT_D;
+
+/** Mathematics of battles and of everything else that moves figures about. Angles are degrees: 0 points right, 90 down. */
+export class BattleFormula {
+  static readonly calAtkSpd = open.calAtkSpd;
+  static readonly getArmyAliveNum = open.getArmyAliveNum;
+  static readonly skillHurt = open.skillHurt;
+  static readonly isHit = open.isHit;
+  static readonly isCrit = open.isCrit;
+  static readonly getPowerCorrect = open.getPowerCorrect;
+  static readonly calBattleStar = open.calBattleStar;
+  static readonly lvadd = open.lvadd;
+  static readonly operatorDeal = open.operatorDeal;
+  static readonly rateJudge = open.rateJudge;
+  static readonly propJudge = open.propJudge;
+  static readonly countryJudge = open.countryJudge;
+  static readonly sexJudge = open.sexJudge;
+
+  /** A share of a value plus a flat amount, unrounded. */
+  static propchange(value: number, rate: number, flat: number): number {
+    return value * rate / D + flat;
+  }
+
+  /** The damage of a hit; the order of its sums and products and its roundings are shared with the server. */
+  static finalHurt(
+    base: number, dmg: number, dedmg: number, bdmg: number, debdmg: number, critdmg: number, critdmgup: number, decritdmg: number,
+    bdmgb: number, debdmgb: number, repress: number, isCrit: boolean, variance = 1, powerAdd: readonly [number, number] = [0, 0],
+  ): number {
+    const spread = Math.floor(100 * variance) / 100;
+    const critical = isCrit ? BattleConfig.CAL_CRIT_EF + critdmg / D + Math.max(critdmgup / D - decritdmg / D, 0) : 1;
+    const first = Math.max(1 + bdmg / D - debdmg / D + powerAdd[0] / D, 0.5);
+    const second = Math.max(1 + bdmgb / D - debdmgb / D, 0.2);
+    const flat = dmg - dedmg + powerAdd[1];
+    return Math.ceil(Math.max(base * (1 + spread) * critical * (first + repress) * second + flat, 1));
+  }
+
+  static calcDistance(x1: number, y1: number, x2: number, y2: number): number {
+    return Math.sqrt((x2 - x1) * (x2 - x1) + (y2 - y1) * (y2 - y1));
+  }
+
+  static calDisSquare(x1: number, y1: number, x2: number, y2: number): number {
+    return (x2 - x1) * (x2 - x1) + (y2 - y1) * (y2 - y1);
+  }
+
+  static calAngle(x1: number, y1: number, x2: number, y2: number): number {
+    return angleDegrees(x2 - x1, y2 - y1);
+  }
+
+  static calcDir(x1: number, y1: number, x2: number, y2: number): number {
+    return compassEighth(x2 - x1, y2 - y1);
+  }
+
+  static calcAtkDir(x1: number, y1: number, x2: number, y2: number): number {
+    return compassEighth(x2 - x1, y2 - y1);
+  }
+
+  static calAngleByDir(dir: number): number {
+    return dir * 45 - 90;
+  }
+
+  static calOffsetByAngleDis(angle: number, distance: number): [number, number] {
+    return [cosDegrees(angle) * distance, sinDegrees(angle) * distance];
+  }
+
+  static getPointByAngleDis(point: ArrayLike<number>, angle: number, distance: number): [number, number] {
+    return [point[0] + cosDegrees(angle) * distance, point[1] + sinDegrees(angle) * distance];
+  }
+
+  static getPointByDis(x1: number, y1: number, x2: number, y2: number, distance: number): [number, number] {
+    const length = BattleFormula.calcDistance(x1, y1, x2, y2);
+    if (length === 0) return [x1, y1];
+    return [x1 + (x2 - x1) / length * distance, y1 + (y2 - y1) / length * distance];
+  }
+
+  /** The position after a move towards a goal; exactly the goal once it is within reach. */
+  static calToWithMoveDis(x: number, y: number, toX: number, toY: number, step: number): [number, number] {
+    return BattleFormula.calcDistance(x, y, toX, toY) <= step ? [toX, toY] : BattleFormula.getPointByDis(x, y, toX, toY, step);
+  }
+
+  /** The new value, held within its bounds, and the change that really happened. */
+  static valueChange(value: number, delta: number, max = 1e15, min = 0): [value: number, change: number] {
+    const changed = Math.min(max, Math.max(min, value + delta));
+    return [changed, changed - value];
+  }
+
+  /** The gap between two round bodies. */
+  static calcDisBetweenHero(x1: number, y1: number, x2: number, y2: number, r1 = 0, r2 = 0): number {
+    return BattleFormula.calcDistance(x1, y1, x2, y2) - r1 - r2;
+  }
+
+  static isOverLap(x1: number, y1: number, x2: number, y2: number, r1: number, r2: number): boolean {
+    return BattleFormula.calDisSquare(x1, y1, x2, y2) < (r1 + r2) * (r1 + r2);
+  }
+
+  static isInAtkDis(distance: number, atkDis: number, targetRadius: number): boolean {
+    return distance <= atkDis + targetRadius;
+  }
+
+  static isInAtkDisByPos(squaredDistance: number, atkDis: number, targetRadius: number): boolean {
+    return squaredDistance <= (atkDis + targetRadius) * (atkDis + targetRadius);
+  }
+
+  /** The point of a charge line (no slope: vertical) that lies nearest to the target. */
+  static getCrossPoint(x: number, y: number, slope: number | undefined, tx: number, ty: number): [number, number] {
+    if (slope === undefined) return [x, ty];
+    const along = ((tx - x) + (ty - y) * slope) / (1 + slope * slope);
+    return [x + along, y + along * slope];
+  }
+
+  /** Whether a point lies on the strip from the first point towards the second. A level strip holds nothing. */
+  static IsPointInRectangle(x1: number, y1: number, x2: number, y2: number, px: number, py: number, length: number, width: number): boolean {
+    const [farX, farY] = BattleFormula.getPointByDis(x1, y1, x2, y2, length).map(Math.ceil);
+    let footX = farX;
+    let footY = farY;
+    if (x1 !== farX) {
+      const slope = (farY - y1) / (farX - x1);
+      footX = (py - y1 + slope * x1 + px / slope) / (slope + 1 / slope);
+      footY = y1 + slope * (footX - x1);
+    }
+    return Math.abs(x1 - footX) <= Math.abs(farX - x1) && Math.abs(farX - footX) <= Math.abs(farX - x1)
+      && Math.abs(y1 - footY) <= Math.abs(farY - y1) && Math.abs(farY - footY) <= Math.abs(farY - y1)
+      && BattleFormula.calcDistance(px, py, footX, footY) < width / 2;
+  }
+
+  // For drawing only.
+
+  /** The point at a distance before the target. */
+  static calNearestAtkPoint(x1: number, y1: number, x2: number, y2: number, distance: number): [number, number] {
+    return BattleFormula.getPointByDis(x2, y2, x1, y1, distance);
+  }
+
+  /** Travel time in seconds. */
+  static callTimeWithSpeed(x1: number, y1: number, x2: number, y2: number, speed: number): number {
+    return BattleFormula.calcDistance(x1, y1, x2, y2) / speed;
+  }
+
+  /** A value moved by a chance within min to max; the caller brings its own chance (0 to below 1). */
+  static randomRange(value: number, min: number, max: number, random: () => number): number {
+    return value + min + random() * (max - min);
+  }
+}

@@ -1,0 +1,28 @@
+import { BattleConfig } from './BattleConfig';
+import type { BattleData } from './BattleData';
+import { BattleTemplate } from './BattleTemplate';
+import { SpecialUnitData } from './SpecialUnitData';
+import type { CampaignBatBase } from './types';
+
+/** A side's god beast: it gathers morale and charges across the field. */
+export class BattleMountData extends SpecialUnitData {
+  mountLvId = 0;
+  mountPosIndex: string[] = [];
+  mountTimeOffset: string[] = [];
+  mountSpd = 0;
+  audio: string | number = '';
+  /** 1: drawn from frames, else a skeleton. */
+  model = 0;
+
+  initMount(battle: BattleData, info: CampaignBatBase, isAtt: boolean, point: [number, number]): void {
+    this.initSpecial(battle, BattleConfig.UNIT_TYPE_MOUNT, info, isAtt, Number(info.idStr), point);
+    this.mountLvId = info.intMap?.lvId ?? 0;
+    const row = BattleTemplate.getTemplateById(BattleTemplate.TABLES.HORSE, this.defId);
+    if (!row) return;
+    this.mountPosIndex = String(row.posIndex).split(',');
+    this.mountTimeOffset = String(row.timeOffset).split(',');
+    this.mountSpd = Number(row.spd);
+    this.audio = row.audio;
+    this.model = Number(row.model);
+  }
+}

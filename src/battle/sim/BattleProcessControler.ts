@@ -1,0 +1,565 @@
+import type { BattleBuffData } from './BattleBuffData';
+import { BattleBuffConfig } from './BattleBuffConfig';
+import { BattleBuffLogic } from './BattleBuffLogic';
+import { BattleConfig } from './BattleConfig';
+import type { BattleData } from './BattleData';
+import type { BattleDataOne } from './BattleDataOne';
+import { BattleFormula } from './BattleFormula';
+import { BattleLog } from './BattleLog';
+import { BattleLogic } from './BattleLogic';
+import type { BattleSkillData } from './BattleSkillData';
+import { BattleSkillConfig } from './BattleSkillConfig';
+import { BattleSkillLogic } from './BattleSkillLogic';
+import { BattleTemplate } from './BattleTemplate';
+import type { BattleUnitData } from './BattleUnitData';
+import type { BuffPlayData } from './BuffPlayData';
+import { BULLET_FLYING, type SkillPlayData } from './SkillPlayData';
+import { SkillProcData } from './SkillProcData';
+import type { BattlePlayControl, TriggerExt } from './types';
+
+const {
+  UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_KING, ATK_RANGE_SHORT, BEGIN_RUSH_TIME, FRAME_REFRESH_MID,
+} = BattleConfig;
+const When = BattleSkillConfig;
+
+/** Skills of a fight never answer each other this deep; data that does would have no end. */
+const DEEPEST_CAST = 200;
+const NOTHING_FIRED: readonly BattleSkillData[] = [];
+
+/** Casts that a buff, a weapon or a king started together; shown one entry after the other. */
+export interface ConnectEntry {
+  units: BattleUnitData[] | undefined;
+  key: string;
+  casts: SkillProcData[];
+}
+
+/**
+ * Drives one battle in steps of battle time, and is the way in which the rules start skills and change hit points. With a play
+ * control attached it reports what happens; the outcome is the same without one.
+ */
+export class BattleProcessControler {
+  battleData!: BattleData;
+  playControl: BattlePlayControl | undefined;
+  /** Run without presentation. */
+  quickEnd = false;
+  endCallBack: (() => void) | undefined;
+  /** A connect skill is being shown: the battle stands still. */
+  teamSkillPause = false;
+  skillProcArr: SkillProcData[] = [];
+  connectSkillProcsArr: ConnectEntry[] = [];
+  fallBuffArr: [unit: BattleUnitData, buff: BattleBuffData][] = [];
+  private readonly fallBuffByKey = new Set<string>();
+  /** Starts the wave whose coming is being shown. */
+  private pendingWave: (() => void) | undefined;
+  private depth = 0;
+  /** The followers stand still while the rest of a battle runs unseen. */
+  private skipsFollowers = false;
+
+  static createProcessCtrl(_battleData?: BattleData, _endCallBack?: () => void): BattleProcessControler {
+    return new BattleProcessControler();
+  }
+
+  init(battleData: BattleData, endCallBack?: () => void, quickEnd = false): void {
+    this.skillProcArr = [];
+    this.connectSkillProcsArr = [];
+    this.clearFallBuffs();
+    this.teamSkillPause = false;
+    this.pendingWave = undefined;
+    this.depth = 0;
+    this.skipsFollowers = quickEnd;
+    this.battleData = battleData;
+    this.endCallBack = endCallBack;
+    this.quickEnd = quickEnd;
+  }
+
+  /** The play control while there is something to show. */
+  private get view(): BattlePlayControl | undefined {
+    return this.quickEnd ? undefined : this.playControl;
+  }
+
+  // Start.
+
+  /** Starts the battle or a wave. Gives the ms to wait before the first step is shown. */
+  skillOnStart(): number {
+    const battle = this.battleData;
+    battle.state = 1;
+    this.setAtkTarget();
+    BattleLogic.calPowerCorrect(battle);
+    BattleLog.print(`战力修正系数 ${battle.atkBaseNow.power_correct} ${battle.defBaseNow.power_correct}`);
+    BattleSkillLogic.preActiveSkill(battle);
+    let delay = 0;
+    for (const unit of [...battle.mainUnits]) {
+      for (const skill of this.skillTrigger(unit, When.WHEN_ONSTART)) {
+        if (!BattleTemplate.isNull(skill.skActionData?.atkCfgArr.length)) delay = BattleConfig.SKILL_BEGIN_TIME;
+      }
+    }
+    delay = Math.max(delay, this.skillOnStartOne(battle.atkBaseNow), this.skillOnStartOne(battle.defBaseNow));
+    return Math.ceil(delay / BattleConfig.PLAY_SPEED_NOW);
+  }
+
+  private skillOnStartOne(side: BattleDataOne): number {
+    let delay = 0;
+    for (const unit of side.specialUnitDataArr) {
+      const skills = unit.getSkillByWhen(When.WHEN_ONSTART) ?? [];
+      for (const skill of skills) this.skillTriggerOne(unit, skill);
+      if (unit.type === BattleConfig.UNIT_TYPE_ZHANGU && skills.length > 0) {
+        delay = skills.length * BattleConfig.SKILL_BEGIN_TIME_INTERVAL + BattleConfig.SKILL_BEGIN_TIME;
+      }
+    }
+    return delay;
+  }
+
+  setAtkTarget(): void {
+    BattleLogic.setAtkTargetNew(this.battleData);
+  }
+
+  // One step.
+
+  frameLoop(): void {
+    const battle = this.battleData;
+    if (this.teamSkillPause || battle.state === -1 || battle.state === 2) return;
+    if (BattleLogic.isBattleEnd(battle)) {
+      this.battleEnd();
+      return;
+    }
+    if (battle.rushtime === BEGIN_RUSH_TIME) this.view?.rush();
+    else if (battle.rushtime === 0) {
+      battle.rushtime = -1;
+      this.view?.rushEnd();
+    }
+    const steps = battle.speedup;
+    const { mid, low } = battle.frameLoop(steps);
+    if (low && BattleLog.OPEN) battle.addStatInfo();
+
+    const units = battle.totalUnitsArr;
+    const present = units.length;
+    for (let i = 0; i < present; i++) {
+      const unit = units[i];
+      if (unit.armyMain || !this.skipsFollowers) this.unitStep(unit, steps, mid, low);
+    }
+    if (mid) {
+      battle.atkBaseNow.frameLoop(this);
+      battle.defBaseNow.frameLoop(this);
+    }
+
+    battle.sim.doStep();
+    if (!this.skipsFollowers) battle.simClient?.doStep();
+    for (let i = 0; i < units.length; i++) takePosition(units[i]);
+    this.view?.syncPoint();
+    if (mid) {
+      this.playControl?.refreshSec(FRAME_REFRESH_MID);
+      this.landHits();
+    }
+    if (this.fallBuffArr.length > 0) this.dealFallBuffs();
+    if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
+  }
+
+  private unitStep(unit: BattleUnitData, steps: number, mid: boolean, low: boolean): void {
+    const battle = this.battleData;
+    unit.frameLoop(this, steps);
+    if (!unit.alive) {
+      this.view?.playDieByIndex(unit.index);
+      return;
+    }
+    if (low && unit.armyMain) this.playBuff(BattleBuffLogic.refreshBuff(this, battle, unit));
+    const agent = unit.agent!;
+    const target = battle.getAtkTarget(unit.uni_c) ?? BattleLogic.atkTargetRefresh(battle, unit);
+    if (!target) {
+      agent.maxSpeed = 0;
+      unit.inplace = true;
+      return;
+    }
+    if (!unit.canMove()) {
+      agent.maxSpeed = 0;
+      return;
+    }
+
+    const distanceSq = BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y);
+    const blocked = unit.bolckCheck(steps);
+    unit.inatkRange = BattleFormula.isInAtkDisByPos(distanceSq, unit.atkDis, target.radius);
+    if (unit.inatkRange) {
+      const bodies = unit.radius + target.radius;
+      const reach = unit.atkDis + target.radius;
+      const stops = (unit.atkRange === ATK_RANGE_SHORT ? distanceSq / (bodies * bodies) < 1.2 : distanceSq / (reach * reach) < 0.6)
+        || (battle.displayBlock && BattleLogic.findObstacleAhead(unit, target, battle.totalUnitsArr).length > 0);
+      if (stops || blocked) {
+        // The figures of a group open fire one after another.
+        if (unit.type === UNIT_TYPE_SOLDIER && unit.atkNum === 0 && !unit.inplace) {
+          unit.atkTimeCountdown = Math.floor(unit.atkInterval * (unit.armyIndex + 1) / 10);
+        }
+        agent.maxSpeed = 0;
+        unit.inplaceTime = 0;
+        unit.inplace = true;
+      } else unit.inplaceTime += steps;
+    } else {
+      agent.radius = unit.radius;
+      if (blocked) {
+        unit.atkDis = unit.atkDisBase + BattleConfig.BLOCK_DIS_ADD;
+        unit.blockPathBeginTime = 0;
+        unit.blockTime = 0;
+        unit.blockCheckCount = 0;
+        unit.blockMode = false;
+      }
+      unit.inplace = false;
+      unit.inplaceTime = 0;
+    }
+
+    if (unit.inplace) {
+      unit.dir = unit.atkRange === ATK_RANGE_SHORT
+        ? BattleFormula.calcAtkDir(unit.x, unit.y, target.x, target.y)
+        : BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
+      return;
+    }
+    const speed = unit.spdframe * steps * (battle.rushtime > 0 ? BattleConfig.RUSH_SPD_ADD : 1);
+    const goal = unit.blockPath.length > 0 ? unit.blockPath[0] : undefined;
+    const dx = (goal ? goal[0] : target.x) - unit.x;
+    const dy = (goal ? goal[1] : target.y) - unit.y;
+    agent.maxSpeed = speed;
+    const length = Math.sqrt(dx * dx + dy * dy);
+    if (distanceSq <= 5 || length === 0) agent.setPrefVelocity(dx, dy);
+    else agent.setPrefVelocity(dx / length * speed, dy / length * speed);
+    if (mid) unit.dir = unit.dirframe;
+  }
+
+  /** Lets the casts in progress go on; those that start meanwhile wait for the next tick. */
+  private landHits(): void {
+    const casts = this.skillProcArr;
+    const present = casts.length;
+    if (present === 0) return;
+    for (let i = 0; i < present; i++) this.doSkillEff(casts[i]);
+    let kept = 0;
+    for (let i = 0; i < casts.length; i++) if (!casts[i].readyClean) casts[kept++] = casts[i];
+    casts.length = kept;
+  }
+
+  // Starting skills.
+
+  /** Offers a unit its skills for an event; gives those that fired. Followers only attack. */
+  skillTrigger(unit: BattleUnitData | undefined, when: string, trigger?: BattleUnitData | BattleUnitData[], ext?: TriggerExt): readonly BattleSkillData[] {
+    if (!unit || (!unit.armyMain && when !== When.WHEN_NORMAL)) return NOTHING_FIRED;
+    const skills = unit.skillListByWhen.get(when);
+    if (!skills) return NOTHING_FIRED;
+    const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
+    let fired: BattleSkillData[] | undefined;
+    const count = skills.length;
+    for (let i = 0; i < count; i++) if (this.skillTriggerOne(unit, skills[i], units, ext)) (fired ??= []).push(skills[i]);
+    return fired ?? NOTHING_FIRED;
+  }
+
+  skillTriggerOne(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): boolean {
+    const battle = this.battleData;
+    // What a follower does is only shown: it must not use up the random numbers of the battle.
+    battle.onlyPeekRandom = !unit.armyMain;
+    const allowed = BattleSkillLogic.useSkillJudge(battle, unit, trigger, skill, ext);
+    battle.onlyPeekRandom = false;
+    if (!allowed) return false;
+    const target = battle.getAtkTarget(unit.uni_c);
+    if (target) unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
+    if (skill.isPower && unit.type !== UNIT_TYPE_MOUNT) this.powerSkillPre(unit, skill);
+    else this.doSkill(unit, skill, trigger, ext);
+    return true;
+  }
+
+  /** Offers an event to a side's living units and then to its special units. */
+  skillTriggerMore(
+    isAtt: boolean, when: string, excluded?: BattleUnitData, trigger?: BattleUnitData | BattleUnitData[], ext?: TriggerExt,
+  ): readonly BattleSkillData[] {
+    const side = this.battleData.getBaseData(isAtt);
+    if (!side.skillKinds.has(when)) return NOTHING_FIRED;
+    const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
+    const fired = [...this.skillTriggerUnits(side.aliveUnits, when, excluded, units, ext)];
+    for (const unit of side.specialUnitDataArr) fired.push(...this.skillTrigger(unit, when, units, ext));
+    return fired;
+  }
+
+  /** All casts of one call share one trigger list. */
+  skillTriggerUnits(
+    among: readonly BattleUnitData[], when: string, excluded?: BattleUnitData, trigger?: BattleUnitData | BattleUnitData[], ext?: TriggerExt,
+  ): readonly BattleSkillData[] {
+    const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
+    let fired: BattleSkillData[] | undefined;
+    for (const unit of among) {
+      if (!unit.alive || unit.index === excluded?.index) continue;
+      const own = this.skillTrigger(unit, when, units, ext);
+      if (own.length > 0) (fired ??= []).push(...own);
+    }
+    return fired ?? NOTHING_FIRED;
+  }
+
+  powerSkillPre(unit: BattleUnitData, skill: BattleSkillData): void {
+    unit.timeSkillPre = BattleConfig.POWER_SKILL_READY;
+    this.view?.playPowerSkillPre(unit, skill);
+  }
+
+  doSkill(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): void {
+    if (this.depth >= DEEPEST_CAST) {
+      BattleLog.error(`skill ${skill.id} answers itself without end`);
+      return;
+    }
+    this.depth += 1;
+    const battle = this.battleData;
+    battle.onlyPeekRandom = !unit.armyMain;
+    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_ProcCTRL_Script, [unit.index, unit.name, skill.id, skill.name]);
+    const cast = SkillProcData.create(battle, unit, skill);
+    cast.trigger = trigger;
+    cast.ext = ext;
+    if (unit.mainData.buffTotalList.size > 0) [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, String(skill.id));
+    BattleSkillLogic.doMainSkill(this, battle, unit, trigger, skill, cast);
+    battle.onlyPeekRandom = false;
+    this.file(cast, ext);
+    this.depth -= 1;
+  }
+
+  /** Connect skills wait in their queue, every other cast begins at once. */
+  private file(cast: SkillProcData, ext: TriggerExt): void {
+    const { unit, skill, trigger } = cast;
+    if (skill.when === When.WHEN_FALLBUFF) {
+      const event = ext as { key: string; connetKey?: string } | undefined;
+      if (Number(unit.potential) === 6 && event) cast.fallbuffeof = topPotentialFactor(event.key);
+      this.joinConnectEntry(event?.connetKey ?? '', trigger, cast);
+    } else if (unit.type === UNIT_TYPE_WEAPON && (!BattleTemplate.isNull(skill.eff) || !BattleTemplate.isNull(skill.fulleff))) {
+      this.connectSkillProcsArr.push({ units: trigger, key: 'weapon', casts: [cast] });
+    } else if (unit.type === UNIT_TYPE_KING) this.joinConnectEntry('king', trigger, cast);
+    else {
+      this.view?.playSkill(unit, skill, cast);
+      this.doSkillEff(cast, true);
+      if (!cast.readyClean) this.skillProcArr.push(cast);
+    }
+  }
+
+  private joinConnectEntry(key: string, units: BattleUnitData[] | undefined, cast: SkillProcData): void {
+    const entry = this.connectSkillProcsArr.find((candidate) => candidate.key === key);
+    if (entry) entry.casts.push(cast);
+    else this.connectSkillProcsArr.push({ units, key, casts: [cast] });
+  }
+
+  /** Lands the hits of a cast that are due. */
+  doSkillEff(cast: SkillProcData, first = false): void {
+    const released = cast.frameLoop(first ? 0 : FRAME_REFRESH_MID);
+    if (released.length > 0 && BattleLog.OPEN) {
+      BattleLog.log(BattleLog.LOG_INFO, 'BattleProcess skillPlayArr', [cast.unit.name, cast.skill.name, released.length]);
+    }
+    for (const hit of released) {
+      if (!(hit.isbullet && hit.buttlestate === BULLET_FLYING)) BattleSkillLogic.doSkillEff(this, cast, hit);
+      this.view?.playSkillAfter(cast.unit, hit.skill, hit);
+    }
+    if (!cast.readyClean) return;
+    this.landWaitingHits(cast);
+    if (!cast.skill.isPower) return;
+    if (cast.unit.type === UNIT_TYPE_HERO) this.skillTrigger(cast.unit, When.WHEN_AFTERPOWER);
+    else if (cast.unit.type === UNIT_TYPE_MOUNT) this.skillTriggerMore(cast.unit.isAtt, When.WHEN_AFTERRIDERPOWER, undefined, cast.unit);
+  }
+
+  /** Hits that depend on what the others did. */
+  private landWaitingHits(cast: SkillProcData): void {
+    const waiting = cast.subActionArr;
+    if (!waiting) return;
+    cast.subActionArr = undefined;
+    for (const hit of waiting) {
+      hit.mainhurt = cast.skill.mainhurt;
+      hit.hurtnum = waiting.length;
+      BattleSkillLogic.doSkillEff(this, cast, hit);
+      if (hit.dodge) this.skillTrigger(cast.unit, When.WHEN_ONMISS);
+      this.view?.playSkillAfter(cast.unit, hit.skill, hit);
+    }
+  }
+
+  // Connect skills.
+
+  addFallBuff(unit: BattleUnitData, buff: BattleBuffData): void {
+    const mark = `${unit.index}|${buff.key}`;
+    if (this.fallBuffByKey.has(mark)) return;
+    this.fallBuffByKey.add(mark);
+    this.fallBuffArr.push([unit, buff]);
+  }
+
+  private clearFallBuffs(): void {
+    this.fallBuffArr = [];
+    this.fallBuffByKey.clear();
+  }
+
+  private dealFallBuffs(): void {
+    const fallen = this.fallBuffArr;
+    for (const isAtt of [true, false]) {
+      const byKey = new Map<string, BattleUnitData[]>();
+      for (const [unit, buff] of fallen) {
+        if (unit.isAtt !== isAtt) continue;
+        const units = byKey.get(buff.key);
+        if (units) units.push(unit);
+        else byKey.set(buff.key, [unit]);
+      }
+      for (const [key, units] of byKey) this.doConnnetSkillPre(isAtt, key, units, `${isAtt ? 'L' : 'R'}_${key}`);
+    }
+    this.clearFallBuffs();
+  }
+
+  doConnnetSkillPre(isAtt: boolean, key: string, units: BattleUnitData[], connetKey: string): void {
+    const enemies = this.battleData.getBaseData(!isAtt);
+    if (enemies.skillKinds.has(When.WHEN_FALLBUFF)) this.skillTriggerUnits(enemies.aliveUnits, When.WHEN_FALLBUFF, undefined, units, { key, connetKey });
+  }
+
+  doCskill1(entry: ConnectEntry): void {
+    if (this.teamSkillPause) return;
+    const kind = entry.key === 'weapon' || entry.key === 'king' ? entry.key : entry.key.slice(entry.key.indexOf('_') + 1);
+    const total = this.doCskillPre(entry);
+    if (kind !== 'weapon' && kind !== 'king' && this.battleData.fallskillhurt_cal && entry.units?.[0] && !entry.units[0].isAtt) {
+      this.battleData.fallskillhurt += Math.abs(total);
+    }
+    if (this.view && (kind === 'king' || total !== 0)) {
+      this.teamSkillPause = true;
+      this.view.playTeamSkill(this, entry.units, entry.casts, total, kind);
+    } else this.doCskillContinue();
+  }
+
+  private doCskillPre(entry: ConnectEntry): number {
+    let total = 0;
+    for (const cast of entry.casts) {
+      for (const hit of cast.actionArr) BattleSkillLogic.doSkillEff(this, cast, hit);
+      total += cast.hpchange_before_hitbuff;
+    }
+    return Math.ceil(total) + 0;
+  }
+
+  /** The presentation calls this when a connect skill has been shown. */
+  doCskillContinue(): void {
+    this.teamSkillPause = false;
+    this.connectSkillProcsArr.shift();
+    if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
+  }
+
+  // Changes, for the rules.
+
+  hpchange(
+    battle: BattleData, unit: BattleUnitData, organizer: BattleUnitData, skill: BattleSkillData | undefined, amount: number, source = '', atLeastOne = false,
+  ): number {
+    const waits = source === BattleBuffConfig.BUFF_DELAYREBIRTH || source === When.ACTION_REBIRTH;
+    if (!waits && source !== When.ACTION_CALLTEAMDEAD) return BattleLogic.hpchange(this, battle, unit, organizer, skill, amount, atLeastOne);
+    unit.reviveHp = amount;
+    unit.reviveOrganizer = organizer;
+    unit.reveiSkill = skill;
+    if (waits) {
+      unit.reviveNoHurtTime = BattleConfig.REVIVE_TIME1;
+      unit.reviveState = 1;
+    } else this.revive(unit);
+    return 0;
+  }
+
+  hpchangePure(unit: BattleUnitData, organizer: BattleUnitData, skill: BattleSkillData | undefined, amount: number): number {
+    return BattleLogic.hpchangePure(this.battleData, unit, organizer, amount, skill);
+  }
+
+  mpchange(amount: number, unit: BattleUnitData): number {
+    return unit.ptchange(BattleLogic.mpchange(this, this.battleData, unit, amount));
+  }
+
+  deleteBuff(
+    battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, play: BuffPlayData[], kind = BattleBuffConfig.REMOVE_TYPE_TIME as number,
+    remover?: BattleUnitData,
+  ): void {
+    BattleBuffLogic.deleteBuff(this, battle, unit, buff, play, kind, remover);
+  }
+
+  revive(unit: BattleUnitData): void {
+    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_UNIT_DATA, ['复活', unit.name, unit.reviveHp]);
+    this.hpchange(this.battleData, unit, unit.reviveOrganizer ?? unit, unit.reveiSkill, unit.reviveHp, '', true);
+    this.changeAtkTarget(unit);
+    this.view?.playRevive(unit);
+  }
+
+  changeAtkTarget(unit: BattleUnitData): void {
+    const target = BattleLogic.findAtkTarget(this.battleData, unit);
+    if (target) this.battleData.setAtkTarget(unit.uni_c, target.uni_c);
+  }
+
+  playBuff(changes: readonly BuffPlayData[]): void {
+    const { view } = this;
+    if (view) for (const change of changes) view.playBuff(change);
+  }
+
+  skillEffectPlay(_battle: BattleData, unit: BattleUnitData, skill: BattleSkillData, hit: SkillPlayData): void {
+    this.view?.playSkillAfter(unit, skill, hit);
+  }
+
+  // End.
+
+  battleEnd(fromResult = false): void {
+    const battle = this.battleData;
+    let newWave = false;
+    if (fromResult && battle.quickResult) battle.state = -1;
+    else {
+      newWave = battle.nextRound();
+      if (!newWave) BattleLogic.battleEnd(battle);
+    }
+    let done = false;
+    const goOn = () => {
+      if (done) return;
+      done = true;
+      this.pendingWave = undefined;
+      this.battleEnd1(newWave);
+    };
+    if (newWave) this.pendingWave = goOn;
+    if (this.playControl) this.playControl.playBattleEnd(this.quickEnd, newWave, goOn);
+    else goOn();
+  }
+
+  battleEnd1(newWave: boolean): void {
+    this.skillProcArr = [];
+    if (newWave) this.newTeamAdd();
+    else this.battleEndTotal();
+  }
+
+  battleEndTotal(): void {
+    const { endCallBack } = this;
+    this.endCallBack = undefined;
+    endCallBack?.();
+  }
+
+  newTeamAdd(): void {
+    this.skillProcArr = [];
+    this.skillOnStart();
+  }
+
+  /** Resolves the rest of the battle at once and gives its result text. */
+  jumpBattleToEnd(): string {
+    const battle = this.battleData;
+    if (this.teamSkillPause) {
+      // The entry being shown has done its work already.
+      this.teamSkillPause = false;
+      this.connectSkillProcsArr.shift();
+    }
+    this.playControl?.jumpBattleToEnd();
+    if (battle.quickResult) {
+      this.connectSkillProcsArr = [];
+      BattleLogic.decodeResultStr(battle, battle.quickResult);
+      this.battleEnd(true);
+      return battle.quickResult;
+    }
+
+    this.quickEnd = true;
+    this.skipsFollowers = true;
+    if (battle.state === 0) this.skillOnStart();
+    this.pendingWave?.();
+    // A change of waves costs a step that does not move the clock.
+    const waves = battle.atkBaseNow.baseArr.length + battle.defBaseNow.baseArr.length;
+    for (let left = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves; left > 0 && battle.state !== -1; left--) this.frameLoop();
+    if (battle.state !== -1) this.battleEnd();
+    return BattleLogic.getResultValidStr(battle);
+  }
+}
+
+function takePosition(unit: BattleUnitData): void {
+  const agent = unit.agent!;
+  unit.pos_set(agent.x, agent.y);
+  const path = unit.blockPath;
+  if (path.length > 0 && Math.abs(path[0][0] - unit.x) < 10 && Math.abs(path[0][1] - unit.y) < 10) path.shift();
+}
+
+/** Heroes of the highest quality hurt more with certain connect skills. */
+function topPotentialFactor(key: string): number {
+  switch (key) {
+    case BattleBuffConfig.BUFF_FIRE: return BattleConfig.SSS_FIRE_HURT;
+    case BattleBuffConfig.BUFF_ICE: return BattleConfig.SSS_ICE_HURT;
+    case BattleBuffConfig.BUFF_YUN: return BattleConfig.SSS_YUN_HURT;
+    default: return 1;
+  }
+}

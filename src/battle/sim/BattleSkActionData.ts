@@ -1,0 +1,46 @@
+import { BattleTemplate } from './BattleTemplate';
+import { BattleUtils } from './BattleUtils';
+import type { Row } from './types';
+
+/** The timing of a skill: attack beats, the delay of its hits, its projectile and its full-screen effect. Times are ms. */
+export class BattleSkActionData {
+  id = 0;
+  /** One entry an attack beat; field 0 is the delay of its release effect. */
+  readonly atkCfgArr: (string | string[])[];
+  /** Field 0 of the first entry is the delay from the cast to the hit. */
+  readonly dmgCfgArr: (string | string[])[];
+  effCfgArr: (string | string[])[] | undefined;
+  /** First entry: delay until the projectile leaves, and its speed in pixels per 100 ms. */
+  bulletCfgArr: (string | string[])[] | undefined;
+  screenCfgObj: Record<string, string> | undefined;
+  /** x offset, y offset and extra delay of each showing of the full-screen effect. */
+  screenCfg2Arr: (string | string[])[] | undefined;
+  hitParamObj: Record<string, string> | undefined;
+
+  /** Delay of hits without a projectile, and the projectile's departure and speed, as numbers. */
+  readonly hitDelay: number;
+  readonly bulletDelay: number;
+  readonly bulletSpeed: number;
+
+  private static readonly parsed = new WeakMap<Row, BattleSkActionData>();
+
+  static of(row: Row): BattleSkActionData {
+    let data = BattleSkActionData.parsed.get(row);
+    if (!data) BattleSkActionData.parsed.set(row, (data = new BattleSkActionData(row)));
+    return data;
+  }
+
+  constructor(row: Row) {
+    Object.assign(this, row);
+    this.atkCfgArr = BattleUtils.paramStrToArr(row.atk_cfg);
+    this.dmgCfgArr = BattleUtils.paramStrToArr(row.dmg_cfg);
+    if (!BattleTemplate.isNull(row.eff_cfg)) this.effCfgArr = BattleUtils.paramStrToArr(row.eff_cfg);
+    if (!BattleTemplate.isNull(row.bullet_cfg)) this.bulletCfgArr = BattleUtils.paramStrToArr(row.bullet_cfg);
+    if (!BattleTemplate.isNull(row.screen_cfg)) this.screenCfgObj = BattleUtils.paramStrToObj(row.screen_cfg);
+    if (!BattleTemplate.isNull(row.screen_cfg2)) this.screenCfg2Arr = BattleUtils.paramStrToArr(row.screen_cfg2, '|', ',');
+    if (!BattleTemplate.isNull(row.hitParam)) this.hitParamObj = BattleUtils.paramStrToObj(row.hitParam);
+    this.hitDelay = Number(this.dmgCfgArr[0]?.[0] ?? 0);
+    this.bulletDelay = Number(this.bulletCfgArr?.[0]?.[0] ?? 0);
+    this.bulletSpeed = Number(this.bulletCfgArr?.[0]?.[1] ?? 0);
+  }
+}

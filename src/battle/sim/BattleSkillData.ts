@@ -1,0 +1,178 @@
+import { BattleConfig } from './BattleConfig';
+import { BattleFormula } from './BattleFormula';
+import { BattleLog } from './BattleLog';
+import { BattleSkActionData } from './BattleSkActionData';
+import { BattleSkillConfig } from './BattleSkillConfig';
+import { BattleTemplate } from './BattleTemplate';
+import { BattleUtils } from './BattleUtils';
+import type { BattleUnitData } from './BattleUnitData';
+import type { Param, Row } from './types';
+
+const { SKILL, ARMYSKILL, SKACTION, SUMMONNPC, FORMATION } = BattleTemplate.TABLES;
+
+/** One skill of one unit: its row, the parsed parameters at the unit's level, its chain of minor skills and its counters. */
+export class BattleSkillData {
+  // Columns of the row.
+  id = 0;
+  name = '';
+  type = 0;
+  sign = 0;
+  scene: string | number = '';
+  when = '';
+  judge = '';
+  isactive: string | number = '';
+  /** Casts left; -1 is unlimited. */
+  count = 0;
+  cdTime = 0;
+  canDodged = 0;
+  preAction = '';
+  object = '';
+  object2 = '';
+  postobj = '';
+  action = '';
+  nxt = 0;
+  skAction = 0;
+  eff: string | number = '';
+  releff: string | number = '';
+  bulleteff: string | number = '';
+  fulleff: string | number = '';
+  confulleff: string | number = '';
+  icon: string | number = '';
+  audio: string | number = '';
+  desc = '';
+
+  // Made from them.
+  temp: Row = {};
+  lv = 0;
+  judageArr: string[] = [];
+  judgeParamArr: Param[][] = [];
+  obJudgeArr: string[] = [];
+  obJudgeParamArr: Param[][] = [];
+  preParamArr: Param[] = [];
+  actParamArr: Param[] = [];
+  objParamArr: Param[] = [];
+  objParam2Arr: Param[] = [];
+  postParamArr: Param[] = [];
+  skActionData: BattleSkActionData | undefined = undefined;
+  summonTemp: Row | undefined = undefined;
+  /** False for the minor skills of a chain, which only run inside a cast of its head. */
+  main = true;
+  mainSkill: BattleSkillData = this;
+  nextSkill: BattleSkillData | undefined = undefined;
+  /** A bonus record that raises this skill's hits on targets with a certain buff. */
+  addSkill: BattleSkillData | undefined = undefined;
+  active = true;
+  /** Whether the skill is the unit's power skill: it needs full morale and empties it. */
+  isPower = false;
+  hasProjectile = false;
+
+  // Counters; times in ms.
+  timeCount = 0;
+  cd = 0;
+  /** Sum of the hp changes of the running cast. */
+  mainhurt = 0;
+  totaldmg = 0;
+  totalAddHpNum = 0;
+  private chainIds: number[] = [];
+
+  /** Nothing when the skill does not exist, or not in this kind of battle. */
+  static create(
+    unit: BattleUnitData, battleType: number, unitType: number, id: number, level: number, mainSkill?: BattleSkillData,
+  ): BattleSkillData | undefined {
+    const [first, second] = unitType === BattleConfig.UNIT_TYPE_SOLDIER ? [ARMYSKILL, SKILL] : [SKILL, ARMYSKILL];
+    const row = BattleTemplate.getTemplateById(first, id) ?? BattleTemplate.getTemplateById(second, id);
+    if (!row) {
+      BattleLog.error(`can't find skillid ${id}`);
+      return undefined;
+    }
+    if (isLimited(row, unit, battleType)) return undefined;
+    const scene = String(row.scene);
+    if (scene !== '1' && !scene.includes(String(battleType))) return undefined;
+    if (!unit.armyMain && row.when !== BattleSkillConfig.WHEN_NORMAL) return undefined;
+    const skill = new BattleSkillData();
+    skill.initData(unit, battleType, unitType, row, level, mainSkill);
+    return skill;
+  }
+
+  initData(unit: BattleUnitData, battleType: number, unitType: number, row: Row, level: number, mainSkill?: BattleSkillData): void {
+    Object.assign(this, row);
+    this.temp = row;
+    this.cdTime = Number(row.cdTime) || 0;
+    this.lv = level;
+
+    if (!BattleTemplate.isNull(row.judge)) this.judageArr = String(row.judge).split('|');
+    this.judgeParamArr = groups(row.judgeParam);
+    if (!BattleTemplate.isNull(row.objudge)) this.obJudgeArr = String(row.objudge).split('|');
+    this.obJudgeParamArr = groups(row.objudgeparam);
+    this.preParamArr = BattleUtils.paramStrToArr(row.preParam);
+    this.actParamArr = BattleUtils.paramStrToArr(row.actParam, row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',');
+
+    BattleFormula.lvadd(this.actParamArr, BattleUtils.paramStrToArr(row.lvparam), level, this.id);
+    growGroups(this.judgeParamArr, row.judgelvparam ?? row.judgelvParam, level, this.id);
+    growGroups(this.obJudgeParamArr, row.objudgeparamlv, level, this.id);
+
+    this.objParamArr = BattleUtils.paramStrToArr(row.objParam);
+    this.objParam2Arr = BattleUtils.paramStrToArr(row.objParam2);
+    this.postParamArr = BattleUtils.paramStrToArr(row.postParam);
+
+    const actionRow = BattleTemplate.getTemplateById(SKACTION, this.skAction);
+    if (actionRow) this.skActionData = BattleSkActionData.of(actionRow);
+    if (this.action === BattleSkillConfig.ACTION_CALLHERO) this.summonTemp = BattleTemplate.getTemplateById(SUMMONNPC, String(this.actParamArr[0]));
+    this.isPower = this.judge === 'power';
+    this.hasProjectile = !BattleTemplate.isNull(this.bulleteff);
+
+    if (mainSkill) {
+      this.mainSkill = mainSkill;
+      this.main = false;
+    }
+    const chain = this.mainSkill.chainIds;
+    chain.push(this.id);
+    if (!BattleTemplate.isNull(this.nxt)) {
+      const next = Number(this.nxt);
+      if (chain.includes(next)) BattleLog.error(`skill chain ${chain.join('-')} returns to ${next}`);
+      else {
+        this.nextSkill = BattleSkillData.create(unit, battleType, unitType, next, level, this.mainSkill);
+        this.nextSkill?.takeTiming(this);
+      }
+    }
+    if (!BattleTemplate.isNull(this.isactive)) this.active = false;
+  }
+
+  /** A chain shares the timing of its head. */
+  private takeTiming(from: BattleSkillData): void {
+    this.skAction = from.skAction;
+    this.skActionData = from.skActionData;
+    this.nextSkill?.takeTiming(this);
+  }
+
+  hasJudge(name: string): boolean {
+    return this.judageArr.includes(name);
+  }
+}
+
+function groups(text: unknown): Param[][] {
+  return BattleUtils.paramStrToArr(text as string, '|', ',', true) as string[][];
+}
+
+function growGroups(params: Param[][], steps: unknown, level: number, id: number): void {
+  if (steps === undefined || steps === '') return;
+  String(steps).split('|').forEach((group, i) => {
+    if (params[i]) BattleFormula.lvadd(params[i], BattleUtils.paramStrToArr(group, ',', ':', true), level, id);
+  });
+}
+
+/** Some kinds of battle leave out certain skills. */
+function isLimited(row: Row, unit: BattleUnitData, battleType: number): boolean {
+  const limits = BattleTemplate.getTemplateById(FORMATION, battleType)?.limitSkills;
+  if (limits === undefined || limits === '') return false;
+  return String(limits).split('|').some((rule) => Object.entries(BattleUtils.paramStrToObj(rule)).every(([key, value]) => {
+    switch (key) {
+      case 'side': return value === '2' || value === (unit.isAtt ? '0' : '1');
+      case 'when': return String(row.when) === value;
+      case 'judge': return String(row.judge) === value;
+      case 'action': return String(row.action) === value;
+      case 'buff': return row.action === BattleSkillConfig.ACTION_ADDBUFF && String(row.actParam).split(',')[0] === value;
+      default: return true;
+    }
+  }));
+}

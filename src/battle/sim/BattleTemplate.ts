@@ -1,0 +1,94 @@
+import { BattleBuffConfig } from './BattleBuffConfig';
+import { BattleConfig } from './BattleConfig';
+import type { BattleTableReader, Row } from './types';
+
+type NumberConstant = { [K in keyof typeof BattleConfig]: (typeof BattleConfig)[K] extends number ? K : never }[keyof typeof BattleConfig];
+
+/** Rows of the table of battle constants by name. "job_repress" writes the blocked-range bonus as well: the later row wins. */
+const BASE_CONSTANTS: Record<string, NumberConstant> = {
+  crit_ef: 'CAL_CRIT_EF',
+  coe_hit: 'CAL_COE_HIT',
+  coe_dodge: 'CAL_COE_DODGE',
+  correct_hit: 'CAL_CORRECT_HIT',
+  coe_crit: 'CAL_COE_CRIT',
+  coe_decrit: 'CAL_COE_DECRIT',
+  correct_crit: 'CAL_CORRECT_CRIT',
+  atk_moraleInc: 'MoralePerAtk',
+  blow_moraleInc: 'MoralePerHit',
+  kill_moraleInc: 'MoraleKillSummoner',
+  max_moraleInc: 'SKILL_MAX_PT',
+  horse_max_moraleInc: 'SKILL_MAX_PT_HORSE',
+  power_correct_max: 'POWER_CORRECT_MAX',
+  power_correct: 'POWER_CORRECT',
+  fatigue_add_damage: 'FATIGUE_ADD_DAMAGE',
+  ld_repress: 'LD_REPRESS',
+  battle_length: 'BLOCK_DIS_ADD',
+  job_repress: 'BLOCK_DIS_ADD',
+};
+
+/** The battle's access to its tables. */
+export class BattleTemplate {
+  /** File names of the tables that a battle reads. */
+  static readonly TABLES = {
+    HERO: 'Hero',
+    ARMY: 'Army',
+    HORSE: 'Horse',
+    HERO_JOB: 'HeroJob',
+    SKILL: 'Skill',
+    ARMYSKILL: 'ArmySkill',
+    SKACTION: 'SkAction',
+    SUMMONNPC: 'SummonNPC',
+    BUFF: 'Buff',
+    BASEDATA: 'BaseData',
+    FORMATION: 'Formation',
+    BATTLEMAP: 'BattleMap',
+    ZHANGU: 'Zhangu',
+  } as const;
+
+  /** The store in use: the client's, or the one of a run outside the client. */
+  static TemplateReader: BattleTableReader;
+  static BUFF_TEMPLATE_INDEX_KEY = new Map<string, Row>();
+
+  static getTemplateById(table: string, key: string | number): Row | undefined {
+    return BattleTemplate.TemplateReader.getTemplateById(table, key);
+  }
+
+  static getTemplateArray(table: string, filter?: Row): Row[] {
+    return BattleTemplate.TemplateReader.getTemplateArray(table, filter);
+  }
+
+  static getBuffTempData(key: string): Row | undefined {
+    return BattleTemplate.BUFF_TEMPLATE_INDEX_KEY.get(key);
+  }
+
+  /** The emptiness test of table cells. */
+  static isNull(value: unknown): boolean {
+    // The loose comparison is meant: it also finds "" and "0".
+    return value === undefined || value === null || value == 0 || value === -1 || value === '-1' || value === 'undefined';
+  }
+
+  static initConfig(): void {
+    for (const { name, score } of BattleTemplate.getTemplateArray(BattleTemplate.TABLES.BASEDATA)) {
+      const constant = Object.hasOwn(BASE_CONSTANTS, name) ? BASE_CONSTANTS[name] : undefined;
+      if (constant) (BattleConfig as unknown as Record<string, number>)[constant] = Number(score);
+      else if (name === 'dmg_lx') {
+        [BattleConfig.SSS_FIRE_HURT, BattleConfig.SSS_ICE_HURT, BattleConfig.SSS_YUN_HURT] = String(score).split(',').map(Number);
+      }
+    }
+
+    const rows = BattleTemplate.getTemplateArray(BattleTemplate.TABLES.BUFF);
+    BattleTemplate.BUFF_TEMPLATE_INDEX_KEY = new Map(rows.map((row) => [String(row.key), row]));
+    const keysOf = (handletime: string) => rows.filter((row) => row.handletime === handletime).sort(BattleTemplate.sortFun).map((row) => String(row.key));
+    BattleBuffConfig.AtkAddBuffArr = keysOf('addatk');
+    BattleBuffConfig.AtkBuffArr = keysOf('atk');
+    BattleBuffConfig.HurtAddBuffArr = keysOf('addhurt');
+    BattleBuffConfig.HurtBuffArr = keysOf('hurt');
+    BattleBuffConfig.ShieldDealBuffArr = keysOf('shield');
+    BattleBuffConfig.initConfig(rows);
+  }
+
+  /** Rows of equal order stay in the order of the table. */
+  static sortFun(a: Row, b: Row): number {
+    return Number(a.handleorder) - Number(b.handleorder);
+  }
+}

@@ -1,0 +1,594 @@
+import { BattleBuffConfig } from './BattleBuffConfig';
+import type { BattleBuffData } from './BattleBuffData';
+import { BattleBuffLogic } from './BattleBuffLogic';
+import { BattleConfig } from './BattleConfig';
+import type { BattleDataOne } from './BattleDataOne';
+import { BattleFormula } from './BattleFormula';
+import { BattleLog } from './BattleLog';
+import type { BattleProcessControler } from './BattleProcessControler';
+import { BattleSkillConfig } from './BattleSkillConfig';
+import { BattleSkillData } from './BattleSkillData';
+import { BattleTemplate } from './BattleTemplate';
+import type { Agent } from './rvo/Agent';
+import type { HeroBattleInfo, Row } from './types';
+
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, BATTLE_LOOP_TIME, FRAME_REFRESH_MID, SKILL_PERCENT_D } = BattleConfig;
+const { HERO, ARMY, HORSE, HERO_JOB } = BattleTemplate.TABLES;
+
+/** What a unit is made from: a record of the setup and its place in the battle. */
+export interface UnitInfo extends HeroBattleInfo {
+  type: number;
+  place: number;
+  pos: number;
+  isAtt: boolean;
+  index: string;
+  x: number;
+  y: number;
+  dir: number;
+  isSummon?: boolean;
+}
+
+/**
+ * Any unit on a battlefield. Soldier units carry the hit points of a whole group; their followers (`armyMain` false) only walk and
+ * are shown, and questions about their buffs go to the main unit. Times are ms, positions whole pixels.
+ */
+export class BattleUnitData {
+  /** Special units stand outside the numbering. */
+  uni_c = -1;
+  index = '';
+  place = 0;
+  pos = 0;
+  type = 0;
+  isAtt = true;
+  defId = 0;
+  heroUid = '0';
+  armyMain = true;
+  armyMainData: BattleUnitData | undefined = undefined;
+  armyIndex = 0;
+  groupArr: BattleUnitData[] = [];
+  bindArmy: BattleUnitData | undefined = undefined;
+  bingHero: BattleUnitData | undefined = undefined;
+  isSummon = false;
+  summonerIndex = '';
+  initdata!: UnitInfo;
+  skill: Record<string, number> | undefined = undefined;
+  props: Record<string, number> | undefined = undefined;
+  agent: Agent | undefined = undefined;
+  /** The unit's side. */
+  side!: BattleDataOne;
+
+  name = '';
+  radius = 30;
+  atkDis = 0;
+  atkDisBase = 0;
+  skillAct: string | number = '';
+  atkframe = 0;
+  job = 0;
+  profession = 0;
+  country = 0;
+  sex = 0;
+  realJob = 0;
+  restraintId = -1;
+  width_half = 0;
+  height = 0;
+  atkRange = 0;
+  faceTo = 0;
+  skPtArr: number[][] = [[0, 0], [0, 0], [0, 0], [0, 0], [0, 0]];
+  potential = 1;
+  lv = 0;
+  star = 3;
+  rank = 0;
+  talent = 0;
+  power = 0;
+  isChief = 0;
+  avgSkLv = 0;
+  qua = 0;
+
+  atk = 0;
+  def = 0;
+  hp = 0;
+  maxhp = 0;
+  /** Share of the hit points left per 10000, rounded up. */
+  hprate = 0;
+  shieldhp = 0;
+  mp = 0;
+  maxmp = 0;
+  pt = 0;
+  crit = 0;
+  decrit = 0;
+  hit = 0;
+  dodge = 0;
+  critdmg = 0;
+  critdmgup = 0;
+  decritdmg = 0;
+  dmg = 0;
+  dedmg = 0;
+  bdmg = 0;
+  debdmg = 0;
+  bdmgb = 0;
+  debdmgb = 0;
+  spd = 5;
+  _spdframe = 1;
+  spd_buff = 1;
+  private _atkspd = 1000;
+  atkInterval = 0;
+
+  _alive = true;
+  /** Living heroes and soldier units can stand in each other's way. */
+  isNeigh = false;
+  atkTimeCountdown = 0;
+  atknomove = 0;
+  hitnomove = 0;
+  /** Wind-up of the power skill: -1 idle, above 0 time left, 0 ready. */
+  timeSkillPre = -1;
+  /** 1 waits for its rebirth, 2 is reborn and protected. */
+  reviveState = 0;
+  reviveNoHurtTime = 0;
+  reviveHp = 0;
+  reviveOrganizer: BattleUnitData | undefined = undefined;
+  reveiSkill: BattleSkillData | undefined = undefined;
+  aliveTime = 0;
+  puppet = 0;
+
+  private _x = 0;
+  private _y = 0;
+  x_init = 0;
+  y_init = 0;
+  tx = 0;
+  ty = 0;
+  dir = 0;
+  dirframe = 0;
+  x_old = -1;
+  y_old = -1;
+  inplace = false;
+  inplaceTime = 0;
+  inatkRange = false;
+  blockCheckCount = 0;
+  blockCheckX = -1;
+  blockCheckY = -1;
+  blockTime = 0;
+  blockMode = false;
+  blockPath: [number, number][] = [];
+  blockPathBeginTime = 0;
+
+  skillList: BattleSkillData[] = [];
+  skillListByWhen = new Map<string, BattleSkillData[]>();
+  skillAddList: BattleSkillData[] = [];
+  powerSkill: BattleSkillData | undefined = undefined;
+  teamPowerSkill: BattleSkillData | undefined = undefined;
+
+  /** Keys keep the place of their first addition in the wave, also when their list is empty. */
+  buffTotalList = new Map<string, BattleBuffData[]>();
+  buffListByGid = new Map<string, BattleBuffData>();
+  buffCount = 0;
+  mark: Record<string, number> = {};
+  readonly buff_no_move: number[] = [];
+  readonly buff_no_n_skill: number[] = [];
+  readonly buff_no_p_skill: number[] = [];
+  readonly buff_no_heji_skill: number[] = [];
+  readonly buff_no_fallbuff_skill: number[] = [];
+
+  atkNum = 0;
+  hitNorNum = 0;
+  hitUnitNum = 0;
+  hitUnitMap = new Set<string>();
+  critNum = 0;
+  critNormalCNum = 0;
+  summonNum = 0;
+  baoku = 0;
+  totaldmg = 0;
+  totalAddHpNum = 0;
+  totalSufferHurtNum = 0;
+  totalHurtPer = 0;
+  totalAddHpPer = 0;
+  totalSufferHurtPer = 0;
+  isMvp = false;
+
+  static create(): BattleUnitData {
+    return new BattleUnitData();
+  }
+
+  get x(): number {
+    return this._x;
+  }
+  set x(value: number) {
+    this._x = Math.floor(value);
+  }
+  get y(): number {
+    return this._y;
+  }
+  set y(value: number) {
+    this._y = Math.floor(value);
+  }
+  pos_set(x: number, y: number): void {
+    this._x = Math.floor(x);
+    this._y = Math.floor(y);
+  }
+
+  get spdframe(): number {
+    return this._spdframe * this.spd_buff;
+  }
+  set spdframe(value: number) {
+    this._spdframe = value;
+  }
+
+  get atkspd(): number {
+    return this._atkspd;
+  }
+  set atkspd(value: number) {
+    this._atkspd = value;
+    this.atkInterval = BattleFormula.calAtkSpd(value);
+  }
+
+  get alive(): boolean {
+    return this._alive;
+  }
+  set alive(value: boolean) {
+    const { agent } = this;
+    if (agent && value !== this._alive) {
+      if (value) {
+        agent.maxNeighbors = 8;
+        agent.setPosition(this._x, this._y);
+        agent.ignore = false;
+      } else {
+        agent.maxSpeed = 0;
+        agent.maxNeighbors = 0;
+        agent.ignore = true;
+      }
+    }
+    this._alive = value;
+    this.isNeigh = value && (this.type === UNIT_TYPE_HERO || this.type === UNIT_TYPE_SOLDIER);
+  }
+
+  /** The record itself, or a follower's main unit. */
+  get mainData(): BattleUnitData {
+    return this.armyMainData ?? this;
+  }
+
+  initDataNew(info: UnitInfo, battleType: number, armyMain = true): void {
+    this.armyMain = armyMain;
+    this.initdata = info;
+    this.takeFields(info as unknown as Row);
+    if (info.props) for (const [name, value] of Object.entries(info.props)) this.takeField(name, Number(value));
+    this.x_init = this._x;
+    this.y_init = this._y;
+    this.initSkill(this.skill ?? {}, battleType);
+
+    let row: Row | undefined;
+    if (this.type === UNIT_TYPE_HERO) {
+      row = BattleTemplate.getTemplateById(HERO, this.defId);
+      this.maxmp = BattleConfig.SKILL_MAX_PT;
+      if (row) this.potential = Number(row.potential);
+    } else if (this.type === UNIT_TYPE_SOLDIER) {
+      row = BattleTemplate.getTemplateById(ARMY, this.defId);
+      if (row) this.potential = Number(row.quality);
+    } else if (this.type === UNIT_TYPE_MOUNT) {
+      row = BattleTemplate.getTemplateById(HORSE, this.defId);
+      this.maxmp = BattleConfig.SKILL_MAX_PT_HORSE;
+    }
+    if (info.qua) this.potential = info.qua;
+    if (row) this.initTemplate(row);
+    else BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, ['武将士兵坐骑为空 type:', this.type, 'id:', this.defId]);
+
+    this.spdframe = this.spd * BATTLE_LOOP_TIME / 1000;
+    this.tx = this._x;
+    this.ty = this._y;
+  }
+
+  private initTemplate(row: Row): void {
+    if (!this.name) this.name = String(row.name);
+    if (this.type === UNIT_TYPE_MOUNT) {
+      this.spd = Number(row.spd);
+      return;
+    }
+    for (const column of ['radius', 'atkDis', 'atkframe', 'job', 'profession', 'country', 'sex', 'faceTo'] as const) this[column] = Number(row[column]) || 0;
+    this.atkDisBase = this.atkDis;
+    this.skillAct = row.skillAct ?? '';
+    this.atkRange = Number(row.type);
+    [this.width_half, this.height] = String(row.size).split(',').map(Number);
+    if (row.skPt) this.skPtArr = String(row.skPt).split('|').map((point) => point.split(',').map(Number));
+    const job = BattleTemplate.getTemplateById(HERO_JOB, this.job);
+    if (job) {
+      this.realJob = Number(job.realJob);
+      this.restraintId = Number(job.restraintId);
+    } else BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, ['job:', this.job, 'Temp表为空']);
+    this.refreshHprate();
+  }
+
+  private takeFields(fields: Row): void {
+    for (const name of Object.keys(fields)) this.takeField(name, fields[name]);
+  }
+
+  /** Names come from outside: they may add fields, but not replace what a unit can do. */
+  private takeField(name: string, value: unknown): void {
+    const self = this as unknown as Row;
+    if (name !== '__proto__' && typeof self[name] !== 'function' && value !== undefined) self[name] = value;
+  }
+
+  private refreshHprate(): void {
+    this.hprate = this.maxhp > 0 ? Math.ceil(this.hp / this.maxhp * SKILL_PERCENT_D) : 0;
+  }
+
+  // Skills.
+
+  initSkill(skills: Record<string, number>, battleType: number): void {
+    const ids = Object.keys(skills).map(Number).sort((a, b) => a - b);
+    for (const id of ids) this.addSkill(id, Math.floor(Number(skills[id])), battleType);
+    for (const skill of this.skillList) {
+      for (const bonus of this.skillAddList) {
+        const fits = (skill.when === BattleSkillConfig.WHEN_NORMAL && bonus.when === BattleSkillConfig.WHEN_ONNATK)
+          || (skill.isPower && bonus.when === BattleSkillConfig.WHEN_ONSKATK);
+        if (fits) skill.addSkill = bonus;
+      }
+    }
+  }
+
+  addSkill(id: number, level: number, battleType: number): BattleSkillData | undefined {
+    const skill = BattleSkillData.create(this, battleType, this.type, id, level);
+    if (skill) this.addSkill1(skill);
+    return skill;
+  }
+
+  addSkill1(skill: BattleSkillData): void {
+    if (skill.action === BattleSkillConfig.ACTION_LASTATK) {
+      this.skillAddList.push(skill);
+      return;
+    }
+    this.skillList.push(skill);
+    const sameKind = this.skillListByWhen.get(skill.when);
+    if (sameKind) sameKind.push(skill);
+    else this.skillListByWhen.set(skill.when, [skill]);
+    this.side?.skillKinds.add(skill.when);
+    if (skill.isPower) this.powerSkill = skill;
+    if (skill.when === BattleSkillConfig.WHEN_TEAMONPOWER) this.teamPowerSkill = skill;
+  }
+
+  getSkillByWhen(when: string): BattleSkillData[] | undefined {
+    return this.skillListByWhen.get(when);
+  }
+
+  getSkillById(id: number): BattleSkillData | undefined {
+    return this.skillList.find((skill) => skill.id === id);
+  }
+
+  // One tick.
+
+  frameLoop(controller: BattleProcessControler, steps: number): void {
+    const elapsed = BATTLE_LOOP_TIME * steps;
+    this.reviveNoHurtTime -= elapsed;
+    if (this.puppet > 0) {
+      this.puppet -= elapsed;
+      if (this.puppet <= 0) {
+        this.hp = 0;
+        this.alive = false;
+        this.puppet = 0;
+      }
+    }
+    if (this.reviveState > 0 && this.reviveNoHurtTime < 0) {
+      this.rebirthStep(controller);
+      return;
+    }
+    if (!this._alive) return;
+
+    if (this.canAddMp()) controller.mpchange(this.pt * steps * BATTLE_LOOP_TIME / 1000, this);
+    if (this.timeSkillPre > 0) this.timeSkillPre = Math.max(0, this.timeSkillPre - elapsed);
+    else {
+      this.atknomove -= elapsed;
+      this.atkTimeCountdown -= elapsed;
+    }
+    const skills = this.skillList;
+    for (let i = 0; i < skills.length; i++) {
+      const skill = skills[i];
+      skill.timeCount += elapsed;
+      if (skill.cd > 0) skill.cd -= elapsed;
+    }
+    if (this.isSummon && this.aliveTime > 0) {
+      this.aliveTime -= elapsed;
+      if (this.aliveTime <= 0) {
+        this.hp = 0;
+        this.alive = false;
+      }
+    }
+    if (this.timeSkillPre === 0 && this.powerSkill && BattleBuffLogic.useSkillJudge(this, this.powerSkill)) {
+      controller.doSkill(this, this.powerSkill);
+      this.timeSkillPre = -1;
+    }
+    if (this.mp >= this.maxmp) controller.skillTrigger(this, BattleSkillConfig.WHEN_ONFULLPOWER);
+    if (controller.skillTrigger(this, BattleSkillConfig.WHEN_TIME).length === 0 && this.atkTimeCountdown <= 0) {
+      controller.skillTrigger(this, BattleSkillConfig.WHEN_NORMAL);
+    }
+    this.sampleFacing();
+  }
+
+  private rebirthStep(controller: BattleProcessControler): void {
+    if (this.reviveState === 1) {
+      this.reviveState = 2;
+      this.pos_set(this.x_init, this.y_init);
+      this.agent?.setPosition(this._x, this._y);
+      this.reviveNoHurtTime = BattleConfig.REVIVE_TIME2;
+      controller.revive(this);
+    } else this.reviveState = 0;
+  }
+
+  private sampleFacing(): void {
+    if (this.x_old === -1) {
+      this.x_old = this._x;
+      this.y_old = this._y;
+      this.dirframe = this.dir;
+    } else if (Math.abs(this._x - this.x_old) + Math.abs(this._y - this.y_old) > this.spdframe * FRAME_REFRESH_MID / 3) {
+      this.dirframe = BattleFormula.calcDir(this.x_old, this.y_old, this._x, this._y);
+      this.x_old = this._x;
+      this.y_old = this._y;
+    } else this.dirframe = this.dir;
+  }
+
+  /** True while the unit hardly gets on: three windows in a row with less than a fifth of the way it could have walked. */
+  bolckCheck(steps: number): boolean {
+    if (!this.canMove()) {
+      this.blockTime = 0;
+      this.blockCheckCount = 0;
+      this.blockMode = false;
+      return false;
+    }
+    if (this.blockCheckCount === 0) {
+      this.blockCheckX = this._x;
+      this.blockCheckY = this._y;
+    }
+    this.blockCheckCount += steps;
+    if (this.blockCheckCount >= 10) {
+      const walked = BattleFormula.calcDistance(this.blockCheckX, this.blockCheckY, this._x, this._y);
+      if (walked < this.spdframe * this.blockCheckCount / 5 && this.atknomove < 0) this.blockTime += 1;
+      else this.blockTime = 0;
+      this.blockCheckCount = 0;
+    }
+    this.blockMode = this.blockTime > 2;
+    return this.blockMode;
+  }
+
+  // Numbers. Only the rules of hp changes may call `hpchange`.
+
+  hpchange(delta: number): number {
+    if (!this.armyMain) return 0;
+    const before = this.hp;
+    const hp = Math.min(this.maxhp, Math.max(0, before + delta));
+    this.hp = hp;
+    this.refreshHprate();
+    this.alive = hp > 0;
+    const group = this.groupArr;
+    if (group.length > 0) {
+      const standing = BattleFormula.getArmyAliveNum(this.hprate / 100, hp, group.length);
+      for (const figure of group) figure.alive = figure.armyIndex < standing;
+    }
+    const applied = hp - before;
+    if (BattleLog.OPEN) {
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_UNIT_DATA, ['hpchange:', this.index, applied, hp, this._x, this._y, this.spd, this.spdframe]);
+    }
+    return applied;
+  }
+
+  /** Morale moves in whole points, halves upward. */
+  ptchange(delta: number): number {
+    const change = Math.round(delta);
+    if (!this.armyMain || change === 0) return 0;
+    const before = Number.isNaN(this.mp) ? 0 : this.mp;
+    this.mp = Math.min(this.maxmp, Math.max(0, before + change));
+    return this.mp - before;
+  }
+
+  shieldchange(delta: number): number {
+    const [value, change] = BattleFormula.valueChange(this.shieldhp, delta);
+    this.shieldhp = value;
+    return change;
+  }
+
+  // Tests.
+
+  canAtk(skill: BattleSkillData): boolean {
+    const { when } = skill;
+    if (!this._alive && when !== BattleSkillConfig.WHEN_ONDIE) return false;
+    if (when === BattleSkillConfig.WHEN_NORMAL) {
+      if (this.timeSkillPre > 0 || this.atkTimeCountdown > 0) return false;
+    } else if (this.timeSkillPre > 0 && when === BattleSkillConfig.WHEN_TIME) return false;
+    return BattleBuffLogic.useSkillJudge(this.mainData, skill);
+  }
+
+  canMove(): boolean {
+    return this._alive && this.timeSkillPre <= 0 && this.atknomove <= 0 && this.hitnomove <= 0 && this.reviveState === 0
+      && BattleBuffLogic.moveJudge(this.mainData);
+  }
+
+  canAddMp(): boolean {
+    return (this.type === UNIT_TYPE_HERO || this.type === UNIT_TYPE_MOUNT) && BattleBuffLogic.addMpJudge(this.mainData);
+  }
+
+  isChaos(): boolean {
+    return this.isHadBuffByKey(BattleBuffConfig.BUFF_CHAOS);
+  }
+
+  isForbiddenReviveBuff(): boolean {
+    return this.isHadBuffByKey(BattleBuffConfig.BUFF_NORECOVER);
+  }
+
+  // Buff lists. When a buff comes and goes is settled by the buff rules.
+
+  addBuff(buff: BattleBuffData): BattleBuffData[] | undefined {
+    if (!this.armyMain) return undefined;
+    let list = this.buffTotalList.get(buff.key);
+    if (!list) this.buffTotalList.set(buff.key, (list = []));
+    if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) this.buffListByGid.set(String(buff.group), buff);
+    list.push(buff);
+    if (buff.nomove) this.buff_no_move.push(buff.index);
+    if (buff.nonatk) this.buff_no_n_skill.push(buff.index);
+    if (buff.nopatk) this.buff_no_p_skill.push(buff.index);
+    if (Number(buff.hjlimit) === 1) this.buff_no_heji_skill.push(buff.index);
+    if (Number(buff.fallbufflimit) === 1) this.buff_no_fallbuff_skill.push(buff.index);
+    if (Number(buff.interrupt) === 1) this.timeSkillPre = -1;
+    return list;
+  }
+
+  delBuff(buff: BattleBuffData): void {
+    if (!this.armyMain) return;
+    if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) this.buffListByGid.delete(String(buff.group));
+    const list = this.buffTotalList.get(buff.key);
+    if (list && list.length > 0) {
+      // Of two neighbours with one index only the first goes: the walk steps over whatever moved up.
+      for (let i = 0; i < list.length; i++) if (list[i].index === buff.index) list.splice(i, 1);
+    } else BattleLog.error(`删除BUFF为空 ${this.name} buffkey:${buff.key}`);
+    if (buff.nomove) removeFirst(this.buff_no_move, buff.index);
+    if (buff.nonatk) removeFirst(this.buff_no_n_skill, buff.index);
+    if (buff.nopatk) removeFirst(this.buff_no_p_skill, buff.index);
+    if (Number(buff.hjlimit) === 1) removeFirst(this.buff_no_heji_skill, buff.index);
+    if (Number(buff.fallbufflimit) === 1) removeFirst(this.buff_no_fallbuff_skill, buff.index);
+  }
+
+  getBuffByKey(key: string): BattleBuffData[] | undefined {
+    return this.mainData.buffTotalList.get(key);
+  }
+
+  getBuffTotalList(): Map<string, BattleBuffData[]> {
+    return this.mainData.buffTotalList;
+  }
+
+  getBuffTypeNum(): number {
+    let count = 0;
+    for (const list of this.mainData.buffTotalList.values()) if (list.length > 0) count++;
+    return count;
+  }
+
+  isHadBuffByKey(key: string): boolean {
+    const list = this.mainData.buffTotalList.get(key);
+    return list !== undefined && list.length > 0;
+  }
+
+  isHadBuffByKeyArr(keys: readonly string[]): boolean {
+    return keys.some((key) => this.isHadBuffByKey(key));
+  }
+
+  private dropBuffs(): void {
+    this.buffTotalList.clear();
+    this.buffListByGid.clear();
+    for (const list of [this.buff_no_move, this.buff_no_n_skill, this.buff_no_p_skill, this.buff_no_heji_skill, this.buff_no_fallbuff_skill]) list.length = 0;
+  }
+
+  /** Back to the start of a wave: hit points, morale, skills and statistics stay. */
+  roundEndClean(): void {
+    this.dropBuffs();
+    this.agent = undefined;
+    this.pos_set(this.x_init, this.y_init);
+    this.x_old = -1;
+    this.y_old = -1;
+    this.dir = this.isAtt ? BattleConfig.DIR_UP_RIGHT : BattleConfig.DIR_BOTTOM_LEFT;
+    this.dirframe = this.dir;
+    this.inplace = false;
+    this.inplaceTime = 0;
+    this.inatkRange = false;
+    this.bindArmy = undefined;
+    this.bingHero = undefined;
+    this.puppet = 0;
+  }
+}
+
+function removeFirst(list: number[], value: number): void {
+  const at = list.indexOf(value);
+  if (at >= 0) list.splice(at, 1);
+}

@@ -1,0 +1,53 @@
+import { attackScripts, attributeScripts, damageScripts } from './attributeScripts';
+import type { BattleBuffData } from './BattleBuffData';
+import type { BattleBuffParams } from './BattleBuffParams';
+import type { BattleData } from './BattleData';
+import { BattleLog } from './BattleLog';
+import type { BattleProcessControler } from './BattleProcessControler';
+import type { BattleUnitData } from './BattleUnitData';
+import type { AtkScript, BuffScript, HpScript } from './buffScripts';
+import type { BuffPlayData } from './BuffPlayData';
+import { addbaoku, openBuffScripts, openHpScripts } from './openRules/scripts';
+import { shieldScripts, specialScripts } from './shieldScripts';
+import type { SkillPlayData } from './SkillPlayData';
+
+/** The scripts that give buffs their effect, found by the names that the buff table uses. */
+export class BuffActionScript {
+  static readonly scripts: ReadonlyMap<string, BuffScript> = new Map(Object.entries({ ...attributeScripts, ...specialScripts, ...openBuffScripts }));
+  static readonly atkScripts: ReadonlyMap<string, AtkScript> = new Map(Object.entries(attackScripts));
+  static readonly hpScripts: ReadonlyMap<string, HpScript> = new Map(Object.entries({ ...damageScripts, ...shieldScripts, ...openHpScripts }));
+
+  static doScript(
+    name: string, controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, play: BuffPlayData[] = [],
+  ): void {
+    BuffActionScript.scripts.get(name)?.(controller, battle, unit, buff, play);
+  }
+
+  static doScriptAtk(buff: BattleBuffData, context: BattleBuffParams): number {
+    const script = BuffActionScript.atkScripts.get(buff.key);
+    if (!script) return 0;
+    if (!BattleLog.OPEN) return script(buff, context);
+    BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [buff.key, context.unit.name, context.hurt]);
+    const change = script(buff, context);
+    BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [buff.key, context.unit.name, change]);
+    return change;
+  }
+
+  static doScriptHpChange(
+    name: string, controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, buff: BattleBuffData,
+    play: BuffPlayData[] | undefined, change: number, attacker: BattleUnitData | undefined, hit?: SkillPlayData,
+  ): number {
+    const script = BuffActionScript.hpScripts.get(name);
+    if (!script) return 0;
+    const holder = unit.mainData;
+    const added = script(controller, battle, holder, buff, play ?? [], change, attacker?.mainData, hit);
+    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [name, holder.name, change, added]);
+    return added;
+  }
+
+  static doctor(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, play: BuffPlayData[]): void {
+    specialScripts.doctor(controller, battle, unit, buff, play);
+  }
+
+  static readonly addbaoku = addbaoku;
+}

@@ -1,0 +1,48 @@
+import type { BattleSkillData } from './BattleSkillData';
+import type { BattleUnitData } from './BattleUnitData';
+import type { BuffPlayData } from './BuffPlayData';
+
+/** A projectile's way. */
+export const BULLET_WAITING = 0;
+export const BULLET_FLYING = 1;
+export const BULLET_ARRIVED = 2;
+
+/** One pending hit of a cast on one target. */
+export class SkillPlayData {
+  index: string;
+  action: string;
+  /** The hit's multiplier. */
+  skillAdd = 1;
+  /** ms until the hit lands, or until a projectile leaves or arrives. */
+  delayTime = 0;
+  isbullet = false;
+  buttlestate = BULLET_WAITING;
+  /** Pixels per 100 ms. */
+  bulletspd = 0;
+  bulletflytime = 0;
+  /** First what the action asks for, after landing what was applied. */
+  prop: { hp?: number; mp?: number } | undefined = undefined;
+  /** The hp change before the target's buffs. */
+  hurt1 = 0;
+  /** For hits that wait for the others: the cast's summed hp change and the number of such hits. */
+  mainhurt = 0;
+  hurtnum = 0;
+  hitBuffPlayArr: BuffPlayData[] = [];
+  delBuffPlayArr: BuffPlayData[] | undefined = undefined;
+  addBuffPlayArr: BuffPlayData[] | undefined = undefined;
+  summon: BattleUnitData | undefined = undefined;
+  /** For the presentation: where a unit jumped to, or whom the hit summoned. */
+  ext: { x?: number; y?: number; summonIndex?: BattleUnitData } | undefined = undefined;
+
+  constructor(
+    readonly organizer: BattleUnitData, readonly target: BattleUnitData, readonly skill: BattleSkillData,
+    public dodge = false, public crit = false,
+  ) {
+    this.index = target.index;
+    this.action = skill.action;
+  }
+
+  static create(organizer: BattleUnitData, target: BattleUnitData, skill: BattleSkillData, dodge = false, crit = false): SkillPlayData {
+    return new SkillPlayData(organizer, target, skill, dodge, crit);
+  }
+}

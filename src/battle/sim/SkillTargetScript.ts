@@ -1,0 +1,184 @@
+import { BattleConfig } from './BattleConfig';
+import type { BattleData } from './BattleData';
+import { BattleFormula } from './BattleFormula';
+import type { BattleSkillData } from './BattleSkillData';
+import { BattleSkillConfig } from './BattleSkillConfig';
+import { BattleTemplate } from './BattleTemplate';
+import type { BattleUnitData } from './BattleUnitData';
+import { randomN, randomOne } from './random';
+import type { SkillProcData } from './SkillProcData';
+import type { Param, Row } from './types';
+
+const { SKILL_TARGET_SIDE_ALL, SKILL_TARGET_SIDE_WE, SKILL_TARGET_SIDE_ENEMY, PIXEL_PER_DIS, UNIT_TYPE_HERO } = BattleConfig;
+const Skill = BattleSkillConfig;
+
+type Units = BattleUnitData[];
+/** Nothing means that the cast has no targets at all; an empty list may still be filled by the fallback. */
+type Selector = (battle: BattleData, units: Units, caster: BattleUnitData, target: BattleUnitData | undefined, params: readonly Param[]) => Units | undefined;
+
+const onSide = (unit: BattleUnitData, isAtt: boolean, side: number): boolean =>
+  side === SKILL_TARGET_SIDE_ALL || (side === SKILL_TARGET_SIDE_WE) === (unit.isAtt === isAtt);
+
+function _pri_sideSelect(isAtt: boolean, side: number, units: Units | undefined, excluded?: string): Units {
+  return (units ?? []).filter((unit) => onSide(unit, isAtt, side) && unit.index !== excluded);
+}
+
+function _pri_propSelect(condition: Param, units: Units | undefined): Units {
+  if (!units || units.length === 0) return [];
+  const [property, value] = fields(condition);
+  if (value === 'min' || value === 'max') {
+    let best: BattleUnitData | undefined;
+    let bestValue = 0;
+    for (const unit of units) {
+      if (!unit.alive) continue;
+      const own = Number((unit as unknown as Row)[property]);
+      if (!best || (value === 'min' ? own < bestValue : own > bestValue)) {
+        best = unit;
+        bestValue = own;
+      }
+    }
+    return best ? [best] : [];
+  }
+  switch (property) {
+    case 'summon': return units.filter((unit) => unit.isSummon === (value === '1'));
+    case 'hasbuff': return units.filter((unit) => unit.isHadBuffByKey(value));
+    case 'hasnobuff': return units.filter((unit) => !unit.isHadBuffByKey(value));
+    default: return units.filter((unit) => value?.includes(String((unit as unknown as Row)[property])));
+  }
+}
+
+function _pri_propexSelect(condition: Param, units: Units | undefined): Units {
+  const [property, operator, value] = fields(condition);
+  const wanted = Number.parseInt(value, 10);
+  return (units ?? []).filter((unit) => BattleFormula.operatorDeal(operator, Number((unit as unknown as Row)[property]), wanted));
+}
+
+function _pri_rangeSelect(isAtt: boolean, centre: BattleUnitData | undefined, params: readonly Param[], units: Units | undefined): Units {
+  if (!centre || !units || units.length === 0) return [];
+  const [side, centreFlag, range] = params;
+  const reach = Number.parseInt(String(range), 10) * PIXEL_PER_DIS;
+  const near = units.filter((unit) => unit !== centre && onSide(unit, isAtt, Number(side))
+    && BattleFormula.calcDistance(centre.x, centre.y, unit.x, unit.y) < reach);
+  return centreFlag !== undefined && Number(centreFlag) === 0 ? [centre, ...near] : near;
+}
+
+const fields = (param: Param): string[] => (Array.isArray(param) ? param : String(param).split(':'));
+
+/** Conditions in their order; an entry "side:n" starts anew with the units of that side. */
+function byConditions(filter: (condition: Param, units: Units | undefined) => Units): Selector {
+  return (_battle, units, caster, _target, params) => {
+    let selected: Units = [];
+    for (const condition of params) {
+      const [property, value] = fields(condition);
+      selected = property === 'side' ? _pri_sideSelect(caster.isAtt, Number(value), units) : filter(condition, selected);
+    }
+    return selected;
+  };
+}
+
+const byHero: Selector = (_battle, units, caster, _target, [side, id]) => {
+  const ofSide = _pri_sideSelect(caster.isAtt, Number(side), units);
+  const hero = ofSide.find((unit) => unit.type === UNIT_TYPE_HERO && String(unit.defId) === String(id));
+  return hero ? [hero] : ofSide;
+};
+
+const oneOfTeam: Selector = (battle, units, caster) => one(randomOne(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index), battle.getRamdon()));
+
+const one = (unit: BattleUnitData | undefined): Units | undefined => (unit ? [unit] : undefined);
+
+const selectors: Record<string, Selector> = {
+  allteam: (_battle, units, caster) => _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units),
+  allenemy: (_battle, units, caster) => _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units),
+  oneteam: oneOfTeam,
+  oneteamdead: oneOfTeam,
+  myherodead: (_battle, units, caster) => _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index).filter((unit) => unit.type === UNIT_TYPE_HERO),
+  ourhasbuff: (_battle, units, caster, _target, [key]) =>
+    _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units).filter((unit) => unit.isHadBuffByKey(String(key))),
+  oneenemy: (battle, units, caster) => one(randomOne(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units), battle.getRamdon())),
+  random: (battle, units) => one(randomOne(units, battle.getRamdon())),
+  someteam: (battle, units, caster, _target, [count]) =>
+    randomN(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index), Number(count), battle.getRamdon()),
+  someenemy: (battle, units, caster, _target, [count]) =>
+    randomN(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units), Number(count), battle.getRamdon()),
+  enemyhasbuff: (_battle, units, caster, _target, [key]) =>
+    _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units).filter((unit) => unit.isHadBuffByKey(String(key))),
+  by_prop: byConditions(_pri_propSelect),
+  by_propex: byConditions(_pri_propexSelect),
+  selfrange: (_battle, units, caster, _target, params) => _pri_rangeSelect(caster.isAtt, caster, params, units),
+  atktargetrange: (_battle, units, caster, target, params) => _pri_rangeSelect(caster.isAtt, target, params, units),
+  by_line(_battle, units, caster, target, [length, width]) {
+    if (!caster.alive || !target) return [];
+    return _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units).filter((unit) =>
+      BattleFormula.IsPointInRectangle(caster.x, caster.y, target.x, target.y, unit.x, unit.y, Number(length) * 100, Number(width) * 100));
+  },
+  by_hero: byHero,
+  by_pos: byHero,
+  farthester(_battle, units, caster, _target, [side]) {
+    let farthest: BattleUnitData | undefined;
+    let farthestSq = 0;
+    for (const unit of _pri_sideSelect(caster.isAtt, Number(side), units, caster.index)) {
+      const distanceSq = BattleFormula.calDisSquare(caster.x, caster.y, unit.x, unit.y);
+      if (distanceSq > farthestSq) {
+        farthest = unit;
+        farthestSq = distanceSq;
+      }
+    }
+    return farthest ? [farthest] : [];
+  },
+};
+
+const SPECIAL_KINDS = new Set<string>([
+  Skill.TARGET_TRIGGER, Skill.TARGET_SELF, Skill.TARGET_ATKTARGET, Skill.TARGET_ATTACKER, Skill.TARGET_MYHERO, Skill.TARGET_MYARMY, Skill.TARGET_ALIKETARGET,
+]);
+
+/** Chooses a skill's targets. */
+export class SkillTargetScript {
+  static readonly selectors: ReadonlyMap<string, Selector> = new Map(Object.entries(selectors));
+  static readonly specialKinds: ReadonlySet<string> = SPECIAL_KINDS;
+
+  static selectTarget(
+    cast: SkillProcData, battle: BattleData, skill: BattleSkillData, caster: BattleUnitData, target: BattleUnitData | undefined,
+  ): Units | undefined {
+    const noSummons = skill.action === Skill.ACTION_ADDBUFF;
+    const onlyDead = skill.action === Skill.ACTION_REBIRTH || skill.object === Skill.TARGET_ONETEAMDEAD || skill.object === Skill.TARGET_MYHERODEAD;
+    const anyLife = skill.action === Skill.ACTION_CALLHERO;
+    const fits = (unit: BattleUnitData) => !(noSummons && unit.isSummon) && (onlyDead ? !unit.alive : anyLife || unit.alive);
+
+    let candidates: Units = [];
+    let result: Units | undefined;
+    if (SPECIAL_KINDS.has(skill.object)) result = specialTargets(cast, battle, skill.object, caster, target);
+    else {
+      candidates = battle.mainUnits.filter(fits);
+      result = SkillTargetScript.doSelect(battle, skill.object, candidates, caster, target, skill.objParamArr);
+    }
+    // The list may be shared with other casts, which then see it shortened; whoever moves up into a gap is not examined.
+    if (result) for (let i = 0; i < result.length; i++) if (!fits(result[i])) result.splice(i, 1);
+
+    if (!BattleTemplate.isNull(skill.object2)) result = SkillTargetScript.doSelect(battle, skill.object2, result, caster, target, skill.objParam2Arr);
+    if (result && result.length === 0 && skill.postobj) {
+      result = SkillTargetScript.doSelect(battle, skill.postobj, candidates, caster, target, skill.postParamArr);
+    }
+    return result;
+  }
+
+  static doSelect(
+    battle: BattleData, name: string, units: Units | undefined, caster: BattleUnitData, target: BattleUnitData | undefined, params: readonly Param[],
+  ): Units | undefined {
+    if (!units || units.length === 0) return [];
+    return SkillTargetScript.selectors.get(name)?.(battle, units, caster, target, params);
+  }
+}
+
+function specialTargets(
+  cast: SkillProcData, battle: BattleData, kind: string, caster: BattleUnitData, target: BattleUnitData | undefined,
+): Units | undefined {
+  switch (kind) {
+    case Skill.TARGET_TRIGGER: return cast.trigger;
+    case Skill.TARGET_SELF: return [caster];
+    case Skill.TARGET_ATKTARGET: return target ? [target] : [];
+    case Skill.TARGET_ATTACKER: return one(battle.getAtker(caster.uni_c)) ?? [];
+    case Skill.TARGET_MYHERO: return one(caster.bingHero);
+    case Skill.TARGET_MYARMY: return one(caster.bindArmy);
+    default: return cast.targetList;
+  }
+}

@@ -1,0 +1,232 @@
+import { BattleBuffConfig } from './BattleBuffConfig';
+import type { BattleBuffData } from './BattleBuffData';
+import { BattleConfig } from './BattleConfig';
+import { BattleFormula } from './BattleFormula';
+import { BattleSkillConfig } from './BattleSkillConfig';
+import { addAttribute, attribute, effect, number, whole, type AtkScript, type BuffScript, type HpScript } from './buffScripts';
+
+const D = BattleConfig.SKILL_PERCENT_D;
+const { propchange } = BattleFormula;
+
+/** What a buff computes when it is added grows by what its caster's other buffs give. */
+export function strengthen(buff: BattleBuffData): void {
+  buff.value1 += Math.floor(propchange(buff.value1, buff.valueAddRate, buff.valueAdd));
+}
+
+/** Scripts that change attributes, or hit points over time. */
+export const attributeScripts: Record<string, BuffScript> = {
+  propchange(controller, battle, unit, buff, play) {
+    const prop = buff.key;
+    buff.prop1 = prop;
+    const start = unit.initdata.props?.[prop];
+    if (start !== undefined) buff.value1 = Math.floor(start * whole(buff.params[0]) / D) + whole(buff.params[1]);
+    strengthen(buff);
+    addAttribute(unit, prop, buff.value1);
+    if (prop === 'maxhp') {
+      controller.hpchange(battle, unit, buff.organizer, buff.skill, buff.value1, 'propchange');
+      unit.side.maxhpTotal += buff.value1;
+    }
+    effect(play, unit, buff, { prop: buff.value1 });
+  },
+
+  propback(controller, battle, unit, buff, play) {
+    if (!buff.prop1 || buff.value1 === 0) return;
+    addAttribute(unit, buff.prop1, -buff.value1);
+    if (buff.prop1 === 'maxhp') {
+      if (unit.hp > unit.maxhp) {
+        unit.hp = unit.maxhp;
+        controller.hpchange(battle, unit, buff.organizer, buff.skill, 0, 'propback');
+      }
+      unit.side.maxhpTotal -= buff.value1;
+    }
+    effect(play, unit, buff, { prop: buff.value1 });
+  },
+
+  /** Grows with every step of hit points that the holder has lost. */
+  dynamicbuff(_controller, _battle, unit, buff, play) {
+    const [step, prop, rate, add] = buff.params;
+    buff.prop1 = String(prop);
+    const steps = Math.floor((D - unit.hp / unit.maxhp * D) / whole(step));
+    if (steps === buff.value2) return;
+    const bonus = Math.floor(Math.floor(attribute(unit, prop) * whole(rate) / D + whole(add)) * steps);
+    const change = bonus - buff.value1;
+    addAttribute(unit, prop, change);
+    buff.value1 = bonus;
+    buff.value2 = steps;
+    effect(play, unit, buff, { prop: change });
+  },
+
+  /** Acts while the numbers of living units on both sides compare as asked. */
+  dyn_compare(_controller, battle, unit, buff, play) {
+    const [operator, prop, rate, add] = buff.params;
+    const amount = Math.floor(attribute(unit, prop) * whole(rate) / D + whole(add));
+    const holds = BattleFormula.operatorDeal(String(operator), unit.side.aliveNum, battle.getBaseData(!unit.isAtt).aliveNum);
+    if (holds && buff.value1 === 0) {
+      buff.prop = String(prop);
+      buff.value1 = amount;
+      addAttribute(unit, prop, amount);
+      effect(play, unit, buff, { prop: amount });
+    } else if (!holds && buff.value1 !== 0) {
+      buff.value1 = 0;
+      addAttribute(unit, prop, -amount);
+      effect(play, unit, buff, { prop: -amount });
+    }
+  },
+
+  /** Grows or shrinks with the number of units around the holder. */
+  dyn_num(_controller, battle, unit, buff, play) {
+    if (buff.params.length !== 7) return;
+    const [kind, range, side, mode, prop, rate, add] = buff.params;
+    const reach = whole(range) * BattleConfig.PIXEL_PER_DIS;
+    let near = 0;
+    for (const other of battle.mainUnits) {
+      if (other === unit || !other.alive) continue;
+      if (whole(side) === BattleConfig.SKILL_TARGET_SIDE_WE && other.isAtt !== unit.isAtt) continue;
+      if (whole(side) === BattleConfig.SKILL_TARGET_SIDE_ENEMY && other.isAtt === unit.isAtt) continue;
+      if (whole(kind) === 0 && other.type !== BattleConfig.UNIT_TYPE_HERO) continue;
+      if (whole(kind) === 1 && other.type !== BattleConfig.UNIT_TYPE_SOLDIER) continue;
+      if (BattleFormula.calcDistance(unit.x, unit.y, other.x, other.y) < reach) near++;
+    }
+    if (near === buff.value2) return;
+    const share = whole(mode) === 1 ? near : Math.max(0, 4 - near);
+    const before = buff.value1;
+    addAttribute(unit, prop, -before);
+    const bonus = Math.floor((attribute(unit, prop) * whole(rate) / D + whole(add)) * share);
+    addAttribute(unit, prop, bonus);
+    effect(play, unit, buff, { prop: bonus - before });
+    buff.value1 = bonus;
+    buff.value2 = near;
+  },
+
+  /** Costs hit points every second and gives an attribute for it. */
+  secloss_hp(controller, battle, unit, buff, play) {
+    const [rate, prop, rate2, add2] = buff.params;
+    controller.hpchange(battle, unit, buff.organizer, buff.skill, -Math.floor(unit.maxhp * whole(rate) / D), 'buff_secloss_hp');
+    if (buff.value1 !== 0) return;
+    buff.prop1 = String(prop);
+    buff.value1 = attribute(unit, prop) * whole(rate2) / D + whole(add2);
+    addAttribute(unit, prop, buff.value1);
+    effect(play, unit, buff, { prop: buff.value1 });
+  },
+
+  /** Sets how much morale each tick brings. */
+  ptchange_add(_controller, _battle, _unit, buff) {
+    buff.value1 = BattleConfig.SKILL_MAX_PT * whole(buff.params[0]) / D + whole(buff.params[1]);
+    strengthen(buff);
+    buff.prop1 = 'mp';
+  },
+
+  /** Sets how many hit points each tick brings or costs, by the attack of the caster. */
+  hpchange_add(_controller, _battle, _unit, buff) {
+    const amount = Math.floor(buff.organizer.atk * whole(buff.params[0]) / D + whole(buff.params[1]));
+    buff.value1 = buff.isHarm === BattleBuffConfig.BUFF_EFFECT_GOOD ? amount : -amount;
+    strengthen(buff);
+    buff.prop1 = 'hp';
+  },
+
+  /** Burns by an attribute of the caster as it is at each tick. */
+  flames(controller, battle, unit, buff, play) {
+    if (buff.prop1 !== 'hp') return;
+    const [prop, rate, add] = buff.params;
+    const loss = -Math.ceil(propchange(attribute(buff.organizer, prop), number(rate), number(add)));
+    effect(play, unit, buff, { hp: controller.hpchange(battle, unit, buff.organizer, buff.skill, loss, 'flames') });
+  },
+
+  /** Hurts the holder whenever it casts a periodic skill. */
+  lijie(controller, battle, unit, buff) {
+    const [prop, rate, add] = buff.params;
+    const loss = -Math.floor(propchange(attribute(buff.organizer, prop), number(rate), number(add)));
+    controller.hpchange(battle, unit, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_LIJIE);
+  },
+
+  /** Gives back a share of the heals counted while the buff lasted. */
+  changehpcount_del(controller, battle, unit, buff) {
+    if (!(buff.value1 > 0)) return;
+    const heal = Math.ceil(propchange(buff.value1, number(buff.params[0]), number(buff.params[1])));
+    controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_CHANGEHPCOUNT);
+  },
+};
+
+/** Scripts of the attacker's buffs: what they give is added to the damage. */
+export const attackScripts: Record<string, AtkScript> = {
+  dmg_country(buff, { def, hurt }) {
+    const [country, rate, add] = buff.params;
+    return def && def.country === whole(country) ? Math.floor(propchange(hurt, whole(rate), -whole(add))) : 0;
+  },
+  dmg_job(buff, { def, hurt }) {
+    const [jobs, rate, add] = buff.params;
+    return def && String(jobs).includes(String(def.job)) ? Math.floor(propchange(hurt, number(rate), -number(add))) : 0;
+  },
+  dmg_sex(buff, { def, hurt }) {
+    const [sex, rate, add] = buff.params;
+    return def && def.sex === whole(sex) ? Math.floor(propchange(hurt, whole(rate), -whole(add))) : 0;
+  },
+  fracture(buff, { def, hurt, unit }) {
+    const [rate, add] = buff.params;
+    return def && buff.organizer.index === unit.index ? Math.floor(propchange(hurt, number(rate), -number(add))) : 0;
+  },
+  ranstr(buff, { def, hurt, skillProc, data }) {
+    const [id, lowest, highest] = buff.params.map(whole);
+    if (!def || skillProc.skill.id !== id) return 0;
+    return Math.floor(propchange(hurt, lowest + Math.ceil((highest - lowest) * data.getRamdon() / D), 0));
+  },
+  aim(buff, { hurt, unit }) {
+    const [id, rate] = buff.params.map(whole);
+    return unit.side.aliveUnits.some((ally) => ally.alive && Number(ally.defId) === id) ? Math.floor(hurt * rate / D) : 0;
+  },
+  bdmg_normalatk(buff, { hurt, skillPlay, data }) {
+    if (skillPlay.skill.when !== BattleSkillConfig.WHEN_NORMAL) return 0;
+    const [chance, rate] = buff.params.map(number);
+    return BattleFormula.rateJudge(chance, data.getRamdon()) ? Math.ceil(hurt * rate / D) : 0;
+  },
+  dmg_crit(buff, { hurt, skillPlay, skillProc }) {
+    if (skillProc.skill.when !== BattleSkillConfig.WHEN_NORMAL || !skillPlay.crit) return 0;
+    buff.time -= 1;
+    return Math.ceil(hurt * number(buff.params[0]) / D);
+  },
+};
+
+/** Scripts of the target's buffs, and of the attacker's that look at what got through. */
+export const damageScripts: Record<string, HpScript> = {
+  debdmg_job(_controller, _battle, _unit, buff, _play, change, attacker) {
+    const [jobs, rate, add] = buff.params;
+    return attacker && String(jobs).includes(String(attacker.job)) ? Math.floor(-change * number(rate) / D + number(add)) : 0;
+  },
+  debdmg_from(_controller, _battle, _unit, buff, _play, change, attacker) {
+    const [types, summoned, rate, add] = buff.params;
+    const fits = attacker && String(types).includes(String(attacker.type)) && attacker.isSummon === (String(summoned) === '1');
+    return fits ? Math.floor(-change * number(rate) / D + number(add)) : 0;
+  },
+  /** Takes off a share of the first hits and remembers how much. */
+  record_debdmg(_controller, _battle, _unit, buff, _play, change, attacker) {
+    const [rate, most] = buff.params.map(number);
+    if (!attacker || buff.value2 >= most) return 0;
+    const less = Math.floor(propchange(-change, rate, 0));
+    buff.value1 += less;
+    buff.value2 += 1;
+    return less;
+  },
+  easydmg_onbuff(_controller, _battle, unit, buff, _play, change) {
+    const [key, rate] = buff.params;
+    return unit.isHadBuffByKey(String(key)) ? Math.floor(propchange(change, number(rate), 0)) : 0;
+  },
+
+  /** The holder's attack grows by a share of its damage, up to `value2` in all. */
+  addatk_dmg(_controller, _battle, unit, buff, _play, change) {
+    let gain = Math.floor(Math.abs(change) * number(buff.params[0]) / D);
+    if (buff.value1 + gain > buff.value2) gain = buff.value2 - buff.value1;
+    buff.value1 += gain;
+    unit.atk += gain;
+    return 0;
+  },
+  /** Every n-th normal hit heals the holder. */
+  changehp_atk(controller, battle, unit, buff, _play, change) {
+    const [every, rate] = buff.params.map(number);
+    buff.value1 += 1;
+    if (buff.value1 % every === 0) {
+      const heal = Math.floor(Math.abs(change) * rate / D);
+      controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_CHANGEHP_ATK);
+    }
+    return 0;
+  },
+};

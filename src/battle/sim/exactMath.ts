@@ -1,0 +1,59 @@
+/**
+ * Angles without the built-in functions: those differ between JavaScript engines in the last digit, and a floored position
+ * makes that a visible difference between the client and the server. Sums, products, quotients and roots are the same everywhere.
+ */
+const RADIANS_PER_DEGREE = 0.017453292519943295;
+const TAN_22_5 = 0.41421356237309503;
+
+function sinSmall(x: number): number {
+  const s = x * x;
+  return x * (1 - s / 6 * (1 - s / 20 * (1 - s / 42 * (1 - s / 72 * (1 - s / 110 * (1 - s / 156 * (1 - s / 210)))))));
+}
+
+function cosSmall(x: number): number {
+  const s = x * x;
+  return 1 - s / 2 * (1 - s / 12 * (1 - s / 30 * (1 - s / 56 * (1 - s / 90 * (1 - s / 132 * (1 - s / 182 * (1 - s / 240)))))));
+}
+
+export function sinDegrees(angle: number): number {
+  const turn = angle - 360 * Math.floor(angle / 360);
+  if (turn > 180) return -sinDegrees(turn - 180);
+  const half = turn > 90 ? 180 - turn : turn;
+  if (half === 30) return 0.5;
+  return half > 45 ? cosSmall((90 - half) * RADIANS_PER_DEGREE) : sinSmall(half * RADIANS_PER_DEGREE);
+}
+
+export function cosDegrees(angle: number): number {
+  return sinDegrees(angle + 90);
+}
+
+/** The direction of (dx, dy) in degrees, from -180 (excluded) to 180; 0 points right, 90 down the screen. */
+export function angleDegrees(dx: number, dy: number): number {
+  const ax = Math.abs(dx);
+  const ay = Math.abs(dy);
+  if (ax === 0 && ay === 0) return 0;
+  const steep = ay > ax;
+  let ratio = steep ? ax / ay : ay / ax;
+  let base = 0;
+  if (ratio > TAN_22_5) {
+    ratio = (ratio - 1) / (ratio + 1);
+    base = 45;
+  }
+  const s = ratio * ratio;
+  let sum = 0;
+  for (let k = 24; k >= 0; k--) sum = 1 / (2 * k + 1) - s * sum;
+  let angle = base + ratio * sum / RADIANS_PER_DEGREE;
+  if (steep) angle = 90 - angle;
+  if (dx < 0) angle = 180 - angle;
+  return dy < 0 ? -angle : angle;
+}
+
+/** The eighth of the compass in which (dx, dy) points, clockwise from up. */
+export function compassEighth(dx: number, dy: number): number {
+  const ax = Math.abs(dx);
+  const ay = Math.abs(dy);
+  if (ay <= ax * TAN_22_5) return dx < 0 ? 6 : 2;
+  if (ax <= ay * TAN_22_5) return dy < 0 ? 0 : 4;
+  if (dy < 0) return dx > 0 ? 1 : 7;
+  return dx > 0 ? 3 : 5;
+}

@@ -1,0 +1,132 @@
+import { BattleBuffLogic } from './BattleBuffLogic';
+import { BattleConfig } from './BattleConfig';
+import type { BattleData } from './BattleData';
+import { BattleFormula } from './BattleFormula';
+import { BattleLog } from './BattleLog';
+import type { BattleProcessControler } from './BattleProcessControler';
+import type { BattleSkillData } from './BattleSkillData';
+import { BattleSkillConfig } from './BattleSkillConfig';
+import type { BattleUnitData } from './BattleUnitData';
+
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
+const When = BattleSkillConfig;
+
+/**
+ * The one gate for changes of hit points: corrections, the last stand, statistics, buffs, and the events of hurt, healing,
+ * death and kill. Every skill that an event starts is through before the next event comes. Gives what was really applied.
+ */
+export function hpchange(
+  controller: BattleProcessControler, battle: BattleData, target: BattleUnitData, organizer: BattleUnitData, skill: BattleSkillData | undefined,
+  amount: number, atLeastOne = false,
+): number {
+  if (target.type !== UNIT_TYPE_HERO && target.type !== UNIT_TYPE_SOLDIER) return 0;
+  let value = Math.round(amount) + 0;
+  const wasAlive = target.alive;
+  const ownSide = target.isAtt;
+  if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [organizer.name, target.name, skill?.name, value]);
+
+  if (value < 0) {
+    if (target.reviveNoHurtTime > 0) return 0;
+    if (organizer.isAtt !== ownSide) {
+      const { dmgRate, power_correct: powerCorrect } = organizer.side;
+      value = Math.ceil(value * dmgRate / 10000 * powerCorrect) + 0;
+      if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, ['疲劳度', dmgRate, '战力克制', powerCorrect]);
+    }
+  } else if (value > 0) value = Math.ceil(value * battle.hpAddCoef);
+  if (atLeastOne && value === 0) value = 1;
+
+  if (target.hp + value < 0) {
+    const saved = controller.skillTrigger(target, When.WHEN_NODIE).length > 0
+      || controller.skillTriggerMore(ownSide, When.WHEN_TEAMNODIE, target, target).length > 0;
+    if (saved) value = 1 - target.hp;
+  }
+
+  const applied = hpchangePure(battle, target, organizer, value, skill);
+  BattleBuffLogic.buffDealWhenRealHpChange(controller, battle, target, organizer, applied);
+  if (value > 0 && value > applied) BattleBuffLogic.buffDealWhenOverHp(controller, battle, target, value - applied);
+
+  if (value < 0) {
+    if (skill?.isPower) {
+      controller.skillTrigger(target, When.WHEN_ONHURT_SK, organizer, value);
+      controller.skillTriggerMore(ownSide, When.WHEN_TEAMSUFFERPOWER, target, target, { organizer });
+    } else if (skill?.when === When.WHEN_NORMAL) {
+      controller.skillTrigger(target, When.WHEN_ONHURT_NORMAL, organizer, value);
+      controller.skillTriggerMore(ownSide, When.WHEN_TEAMSUFFERATK, target, target, { organizer });
+      target.hitNorNum += 1;
+    }
+    if (!target.hitUnitMap.has(organizer.index)) {
+      target.hitUnitMap.add(organizer.index);
+      target.hitUnitNum += 1;
+    }
+    controller.skillTrigger(target, When.WHEN_ONHURT, organizer, value);
+    controller.skillTriggerMore(ownSide, When.WHEN_TEAMONHURT, target, target, { organizer });
+  } else if (value > 0) controller.skillTrigger(target, When.WHEN_ONRECOVE, organizer, value);
+
+  if (wasAlive && !target.alive) {
+    BattleBuffLogic.buffDealWhenDie(controller, battle, target);
+    if (!target.alive) die(controller, battle, target, organizer);
+  }
+  return applied;
+}
+
+function die(controller: BattleProcessControler, battle: BattleData, dead: BattleUnitData, organizer: BattleUnitData | undefined): void {
+  const side = dead.isAtt;
+  if (dead.type === UNIT_TYPE_HERO) controller.skillTriggerMore(side, When.WHEN_ONETEAMHERODEAD, dead, dead);
+  else controller.skillTriggerMore(side, When.WHEN_ONETEAMARMYDEAD, dead, dead);
+  controller.skillTriggerMore(side, When.WHEN_ONTEAMDEAD, dead, dead);
+  controller.skillTriggerMore(!side, When.WHEN_ONENEMYDEAD, undefined, dead);
+  controller.skillTriggerMore(!side, When.WHEN_DEAD_INBUFF, undefined, dead);
+  controller.skillTrigger(battle.getBaseData(side).weapon, When.WHEN_ONTEAMDEAD);
+  controller.skillTrigger(battle.getBaseData(!side).weapon, When.WHEN_ONENEMYDEAD);
+  controller.skillTrigger(dead, When.WHEN_ONDIE);
+  if (dead.type === UNIT_TYPE_HERO && dead.bindArmy?.alive) controller.skillTrigger(dead.bindArmy, When.WHEN_MYHERODEAD);
+  if (dead.type === UNIT_TYPE_SOLDIER && dead.bingHero?.alive) controller.skillTrigger(dead.bingHero, When.WHEN_MYARMYDEAD);
+  if (organizer) {
+    controller.skillTrigger(organizer, When.WHEN_ONKILL, dead);
+    controller.skillTriggerMore(organizer.isAtt, When.WHEN_TEAMONKILL, organizer, dead);
+  }
+  battle.refreshAliveUnits();
+}
+
+/** Changes and books without any event. What summoned units do counts for their summoners. */
+export function hpchangePure(
+  battle: BattleData, target: BattleUnitData, organizer: BattleUnitData, value: number, skill: BattleSkillData | undefined,
+): number {
+  const applied = target.hpchange(value);
+  if (!target.isSummon) target.side.hpTotal += applied;
+  const author = summonerOf(battle, organizer);
+  if (applied > 0) {
+    author.totalAddHpNum += applied;
+    if (skill) skill.totalAddHpNum += applied;
+  } else if (applied < 0) {
+    summonerOf(battle, target).totalSufferHurtNum -= applied;
+    author.totaldmg -= applied;
+    if (skill) skill.totaldmg -= applied;
+    author.side.hurtSec -= applied;
+  }
+  return applied;
+}
+
+function summonerOf(battle: BattleData, unit: BattleUnitData): BattleUnitData {
+  return unit.isSummon ? battle.getUnitData(unit.summonerIndex) ?? unit : unit;
+}
+
+export function mpchange(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, value: number): number {
+  return BattleBuffLogic.buffDealWhenMpChange(controller, battle, unit, value);
+}
+
+export function getPower(units: readonly BattleUnitData[]): number {
+  let power = 0;
+  for (const unit of units) if (unit.alive) power += Number(unit.power) || 0;
+  return power;
+}
+
+/** Sets what each side's damage gains from the difference in combat power. */
+export function calPowerCorrect(battle: BattleData): void {
+  const { atkBaseNow, defBaseNow } = battle;
+  const atkPower = getPower(atkBaseNow.aliveUnits);
+  const defPower = getPower(defBaseNow.aliveUnits);
+  const { POWER_CORRECT, POWER_CORRECT_MAX } = BattleConfig;
+  if (!atkBaseNow.limitif) atkBaseNow.power_correct = BattleFormula.getPowerCorrect(atkPower, defPower, POWER_CORRECT, POWER_CORRECT_MAX);
+  if (!defBaseNow.limitif) defBaseNow.power_correct = BattleFormula.getPowerCorrect(defPower, atkPower, POWER_CORRECT, POWER_CORRECT_MAX);
+}

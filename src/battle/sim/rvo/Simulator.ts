@@ -1,0 +1,382 @@
+import { Agent } from './Agent';
+import { KdTree } from './KdTree';
+import type { Vec2 } from './Vector';
+
+/** Directions whose determinant lies within this count as parallel. */
+export const EPSILON = 0.00001;
+
+export interface AgentDefaults {
+  neighborDist: number;
+  maxNeighbors: number;
+  timeHorizon: number;
+  timeHorizonObst: number;
+  radius: number;
+  maxSpeed: number;
+  velocity: Vec2;
+}
+
+function grown<T extends Float64Array | Int32Array | Uint8Array>(old: T, length: number): T {
+  const next = new (old.constructor as new (length: number) => T)(length);
+  next.set(old);
+  return next;
+}
+
+/**
+ * Moves circular agents towards their preferred velocities without collisions: each neighbour forbids a half-plane of
+ * velocities, and small linear programs find the allowed one nearest to the wish. Movement is part of a battle's outcome,
+ * so the order of agents, every rounding and the order of every sum must stay as they are. All numbers lie in flat
+ * arrays (pairs interleaved), and a step allocates nothing.
+ */
+export class Simulator {
+  readonly agents: Agent[] = [];
+  readonly agentDefaults: AgentDefaults;
+  readonly kdTree = new KdTree();
+  globalTime = 0;
+
+  position = new Float64Array(0);
+  velocity = new Float64Array(0);
+  prefVelocity = new Float64Array(0);
+  maxSpeed = new Float64Array(0);
+  radius = new Float64Array(0);
+  neighborDist = new Float64Array(0);
+  timeHorizon = new Float64Array(0);
+  timeHorizonObst = new Float64Array(0);
+  maxNeighbors = new Int32Array(0);
+  isHero = new Uint8Array(0);
+  ignored = new Uint8Array(0);
+  private newVelocity = new Float64Array(0);
+  /** From its first move on an agent's velocity is its new velocity: others see it as soon as it is computed. */
+  private moved = new Uint8Array(0);
+  private neighborCount = new Int32Array(0);
+  private neighborDistSq = new Float64Array(0);
+  private neighborIds = new Int32Array(0);
+  private capacity = 0;
+  private neighborLimit = 8;
+
+  /** Constraint lines: point x, y, direction x, y. */
+  private lines = new Float64Array(4 * this.neighborLimit);
+  private projectedLines = new Float64Array(4 * this.neighborLimit);
+  private resultX = 0;
+  private resultY = 0;
+
+  constructor(
+    public timeStep: number, neighborDist: number, maxNeighbors: number, timeHorizon: number, timeHorizonObst: number,
+    radius: number, maxSpeed: number, velocity: Vec2,
+  ) {
+    this.agentDefaults = { neighborDist, maxNeighbors, timeHorizon, timeHorizonObst, radius, maxSpeed, velocity };
+  }
+
+  /** Arguments that are missing or 0 take the simulator's defaults. Gives the agent's index in `agents`. */
+  addAgent(
+    position: Vec2, neighborDist?: number, maxNeighbors?: number, timeHorizon?: number, timeHorizonObst?: number,
+    radius?: number, maxSpeed?: number, velocity?: Vec2, type = 'hero',
+  ): number {
+    const id = this.agents.length;
+    if (id === this.capacity) this.grow();
+    const defaults = this.agentDefaults;
+    const start = velocity || defaults.velocity;
+    this.position[2 * id] = position[0];
+    this.position[2 * id + 1] = position[1];
+    this.velocity[2 * id] = start[0];
+    this.velocity[2 * id + 1] = start[1];
+    this.neighborDist[id] = neighborDist || defaults.neighborDist;
+    this.timeHorizon[id] = timeHorizon || defaults.timeHorizon;
+    this.timeHorizonObst[id] = timeHorizonObst || defaults.timeHorizonObst;
+    this.radius[id] = radius || defaults.radius;
+    this.maxSpeed[id] = maxSpeed || defaults.maxSpeed;
+    this.isHero[id] = type === 'hero' ? 1 : 0;
+    this.setMaxNeighbors(id, maxNeighbors || defaults.maxNeighbors);
+    this.agents.push(new Agent(this, id));
+    return id;
+  }
+
+  setMaxNeighbors(id: number, count: number): void {
+    if (count > this.neighborLimit) this.widenNeighbors(count);
+    this.maxNeighbors[id] = count;
+  }
+
+  neighborsOf(id: number): [number, Agent][] {
+    const base = id * this.neighborLimit;
+    return Array.from({ length: this.neighborCount[id] }, (_, k) => [this.neighborDistSq[base + k], this.agents[this.neighborIds[base + k]]]);
+  }
+
+  private grow(): void {
+    const capacity = Math.max(32, 2 * this.capacity);
+    for (const name of ['position', 'velocity', 'newVelocity', 'prefVelocity'] as const) this[name] = grown(this[name], 2 * capacity);
+    for (const name of ['maxSpeed', 'radius', 'neighborDist', 'timeHorizon', 'timeHorizonObst'] as const) this[name] = grown(this[name], capacity);
+    for (const name of ['maxNeighbors', 'neighborCount'] as const) this[name] = grown(this[name], capacity);
+    for (const name of ['isHero', 'ignored', 'moved'] as const) this[name] = grown(this[name], capacity);
+    this.neighborDistSq = grown(this.neighborDistSq, capacity * this.neighborLimit);
+    this.neighborIds = grown(this.neighborIds, capacity * this.neighborLimit);
+    this.capacity = capacity;
+  }
+
+  private widenNeighbors(count: number): void {
+    this.neighborLimit = count;
+    this.neighborCount.fill(0);
+    this.neighborDistSq = new Float64Array(this.capacity * count);
+    this.neighborIds = new Int32Array(this.capacity * count);
+    this.lines = new Float64Array(4 * count);
+    this.projectedLines = new Float64Array(4 * count);
+  }
+
+  doStep(): void {
+    const count = this.agents.length;
+    const { ignored, position, velocity, newVelocity, moved, timeStep } = this;
+    this.kdTree.buildAgentTree(count, position);
+    for (let agent = 0; agent < count; agent++) {
+      if (ignored[agent] === 1) continue;
+      this.computeNeighbors(agent);
+      this.computeNewVelocity(agent);
+    }
+    for (let agent = 0; agent < count; agent++) {
+      if (ignored[agent] === 1) continue;
+      const x = 2 * agent;
+      const y = x + 1;
+      moved[agent] = 1;
+      velocity[x] = newVelocity[x];
+      velocity[y] = newVelocity[y];
+      position[x] += velocity[x] * timeStep;
+      position[y] += velocity[y] * timeStep;
+    }
+    this.globalTime += timeStep;
+  }
+
+  /**
+   * Moves fast agents towards goal points: `prefVelocity` holds the goal, `maxSpeed` the number of unit moves that the agent
+   * may still make. Afterwards every `maxSpeed` is 0 and `prefVelocity` holds the last unit move.
+   */
+  doStep2(): void {
+    const count = this.agents.length;
+    const { prefVelocity, maxSpeed, position } = this;
+    if (this.goals.length < 2 * count) this.goals = new Float64Array(prefVelocity.length);
+    const goals = this.goals;
+    goals.set(prefVelocity.subarray(0, 2 * count));
+    for (let agent = 0; agent < count; agent++) if (maxSpeed[agent] === Infinity) maxSpeed[agent] = 0;
+    let left = 1;
+    while (left > 0) {
+      for (let agent = 0; agent < count; agent++) {
+        let x = goals[2 * agent] - position[2 * agent];
+        let y = goals[2 * agent + 1] - position[2 * agent + 1];
+        const lengthSq = x * x + y * y;
+        if (lengthSq > 1) {
+          const length = Math.sqrt(lengthSq);
+          const speed = maxSpeed[agent] < 1 ? maxSpeed[agent] : 1;
+          x = x / length * speed;
+          y = y / length * speed;
+        }
+        prefVelocity[2 * agent] = x;
+        prefVelocity[2 * agent + 1] = y;
+      }
+      this.doStep();
+      left = 0;
+      for (let agent = 0; agent < count; agent++) {
+        if (!(maxSpeed[agent] > 0)) continue;
+        left++;
+        maxSpeed[agent] = Math.max(0, maxSpeed[agent] - 1);
+      }
+    }
+  }
+  private goals = new Float64Array(0);
+
+  private computeNeighbors(agent: number): void {
+    const wanted = this.maxNeighbors[agent];
+    const range = this.neighborDist[agent];
+    this.neighborCount[agent] = wanted > 0
+      ? this.kdTree.search(
+        agent, range * range, wanted, agent * this.neighborLimit, this.neighborDistSq, this.neighborIds,
+        this.position, this.maxNeighbors, this.isHero,
+      )
+      : 0;
+  }
+
+  private computeNewVelocity(agent: number): void {
+    const { position, velocity, lines, neighborIds, radius } = this;
+    const count = this.neighborCount[agent];
+    const base = agent * this.neighborLimit;
+    const px = position[2 * agent];
+    const py = position[2 * agent + 1];
+    const ownX = velocity[2 * agent];
+    const ownY = velocity[2 * agent + 1];
+    const perHorizon = 1 / this.timeHorizon[agent];
+    const perStep = 1 / this.timeStep;
+
+    for (let k = 0; k < count; k++) {
+      const other = neighborIds[base + k];
+      const x = position[2 * other] - px;
+      const y = position[2 * other + 1] - py;
+      const vx = ownX - velocity[2 * other];
+      const vy = ownY - velocity[2 * other + 1];
+      const distanceSq = x * x + y * y;
+      const bodies = radius[agent] + radius[other];
+      let directionX: number;
+      let directionY: number;
+      let ux: number;
+      let uy: number;
+      if (distanceSq > bodies * bodies) {
+        const wx = vx - x * perHorizon;
+        const wy = vy - y * perHorizon;
+        const lengthSq = wx * wx + wy * wy;
+        const towards = wx * x + wy * y;
+        if (towards < 0 && towards * towards > bodies * bodies * lengthSq) {
+          const length = Math.sqrt(lengthSq);
+          const unitX = wx / length;
+          const unitY = wy / length;
+          const push = bodies * perHorizon - length;
+          directionX = unitY;
+          directionY = -unitX;
+          ux = unitX * push;
+          uy = unitY * push;
+        } else {
+          const leg = Math.sqrt(distanceSq - bodies * bodies);
+          const legX = x * leg - y * bodies;
+          const legY = x * bodies + y * leg;
+          if (x * wy - y * wx > 0) {
+            directionX = legX / distanceSq;
+            directionY = legY / distanceSq;
+          } else {
+            directionX = -legX / distanceSq;
+            directionY = -legY / distanceSq;
+          }
+          const along = vx * directionX + vy * directionY;
+          ux = (directionX - vx) * along;
+          uy = (directionY - vy) * along;
+        }
+      } else {
+        const wx = vx - x * perStep;
+        const wy = vy - y * perStep;
+        const length = Math.sqrt(wx * wx + wy * wy);
+        // Two agents on one point with one velocity have no direction to part in; the line then forbids nothing.
+        const unitX = length === 0 ? 0 : wx / length;
+        const unitY = length === 0 ? 0 : wy / length;
+        const push = bodies * perStep - length;
+        directionX = unitY;
+        directionY = -unitX;
+        ux = unitX * push;
+        uy = unitY * push;
+      }
+      const line = 4 * k;
+      lines[line] = ownX + ux * 0.5;
+      lines[line + 1] = ownY + uy * 0.5;
+      lines[line + 2] = directionX;
+      lines[line + 3] = directionY;
+    }
+
+    const limit = this.maxSpeed[agent];
+    const failed = this.linearProgram2(lines, count, limit, this.prefVelocity[2 * agent], this.prefVelocity[2 * agent + 1], false);
+    if (failed < count) this.linearProgram3(lines, count, failed, limit);
+    this.newVelocity[2 * agent] = this.resultX;
+    this.newVelocity[2 * agent + 1] = this.resultY;
+    if (this.moved[agent] === 1) {
+      velocity[2 * agent] = this.resultX;
+      velocity[2 * agent + 1] = this.resultY;
+    }
+  }
+
+  /** Every result is cut to hundredths, also one that is written back. */
+  private setResult(x: number, y: number): void {
+    this.resultX = Math.floor(x * 100) / 100;
+    this.resultY = Math.floor(y * 100) / 100;
+  }
+
+  private linearProgram1(lines: Float64Array, index: number, limit: number, optX: number, optY: number, directionOpt: boolean): boolean {
+    const px = lines[4 * index];
+    const py = lines[4 * index + 1];
+    const dx = lines[4 * index + 2];
+    const dy = lines[4 * index + 3];
+    const dot = px * dx + py * dy;
+    const discriminant = dot * dot + limit * limit - (px * px + py * py);
+    if (discriminant < 0) return false;
+    const root = Math.sqrt(discriminant);
+    let left = -dot - root;
+    let right = -dot + root;
+    for (let line = 0; line < 4 * index; line += 4) {
+      const ex = lines[line + 2];
+      const ey = lines[line + 3];
+      const denominator = dx * ey - dy * ex;
+      const numerator = ex * (py - lines[line + 1]) - ey * (px - lines[line]);
+      if (Math.abs(denominator) <= EPSILON) {
+        if (numerator < 0) return false;
+        continue;
+      }
+      const t = numerator / denominator;
+      if (denominator > 0) {
+        if (t < right) right = t;
+      } else if (t > left) left = t;
+      if (left > right) return false;
+    }
+    let t: number;
+    if (directionOpt) t = optX * dx + optY * dy > 0 ? right : left;
+    else {
+      t = dx * (optX - px) + dy * (optY - py);
+      if (t < left) t = left;
+      else if (t > right) t = right;
+    }
+    this.setResult(px + dx * t, py + dy * t);
+    return true;
+  }
+
+  private linearProgram2(lines: Float64Array, count: number, limit: number, optX: number, optY: number, directionOpt: boolean): number {
+    if (directionOpt) this.setResult(optX * limit, optY * limit);
+    else {
+      const lengthSq = optX * optX + optY * optY;
+      if (lengthSq > limit * limit) {
+        const length = Math.sqrt(lengthSq);
+        this.setResult(optX / length * limit, optY / length * limit);
+      } else this.setResult(optX, optY);
+    }
+    for (let index = 0; index < count; index++) {
+      const line = 4 * index;
+      if (!(lines[line + 2] * (lines[line + 1] - this.resultY) - lines[line + 3] * (lines[line] - this.resultX) > 0)) continue;
+      const keptX = this.resultX;
+      const keptY = this.resultY;
+      if (!this.linearProgram1(lines, index, limit, optX, optY, directionOpt)) {
+        this.setResult(keptX, keptY);
+        return index;
+      }
+    }
+    return count;
+  }
+
+  private linearProgram3(lines: Float64Array, count: number, begin: number, limit: number): void {
+    const projected = this.projectedLines;
+    let distance = 0;
+    for (let index = begin; index < count; index++) {
+      const line = 4 * index;
+      const px = lines[line];
+      const py = lines[line + 1];
+      const dx = lines[line + 2];
+      const dy = lines[line + 3];
+      if (!(dx * (py - this.resultY) - dy * (px - this.resultX) > distance)) continue;
+      let size = 0;
+      for (let other = 0; other < line; other += 4) {
+        const ex = lines[other + 2];
+        const ey = lines[other + 3];
+        const determinant = dx * ey - dy * ex;
+        let x: number;
+        let y: number;
+        if (Math.abs(determinant) <= EPSILON) {
+          if (dx * ex + dy * ey > 0) continue;
+          x = (px + lines[other]) * 0.5;
+          y = (py + lines[other + 1]) * 0.5;
+        } else {
+          const t = (ex * (py - lines[other + 1]) - ey * (px - lines[other])) / determinant;
+          x = px + dx * t;
+          y = py + dy * t;
+        }
+        const turnX = ex - dx;
+        const turnY = ey - dy;
+        const length = Math.sqrt(turnX * turnX + turnY * turnY);
+        projected[size] = x;
+        projected[size + 1] = y;
+        projected[size + 2] = length === 0 ? 0 : turnX / length;
+        projected[size + 3] = length === 0 ? 0 : turnY / length;
+        size += 4;
+      }
+      const keptX = this.resultX;
+      const keptY = this.resultY;
+      if (this.linearProgram2(projected, size / 4, limit, -dy, dx, true) < size / 4) this.setResult(keptX, keptY);
+      distance = dx * (py - this.resultY) - dy * (px - this.resultX);
+    }
+  }
+}

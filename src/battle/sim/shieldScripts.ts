@@ -1,0 +1,283 @@
+import { strengthen } from './attributeScripts';
+import { BattleBuffConfig } from './BattleBuffConfig';
+import type { BattleBuffData } from './BattleBuffData';
+import { BattleConfig } from './BattleConfig';
+import type { BattleData } from './BattleData';
+import { BattleDataLogic } from './BattleDataLogic';
+import { BattleFormula } from './BattleFormula';
+import { addAttribute, attribute, effect, number, whole, type BuffScript, type HpScript } from './buffScripts';
+import { randomOne } from './random';
+import type { BattleUnitData } from './BattleUnitData';
+
+const D = BattleConfig.SKILL_PERCENT_D;
+const { propchange } = BattleFormula;
+const { REMOVE_TYPE_SHILD_ATK } = BattleBuffConfig;
+
+/** A shield's value by an attribute of its holder. */
+const fillShield = (keepsStart: boolean, maxhpForms = 2): BuffScript => (_controller, battle, unit, buff) => {
+  const ofMaxhp = buff.params.length === maxhpForms;
+  const [prop, rate, add] = ofMaxhp ? ['maxhp', ...buff.params] : buff.params;
+  buff.value1 = Math.ceil(attribute(unit, prop) * number(rate) / D + number(add));
+  strengthen(buff);
+  buff.value1 = BattleDataLogic.maxhpreduceDeal(battle, unit, buff.value1);
+  if (keepsStart) buff.value2 = buff.value1;
+  unit.shieldchange(buff.value1);
+};
+
+/** The attacker is credited with what a shield took, its caster with having suffered it. */
+function book(buff: BattleBuffData, attacker: BattleUnitData | undefined, absorbed: number): void {
+  if (attacker) attacker.totaldmg += absorbed;
+  if (buff.organizer) buff.organizer.totalSufferHurtNum += absorbed;
+}
+
+/** A shield takes damage until its value is used up; then it goes. */
+const shield_protect: HpScript = (controller, battle, unit, buff, play, change, attacker) => {
+  let absorbed = -change + 0;
+  if (buff.value1 > Math.abs(change)) {
+    buff.value1 += change;
+    unit.shieldchange(change);
+  } else {
+    absorbed = buff.value1;
+    controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
+    unit.shieldchange(-buff.value1);
+  }
+  book(buff, attacker, absorbed);
+  effect(play, unit, buff, { protect: absorbed });
+  return absorbed;
+};
+
+export const shieldScripts: Record<string, HpScript> = {
+  shield_protect,
+  shield_flashmove: shield_protect,
+  shield_record: shield_protect,
+
+  /** Breaks with a blast that all enemies share. */
+  shield_bomb(controller, battle, unit, buff, play, change, attacker) {
+    if (buff.value1 > Math.abs(change)) return shield_protect(controller, battle, unit, buff, play, change, attacker, undefined);
+    const blast = number(buff.params.length === 3 ? buff.params[2] : buff.params[3]);
+    const absorbed = buff.value1;
+    unit.shieldchange(-absorbed);
+    const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
+    for (const enemy of enemies) {
+      const loss = -Math.floor(buff.value2 * blast / D / enemies.length);
+      effect(play, enemy, buff, { hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_SHIELD_BOMB) });
+    }
+    controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
+    book(buff, attacker, absorbed);
+    effect(play, unit, buff, { protect: absorbed });
+    return absorbed;
+  },
+
+  /** Counts damage without keeping any of it off. */
+  shield_recover(controller, battle, unit, buff, play, change, attacker) {
+    if (buff.value1 > Math.abs(change)) {
+      buff.value1 += change;
+      unit.shieldchange(change);
+    } else {
+      controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
+      unit.shieldchange(-buff.value1);
+    }
+    effect(play, unit, buff, { protect: 0 });
+    return 0;
+  },
+
+  /** Stays when it is used up, and takes as much again from the next hit. */
+  shield_overhp(_controller, _battle, unit, buff, play, change, attacker) {
+    if (buff.value1 === 0) return 0;
+    let absorbed = -change + 0;
+    if (buff.value1 > Math.abs(change)) {
+      buff.value1 += change;
+      unit.shieldchange(change);
+    } else {
+      absorbed = buff.value1;
+      unit.shieldchange(-absorbed);
+    }
+    book(buff, attacker, absorbed);
+    effect(play, unit, buff, { protect: absorbed });
+    return absorbed;
+  },
+
+  shield_limit(_controller, _battle, unit, buff, play) {
+    effect(play, unit, buff, { protect: 0 });
+    return 0;
+  },
+
+  /** Heals after heavy blows, which hurt the more for it. */
+  shield_limit_recover(controller, battle, unit, buff, play, change, attacker) {
+    const [rate, healRate] = buff.params.map(number);
+    const limit = unit.maxhp * rate / D;
+    const over = Math.abs(change) - limit;
+    if (!(over > 0)) return 0;
+    const heal = Math.min(unit.maxhp * healRate / D, over);
+    controller.hpchange(battle, unit, attacker ?? unit, buff.skill, heal, BattleBuffConfig.BUFF_SHIELD_LIMIT_RECOVER);
+    effect(play, unit, buff, { hp: heal });
+    return -limit;
+  },
+
+  // Damage that moves on to others.
+
+  share_hp(controller, battle, unit, buff, play, change, attacker) {
+    const sharers = unit.side.aliveUnits.filter((ally) => ally.isHadBuffByKey(BattleBuffConfig.BUFF_SHARE_HP));
+    const each = sharers.length > 0 ? Math.floor(change / sharers.length) : change;
+    for (const sharer of sharers) {
+      if (sharer === unit || !(sharer.hp > 0)) continue;
+      effect(play, sharer, buff, { hp: controller.hpchange(battle, sharer, attacker ?? unit, buff.skill, each, BattleBuffConfig.BUFF_SHARE_HP) });
+    }
+    return each - change;
+  },
+
+  shield_share(controller, battle, _unit, buff, play, change, attacker) {
+    const sharer = buff.organizer;
+    if (!sharer.alive) return 0;
+    const [shareRate, takenRate] = buff.params.map(number);
+    const share = Math.floor(propchange(change, shareRate, 0));
+    const taken = Math.floor(propchange(share, takenRate, 0));
+    effect(play, sharer, buff, { hp: controller.hpchange(battle, sharer, attacker ?? sharer, buff.skill, taken, BattleBuffConfig.BUFF_SHIELD_SHARE) });
+    return -share;
+  },
+
+  rehurt(controller, battle, _unit, buff, play, change, attacker) {
+    if (!attacker || (attacker.type !== BattleConfig.UNIT_TYPE_HERO && attacker.type !== BattleConfig.UNIT_TYPE_SOLDIER)) return 0;
+    const [rate, add] = buff.params.map(whole);
+    const back = Math.max(Math.ceil(change * rate / D - add), -2 * buff.organizer.atk);
+    effect(play, attacker, buff, { hp: controller.hpchange(battle, attacker, buff.organizer, buff.skill, back, BattleBuffConfig.BUFF_REHURT) });
+    return 0;
+  },
+
+  movedmg(controller, battle, unit, buff, play, change) {
+    const moved = Math.ceil(buff.value1 / D * change);
+    const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
+    for (const enemy of enemies) {
+      const loss = moved / enemies.length;
+      effect(play, enemy, buff, { hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_MOVEDMG) });
+    }
+    return -moved + 0;
+  },
+
+  cdmg(controller, battle, unit, buff, play, change, attacker) {
+    const loss = Math.floor(propchange(change, number(buff.params[0]), 0));
+    for (const ally of unit.side.aliveUnits) {
+      if (ally === unit || !(ally.hp > 0)) continue;
+      effect(play, ally, buff, { hp: controller.hpchange(battle, ally, attacker ?? unit, buff.skill, loss, BattleBuffConfig.BUFF_CDMG) });
+    }
+    return 0;
+  },
+
+  converge(controller, battle, unit, buff, play, change, attacker) {
+    let strongest: BattleUnitData | undefined;
+    for (const hero of unit.side.aliveHeroUnits) if (!strongest || hero.atk > strongest.atk) strongest = hero;
+    if (strongest && strongest !== unit) {
+      const loss = propchange(change, number(buff.params[0]), 0);
+      effect(play, strongest, buff, { hp: controller.hpchange(battle, strongest, attacker ?? unit, buff.skill, loss, BattleBuffConfig.BUFF_CONVERGE) });
+    }
+    return 0;
+  },
+
+  turnso(controller, battle, _unit, buff, play, change) {
+    const other = buff.ext as BattleUnitData | undefined;
+    if (change >= 0 || buff.value1 <= 0 || !other?.alive) return 0;
+    const moved = buff.value1 < Math.abs(change) ? -buff.value1 : change;
+    buff.value1 += moved;
+    effect(play, other, buff, { hp: controller.hpchange(battle, other, buff.organizer, buff.skill, moved, BattleBuffConfig.BUFF_TURNSO) });
+    return -moved;
+  },
+};
+
+export const specialScripts: Record<string, BuffScript> = {
+  shield_protect_add: fillShield(true),
+  /** Remembers where it was put on: a skill may bring its holder back there. */
+  shield_flashmove_add(controller, battle, unit, buff, play) {
+    fillShield(false)(controller, battle, unit, buff, play);
+    buff.ext = `${unit.x}_${unit.y}`;
+  },
+  shield_bomb_add: fillShield(true, 3),
+  shield_recover_add: fillShield(true, 0),
+
+  /** Made of the damage that other buffs of the holder have taken off. */
+  shield_record_add(_controller, _battle, unit, buff) {
+    let total = 0;
+    for (const record of unit.getBuffByKey(BattleBuffConfig.BUFF_RECORD_DEBDMG) ?? []) total += record.value1;
+    if (total === 0) return;
+    buff.value1 = Math.ceil(propchange(total, number(buff.params[0]), 0));
+    strengthen(buff);
+    unit.shieldchange(buff.value1);
+  },
+
+  turnso_add(_controller, battle, unit, buff) {
+    buff.value1 = Math.ceil(propchange(unit.maxhp, number(buff.params[0]), 0));
+    const heroes = battle.getBaseData(!unit.isAtt).aliveHeroUnits;
+    if (heroes.length > 0) buff.ext = randomOne(heroes, battle.getRamdon());
+  },
+
+  delayrebirth(controller, battle, unit, buff, play) {
+    const hp = BattleDataLogic.maxhpreduceDeal(battle, unit, Math.floor(unit.maxhp * whole(buff.params[0]) / D));
+    if (battle.getBaseData(!unit.isAtt).aliveUnits.some((enemy) => enemy.isForbiddenReviveBuff())) return;
+    controller.deleteBuff(battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_EXE, unit);
+    controller.hpchange(battle, unit, buff.organizer, buff.skill, hp, BattleBuffConfig.BUFF_DELAYREBIRTH);
+  },
+
+  /** Enemies nearby turn on the holder. */
+  sneer(_controller, battle, unit, buff) {
+    const [range, count] = buff.params.map(number);
+    let taunted = 0;
+    for (const enemy of battle.getBaseData(!unit.isAtt).aliveUnits) {
+      if (taunted >= count) break;
+      if (BattleFormula.calcDisBetweenHero(unit.x, unit.y, enemy.x, enemy.y) > range) continue;
+      battle.setAtkTarget(enemy.uni_c, unit.uni_c);
+      taunted++;
+    }
+  },
+
+  /** The holder attacks what a certain ally attacks. */
+  aim_time(_controller, battle, unit, buff) {
+    const id = number(buff.params[0]);
+    const ally = unit.side.aliveUnits.findLast((candidate) => candidate.alive && Number(candidate.defId) === id);
+    const target = ally && battle.getAtkTarget(ally.uni_c);
+    if (!target) return;
+    const followers = unit.type === BattleConfig.UNIT_TYPE_SOLDIER && unit.groupArr.length > 0 ? unit.groupArr : [unit];
+    for (const figure of followers) battle.setAtkTarget(figure.uni_c, target.uni_c);
+  },
+
+  /** Runs on a summoned unit with a buff of its summoner. */
+  str_summon(_controller, _battle, unit, buff) {
+    const [prop, rate, add] = buff.params;
+    if (prop === 'time') unit.aliveTime += Math.floor(propchange(unit.aliveTime, whole(rate), whole(add)));
+    else {
+      const value = attribute(unit, prop);
+      addAttribute(unit, prop, Math.floor(value * (1 + whole(rate) / D)) + whole(add) - value);
+    }
+  },
+
+  doctor(controller, battle, unit, buff, play) {
+    const [prop, rate, add] = buff.params;
+    const heal = Math.ceil(propchange(attribute(buff.organizer, prop), number(rate), number(add)));
+    for (const ally of unit.side.aliveUnits) {
+      if (ally === unit || !ally.alive) continue;
+      effect(play, ally, buff, { hp: controller.hpchange(battle, ally, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_DOCTOR) });
+    }
+  },
+
+  /** Turns dragon shields into hit points. A shield that runs out hides the next one for this tick. */
+  dragon_changehp(controller, battle, unit, buff, play) {
+    const [rate, healRate] = buff.params.map(number);
+    const shields = unit.getBuffByKey(BattleBuffConfig.BUFF_SHIELD_DRAGON) ?? [];
+    for (let i = 0; i < shields.length; i++) {
+      const shield = shields[i];
+      const drawn = Math.ceil(propchange(shield.value2, rate, 0));
+      const taken = Math.min(drawn, shield.value1);
+      shield.value1 -= taken;
+      unit.shieldchange(-taken);
+      if (shield.value1 <= 0) controller.deleteBuff(battle, unit, shield, play, REMOVE_TYPE_SHILD_ATK, unit);
+      const heal = propchange(drawn, healRate, 0);
+      controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_DRAGON_CHANGEHP);
+      effect(play, unit, buff, { hp: heal });
+    }
+  },
+};
+
+/** Heals that the holder cannot take fill its shield. */
+export function shield_overhp_deal(battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, overflow: number): void {
+  const gain = BattleDataLogic.maxhpreduceDeal(battle, unit, Math.ceil(propchange(overflow, number(buff.params[0]), number(buff.params[1]))));
+  buff.value1 += gain;
+  unit.shieldchange(gain);
+}

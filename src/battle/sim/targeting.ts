@@ -1,0 +1,74 @@
+import { BattleConfig } from './BattleConfig';
+import type { BattleData } from './BattleData';
+import { BattleFormula } from './BattleFormula';
+import type { BattleUnitData } from './BattleUnitData';
+
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, ATK_RANGE_SHORT } = BattleConfig;
+
+export function setAtkTargetNew(battle: BattleData): void {
+  getPointsFirstBattleNew(battle, battle.totalUnitsArr);
+}
+
+/** First targets by the map's order of places: close-combat units before others, soldiers look for soldiers first. */
+export function getPointsFirstBattleNew(battle: BattleData, units: readonly BattleUnitData[]): void {
+  for (const unit of units) {
+    const isSoldier = unit.type === UNIT_TYPE_SOLDIER;
+    const order = isSoldier ? [UNIT_TYPE_SOLDIER, UNIT_TYPE_HERO] : [UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER];
+    let pick: BattleUnitData | undefined;
+    let fallback: BattleUnitData | undefined;
+    for (const place of battle.priorityTarget[unit.place] ?? []) {
+      for (const type of order) {
+        const enemy = battle.getUnitByPlace(!unit.isAtt, place, type);
+        if (!enemy) continue;
+        fallback ??= enemy;
+        if (enemy.atkRange !== ATK_RANGE_SHORT) continue;
+        pick = enemy;
+        break;
+      }
+      if (pick) break;
+    }
+    pick ??= fallback;
+    if (!pick) continue;
+    if (pick.type === UNIT_TYPE_SOLDIER && pick.groupArr.length > 0) {
+      const figure = isSoldier ? battle.armyPriorityTarget[unit.armyIndex] % battle.figures : 2;
+      pick = pick.groupArr[figure] ?? pick;
+    }
+    battle.setAtkTarget(unit.uni_c, pick.uni_c);
+  }
+}
+
+/** The first enemy within reach in the order of units, else the nearest. Confused units look among their friends. */
+export function findAtkTarget(battle: BattleData, unit: BattleUnitData | undefined, excludedUniCs?: readonly number[]): BattleUnitData | undefined {
+  if (!unit?.alive) return undefined;
+  const wantedSide = unit.isChaos() ? unit.isAtt : !unit.isAtt;
+  // Main units never look at followers.
+  const candidates = unit.armyMain ? battle.mainUnits : battle.totalUnitsArr;
+  let nearest: BattleUnitData | undefined;
+  let nearestDistance = 9999;
+  for (let i = 0; i < candidates.length; i++) {
+    const other = candidates[i];
+    if (other === unit || !other.alive || other.isAtt !== wantedSide || excludedUniCs?.includes(other.uni_c)) continue;
+    const distance = BattleFormula.calcDistance(unit.x, unit.y, other.x, other.y);
+    if (BattleFormula.isInAtkDis(distance, unit.atkDis, other.radius)) return other;
+    if (distance < nearestDistance) {
+      nearestDistance = distance;
+      nearest = other;
+    }
+  }
+  return nearest;
+}
+
+export function atkTargetRefresh(battle: BattleData, unit: BattleUnitData): BattleUnitData | undefined {
+  const found = findAtkTarget(battle, unit);
+  if (!found || battle.getAtkTarget(unit.uni_c) === found) return undefined;
+  battle.setAtkTarget(unit.uni_c, found.uni_c);
+  return found;
+}
+
+/** Whoever stands close before a unit on its way to the target. Directions are compared as they are, without wrapping. */
+export function findObstacleAhead(unit: BattleUnitData, target: BattleUnitData, units: readonly BattleUnitData[]): BattleUnitData[] {
+  const ahead = BattleFormula.calAngle(unit.x, unit.y, target.x, target.y);
+  return units.filter((other) => other.isNeigh && other !== unit
+    && BattleFormula.calcDisBetweenHero(unit.x, unit.y, other.x, other.y, unit.radius, other.radius) < 20
+    && Math.abs(BattleFormula.calAngle(unit.x, unit.y, other.x, other.y) - ahead) < 90);
+}
