@@ -49,8 +49,8 @@ export class BattleProcessControler {
   connectSkillProcsArr: ConnectEntry[] = [];
   fallBuffArr: [unit: BattleUnitData, buff: BattleBuffData][] = [];
   private readonly fallBuffByKey = new Set<string>();
-  /** Starts the wave whose coming is being shown. */
-  private pendingWave: (() => void) | undefined;
+  /** What goes on once the end of a wave or of the battle has been shown. */
+  private afterEnd: (() => void) | undefined;
   private depth = 0;
   /** The followers stand still while the rest of a battle runs unseen. */
   private skipsFollowers = false;
@@ -64,7 +64,7 @@ export class BattleProcessControler {
     this.connectSkillProcsArr = [];
     this.clearFallBuffs();
     this.teamSkillPause = false;
-    this.pendingWave = undefined;
+    this.afterEnd = undefined;
     this.depth = 0;
     this.skipsFollowers = quickEnd;
     this.battleData = battleData;
@@ -490,14 +490,13 @@ export class BattleProcessControler {
       newWave = battle.nextRound();
       if (!newWave) BattleLogic.battleEnd(battle);
     }
-    let done = false;
     const goOn = () => {
-      if (done) return;
-      done = true;
-      this.pendingWave = undefined;
+      // A late answer of the presentation must not touch what came after.
+      if (this.afterEnd !== goOn) return;
+      this.afterEnd = undefined;
       this.battleEnd1(newWave);
     };
-    if (newWave) this.pendingWave = goOn;
+    this.afterEnd = goOn;
     if (this.playControl) this.playControl.playBattleEnd(this.quickEnd, newWave, goOn);
     else goOn();
   }
@@ -522,11 +521,8 @@ export class BattleProcessControler {
   /** Resolves the rest of the battle at once and gives its result text. */
   jumpBattleToEnd(): string {
     const battle = this.battleData;
-    if (this.teamSkillPause) {
-      // The entry being shown has done its work already.
-      this.teamSkillPause = false;
-      this.connectSkillProcsArr.shift();
-    }
+    const wasPaused = this.teamSkillPause;
+    this.teamSkillPause = false;
     this.playControl?.jumpBattleToEnd();
     if (battle.quickResult) {
       this.connectSkillProcsArr = [];
@@ -537,8 +533,10 @@ export class BattleProcessControler {
 
     this.quickEnd = true;
     this.skipsFollowers = true;
+    // The connect skill being shown has done its work; those behind it belong to the same step.
+    if (wasPaused) this.doCskillContinue();
     if (battle.state === 0) this.skillOnStart();
-    this.pendingWave?.();
+    if (battle.state === 2) this.afterEnd?.();
     // A change of waves costs a step that does not move the clock.
     const waves = battle.atkBaseNow.baseArr.length + battle.defBaseNow.baseArr.length;
     for (let left = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves; left > 0 && battle.state !== -1; left--) this.frameLoop();

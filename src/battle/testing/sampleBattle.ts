@@ -65,7 +65,7 @@ function heroInfo(row: Row, uid: string, level: number, skills: number, extra: r
 function armyInfo(row: Row, uid: string, level: number): HeroBattleInfo {
   const growth = 1 + 0.06 * (level - 1);
   const props = {
-    atk: Math.round(180 * growth), def: Math.round(100 * growth), maxhp: Math.round(4000 * growth), hp: Math.round(4000 * growth),
+    atk: Math.round(180 * growth), def: Math.round(100 * growth), maxhp: Math.round(9000 * growth), hp: Math.round(9000 * growth),
     hit: 100, crit: 100, spd: row.job === 5 ? 150 : 110, atkspd: 700,
   };
   return { heroUid: uid, defId: row.id, lv: level, power: props.atk * 8 + props.maxhp, skill: { [row.sk]: level, [String(row.sk1).split('|')[0]]: level }, props };
