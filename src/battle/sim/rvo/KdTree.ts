@@ -15,21 +15,38 @@ export class KdTree {
   private right = new Int32Array(0);
   /** minX, maxX, minY, maxY of each node. */
   private box = new Float64Array(0);
+  /** The axis on which a node is split, the end of its left half there, and the beginning of its right half. */
+  private axis = new Uint8Array(0);
+  private gap = new Float64Array(0);
+
+  /** In tree order, so that a leaf is read in one go: positions, and who can be whose neighbour (0 nobody's, 1 army's, 2 everybody's). */
+  private treePosition = new Float64Array(0);
+  private treeKind = new Uint8Array(0);
 
   // The running search.
+  private agent = 0;
+  private x = 0;
+  private y = 0;
+  private leastKind = 1;
   private found = 0;
   private wanted = 0;
   private base = 0;
   private distances: Float64Array = new Float64Array(0);
   private ids: Int32Array = new Int32Array(0);
 
-  buildAgentTree(count: number, position: Float64Array): void {
+  buildAgentTree(count: number, position: Float64Array, maxNeighbors: Int32Array, isHero: Uint8Array): void {
     if (count > this.agents.length) this.grow(Math.max(16, 2 * count));
     while (this.size < count) {
       this.agents[this.size] = this.size;
       this.size++;
     }
-    if (count > 0) this.buildAgentTreeRecursive(0, count, 0, position);
+    const { agents, treePosition, treeKind } = this;
+    for (let i = 0; i < count; i++) {
+      treePosition[2 * i] = position[2 * agents[i]];
+      treePosition[2 * i + 1] = position[2 * agents[i] + 1];
+    }
+    if (count > 0) this.buildAgentTreeRecursive(0, count, 0);
+    for (let i = 0; i < count; i++) treeKind[i] = maxNeighbors[agents[i]] > 0 ? 1 + isHero[agents[i]] : 0;
   }
 
   private grow(capacity: number): void {
@@ -41,23 +58,27 @@ export class KdTree {
     this.left = new Int32Array(2 * capacity);
     this.right = new Int32Array(2 * capacity);
     this.box = new Float64Array(8 * capacity);
+    this.axis = new Uint8Array(2 * capacity);
+    this.gap = new Float64Array(4 * capacity);
+    this.treePosition = new Float64Array(2 * capacity);
+    this.treeKind = new Uint8Array(capacity);
   }
 
-  private buildAgentTreeRecursive(begin: number, end: number, node: number, position: Float64Array): void {
-    const agents = this.agents;
+  private buildAgentTreeRecursive(begin: number, end: number, node: number): void {
+    const { agents, treePosition } = this;
     this.begin[node] = begin;
     this.end[node] = end;
-    let minX = position[2 * agents[begin]];
+    let minX = treePosition[2 * begin];
     let maxX = minX;
-    let minY = position[2 * agents[begin] + 1];
+    let minY = treePosition[2 * begin + 1];
     let maxY = minY;
-    for (let i = begin + 1; i < end; i++) {
-      const x = position[2 * agents[i]];
-      const y = position[2 * agents[i] + 1];
+    for (let i = 2 * begin + 2; i < 2 * end; i += 2) {
+      const x = treePosition[i];
+      const y = treePosition[i + 1];
       if (x > maxX) maxX = x;
-      if (x < minX) minX = x;
+      else if (x < minX) minX = x;
       if (y > maxY) maxY = y;
-      if (y < minY) minY = y;
+      else if (y < minY) minY = y;
     }
     const box = this.box;
     box[4 * node] = minX;
@@ -71,91 +92,115 @@ export class KdTree {
     let left = begin;
     let right = end - 1;
     while (left <= right) {
-      while (left <= right && position[2 * agents[left] + axis] < split) left++;
-      while (right >= left && position[2 * agents[right] + axis] >= split) right--;
-      if (left <= right) {
-        const swapped = agents[left];
-        agents[left] = agents[right];
-        agents[right] = swapped;
-        left++;
-        right--;
-      }
+      while (left <= right && treePosition[2 * left + axis] < split) left++;
+      while (right >= left && treePosition[2 * right + axis] >= split) right--;
+      if (left > right) break;
+      const agent = agents[left];
+      const x = treePosition[2 * left];
+      const y = treePosition[2 * left + 1];
+      agents[left] = agents[right];
+      treePosition[2 * left] = treePosition[2 * right];
+      treePosition[2 * left + 1] = treePosition[2 * right + 1];
+      agents[right] = agent;
+      treePosition[2 * right] = x;
+      treePosition[2 * right + 1] = y;
+      left++;
+      right--;
     }
     if (left === begin) left++;
-    this.left[node] = node + 1;
-    this.right[node] = node + 2 * (left - begin);
-    this.buildAgentTreeRecursive(begin, left, node + 1, position);
-    this.buildAgentTreeRecursive(left, end, node + 2 * (left - begin), position);
+    const leftNode = node + 1;
+    const rightNode = node + 2 * (left - begin);
+    this.left[node] = leftNode;
+    this.right[node] = rightNode;
+    this.buildAgentTreeRecursive(begin, left, leftNode);
+    this.buildAgentTreeRecursive(left, end, rightNode);
+    this.axis[node] = axis;
+    this.gap[2 * node] = box[4 * leftNode + 2 * axis + 1];
+    this.gap[2 * node + 1] = box[4 * rightNode + 2 * axis];
   }
 
   /**
    * Writes the nearest `wanted` agents within the range into `distances` and `ids` from `base` on, nearest first, and gives
    * their number.
    */
-  search(
-    agent: number, rangeSq: number, wanted: number, base: number, distances: Float64Array, ids: Int32Array,
-    position: Float64Array, maxNeighbors: Int32Array, isHero: Uint8Array,
-  ): number {
+  search(agent: number, x: number, y: number, isHero: number, rangeSq: number, wanted: number, base: number, distances: Float64Array, ids: Int32Array): number {
+    this.agent = agent;
+    this.x = x;
+    this.y = y;
+    this.leastKind = 1 + isHero;
     this.found = 0;
     this.wanted = wanted;
     this.base = base;
     this.distances = distances;
     this.ids = ids;
-    this.queryAgentTreeRecursive(agent, position[2 * agent], position[2 * agent + 1], isHero[agent], rangeSq, 0, position, maxNeighbors, isHero);
+    this.queryAgentTreeRecursive(rangeSq, 0);
     return this.found;
   }
 
-  private queryAgentTreeRecursive(
-    agent: number, x: number, y: number, hero: number, rangeSq: number, node: number,
-    position: Float64Array, maxNeighbors: Int32Array, isHero: Uint8Array,
-  ): number {
+  private queryAgentTreeRecursive(rangeSq: number, node: number): number {
+    // Down to where both halves are within reach.
+    while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
+      const place = this.axis[node] === 0 ? this.x : this.y;
+      const toRight = this.gap[2 * node + 1] - place;
+      const toLeft = place - this.gap[2 * node];
+      if (toRight > 0 && toRight * toRight >= rangeSq) node = this.left[node];
+      else if (toLeft > 0 && toLeft * toLeft >= rangeSq) node = this.right[node];
+      else break;
+    }
     const begin = this.begin[node];
     const end = this.end[node];
-    if (end - begin <= MAX_LEAF_SIZE) {
-      const { agents, distances, ids, base, wanted } = this;
-      let found = this.found;
-      for (let i = begin; i < end; i++) {
-        const other = agents[i];
-        if (other === agent || maxNeighbors[other] <= 0 || (hero === 1 && isHero[other] === 0)) continue;
-        const dx = x - position[2 * other];
-        const dy = y - position[2 * other + 1];
-        const distanceSq = dx * dx + dy * dy;
-        if (!(distanceSq < rangeSq)) continue;
-        if (found < wanted) found++;
-        let place = base + found - 1;
-        while (place !== base && distanceSq < distances[place - 1]) {
-          distances[place] = distances[place - 1];
-          ids[place] = ids[place - 1];
-          place--;
-        }
-        distances[place] = distanceSq;
-        ids[place] = other;
-        if (found === wanted) rangeSq = distances[base + wanted - 1];
-      }
-      this.found = found;
-      return rangeSq;
-    }
+    if (end - begin <= MAX_LEAF_SIZE) return this.offer(begin, end, rangeSq);
     const left = this.left[node];
     const right = this.right[node];
-    const leftSq = this.boxDistanceSq(left, x, y);
-    const rightSq = this.boxDistanceSq(right, x, y);
+    const leftSq = this.boxDistanceSq(left);
+    const rightSq = this.boxDistanceSq(right);
     const entered = rangeSq;
     if (leftSq < rightSq) {
-      if (leftSq < entered) rangeSq = this.queryAgentTreeRecursive(agent, x, y, hero, rangeSq, left, position, maxNeighbors, isHero);
-      if (rightSq < entered) rangeSq = this.queryAgentTreeRecursive(agent, x, y, hero, rangeSq, right, position, maxNeighbors, isHero);
+      if (leftSq < entered) rangeSq = this.queryAgentTreeRecursive(rangeSq, left);
+      if (rightSq < entered) rangeSq = this.queryAgentTreeRecursive(rangeSq, right);
     } else {
-      if (rightSq < entered) rangeSq = this.queryAgentTreeRecursive(agent, x, y, hero, rangeSq, right, position, maxNeighbors, isHero);
-      if (leftSq < entered) rangeSq = this.queryAgentTreeRecursive(agent, x, y, hero, rangeSq, left, position, maxNeighbors, isHero);
+      if (rightSq < entered) rangeSq = this.queryAgentTreeRecursive(rangeSq, right);
+      if (leftSq < entered) rangeSq = this.queryAgentTreeRecursive(rangeSq, left);
     }
     return rangeSq;
   }
 
-  private boxDistanceSq(node: number, x: number, y: number): number {
-    const box = this.box;
-    const a = Math.max(0, box[4 * node] - x);
-    const b = Math.max(0, x - box[4 * node + 1]);
-    const c = Math.max(0, box[4 * node + 2] - y);
-    const d = Math.max(0, y - box[4 * node + 3]);
-    return a * a + b * b + c * c + d * d;
+  /** Offers the agents of a leaf in their order; an earlier offer stays before a later one of the same distance. */
+  private offer(begin: number, end: number, rangeSq: number): number {
+    const { x, y, treePosition } = this;
+    for (let i = begin; i < end; i++) {
+      const dx = x - treePosition[2 * i];
+      const dy = y - treePosition[2 * i + 1];
+      const distanceSq = dx * dx + dy * dy;
+      if (distanceSq < rangeSq && this.treeKind[i] >= this.leastKind && this.agents[i] !== this.agent) rangeSq = this.insert(this.agents[i], distanceSq, rangeSq);
+    }
+    return rangeSq;
+  }
+
+  private insert(other: number, distanceSq: number, rangeSq: number): number {
+    const { distances, ids, base, wanted } = this;
+    if (this.found < wanted) this.found++;
+    let place = base + this.found - 1;
+    while (place !== base && distanceSq < distances[place - 1]) {
+      distances[place] = distances[place - 1];
+      ids[place] = ids[place - 1];
+      place--;
+    }
+    distances[place] = distanceSq;
+    ids[place] = other;
+    return this.found === wanted ? distances[base + wanted - 1] : rangeSq;
+  }
+
+  private boxDistanceSq(node: number): number {
+    const { box, x, y } = this;
+    let sum = 0;
+    let away = box[4 * node] - x;
+    if (away > 0) sum = away * away;
+    away = x - box[4 * node + 1];
+    if (away > 0) sum += away * away;
+    away = box[4 * node + 2] - y;
+    if (away > 0) sum += away * away;
+    away = y - box[4 * node + 3];
+    return away > 0 ? sum + away * away : sum;
   }
 }

@@ -123,7 +123,7 @@ export class Simulator {
   doStep(): void {
     const count = this.agents.length;
     const { ignored, position, velocity, newVelocity, moved, timeStep } = this;
-    this.kdTree.buildAgentTree(count, position);
+    this.kdTree.buildAgentTree(count, position, this.maxNeighbors, this.isHero);
     for (let agent = 0; agent < count; agent++) {
       if (ignored[agent] === 1) continue;
       this.computeNeighbors(agent);
@@ -184,8 +184,8 @@ export class Simulator {
     const range = this.neighborDist[agent];
     this.neighborCount[agent] = wanted > 0
       ? this.kdTree.search(
-        agent, range * range, wanted, agent * this.neighborLimit, this.neighborDistSq, this.neighborIds,
-        this.position, this.maxNeighbors, this.isHero,
+        agent, this.position[2 * agent], this.position[2 * agent + 1], this.isHero[agent], range * range, wanted,
+        agent * this.neighborLimit, this.neighborDistSq, this.neighborIds,
       )
       : 0;
   }
