@@ -174,24 +174,25 @@ export class BattleProcessControler {
       return;
     }
 
+    this.findStand(unit, target, steps);
+    if (!unit.inplace) {
+      this.walk(unit, target, steps);
+      if (mid) unit.dir = unit.dirframe;
+    } else {
+      unit.dir = unit.atkRange === ATK_RANGE_SHORT
+        ? BattleFormula.calcAtkDir(unit.x, unit.y, target.x, target.y)
+        : BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
+    }
+  }
+
+  /** Whether a unit stands where it can fight. */
+  private findStand(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
+    const battle = this.battleData;
+    const agent = unit.agent!;
     const distanceSq = BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y);
     const blocked = unit.bolckCheck(steps);
     unit.inatkRange = BattleFormula.isInAtkDisByPos(distanceSq, unit.atkDis, target.radius);
-    if (unit.inatkRange) {
-      const bodies = unit.radius + target.radius;
-      const reach = unit.atkDis + target.radius;
-      const stops = (unit.atkRange === ATK_RANGE_SHORT ? distanceSq / (bodies * bodies) < 1.2 : distanceSq / (reach * reach) < 0.6)
-        || (battle.displayBlock && BattleLogic.findObstacleAhead(unit, target, battle.totalUnitsArr).length > 0);
-      if (stops || blocked) {
-        // The figures of a group open fire one after another.
-        if (unit.type === UNIT_TYPE_SOLDIER && unit.atkNum === 0 && !unit.inplace) {
-          unit.atkTimeCountdown = Math.floor(unit.atkInterval * (unit.armyIndex + 1) / 10);
-        }
-        agent.maxSpeed = 0;
-        unit.inplaceTime = 0;
-        unit.inplace = true;
-      } else unit.inplaceTime += steps;
-    } else {
+    if (!unit.inatkRange) {
       agent.radius = unit.radius;
       if (blocked) {
         unit.atkDis = unit.atkDisBase + BattleConfig.BLOCK_DIS_ADD;
@@ -202,23 +203,36 @@ export class BattleProcessControler {
       }
       unit.inplace = false;
       unit.inplaceTime = 0;
-    }
-
-    if (unit.inplace) {
-      unit.dir = unit.atkRange === ATK_RANGE_SHORT
-        ? BattleFormula.calcAtkDir(unit.x, unit.y, target.x, target.y)
-        : BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
       return;
     }
-    const speed = unit.spdframe * steps * (battle.rushtime > 0 ? BattleConfig.RUSH_SPD_ADD : 1);
+    const bodies = unit.radius + target.radius;
+    const reach = unit.atkDis + target.radius;
+    const stops = (unit.atkRange === ATK_RANGE_SHORT ? distanceSq / (bodies * bodies) < 1.2 : distanceSq / (reach * reach) < 0.6)
+      || (battle.displayBlock && BattleLogic.findObstacleAhead(unit, target, battle.totalUnitsArr).length > 0);
+    if (!stops && !blocked) {
+      unit.inplaceTime += steps;
+      return;
+    }
+    // The figures of a group open fire one after another.
+    if (unit.type === UNIT_TYPE_SOLDIER && unit.atkNum === 0 && !unit.inplace) {
+      unit.atkTimeCountdown = Math.floor(unit.atkInterval * (unit.armyIndex + 1) / 10);
+    }
+    agent.maxSpeed = 0;
+    unit.inplaceTime = 0;
+    unit.inplace = true;
+  }
+
+  private walk(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
+    const agent = unit.agent!;
+    const speed = unit.spdframe * steps * (this.battleData.rushtime > 0 ? BattleConfig.RUSH_SPD_ADD : 1);
     const goal = unit.blockPath.length > 0 ? unit.blockPath[0] : undefined;
     const dx = (goal ? goal[0] : target.x) - unit.x;
     const dy = (goal ? goal[1] : target.y) - unit.y;
-    agent.maxSpeed = speed;
     const length = Math.sqrt(dx * dx + dy * dy);
-    if (distanceSq <= 5 || length === 0) agent.setPrefVelocity(dx, dy);
-    else agent.setPrefVelocity(dx / length * speed, dy / length * speed);
-    if (mid) unit.dir = unit.dirframe;
+    // Close to the target the plain difference will do; it has no direction when both stand on one point.
+    const scale = length === 0 || BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= 5 ? 1 : speed / length;
+    agent.maxSpeed = speed;
+    agent.setPrefVelocity(dx * scale, dy * scale);
   }
 
   /** Lets the casts in progress go on; those that start meanwhile wait for the next tick. */

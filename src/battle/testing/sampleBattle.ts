@@ -91,7 +91,7 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
   };
   const base = (isPlayer: boolean): CampaignBatBaseInfo => {
     const record: CampaignBatBaseInfo = { dmgRate: 10000, isPlayer: isPlayer ? 1 : 0, playerUid: isPlayer ? '77' : '0', homeLv: 5 };
-    const unit = (idStr: string, ids: number[]): CampaignBatBase => ({ idStr, skills: Object.fromEntries(ids.map((id) => [id, level])), intMap: { lv: 2, lvId: 1 } });
+    const unit = (idStr: string, ids: number[]): CampaignBatBase => ({ idStr, skills: Object.fromEntries(ids.map((id) => [id, level])), intMap: { lv: 2, lvId: 1, pt: 50 } });
     if (special) {
       record.baseMap = {
         [BattleConfig.UNIT_TYPE_MOUNT]: random() < 0.5 ? unit('11', [4000011, 4000012]) : unit('12', [4000021, 4000022, 4000023]),

@@ -25,8 +25,9 @@ export class KdTree {
 
   // The running search.
   private agent = 0;
-  private x = 0;
-  private y = 0;
+  private readonly centre = new Float64Array(2);
+  private readonly rangeSq = new Float64Array(1);
+  private readonly boxSq = new Float64Array(2);
   private leastKind = 1;
   private found = 0;
   private wanted = 0;
@@ -123,76 +124,84 @@ export class KdTree {
    * Writes the nearest `wanted` agents within the range into `distances` and `ids` from `base` on, nearest first, and gives
    * their number.
    */
-  search(agent: number, x: number, y: number, isHero: number, rangeSq: number, wanted: number, base: number, distances: Float64Array, ids: Int32Array): number {
+  search(
+    agent: number, position: Float64Array, isHero: number, range: Float64Array, wanted: number, base: number, distances: Float64Array, ids: Int32Array,
+  ): number {
+    this.centre[0] = position[2 * agent];
+    this.centre[1] = position[2 * agent + 1];
+    this.rangeSq[0] = range[agent] * range[agent];
     this.agent = agent;
-    this.x = x;
-    this.y = y;
     this.leastKind = 1 + isHero;
     this.found = 0;
     this.wanted = wanted;
     this.base = base;
     this.distances = distances;
     this.ids = ids;
-    this.queryAgentTreeRecursive(rangeSq, 0);
+    this.queryAgentTreeRecursive(0);
     return this.found;
   }
 
-  private queryAgentTreeRecursive(rangeSq: number, node: number): number {
+  private queryAgentTreeRecursive(node: number): void {
+    const entered = this.rangeSq[0];
     // Down to where both halves are within reach.
     while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
-      const place = this.axis[node] === 0 ? this.x : this.y;
+      const place = this.centre[this.axis[node]];
       const toRight = this.gap[2 * node + 1] - place;
       const toLeft = place - this.gap[2 * node];
-      if (toRight > 0 && toRight * toRight >= rangeSq) node = this.left[node];
-      else if (toLeft > 0 && toLeft * toLeft >= rangeSq) node = this.right[node];
+      if (toRight > 0 && toRight * toRight >= entered) node = this.left[node];
+      else if (toLeft > 0 && toLeft * toLeft >= entered) node = this.right[node];
       else break;
     }
-    const begin = this.begin[node];
-    const end = this.end[node];
-    if (end - begin <= MAX_LEAF_SIZE) return this.offer(begin, end, rangeSq);
+    if (this.end[node] - this.begin[node] <= MAX_LEAF_SIZE) {
+      this.offer(this.begin[node], this.end[node]);
+      return;
+    }
     const left = this.left[node];
     const right = this.right[node];
-    const leftSq = this.boxDistanceSq(left);
-    const rightSq = this.boxDistanceSq(right);
-    const entered = rangeSq;
+    this.boxDistanceSq(left, 0);
+    this.boxDistanceSq(right, 1);
+    const leftSq = this.boxSq[0];
+    const rightSq = this.boxSq[1];
     if (leftSq < rightSq) {
-      if (leftSq < entered) rangeSq = this.queryAgentTreeRecursive(rangeSq, left);
-      if (rightSq < entered) rangeSq = this.queryAgentTreeRecursive(rangeSq, right);
+      if (leftSq < entered) this.queryAgentTreeRecursive(left);
+      if (rightSq < entered) this.queryAgentTreeRecursive(right);
     } else {
-      if (rightSq < entered) rangeSq = this.queryAgentTreeRecursive(rangeSq, right);
-      if (leftSq < entered) rangeSq = this.queryAgentTreeRecursive(rangeSq, left);
+      if (rightSq < entered) this.queryAgentTreeRecursive(right);
+      if (leftSq < entered) this.queryAgentTreeRecursive(left);
     }
-    return rangeSq;
   }
 
   /** Offers the agents of a leaf in their order; an earlier offer stays before a later one of the same distance. */
-  private offer(begin: number, end: number, rangeSq: number): number {
-    const { x, y, treePosition } = this;
+  private offer(begin: number, end: number): void {
+    const { agents, treePosition, treeKind, distances, ids, base, wanted, leastKind, agent } = this;
+    let rangeSq = this.rangeSq[0];
+    let found = this.found;
+    const x = this.centre[0];
+    const y = this.centre[1];
     for (let i = begin; i < end; i++) {
       const dx = x - treePosition[2 * i];
       const dy = y - treePosition[2 * i + 1];
       const distanceSq = dx * dx + dy * dy;
-      if (distanceSq < rangeSq && this.treeKind[i] >= this.leastKind && this.agents[i] !== this.agent) rangeSq = this.insert(this.agents[i], distanceSq, rangeSq);
+      if (!(distanceSq < rangeSq) || treeKind[i] < leastKind || agents[i] === agent) continue;
+      if (found < wanted) found++;
+      let place = base + found - 1;
+      while (place !== base && distanceSq < distances[place - 1]) {
+        distances[place] = distances[place - 1];
+        ids[place] = ids[place - 1];
+        place--;
+      }
+      distances[place] = distanceSq;
+      ids[place] = agents[i];
+      if (found === wanted) rangeSq = distances[base + wanted - 1];
     }
-    return rangeSq;
+    this.rangeSq[0] = rangeSq;
+    this.found = found;
   }
 
-  private insert(other: number, distanceSq: number, rangeSq: number): number {
-    const { distances, ids, base, wanted } = this;
-    if (this.found < wanted) this.found++;
-    let place = base + this.found - 1;
-    while (place !== base && distanceSq < distances[place - 1]) {
-      distances[place] = distances[place - 1];
-      ids[place] = ids[place - 1];
-      place--;
-    }
-    distances[place] = distanceSq;
-    ids[place] = other;
-    return this.found === wanted ? distances[base + wanted - 1] : rangeSq;
-  }
-
-  private boxDistanceSq(node: number): number {
-    const { box, x, y } = this;
+  private boxDistanceSq(node: number, child: number): void {
+    const { box } = this;
+    const x = this.centre[0];
+    const y = this.centre[1];
     let sum = 0;
     let away = box[4 * node] - x;
     if (away > 0) sum = away * away;
@@ -201,6 +210,7 @@ export class KdTree {
     away = box[4 * node + 2] - y;
     if (away > 0) sum += away * away;
     away = y - box[4 * node + 3];
-    return away > 0 ? sum + away * away : sum;
+    if (away > 0) sum += away * away;
+    this.boxSq[child] = sum;
   }
 }

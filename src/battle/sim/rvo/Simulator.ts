@@ -56,8 +56,10 @@ export class Simulator {
   /** Constraint lines: point x, y, direction x, y. */
   private lines = new Float64Array(4 * this.neighborLimit);
   private projectedLines = new Float64Array(4 * this.neighborLimit);
-  private resultX = 0;
-  private resultY = 0;
+  // Numbers go from one program to the next in arrays: as arguments they would each take memory.
+  private readonly result = new Float64Array(2);
+  private readonly wish = new Float64Array(2);
+  private readonly speedLimit = new Float64Array(1);
 
   constructor(
     public timeStep: number, neighborDist: number, maxNeighbors: number, timeHorizon: number, timeHorizonObst: number,
@@ -181,11 +183,9 @@ export class Simulator {
 
   private computeNeighbors(agent: number): void {
     const wanted = this.maxNeighbors[agent];
-    const range = this.neighborDist[agent];
     this.neighborCount[agent] = wanted > 0
       ? this.kdTree.search(
-        agent, this.position[2 * agent], this.position[2 * agent + 1], this.isHero[agent], range * range, wanted,
-        agent * this.neighborLimit, this.neighborDistSq, this.neighborIds,
+        agent, this.position, this.isHero[agent], this.neighborDist, wanted, agent * this.neighborLimit, this.neighborDistSq, this.neighborIds,
       )
       : 0;
   }
@@ -262,24 +262,26 @@ export class Simulator {
       lines[line + 3] = directionY;
     }
 
-    const limit = this.maxSpeed[agent];
-    const failed = this.linearProgram2(lines, count, limit, this.prefVelocity[2 * agent], this.prefVelocity[2 * agent + 1], false);
-    if (failed < count) this.linearProgram3(lines, count, failed, limit);
-    this.newVelocity[2 * agent] = this.resultX;
-    this.newVelocity[2 * agent + 1] = this.resultY;
+    const { result, wish } = this;
+    this.speedLimit[0] = this.maxSpeed[agent];
+    wish[0] = this.prefVelocity[2 * agent];
+    wish[1] = this.prefVelocity[2 * agent + 1];
+    const failed = this.linearProgram2(lines, count, false);
+    if (failed < count) this.linearProgram3(lines, count, failed);
+    this.newVelocity[2 * agent] = result[0];
+    this.newVelocity[2 * agent + 1] = result[1];
     if (this.moved[agent] === 1) {
-      velocity[2 * agent] = this.resultX;
-      velocity[2 * agent + 1] = this.resultY;
+      velocity[2 * agent] = result[0];
+      velocity[2 * agent + 1] = result[1];
     }
   }
 
-  /** Every result is cut to hundredths, also one that is written back. */
-  private setResult(x: number, y: number): void {
-    this.resultX = Math.floor(x * 100) / 100;
-    this.resultY = Math.floor(y * 100) / 100;
-  }
+  // Every result is cut to whole hundredths, also one that is written back.
 
-  private linearProgram1(lines: Float64Array, index: number, limit: number, optX: number, optY: number, directionOpt: boolean): boolean {
+  /** The best velocity on one line that keeps to all earlier ones. */
+  private linearProgram1(lines: Float64Array, index: number, directionOpt: boolean): boolean {
+    const { result, wish } = this;
+    const limit = this.speedLimit[0];
     const px = lines[4 * index];
     const py = lines[4 * index + 1];
     const dx = lines[4 * index + 2];
@@ -306,40 +308,50 @@ export class Simulator {
       if (left > right) return false;
     }
     let t: number;
-    if (directionOpt) t = optX * dx + optY * dy > 0 ? right : left;
+    if (directionOpt) t = wish[0] * dx + wish[1] * dy > 0 ? right : left;
     else {
-      t = dx * (optX - px) + dy * (optY - py);
+      t = dx * (wish[0] - px) + dy * (wish[1] - py);
       if (t < left) t = left;
       else if (t > right) t = right;
     }
-    this.setResult(px + dx * t, py + dy * t);
+    result[0] = Math.floor((px + dx * t) * 100) / 100;
+    result[1] = Math.floor((py + dy * t) * 100) / 100;
     return true;
   }
 
-  private linearProgram2(lines: Float64Array, count: number, limit: number, optX: number, optY: number, directionOpt: boolean): number {
-    if (directionOpt) this.setResult(optX * limit, optY * limit);
-    else {
-      const lengthSq = optX * optX + optY * optY;
-      if (lengthSq > limit * limit) {
-        const length = Math.sqrt(lengthSq);
-        this.setResult(optX / length * limit, optY / length * limit);
-      } else this.setResult(optX, optY);
+  /** The best velocity for all lines; gives the first line that cannot be kept, or their number. */
+  private linearProgram2(lines: Float64Array, count: number, directionOpt: boolean): number {
+    const { result, wish } = this;
+    const limit = this.speedLimit[0];
+    const lengthSq = wish[0] * wish[0] + wish[1] * wish[1];
+    if (directionOpt) {
+      result[0] = Math.floor(wish[0] * limit * 100) / 100;
+      result[1] = Math.floor(wish[1] * limit * 100) / 100;
+    } else if (lengthSq > limit * limit) {
+      const length = Math.sqrt(lengthSq);
+      result[0] = Math.floor(wish[0] / length * limit * 100) / 100;
+      result[1] = Math.floor(wish[1] / length * limit * 100) / 100;
+    } else {
+      result[0] = Math.floor(wish[0] * 100) / 100;
+      result[1] = Math.floor(wish[1] * 100) / 100;
     }
     for (let index = 0; index < count; index++) {
       const line = 4 * index;
-      if (!(lines[line + 2] * (lines[line + 1] - this.resultY) - lines[line + 3] * (lines[line] - this.resultX) > 0)) continue;
-      const keptX = this.resultX;
-      const keptY = this.resultY;
-      if (!this.linearProgram1(lines, index, limit, optX, optY, directionOpt)) {
-        this.setResult(keptX, keptY);
+      if (!(lines[line + 2] * (lines[line + 1] - result[1]) - lines[line + 3] * (lines[line] - result[0]) > 0)) continue;
+      const keptX = result[0];
+      const keptY = result[1];
+      if (!this.linearProgram1(lines, index, directionOpt)) {
+        result[0] = Math.floor(keptX * 100) / 100;
+        result[1] = Math.floor(keptY * 100) / 100;
         return index;
       }
     }
     return count;
   }
 
-  private linearProgram3(lines: Float64Array, count: number, begin: number, limit: number): void {
-    const projected = this.projectedLines;
+  /** When not all lines can be kept: the velocity that breaks them least. */
+  private linearProgram3(lines: Float64Array, count: number, begin: number): void {
+    const { projectedLines: projected, result, wish } = this;
     let distance = 0;
     for (let index = begin; index < count; index++) {
       const line = 4 * index;
@@ -347,7 +359,7 @@ export class Simulator {
       const py = lines[line + 1];
       const dx = lines[line + 2];
       const dy = lines[line + 3];
-      if (!(dx * (py - this.resultY) - dy * (px - this.resultX) > distance)) continue;
+      if (!(dx * (py - result[1]) - dy * (px - result[0]) > distance)) continue;
       let size = 0;
       for (let other = 0; other < line; other += 4) {
         const ex = lines[other + 2];
@@ -373,10 +385,15 @@ export class Simulator {
         projected[size + 3] = length === 0 ? 0 : turnY / length;
         size += 4;
       }
-      const keptX = this.resultX;
-      const keptY = this.resultY;
-      if (this.linearProgram2(projected, size / 4, limit, -dy, dx, true) < size / 4) this.setResult(keptX, keptY);
-      distance = dx * (py - this.resultY) - dy * (px - this.resultX);
+      const keptX = result[0];
+      const keptY = result[1];
+      wish[0] = -dy;
+      wish[1] = dx;
+      if (this.linearProgram2(projected, size >> 2, true) < size >> 2) {
+        result[0] = Math.floor(keptX * 100) / 100;
+        result[1] = Math.floor(keptY * 100) / 100;
+      }
+      distance = dx * (py - result[1]) - dy * (px - result[0]);
     }
   }
 }

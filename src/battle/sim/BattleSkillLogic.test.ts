@@ -1,0 +1,200 @@
+import { describe, expect, it } from 'vitest';
+import { arena, recordEvents, type ArenaOptions, type SkillSpec } from '../testing/arena';
+import { SkillProcData } from './SkillProcData';
+import { SkillTargetScript } from './SkillTargetScript';
+import type { BattleUnitData } from './BattleUnitData';
+
+/** Casts the attacker's first skill at once, with the first defender as its target. */
+function cast(skill: SkillSpec, options: ArenaOptions = {}, more: SkillSpec[] = [], before?: (units: { atk: BattleUnitData[]; def: BattleUnitData[] }) => void) {
+  const [first = {}, ...others] = options.attackers ?? [{}];
+  const place = arena({ ...options, attackers: [{ ...first, skills: [skill, ...more, ...(first.skills ?? [])] }, ...others] });
+  const { atk, def, battle, controller } = place;
+  battle.setAtkTarget(atk[0].uni_c, def[0].uni_c);
+  before?.(place);
+  controller.doSkill(atk[0], atk[0].skillList[0]);
+  return place;
+}
+
+describe('an attack uses random numbers', () => {
+  it.each<[string, SkillSpec, number[], string[], number, boolean]>([
+    ['one when it is dodged', { canDodged: 1 }, [9999], [], 1, false],
+    ['three when it hits', { canDodged: 1 }, [0, 9999, 5000], [], 3, true],
+    ['three when it cannot be dodged', {}, [9999, 9999, 5000], [], 3, true],
+    ['one when the target must dodge', {}, [0], ['mustdodge,1'], 1, false],
+  ])('%s', (_name, skill, rands, buffs, draws, hits) => {
+    const place = arena({ attackers: [{ skills: [skill] }], rands });
+    const { atk, def, battle, controller } = place;
+    for (const args of buffs) place.addBuff(def[0], args);
+    battle.setAtkTarget(atk[0].uni_c, def[0].uni_c);
+    controller.doSkill(atk[0], atk[0].skillList[0]);
+    expect([battle.randkey, def[0].hp < 10000]).toEqual([draws, hits]);
+  });
+
+  it('and begins again after the fiftieth', () => {
+    const { battle } = arena({ rands: Array.from({ length: 80 }, (_, i) => i) });
+    const drawn = Array.from({ length: 52 }, () => battle.getRamdon());
+    expect([drawn[49], drawn[50], drawn[51]]).toEqual([49, 0, 1]);
+  });
+});
+
+it.each<[string, SkillSpec, SkillSpec[], ArenaOptions, number]>([
+  ['a plain blow', {}, [], {}, 1000],
+  ['defence counts', {}, [], { defenders: [{ props: { def: 1000 } }] }, 500],
+  ['unless it is ignored', { actParam: '10000,10000,0,0' }, [], { defenders: [{ props: { def: 1000 } }] }, 1000],
+  ['parameters grow with the level', { actParam: '0,10000,0,0', lvparam: '2:1000,3:50', lv: 3 }, [], {}, 1300],
+  ['guards strike riders harder', {}, [], { defenders: [{ hero: 1008 }] }, 1200],
+  ['a count of living allies', { preAction: 'countalive', preParam: '2,1,100,10,hero,all,0' }, [], { attackers: [{}, {}, {}, {}] }, 1400],
+  ['half a life left', { preAction: 'countmyhp', preParam: '2,2000' }, [], { attackers: [{ props: { hp: 5000 } }] }, 2500],
+  ['a link copies a share of the whole damage', { nxt: 9700 }, [{ id: 9700, when: 'chain', object: 'aliketarget', action: 'copydmg', actParam: '2000' }], {}, 1200],
+  ['a link splits a share among its targets', { nxt: 9700 }, [{ id: 9700, when: 'chain', object: 'allenemy', action: 'changehp_dmg', actParam: '4000' }], { defenders: [{}, {}] }, 1200],
+  ['links that return to the head end there', { id: 9699, nxt: 9700 }, [{ id: 9700, when: 'chain', object: 'aliketarget', nxt: 9699 }], {}, 2000],
+])('hurts by rule: %s', (_name, skill, more, options, damage) => {
+  expect(10000 - cast(skill, options, more).def[0].hp).toBe(damage);
+});
+
+it('raises a normal attack on marked targets by its bonus record', () => {
+  const place = arena({ attackers: [{ skills: [{ when: 'normal' }, { when: 'onnatk', objParam: 'blood', action: 'lastatk', actParam: '0,5000' }] }] });
+  const { atk, def, battle, controller, addBuff } = place;
+  battle.setAtkTarget(atk[0].uni_c, def[0].uni_c);
+  addBuff(def[0], 'blood,9,0,0');
+  controller.doSkill(atk[0], atk[0].skillList[0]);
+  expect(def[0].hp).toBe(8500);
+});
+
+describe('targets', () => {
+  // Attackers 1 to 4 and defenders 1 to 3; the fourth attacker and the third defender are dead, the second attacker bleeds.
+  const field = () => {
+    const place = arena({
+      attackers: [{ army: {} }, { props: { atk: 50 } }, { props: { atk: 70 } }, {}],
+      defenders: [{ props: { atk: 500, hp: 100 } }, { props: { atk: 900 } }, {}], rands: [5000],
+    });
+    const { atk, def, battle, addBuff, hit } = place;
+    addBuff(atk[1], 'blood,9,0,0');
+    hit(atk[3], -20000);
+    hit(def[2], -20000);
+    battle.setAtkTarget(atk[0].uni_c, def[0].uni_c);
+    battle.setAtkTarget(def[1].uni_c, atk[0].uni_c);
+    battle.randkey = 0;
+    return place;
+  };
+  const name = (unit: BattleUnitData) => `${unit.isAtt ? 'a' : 'd'}${unit.place + 1}${unit.type === 2 ? 's' : ''}`;
+
+  it.each<[SkillSpec, string | undefined, number]>([
+    [{ object: 'self' }, 'a1', 0],
+    [{ object: 'atktarget' }, 'd1', 0],
+    [{ object: 'attacker' }, 'd2', 0],
+    [{ object: 'myarmy' }, 'a1s', 0],
+    [{ object: 'myhero' }, undefined, 0],
+    [{ object: 'allteam' }, 'a1 a1s a2 a3', 0],
+    [{ object: 'allenemy' }, 'd1 d2', 0],
+    [{ object: 'oneteam' }, 'a2', 1],
+    [{ object: 'oneteamdead' }, 'a4', 1],
+    [{ object: 'myherodead' }, 'a4', 0],
+    [{ object: 'ourhasbuff', objParam: 'blood' }, 'a2', 0],
+    [{ object: 'oneenemy' }, 'd2', 1],
+    [{ object: 'random' }, 'a3', 1],
+    [{ object: 'someteam', objParam: '2' }, 'a2 a3', 1],
+    [{ object: 'someenemy', objParam: '5' }, 'd2 d1', 1],
+    [{ object: 'enemyhasbuff', objParam: 'blood' }, '', 0],
+    [{ object: 'enemyhasbuff', objParam: 'blood', postobj: 'oneenemy' }, 'd2', 1],
+    [{ object: 'by_prop', objParam: 'side:2,atk:max' }, 'd2', 0],
+    [{ object: 'by_prop', objParam: 'atk:max,side:2' }, 'd1 d2', 0],
+    [{ object: 'by_prop', objParam: 'side:1,hasbuff:blood' }, 'a2', 0],
+    [{ object: 'by_propex', objParam: 'side:2,atk:>=:600' }, 'd2', 0],
+    [{ object: 'allenemy', object2: 'by_prop', objParam2: 'side:2,hp:min' }, 'd1', 0],
+    [{ object: 'by_hero', objParam: '2,1001' }, 'd1', 0],
+    [{ object: 'by_hero', objParam: '2,2001' }, 'd1 d2', 0],
+    [{ object: 'selfrange', objParam: '1,0,2' }, 'a1 a2', 0],
+    [{ object: 'atktargetrange', objParam: '2,1,2' }, 'd2', 0],
+    [{ object: 'farthester', objParam: '2' }, 'd1', 0],
+    [{ object: 'nobody' }, undefined, 0],
+  ])('%j: %s', (columns, found, draws) => {
+    const { atk, battle } = field();
+    const unit = atk[0];
+    const skill = { action: 'atk', object2: '', postobj: '', ...columns, objParamArr: [], objParam2Arr: [], postParamArr: [] } as Record<string, unknown>;
+    for (const [array, column] of [['objParamArr', 'objParam'], ['objParam2Arr', 'objParam2']]) {
+      skill[array] = String(columns[column] ?? '').split(',').filter(Boolean).map((entry) => (entry.includes(':') ? entry.split(':') : entry));
+    }
+    const targets = SkillTargetScript.selectTarget(SkillProcData.create(battle, unit, skill as never), battle, skill as never, unit, battle.getAtkTarget(unit.uni_c));
+    expect([targets?.map(name).join(' '), battle.randkey]).toEqual([found, draws]);
+  });
+
+  it('that an event hands over are shared: what one cast drops, the next one misses', () => {
+    const { atk, battle, hit } = field();
+    const skill = { action: 'atk', object: 'trigger', object2: '', postobj: '' } as never;
+    const trigger = [atk[3], atk[3], atk[1]];
+    const casts = [1, 2].map(() => Object.assign(SkillProcData.create(battle, atk[0], skill), { trigger }));
+    const found = casts.map((one) => SkillTargetScript.selectTarget(one, battle, skill, atk[0], undefined)!.map(name).join(' '));
+    // Whoever moves up into a gap is not looked at.
+    expect(found).toEqual(['a4 a2', 'a2']);
+    expect(hit(atk[3], -1)).toBe(0);
+  });
+});
+
+it('lands a hit on the first mid tick after its delay, projectiles after their flight', () => {
+  const land = (skill: SkillSpec) => {
+    const { def, steps, battle } = cast({ ...skill, cdTime: 99999 });
+    for (let loop = 0; loop < 200; loop++) {
+      if (def[0].hp < 10000) return battle.loopcount + 1;
+      steps(1);
+    }
+    return -1;
+  };
+  expect(land({})).toBe(0);
+  expect(land({ skAction: 101 })).toBe(15);
+  // 350 pixels, less what the target walks in the first 300 ms, at 600 pixels a second.
+  expect(land({ skAction: 103, bulleteff: 51 })).toBe(40);
+});
+
+it('winds up a power skill, and an interrupt costs the time but not the morale', () => {
+  const power = { when: 'time', judge: 'power', skAction: 101 };
+  const start = () => {
+    const place = arena({ attackers: [{ skills: [power] }] });
+    place.controller.skillOnStart();
+    place.atk[0].mp = 1000;
+    place.steps(1);
+    return place;
+  };
+  const calm = start();
+  expect([calm.atk[0].timeSkillPre, calm.atk[0].mp, calm.atk[0].canMove()]).toEqual([600, 1000, false]);
+  calm.steps(30);
+  expect([calm.atk[0].timeSkillPre, calm.atk[0].mp, calm.atk[0].atkTimeCountdown]).toEqual([-1, 0, 1600]);
+
+  const stunned = start();
+  stunned.addBuff(stunned.atk[0], 'yun,1');
+  expect([stunned.atk[0].timeSkillPre, stunned.atk[0].mp]).toEqual([-1, 1000]);
+  stunned.steps(20);
+  expect(stunned.atk[0].atkNum).toBe(0);
+});
+
+it('tells both sides of a power skill in order', () => {
+  const place = arena({ attackers: [{ skills: [{ judge: 'power' }] }, {}] });
+  const { atk, def, battle, controller } = place;
+  battle.setAtkTarget(atk[0].uni_c, def[0].uni_c);
+  const events = recordEvents(controller);
+  controller.doSkill(atk[0], atk[0].skillList[0]);
+  expect(events.filter((event) => event.includes('power'))).toEqual(['onpower A1', 'afterteampower A2', 'enemyonpower D', 'teamsufferpower D without D1', 'afterpower A1']);
+});
+
+it('summons a unit for its time, with a share of the caster\'s strength, on free ground', () => {
+  const { atk, battle, steps, controller } = cast({ action: 'callHero', object: 'self', actParam: '1,1,100,5000,5000,5000,1,0', lv: 2 });
+  const [summon] = battle.mainUnits.filter((unit) => unit.isSummon);
+  expect([summon.atk, summon.maxhp, summon.side.aliveNum, summon.summonerIndex]).toEqual([562, 5612, 1, atk[0].index]);
+  expect([summon.x, summon.y]).toEqual([atk[0].x - 100, atk[0].y + 100]);
+  controller.skillOnStart();
+  steps(49);
+  expect(summon.alive).toBe(true);
+  steps(2);
+  expect(summon.alive).toBe(false);
+});
+
+it.each<[string, SkillSpec, (units: { atk: BattleUnitData[]; def: BattleUnitData[] }) => unknown, unknown]>([
+  ['trades shares of hit points', { action: 'exchangehprate', actParam: '' }, ({ atk, def }) => [atk[0].hp, def[0].hp], [10000, 2000]],
+  ['spares the target when the flat value is 1', { action: 'changehp', actParam: '0,atk,-500000,1' }, ({ def }) => def[0].hp, 1],
+  ['raises an attribute for good', { object: 'self', action: 'changeprop', actParam: 'maxhp_1000_5' }, ({ atk }) => [atk[0].maxhp, atk[0].hp], [11005, 3005]],
+  ['turns no limit into one', { object: 'self', action: 'addskillcount', actParam: '9600,2' }, ({ atk }) => atk[0].getSkillById(9600)!.count, 1],
+  ['jumps beside the target', { action: 'flashmove', actParam: '' }, ({ atk, def }) => [atk[0].x - def[0].x, atk[0].y - def[0].y], [56, 0]],
+])('%s', (_name, skill, look, result) => {
+  const place = cast({ id: 9600, ...skill }, {}, [], ({ atk }) => { atk[0].hpchange(-8000); });
+  expect(look(place)).toEqual(result);
+});
