@@ -73,7 +73,8 @@ export class BattleSkillData {
   mainhurt = 0;
   totaldmg = 0;
   totalAddHpNum = 0;
-  private chainIds: number[] = [];
+  /** The ids of the chain that this skill heads. */
+  readonly chainIds: number[] = [];
 
   /** Nothing when the skill does not exist, or not in this kind of battle. */
   static create(
@@ -139,7 +140,7 @@ export class BattleSkillData {
   }
 
   /** A chain shares the timing of its head. */
-  private takeTiming(from: BattleSkillData): void {
+  takeTiming(from: BattleSkillData): void {
     this.skAction = from.skAction;
     this.skActionData = from.skActionData;
     this.nextSkill?.takeTiming(this);
