@@ -487,8 +487,8 @@ export class BattleData {
   }
 
   getAtkTarget(uniC: number): BattleUnitData | undefined {
-    const at = this._atkTargetList[uniC];
-    if (at === undefined || at < 0) return undefined;
+    const at = uniC < 0 ? -1 : this._atkTargetList[uniC] ?? -1;
+    if (at < 0) return undefined;
     const target = this.totalUnitsMap.get(at);
     return target?.alive ? target : undefined;
   }
@@ -513,6 +513,7 @@ export class BattleData {
   }
 
   getAtker(uniC: number): BattleUnitData | undefined {
+    if (uniC < 0) return undefined;
     return this.mainUnits.find((unit) => this._atkTargetList[unit.uni_c] === uniC);
   }
 

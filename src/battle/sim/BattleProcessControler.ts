@@ -90,7 +90,7 @@ export class BattleProcessControler {
     let delay = 0;
     for (const unit of [...battle.mainUnits]) {
       for (const skill of this.skillTrigger(unit, When.WHEN_ONSTART)) {
-        if (!BattleTemplate.isNull(skill.skActionData?.atkCfgArr.length)) delay = BattleConfig.SKILL_BEGIN_TIME;
+        if (skill.skActionData?.atkCfgArr.length) delay = BattleConfig.SKILL_BEGIN_TIME;
       }
     }
     delay = Math.max(delay, this.skillOnStartOne(battle.atkBaseNow), this.skillOnStartOne(battle.defBaseNow));

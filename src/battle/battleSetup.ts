@@ -1,0 +1,57 @@
+import type { Messages } from '../proto/gen/messages';
+import type { BattleSetup, CampaignBatBaseInfo, CampaignHeroAndArmyInfo, HeroBattleInfo } from './sim/types';
+
+export type SetupMessage = Messages['ProtoCampaign.CampaignBatValidResp'];
+
+function numbers(map: Record<string, bigint | number>): Record<string, number> {
+  return Object.fromEntries(Object.entries(map).map(([name, value]) => [name, Number(value)]));
+}
+
+function unitInfo(info: Messages['ProtoCampaign.HeroBattleInfo']): HeroBattleInfo {
+  const { defId, lv, star, rank, talent, avgSkLv, name, isChief, qua } = info;
+  return {
+    defId, lv, star, rank, talent, avgSkLv, name, isChief, qua,
+    heroUid: String(info.heroUid),
+    power: Number(info.power),
+    skill: numbers(info.skill),
+    props: numbers(info.props),
+    battleBaseProps: numbers(info.battleBaseProps),
+  };
+}
+
+function placeInfo({ heroInfo, armyInfo, pos }: Messages['ProtoCampaign.CampaignHeroAndArmyInfo']): CampaignHeroAndArmyInfo[] {
+  if (!heroInfo) return [];
+  return [{ pos, heroInfo: unitInfo(heroInfo), ...(armyInfo ? { armyInfo: unitInfo(armyInfo) } : {}) }];
+}
+
+function baseInfo(base: Messages['ProtoCampaign.CampaignBatBaseInfo']): CampaignBatBaseInfo {
+  const { icon, zhanguLv, isPlayer, boomLv, cardshow, speProps, armyNum, homeLv } = base;
+  const baseMap = Object.entries(base.baseMap).map(([type, { idStr, skills, intMap }]) => [type, { idStr, skills: numbers(skills), intMap: numbers(intMap) }]);
+  return {
+    icon, zhanguLv, isPlayer, boomLv, cardshow, speProps, armyNum, homeLv,
+    playerUid: String(base.playerUid),
+    // A rate that was not sent means full damage; one of 0 means none.
+    dmgRate: Object.hasOwn(base, 'dmgRate') ? base.dmgRate : undefined,
+    baseMap: Object.fromEntries(baseMap),
+  };
+}
+
+/** The server's message as the battle engine takes it: ids as texts, everything else as numbers. */
+export function battleSetup(message: SetupMessage): BattleSetup {
+  const { groupInfo } = message;
+  return {
+    type: message.type,
+    instId: message.instId,
+    rands: [...message.rands],
+    atkInfos: message.atkInfos.flatMap(placeInfo),
+    defInfos: message.defInfos.flatMap(placeInfo),
+    mapId: message.mapId,
+    atkBaseArr: message.atkBaseArr.map(baseInfo),
+    defBaseArr: message.defBaseArr.map(baseInfo),
+    ...(groupInfo && groupInfo.atkGroupNum.length > 0 ? { groupInfo } : {}),
+    mask: message.mask,
+    battleStr: message.battleStr,
+    limitif: message.limitif,
+    oriPlayer: String(message.oriPlayer),
+  };
+}
