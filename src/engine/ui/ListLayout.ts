@@ -65,8 +65,10 @@ export class ListLayout {
     return true;
   }
 
-  forgetLengths(): void {
-    this.extra.clear();
+  /** Of the items from that index on. */
+  forgetLengths(from = 0): void {
+    if (!from) this.extra.clear();
+    else for (const index of this.extra.keys()) if (index >= from) this.extra.delete(index);
     this.sorted = false;
   }
 

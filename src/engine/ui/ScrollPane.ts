@@ -4,6 +4,7 @@ import { Ease } from '../Ease';
 import { EventDispatcher } from '../EventDispatcher';
 import type { PointerInfo } from '../Input';
 import { NodeInput } from '../NodeInput';
+import { platform } from '../Platform';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
 import { Tween } from '../Tween';
@@ -52,6 +53,10 @@ export class ScrollPane extends EventDispatcher {
   private readonly barKind: NonNullable<ScrollData['bar']>;
   private press: { x: number; y: number; atX: number; atY: number; time: number; lastX: number; lastY: number } | null = null;
   private glide: Tween | null = null;
+  /** Where the content glides from and to. */
+  private path = { fromX: 0, fromY: 0, toX: 0, toY: 0 };
+  /** Rows that are drawn on the way to the end may make the content longer. */
+  private toEnd = false;
   private bar: Graphics | null = null;
 
   constructor(private readonly owner: UiComponent, private readonly inner: Container, data: ScrollData) {
@@ -147,7 +152,7 @@ export class ScrollPane extends EventDispatcher {
   }
 
   scrollBottom(animated = false): void {
-    this.setPosY(this.maxY, animated);
+    this.scrollToEnd(animated);
   }
 
   scrollLeftMost(animated = false): void {
@@ -155,7 +160,7 @@ export class ScrollPane extends EventDispatcher {
   }
 
   scrollRightMost(animated = false): void {
-    this.setPosX(this.maxX, animated);
+    this.scrollToEnd(animated);
   }
 
   scrollUp(steps = 1, animated = false): void {
@@ -176,6 +181,11 @@ export class ScrollPane extends EventDispatcher {
 
   /** As little as needed, or so far that the target comes first. */
   scrollToView(target: UiObject | Box, animated = false, first = false): void {
+    if (this.pageMode) {
+      const page = (at: number, size: number) => (size ? Math.floor(at / size) * size : 0);
+      this.scrollTo(page(target.x, this.viewWidth), page(target.y, this.viewHeight), animated);
+      return;
+    }
     const from = { x: this.x, y: this.y };
     if (first || target.x < from.x) from.x = target.x;
     else if (target.x + target.width > from.x + this.viewWidth) from.x = Math.min(target.x, target.x + target.width - this.viewWidth);
@@ -213,10 +223,9 @@ export class ScrollPane extends EventDispatcher {
   }
 
   cancelDragging(): void {
-    this.press = null;
-    this.isDragged = false;
-    stage.off('move', this, this.onMove);
-    stage.off('up', this, this.onUp);
+    const dragged = this.isDragged;
+    this.letGo();
+    if (dragged) this.settle();
   }
 
   /** Lists know their size without having all rows. */
@@ -244,6 +253,10 @@ export class ScrollPane extends EventDispatcher {
   shift(dx: number, dy: number): void {
     this.x += dx;
     this.y += dy;
+    this.path.fromX += dx;
+    this.path.toX += dx;
+    this.path.fromY += dy;
+    this.path.toY += dy;
     if (this.press) {
       this.press.atX += dx;
       this.press.atY += dy;
@@ -253,7 +266,7 @@ export class ScrollPane extends EventDispatcher {
 
   dispose(): void {
     this.halt();
-    this.cancelDragging();
+    this.letGo();
     timer.clearAll(this);
   }
 
@@ -282,7 +295,7 @@ export class ScrollPane extends EventDispatcher {
   private onDown(info: PointerInfo): void {
     if (!this.touchEffect || info.touches.length > 1) return;
     this.halt();
-    this.press = { x: info.stageX, y: info.stageY, atX: this.x, atY: this.y, time: timer.now, lastX: info.stageX, lastY: info.stageY };
+    this.press = { x: info.stageX, y: info.stageY, atX: this.x, atY: this.y, time: platform.now(), lastX: info.stageX, lastY: info.stageY };
     stage.on('move', this, this.onMove);
     stage.on('up', this, this.onUp);
   }
@@ -298,8 +311,8 @@ export class ScrollPane extends EventDispatcher {
       if (Math.max(across, along) < UiConfig.dragDistance) return;
       // A list in a list: the one whose direction the finger takes.
       const mine = this.horizontal && this.vertical ? true : this.horizontal ? across >= along : along >= across;
-      if (!mine || ScrollPane.dragged) {
-        this.cancelDragging();
+      if (!mine || ScrollPane.dragged || (!this.maxX && !this.maxY && this.liesInAnother())) {
+        this.letGo();
         return;
       }
       ScrollPane.dragged = this;
@@ -307,10 +320,11 @@ export class ScrollPane extends EventDispatcher {
       stage.input.cancelClicks();
     }
     const scale = this.owner.stageScale || 1;
-    const elapsed = Math.max(timer.now - press.time, 1);
+    const now = platform.now();
+    const elapsed = Math.max(now - press.time, 1);
     this.speedX = this.horizontal ? this.speedX * 0.4 + ((press.lastX - info.stageX) / scale / elapsed) * 0.6 : 0;
     this.speedY = this.vertical ? this.speedY * 0.4 + ((press.lastY - info.stageY) / scale / elapsed) * 0.6 : 0;
-    press.time = timer.now;
+    press.time = now;
     press.lastX = info.stageX;
     press.lastY = info.stageY;
     this.moveTo(this.soft(press.atX + dx / scale, this.maxX), this.soft(press.atY + dy / scale, this.maxY));
@@ -318,9 +332,8 @@ export class ScrollPane extends EventDispatcher {
 
   private onUp(): void {
     const dragged = this.isDragged;
-    const resting = this.press ? timer.now - this.press.time > 80 : true;
-    if (ScrollPane.dragged === this) ScrollPane.dragged = null;
-    this.cancelDragging();
+    const resting = this.press ? platform.now() - this.press.time > 80 : true;
+    this.letGo();
     if (!dragged) {
       this.settle();
       return;
@@ -380,19 +393,52 @@ export class ScrollPane extends EventDispatcher {
   }
 
   private glideTo(x: number, y: number): void {
-    const at = { x: this.x, y: this.y };
-    this.glide = Tween.to(at, { x, y }, GLIDE_MS, Ease.cubicOut, Callback.of(this, this.arrived));
-    this.glide.onUpdate = Callback.of(this, () => this.moveTo(at.x, at.y), [], false);
+    this.path = { fromX: this.x, fromY: this.y, toX: x, toY: y };
+    const progress = { at: 0 };
+    this.glide = Tween.to(progress, { at: 1 }, GLIDE_MS, Ease.cubicOut, Callback.of(this, this.arrived));
+    this.glide.onUpdate = Callback.of(this, () => {
+      const { fromX, fromY, toX, toY } = this.path;
+      this.moveTo(fromX + (toX - fromX) * progress.at, fromY + (toY - fromY) * progress.at);
+    }, [], false);
   }
 
   private arrived(): void {
     this.glide = null;
+    if (this.toEnd && (this.x < this.maxX || this.y < this.maxY)) {
+      this.glideTo(this.maxX, this.maxY);
+      return;
+    }
+    this.toEnd = false;
+    // The content may have become shorter on the way.
+    this.keepInside();
     this.event('scrollend');
+  }
+
+  private scrollToEnd(animated: boolean): void {
+    for (let round = 0; round < 20; round++) {
+      this.scrollTo(this.maxX, this.maxY, animated);
+      if (animated || (this.x >= this.maxX && this.y >= this.maxY)) break;
+    }
+    this.toEnd = animated;
+  }
+
+  private letGo(): void {
+    if (ScrollPane.dragged === this) ScrollPane.dragged = null;
+    this.press = null;
+    this.isDragged = false;
+    stage.off('move', this, this.onMove);
+    stage.off('up', this, this.onUp);
+  }
+
+  private liesInAnother(): boolean {
+    for (let at = this.owner.parent; at; at = at.parent) if (at.scrollPane?.touchEffect && (at.scrollPane.maxX || at.scrollPane.maxY)) return true;
+    return false;
   }
 
   private halt(): void {
     this.glide?.clear();
     this.glide = null;
+    this.toEnd = false;
     this.inertiaActive = false;
     this.speedX = 0;
     this.speedY = 0;

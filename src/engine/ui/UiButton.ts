@@ -25,6 +25,7 @@ export class UiButton<K extends string = string> extends UiLabel<K> {
   private plainTitle = '';
   private plainIcon = '';
   private held = false;
+  private marked = false;
   private restScale: [number, number] | null = null;
 
   get selected(): boolean {
@@ -58,6 +59,16 @@ export class UiButton<K extends string = string> extends UiLabel<K> {
   override set icon(value: string) {
     this.plainIcon = value;
     super.icon = this._selected && this.selectedIcon ? this.selectedIcon : value;
+  }
+
+  /** Shows a row as selected, whatever kind of button it is made from. */
+  mark(selected: boolean): void {
+    if (this.mode !== 'common') {
+      this.selected = selected;
+    } else if (selected !== this.marked || !this.held) {
+      this.marked = selected;
+      this.showState();
+    }
   }
 
   /** Acts like a click of the player. */
@@ -143,7 +154,7 @@ export class UiButton<K extends string = string> extends UiLabel<K> {
   }
 
   private showState(): void {
-    const down = this.mode === 'common' ? this.held : this._selected;
+    const down = this.mode === 'common' ? this.held || this.marked : this._selected;
     this.setPage('button', down ? 1 : 0);
   }
 }

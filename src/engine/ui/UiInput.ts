@@ -1,6 +1,7 @@
 import { NodeInput } from '../NodeInput';
 import { platform, type TextEditor } from '../Platform';
 import { stage } from '../Stage';
+import { timer } from '../Timers';
 import type { InputChild } from './PackageFormat';
 import { packageText } from './UiConfig';
 import { SizeArea } from './UiObject';
@@ -70,6 +71,7 @@ export class UiInput extends UiText {
       onInput: (text) => this.write(text),
       onClose: () => this.left(),
     }) ?? { close: () => this.left() };
+    timer.frameLoop(5, this, this.watchPlace);
     this.event('focus');
   }
 
@@ -111,8 +113,14 @@ export class UiInput extends UiText {
     return this.maxLength ? [...letters].slice(0, this.maxLength).join('') : letters;
   }
 
+  /** A field whose window closes takes the keyboard with it. */
+  private watchPlace(): void {
+    if (!this.effectivelyVisible) this.blur();
+  }
+
   private left(): void {
     this.editor = null;
+    timer.clear(this, this.watchPlace);
     if (stage.keyboardFocus === this) stage.keyboardFocus = null;
     if (this.isDisposed) return;
     this.visibleText(true);
@@ -125,8 +133,10 @@ export class UiInput extends UiText {
   }
 
   private showText(): void {
+    const before = super.text;
     this.style.color = this.written ? this.ink || undefined : PROMPT_COLOR;
     // Brackets that a player writes are no colours.
     super.text = this.written ? (this.password ? '•'.repeat([...this.written].length) : this.written.replaceAll('[', '[\u2060')) : this._prompt;
+    if (super.text === before) this.changed();
   }
 }

@@ -1,6 +1,7 @@
 import { Callback } from '../Callback';
 import type { PointerInfo } from '../Input';
 import { NodeInput } from '../NodeInput';
+import { timer } from '../Timers';
 import type { Controller } from './Controller';
 import { ListLayout } from './ListLayout';
 import type { ListChild } from './PackageFormat';
@@ -43,7 +44,11 @@ export class UiList extends UiComponent {
   private readonly indexes = new Map<UiObject, number>();
   private readonly free = new Map<string, UiObject[]>();
   private readonly urls = new Map<UiObject, string>();
+  /** Components that the lengths of the items were taken from, where they differ by index. */
+  private sizedAs: string[] = [];
   private drawing = false;
+  /** The list puts its rows in or takes them out itself. */
+  private filling = false;
 
   constructor() {
     super();
@@ -84,7 +89,9 @@ export class UiList extends UiComponent {
     this.count = Math.max(Math.floor(value) || 0, 0);
     for (const index of this.selected) if (index >= this.count) this.selected.delete(index);
     this.measureItem();
-    this.shape.forgetLengths();
+    this.shape.forgetLengths(this.count);
+    this.sizedAs.length = Math.min(this.sizedAs.length, this.count);
+    if (this.provider && this._virtual) this.expectLengths();
     if (this._virtual) this.drawVirtual(true);
     else this.drawAll();
   }
@@ -142,18 +149,18 @@ export class UiList extends UiComponent {
   /** The row that shows an item now. */
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   rowAt(index: number): any {
+    if (!this._virtual) return this.children[index] ?? null;
     for (const [row, at] of this.indexes) if (this.real(at) === index && row.parent === this) return row;
     return null;
   }
 
   itemIndexOf(row: UiObject): number {
-    const index = this.indexes.get(row);
-    return index === undefined ? -1 : this.real(index);
+    const index = this.indexes.get(row) ?? this.getChildIndex(row);
+    return index < 0 ? -1 : this.real(index);
   }
 
   getFirstChildInView(): number {
-    const position = this.shape.across ? (this.scrollPane?.posX ?? 0) : (this.scrollPane?.posY ?? 0);
-    return this.real(this.shape.range(position, this.total)[0]);
+    return this.real(this.shape.range(this.position, this.total)[0]);
   }
 
   /** For lists that code fills by hand. */
@@ -161,10 +168,7 @@ export class UiList extends UiComponent {
   addItemFromPool(url = this.defaultItem): any {
     const row = this.takeRow(url);
     if (!row) return null;
-    this.indexes.set(row, this.children.length);
     this.addChild(row);
-    this.count = this.children.length;
-    this.measureItem();
     this.arrange();
     return row;
   }
@@ -225,11 +229,18 @@ export class UiList extends UiComponent {
 
   scrollToView(index: number, animated = false, first = false): void {
     if (!this.scrollPane || !this.count) return;
-    const at = this.shape.at(Math.max(0, Math.min(index, this.count - 1)) + (this._loop ? this.count : 0));
-    const row = this.rowAt(index);
+    const pane = this.scrollPane;
     const { itemWidth, itemHeight } = this.shape.shape;
-    this.scrollPane.scrollToView({ ...at, width: row?.width ?? itemWidth, height: row?.height ?? itemHeight }, animated, first);
-    if (!animated && this._virtual) this.drawVirtual(false);
+    // Rows that are drawn on the way may be longer than expected, so look again.
+    for (let round = 0; round < 8; round++) {
+      const at = this.shape.at(Math.max(0, Math.min(index, this.count - 1)) + (this._loop ? this.count : 0));
+      const row = this.rowAt(index);
+      const before = pane.posX + pane.posY;
+      pane.scrollToView({ ...at, width: row?.width ?? itemWidth, height: row?.height ?? itemHeight }, animated, first);
+      if (animated || !this._virtual) break;
+      this.drawVirtual(false);
+      if (round && pane.posX + pane.posY === before) break;
+    }
   }
 
   /** Where scrolling comes to rest when it ends on an item's edge. */
@@ -286,6 +297,14 @@ export class UiList extends UiComponent {
     else this.arrange();
   }
 
+  /** Rows that others put in or take out count as well. */
+  protected override childrenChanged(): void {
+    if (this.filling || this._virtual || !this.shape) return;
+    this.count = this.children.length;
+    this.indexes.clear();
+    timer.callLater(this, this.arrange);
+  }
+
   /** Rows and their content; a subclass adds what its rows need. */
   protected render(index: number, row: UiObject): void {
     this.renderer?.runWith(index, row);
@@ -309,7 +328,7 @@ export class UiList extends UiComponent {
     this._loop = loop;
     for (const row of [...this.children]) this.giveBack(row);
     this.rows.clear();
-    if (this.count) this.drawVirtual(true);
+    if (this.count) this.numItems = this.count;
   }
 
   private measureItem(): void {
@@ -331,13 +350,13 @@ export class UiList extends UiComponent {
     const row = uiFactory.createByUrl(url);
     if (!row) return null;
     this.urls.set(row, url);
-    // The list decides what is selected, not the row.
-    if (row instanceof UiButton) row.changeStateOnClick = this.selectionMode === 'none';
     return row;
   }
 
   private giveBack(row: UiObject): void {
+    this.filling = true;
     this.removeChild(row);
+    this.filling = false;
     this.indexes.delete(row);
     const url = this.urls.get(row) ?? this.defaultItem;
     const kept = this.free.get(url);
@@ -358,12 +377,12 @@ export class UiList extends UiComponent {
         const made = this.takeRow(url);
         if (!made) break;
         row = made;
-        this.addChildAt(row, i);
+        this.put(row, i);
       }
       this.indexes.set(row, i);
       this.sizeRow(row);
-      this.render(i, row);
       this.mark(row, i);
+      this.render(i, row);
     }
     this.arrange();
   }
@@ -372,21 +391,45 @@ export class UiList extends UiComponent {
   private drawVirtual(all: boolean): void {
     if (this.drawing) return;
     this.drawing = true;
-    this.measureItem();
-    const pane = this.scrollPane;
-    if (this._loop) this.goRound();
-    let redraw = all;
-    // A row that turns out longer than expected moves the others, so look again.
-    for (let round = 0; round < 4; round++) {
-      const size = this.shape.contentSize(this.total);
-      pane?.setContentSize(size.width, size.height);
-      const position = Math.max(0, this.shape.across ? (pane?.posX ?? 0) : (pane?.posY ?? 0));
-      const [first, last] = this.shape.range(position, this.total);
-      const changed = this.drawRange(first, last, redraw);
-      redraw = false;
-      if (!changed) break;
+    try {
+      this.measureItem();
+      if (this._loop) this.goRound();
+      let redraw = all;
+      // A row that turns out longer or shorter than expected moves the others, so look again.
+      for (let round = 0; round < 50; round++) {
+        const size = this.shape.contentSize(this.total);
+        this.scrollPane?.setContentSize(size.width, size.height);
+        const [first, last] = this.scrollPane ? this.shape.range(Math.max(0, this.position), this.total) : [0, this.total - 1];
+        const changed = this.drawRange(first, last, redraw);
+        redraw = false;
+        if (!changed) break;
+      }
+    } finally {
+      this.drawing = false;
     }
-    this.drawing = false;
+  }
+
+  private get position(): number {
+    return (this.shape.across ? this.scrollPane?.posX : this.scrollPane?.posY) ?? 0;
+  }
+
+  private put(row: UiObject, at: number): void {
+    this.filling = true;
+    this.addChildAt(row, at);
+    this.filling = false;
+  }
+
+  /** Takes the lengths of rows that nobody has seen yet from their packages. */
+  private expectLengths(): void {
+    const { layout } = this.shape.shape;
+    if (layout !== 'column' && layout !== 'row') return;
+    for (let i = 0; i < this.count; i++) {
+      const url = this.itemUrl(i);
+      if (this.sizedAs[i] === url) continue;
+      this.sizedAs[i] = url;
+      const item = UiPackage.itemByUrl(url)?.item;
+      if (item) this.shape.setLength(i, (layout === 'column' ? item.height : item.width) ?? 0);
+    }
   }
 
   private drawRange(first: number, last: number, redraw: boolean): boolean {
@@ -396,6 +439,9 @@ export class UiList extends UiComponent {
       this.giveBack(row);
     }
     let changed = false;
+    // What the player looks at keeps its place while rows before it get their true lengths.
+    const anchor = Math.min(...this.rows.keys());
+    const anchorAt = anchor < Infinity ? this.shape.at(anchor) : null;
     for (let index = first; index <= last; index++) {
       let row = this.rows.get(index);
       const fresh = !row;
@@ -405,16 +451,20 @@ export class UiList extends UiComponent {
         row = made;
         this.rows.set(index, row);
         this.indexes.set(row, index);
-        this.addChildAt(row, index - first);
+        this.put(row, index - first);
       }
       if (fresh || redraw) {
         this.sizeRow(row);
-        this.render(this.real(index), row);
         this.mark(row, this.real(index));
+        this.render(this.real(index), row);
       }
       const { layout } = this.shape.shape;
       if (layout === 'column' && this.shape.setLength(index, row.height)) changed = true;
       if (layout === 'row' && this.shape.setLength(index, row.width)) changed = true;
+    }
+    if (changed && anchorAt) {
+      const now = this.shape.at(anchor);
+      if (now.x !== anchorAt.x || now.y !== anchorAt.y) this.scrollPane?.shift(now.x - anchorAt.x, now.y - anchorAt.y);
     }
     for (const [index, row] of this.rows) {
       const at = this.shape.at(index);
@@ -443,6 +493,7 @@ export class UiList extends UiComponent {
   }
 
   private arrange(): void {
+    if (this.isDisposed) return;
     if (this._virtual) {
       if (this.count) this.drawVirtual(false);
       return;
@@ -478,10 +529,10 @@ export class UiList extends UiComponent {
   }
 
   private mark(row: UiObject, index: number): void {
-    if (this.selectionMode !== 'none' && row instanceof UiButton) {
-      if (row.mode === 'common') row.setPage('button', this.selected.has(index) ? 1 : 0);
-      else row.selected = this.selected.has(index);
-    }
+    if (!(row instanceof UiButton)) return;
+    // The list decides what is selected, not the row.
+    row.changeStateOnClick = this.selectionMode === 'none';
+    if (this.selectionMode !== 'none') row.mark(this.selected.has(index));
   }
 
   private showSelection(): void {
@@ -517,15 +568,13 @@ export class UiList extends UiComponent {
     for (const item of items) {
       const row = this.takeRow(item.url ?? this.defaultItem);
       if (!row) continue;
+      this.mark(row, -1);
       row.name = item.name ?? '';
       if (item.title !== undefined) row.text = packageText(item.title);
       if (item.icon !== undefined) row.icon = item.icon;
       for (const [name, page] of Object.entries(item.pages ?? {})) (row as UiComponent).setPage?.(name, page);
-      this.indexes.set(row, this.children.length);
       this.addChild(row);
     }
-    this.count = this.children.length;
-    this.measureItem();
     this.arrange();
     const selected = items.findIndex((item) => item.selected);
     if (selected >= 0) this.selectedIndex = selected;

@@ -391,6 +391,7 @@ export class UiObject {
     if (this.isDisposed) return;
     this.isDisposed = true;
     UiObject.living--;
+    this.stopDrag();
     this.removeFromParent();
     this.group = null;
     this.relations?.clear();

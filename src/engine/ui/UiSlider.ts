@@ -19,6 +19,11 @@ export class UiSlider<K extends string = string> extends UiProgressBar<K> {
     this.whole = value;
   }
 
+  override dispose(): void {
+    stage.offAllCaller(this);
+    super.dispose();
+  }
+
   protected override constructed(data: ComponentData): void {
     this.grip = this.findChild('grip');
     this.whole = data.slider?.whole ?? true;

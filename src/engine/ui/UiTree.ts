@@ -1,40 +1,7 @@
 import type { ListChild } from './PackageFormat';
 import { UiList } from './UiList';
 import type { UiObject } from './UiObject';
-
-/** One entry of a tree; it holds others when it is a folder. */
-export class UiTreeNode {
-  readonly children: UiTreeNode[] = [];
-  parent: UiTreeNode | null = null;
-  expanded = false;
-  tree: UiTree | null = null;
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  data: any = null;
-
-  constructor(readonly isFolder = false, readonly url = '') {}
-
-  get level(): number {
-    let level = 0;
-    for (let at = this.parent; at?.parent; at = at.parent) level++;
-    return level;
-  }
-
-  /** The row that shows this entry now. */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  get cell(): any {
-    return this.tree?.cellOf(this) ?? null;
-  }
-
-  addChild(node: UiTreeNode): UiTreeNode {
-    node.parent = this;
-    this.children.push(node);
-    return node;
-  }
-
-  removeChildren(): void {
-    this.children.length = 0;
-  }
-}
+import { UiTreeNode } from './UiTreeNode';
 
 /** A list of entries that fold and unfold. Event: 'clicknode' (node). */
 export class UiTree extends UiList {
@@ -45,12 +12,21 @@ export class UiTree extends UiList {
   indent = 0;
 
   private shownNodes: UiTreeNode[] = [];
+  private clickFolds = true;
 
   /** Shows the entries as they are now. */
   refresh(): void {
+    const chosen = this.selectedNode;
     this.shownNodes = [];
     this.collect(this.rootNode);
+    // The same entry stays selected wherever it stands now.
+    this.clearSelection();
     this.numItems = this.shownNodes.length;
+    if (chosen) this.selectedIndex = this.shownNodes.indexOf(chosen);
+  }
+
+  get selectedNode(): UiTreeNode | null {
+    return this.shownNodes[this.selectedIndex] ?? null;
   }
 
   expand(node: UiTreeNode, expanded = true): void {
@@ -62,7 +38,7 @@ export class UiTree extends UiList {
   /** Acts like a click on the entry. */
   selectNode(node: UiTreeNode): void {
     for (let at = node.parent; at && at !== this.rootNode; at = at.parent) at.expanded = true;
-    if (node.isFolder) node.expanded = !node.expanded;
+    if (node.isFolder && this.clickFolds) node.expanded = !node.expanded;
     this.refresh();
     this.selectedIndex = this.shownNodes.indexOf(node);
     this.event('clicknode', node);
@@ -75,6 +51,7 @@ export class UiTree extends UiList {
   override setup(data: ListChild): void {
     super.setup(data);
     this.indent = data.tree?.indent ?? 0;
+    this.clickFolds = data.tree?.clickToExpand !== 0;
     this.on('clickitem', this, (row: UiObject) => this.selectNode(this.shownNodes[this.itemIndexOf(row)]));
   }
 

@@ -1,11 +1,10 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { Callback } from '../Callback';
 import { stage } from '../Stage';
+import { makeComponent } from '../testing/component';
 import { startHeadless, type World } from '../testing/headless';
-import './elements';
-import type { ChildData, ComponentData, ItemData, PackageFile } from './PackageFormat';
+import type { ChildData, ComponentData } from './PackageFormat';
 import type { UiButton } from './UiButton';
-import type { UiComponent } from './UiComponent';
 import type { UiList } from './UiList';
 import { UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
@@ -15,15 +14,6 @@ import type { UiText } from './UiText';
 let world: World;
 
 const box = (x: number, y: number, width: number, height: number) => ({ x, y, width, height });
-
-function make(component: Partial<ComponentData>, others: ItemData[] = []): UiComponent {
-  const item: ComponentData = { kind: 'component', name: 'Main', width: 400, height: 300, children: [], ...component };
-  const file: PackageFile = { format: 1, name: 'Test', id: 'abcdefgh', atlases: 0, scale: 2, items: [item, ...others] };
-  UiPackage.add(new TextEncoder().encode(JSON.stringify(file)));
-  const made = UiPackage.create('Test', 'Main') as UiComponent;
-  root.addChild(made);
-  return made;
-}
 
 const row: ComponentData = { kind: 'component', name: 'row', type: 'button', button: { press: 'none' }, width: 100, height: 40, children: [] };
 
@@ -37,7 +27,7 @@ beforeEach(() => {
 
 describe('components', () => {
   it('answer nothing for what they do not have', () => {
-    const main = make({});
+    const main = makeComponent({});
     expect([main.getChild('none'), main.getController('none'), main.getTransition('none'), main.getChildAt(3)]).toEqual([null, null, null, null]);
     expect(UiPackage.create('Test', 'none')).toBeNull();
     expect(UiPackage.create('None', 'none')).toBeNull();
@@ -45,7 +35,7 @@ describe('components', () => {
   });
 
   it('move a child that is added again to the top', () => {
-    const main = make({ children: [{ kind: 'graph', name: 'a', ...box(0, 0, 1, 1) }, { kind: 'graph', name: 'b', ...box(0, 0, 1, 1) }] });
+    const main = makeComponent({ children: [{ kind: 'graph', name: 'a', ...box(0, 0, 1, 1) }, { kind: 'graph', name: 'b', ...box(0, 0, 1, 1) }] });
     const order = () => main.children.map((child) => child.name).join('');
     main.addChild(main.getChild('a'));
     expect(order()).toBe('ba');
@@ -59,7 +49,7 @@ describe('components', () => {
   });
 
   it('show by page, keep what code says, and survive any page number', () => {
-    const main = make({
+    const main = makeComponent({
       controllers: [{ name: 'c_state', pages: ['', 'full'] }, { name: 'c_two', pages: ['', ''] }],
       children: [{
         kind: 'graph', name: 'a', ...box(10, 10, 5, 5),
@@ -86,7 +76,7 @@ describe('components', () => {
   });
 
   it('keep sides together when they are resized', () => {
-    const main = make({
+    const main = makeComponent({
       children: [
         { kind: 'graph', name: 'right', ...box(380, 10, 20, 20), relations: [{ sides: ['right-right'] }] },
         { kind: 'graph', name: 'fill', ...box(10, 10, 380, 280), relations: [{ sides: ['width-width', 'height-height'] }] },
@@ -106,7 +96,7 @@ describe('components', () => {
   });
 
   it('place an object by its anchor and turn points both ways', () => {
-    const main = make({ children: [{ kind: 'graph', name: 'a', ...box(100, 100, 40, 20), pivot: [0.5, 0.5], anchor: true }] });
+    const main = makeComponent({ children: [{ kind: 'graph', name: 'a', ...box(100, 100, 40, 20), pivot: [0.5, 0.5], anchor: true }] });
     const a = main.getChild('a') as UiObject;
     main.setXY(10, 0);
     a.setScale(2, 2);
@@ -123,7 +113,7 @@ describe('buttons', () => {
   });
 
   it('change their state and the tied controller before the listeners run', () => {
-    const main = make({ controllers: [{ name: 'c_tab', pages: ['', ''] }], children: [button('one', 0, 0), button('two', 120, 1)] }, [row]);
+    const main = makeComponent({ controllers: [{ name: 'c_tab', pages: ['', ''] }], children: [button('one', 0, 0), button('two', 120, 1)] }, [row]);
     const two = main.getChild('two') as UiButton;
     const seen: unknown[] = [];
     main.getController('c_tab').on('change', null, () => seen.push('page'));
@@ -136,7 +126,7 @@ describe('buttons', () => {
   });
 
   it('pass one tap as press, release, click; a stopped click does not reach the stage', () => {
-    const main = make({ children: [button('one', 0)] }, [row]);
+    const main = makeComponent({ children: [button('one', 0)] }, [row]);
     const one = main.getChild('one') as UiButton;
     const order: string[] = [];
     for (const type of ['down', 'up', 'click'] as const) {
@@ -165,7 +155,7 @@ describe('lists', () => {
   });
 
   it('draw their rows inside the assignment, again for the same number, and use rows again', () => {
-    const main = make({ children: [list()] }, [row]);
+    const main = makeComponent({ children: [list()] }, [row]);
     const items = main.getChild('list') as UiList;
     const drawn: number[] = [];
     items.itemRenderer = (index) => drawn.push(index);
@@ -180,7 +170,7 @@ describe('lists', () => {
   });
 
   it('hold only the rows in view when virtual, however many there are', () => {
-    const main = make({ children: [list()] }, [row]);
+    const main = makeComponent({ children: [list()] }, [row]);
     const items = main.getChild('list') as UiList;
     items.setVirtual();
     items.itemRenderer = (index, item) => (item.data = index);
@@ -197,7 +187,7 @@ describe('lists', () => {
   });
 
   it('take rows of different heights', () => {
-    const main = make({ children: [list({ lineGap: 0 })] }, [row]);
+    const main = makeComponent({ children: [list({ lineGap: 0 })] }, [row]);
     const items = main.getChild('list') as UiList;
     items.setVirtual();
     items.itemRenderer = (index, item) => (item.height = index % 2 ? 80 : 40);
@@ -211,7 +201,7 @@ describe('lists', () => {
   });
 
   it('go round without an end', () => {
-    const main = make({ children: [list({ lineGap: 0, scroll: { direction: 'vertical', step: 40 } })] }, [row]);
+    const main = makeComponent({ children: [list({ lineGap: 0, scroll: { direction: 'vertical', step: 40 } })] }, [row]);
     const items = main.getChild('list') as UiList;
     items.setVirtualAndLoop();
     items.itemRenderer = (index, item) => (item.data = index);
@@ -225,7 +215,7 @@ describe('lists', () => {
   });
 
   it('select before the item click, and leave it to inner buttons that stop the click', () => {
-    const main = make({ children: [list()] }, [row]);
+    const main = makeComponent({ children: [list()] }, [row]);
     const items = main.getChild('list') as UiList;
     items.numItems = 4;
     const clicks: unknown[] = [];
@@ -242,7 +232,7 @@ describe('lists', () => {
   });
 
   it('scroll under the finger without clicking, and come to rest inside', () => {
-    const main = make({ children: [list()] }, [row]);
+    const main = makeComponent({ children: [list()] }, [row]);
     const items = main.getChild('list') as UiList;
     items.numItems = 20;
     let clicks = 0;
@@ -272,7 +262,7 @@ describe('transitions', () => {
   });
 
   it('play, call hooks and their end, and repeat', () => {
-    const main = make(moving());
+    const main = makeComponent(moving());
     const a = main.getChild('a') as UiObject;
     const t = main.getTransition('t');
     const heard: string[] = [];
@@ -290,7 +280,7 @@ describe('transitions', () => {
     ['beyond its length', 0, 999, 150],
     ['reversed beyond its length', 1, 999, 100],
   ])('%s show the final state at once and still call back', (_name, reversed, offset, x) => {
-    const main = make(moving());
+    const main = makeComponent(moving());
     const t = main.getTransition('t');
     let ended = 0;
     const complete = Callback.of(null, () => ended++);
@@ -302,7 +292,7 @@ describe('transitions', () => {
   });
 
   it('stop at the end state without calling back', () => {
-    const main = make(moving());
+    const main = makeComponent(moving());
     const t = main.getTransition('t');
     let ended = 0;
     t.play(Callback.of(null, () => ended++));
@@ -316,7 +306,7 @@ describe('texts', () => {
   const field = (more: object = {}): ChildData => ({ kind: 'text', name: 't', text: '', size: 20, ...box(0, 0, 100, 25), ...more });
 
   it('measure at once; only colours are markup', () => {
-    const main = make({ children: [field()] });
+    const main = makeComponent({ children: [field()] });
     const text = main.getChild('t') as UiText;
     text.text = '[S12] name';
     const plain = text.width;
@@ -327,7 +317,7 @@ describe('texts', () => {
   });
 
   it('wrap, shrink and lean as they are told', () => {
-    const main = make({ children: [field({ autoSize: 'height', name: 'h' }), field({ autoSize: 'shrink', name: 's' }), field({ align: 'right', name: 'r' })] });
+    const main = makeComponent({ children: [field({ autoSize: 'height', name: 'h' }), field({ autoSize: 'shrink', name: 's' }), field({ align: 'right', name: 'r' })] });
     const long = 'a rather long text for such a narrow field';
     for (const name of ['h', 's', 'r']) main.findChild(name).text = long;
     expect(main.findChild('h').height).toBeGreaterThan(50);
@@ -338,7 +328,7 @@ describe('texts', () => {
 
 it('leaves nothing behind when it is disposed', () => {
   const before = UiObject.living;
-  const main = make({ children: [{ kind: 'list', name: 'list', layout: 'column', item: 'row', ...box(0, 0, 100, 100), items: [{}, {}] }] }, [row]);
+  const main = makeComponent({ children: [{ kind: 'list', name: 'list', layout: 'column', item: 'row', ...box(0, 0, 100, 100), items: [{}, {}] }] }, [row]);
   main.dispose();
   main.dispose();
   expect([UiObject.living, root.numChildren]).toEqual([before, 0]);

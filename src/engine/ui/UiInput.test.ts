@@ -1,0 +1,56 @@
+import { beforeAll, expect, it } from 'vitest';
+import { makeComponent } from '../testing/component';
+import { startHeadless, type World } from '../testing/headless';
+import type { EditRequest } from '../Platform';
+import type { InputChild } from './PackageFormat';
+import type { UiInput } from './UiInput';
+
+let world: World;
+let request: EditRequest | null = null;
+
+beforeAll(() => {
+  world = startHeadless();
+  Object.assign(world.platform, {
+    editText(asked: EditRequest) {
+      request = asked;
+      return {
+        close() {
+          request = null;
+          asked.onClose();
+        },
+      };
+    },
+  });
+});
+
+function field(more: Partial<InputChild> = {}): UiInput {
+  return makeComponent({ children: [{ kind: 'input', name: 'in', x: 0, y: 0, width: 200, height: 30, ...more }] }).getChild('in') as UiInput;
+}
+
+it.each<[string, Partial<InputChild>, string, string]>([
+  ['digits only', { restrict: '0-9' }, 'a1b2', '12'],
+  ['no white space', { restrict: '^\\s' }, 'a b\tc', 'abc'],
+  ['no longer than allowed, counted in characters', { maxLength: 3 }, '漢😀xyz', '漢😀x'],
+  ['no markup from players', {}, '[color=#ff0000]x', '[color=#ff0000]x'],
+])('takes %s', (_name, more, written, kept) => {
+  const input = field(more);
+  const heard: string[] = [];
+  input.on('change', null, () => heard.push(input.text));
+  expect(input.write(written)).toBe(kept);
+  input.write(written);
+  expect(heard).toEqual([kept]);
+  input.text = written;
+  expect(input.text).toBe(kept);
+});
+
+it('gives the keyboard back when its window closes', () => {
+  const input = field();
+  const heard: string[] = [];
+  input.on('leave', null, () => heard.push('leave'));
+  world.click(50, 10);
+  expect(input.focused).toBe(true);
+  request!.onInput('hello');
+  input.parent!.visible = false;
+  world.advance(200);
+  expect([request, input.focused, input.text, heard]).toEqual([null, false, 'hello', ['leave']]);
+});
