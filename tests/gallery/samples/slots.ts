@@ -1,0 +1,35 @@
+import { UiPackage } from '../../../src/engine/ui/UiPackage';
+import type { UiComponent } from '../../../src/engine/ui/UiComponent';
+import type { Samples } from '../gallery';
+
+const states: Record<string, number>[] = [{}, { cNum: 1 }, { is_show: 1, cNum: 1 }, { equiped: 1 }, { status: 1 }, { status: 2 }, { status: 3 }, { c_herostate: 1 }, { c_herostate: 2, c_own: 1 }, { c_dead: 1, cNum: 1 }];
+
+export const samples: Samples = {
+  'Common/Com_Slot_Default'(first) {
+    states.forEach((pages, i) => {
+      const slot = i ? (UiPackage.createByUrl('ui://Common/Com_Slot_Default') as UiComponent) : first;
+      if (i) first.parent!.addChild(slot);
+      slot.findChild('lod_bg').url = `ui://Common/slot_${(i % 6) + 1}`;
+      if (!pages.is_show) slot.findChild('loader_content').url = 'ui://Common/i_crossed-swords_gold';
+      slot.findChild('text_num').text = '12.34K';
+      slot.findChild('text_name').text = 'Elixir';
+      slot.setPage('nameShow', 1);
+      for (const [name, page] of Object.entries(pages)) slot.setPage(name, page);
+      if (i === 1) {
+        slot.findChild('star').visible = true;
+        slot.findChild('star').setPage('c_star', 8);
+      }
+      queueMicrotask(() => slot.setXY(80 + (i % 5) * 140, 100 + Math.floor(i / 5) * 160));
+    });
+  },
+  'Common/hero_card'(card) {
+    card.findChild('lod_bg').url = 'ui://Common/slot_5';
+    card.findChild('lod_icon').url = 'ui://Common/i_crossed-swords_gold';
+    card.findChild('text_lv').text = '40';
+    card.findChild('text_name').text = 'Leandros';
+    card.findChild('text_army').text = 'Heavy infantry';
+    card.findChild('com_star').setPage('c_star', 4);
+    card.setPage('status', 1);
+    card.setPage('cArmy', 1);
+  },
+};
