@@ -1,0 +1,12 @@
+import { readdirSync } from 'node:fs';
+import '../src/engine/testing/node';
+
+/** Runs the measurements of tests/bench; words after the command choose some by name. */
+const chosen = process.argv.slice(2);
+for (const file of readdirSync('tests/bench').sort()) {
+  const name = file.replace(/\.ts$/, '');
+  if (!file.endsWith('.ts') || (chosen.length && !chosen.includes(name))) continue;
+  const { run } = (await import(`../tests/bench/${file}`)) as { run(): Promise<string[]> };
+  console.log(`\n${name}`);
+  for (const line of await run()) console.log(`  ${line}`);
+}

@@ -1,0 +1,35 @@
+import { spawn } from 'node:child_process';
+import { fail, home, installBrowser, installPackages } from './setup.mjs';
+
+/** One step of the tests; its output shows when it fails. */
+function run(name, command, args) {
+  const start = Date.now();
+  return new Promise((resolve) => {
+    const child = spawn(command, args, { cwd: home, stdio: ['ignore', 'pipe', 'pipe'] });
+    let output = '';
+    child.stdout.on('data', (data) => (output += data));
+    child.stderr.on('data', (data) => (output += data));
+    child.on('close', (code) => {
+      const seconds = ((Date.now() - start) / 1000).toFixed(1);
+      console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${name} (${seconds} s)`);
+      if (code !== 0) console.log(output.trimEnd());
+      resolve(code === 0);
+    });
+  });
+}
+
+const node = (name, ...args) => run(name, process.execPath, args);
+const bin = (name, tool, ...args) => run(name, `node_modules/.bin/${tool}`, args);
+
+installPackages();
+installBrowser();
+if (!(await node('content', '--import', 'tsx', 'tools/content/build.ts'))) fail('The content does not build.');
+const quick = await Promise.all([
+  bin('types', 'tsc'),
+  bin('lint', 'oxlint', '--deny-warnings'),
+  node('tables', '--import', 'tsx', 'tools/lint/tables.ts'),
+  bin('unit tests', 'vitest', 'run'),
+]);
+const browser = await bin('browser tests', 'vitest', 'run', '--config', 'tests/browser/vitest.config.ts');
+if (!browser || quick.includes(false)) fail('Some checks failed.');
+console.log('all is well');
