@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+import type { TableSchema } from '../content/tables';
+import { lintTables } from './tables';
+
+const schema: Record<string, TableSchema> = {
+  ITEM: { file: 'Item', key: 'id', columns: { id: { type: 'int' }, name: { type: 'language' }, nxt: { type: 'id:ITEM', none: [7] } } },
+  LANGUAGE: { file: 'Language', key: 'id', columns: { id: { type: 'int' }, name: { type: 'text' } } },
+  SHOP: {
+    file: 'Shop', key: 'id',
+    columns: {
+      id: { type: 'int' }, item: { type: 'reward' }, prop: { type: 'attribute' }, open: { type: 'condition' }, link: { type: 'link' }, ids: { type: 'list', of: 'id:ITEM' },
+    },
+  },
+};
+
+const shop = (column: string, cell: unknown) => lintTables({
+  Language: { key: ['id', 'name'], data: [[5, 'Sword']] },
+  Item: { key: ['id', 'name', 'nxt'], data: [[101, 5, ''], [102, 5, 101]] },
+  Shop: { key: ['id', column], data: [[1, cell]] },
+}, schema).problems;
+
+it.each([
+  ['item', '3:101:5,4:1001:1|3:102:1', '3:101', 'is no reward'],
+  ['item', '', '3:999:1', 'names item 999'],
+  ['prop', 'atk_0_12,def_500', 'atk', 'is no attribute'],
+  ['open', 'fun:20201', 'level 5', 'is no condition'],
+  ['link', '2:340', 'bag', 'is no link'],
+  ['ids', '101,102', '101,9', 'ITEM has no row 9'],
+])('%s may hold %j, but not %j', (column, good, bad, problem) => {
+  expect(shop(column, good)).toEqual([]);
+  expect(shop(column, bad)).toEqual([expect.stringMatching(new RegExp(`^content/tables/Shop.json, row 1, ${column}: .*${problem}`))]);
+});
+
+it('names the place of every other fault, and tables that are still to come', () => {
+  const { problems, missing } = lintTables({ Item: { key: ['id', 'name', 'nme'], data: [[101, 5, 1], [101, 5]] }, Itm: { key: ['id'], data: [] } }, schema);
+  expect(problems).toEqual([
+    'content/tables/Item.json: schema.json does not know the column "nme"',
+    'content/tables/Item.json, row 101: 2 cells for 3 columns',
+    'content/tables/Item.json, row 101: this key stands there twice',
+    'content/tables/Itm.json: schema.json does not know this table',
+  ]);
+  expect([...missing]).toEqual(['Language']);
+});

@@ -1,0 +1,121 @@
+import { readdirSync } from 'node:fs';
+import { pathToFileURL } from 'node:url';
+import { readSchema, readTable, tableNames, type ColumnSchema, type Table, type TableSchema } from '../content/tables';
+
+export type Tables = Record<string, Table>;
+
+/** What the checks found: `problems` must be mended, `missing` names tables that others point to and nobody has written yet. */
+export interface Findings {
+  problems: string[];
+  missing: Set<string>;
+}
+
+const isEmpty = (cell: unknown): boolean => cell === undefined || cell === null || cell === '';
+const isWhole = (text: unknown): boolean => /^-?\d+$/.test(String(text));
+const isNumber = (text: unknown): boolean => !isEmpty(text) && Number.isFinite(Number(text));
+
+const REWARD = /^\d+:\d+:\d+(\.\d+)?(:-?\w+)*$/;
+const ATTRIBUTE = /^[a-zA-Z]\w*?(_-?\d+(\.\d+)?){1,3}$/;
+const CONDITION = /^(fun|lv|plan):\d+$|^\w+:\w+:[\w,-]*$/;
+const LINK = /^-?\d+(:-?\d+)?$/;
+const ITEM = '3';
+
+export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
+  const problems: string[] = [];
+  const missing = new Set<string>();
+  const byFile = new Map(Object.values(schema).flatMap((one) => [one.file, ...(one.family ?? [])].map((file) => [file, one] as const)));
+  const keys = new Map(Object.entries(tables).map(([name, table]) => [name, new Set(table.data.map((row) => String(row[0])))]));
+
+  let current = '';
+  const exists = (table: string, id: string): boolean => {
+    const file = schema[table]?.file ?? table;
+    const known = keys.get(file);
+    if (!known) missing.add(file);
+    // A table with the columns of another one points to its own rows.
+    return !known || known.has(id) || (byFile.get(current)?.like === table && keys.get(current)!.has(id));
+  };
+
+  /** What is wrong with one value of this type; an empty cell is never wrong. */
+  const check = (type: string, column: ColumnSchema, cell: unknown): string | null => {
+    if (isEmpty(cell) || column.none?.some((none) => String(none) === String(cell))) return null;
+    const text = String(cell);
+    if (type.startsWith('id:')) return text === '0' || text === '-1' || exists(type.slice(3), text) ? null : `${type.slice(3)} has no row ${text}`;
+    switch (type) {
+      case 'int':
+        return isWhole(text) ? null : `"${text}" is no whole number`;
+      case 'number':
+        return isNumber(text) ? null : `"${text}" is no number`;
+      case 'language':
+        return text === '0' || exists('LANGUAGE', text) ? null : `there is no text ${text}`;
+      case 'list':
+        return first(text.split(','), (entry) => check(column.of ?? 'text', column, entry));
+      case 'reward':
+        return first(text.split(/[,|;]/), (entry) => {
+          if (isEmpty(entry)) return null;
+          if (!REWARD.test(entry)) return `"${entry}" is no reward (type:id:count)`;
+          const [kind, id] = entry.split(':');
+          return kind !== ITEM || exists('ITEM', id) ? null : `the reward names item ${id}, which does not exist`;
+        });
+      case 'attribute':
+        return first(text.split(/[,|;]/), (entry) => (isEmpty(entry) || ATTRIBUTE.test(entry) ? null : `"${entry}" is no attribute (key_per10000_flat)`));
+      case 'condition':
+        return first(text.split(/[|;]/), (entry) => (isEmpty(entry) || entry === '0' || CONDITION.test(entry) ? null : `"${entry}" is no condition (fun:id, lv:n or type:limit:value)`));
+      case 'link':
+        return LINK.test(text) ? null : `"${text}" is no link (scene:panel)`;
+      default:
+        return null;
+    }
+  };
+
+  for (const [name, table] of Object.entries(tables)) {
+    const known = byFile.get(name);
+    current = name;
+    const file = `content/tables/${name}.json`;
+    if (!known) {
+      problems.push(`${file}: schema.json does not know this table`);
+      continue;
+    }
+    const columns = { ...(known.like ? schema[known.like].columns : {}), ...known.columns };
+    if (table.key[0] !== known.key) problems.push(`${file}: the first column must be "${known.key}"`);
+    table.key.forEach((column, at) => {
+      if (!columns[column]) problems.push(`${file}: schema.json does not know the column "${column}"`);
+      if (table.key.indexOf(column) !== at) problems.push(`${file}: the column "${column}" stands there twice`);
+    });
+    const seen = new Set<string>();
+    for (const row of table.data) {
+      const place = `${file}, row ${row[0]}`;
+      if (row.length !== table.key.length) problems.push(`${place}: ${row.length} cells for ${table.key.length} columns`);
+      if (seen.has(String(row[0]))) problems.push(`${place}: this key stands there twice`);
+      seen.add(String(row[0]));
+      table.key.forEach((column, at) => {
+        const wrong = columns[column] && check(columns[column].type, columns[column], row[at]);
+        if (wrong) problems.push(`${place}, ${column}: ${wrong}`);
+      });
+    }
+  }
+  return { problems, missing };
+}
+
+function first<T>(entries: T[], check: (entry: T) => string | null): string | null {
+  for (const entry of entries) {
+    const wrong = check(entry);
+    if (wrong) return wrong;
+  }
+  return null;
+}
+
+/** Every file beside this one may export `lint…(tables)`, which answers one line for each thing that is wrong. */
+async function topics(): Promise<((tables: Tables) => string[])[]> {
+  const files = readdirSync(import.meta.dirname).filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'tables.ts');
+  const modules = await Promise.all(files.map((file) => import(pathToFileURL(`${import.meta.dirname}/${file}`).href) as Promise<Record<string, unknown>>));
+  return modules.flatMap((module) => Object.entries(module).filter(([name]) => name.startsWith('lint')).map(([, check]) => check as (tables: Tables) => string[]));
+}
+
+if (process.argv[1]?.endsWith('tables.ts')) {
+  const tables = Object.fromEntries(tableNames().map((name) => [name, readTable(name)]));
+  const { problems, missing } = lintTables(tables, readSchema());
+  for (const check of await topics()) problems.push(...check(tables));
+  if (missing.size) console.log(`Not checked, since these tables are not written yet: ${[...missing].sort().join(', ')}`);
+  for (const problem of problems) console.log(problem);
+  process.exit(problems.length ? 1 : 0);
+}
