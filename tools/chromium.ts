@@ -1,5 +1,6 @@
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import { chromium, type Browser, type LaunchOptions } from 'playwright-core';
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge'];
 
@@ -18,3 +19,12 @@ export function findChromium(): string | null {
     }
   }) ?? null;
 }
+
+/** Draws in software, so that pictures are the same on every machine. */
+export function browserOptions(): LaunchOptions {
+  const executablePath = findChromium();
+  if (!executablePath) throw new Error('No Chromium found: install it (on Debian: apt-get install chromium), or name one in CHROMIUM.');
+  return { executablePath, args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist', '--no-sandbox'] };
+}
+
+export const launchBrowser = (): Promise<Browser> => chromium.launch(browserOptions());

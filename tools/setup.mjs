@@ -1,32 +1,38 @@
 // Runs before anything is installed: only what Node itself brings.
 import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const home = dirname(dirname(fileURLToPath(import.meta.url)));
-const MARK = join(home, 'node_modules/.installed');
 
 export function fail(message) {
   console.error(`\n${message}`);
   process.exit(1);
 }
 
-/** Installs the packages when package-lock.json has changed since the last time. */
+function packagesOf(file) {
+  return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).packages : {};
+}
+
+/** npm notes what it has installed; packages for other systems are not among it. */
+function isInstalled() {
+  const installed = packagesOf('node_modules/.package-lock.json');
+  return Object.entries(packagesOf('package-lock.json')).every(([path, wanted]) => !path || wanted.optional || wanted.peer || installed[path]?.version === wanted.version);
+}
+
+/** Installs the packages when they differ from package-lock.json. */
 export function installPackages() {
   process.chdir(home);
   if (Number(process.versions.node.split('.')[0]) < 20) fail(`Node 20 or newer is needed; this is ${process.versions.node}.`);
-  const hash = createHash('sha1').update(readFileSync('package-lock.json')).digest('hex');
-  if (existsSync(MARK) && readFileSync(MARK, 'utf8') === hash) return;
+  if (isInstalled()) return;
   console.log('installing packages ...');
   const result = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { stdio: ['ignore', 'inherit', 'inherit'], shell: process.platform === 'win32' });
+  if (result.error) fail('npm is missing; it comes with Node.');
   if (result.status !== 0) fail('npm could not install the packages; its own message stands above.');
-  mkdirSync(dirname(MARK), { recursive: true });
-  writeFileSync(MARK, hash);
 }
 
-const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge'];
 
 function findBrowser() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;

@@ -1,24 +1,26 @@
 import { parseArgs } from 'node:util';
-import { chromium } from 'playwright-core';
-import { createServer } from 'vite';
-import { findChromium } from './chromium';
+import { launchBrowser } from './chromium';
 import { buildContent } from './content/build';
+import { startGameServer } from './gameServer';
+import { servePage } from './page';
+
+const HELP = `npm run shot -- Shop/Shop [more components] [--size 667x375] [--out file.png]
+npm run shot -- --url / --wait 5000 --click 640,500 --click 100,100     the game itself; a picture after the last click`;
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
     size: { type: 'string', default: '1334x750' }, out: { type: 'string' }, wait: { type: 'string', default: '300' }, url: { type: 'string' },
-    click: { type: 'string', multiple: true, default: [] },
+    click: { type: 'string', multiple: true, default: [] }, help: { type: 'boolean' },
   },
 });
 
-/** A screenshot of components by address, or of a page of the game. */
 async function main(): Promise<void> {
+  if (values.help || (!positionals.length && !values.url)) return console.log(HELP);
   await buildContent();
-  const server = await createServer({ server: { port: 0 }, logLevel: 'error' });
-  await server.listen();
-  const address = server.resolvedUrls!.local[0];
-  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined, args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader'] });
+  const server = values.url ? await startGameServer() : null;
+  const site = await servePage({ gamePort: server?.port });
+  const browser = await launchBrowser();
   const [width, height] = values.size.split('x').map(Number);
   const page = await browser.newPage({ viewport: { width, height } });
   page.on('console', (line) => {
@@ -26,7 +28,7 @@ async function main(): Promise<void> {
   });
   page.on('pageerror', (error) => console.log(`  error: ${error.stack}`));
   for (const show of positionals.length ? positionals : ['']) {
-    await page.goto(values.url ? new URL(values.url, address).href : `${address}gallery.html?show=${encodeURIComponent(show)}`);
+    await page.goto(values.url ? new URL(values.url, site.url).href : `${site.url}gallery.html?show=${encodeURIComponent(show)}`);
     await page.waitForSelector('body[data-ready]', { timeout: 30_000, state: 'attached' }).catch(() => console.log('  the page did not get ready'));
     await page.waitForTimeout(Number(values.wait));
     for (const point of values.click) {
@@ -39,10 +41,11 @@ async function main(): Promise<void> {
     console.log(file);
   }
   await browser.close();
-  await server.close();
+  await site.close();
+  await server?.close();
 }
 
-main().catch((error) => {
+main().then(() => process.exit(0), (error) => {
   console.error(error);
   process.exit(1);
 });

@@ -8,6 +8,7 @@ import { packageFiles, packageNames, PackageSources } from './packages';
 import { buildPictures } from './pictures';
 import { SourceError } from './sourceError';
 import { buildTables } from './tables';
+import { writeVersions } from './versions';
 
 const OUT = 'build';
 const CACHE = '.cache/content.json';
@@ -80,6 +81,7 @@ export async function buildContent(force = false): Promise<void> {
   const tables = buildTables(OUT);
   const packages = await buildPackages(force);
   const pictures = await buildPictures(OUT);
+  writeVersions(OUT);
   const done = [
     tables ? 'tables' : '', packages.length ? `${packages.length} packages` : '', pictures ? `${pictures} pictures` : '',
   ].filter(Boolean).join(', ');

@@ -1,0 +1,77 @@
+import { mkdirSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { chromium, type Browser, type Page } from 'playwright-core';
+import { expect, inject, onTestFinished } from 'vitest';
+import type * as InPage from './inPage';
+
+export interface GameOptions {
+  /** Page of the site; the game itself when it is missing. */
+  path?: string;
+  /** Logs in at once with this account. */
+  account?: string;
+  width?: number;
+  height?: number;
+  /** Lines of the console that this test expects. */
+  allowed?: RegExp;
+}
+
+let browser: Promise<Browser> | null = null;
+
+/** The page in a real browser. Every line of the kind "error" in its console fails the test. */
+export class Game {
+  readonly errors: string[] = [];
+
+  private constructor(readonly page: Page) {}
+
+  static async open({ path = '', account, width = 1334, height = 750, allowed }: GameOptions = {}): Promise<Game> {
+    browser ??= chromium.connect(inject('browser'));
+    const page = await (await browser).newPage({ viewport: { width, height } });
+    const game = new Game(page);
+    const note = (text: string) => allowed?.test(text) || game.errors.push(text);
+    page.on('pageerror', (error) => note(error.stack ?? error.message));
+    page.on('console', (line) => line.type() === 'error' && note(line.text()));
+    onTestFinished(async ({ task }) => {
+      if (task.result?.state === 'fail' || game.errors.length) await game.keepPicture(task.name);
+      await page.close();
+      expect(game.errors, 'errors in the console of the page').toEqual([]);
+    });
+    if (account) {
+      await page.addInitScript((name) => Object.assign(window, { autoSid: 1, getUidAndtoken: () => `${name}||secret||0||0` }), account);
+    }
+    await page.goto(inject('site') + path);
+    return game;
+  }
+
+  /** Waits until the object is visible; names as in `find` of inPage.ts. */
+  async at(path: string, timeout = 15_000): Promise<InPage.Found> {
+    for (const end = Date.now() + timeout; ; await this.page.waitForTimeout(50)) {
+      const found = await this.inPage('find', path);
+      if (found) return found;
+      if (Date.now() > end) throw new Error(`"${path}" did not appear. On the screen:\n${await this.inPage('outline')}`);
+    }
+  }
+
+  async click(path: string, timeout?: number): Promise<void> {
+    const { x, y } = await this.at(path, timeout);
+    await this.page.mouse.click(x, y);
+  }
+
+  async gone(path: string, timeout = 15_000): Promise<void> {
+    await expect.poll(() => this.inPage('find', path), { timeout, message: `"${path}" stays` }).toBeNull();
+  }
+
+  /** Calls a function of inPage.ts, or of another module of this repository, inside the page. */
+  async inPage<K extends keyof typeof InPage>(name: K, ...args: Parameters<(typeof InPage)[K]>): Promise<ReturnType<(typeof InPage)[K]>> {
+    return this.call('tests/browser/inPage.ts', name, ...args) as Promise<ReturnType<(typeof InPage)[K]>>;
+  }
+
+  call(module: string, name: string, ...args: unknown[]): Promise<unknown> {
+    return this.page.evaluate(`import(${JSON.stringify(`/@fs${resolve(module)}`)}).then((module) => module[${JSON.stringify(name)}](...${JSON.stringify(args)}))`);
+  }
+
+  private async keepPicture(name: string): Promise<void> {
+    mkdirSync('.cache/failures', { recursive: true });
+    const path = `.cache/failures/${name.replace(/\W+/g, '-')}.png`;
+    await this.page.screenshot({ path }).then(() => console.log(`picture: ${path}`), () => {});
+  }
+}

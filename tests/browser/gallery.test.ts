@@ -1,0 +1,8 @@
+import { expect, test } from 'vitest';
+import { Game } from './Game';
+
+test('every component of every package opens, and leaves nothing behind', async () => {
+  const game = await Game.open({ path: 'gallery.html', width: 667, height: 375 });
+  await game.page.waitForSelector('body[data-ready]', { state: 'attached' });
+  expect(await game.call('tests/gallery/gallery.ts', 'checkAll')).toEqual([]);
+});

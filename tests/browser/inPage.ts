@@ -1,0 +1,46 @@
+import { stage } from '../../src/engine/Stage';
+import { UiComponent } from '../../src/engine/ui/UiComponent';
+import type { UiObject } from '../../src/engine/ui/UiObject';
+import { root } from '../../src/engine/ui/UiRoot';
+
+// The tests load this module into the running page, where it meets the game's own objects.
+
+export interface Found {
+  /** The middle, in pixels of the page. */
+  x: number;
+  y: number;
+  text: string;
+  enabled: boolean;
+}
+
+const isCalled = (object: UiObject, name: string): boolean => object.name === name || object.item?.name === name;
+
+function search(from: UiObject, names: string[]): UiObject | null {
+  if (!names.length) return from;
+  if (!(from instanceof UiComponent)) return null;
+  // What lies on top is meant.
+  for (const child of [...from.children].reverse()) {
+    if (!child.effectivelyVisible) continue;
+    const found = search(child, isCalled(child, names[0]) ? names.slice(1) : names);
+    if (found) return found;
+  }
+  return null;
+}
+
+/** "Shop/btn_close": a visible object of the last name somewhere inside one of the first. Objects and package items both have names. */
+export function find(path: string): Found | null {
+  const object = search(root, path.split('/'));
+  if (!object) return null;
+  const corner = object.localToStage(0, 0);
+  const end = object.localToStage(object.width, object.height);
+  const scaleX = innerWidth / stage.width;
+  const scaleY = innerHeight / stage.height;
+  return { x: ((corner.x + end.x) / 2) * scaleX, y: ((corner.y + end.y) / 2) * scaleY, text: object.text, enabled: object.enabled };
+}
+
+/** What is on the screen, as a tree of names: the message of a test that looked for something else. */
+export function outline(depth = 4, from: UiObject = root, indent = ''): string {
+  if (!(from instanceof UiComponent) || !depth) return '';
+  return from.children.filter((child) => child.effectivelyVisible)
+    .map((child) => `${indent}${child.name || '-'}${child.item ? ` (${child.item.name})` : ''}\n${outline(depth - 1, child, `${indent}  `)}`).join('');
+}

@@ -1,0 +1,19 @@
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { writeWhole } from './build';
+
+/** The list by which the page loads every file under an address that changes with it, so that no browser shows an old one. */
+export function writeVersions(out: string): void {
+  const versions: Record<string, string> = {};
+  for (const entry of readdirSync(out, { recursive: true, withFileTypes: true })) {
+    if (!entry.isFile() || /\.(tmp|hash)$/.test(entry.name) || entry.name === 'version.json') continue;
+    const path = join(entry.parentPath, entry.name);
+    const stat = statSync(path, { throwIfNoEntry: false });
+    if (!stat) continue;
+    const name = path.slice(out.length + 1).replaceAll('\\', '/');
+    versions[name] = `${name}?v=${stat.size.toString(36)}${Math.floor(stat.mtimeMs).toString(36)}`;
+  }
+  const text = JSON.stringify(versions, Object.keys(versions).sort());
+  const file = join(out, 'version.json');
+  if (!existsSync(file) || readFileSync(file, 'utf8') !== text) writeWhole(file, text);
+}

@@ -1,0 +1,54 @@
+import type { IncomingMessage } from 'node:http';
+import { createServer, type Plugin } from 'vite';
+
+interface RecentServer {
+  serverid: string;
+  level: string;
+  imgid: string;
+  uptime: number;
+}
+
+/** What a real page gets from its own web server: the list of game servers, and where an account has played. */
+function hostServices(gamePort: number): Plugin {
+  const recent = new Map<string, Map<string, RecentServer>>();
+  const players = (query: URLSearchParams): RecentServer[] => {
+    const account = query.get('loginname') ?? '';
+    const servers = recent.get(account) ?? new Map<string, RecentServer>();
+    const serverid = query.get('serverid');
+    if (query.get('type') === 'update' && serverid) {
+      recent.set(account, servers.set(serverid, { serverid, level: query.get('level') ?? '1', imgid: query.get('imgid') ?? '', uptime: Math.floor(Date.now() / 1000) }));
+    }
+    return [...servers.values()];
+  };
+  const answer = (request: IncomingMessage): unknown => {
+    const url = new URL(request.url ?? '/', 'http://localhost');
+    if (url.pathname === '/players') return players(url.searchParams);
+    if (url.pathname !== '/servers') return undefined;
+    const ip = (request.headers.host ?? 'localhost').replace(/:\d+$/, '');
+    return [{ id: 1, name: 'Riverlands', status: 1, ip, port: gamePort, stime: 1_600_000_000, cross: 0, serverId: 1 }];
+  };
+  return {
+    name: 'host-services',
+    configureServer(server) {
+      server.middlewares.use('/host', (request, response, next) => {
+        const body = answer(request);
+        if (body === undefined) return next();
+        response.setHeader('Content-Type', 'application/json');
+        response.end(JSON.stringify(body));
+      });
+    },
+  };
+}
+
+export interface Page {
+  /** Address with a slash at its end. */
+  url: string;
+  close(): Promise<void>;
+}
+
+/** Serves the game's page and the gallery; port 0 takes a free one. */
+export async function servePage({ port = 0, gamePort = 0, host = '127.0.0.1' } = {}): Promise<Page> {
+  const server = await createServer({ server: { port, strictPort: port > 0, host, hmr: port > 0 ? undefined : false }, logLevel: 'error', plugins: [hostServices(gamePort)] });
+  await server.listen();
+  return { url: (server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0]), close: () => server.close() };
+}
