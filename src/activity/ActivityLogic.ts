@@ -6,6 +6,8 @@ export class ActivityLogic {
   }
 
   PercentActDelay = false;
+  /** The openings are watched for in this login. */
+  ActivityOpeningTime = false;
 
   receiveLogin(): void {}
 
@@ -27,11 +29,10 @@ export class ActivityLogic {
     return [];
   }
 
-  ShowActivityOpeningPanel(_show: boolean, _force: boolean): boolean {
+  ShowActivityOpeningPanel(_show = true, _force = false): boolean {
     return false;
   }
 
   HideAllActivityNotice(): void {}
 
-  ActivityOpeningTime(): void {}
 }

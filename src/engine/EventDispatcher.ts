@@ -26,8 +26,8 @@ export class EventDispatcher {
     return this.#add(type, owner, method, args, true);
   }
 
-  off(type: string, owner: object | null, method: Fn): this {
-    this.#remove(type, owner, method, false);
+  off(type: string, owner: object | null, method: Fn, onceOnly = false): this {
+    this.#remove(type, owner, method, onceOnly);
     return this;
   }
 

@@ -29,15 +29,15 @@ export class ServerMissionLogic {
     return 0;
   }
 
-  popPanel(): boolean {
+  popPanel(_show: boolean): boolean {
     return false;
   }
 
-  popPanelPrelude(): boolean {
+  popPanelPrelude(_show: boolean): boolean {
     return false;
   }
 
-  popPanelPreludeReset(): boolean {
+  popPanelPreludeReset(_show: boolean): boolean {
     return false;
   }
 

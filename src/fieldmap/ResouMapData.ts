@@ -3,7 +3,7 @@ export class ResouMapData {
 
   static clearData(): void {}
 
-  static getBuffInfo(): null {
+  static getBuffInfo(): Record<string, number> | null {
     return null;
   }
 }

@@ -9,7 +9,7 @@ export class CrossCartoonData {
 
   clearData(): void {}
 
-  IsShowCrossCartoon(): boolean {
+  IsShowCrossCartoon(_kind: number): boolean {
     return false;
   }
 }

@@ -5,11 +5,14 @@ export class CrossServerLogic {
     return (CrossServerLogic._inst ??= new CrossServerLogic());
   }
 
-  isCrossService = false;
   scopeType = 0;
   changeAniNum = 0;
 
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  isCrossService(): boolean {
+    return false;
+  }
 }

@@ -5,12 +5,15 @@ export class CrossSettlementLogic {
     return (CrossSettlementLogic._inst ??= new CrossSettlementLogic());
   }
 
-  isShowSettlement = false;
   crossShowState = 0;
 
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  isShowSettlement(): boolean {
+    return false;
+  }
 
   static sendCrossServerResult(): void {}
 }

@@ -3,7 +3,7 @@ export class WorldMapData {
 
   static clearData(): void {}
 
-  static getWMapBgImgArr(): string[] {
+  static getWMapBgImgArr(_cityId?: number): string[] {
     return [];
   }
 

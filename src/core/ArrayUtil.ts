@@ -1,0 +1,40 @@
+/** A server's random number r stands for r / 10000, so that every client picks the same. */
+const SERVER_RANDOM = 10000;
+
+export class ArrayUtil {
+  static shuffle<T>(list: T[]): T[] {
+    for (let i = list.length - 1; i > 0; i--) {
+      const j = Math.floor(Math.random() * (i + 1));
+      [list[i], list[j]] = [list[j], list[i]];
+    }
+    return list;
+  }
+
+  /** Without r (-1) the device's chance decides. */
+  static randomOne<T>(list: readonly T[], r = -1): T | undefined {
+    return list[Math.floor(fraction(r) * list.length)];
+  }
+
+  /** Up to n different elements; one random number decides about all of them. */
+  static randomN<T>(list: readonly T[] | null | undefined, n: number, r = -1): T[] | null {
+    if (!list?.length || !(n > 0)) return null;
+    const x = fraction(r);
+    const rest = [...list];
+    const picked: T[] = [];
+    for (let k = 0; k < Math.min(n, list.length); k++) {
+      const index = Math.floor(x * (list.length - k));
+      picked.push(rest[index]);
+      rest[index] = rest[list.length - k - 1];
+    }
+    return picked;
+  }
+
+  static del<T>(list: T[], element: T): void {
+    const index = list.indexOf(element);
+    if (index >= 0) list.splice(index, 1);
+  }
+}
+
+function fraction(r: number): number {
+  return r === -1 ? Math.random() : r / SERVER_RANDOM;
+}

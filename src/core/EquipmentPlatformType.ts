@@ -1,0 +1,6 @@
+/** The device that the client runs on. */
+export enum EquipmentPlatformType {
+  PC = 1,
+  ios,
+  android,
+}

@@ -1,0 +1,125 @@
+import { report } from '../engine/report';
+import { FunctionManageIdx } from './FunctionManageIdx';
+import { GameConfig } from './GameConfig';
+import { GameDataConfig } from './GameDataConfig';
+import { ManageBasis } from './ManageBasis';
+import { PanelManageIdx } from './PanelManageIdx';
+import { makePanelRecord } from './panelRecords';
+import { SysGameConfig } from './SysGameConfig';
+import { TemplateReader, type RowOf } from './TemplateReader';
+
+type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV_A>;
+type Ids = number | string | readonly (number | string)[];
+
+/** What the store's reviewers may not see, and what they may always see. */
+const REVIEW_CLOSED: readonly number[] = [110100, 112000, 101500, 101700, 100900, 113000, 113100, 113300];
+const REVIEW_OPEN = 100301;
+
+/** Whether a function of the game is open to the player, at which level it opens, and how to get there. */
+export class FunctionManage {
+  private static _inst: FunctionManage | null = null;
+
+  static get inst(): FunctionManage {
+    return (FunctionManage._inst ??= new FunctionManage());
+  }
+
+  private get level(): number {
+    return Number(ManageBasis.CharData?.lv ?? 0);
+  }
+
+  IsOpen(ids: Ids): boolean {
+    if (typeof ids === 'number') {
+      if (GameConfig.iosVerify && REVIEW_CLOSED.includes(ids)) return false;
+      if (GameConfig.iosVerify && ids === REVIEW_OPEN) return true;
+      if (ids === FunctionManageIdx.SDK_KEFU) return SysGameConfig.SHOWSDKKEFU;
+    }
+    const row = this.getMixFunctionTm(ids);
+    return !!row && Number(row.lv) <= this.level;
+  }
+
+  IsOpenAndPrompt(ids: Ids): boolean {
+    const row = this.getMixFunctionTm(ids);
+    if (row && Number(row.lv) <= this.level) return true;
+    this.checkTask(String(row?.memo ?? ''));
+    return false;
+  }
+
+  /** "fun:" with a function id, or "lv:" with a level; anything else is open. */
+  IsOpenEx(condition: string | null | undefined, prompt = false): boolean {
+    const [kind, value] = String(condition ?? '').split(':');
+    if (kind === 'lv') return this.level >= Number(value);
+    if (kind !== 'fun') return true;
+    if (this.IsOpen(Number(value))) return true;
+    if (prompt) this.checkTask(String(this.getMixFunctionTm(Number(value))?.memo ?? ''));
+    return false;
+  }
+
+  IsOpenByUserLv(level: number): boolean {
+    if (this.level >= Number(level)) return true;
+    this.checkTask();
+    return false;
+  }
+
+  /** The row that decides, with the level at which the function opens for this player. Of several ids the one that opens first. */
+  getMixFunctionTm(ids: Ids, tableOnly = false): FunctionRow | undefined {
+    if (!Array.isArray(ids) && Number.isNaN(Number(ids ?? NaN))) {
+      report(`FunctionManage.getMixFunctionTm传参错误 functionid:${ids}`);
+      return undefined;
+    }
+    const list = (Array.isArray(ids) ? ids : [ids]).map(Number);
+    if (list.includes(-1)) return undefined;
+    let best: FunctionRow | undefined;
+    for (const id of list) {
+      const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) as FunctionRow | undefined;
+      if (!row) {
+        report(`functionid输入错误:${id}`);
+        continue;
+      }
+      const lv = !tableOnly && this.isOpenAhead(id) ? 0 : Number(row.lv);
+      if (!best || lv < best.lv) best = { ...row, lv };
+    }
+    return best;
+  }
+
+  /** Some functions stay open once the player has what they are about. */
+  private isOpenAhead(id: number): boolean {
+    switch (id) {
+      case FunctionManageIdx.HERO_TALENT:
+      case FunctionManageIdx.INSTANCE_DFDJ:
+        return !!ManageBasis.classes.HeroData?.isOpenTalent();
+      case FunctionManageIdx.HOME_CAMP:
+      case FunctionManageIdx.HOME_CAMP_LEVEL:
+      case FunctionManageIdx.HOME_CAMP_UPSTAR:
+      case FunctionManageIdx.HOME_CAMP_REFREMENT:
+      case FunctionManageIdx.INSTANCE_HERO_CHAPTER:
+        return !!ManageBasis.classes.CampData?.isOpenCamp();
+      case FunctionManageIdx.TEMPLE_GODBEAST:
+      case FunctionManageIdx.TEMPLE_GODBEAST_STAR:
+      case FunctionManageIdx.INSTANCE_WJSL:
+      case FunctionManageIdx.INSTANCE_WJELITE:
+        return Number(ManageBasis.CharData?.MountIdx ?? 0) > 0;
+      default:
+        return false;
+    }
+  }
+
+  getOpenLV(ids: Ids): number {
+    return Number(this.getMixFunctionTm(ids)?.lv ?? 0);
+  }
+
+  getOpenLVEx(condition: string): number {
+    const [kind, value] = String(condition).split(':');
+    return kind === 'fun' ? this.getOpenLV(Number(value)) : kind === 'lv' ? Number(value) : 0;
+  }
+
+  getOpenLVByTem(id: number): number {
+    return Number(this.getMixFunctionTm(id, true)?.lv ?? 0);
+  }
+
+  /** Shows where experience comes from, with a line on what is missing. */
+  checkTask(memo = ''): void {
+    const record = makePanelRecord('ItemAccessPopup');
+    Object.assign(record, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, record, null, false, false);
+  }
+}

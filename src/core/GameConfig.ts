@@ -1,0 +1,33 @@
+/** The switches of this build. The review and SDK switches also change while the client runs. */
+export class GameConfig {
+  static readonly LanguageVersion_ZH_CN = 'zh_cn';
+  static readonly LanguageVersion_ZH_HK = 'zh_hk';
+  static readonly LanguageVersion_ES_ES = 'es_es';
+
+  static readonly width = 1334;
+  static readonly height = 750;
+  static readonly scaleMode: 'fixedauto' | 'exactfit' = 'fixedauto';
+  static readonly screenMode = 'none';
+  static readonly alignV = 'middle';
+  static readonly alignH = 'center';
+  static readonly exportSceneToJson = false;
+  static readonly debug = false;
+  static readonly physicsDebug = false;
+  static readonly stat = false;
+
+  static language: string = GameConfig.LanguageVersion_ES_ES;
+  /** 0 off, 1 on, 2 decided at start-up. */
+  static isUseSdk = 2;
+  /** The store's reviewers look at this client: some functions and panels are closed. */
+  static iosVerify = false;
+  static iosVerifyOther = false;
+  static andVerify = false;
+  static opserview = 0;
+  static isShowLog = false;
+  /** 0 off; 1 to 3 are the modes of developers' builds. */
+  static debugMsg: number = 0;
+  /** The tutorial is on. */
+  static guideValid = true;
+  /** Hours that the server's calendar lies east of UTC; every daily rule reads it. */
+  static serverZone = 0;
+}

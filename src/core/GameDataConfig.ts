@@ -1,0 +1,328 @@
+/** Constants of the game's data: they match the tables and the server. */
+export class GameDataConfig {
+  // Kinds of costs and rewards: the first field of a reward text.
+  static readonly COST_TYPE_ITEM = 3;
+  static readonly COST_TYPE_HERO = 4;
+  static readonly COST_TYPE_HERO_STAR = 5;
+  static readonly COST_TYPE_SKILL = 7;
+  static readonly COST_TYPE_ASKILL = 8;
+  static readonly COST_TYPE_TSKILLS = 9;
+  static readonly COST_TYPE_HORSE = 10;
+  static readonly COST_TYPE_TREASURE = 12;
+  static readonly COST_TYPE_ARMY = 13;
+
+  // Resources; they are also attributes of the player.
+  static readonly RESOURCE_ID_GOLD = 10001;
+  static readonly RESOURCE_ID_SILVER = 10002;
+  static readonly RESOURCE_ID_FOOD = 10003;
+  static readonly RESOURCE_ID_MU = 10004;
+  static readonly RESOURCE_ID_SHI = 10005;
+  static readonly RESOURCE_ID_TIE = 10006;
+  static readonly RESOURCE_ID_MI_YIN = 10008;
+  static readonly RESOURCE_ID_SI_JIN = 10009;
+  static readonly RESOURCE_ID_COLOR_GOLD = 10010;
+  static readonly RESOURCE_ID_TI_LI = 10011;
+  static readonly RESOURCE_ID_EXP = 10021;
+  static readonly RESOURCE_ID_LEGION_EXP = 10025;
+  static readonly RESOURCE_ID_JUN_GONG = 10026;
+  static readonly RESOURCE_ID_LEGION_PRESTIGE = 10027;
+  static readonly RESOURCE_ID_VISIT = 10028;
+  static readonly RESOURCE_ID_LONG_BI = 10029;
+  static readonly RESOURCE_ID_DAI_BI = 10031;
+  static readonly RESOURCE_ID_PAY_CARD = 20106;
+  static readonly RESOURCE_ID_CHANGE_NAME = 20116;
+  static readonly RESOURCE_ID_DI_WANG_LING = 20117;
+  static readonly RESOURCE_ID_JIU = 20121;
+  static readonly RESOURCE_ID_JIU_HUI_JUAN = 20122;
+  static readonly RESOURCE_ID_PUB_GOD = 20123;
+  static readonly RESOURCE_ID_PUB_HERORECUIT = 20124;
+  static readonly RESOURCE_ID_ARRAY_FLAG = 20175;
+  static readonly RESOURCE_ID_CITY_DEMOTION_CARD = 33008;
+
+  static readonly ITEM_TYPE_ITEM = 2;
+  static readonly ITEM_TYPE_USE = 3;
+  static readonly ITEM_TYPE_EQUIP = 5;
+  static readonly ITEM_TYPE_GEM = 6;
+  static readonly ITEM_TYPE_HERO_FRAGMENT = 7;
+  static readonly ITEM_TYPE_ARTIFACT_FRAGMENT = 8;
+  static readonly ITEM_TYPE_MOUNTS_FRAGMENT = 9;
+  static readonly ITEM_TYPE_CD = 10;
+  static readonly ITEM_TYPE_SPECTRUM = 11;
+  static readonly ITEM_TYPE_ARMY_FRAGMENT = 12;
+  static readonly ITEM_TYPE_GSTONE = 13;
+  static readonly ITEM_TYPE_LEGION = 16;
+  static readonly ITEM_TYPE_EQUIP_MATERIAL = 17;
+
+  static readonly ITEM_QUALITY_1 = 1;
+  static readonly ITEM_QUALITY_2 = 2;
+  static readonly ITEM_QUALITY_3 = 3;
+  static readonly ITEM_QUALITY_4 = 4;
+  static readonly ITEM_QUALITY_5 = 5;
+  static readonly ITEM_QUALITY_6 = 6;
+  static readonly MAX_ITEM_QUALITY = 6;
+  static readonly MAX_EQUIP_QUALITY = 6;
+
+  // What using an item does.
+  static readonly ITEM_USE_FUNID_1 = 1;
+  static readonly ITEM_USE_FUNID_2 = 2;
+  static readonly ITEM_USE_FUNID_3 = 3;
+  static readonly ITEM_USE_FUNID_5 = 5;
+  static readonly ITEM_USE_FUNID_11 = 11;
+  static readonly ITEM_USE_FUNID_13 = 13;
+  static readonly ITEM_USE_FUNID_14 = 14;
+  static readonly ITEM_USE_FUNID_15 = 15;
+  static readonly ITEM_USE_FUNID_42 = 42;
+  static readonly ITEM_USE_FUNID_101 = 101;
+  static readonly ITEM_USE_FUNID_108 = 108;
+  static readonly ITEM_USE_FUNID_110 = 110;
+  static readonly ITEM_USE_FUNID_111 = 111;
+  static readonly ITEM_USE_FUNID_113 = 113;
+  static readonly ITEM_USE_FUNID_114 = 114;
+  static readonly ITEM_USE_FUNID_115 = 115;
+
+  static readonly BUILD_ID_DA_DIAN = 1;
+  static readonly BUILD_ID_XUE_YUAN = 2;
+  static readonly BUILD_ID_BARRACK = 3;
+  static readonly BUILD_ID_TAX = 4;
+  static readonly BUILD_ID_TEMPLE = 5;
+  static readonly BUILD_ID_YANWU = 6;
+  static readonly BUILD_ID_PUB = 7;
+  static readonly BUILD_ID_CRAFTSMEN_SHOP = 8;
+  static readonly BUILD_ID_MARKET_SHOP = 9;
+  static readonly BUILD_ID_LEGION = 10;
+  static readonly BUILD_ID_ACTIVITY = 11;
+  static readonly BUILD_ID_RES_WAREHOUSE = 12;
+  static readonly BUILD_ID_BATTLE = 13;
+  static readonly BUILD_ID_NONG_TIAN = 14;
+  static readonly BUILD_ID_MIN_HU = 15;
+  static readonly BUILD_ID_FA_MU_CHANG = 16;
+  static readonly BUILD_ID_CAI_SHI_CHANG = 17;
+  static readonly BUILD_ID_TIE_KUANG_CHANG = 18;
+  static readonly BUILD_ID_KONG_DI = 19;
+  static readonly BUILD_ID_NEXT_KONG_DI = 20;
+  static readonly BUILD_ID_MI_YIN = 21;
+  static readonly BUILD_ID_SI_JIN = 22;
+  /** Buildings of this type and above are scenery. */
+  static readonly BUILD_TYPE_SHELTER = 2000;
+
+  static readonly BUILD_UPLEVEL_NEED_JIAN_ZHU = 1;
+  static readonly BUILD_UPLEVEL_NEED_PLAYER_LEVEL = 2;
+  static readonly BUILD_UPLEVEL_NEED_FUN_ID = 3;
+  static readonly BUILD_UPLEVEL_NEED_ITEM = 4;
+  static readonly BUILD_UPLEVEL_PARAM_PROPERTYS = 1;
+  static readonly BUILD_UPLEVEL_PARAM_PROPERTY = 2;
+  static readonly BUILD_UPLEVEL_PARAM_LANGUAGE = 3;
+  static readonly BUILD_UPLEVEL_PARAM_STATIONED_NUM = 4;
+  /** One mark for each slot of the building queue strip. */
+  static readonly BUILD_QUEUE_RED = [0, 0, 0, 0];
+
+  // Parts of the keys of the player's sums: type, then a resource's object.
+  static readonly PROPENTY_S_OBJECT_MONEY = 'money';
+  static readonly PROPENTY_S_OBJECT_FOOD = 'food';
+  static readonly PROPENTY_S_OBJECT_WOOD = 'wood';
+  static readonly PROPENTY_S_OBJECT_STONE = 'stone';
+  static readonly PROPENTY_S_OBJECT_IRON = 'iron';
+  static readonly PROPENTY_S_OBJECT_SILVER = 'silver';
+  static readonly PROPENTY_S_OBJECT_GOLD = 'gold';
+  static readonly PROPENTY_S_TYPE_S = 's';
+  static readonly PROPENTY_S_TYPE_M = 'm';
+  static readonly PROPENTY_S_TYPE_R = 'r';
+  static readonly PROPENTY_S_TYPE_B = 'b';
+  static readonly PROPENTY_S_TYPE_RT = 'rt';
+  static readonly PROPENTY_S_TYPE_BT = 'bt';
+  static readonly PROPENTY_S_TYPE_CON = 'con';
+  static readonly PROPENTY_S_TYPE_ARMS = 'arms';
+  static readonly PROPENTY_S_TYPE_UNIT = 'unit';
+  static readonly PROPENTY_S_TYPE_PSPD = 'pspd';
+  static readonly PROPENTY_S_TYPE_PCOUNT = 'pcount';
+  static readonly PROPENTY_S_TYPE_P_H = 'ph';
+  static readonly PROPENTY_S_TYPE_P_P = 'pp';
+  static readonly PROPENTY_S_TYPE_P_PSPD = 'ppspd';
+  static readonly PROPENTY_S_TYPE_P_PCOUNT = 'ppcount';
+
+  static readonly PROPENTY_TYPE_ATK = 'atk';
+  static readonly PROPENTY_TYPE_DEF = 'def';
+  static readonly PROPENTY_TYPE_MAXHP = 'maxhp';
+  static readonly PROPERTY_VALUE_TYPE_PERCENTAGE = 'Per';
+  static readonly PROPERTY_VALUE_TYPE_DIF = 'Dif';
+  static readonly PROPERTY_VALUE_TYPE_HERO = 'Hero';
+  /** Attributes whose two numbers multiply: a flat share and a growth of that share. */
+  static readonly SPECIAL_PROPERTY: readonly string[] = ['dmgadd', 'dmgreduce'];
+
+  // Colours of texts.
+  static readonly RGB_C_WHITE = '#ffffff';
+  static readonly RGB_C_Black = '#12161d';
+  static readonly RGB_C_Grey = '#8f98a6';
+  static readonly RGB_C_CREAM = '#efe3c8';
+  static readonly RGB_C_Yellow = '#ffd76a';
+  static readonly RGB_C_GREEN = '#6fcf8f';
+  static readonly RGB_C_GREEN2 = '#56a36b';
+  static readonly RGB_C_BLUE = '#6fa4e0';
+  static readonly RGB_C_PURPLE = '#b884dd';
+  static readonly RGB_C_ORANGE = '#eba34a';
+  static readonly RGB_C_RED = '#e2604c';
+  static readonly RGB_C_RED2 = '#cf4a3a';
+  /** A value that a bonus has raised. */
+  static readonly RGB_C_JiaChengColor = '#6fcf8f';
+  /** A need that is met. */
+  static readonly RGB_C_ZiSeManZuLvColor = '#6fcf8f';
+  /** A need that is not met. */
+  static readonly RGB_C_JINGSHIHONGColor = '#f0705c';
+  static readonly RGB_C_JINGSHIHONGColor_special = '#c98a80';
+  static readonly RGB_1 = '#efe3c8';
+  static readonly RGB_2 = '#ffd76a';
+  static readonly RGB_3 = '#8f98a6';
+
+  static readonly RANK_AWARD_TYPE_3 = 3;
+  static readonly RANK_AWARD_TYPE_8 = 8;
+  static readonly RANK_AWARD_TYPE_18 = 18;
+  static readonly RANK_AWARD_TYPE_20 = 20;
+  static readonly RANK_AWARD_TYPE_23 = 23;
+  static readonly RANK_AWARD_TYPE_25 = 25;
+  static readonly RANK_AWARD_TYPE_26 = 26;
+  static readonly RANK_AWARD_TYPE_27 = 27;
+  static readonly RANK_AWARD_TYPE_28 = 28;
+  static readonly RANK_AWARD_TYPE_29 = 29;
+  static readonly RANK_AWARD_TYPE_30 = 30;
+  static readonly RANK_AWARD_TYPE_31 = 31;
+  static readonly RANK_AWARD_TYPE_40 = 40;
+  static readonly RANK_AWARD_TYPE_49 = 49;
+  static readonly RANK_AWARD_TYPE_51 = 51;
+  static readonly RANK_AWARD_TYPE_116 = 116;
+
+  static readonly SHOP_TYPE_JI_SHI = 8;
+  static readonly SHOP_TYPE_TIME_LIMIT = 9;
+  static readonly SHOP_TYPE_FACTION = 10;
+  static readonly SHOP_TYPE_GEM = 11;
+  static readonly SHOP_TYPE_TREASURE = 12;
+  static readonly SHOP_TYPE_FB_DW = 13;
+  static readonly SHOP_TYPE_FB_YXSL = 14;
+  static readonly SHOP_TYPE_FB_GWLR = 15;
+  static readonly SHOP_TYPE_CROSS = 16;
+  static readonly SHOP_TYPE_GODOFWAR = 17;
+  static readonly SHOP_TYPE_TOWER = 18;
+  static readonly SHOP_TYPE_ZSXY = 19;
+  static readonly SHOP_TYPE_SSMJ = 20;
+  static readonly SHOP_TYPE_XB = 21;
+  static readonly SHOP_TYPE_ARMY = 22;
+  static readonly SHOP_TYPE_OFFICER = 23;
+  static readonly SHOP_TYPE_PHANTOM = 24;
+  static readonly SHOP_TYPE_RES_BUNDLE = 25;
+  static readonly SHOP_TYPE_AREAN = 26;
+  static readonly SHOP_TYPE_ARENA_RANK = 27;
+  static readonly SHOP_TYPE_EQUIP_MATERIAL = 28;
+  static readonly SHOP_TYPE_BUILD_CD = 29;
+  static readonly SHOP_TYPE_TECH_CD = 30;
+  static readonly SHOP_TYPE_MARCH_CD = 31;
+  static readonly SHOP_TYPE_BUILD_AUTO_CREATE = 32;
+
+  // Rows of the payment table.
+  static readonly RECHARGE_ID_2060060 = 2060060;
+  static readonly RECHARGE_ID_2090068 = 4075;
+  static readonly RECHARGE_ID_2090128 = 4076;
+  static readonly RECHARGE_ID_2120030 = 2120030;
+  static readonly RECHARGE_ID_2130098 = 2130098;
+  static readonly RECHARGE_ID_2130128 = 2130128;
+  static readonly ACTIVITY_FUND_LITTLE = 4101;
+  static readonly ACTIVITY_FUND_BIG_2 = 4102;
+  static readonly ACTIVTYU_RECRUIT_SUB = 4111;
+  static readonly ACTIVTYU_RECRUIT_SUB_2 = 4112;
+  static readonly RECHARGE_CARDTYPE_YK = 1;
+  static readonly RECHARGE_CARDTYPE_ZK = 2;
+  static readonly RECHARGE_CARDTYPE_ZSK = 3;
+
+  static readonly HERO_COUNTRY_END = 3;
+  static readonly HERO_JOB_END = 5;
+  /** The highest job number that fights at close range. */
+  static readonly CLOSE_HERO_MAX = 3;
+  static readonly HERO_QUALITY_SSS = 6;
+  /** The lowest grade of heroes and troops: lists by grade start with it. */
+  static readonly AANDH_DEFUALT = 2;
+  static readonly HERO_STAR = 10;
+  /** From this star on stars awaken skills. */
+  static readonly HERO_WITHOUT_UPSKILL = 5;
+  /** The star that awakens the skill of each slot. */
+  static readonly HERO_UPSKILL_STAR: readonly number[] = [6, 7, 8, 9];
+  /** Between a skill's id and that of its awakened form. */
+  static readonly HERO_UP_SKILL = 5000000;
+  static readonly HERO_MAX_FATE_LENGTH = 11;
+  /** The hero window's tabs, in order. */
+  static readonly HERO_FUNCTION_LEVEL: readonly number[] = [20100, 20200, 20300, 20400, 20500, 20600, 20700, 20800, 20900, 21000];
+  static readonly HERO_SKILL_ID = 20024;
+  // Souls that serve every hero of a grade, and the boxes to choose them from.
+  static readonly HERO_SOUL = 20501;
+  static readonly HERO_USESOUL = 20502;
+  static readonly HERO_LEGENGDSOUL = 20503;
+  static readonly HERO_GODSOUL = 20504;
+  static readonly HERO_SELECT_BOX = 20511;
+  static readonly HERO_USESELECT_BOX = 20512;
+  static readonly HERO_LEGENGDSELECT_BOX = 20513;
+  static readonly HERO_GODSSELECT_BOX = 20514;
+  static readonly HERO_JX_STONE = 20601;
+  static readonly HERO_JX_STONEPIECE = 20602;
+  /** The item type of talent stones, and the base of their ids: a hero's stone is the base and his id. */
+  static readonly HERO_TALENT_STO = 14;
+  static readonly HERO_TALENT_STONE = 140000;
+
+  static readonly ARMY_STAR = 10;
+  static readonly ARMY_SOUL = 20521;
+  static readonly ARMY_USESOUL = 20522;
+  static readonly ARMY_LENGEDSOUL = 20523;
+  static readonly ARMY_GODSOUL = 20524;
+  static readonly ARMY_JXSTONE = 20611;
+  static readonly ARMY_JXSTONE_PIECE = 20612;
+  static readonly ARMY_XILIAN_ITEM = 20621;
+  static readonly ARMY_ZHUFU_ITEM = 20622;
+  static readonly ARMY_REFRESH_MIN_LEVEL = 30;
+  static readonly ARMY_REFRESH_RED = 20;
+  static readonly ARMY_TALENT_SITE = 5;
+  static readonly ARMY_ADD_MAXSITE = 6;
+  /** The first of four experience books, weakest first. */
+  static readonly LEVEL_UP_BOOK_1 = 20077;
+
+  // Language ids of numerals and of the jobs.
+  static readonly CHINA_NUM: readonly number[] = [102011, 102012, 102013, 102014, 102015, 102016, 102017, 102018, 102019, 102020];
+  static readonly ARMY_NAME: readonly number[] = [101005, 101006, 101007, 101008, 101009];
+
+  static readonly STONE_TYPE_ALL = 0;
+  static readonly STONE_TYPE_COUNT = 6;
+  static readonly LORD_EQUIPPOSITION_COUNT = 8;
+  static readonly GodSkillLv = 5;
+  static readonly PURCHASE_ID_WEST = 119;
+  static readonly PURCHASE_ID_XB = 1181;
+  static readonly ARENA_REWARD_TIME = '21:00';
+  static readonly WEEKTIME = 604800;
+
+  // Ids of settings that code reads under these names.
+  static readonly BASE_HOUR = 601101;
+  static readonly LOW_HOUR = 601102;
+  static readonly MAX_HOUR = 601103;
+  static readonly DFREWARD_PER = 901050;
+
+  static readonly GAME_STORAGE_CITYWAR_AUTO_TIPS = 'CITYWAR_AUTO_TIPS';
+  static readonly GAME_STORAGE_QINHUANG_AUTO_TIPS = 'QINHUANG_AUTO_TIPS';
+
+  /** The player's variant of the tutorial tables, from the login: 2 reads the B tables, anything else the A tables. */
+  static guideType = 0;
+  static IS_WHITE_USER = false;
+  static IS_RESET_SERVETMISSION = false;
+  static TEMLE_DRUM_RED = false;
+
+  static formatCostType(type: number): number {
+    return type === GameDataConfig.COST_TYPE_HERO_STAR ? GameDataConfig.COST_TYPE_HERO : type;
+  }
+
+  /** The object part that stands for a resource in the keys of the player's sums. */
+  static changeItemIDToObject(id: number): string {
+    switch (Number(id)) {
+      case GameDataConfig.RESOURCE_ID_SILVER: return GameDataConfig.PROPENTY_S_OBJECT_MONEY;
+      case GameDataConfig.RESOURCE_ID_FOOD: return GameDataConfig.PROPENTY_S_OBJECT_FOOD;
+      case GameDataConfig.RESOURCE_ID_MU: return GameDataConfig.PROPENTY_S_OBJECT_WOOD;
+      case GameDataConfig.RESOURCE_ID_SHI: return GameDataConfig.PROPENTY_S_OBJECT_STONE;
+      case GameDataConfig.RESOURCE_ID_TIE: return GameDataConfig.PROPENTY_S_OBJECT_IRON;
+      case GameDataConfig.RESOURCE_ID_MI_YIN: return GameDataConfig.PROPENTY_S_OBJECT_SILVER;
+      case GameDataConfig.RESOURCE_ID_SI_JIN: return GameDataConfig.PROPENTY_S_OBJECT_GOLD;
+      default: return '';
+    }
+  }
+}

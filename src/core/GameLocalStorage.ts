@@ -1,0 +1,57 @@
+import { storage } from '../engine/Storage';
+import { ManageBasis } from './ManageBasis';
+
+const ALL_KEYS = 'AllKeyName';
+
+/** Values kept on the device for each player. */
+export class GameLocalStorage {
+  /** Set on desktop pages without a channel's SDK: only there a player's values may be removed. */
+  static isPlatformDebug = false;
+  /** Every key ever written here, so that a player's values can be found again. */
+  private static mapKey: Record<string, number> | null = null;
+
+  static formatLocalStorageKey(key: string): string {
+    return keyOf(GameLocalStorage.uid, key);
+  }
+
+  static getItem(key: string): string | null {
+    return storage.getText(GameLocalStorage.formatLocalStorageKey(key));
+  }
+
+  static setItem(key: string, text: string | number): void {
+    GameLocalStorage.record(key);
+    storage.setText(GameLocalStorage.formatLocalStorageKey(key), String(text));
+  }
+
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  static getJSON<T = any>(key: string): T | null {
+    return storage.getJson<T>(GameLocalStorage.formatLocalStorageKey(key));
+  }
+
+  static setJSON(key: string, value: unknown): void {
+    GameLocalStorage.record(key);
+    storage.setJson(GameLocalStorage.formatLocalStorageKey(key), value);
+  }
+
+  static clearByPlayerUid(uid: number, force = false): void {
+    if (!GameLocalStorage.isPlatformDebug || !uid) return;
+    if (!force && Number(ManageBasis.CharData?.lv ?? 0) > 1) return;
+    for (const key of Object.keys(storage.getJson<Record<string, number>>(ALL_KEYS) ?? {})) storage.remove(keyOf(uid, key));
+  }
+
+  private static get uid(): number {
+    return ManageBasis.CharData?.m_playerUid ?? 0;
+  }
+
+  private static record(key: string): void {
+    if (!GameLocalStorage.uid) return;
+    const keys = (GameLocalStorage.mapKey ??= storage.getJson<Record<string, number>>(ALL_KEYS) ?? {});
+    if (Object.hasOwn(keys, key)) return;
+    keys[key] = 1;
+    storage.setJson(ALL_KEYS, keys);
+  }
+}
+
+function keyOf(uid: number, key: string): string {
+  return `UID${uid}_${key}`;
+}

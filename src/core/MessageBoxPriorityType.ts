@@ -1,0 +1,6 @@
+/** Which message box lies above which. */
+export enum MessageBoxPriorityType {
+  Normal = 1,
+  Priority,
+  Sticky,
+}

@@ -1,0 +1,11 @@
+/** Where a panel lives, from bottom to top. */
+export enum PanelManageLayer {
+  MAINUI = 1,
+  PANELLAYER,
+  POPUPLAYER,
+  NOTICELAYER,
+  MSAGBOXLAYER,
+  GUIDELAYER,
+  TOPLAYER,
+  DEBUGLAYER,
+}

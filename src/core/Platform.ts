@@ -1,0 +1,10 @@
+/** Publishing platforms that code singles out, by the channel number of host page and login reply. */
+export enum Platform {
+  TAVO = 101,
+  BRELIN = 102,
+  BRELIN_MV1 = 103,
+  BRELIN_MV2 = 104,
+  CORVAK = 105,
+  WEB_QV = 201,
+  WEB_QV_FLASH = 202,
+}

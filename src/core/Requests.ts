@@ -1,0 +1,121 @@
+import { timer } from '../engine/Timers';
+import type { Init } from '../proto/codec';
+import type { API } from '../proto/gen/api';
+import type { Request, RequestName } from '../proto/Proto';
+import { GameEventManager } from './GameEventManager';
+import { GameEventType } from './GameEventType';
+import { ManageBasis } from './ManageBasis';
+
+export type Code = (typeof API)[RequestName];
+/** The body that belongs to a request code. */
+export type Body<C extends number> = { [N in RequestName]: (typeof API)[N] extends C ? Init<Request<N>> : never }[RequestName];
+
+interface Entry {
+  code: number;
+  sequence: number;
+  /** Of requests that are not sent again while one is open. */
+  key: string | null;
+  context: unknown;
+  sentAt: number;
+}
+
+interface Options {
+  /** Kept beside the request; `answered` while its answer is handled. */
+  context?: unknown;
+  /** Not sent while one of this code (and key) is open. Everything that spends, claims, draws or changes uses it. */
+  once?: boolean | string | number;
+  /** What the player sees while it is due: 0 nothing, 1 the circle, 2 a wait that blocks. */
+  wait?: 0 | 1 | 2;
+  guide?: number;
+}
+
+const LOST_AFTER = 15000;
+
+/** The one memory of what was asked of the server. The session files what it sends and reports what comes. */
+export class Requests {
+  /** While an answer is handled: the context of its request. Nothing for a push. */
+  static answered: unknown;
+
+  private static open: Entry[] = [];
+  private static next: { key: string | null; context: unknown } | null = null;
+  /** When ticks last asked, by code. */
+  static readonly _askedAt = new Map<number, number>();
+
+  /** False when it was not sent: one is open already, or there is no connection. */
+  static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
+    const key = options.once === undefined || options.once === false ? null : keyOf(options.once);
+    if (key !== null && Requests.isOpen(code, options.once)) return false;
+    Requests.next = { key, context: options.context };
+    try {
+      return ManageBasis.GameSocket.sendMsg(code, body ?? null, options.wait ?? 0, options.guide ?? null) === true;
+    } finally {
+      Requests.next = null;
+    }
+  }
+
+  static isOpen(code: number, key?: boolean | string | number): boolean {
+    const wanted = key === undefined || key === true ? null : keyOf(key);
+    return Requests.open.some((entry) => entry.code === code && (wanted === null || entry.key === wanted));
+  }
+
+  /** The session has sent a frame. */
+  static _sent(code: number, sequence: number): void {
+    const { key, context } = Requests.next ?? { key: null, context: undefined };
+    Requests.open.push({ code, sequence, key, context, sentAt: timer.now });
+    if (!timer.isPending(Requests, Requests.dropLate)) timer.loop(1000, Requests, Requests.dropLate);
+  }
+
+  /** A message of this code has come: a push has no number. `deliver` hands it to its feature. */
+  static _received(code: number, sequence: number, errno: number, deliver: () => void): void {
+    const entry = Requests.take(code, sequence);
+    if (errno === 1) {
+      const before = Requests.answered;
+      Requests.answered = entry?.context;
+      try {
+        deliver();
+      } finally {
+        Requests.answered = before;
+      }
+    } else {
+      deliver();
+      GameEventManager.event(GameEventType.REQUEST_FAILED, [code, errno, entry?.context]);
+    }
+  }
+
+  /** The connection has ended: nothing that is open will be answered. */
+  static _lost(): void {
+    const lost = Requests.open;
+    Requests.open = [];
+    for (const entry of lost) fail(entry);
+  }
+
+  static clearData(): void {
+    Requests.open = [];
+    Requests._askedAt.clear();
+    timer.clearAll(Requests);
+  }
+
+  private static take(code: number, sequence: number): Entry | undefined {
+    if (sequence > 0) echoes = true;
+    const index = Requests.open.findIndex((entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !echoes));
+    return index < 0 ? undefined : Requests.open.splice(index, 1)[0];
+  }
+
+  private static dropLate(): void {
+    const late = Requests.open.filter((entry) => timer.now - entry.sentAt >= LOST_AFTER);
+    Requests.open = Requests.open.filter((entry) => !late.includes(entry));
+    for (const entry of late) fail(entry);
+    if (!Requests.open.length) timer.clear(Requests, Requests.dropLate);
+  }
+}
+
+/** Whether this server repeats the number of a request in its answer. One that never does is answered in order. */
+let echoes = false;
+
+function keyOf(once: boolean | string | number): string {
+  return once === true ? '' : String(once);
+}
+
+function fail(entry: Entry): void {
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, -1, entry.context]);
+}

@@ -1,0 +1,240 @@
+import { stage } from '../engine/Stage';
+import { EquipmentPlatformType } from './EquipmentPlatformType';
+import { GameDataConfig } from './GameDataConfig';
+import { GameEventManager } from './GameEventManager';
+import { GameEventType } from './GameEventType';
+import { askHostPage, hostPage } from './hostPage';
+import { ManageBasis } from './ManageBasis';
+import { PcPlatformSubtype } from './PcPlatformSubtype';
+import { Platform } from './Platform';
+import { TemplateReader } from './TemplateReader';
+
+/** Values that stay as first found until the tables change. */
+const found = new Map<string, number>();
+
+function once(name: string, find: () => number): number {
+  let value = found.get(name) ?? 0;
+  if (!value && (value = find())) found.set(name, value);
+  return value;
+}
+
+/** Settings of the device, the tutorial's state, and what follows from the tables and the host page. */
+export class SysGameConfig {
+  static EquipmentPlatform: EquipmentPlatformType = EquipmentPlatformType.PC;
+  static PcPlatform: PcPlatformSubtype = PcPlatformSubtype.Game;
+  /** Durations of the last frames in milliseconds, oldest first. */
+  static readonly FRAME_PER_SEC: number[] = [];
+  static NotchLeft = 0;
+  static NotchRight = 0;
+  static readonly NotchIgnore = 10;
+  static PackageName: string[] = [];
+  /** The channel number of the login reply. */
+  static Platform = 0;
+  /** The version of the tables that the server expects. */
+  static TempVersion = '';
+  static ApkVersion = '';
+  /** Large numbers use the language's own units. */
+  static editions = false;
+
+  // The tutorial's state: written by it, read by the features that make room for it.
+  static GUIDE_ONGOING = false;
+  static GUIDE_CURSTEPID = 0;
+  static GUIDE_ACTION = '';
+  static GUIDE_NEED_HIDE_FUNICON = false;
+  static GUIDE_OPEN_INNOTIME = false;
+  static GUIDE_IS_PAUSE = false;
+  static GUIDE_IS_PAUSE_ByCitySHow = false;
+  static GUIDE_MAP_MOVE = false;
+  static GUIDE_UPDATE_BUILD_STOPTIME = 0;
+  static GUIDE_UPDATE_BUILD_STOPTIME2 = 0;
+  static GUIDE_GROUP_FAKE_DATA = 0;
+  static GUIDE_IS_PUB_GUIDE = false;
+  static GUIDE_MISSION_GETREWARDS = false;
+  static GUIDE_CITYWARD_HEROTEAM_ID = 0;
+  static GUIDE_GUIDEMASK_TIME = 0;
+
+  // Attributes of the player; a resource's attribute is its item id. The level is the highest, so that it is applied last.
+  static readonly PLAYER_ATTR_GOLD = 10001;
+  static readonly PLAYER_ATTR_SILVER = 10002;
+  static readonly PLAYER_ATTR_FOOD = 10003;
+  static readonly PLAYER_ATTR_WOOD = 10004;
+  static readonly PLAYER_ATTR_STONE = 10005;
+  static readonly PLAYER_ATTR_IRON = 10006;
+  static readonly PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH = 10011;
+  static readonly PLAYER_ATTR_EXP = 10021;
+  static readonly PLAYER_ATTR_HOME_BOOM_LV = 20150;
+  static readonly PLAYER_ATTR_HOME_BOOM_EXP = 20151;
+  static readonly PLAYER_ATTR_TERRITORY_LEVEL = 20152;
+  static readonly PLAYER_MAX_POWER = 20190;
+  static readonly PLAYER_ATTR_YUANZHENG_MONEY = 20191;
+  static readonly PLAYER_ATTR_RMAPCOLLECTARMYFOODNUM = 20192;
+  static readonly PLAYER_ATTR_LAST_REFRESH_TILI_TIME = 20193;
+  static readonly PLAYER_ATTR_HUNTWILDLV = 20194;
+  static readonly PLAYER_ATTR_WORLDLV = 20195;
+  static readonly PLAYER_ATTR_VIPEXP = 20196;
+  static readonly PLAYER_ATTR_VIPLV = 20197;
+  static readonly PLAYER_ATTR_LV = 20199;
+
+  // Keys of the player's local values.
+  static readonly GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER = 'ACTIVITY_EXCHANGE_FILTER';
+  static readonly GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT = 'ACTIVITY_POINTS_SHOP_RED_DOT';
+  static readonly GAME_STORAGE_ACTIVITY_POP_TIME = 'ACTIVITY_POP_TIME';
+  static readonly GAME_STORAGE_ACTIVITY_RED_DOT = 'ACTIVITY_RED_DOT';
+  static readonly GAME_STORAGE_CITY_WAR_SKILL_INFO = 'CITY_WAR_SKILL_INFO';
+  static readonly GAME_STORAGE_CROSSSERVER_SEE_BUILD = 'CROSSSERVER_SEE_BUILD';
+  static readonly GAME_STORAGE_FIRST_VIEW_BUILD_AUTO_CREATE_RESULT = 'FIRST_VIEW_BUILD_AUTO_CREATE_RESULT';
+  static readonly GAME_STORAGE_FIRST_WISH = 'FIRST_WISH';
+  static readonly GAME_STORAGE_GOD_OF_WAR_TEAM_TIP = 'GOD_OF_WAR_TEAM_TIP';
+  static readonly GAME_STORAGE_HERO_QUALITY_RED_DOT = 'HERO_QUALITY_RED_DOT';
+  static readonly GAME_STORAGE_ITEM_EXCHANGE_HELP = 'ITEM_EXCHANGE_HELP';
+  static readonly GAME_STORAGE_LEGION_GETTING_STRONGER_0 = 'LEGION_GETTING_STRONGER_0';
+  static readonly GAME_STORAGE_LEGION_GETTING_STRONGER_1 = 'LEGION_GETTING_STRONGER_1';
+  static readonly GAME_STORAGE_LEGION_POPUP_HELP = 'LEGION_POPUP_HELP';
+  static readonly GAME_STORAGE_LEGION_POPUP_RECRUIT = 'LEGION_POPUP_RECRUIT';
+  static readonly GAME_STORAGE_LEGION_POPUP_TASK_TIME = 'LEGION_POPUP_TASK_TIME';
+  static readonly GAME_STORAGE_LEGION_TASK_PRIVATE_ID = 'LEGION_TASK_PRIVATE_ID';
+  static readonly GAME_STORAGE_LEGION_TASK_PUBLIC_ID = 'LEGION_TASK_PUBLIC_ID';
+  static readonly GAME_STORAGE_OFFICERREPORT_RED_DOT = 'OFFICERREPORT_RED_DOT';
+  static readonly GAME_STORAGE_PALACE_COMMAND_VIEW_TIME = 'PALACE_COMMAND_VIEW_TIME';
+  static readonly GAME_STORAGE_PALACE_MINISTER_VIEW_TIME = 'PALACE_MINISTER_VIEW_TIME';
+  static readonly GAME_STORAGE_PALACE_POP_VIEW_TIME = 'PALACE_POP_VIEW_TIME';
+  static readonly GAME_STORAGE_PALACE_VISIT_LIST_TIME = 'PALACE_VISIT_LIST_TIME';
+  static readonly GAME_STORAGE_PALACE_VISIT_TWEEN = 'PALACE_VISIT_TWEEN';
+  static readonly GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT = 'POP_VIEW_BUILD_AUTO_CREATE_RESULT';
+  static readonly GAME_STORAGE_RYTX_MB = 'RYTX_MB';
+  static readonly GAME_STORAGE_SERVER_MISSION = 'SERVER_MISSION';
+  static readonly GAME_STORAGE_SHOP_RED_DOT = 'SHOP_RED_DOT';
+  static readonly GAME_STORAGE_TRIGGER_GIFT = 'TRIGGER_GIFT';
+  static readonly GAME_STORAGE_VIEW_MISSION_PERSON_TIME = 'VIEW_MISSION_PERSON_TIME';
+
+  // Heroes. Colour lists are read at quality + 1.
+  static readonly HERO_RANK_COLOR: readonly string[] =
+    ['#efe3c8', '#efe3c8', '#b9c1cd', '#7fd097', '#7fb2ee', '#c596e8', '#f3ad58', '#f0705c', '#ffd76a'];
+  static readonly BATTLE_HERO_BORDER_COLOR: readonly string[] =
+    ['#12161d', '#12161d', '#2b313b', '#1d3f29', '#1c3557', '#3c2355', '#593612', '#571d16', '#5a4312'];
+  static readonly HERO_TEMPLATE_KEY: readonly string[] =
+    ['name', 'potential', 'job', 'country', 'sex', 'type', 'needSoul', 'heroYuan', 'talentSkill', 'army2', 'profession'];
+  static readonly GAMWE_ATTRIBUTES_TOTAL: readonly string[] =
+    ['atk', 'def', 'maxhp', 'force', 'inte', 'cmd', 'hit', 'dodge', 'crit', 'decrit', 'dmgadd', 'dmgreduce'];
+  /** The experience books, weakest first. */
+  static readonly LV_UP_ITEM_ID: readonly number[] = [20077, 20078, 20079, 20080];
+
+  // Maps.
+  static readonly HOME_MAP_MOVE_TIME = 300;
+  static readonly WORLD_MAP_CITY_MAX_NUMBER = 12;
+  static readonly NPC_LEGION_UID = 1;
+  static readonly SYSTEM_UID = 0;
+  static readonly RMAP_POWER = 'RMAP_POWER';
+  static readonly RMAPYSCELE = 1000;
+  static readonly RESOU_MAP_STAMINA_ID = 10011;
+  static readonly RESOU_MAP_PROTECTION_ID = 40025;
+  static readonly RESOU_MAP_AREA_SIZE_X = 20;
+  static readonly RESOU_MAP_AREA_SIZE_Y = 20;
+  static readonly HEGEMONY_GRAIL = 30285;
+  static readonly CHAT_LINK_TYPE_RMAP_POS = 1;
+  static MAP_SHOW_DEBUG_INFO = false;
+
+  // Space that the mini-game container's own buttons take at the top.
+  static readonly QL_GAME_WIN_DIF = 60;
+  static readonly QL_GAME_CLOSE_DIF = 120;
+
+  static get PLAYER_MAX_LV(): number {
+    return once('PLAYER_MAX_LV', () => TemplateReader.getTemplateArray(TemplateReader.USERLV).length);
+  }
+
+  static get HERO_LV_MAX(): number {
+    return once('HERO_LV_MAX', () => TemplateReader.getTemplateArray(TemplateReader.HEROLV).length);
+  }
+
+  static get HERO_MAX_STAR(): number {
+    return Number(TemplateReader.getTemplateArray(TemplateReader.HEROSTAR).at(-1)?.id ?? 0);
+  }
+
+  static get HERO_MAX_STAR_LEVEL(): number {
+    return SysGameConfig.HERO_MAX_STAR;
+  }
+
+  static get RESOU_MAP_MAX_COLLECTION_NUM(): number {
+    return Number(TemplateReader.getGameConfig(801007));
+  }
+
+  /** Stamina that one attack on a monster of the field map costs. */
+  static get RESOU_MAP_ATK_MOSTER_CONSUMPTION(): number {
+    const cost = Number(TemplateReader.getGameConfig(801005));
+    const share = Number((ManageBasis.ResouMapData?.getBuffInfo() as Record<string, number> | undefined)?.pt ?? 0);
+    return share ? Math.floor(cost * (1 - share)) : cost;
+  }
+
+  static get RESOU_MAP_MAX_UNIT(): number {
+    return once('RESOU_MAP_MAX_UNIT', () => Number(TemplateReader.getGameConfig(801010)));
+  }
+
+  /** The gold price of each purchase of stamina on one day. */
+  static get RESOU_MAP_PHYSICALSTRENGTHBUYGOLDCON(): string[] {
+    return String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, SysGameConfig.RMAP_POWER)?.cost ?? '').split(',');
+  }
+
+  static get GODBEAST_ALLSKILL(): string[] {
+    return TemplateReader.getGameConfig(302001).replace('{', '').replace('}', '').split(',');
+  }
+
+  /** Payment is hidden by the host page. */
+  static get NOSHOWPAYFLAG(): boolean {
+    return askHostPage('showPay') === false;
+  }
+
+  static get SHOWSDKKEFU(): boolean {
+    return !!hostPage.showSDKKefu;
+  }
+
+  static get ISSHOWWEIDUANACT(): boolean {
+    return !!askHostPage('hasMicro');
+  }
+
+  static get ISSHOWBOXACT(): boolean {
+    return !!askHostPage('hasBox');
+  }
+
+  static get ISCANGETWEIDUAN(): boolean {
+    return !!askHostPage('showMicroGetAwardView');
+  }
+
+  static get ISCANGETBOX(): boolean {
+    return !!askHostPage('showBoxGetAwardView');
+  }
+
+  static get SHOWSDKACTIVITY(): boolean {
+    const channel = Number(hostPage.testchannel);
+    return channel === Platform.WEB_QV || channel === Platform.WEB_QV_FLASH;
+  }
+
+  /** 0 smooth, 1 slowed, 2 heavily slowed, over the last seconds (mode 1) or frames (mode 2). */
+  static getFrameLag(span: number, mode = 1): 0 | 1 | 2 {
+    const frames = SysGameConfig.FRAME_PER_SEC;
+    const fps = stage.frameRate === 'slow' ? 30 : 60;
+    if (mode !== 1 && mode !== 2) return 0;
+    const count = Math.min(mode === 1 ? span * fps : span, frames.length);
+    if (!count) return 2;
+    let sum = 0;
+    for (let i = frames.length - count; i < frames.length; i++) sum += frames[i];
+    const ratio = 1000 / fps / (sum / count);
+    return ratio > 0.8 ? 0 : ratio > 0.6 ? 1 : 2;
+  }
+
+  /** Gold that makes up for missing resources; -1 and -2 for the seconds left of a building or a technology. */
+  static getResExchangeGold(id: number, amount: number): number {
+    const per = (setting: number) => Number(TemplateReader.getGameConfig(setting));
+    switch (Number(id)) {
+      case GameDataConfig.RESOURCE_ID_SILVER: return Math.ceil(amount / per(100104));
+      case GameDataConfig.RESOURCE_ID_FOOD: return Math.ceil(amount / per(100105));
+      case GameDataConfig.RESOURCE_ID_MU: return Math.ceil(amount / per(100106));
+      case GameDataConfig.RESOURCE_ID_SHI: return Math.ceil(amount / per(100107));
+      case GameDataConfig.RESOURCE_ID_TIE: return Math.ceil(amount / per(100108));
+      case -1: return Math.ceil(Math.max(amount - per(702002), 0) / per(100109));
+      case -2: return Math.ceil(Math.max(amount - per(702004), 0) / per(100109));
+      default: return 0;
+    }
+  }
+}
+
+GameEventManager.on(GameEventType.TABLES_CHANGED, SysGameConfig, () => found.clear());

@@ -1,0 +1,443 @@
+import { Callback, type Fn } from '../engine/Callback';
+import { loader } from '../engine/Loader';
+import { report } from '../engine/report';
+import { openZip, type ZipEntry } from '../engine/Zip';
+import { attributeScope } from './attributeScope';
+import { BadWords } from './BadWords';
+import { GameDataConfig } from './GameDataConfig';
+import { GameEventManager } from './GameEventManager';
+import { GameEventType } from './GameEventType';
+import { ManageBasis } from './ManageBasis';
+import { parseTable, type Row, type Table } from './parseTable';
+import { TableNames } from './TableNames';
+import type { TableRows } from './TableRows';
+
+type Names = typeof TableNames;
+
+/** The row type of a table by its file name; any row for a name that is only known at run time. */
+export type RowOf<N extends string> = string extends N
+  ? Row
+  : { [K in keyof TableRows & keyof Names]: Names[K] extends N ? TableRows[K] & { _temSort_: number } : never }[keyof TableRows & keyof Names];
+
+type Key = string | number;
+type Filter = Record<string, unknown>;
+
+/** How long the parser may keep a frame, in milliseconds. */
+const PARSE_SLICE = 12;
+const VARIANTS: Record<string, [string, string]> = {
+  [TableNames.GUIDE]: [TableNames.GUIDE_A, TableNames.GUIDE_B],
+  [TableNames.FBCITY]: [TableNames.FBCITY_A, TableNames.FBCITY_B],
+  [TableNames.FUNCTION_LV]: [TableNames.FUNCTION_LV_A, TableNames.FUNCTION_LV_B],
+  [TableNames.USERLV]: [TableNames.USERLV_A, TableNames.USERLV_B],
+  [TableNames.CONVERSATION]: [TableNames.CONVERSATION_A, TableNames.CONVERSATION_B],
+};
+
+/**
+ * All tables of the game. Rows and lists are shared: whoever sorts or changes one copies it first.
+ * Rows come with whole-number keys first, rising, then the others as the file has them.
+ */
+export class TemplateReader extends TableNames {
+  static readonly ZIP_template = 'data/template.zip';
+  /** Tables by file name, each a record of rows by the first column. */
+  static value: Record<string, Table> | null = null;
+  static _objArr = new Map<string, unknown[]>();
+  static badValW: BadWords | null = null;
+  /** Shows every text with its id. */
+  static showLangDebug = false;
+
+  private static lazy = new Map<string, unknown>();
+
+  /** Takes the loaded archive in; does nothing when the tables stand already. */
+  static initTemplate_zip(caller: object | null, complete: Fn): void {
+    if (TemplateReader.value) return;
+    TemplateReader.value = Object.create(null) as Record<string, Table>;
+    const done = (count: number) => {
+      console.log(`zip载入表 完成 数量:${count}`);
+      loader.remove(TemplateReader.ZIP_template);
+      complete.call(caller);
+      TemplateReader.initBadWord();
+    };
+    openZip(loader.get(TemplateReader.ZIP_template) ?? new Uint8Array())
+      .then((entries) => takeTables(entries.filter((entry) => !entry.folder)))
+      .then(done, (error) => {
+        TemplateReader.value = null;
+        report('the tables cannot be opened', error);
+        complete.call(caller, error);
+      });
+  }
+
+  /** The same from single files that the loader holds. */
+  static initTemplate(caller: object | null, complete: Fn): void {
+    if (TemplateReader.value) return;
+    TemplateReader.value = Object.create(null) as Record<string, Table>;
+    for (const name of TemplateReader.FILE_DICT) {
+      const file = loader.get(`data/${name}.json`);
+      TemplateReader.value[name] = file ? parseTable(typeof file === 'string' ? JSON.parse(file) : file) : Object.create(null);
+    }
+    console.log(`zip载入表 完成 数量:${TemplateReader.FILE_DICT.length}`);
+    complete.call(caller);
+  }
+
+  /** Replaces the tables that an archive of one version holds under "data/". `complete` gets whether all of it could be used. */
+  static updateTemplate_zip(url: string, complete: Callback): void {
+    TemplateReader.replaceFrom(url, loader.get(url), complete, (entry) => entry.name.includes('data/') && entry.name.includes('.json'));
+  }
+
+  /** Replaces every table that a whole archive holds. */
+  static updateTemplate_zipnew(url: string, bytes: Uint8Array, complete: Callback): void {
+    TemplateReader.replaceFrom(url, bytes, complete, (entry) => !entry.folder);
+  }
+
+  private static replaceFrom(url: string, bytes: Uint8Array | null, complete: Callback, wanted: (entry: ZipEntry) => boolean): void {
+    TemplateReader.value ??= Object.create(null) as Record<string, Table>;
+    openZip(bytes ?? new Uint8Array())
+      .then((entries) => takeTables(entries.filter(wanted)))
+      .then((count) => {
+        console.log(`zip载入表 完成 数量:${count}`);
+        TemplateReader.forget();
+        TemplateReader.initBadWord();
+        return true;
+      }, (error) => {
+        report(`the archive ${url} cannot be used`, error);
+        return false;
+      })
+      .then((success) => {
+        loader.remove(url);
+        complete.runWith(success);
+      });
+  }
+
+  /** What was computed from the rows is computed anew; rows already handed out stay as they are. */
+  private static forget(): void {
+    TemplateReader._objArr.clear();
+    TemplateReader.lazy.clear();
+    TemplateReader.badValW = null;
+    GameEventManager.event(GameEventType.TABLES_CHANGED);
+  }
+
+  /** Puts tables in place as they stand in the archive: for tests and runs without a page. */
+  static useTables(tables: Record<string, { key: string[]; data: unknown[][] }>): void {
+    TemplateReader.value = Object.create(null) as Record<string, Table>;
+    for (const [name, table] of Object.entries(tables)) TemplateReader.value[name] = parseTable(table);
+    TemplateReader.forget();
+  }
+
+  /** The A or B table of the five that the player's tutorial variant decides about. */
+  static formatTemplate(table: string): string {
+    const variants = VARIANTS[table];
+    return variants ? variants[Number(GameDataConfig.guideType) === 2 ? 1 : 0] : table;
+  }
+
+  static getTemplateById<N extends string>(table: N, id: Key | null | undefined): RowOf<N> | undefined {
+    return TemplateReader.value?.[TemplateReader.formatTemplate(table)]?.[String(id)] as RowOf<N> | undefined;
+  }
+
+  /** The rows whose fields equal the filter's values, numbers and texts alike. Always the same list for the same question. */
+  static getTemplateArray<N extends string>(table: N, filter?: Filter | null): RowOf<N>[] {
+    const name = TemplateReader.formatTemplate(table);
+    const season = ManageBasis.CrossServerLogic;
+    let key = season?.isCrossService() ? `SCOPE_${season.scopeType}_${name}` : name;
+    if (filter) for (const field in filter) key += `${field}:${String(filter[field])}`;
+    const known = TemplateReader._objArr.get(key);
+    if (known) return known as RowOf<N>[];
+    const rows = TemplateReader.value?.[name];
+    if (!rows) return [];
+    const wanted = Object.entries(filter ?? {});
+    const list = Object.values(rows).filter((row) =>
+      wanted.every(([field, value]) => row[field] == value) && TemplateReader.isFilterScopeTemplate(row, name));
+    TemplateReader._objArr.set(key, freeze(list));
+    return list as unknown as RowOf<N>[];
+  }
+
+  static getTemplateByTextField<N extends string>(table: N, field: string, value: unknown): RowOf<N>[] {
+    return TemplateReader.getTemplateArray(table, { [field]: value });
+  }
+
+  /** Whether a row counts in the season that runs. A table whose rows depend on it says so here. */
+  static isFilterScopeTemplate(row: Row, table: string): boolean {
+    return TemplateReader.scopeRules.get(table)?.(row, !!ManageBasis.CrossServerLogic?.isCrossService()) ?? true;
+  }
+
+  static readonly scopeRules = new Map<string, (row: Row, season: boolean) => boolean>();
+
+  private static cached<T>(name: string, make: () => T): T {
+    if (!TemplateReader.value) return make();
+    let value = TemplateReader.lazy.get(name) as T | undefined;
+    if (value === undefined) TemplateReader.lazy.set(name, (value = make()));
+    return value;
+  }
+
+  /** Rows of a table in lists by the text of one field. */
+  private static grouped<N extends string>(table: N, field: string): Map<string, RowOf<N>[]> {
+    return TemplateReader.cached(`${table}.${field}`, () => {
+      const groups = new Map<string, RowOf<N>[]>();
+      for (const row of TemplateReader.getTemplateArray(table)) {
+        const key = String((row as Row)[field]);
+        const group = groups.get(key);
+        if (group) group.push(row);
+        else groups.set(key, [row]);
+      }
+      return groups;
+    });
+  }
+
+  static getLanguageById(id: Key, values?: unknown[] | Key): string {
+    const row = TemplateReader.getTemplateById(TemplateReader.LANGUAGE, id);
+    const text = row ? String(row.name) : '';
+    const filled = values === undefined ? text : TemplateReader.formate2(text, Array.isArray(values) ? values : [values]);
+    return TemplateReader.showLangDebug ? `${id}:${filled}` : filled;
+  }
+
+  static getLanguageById2(id: Key, ...values: unknown[]): string {
+    return TemplateReader.getLanguageById(id, values.length === 1 && Array.isArray(values[0]) ? values[0] : values);
+  }
+
+  /** Fills {s1}, {s2} … (and {c1} … of colours) in order; a missing value leaves nothing. */
+  static formate2(text: string, values: readonly unknown[]): string {
+    return String(text ?? '').replace(/\{[sc]?(\d+)\}/g, (_mark, place) => String(values[place - 1] ?? ''));
+  }
+
+  static getGameConfig(id: Key): string {
+    return String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? '');
+  }
+
+  static isNull(value: unknown): boolean {
+    return value === undefined || value === null || value === '';
+  }
+
+  static getTempVertion(): string {
+    const row = TemplateReader.getTemplateArray<string>(TemplateReader.VERSION)[0];
+    return row ? String(Object.values(row)[0]) : '';
+  }
+
+  static getArraylength(map: object | null | undefined): number {
+    return map ? Object.keys(map).length : 0;
+  }
+
+  static CopyObject<T>(value: T): T {
+    return structuredClone(value);
+  }
+
+  /** The table that describes a kind of reward, "" for a kind without one. */
+  static getTemplateByRewardType(type: Key): string {
+    switch (Number(type)) {
+      case GameDataConfig.COST_TYPE_HORSE: return TemplateReader.HORSE;
+      case GameDataConfig.COST_TYPE_TREASURE: return TemplateReader.TREASURE;
+      case GameDataConfig.COST_TYPE_ITEM: return TemplateReader.ITEM;
+      case GameDataConfig.COST_TYPE_HERO:
+      case GameDataConfig.COST_TYPE_HERO_STAR: return TemplateReader.HERO;
+      case GameDataConfig.COST_TYPE_SKILL:
+      case GameDataConfig.COST_TYPE_TSKILLS: return TemplateReader.SKILL;
+      case GameDataConfig.COST_TYPE_ASKILL: return TemplateReader.SKILLS;
+      case GameDataConfig.COST_TYPE_ARMY: return TemplateReader.ARMY;
+      case 11: return TemplateReader.ARMYSKILL;
+      default: return '';
+    }
+  }
+
+  /** A hero's row, with the values of a quality that he was raised to. */
+  static getHeroTemplateById(id: Key, potential: Key = 0): RowOf<Names['HERO']> | undefined {
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+    if (!row || !(Number(potential) > 0)) return row;
+    const copy = TemplateReader.CopyObject(row);
+    const raised = TemplateReader.getTemplateById(TemplateReader.HERO_QUALITY, `${potential}${id}`);
+    if (raised) {
+      const { force, inte, cmd, prop, sk } = raised as Row;
+      Object.assign(copy, { force, inte, cmd, prop, sk, potential: Number(potential) });
+    }
+    return copy;
+  }
+
+  /** Where a thing comes from: a list of the caller's own; nothing when no source is known. */
+  static getDropFromById(from: Key): (RowOf<Names['DROPFROM']> & { dropData: Record<string, string> })[] | undefined {
+    const sources = TemplateReader.cached('dropData', () => {
+      const groups = new Map<string, (RowOf<Names['DROPFROM']> & { dropData: Record<string, string> })[]>();
+      for (const row of TemplateReader.getTemplateArray(TemplateReader.DROPFROM)) {
+        if (Number(row.funid) === -1) continue;
+        const dropData: Record<string, string> = Object.create(null);
+        for (const pair of String(row.pl_param ?? '').split(',')) {
+          const colon = pair.indexOf(':');
+          if (colon > 0) dropData[pair.slice(0, colon)] = pair.slice(colon + 1);
+        }
+        const key = String(row.from);
+        groups.set(key, [...(groups.get(key) ?? []), { ...row, dropData }]);
+      }
+      return groups;
+    });
+    return sources.get(String(from))?.slice();
+  }
+
+  static getTechProgress(parent: Key, level: Key): RowOf<Names['TECH_PROGRESS']> | undefined {
+    return TemplateReader.cached('techProgress', () => new Map(
+      TemplateReader.getTemplateArray(TemplateReader.TECH_PROGRESS).map((row) => [10000 * Number(row.parent) + Number(row.lv), row] as const),
+    )).get(10000 * Number(parent) + Number(level));
+  }
+
+  /** An attribute key without the mark of its value kind. */
+  static changeType(key: string): string {
+    const mark = GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
+    if (!key) return key;
+    if (key.endsWith(mark)) return key.slice(0, -mark.length);
+    for (const start of [GameDataConfig.PROPERTY_VALUE_TYPE_DIF, GameDataConfig.PROPERTY_VALUE_TYPE_HERO]) {
+      if (key.startsWith(start)) return key.slice(start.length);
+    }
+    return key;
+  }
+
+  private static attributes(field: 'name' | 'id'): Map<string, Key> {
+    return TemplateReader.cached(`attributes.${field}`, () => {
+      const found = new Map<string, Key>();
+      for (const row of TemplateReader.getTemplateArray(TemplateReader.PROPERTY)) found.set(String(row.prop), row[field]);
+      for (const row of TemplateReader.getTemplateArray(TemplateReader.PROPERTYS)) {
+        if (found.get(String(row.source))) console.error(`PROPERTY与PROPERTYS 属性冲突:${row.source}`);
+        else found.set(String(row.source), row[field]);
+      }
+      return found;
+    });
+  }
+
+  static getPropertyToName(key: string): string {
+    const prop = TemplateReader.changeType(key);
+    const name = TemplateReader.attributes('name').get(prop);
+    if (!name) console.error(`错误: getPropertyToName 输入prop:${prop}`);
+    return String(name || '');
+  }
+
+  static getPropertyOfId(key: string): Key {
+    const id = TemplateReader.attributes('id').get(key);
+    if (!id) console.error(`错误: getPropertyOfId 输入prop:${key}`);
+    return id || '';
+  }
+
+  /** The name of a whole attribute entry (key, share and flat value joined by "_") or of its key alone. */
+  static getPropertyToNameEx(entry: string): string {
+    const [key, share] = String(entry).split('_');
+    const own = Number(share) ? TemplateReader.attributes('name').get(key + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE) : undefined;
+    return String(own || TemplateReader.getPropertyToName(key));
+  }
+
+  /** Whom an attribute helps, put before its name: the fourth field of an attribute text. */
+  static getPropNameByType(kind: Key | undefined): string {
+    const language = attributeScope(kind)?.language;
+    return language ? `${TemplateReader.getLanguageById(language)} ` : '';
+  }
+
+  static getPropertyID(key: string): number {
+    return Number(TemplateReader.attributes('id').get(TemplateReader.changeType(key)) ?? 0);
+  }
+
+  static getRankAwardArr(type: Key): RowOf<Names['RANK_AWARD']>[] | undefined {
+    return TemplateReader.grouped(TemplateReader.RANK_AWARD, 'type').get(String(type));
+  }
+
+  static getRankAward(type: Key, rank: number): string {
+    const row = TemplateReader.getRankAwardArr(type)?.find((one) => rank >= Number(one.rankMin) && rank <= Number(one.rankMax));
+    return String(row?.reward ?? '');
+  }
+
+  static getShopByType(type: Key): RowOf<Names['SHOP']>[] | undefined {
+    return TemplateReader.grouped(TemplateReader.SHOP, 'type').get(String(type));
+  }
+
+  static getRateBoxItemArray(box: Key): string[] | undefined {
+    return TemplateReader.cached('rateBoxes', () => new Map(
+      [...TemplateReader.grouped(TemplateReader.RATE_BOX, 'box')].map(([key, rows]) => [key, rows.map((row) => String(row.item))]),
+    )).get(String(Number(box)));
+  }
+
+  static getLegionLevelById(skill: Key, level: Key): RowOf<Names['FACTION_SKILL_LV']> | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL_LV, 100 * Number(skill) + Number(level));
+  }
+
+  static getBuildLevelById(building: Key, level: Key): RowOf<Names['BUILD_LEVEL']> | undefined {
+    const levels = TemplateReader.grouped(TemplateReader.BUILD_LEVEL, 'bid').get(String(building));
+    return levels?.find((row) => Number(row.lv) === Number(level));
+  }
+
+  static getCityOfficerLevelNextTemplateById(level: Key): RowOf<Names['CITYOFFICERLEVEL']> | undefined {
+    const rows = TemplateReader.getTemplateArray(TemplateReader.CITYOFFICERLEVEL);
+    return rows.find((row) => Number(row.id) > Number(level));
+  }
+
+  static getHeroStarById(star: Key): RowOf<Names['HEROSTAR']> | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.HEROSTAR, star);
+  }
+
+  static getMapConfig(place: Key): RowOf<Names['BUILD_MAP_CONFIG']> | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.BUILD_MAP_CONFIG, place);
+  }
+
+  static getHlMapDefineName(ground: string): string {
+    return String(TemplateReader.getTemplateById<string>('HlMapDefine', ground)?.name ?? '');
+  }
+
+  static getFactionRaceReward(race: Key): Row[] {
+    return TemplateReader.getTemplateArray<string>('FactionRaceReward', { race });
+  }
+
+  /** The head frame that a court post grants: its card's item names it. */
+  static getHeadFrameTemplateByMinisterID(post: Key): RowOf<Names['HEAD_FRAME']> | undefined {
+    const card = TemplateReader.getTemplateById(TemplateReader.MINISTER, post)?.item;
+    return TemplateReader.getTemplateById(TemplateReader.HEAD_FRAME, TemplateReader.getTemplateById(TemplateReader.ITEM, card)?.data);
+  }
+
+  /** The gold price of the next attempt; the last price holds for all further ones. */
+  static getPurchaseCost(battleType: Key, bought: number): number {
+    const prices = String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, battleType)?.cost ?? '').split(',');
+    return Number(prices[Math.min(Math.max(bought, 0), prices.length - 1)]) || 0;
+  }
+
+  /** The rows of an activity that hold at a world level. No table limits its rows by it. */
+  static filterTemplateArrayByWorldLv<T>(rows: readonly T[], _worldLevel: number): T[] {
+    return rows.slice();
+  }
+
+  /** A battle may be skipped when the player has won one that showed at least as much power. */
+  static isSkipCombat(_battleType: Key, passPower: number, shownPower: number): boolean {
+    return passPower > 0 && shownPower <= passPower;
+  }
+
+  static initBadWord(): void {
+    if (TemplateReader.badValW || !TemplateReader.value) return;
+    const words = new BadWords();
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.DIRTY_WORDS)) words.add(String(row.txt));
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.DIRTY_WORDS_2)) words.add(String(row.txt));
+    TemplateReader.badValW = words;
+  }
+
+  static filterDirtyWords(text: string): string {
+    TemplateReader.initBadWord();
+    return TemplateReader.badValW?.mask(text) ?? text;
+  }
+
+  static hasBadWord(text: string): boolean {
+    TemplateReader.initBadWord();
+    return TemplateReader.badValW?.has(text) ?? false;
+  }
+}
+
+/** In development a changed shared list fails where it is changed, not where it is missed. */
+function freeze<T extends object[]>(list: T): T {
+  if (!import.meta.env?.DEV) return list;
+  for (const row of list) Object.freeze(row);
+  return Object.freeze(list) as T;
+}
+
+/** Parses a few tables a frame, so that the picture goes on; each takes its place only when it could be read. */
+async function takeTables(entries: ZipEntry[]): Promise<number> {
+  let since = performance.now();
+  for (const entry of entries) {
+    const name = entry.name.replace('.json', '').replace('data/', '');
+    try {
+      TemplateReader.value![name] = parseTable(JSON.parse(entry.text()));
+    } catch (error) {
+      report(`the table "${name}" cannot be read`, error);
+      TemplateReader.value![name] ??= Object.create(null) as Table;
+    }
+    if (performance.now() - since > PARSE_SLICE) {
+      await new Promise((next) => setTimeout(next));
+      since = performance.now();
+    }
+  }
+  return entries.length;
+}

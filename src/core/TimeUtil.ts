@@ -1,0 +1,270 @@
+import { platform } from '../engine/Platform';
+import { GameConfig } from './GameConfig';
+import { GameDataConfig } from './GameDataConfig';
+
+const DAY = 86400;
+
+interface Format {
+  /** Year, month, day, hour, minute, second. */
+  format: readonly number[];
+  /** Which set of separators. */
+  isChs: 0 | 1;
+}
+
+/**
+ * Dates, clock times and durations. Times are unix seconds. All calendar fields go through the accessors here,
+ * so that one place decides about the time zone: the server's.
+ */
+export class TimeUtil {
+  static readonly hms = 'hms';
+  static readonly ymd = 'ymd';
+  static readonly ymd_hms = 'ymd_hms';
+  static readonly ymd_hm = 'ymd_hm';
+  static readonly YMD_hm = 'YMD_hm';
+  static readonly ms = 'ms';
+  static readonly hm = 'hm';
+
+  static readonly formatObj: Readonly<Record<string, Format>> = {
+    hms: { format: [0, 0, 0, 1, 1, 1], isChs: 0 },
+    ymd: { format: [1, 1, 1, 0, 0, 0], isChs: 0 },
+    ymd_hms: { format: [1, 1, 1, 1, 1, 1], isChs: 0 },
+    ymd_hm: { format: [1, 1, 1, 1, 1, 0], isChs: 0 },
+    YMD_hm: { format: [1, 1, 1, 1, 1, 0], isChs: 1 },
+    ms: { format: [0, 0, 0, 0, 1, 1], isChs: 0 },
+    hm: { format: [0, 0, 0, 1, 1, 0], isChs: 0 },
+  };
+  /** Written behind each field: plain signs, and words. */
+  static readonly strArr: readonly (readonly string[])[] = [['-', '-', '', ':', ':', ''], ['y ', 'm ', 'd', 'h ', 'min', 's']];
+
+  /** One date for all operations; each sets it first. It holds the server's calendar in its UTC fields. */
+  static readonly date = new Date(0);
+  private static serverTime = 0;
+  private static serverTimeSince = 0;
+
+  /** The device's clock: for intervals only. */
+  static get curTimeStamp(): number {
+    return platform.now() / 1000;
+  }
+
+  /** The server's clock as this client knows it. */
+  static get curStimeStamp(): number {
+    const passed = TimeUtil.curTimeStamp - TimeUtil.serverTimeSince;
+    return TimeUtil.serverTime ? Math.floor(TimeUtil.serverTime + passed) : Math.floor(TimeUtil.curTimeStamp);
+  }
+
+  static refTimeStampVal(seconds: number): void {
+    TimeUtil.serverTime = seconds;
+    TimeUtil.serverTimeSince = TimeUtil.curTimeStamp;
+  }
+
+  static setTime(date: Date, milliseconds: number): void {
+    date.setTime(milliseconds + GameConfig.serverZone * 3600000);
+  }
+
+  /** The unix milliseconds that a date of the accessors stands for. */
+  private static timeOf(date: Date): number {
+    return date.getTime() - GameConfig.serverZone * 3600000;
+  }
+
+  static getFullYear(date: Date): number {
+    return date.getUTCFullYear();
+  }
+
+  /** 0 to 11. */
+  static getMonth(date: Date): number {
+    return date.getUTCMonth();
+  }
+
+  static getDate(date: Date): number {
+    return date.getUTCDate();
+  }
+
+  /** 0 for Sunday to 6. */
+  static getDay(date: Date): number {
+    return date.getUTCDay();
+  }
+
+  static getHours(date: Date): number {
+    return date.getUTCHours();
+  }
+
+  static getMinutes(date: Date): number {
+    return date.getUTCMinutes();
+  }
+
+  static getSeconds(date: Date): number {
+    return date.getUTCSeconds();
+  }
+
+  static setDate(date: Date, day: number): void {
+    date.setUTCDate(day);
+  }
+
+  static setHours(date: Date, hours: number, minutes?: number, seconds?: number, milliseconds?: number): number {
+    date.setUTCHours(
+      hours, minutes ?? date.getUTCMinutes(), seconds ?? date.getUTCSeconds(), milliseconds ?? date.getUTCMilliseconds(),
+    );
+    return TimeUtil.timeOf(date);
+  }
+
+  static setMinutes(date: Date, minutes: number): void {
+    date.setUTCMinutes(minutes);
+  }
+
+  static setSeconds(date: Date, seconds: number): void {
+    date.setUTCSeconds(seconds);
+  }
+
+  static setMilliseconds(date: Date, milliseconds: number): void {
+    date.setUTCMilliseconds(milliseconds);
+  }
+
+  private static at(seconds: number): Date {
+    TimeUtil.setTime(TimeUtil.date, seconds * 1000);
+    return TimeUtil.date;
+  }
+
+  static getDateTimeStr(seconds: number, key: string, pad = true): string {
+    const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
+    if (!entry?.format) return '';
+    const date = TimeUtil.at(seconds);
+    const values = [
+      TimeUtil.getFullYear(date), TimeUtil.getMonth(date) + 1, TimeUtil.getDate(date),
+      TimeUtil.getHours(date), TimeUtil.getMinutes(date), TimeUtil.getSeconds(date),
+    ];
+    let text = '';
+    values.forEach((value, field) => {
+      if (!entry.format[field]) return;
+      text += padded(value, pad) + separator(entry, field);
+      if (field === 2) text += ' ';
+    });
+    return text;
+  }
+
+  /** A duration; leading zero units are left out unless `skip` is off. */
+  static getTimeStr(seconds: number, key: string, skip = true, pad = true): string {
+    const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
+    if (!entry?.format) return '';
+    let rest = Math.max(0, Math.floor(seconds));
+    let text = '';
+    [0, 0, DAY, 3600, 60, 1].forEach((unit, field) => {
+      if (!unit || !entry.format[field]) return;
+      const value = Math.floor(rest / unit);
+      rest -= value * unit;
+      if (!skip || value || unit === 1 || text) text += padded(value, pad) + separator(entry, field);
+    });
+    return text;
+  }
+
+  /** Midnight of the day that holds the time, moved by whole days. */
+  static getMidNightTime(seconds = TimeUtil.curStimeStamp, dayOffset = 0): number {
+    const shift = GameConfig.serverZone * 3600;
+    return Math.floor((seconds + shift) / DAY) * DAY - shift + dayOffset * DAY;
+  }
+
+  /** That clock time on the day of the given time. */
+  static getAppointTime(seconds: number, hour: number | string, minute: number | string = 0, second: number | string = 0): number {
+    return TimeUtil.getMidNightTime(seconds) + Number(hour) * 3600 + Number(minute) * 60 + Number(second);
+  }
+
+  static getTodayTimeStamp(hour: number | string, minute: number | string = 0, second: number | string = 0): number {
+    return TimeUtil.getAppointTime(TimeUtil.curStimeStamp, hour, minute, second);
+  }
+
+  static getTimeStamp(hour: number | string, minute: number | string = 0, second: number | string = 0): number {
+    return TimeUtil.getTodayTimeStamp(hour, minute, second);
+  }
+
+  static getTimeHours(seconds: number): number {
+    return TimeUtil.getHours(TimeUtil.at(seconds));
+  }
+
+  static getTimeMinutes(seconds: number): number {
+    return TimeUtil.getMinutes(TimeUtil.at(seconds));
+  }
+
+  static getTimeSeconds(seconds: number): number {
+    return TimeUtil.getSeconds(TimeUtil.at(seconds));
+  }
+
+  static getTimeDate(seconds: number): number {
+    return TimeUtil.getDate(TimeUtil.at(seconds));
+  }
+
+  /** 1 to 12. */
+  static getTimeMonth(seconds: number): number {
+    return TimeUtil.getMonth(TimeUtil.at(seconds)) + 1;
+  }
+
+  /** 0 for Sunday to 6. */
+  static getTimeDay(seconds: number): number {
+    return TimeUtil.getDay(TimeUtil.at(seconds));
+  }
+
+  /** 1 for Monday to 7. */
+  static getTimeDay2(seconds: number): number {
+    return TimeUtil.getTimeDay(seconds) || 7;
+  }
+
+  static isSameDay(a: number, b: number): boolean {
+    return TimeUtil.getMidNightTime(a) === TimeUtil.getMidNightTime(b);
+  }
+
+  static isToday(seconds: number): boolean {
+    return TimeUtil.isSameDay(seconds, TimeUtil.curStimeStamp);
+  }
+
+  /** Weeks begin on Monday. */
+  static isSameWeek(a: number, b: number): boolean {
+    const days = (TimeUtil.getMidNightTime(a) - TimeUtil.getMidNightTime(b)) / DAY;
+    return days === TimeUtil.getTimeDay2(a) - TimeUtil.getTimeDay2(b);
+  }
+
+  /** Calendar days between two times, whichever comes first. */
+  static getTimeDiffDay(a: number, b: number): number {
+    return Math.abs(Math.round((TimeUtil.getMidNightTime(a) - TimeUtil.getMidNightTime(b)) / DAY));
+  }
+
+  /** Seconds that the device's clock has run since then. */
+  static getTimeDiffToNow(since: number, _seconds = true): number {
+    return TimeUtil.curTimeStamp - since;
+  }
+
+  /** That hour, so many days before the Monday of the week after the time's week: 1 is the Sunday of its own week. */
+  static getFixedUnixTime(daysBack: number, hour: number, seconds: number): number {
+    const next = seconds + GameDataConfig.WEEKTIME;
+    return TimeUtil.getMidNightTime(next, 1 - TimeUtil.getTimeDay2(next) - daysBack) + hour * 3600;
+  }
+
+  /** The first time at or after `seconds` that is that weekday (1 Monday to 7, 0 is 7) at that hour. */
+  static getFixedUnixTime2(day: number, hour: number, seconds: number): number {
+    const time = TimeUtil.getMidNightTime(seconds, (Number(day) || 7) - TimeUtil.getTimeDay2(seconds)) + hour * 3600;
+    return time < seconds ? time + GameDataConfig.WEEKTIME : time >= seconds + GameDataConfig.WEEKTIME ? time - GameDataConfig.WEEKTIME : time;
+  }
+
+  /** A count-down with hours, which may be more than a day: 26:03:09. */
+  static numberToTime(seconds: number): string {
+    return TimeUtil.getTimeStr(seconds, TimeUtil.hms, false);
+  }
+
+  /** A count-down that drops the hours when there are none. */
+  static numberToTime1(seconds: number): string {
+    return TimeUtil.getTimeStr(seconds, seconds >= 3600 ? TimeUtil.hms : TimeUtil.ms, false);
+  }
+
+  /** "2026-05-01 08:00:00" (or with slashes, with or without the clock time) of the server's calendar. */
+  static dateToTimestamp(text: string): number {
+    const fields = String(text).split(/[^\d]+/).filter(Boolean).map(Number);
+    if (fields.length < 3) return 0;
+    const [year, month, day, hour = 0, minute = 0, second = 0] = fields;
+    return Date.UTC(year, month - 1, day, hour, minute, second) / 1000 - GameConfig.serverZone * 3600;
+  }
+}
+
+function padded(value: number, pad: boolean): string {
+  return pad && value < 10 ? `0${value}` : String(value);
+}
+
+function separator(entry: Format, field: number): string {
+  return entry.isChs || entry.format[field + 1] ? TimeUtil.strArr[entry.isChs][field] : '';
+}

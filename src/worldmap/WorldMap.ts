@@ -1,0 +1,3 @@
+export class WorldMap {
+  static MapMoveToCity(_cityId: number, _animated = false): void {}
+}
