@@ -1,3 +1,6 @@
+import { Requests } from '../core/Requests';
+import { Proto } from '../proto/Proto';
+
 export class PlayerLogic {
   static receiveLogin(): void {}
 
@@ -6,6 +9,11 @@ export class PlayerLogic {
   static dealBattleSyncDelayCache(): void {}
 
   static sendPlayerLogPanel(_text: string): void {}
+
+  /** Records a one-off sign on the server. */
+  static sendPlayerComRwdSign(key: string, value: string): void {
+    Requests.send(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, { key, value });
+  }
 
   static sendBuildSkin(): void {}
 

@@ -72,6 +72,12 @@ export class BattleProcessControler {
     this.quickEnd = quickEnd;
   }
 
+  /** The battle has been left: what its presentation still answers counts for nothing. */
+  clean(): void {
+    this.afterEnd = undefined;
+    this.endCallBack = undefined;
+  }
+
   /** The play control while there is something to show. */
   private get view(): BattlePlayControl | undefined {
     return this.quickEnd ? undefined : this.playControl;

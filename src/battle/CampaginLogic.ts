@@ -1,0 +1,260 @@
+import { BattleType } from '../core/BattleType';
+import { GameConfig } from '../core/GameConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TimeUtil } from '../core/TimeUtil';
+import { Proto, type Reply } from '../proto/Proto';
+import { battleSetup, type SetupMessage } from './battleSetup';
+import { BattleData } from './sim/BattleData';
+import { BattleLog } from './sim/BattleLog';
+import { BattleLogic } from './sim/BattleLogic';
+import { BattleProcessControler } from './sim/BattleProcessControler';
+import type { BattleOptions, BattleSetup } from './sim/types';
+
+export type RewardsReply = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
+export type BattleResult = Reply<'ProtoCampaign_CampaignBattleResultReq'>;
+
+/** What the exchange calls of the battle scene while that is on screen. */
+export interface ShownBattle {
+  battleData: BattleData;
+  battleinit(battle: BattleData): void;
+  battleEndServerResp(decode: boolean): void;
+  closeBattle(): void;
+}
+
+/** The screen around a battle; handed over at start-up, since it knows the exchange and not the other way round. */
+export interface BattleScreen {
+  /** The mask that keeps the player waiting, by request code. */
+  starWait(code: number): void;
+  stopWait(code: number): void;
+  /** Settings of the device that a battle takes over when it begins. */
+  options(): BattleOptions;
+  /** Loads what a battle shows, changes to the battle scene and closes the panels over it. */
+  showScene(battle: BattleData, shown: () => void): void;
+  /** The battle scene while it is the current one. */
+  scene(): ShownBattle | undefined;
+  /** A setup for the battle editor, if that is open. */
+  editBattle(setup: BattleSetup): void;
+  /** A line-up or a sparring match begins. */
+  watchBattle(setup: BattleSetup): void;
+}
+
+const { API } = Proto;
+/** The server settles these itself and sends their rewards before the battle is over. */
+const SETTLED_BY_SERVER = new Set([BattleType.COMBAT_TYPE_JJC, BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_LEGION_BOSS]);
+
+const PLAY_SANDBOX = 0;
+const PLAY_FIGHT = 1;
+const PLAY_TUTORIAL = 2;
+const PLAY_WATCH = 3;
+
+/**
+ * The one way into and out of every battle: asks for a setup, starts the battle, reports its end and hands the rewards to the mode
+ * that asked. All of the client's battles use one `BattleData`.
+ */
+export class CampaginLogic {
+  static readonly BattleIntervalTime = 2;
+  static screen: BattleScreen;
+
+  static battleData: BattleData | undefined;
+  /** The current battle is resolved without being played. */
+  static jump = false;
+  /** The next setup without a type is the tutorial's battle, not one of the editor. */
+  static guide = false;
+  /** The type of the battle that the player left early: its rewards are dropped. */
+  static escape: number | undefined;
+  static resultResp: RewardsReply | undefined;
+  static lastReqBattleTime = 0;
+  static maxAssist = 0;
+  /** A battle has ended before the server's rewards for it have come. */
+  private static waitsForResult = false;
+  private static readonly resultHooks = new Map<number, (reply: RewardsReply) => void>();
+
+  /** Each mode says who takes the rewards of its battles. */
+  static onResult(types: number | number[], hook: (reply: RewardsReply) => void): void {
+    for (const type of [types].flat()) CampaginLogic.resultHooks.set(type, hook);
+  }
+
+  /** At start-up. */
+  static init(screen: BattleScreen): void {
+    CampaginLogic.screen = screen;
+    BattleLog.clock = () => TimeUtil.curTimeStamp;
+    BattleLog.output = (line, isError) => (isError ? console.error(line) : console.debug(line));
+    GameEventManager.on(GameEventType.REQUEST_FAILED, CampaginLogic, CampaginLogic.requestFailed);
+  }
+
+  static clearData(): void {
+    CampaginLogic.jump = false;
+    CampaginLogic.guide = false;
+    CampaginLogic.escape = undefined;
+    CampaginLogic.resultResp = undefined;
+    CampaginLogic.waitsForResult = false;
+    CampaginLogic.lastReqBattleTime = 0;
+    CampaginLogic.maxAssist = 0;
+  }
+
+  // Asking for a battle.
+
+  static reqBattleInfo(type: number, instId: number, params = '', jump = false): void {
+    if (GameConfig.debugMsg === 3 && hostPage.testBat10) {
+      // A developer's page fights these itself.
+      ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify({ type, bfid: instId, params }));
+      return;
+    }
+    const now = TimeUtil.curTimeStamp;
+    if (!jump && now - CampaginLogic.lastReqBattleTime < CampaginLogic.BattleIntervalTime) return;
+    CampaginLogic.lastReqBattleTime = now;
+    CampaginLogic.jump = jump;
+    CampaginLogic.forgetResult(type);
+    CampaginLogic.screen.starWait(jump ? API.ProtoCampaign_CampaignBattleCallBackReq : API.ProtoCampaign_CampaignBatValidReq);
+    Requests.send(API.ProtoCampaign_CampaignBatValidReq, { type, instId, params });
+  }
+
+  /** The tutorial's battle, or one of the battle editor. */
+  static instBattleReq(instAtkId: number, instDefId: number, guide: boolean): void {
+    CampaginLogic.jump = false;
+    CampaginLogic.guide = guide;
+    Requests.send(API.ProtoCampaign_CampaignInstBattleReq, { instAtkId, instDefId });
+  }
+
+  /** The setup comes by itself. */
+  static recvInstBattle(): void {}
+
+  static viewCommendReq(type: number, instId: number): void {
+    CampaginLogic.jump = false;
+    Requests.send(API.ProtoCampaign_CampaignViewCommendReq, { instId, type });
+  }
+
+  static reqViewReport(reportId: string | number): void {
+    CampaginLogic.jump = false;
+    Requests.send(API.ProtoCampaign_CampaignViewReportReq, { reportId: String(reportId) });
+  }
+
+  // Starting it.
+
+  static recvBattleInfo(message: SetupMessage): void {
+    CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBatValidReq);
+    const setup = battleSetup(message);
+    if (setup.type === 0 && !CampaginLogic.guide) {
+      CampaginLogic.screen.editBattle(setup);
+      return;
+    }
+    CampaginLogic.beiginBattle(setup, CampaginLogic.guide);
+    CampaginLogic.guide = false;
+  }
+
+  /** A recorded battle is always watched, whatever its type. */
+  static recvViewReport(message: SetupMessage): void {
+    CampaginLogic.beginBattle(battleSetup(message), PLAY_WATCH);
+  }
+
+  static beiginBattle(setup: BattleSetup, guide = false): void {
+    const { type } = setup;
+    if (type === BattleType.COMBAT_TYPE_TOWER) return;
+    if (type === BattleType.COMBAT_TYPE_LINEUP || type === BattleType.COMBAT_TYPE_QIECUO) {
+      CampaginLogic.screen.watchBattle(setup);
+      CampaginLogic.beginBattle(setup, PLAY_WATCH);
+    } else if (type === 0) CampaginLogic.beginBattle(setup, guide ? PLAY_TUTORIAL : PLAY_SANDBOX);
+    else CampaginLogic.beginBattle(setup, PLAY_FIGHT);
+  }
+
+  static beginBattle(setup: BattleSetup, playType: number): void {
+    const battle = (CampaginLogic.battleData ??= new BattleData());
+    battle.options = CampaginLogic.screen.options();
+    battle.data = setup;
+    battle.playType = playType;
+    CampaginLogic.screen.showScene(battle, () => CampaginLogic.changeBattleSceneSuccess(battle));
+  }
+
+  static changeBattleSceneSuccess(battle: BattleData): void {
+    CampaginLogic.screen.scene()?.battleinit(battle);
+  }
+
+  // Its end.
+
+  /** The server's own result of the battle that is being played or resolved. */
+  static recvBattleResult(result: BattleResult): void {
+    const battle = CampaginLogic.battleData;
+    if (!battle || battle.mask !== result.mask) return;
+    if (!CampaginLogic.jump) {
+      battle.quickResult = result.battleStr;
+      return;
+    }
+    if (result.battleStr) battle.quickResult = result.battleStr;
+    else {
+      const controller = BattleProcessControler.createProcessCtrl();
+      controller.init(battle, undefined, true);
+      battle.quickResult = controller.jumpBattleToEnd();
+    }
+    BattleLogic.decodeResultStr(battle, battle.quickResult);
+    CampaginLogic.reqBattleRewards(battle.type, battle.instId, battle.star, battle.quickResult);
+  }
+
+  static reqBattleRewards(type: number, instId: number, star: number, validStr: string, escape = false): void {
+    if (!SETTLED_BY_SERVER.has(type)) {
+      CampaginLogic.escape = escape ? type : undefined;
+      const guide = SysGameConfig.GUIDE_ONGOING ? SysGameConfig.GUIDE_CURSTEPID : undefined;
+      Requests.send(API.ProtoCampaign_CampaignBattleCallBackReq, { type, instId, star, validStr }, { guide });
+      return;
+    }
+    const reply = CampaginLogic.resultResp;
+    CampaginLogic.forgetResult(type);
+    if (reply) CampaginLogic.recvBattleRewards(reply, true);
+    // Whoever has left the battle does not wait for its end.
+    else CampaginLogic.waitsForResult = !escape;
+  }
+
+  private static forgetResult(type: number): void {
+    if (!SETTLED_BY_SERVER.has(type)) return;
+    CampaginLogic.resultResp = undefined;
+    CampaginLogic.waitsForResult = false;
+  }
+
+  /** `replayed`: the rewards came earlier and the battle is over now. */
+  static recvBattleRewards(reply: RewardsReply, replayed = false): void {
+    if (CampaginLogic.escape === reply.type) {
+      CampaginLogic.escape = undefined;
+      return;
+    }
+    const { screen, resultHooks } = CampaginLogic;
+    const scene = screen.scene();
+    if (scene) {
+      scene.battleData.resultServer = reply;
+      scene.battleData.rewardGet = true;
+    }
+    if (reply.type === BattleType.COMBAT_TYPE_TOWER) {
+      resultHooks.get(reply.type)?.(reply);
+      return;
+    }
+    if (SETTLED_BY_SERVER.has(reply.type) && !replayed && !CampaginLogic.waitsForResult) {
+      CampaginLogic.resultResp = reply;
+      return;
+    }
+    CampaginLogic.waitsForResult = false;
+    resultHooks.get(reply.type)?.(reply);
+    if (!scene) return;
+    if (CampaginLogic.jump) screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
+    scene.battleEndServerResp(CampaginLogic.jump);
+  }
+
+  private static requestFailed(code: number): void {
+    if (code === API.ProtoCampaign_CampaignBattleCallBackReq) CampaginLogic.reportFailed();
+    else if (code === API.ProtoCampaign_CampaignBatValidReq) {
+      CampaginLogic.screen.stopWait(CampaginLogic.jump ? API.ProtoCampaign_CampaignBattleCallBackReq : code);
+    }
+  }
+
+  /** The report was refused or lost. Without an answer there is no result to show, so the player is let out. */
+  private static reportFailed(): void {
+    if (CampaginLogic.escape !== undefined) {
+      CampaginLogic.escape = undefined;
+      return;
+    }
+    if (CampaginLogic.jump) CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
+    CampaginLogic.screen.scene()?.closeBattle();
+  }
+}
