@@ -28,8 +28,8 @@ const quick = await Promise.all([
   bin('types', 'tsc'),
   bin('lint', 'oxlint', '--deny-warnings'),
   node('tables', '--import', 'tsx', 'tools/lint/tables.ts'),
-  bin('unit tests', 'vitest', 'run'),
+  bin('unit tests', 'vitest', 'run', '--reporter=dot'),
 ]);
-const browser = await bin('browser tests', 'vitest', 'run', '--config', 'tests/browser/vitest.config.ts');
+const browser = await bin('browser tests', 'vitest', 'run', '--reporter=dot', '--config', 'tests/browser/vitest.config.ts');
 if (!browser || quick.includes(false)) fail('Some checks failed.');
 console.log('all is well');

@@ -1,0 +1,15 @@
+/** Median milliseconds of a call, after it has been warmed up. */
+export function measure(call: () => void, rounds = 15, ms = 40): number {
+  for (const end = performance.now() + ms * 4; performance.now() < end; ) call();
+  const times: number[] = [];
+  for (let round = 0; round < rounds; round++) {
+    let count = 0;
+    const start = performance.now();
+    while (performance.now() - start < ms) {
+      for (let i = 0; i < 10; i++) call();
+      count += 10;
+    }
+    times.push((performance.now() - start) / count);
+  }
+  return times.sort((a, b) => a - b)[rounds >> 1];
+}
