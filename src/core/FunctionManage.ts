@@ -92,7 +92,7 @@ export class FunctionManage {
       case FunctionManageIdx.HOME_CAMP_UPSTAR:
       case FunctionManageIdx.HOME_CAMP_REFREMENT:
       case FunctionManageIdx.INSTANCE_HERO_CHAPTER:
-        return !!ManageBasis.classes.CampData?.isOpenCamp();
+        return !!ManageBasis.classes.CampData?.inst.isOpenCamp();
       case FunctionManageIdx.TEMPLE_GODBEAST:
       case FunctionManageIdx.TEMPLE_GODBEAST_STAR:
       case FunctionManageIdx.INSTANCE_WJSL:

@@ -107,7 +107,7 @@ export class SysGameConfig {
   static readonly GAME_STORAGE_TRIGGER_GIFT = 'TRIGGER_GIFT';
   static readonly GAME_STORAGE_VIEW_MISSION_PERSON_TIME = 'VIEW_MISSION_PERSON_TIME';
 
-  // Heroes. Colour lists are read at quality + 1.
+  // Heroes. Colours by quality; a hero's grade counts one more.
   static readonly HERO_RANK_COLOR: readonly string[] =
     ['#efe3c8', '#efe3c8', '#b9c1cd', '#7fd097', '#7fb2ee', '#c596e8', '#f3ad58', '#f0705c', '#ffd76a'];
   static readonly BATTLE_HERO_BORDER_COLOR: readonly string[] =

@@ -1,0 +1,605 @@
+import { report } from '../engine/report';
+import { Pool } from '../engine/Pool';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiLoader } from '../engine/ui/UiLoader';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { attributeLabel, attributeValue, type Attributes, parseAttributes } from './attr';
+import { attributeScope } from './attributeScope';
+import { GameDataConfig } from './GameDataConfig';
+import { GameLocalStorage } from './GameLocalStorage';
+import { hostPage } from './hostPage';
+import { ManageBasis } from './ManageBasis';
+import { shortNumber, shortNumberInLanguage } from './numberText';
+import { ResConfig } from './ResConfig';
+import { SysGameConfig } from './SysGameConfig';
+import { TemplateReader } from './TemplateReader';
+import { TimeUtil } from './TimeUtil';
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+export interface HorseSkill {
+  star: number;
+  type: 0;
+  skId: number;
+  addtype: number;
+}
+
+interface BubbleOptions {
+  com?: UiComponent;
+  side?: number;
+  offsex_x?: number;
+  offsex_y?: number;
+  isShow?: boolean;
+  icon?: string;
+  value?: number | string;
+}
+
+const SKILL_COLOR = '#54FFA0';
+const ZERO = 'sp1';
+/** Grades of heroes and troops, from the lowest. */
+const GRADES = ['B', 'A', 'S', 'SS', 'SSS'];
+
+/** Turns numbers, table texts and server texts into what the player reads, and takes such texts apart. */
+export class ComFunConfig {
+  // Texts with places for values
+
+  static formate(text: string, ...values: unknown[]): string {
+    return TemplateReader.formate2(text, values.length === 1 && Array.isArray(values[0]) ? values[0] : values);
+  }
+
+  static formate2(text: string, values: readonly unknown[]): string {
+    return TemplateReader.formate2(text, values);
+  }
+
+  static formateMail(text: string, values: readonly unknown[]): string {
+    return TemplateReader.formate2(text, values);
+  }
+
+  static getLanguageById(id: number | string, ...values: unknown[]): string {
+    return TemplateReader.getLanguageById2(id, ...values);
+  }
+
+  /** Fills {p1} and {s1} …; a term of 0 disappears with the plus sign that joins it. */
+  static formateSkill(text: string, values: readonly (number | string)[], mode = 0, _flag = 0): string {
+    let result = String(text ?? '');
+    (values ?? []).forEach((value, i) => {
+      const places = [`{p${i + 1}}`, `{s${i + 1}}`];
+      if (mode === 0 && typeof value === 'string') {
+        result = result.replaceAll(places[0], () => colored(value));
+        return;
+      }
+      const amount = Math.abs(Number(value)) || 0;
+      result = result
+        .replaceAll(places[0], () => (amount ? colored(Math.ceil(twoDecimals(amount))) : ZERO))
+        .replaceAll(places[1], () => (amount ? colored(`${twoDecimals(amount / 100)}%`) : ZERO));
+    });
+    for (const rest of [`${ZERO}+`, `+${ZERO}`, `${ZERO} +`, `+ ${ZERO}`, ZERO]) result = result.replaceAll(rest, '');
+    return result;
+  }
+
+  /** The second pass of a skill's text: the values that its judgement uses, in {d1} and {c1} …. */
+  static formateSkill2(text: string, values: readonly (number | string)[], flag = 0): string {
+    return ComFunConfig.formateSkill3(text, values, 0, flag);
+  }
+
+  static formateSkill3(text: string, values: readonly (number | string)[], _mode = 0, clean = 0): string {
+    let result = String(text ?? '');
+    (values ?? []).forEach((value, i) => {
+      const amount = Math.abs(Number(value)) || 0;
+      const drop = clean === 1 && !amount;
+      result = result
+        .replaceAll(`{d${i + 1}}`, () => (drop ? ' ' : colored(Math.ceil(twoDecimals(amount)))))
+        .replaceAll(`{c${i + 1}}`, () => (drop ? ' ' : colored(`${twoDecimals(amount / 100)}%`)));
+    });
+    return clean === 1 ? result.replaceAll('(+ )', '') : result;
+  }
+
+  // Attributes: "key_per10000_flat_kind,…"
+
+  static StringToAttributes(text: string): Attributes;
+  static StringToAttributes(text: string | null | undefined): Attributes | undefined;
+  static StringToAttributes(text: string | null | undefined): Attributes | undefined {
+    return text === null || text === undefined ? undefined : parseAttributes(text);
+  }
+
+  static StringToStr(text: string): string {
+    return Object.entries(parseAttributes(text ?? '')).map(([key, entry]) => attributeLabel(key, entry) + attributeValue(entry)).join('');
+  }
+
+  /** Name, value, name, value … */
+  static StringToPropStr(text: string): string[] {
+    return Object.entries(parseAttributes(text ?? '')).flatMap(([key, entry]) => [attributeLabel(key, entry), attributeValue(entry)]);
+  }
+
+  /** The two numbers of each key as they stand in the text. */
+  static StringToObj(text: string): Record<string, [number, number]> {
+    const found: Record<string, [number, number]> = {};
+    for (const item of String(text ?? '').split(',')) {
+      const [key, share, flat] = item.split('_');
+      if (key) found[key] = [Number(share) || 0, Number(flat) || 0];
+    }
+    return found;
+  }
+
+  /** The attributes that help a unit of this job, realm and sex. */
+  static filtrateProp<T extends { type?: string | number }>(records: readonly T[], job: number, country: number, sex: number): T[] {
+    return records.filter(({ type }) => {
+      const scope = attributeScope(type);
+      return !scope || (scope.job ?? job) === Number(job) && (scope.country ?? country) === Number(country) && (scope.sex ?? sex) === Number(sex);
+    });
+  }
+
+  // Lists in texts
+
+  static StringToArray(text: string | null | undefined): string[] {
+    return String(text ?? '').replace('{', '').replace('}', '').split(',');
+  }
+
+  /** "3:1001:5" gives its fields, "3:1001:5,3:1002:1" a list of fields for each item. */
+  static StringToArray2(text: string): string[];
+  static StringToArray2<T>(text: string): T;
+  static StringToArray2(text: string): string[] | string[][] {
+    const all = String(text ?? '');
+    if (!all) return [];
+    const split = (item: string) => (all.includes(':') ? item.split(':') : all.includes('_') ? item.split('_') : [item]);
+    return all.includes(',') ? ComFunConfig.StringToArray(all).map(split) : split(all);
+  }
+
+  /** A list of fields for each item, also when there is only one. */
+  static StringToArray3(text: string): string[][] {
+    return text ? String(text).split(',').map((item) => item.split(':')) : [];
+  }
+
+  /** "5=3:10002:100|10=…": the reward of each number of stars. */
+  static StringToRewardObj(text: string): Record<string, string> {
+    return Object.fromEntries(String(text ?? '').split('|').filter(Boolean).map((item) => {
+      const at = item.indexOf('=');
+      return [item.slice(0, at), item.slice(at + 1)];
+    }));
+  }
+
+  /** "1:a,2:b": a value for each key. */
+  static strTalentToObject(text: string): Record<string, string> {
+    const found: Record<string, string> = Object.create(null);
+    for (const item of String(text ?? '').split(',')) {
+      const [key, value = ''] = item.split(':');
+      if (key) found[key] = value;
+    }
+    return found;
+  }
+
+  /** The parameters of a link; "^" stands for ":" inside a value. */
+  static PanelparamToObject(text: string): Record<string, string> {
+    const found: Record<string, string> = Object.create(null);
+    for (const item of String(text ?? '').split(',')) {
+      const colon = item.indexOf(':');
+      if (colon > 0) found[item.slice(0, colon)] = item.slice(colon + 1).replaceAll('^', ':');
+    }
+    return found;
+  }
+
+  /** Rewards of the same kind and id become one with the sum of the counts. */
+  static combineAry(rewards: readonly string[]): string[] {
+    const sums = new Map<string, string[]>();
+    for (const reward of rewards) {
+      const fields = String(reward).split(':');
+      const key = `${fields[0]}:${fields[1]}`;
+      const known = sums.get(key);
+      if (known) known[2] = String(Number(known[2]) + Number(fields[2]));
+      else sums.set(key, fields);
+    }
+    return [...sums.values()].map((fields) => fields.join(':'));
+  }
+
+  // Numbers
+
+  static frameValue(value: number, nearest = false): string {
+    return shortNumber(Number(value), nearest);
+  }
+
+  static frameValue_Editions(value: number): string {
+    return shortNumberInLanguage(Number(value));
+  }
+
+  /** Power, damage and other large amounts: whole numbers. */
+  static frameValue2(value: number): string {
+    return shortNumber(Math.round(Number(value)));
+  }
+
+  static frameValueKM(distance: number): string {
+    const metres = Math.round(Number(distance));
+    return metres < 1000 ? `${metres}m` : `${Math.round(metres / 100) / 10}km`;
+  }
+
+  static getNumByPos(value: number, position: number): number {
+    return Number(String(value)[position - 1] ?? 0);
+  }
+
+  static randRange(min: number, max: number): number {
+    return min + Math.floor(Math.random() * (max - min + 1));
+  }
+
+  static randArrayValue<T>(list: readonly T[], count = 1): T[] {
+    const rest = [...list];
+    const picked: T[] = [];
+    while (picked.length < count && rest.length) picked.push(...rest.splice(ComFunConfig.randRange(0, rest.length - 1), 1));
+    return picked;
+  }
+
+  // Durations
+
+  /** A count-down: days and hours, or a clock. */
+  static frameTime(seconds: number): string {
+    return seconds >= 86400 ? ComFunConfig.getTimesText(seconds) : TimeUtil.numberToTime(seconds);
+  }
+
+  static frameTimeFM(seconds: number): string {
+    return seconds >= 86400 ? ComFunConfig.getTimesText(seconds) : TimeUtil.numberToTime1(seconds);
+  }
+
+  static frameTimeC(seconds: number): string {
+    return seconds >= 60 ? TimeUtil.numberToTime1(seconds) : String(Math.max(0, Math.ceil(seconds)));
+  }
+
+  static frameTimeOffline(seconds: number): string {
+    if (seconds >= 86400) return ComFunConfig.getLanguageById(105122, Math.floor(seconds / 86400));
+    if (seconds >= 3600) return ComFunConfig.getLanguageById(105120, Math.floor(seconds / 3600));
+    return ComFunConfig.getLanguageById(105119, Math.ceil(seconds / 60));
+  }
+
+  static getTimesText(seconds: number): string {
+    const whole = Math.max(0, Math.floor(seconds));
+    const days = Math.floor(whole / 86400);
+    const hours = Math.floor((whole % 86400) / 3600);
+    const minutes = Math.floor((whole % 3600) / 60);
+    if (days) return TemplateReader.getLanguageById2(105677, days, hours);
+    if (hours) return TemplateReader.getLanguageById2(105678, hours, minutes);
+    return TemplateReader.getLanguageById2(105679, minutes, whole % 60);
+  }
+
+  // Colours and amounts against a need
+
+  static frameColor(text: string | number, color: string): string {
+    return `[color=${color}]${text}[/color]`;
+  }
+
+  /** Green when it is enough, red when not. */
+  static frameColorCurrAndNeed(current: number, need: number, _style = 0): string {
+    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_JINGSHIHONGColor);
+  }
+
+  /** Only a lack has a colour. */
+  static frameColorCurrAndNeed2(current: number, need: number): string {
+    return against(current, need, null, GameDataConfig.RGB_C_JINGSHIHONGColor);
+  }
+
+  /** Only what is enough has a colour. */
+  static frameColorCurrAndNeed3(current: number, need: number): string {
+    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, null);
+  }
+
+  static frameColorCurrAndNeed4(current: number, need: number): string {
+    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_Yellow);
+  }
+
+  static frameColorCurrAndMax(current: number, max: number): string {
+    return ComFunConfig.frameColorCurrAndNeed(current, max);
+  }
+
+  static frameAbridgeColorCurrAndNeed(current: number, need: number): string {
+    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_JINGSHIHONGColor, true);
+  }
+
+  static frameAbridgeColorCurrAndNeed3(current: number, need: number): string {
+    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, null, true);
+  }
+
+  static frameAbridgeCurrAndNeed4(current: number, need: number): string {
+    return against(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_Yellow, true);
+  }
+
+  /** What is left of a total: red when nothing is. */
+  static frameAbridgeColorCurrNoZero(left: number, total: number): string {
+    const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    return `${ComFunConfig.frameColor(shortNumber(left), color)}/${shortNumber(total)}`;
+  }
+
+  static frameColorCurrItem(itemId: number, need: number): string {
+    return ComFunConfig.frameAbridgeColorCurrAndNeed(ComFunConfig.getOwned(itemId), need);
+  }
+
+  /** The same for a cost: type, id and count joined by ":". */
+  static frameColorCurrItem2(cost: string): string {
+    const [, id, count] = String(cost).split(':');
+    return ComFunConfig.frameColorCurrItem(Number(id), Number(count));
+  }
+
+  static frameColorCurrSilver(need: number): string {
+    return ComFunConfig.frameColorCurrItem(GameDataConfig.RESOURCE_ID_SILVER, need);
+  }
+
+  /** How much of a resource or an item the player has. */
+  static getOwned(itemId: number): number {
+    const isResource = itemId < 20000;
+    return isResource ? Number(ManageBasis.CharData?.getResValue(itemId) ?? 0) : Number(ManageBasis.classes.BagData?.inst.getItemNum(itemId) ?? 0);
+  }
+
+  static getColorOfQuality(quality: number | string): string {
+    return ResConfig.getTxtQulityColor(quality);
+  }
+
+  static zZTranslate(potential: number | string): string {
+    return GRADES[Number(potential) - GameDataConfig.AANDH_DEFUALT] ?? '';
+  }
+
+  static getzZICON(loader: UiLoader | null | undefined, potential: number | string): void {
+    if (loader) loader.url = `ui://Common/lv${potential}`;
+  }
+
+  /** A training rank: what stands behind the plus sign after a hero's name. */
+  static getHeroGrade(rank: number, _heroId = 0): { Add: number; color: string; Name?: string } {
+    const add = Math.max(0, Number(rank) - 1 || 0);
+    return { Add: add, color: SysGameConfig.HERO_RANK_COLOR[Math.min(add + 1, SysGameConfig.HERO_RANK_COLOR.length - 1)] };
+  }
+
+  // Names
+
+  static getFormatName(tag: string | null | undefined, name: string): string {
+    return tag ? `[${tag}]${name}` : String(name ?? '');
+  }
+
+  static getCrossName(tag: string): string {
+    return ComFunConfig.getFormatName(tag, ManageBasis.CharData?.charName ?? '');
+  }
+
+  /** A legion's name without the tag of its server in front. */
+  static getLegionName(name: string): string {
+    return String(name ?? '').replace(/^\[[^\]]*\]/, '');
+  }
+
+  /** The name of a kind of gem: that of its first stone, without the level. */
+  static getStoneName(kind: number | string): string {
+    const stone = TemplateReader.getTemplateArray(TemplateReader.ITEM, { type: GameDataConfig.ITEM_TYPE_GEM, funid: kind })[0];
+    return String(stone?.name ?? '').replace(/\s*(Lv\.?\s*)?\d+$/i, '');
+  }
+
+  /** The width of a text in half characters of 24 pixels. */
+  static getStrLen(text: string): number {
+    let length = 0;
+    for (const character of String(text ?? '')) length += character.codePointAt(0)! > 255 ? 2 : 1;
+    return length;
+  }
+
+  static replacepos(text: string, index: number, character: string): string {
+    return text.slice(0, index) + character + text.slice(index + 1);
+  }
+
+  static getIconUrl(itemId: number | string): string {
+    return ResConfig.getUItemIconUrl(itemId);
+  }
+
+  // Records
+
+  static CopyObject<T>(value: T): T {
+    return structuredClone(value);
+  }
+
+  static getArraylength(map: object | null | undefined): number {
+    return TemplateReader.getArraylength(map);
+  }
+
+  static getObjectKeyNum(map: object, position: number): string | undefined {
+    return Object.keys(map ?? {})[position];
+  }
+
+  static getObjectValueNum<T>(map: Record<string, T>, position: number): T | undefined {
+    return Object.values(map ?? {})[position];
+  }
+
+  /** A value kept for this player; false when there is none. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  static LoadLocalUserData(key: string): any {
+    return GameLocalStorage.getJSON(key) ?? false;
+  }
+
+  static SaveLocalUserData(key: string, value: unknown): void {
+    GameLocalStorage.setJSON(key, value);
+  }
+
+  /** A mission's title with what is done of it. */
+  static formateTitleByMissionType(row: {
+    missiontype: number | string; lan: number | string; target: string | number; lanczbuy?: number | string; proc?: number; totalproc?: number;
+  }): string {
+    const type = Number(row.missiontype);
+    const target = String(row.target ?? '');
+    const fields = target.split(',');
+    const text = (...values: unknown[]) => ComFunConfig.getLanguageById(row.lan, ...values);
+    const minutes = type >= 31 && type <= 33;
+    let title: string;
+    if (type === 2 || type === 10) title = text(TemplateReader.getTemplateById(TemplateReader.CITY, target)?.name);
+    else if (type === 3) title = text(fields[0], Number(fields[1]) - 1);
+    else if (type === 5) title = text(TemplateReader.getTemplateById(TemplateReader.BUILD, fields[0])?.name, fields[1]);
+    else if (type === 7) title = text(fields[1], elementName(fields[0]));
+    else if (type === 8) title = text(fields[1], TemplateReader.getTemplateById(TemplateReader.ITEM, fields[0])?.name);
+    else if (minutes) title = text(Math.ceil(Number(fields[0]) / 60));
+    else if (type === 38 || type === 39) title = text(fields[0], ComFunConfig.zZTranslate(fields[1]));
+    else if (type === 41 && row.lanczbuy && ManageBasis.CharData?.isColorGoldSwitch) {
+      title = ComFunConfig.getLanguageById(row.lanczbuy, ManageBasis.CharData.getRMBExchangeColorGold(Number(target)));
+    } else title = text(fields);
+    if (row.proc === undefined || row.totalproc === undefined) return title;
+    const shown = (value: number) => (minutes ? Math.ceil(value / 60) : value);
+    return `${title}(${ComFunConfig.frameColorCurrAndNeed2(shown(row.proc), shown(row.totalproc))})`;
+  }
+
+  /** The extra skills of a god beast, by star. */
+  static getHorseExtraskill(id: number | string): HorseSkill[] | undefined {
+    const row = TemplateReader.getTemplateById(TemplateReader.HORSE, id);
+    if (!row) {
+      report('神兽id错误');
+      return undefined;
+    }
+    const read = (text: unknown) => String(text ?? '').split(',').filter(Boolean).map((item) => item.split(':').map(Number));
+    const first = read(row.extraskill);
+    const second = read(row.extraskills);
+    const skills: HorseSkill[] = [];
+    for (let i = 0; i < Math.max(first.length, second.length); i++) {
+      const [star, addtype, skId] = first[i]?.[2] > 0 || !second[i] ? first[i] : second[i];
+      if (skId > 0) skills.push({ star, type: 0, skId, addtype });
+    }
+    return skills;
+  }
+
+  /** The extra skill in force at a star. */
+  static getSkillByStar(star: number, skills: readonly HorseSkill[] | undefined): HorseSkill | undefined {
+    return (skills ?? []).filter((skill) => skill.star <= Number(star)).sort((a, b) => a.star - b.star).at(-1);
+  }
+
+  /** Effects that trail a hero's skin. */
+  static getTailingByHeroId(heroId: number | string): string[] {
+    const skin = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN, { mod: `${GameDataConfig.COST_TYPE_HERO}:${heroId}` })[0];
+    return String((skin as Record<string, unknown> | undefined)?.tailing ?? '').split(',').filter(Boolean);
+  }
+
+  // Components that many panels share
+
+  /** Fills a troop's frame; what the component lacks is left out. */
+  static soldierFrame(troop: { armyId: number | string; lv: number; star: number }, component: UiComponent): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.armyId);
+    if (!row) return;
+    const set = (name: string, field: 'url' | 'text', value: string) => {
+      const child = component.findChild(name);
+      if (child) child[field] = value;
+    };
+    const quality = Number(row.quality);
+    const { Add } = ComFunConfig.getHeroGrade(quality);
+    set('lod_bg', 'url', `ui://Common/iconbg${quality + 1}`);
+    set('quality', 'url', `ui://Common/lv${quality}`);
+    set('loader_content', 'url', ResConfig.getArmyHeadUrl(troop.armyId));
+    set('text_zi_zhi', 'text', TemplateReader.getLanguageById(209019) + ComFunConfig.zZTranslate(row.potential));
+    set('text_num', 'text', String(troop.lv));
+    set('text_name', 'text', Add > 0 ? `${row.name}+${Add}` : String(row.name));
+    component.findChild('star')?.setPage('c_star', troop.star);
+  }
+
+  /** A speech bubble at a button: one for each component. */
+  static btnShowBubble(options: BubbleOptions): UiComponent | null {
+    const { com, side = 1, offsex_x = 0, offsex_y = 0, isShow = true, icon, value } = options;
+    if (!com) return null;
+    let bubble = bubbles.get(com);
+    if (!isShow) {
+      bubble?.dispose();
+      bubbles.delete(com);
+      return null;
+    }
+    if (!bubble || bubble.isDisposed) {
+      bubble = UiPackage.create('Common', 'com_bubble') as UiComponent | null ?? undefined;
+      if (!bubble) return null;
+      bubble.setPivot(1, 1, true);
+      com.addChild(bubble);
+      bubbles.set(com, bubble);
+    }
+    bubble.setXY(offsex_x, offsex_y);
+    bubble.icon = icon || ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    const title = bubble.findChild('title');
+    if (title) title.visible = Number(value) > 0;
+    bubble.text = String(value ?? '');
+    bubble.setPage('c1', side);
+    return bubble;
+  }
+
+  /** The marks of a platform's own VIP members. */
+  static updateBlueVipObj(component: UiComponent, key: string | number | null | undefined, self = false): void {
+    const marks = component.getController('c_KX' as never);
+    if (!marks) return;
+    if (!Number(key)) {
+      marks.selectedIndex = self && hostPage.loginParams?.vip_info ? 3 : 0;
+      return;
+    }
+    marks.selectedIndex = ComFunConfig.getBlueVipStateByKey(key!, self);
+    const blue = component.findChild('lod_blue');
+    const year = component.findChild('lod_blueyear');
+    if (blue) blue.url = ComFunConfig.getBlueVipIconByKey(key!);
+    if (year) year.url = ComFunConfig.getBlueYearVipIconByKey(key!);
+  }
+
+  /** A key is 1000 × power and the level; 22 and 24 are the strong ones, 23 and 24 those of a year. */
+  static getBlueVipStateByKey(key: string | number, self = false): number {
+    const power = Math.floor(Number(key) / 1000);
+    return power >= 23 ? 2 : power >= 21 ? 1 : self ? 3 : 0;
+  }
+
+  static getBlueVipIconByKey(key: string | number): string {
+    return ResConfig.getBlueVipIcon(Number(key) % 1000, Math.floor(Number(key) / 1000) % 2 === 0);
+  }
+
+  static getBlueYearVipIconByKey(key: string | number): string {
+    return ResConfig.getBlueVipYearIcon(Math.floor(Number(key) / 1000) % 2 === 0);
+  }
+
+  /** The bobbing of a pointing arrow. */
+  static setWavePlay(arrow: UiComponent | null | undefined): void {
+    arrow?.getTransitionAt(0)?.play(undefined, -1);
+  }
+
+  // Geometry
+
+  static distance(a: Point, b: Point): number {
+    return ComFunConfig.getPointLength(a.x, a.y, b.x, b.y);
+  }
+
+  static getPointLength(x1: number, y1: number, x2: number, y2: number): number {
+    return Math.hypot(x2 - x1, y2 - y1);
+  }
+
+  /** Twice the signed area. */
+  static triarea2(a: Point, b: Point, c: Point): number {
+    return (c.x - a.x) * (b.y - a.y) - (b.x - a.x) * (c.y - a.y);
+  }
+
+  static IsTwoLineIntersect(a: Point, b: Point, c: Point, d: Point): boolean {
+    const boxesApart = Math.max(a.x, b.x) < Math.min(c.x, d.x) || Math.max(c.x, d.x) < Math.min(a.x, b.x)
+      || Math.max(a.y, b.y) < Math.min(c.y, d.y) || Math.max(c.y, d.y) < Math.min(a.y, b.y);
+    if (boxesApart) return false;
+    return ComFunConfig.triarea2(a, b, c) * ComFunConfig.triarea2(a, b, d) <= 0
+      && ComFunConfig.triarea2(c, d, a) * ComFunConfig.triarea2(c, d, b) <= 0;
+  }
+
+  static isLineIntersectRectangle(a: Point, b: Point, rect: { x: number; y: number; width: number; height: number }): boolean {
+    const right = rect.x + rect.width;
+    const bottom = rect.y + rect.height;
+    const inside = (p: Point) => p.x >= rect.x && p.x < right && p.y >= rect.y && p.y < bottom;
+    if (inside(a) && inside(b)) return true;
+    const corners = [{ x: rect.x, y: rect.y }, { x: right, y: rect.y }, { x: right, y: bottom }, { x: rect.x, y: bottom }];
+    return corners.some((corner, i) => ComFunConfig.IsTwoLineIntersect(a, b, corner, corners[(i + 1) % 4]));
+  }
+
+  static VRecover(points: readonly object[]): void {
+    for (const point of points) Pool.recover('Point', point);
+  }
+}
+
+const bubbles = new WeakMap<UiComponent, UiComponent>();
+
+function colored(value: string | number): string {
+  return `[color=${SKILL_COLOR}]${value}[/color]`;
+}
+
+function twoDecimals(value: number): number {
+  return Math.round(value * 100) / 100;
+}
+
+function against(current: number, need: number, enough: string | null, lack: string | null, short = false): string {
+  const show = (value: number) => (short ? shortNumber(value) : String(value));
+  const color = current >= need ? enough : lack;
+  return `${color ? ComFunConfig.frameColor(show(current), color) : show(current)}/${show(need)}`;
+}
+
+/** An element of the field map by id; the id below the first of a kind names the kind alone. */
+function elementName(id: string): string {
+  const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);
+  if (!row) return String(TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, Number(id) + 1)?.name ?? '');
+  return Number(row.lv) ? `${row.name}${TemplateReader.getLanguageById(105455)}${row.lv}` : String(row.name);
+}

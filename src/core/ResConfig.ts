@@ -1,0 +1,511 @@
+import { Sprite } from 'pixi.js';
+import { textures } from '../engine/Textures';
+import { GameDataConfig } from './GameDataConfig';
+import { SysGameConfig } from './SysGameConfig';
+import { TemplateReader } from './TemplateReader';
+
+type Id = number | string;
+
+/** What a unit's drawing does, by the numbers of the battle. */
+const BEHAVIORS = ['stand', 'run', 'attack', 'hit', 'die', 'win', 'walk'];
+/** Buildings with a picture of their own; the others lie in the package of the city's look. */
+const OWN_PICTURE: readonly number[] = [
+  GameDataConfig.BUILD_ID_DA_DIAN, GameDataConfig.BUILD_ID_YANWU, GameDataConfig.BUILD_ID_ACTIVITY, GameDataConfig.BUILD_ID_TEMPLE,
+  GameDataConfig.BUILD_ID_CRAFTSMEN_SHOP, GameDataConfig.BUILD_ID_MARKET_SHOP, GameDataConfig.BUILD_ID_BATTLE,
+];
+
+/** Where pictures, animations and packages lie: small pictures in res/Icon, large ones in res/Pic, whole areas in res/bg. */
+export class ResConfig {
+  /** The version of the files that this client runs with. */
+  static CURR_VERSION = 0;
+
+  static readonly ANI_HERO = 'hero';
+  static readonly ANI_ARMY = 'army';
+  static readonly ANI_HORSE = 'horse';
+
+  static readonly ACTIVITY_BG = 'res/bg/ActivityBg/';
+  static readonly ARROW_BG = 'res/bg/Arrow/bg.jpg';
+  static readonly BAGUI_BG = 'res/bg/bg/bag.jpg';
+  static readonly EVE_DEMON_ARMY = 'res/bg/Events/demon_army.jpg';
+  static readonly EVE_FOOD_BG = 'res/bg/Events/food.jpg';
+  static readonly FUN_OPEN_REWARDS_BG = 'res/bg/bg/fun_open_rewards.jpg';
+  static readonly GOD_OF_WAR_BG = 'res/bg/GodOfWar/bg.jpg';
+  static readonly GOD_OF_WAR_MATCH_BG = 'res/bg/GodOfWar/match.jpg';
+  static readonly LEGION_LIST_BG = 'res/bg/Legion/list.jpg';
+  static readonly PICTRUE_BG = 'res/bg/bg/picture.jpg';
+  static readonly PICTRUE_BG2 = 'res/bg/bg/picture2.jpg';
+  static readonly RMAP_BOSS_BG = 'res/bg/Events/field_boss.jpg';
+  static readonly SHENDIAN_BG = 'res/bg/bg/temple_bg.jpg';
+  static readonly SPORTSINFOBG = 'res/bg/Events/sports.jpg';
+  static readonly WORLD_BOSS_BG = 'res/bg/Events/world_boss.jpg';
+  static readonly ITEM_ICON_URL = 'res/Icon/Item/';
+  static readonly EQUIP_ICON_URL = 'res/Icon/Equip/';
+  static readonly SKILL_ICON_URL = 'res/Icon/Skill/';
+  static readonly SVIP_URL = 'res/Pic/Svip/';
+  static readonly UI_ARENAGRADE = 'res/Icon/Arena/grade_';
+  static readonly UI_CAMPTALENT = 'res/Icon/CampTalent/';
+  static readonly UI_HEROTRANSFER = 'res/Icon/HeroTransfer/';
+  static readonly UI_ICON_NEW = 'res/Icon/New/';
+  static readonly UI_ROOT = 'res/';
+  static readonly UI_UI = 'ui://';
+  static readonly UI_FGPackage = 'res/fg/';
+
+  // Animations
+
+  /** The atlas of a unit: the left half of the compass shows the right half mirrored. */
+  static getAniUrl(id: Id, behavior: Id, direction: number, kind: string = ResConfig.ANI_HERO): string {
+    const name = typeof behavior === 'number' ? BEHAVIORS[behavior] : behavior;
+    return `res/atlas/${kind}/${id}/${name}_${direction > 4 ? 8 - direction : direction}.atlas`;
+  }
+
+  static getEffectUrl(name: Id): string {
+    return `res/atlas/effect/${name}.atlas`;
+  }
+
+  static getArtifactUrl(index: Id): string {
+    return `res/atlas/artifact/${index}.atlas`;
+  }
+
+  static getHeroFrameTitleAtlas(id: Id): string {
+    return `res/atlas/title/${id}.atlas`;
+  }
+
+  static getHeroSpineAni(id: Id): string {
+    return `res/spine/hero/${id}.sk`;
+  }
+
+  static getHeroSpinePng(id: Id): string {
+    return `res/spine/hero/${id}.png`;
+  }
+
+  static getSpineAni(name: Id): string {
+    return `res/spine/${name}.sk`;
+  }
+
+  static getHorseSkUrl(id: Id): string {
+    return `res/spine/horse/${id}.sk`;
+  }
+
+  // Pictures by rules of their own
+
+  static getUItemIconUrl(id: Id): string {
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+    const plain = `${ResConfig.ITEM_ICON_URL}${id}.png`;
+    if (!row) return plain;
+    switch (Number(row.type)) {
+      case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
+        return ResConfig.getHeroHeadUrl(String(row.data).split(':')[0]);
+      case GameDataConfig.HERO_TALENT_STO:
+        return ResConfig.getHeroHeadUrl(Number(id) - 10000 * GameDataConfig.HERO_TALENT_STO);
+      case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
+        return Number(row.funid) === 4 ? plain : ResConfig.getArmyHeadUrl(String(row.data));
+      case GameDataConfig.ITEM_TYPE_EQUIP:
+        return `${ResConfig.EQUIP_ICON_URL}${String(id).slice(-3)}.png`;
+      case GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL:
+        return `${ResConfig.EQUIP_ICON_URL}${String(id).slice(0, 5)}.png`;
+      default:
+        return String(row.icon ?? '').split(',')[0] || plain;
+    }
+  }
+
+  static getBuildModelUrl(skin: Id, building: Id): string {
+    return OWN_PICTURE.includes(Number(building))
+      ? `res/bg/Build/skin_${skin}/model_${building}.png`
+      : `ui://BuildSkin${skin}/model_${building}`;
+  }
+
+  static getJobIconById(heroId: Id): string {
+    return ResConfig.getHeroJob(Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.job ?? 0));
+  }
+
+  static getCityIconByID(cityId: Id): string {
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    return ResConfig.getCityIcon(city?.cid ?? 1, city?.cityType ?? 1);
+  }
+
+  static getSceneJumpInfoImage(file: string): string {
+    return `res/bg/SceneSwitch/${file}`;
+  }
+
+  /** A picture of the activity folder by its whole file name. */
+  static getActivityOpenBg2(file: string): string {
+    return ResConfig.ACTIVITY_BG + file;
+  }
+
+  static getWorldWar(war: Id, fighting: boolean | number): string {
+    return `res/Icon/City/war_${war}_${fighting ? 1 : 0}.png`;
+  }
+
+  static getBlueVipIcon(level: Id, strong: boolean | number = false): string {
+    return `res/Icon/Vip/${strong ? 'super_' : ''}${level}.png`;
+  }
+
+  static getBlueVipYearIcon(strong: boolean | number = false): string {
+    return `res/Icon/Vip/${strong ? 'super_' : ''}year.png`;
+  }
+
+  /** A new picture of a ground tile, as a drawing of its own. */
+  static getResouMapSpaceTe(name: Id): Sprite {
+    const url = ResConfig.getResouMapSpace(name);
+    return new Sprite({ texture: textures.get(url) ?? undefined, label: url });
+  }
+
+  /** The colour of texts of a quality. */
+  static getTxtQulityColor(quality: Id): string {
+    return SysGameConfig.HERO_RANK_COLOR[Number(quality)] ?? SysGameConfig.HERO_RANK_COLOR[0];
+  }
+
+  // Pictures by an id or a name
+
+  static getActionGiftIcon(id: Id): string {
+    return `res/Icon/Activity/gift_${id}.png`;
+  }
+
+  static getActionSignLimitedTime(heroId: Id, kind: Id): string {
+    return `res/Pic/Activity/sign_${heroId}_${kind}.png`;
+  }
+
+  static getActivityBg(): string {
+    return 'res/bg/ActivityBg/bg.jpg';
+  }
+
+  static getActivityOpenBg(id: Id): string {
+    return `res/bg/ActivityBg/${id}.png`;
+  }
+
+  static getActivityRankIcon(id: Id): string {
+    return `res/Icon/Activity/rank_${id}.png`;
+  }
+
+  static getActivityRecruitIcon(id: Id): string {
+    return `res/Pic/Activity/recruit_${id}.png`;
+  }
+
+  static getActivityRecruitRIcon(id: Id): string {
+    return `res/Pic/Activity/recruitr_${id}.png`;
+  }
+
+  static getActivityRecruitTIcon(id: Id): string {
+    return `res/Pic/Activity/recruitt_${id}.png`;
+  }
+
+  static getArmyAllBodyUrl(id: Id): string {
+    return `res/Pic/Army/all_${id}.png`;
+  }
+
+  static getArmyBustUrl(id: Id): string {
+    return `res/Pic/Army/bust_${id}.png`;
+  }
+
+  static getArmyHeadUrl(id: Id): string {
+    return `res/Icon/Army/${id}.png`;
+  }
+
+  static getArmyPicUrl(id: Id, kind: Id): string {
+    return `res/Pic/Army/${id}_${kind}.png`;
+  }
+
+  static getArrowBg(): string {
+    return 'res/bg/Arrow/bg.jpg';
+  }
+
+  static getArrowbyState(id: Id): string {
+    return `res/Icon/Rank/arrow_${id}.png`;
+  }
+
+  static getBg(id: Id): string {
+    return `res/bg/bg/${id}.jpg`;
+  }
+
+  static getBuildPic(id: Id): string {
+    return `res/Icon/Build/${id}.png`;
+  }
+
+  static getBuildSkin(id: Id): string {
+    return `res/Pic/Build/skin_${id}.png`;
+  }
+
+  static getCityIcon(picture: Id, type: Id): string {
+    return `res/Icon/City/${picture}_${type}.png`;
+  }
+
+  static getCityWarBG(id: Id): string {
+    return `res/bg/CityWar/${id}.jpg`;
+  }
+
+  static getCrossAchieveBg(id: Id): string {
+    return `res/bg/Cross/${id}.jpg`;
+  }
+
+  static getDialogBg(): string {
+    return 'res/bg/bg/dialog.jpg';
+  }
+
+  static getDynastyBg(): string {
+    return 'res/bg/Dynasty/bg.jpg';
+  }
+
+  static getFactionBg(id: Id): string {
+    return `res/bg/faction/${id}.png`;
+  }
+
+  static getFunctionMissionHead(id: Id): string {
+    return `res/Pic/FunctionMission/${id}.png`;
+  }
+
+  static getFunctionOpenIcon(id: Id): string {
+    return `res/Icon/Function/${id}.png`;
+  }
+
+  static getGodOfWaricon(id: Id): string {
+    return `res/Icon/GodOfWar/${id}.png`;
+  }
+
+  static getHeroBustBgBottomUrl(id: Id): string {
+    return `res/Pic/Hero/bustbottom_${id}.png`;
+  }
+
+  static getHeroBustBgUrl(id: Id): string {
+    return `res/Pic/Hero/bustbg_${id}.png`;
+  }
+
+  static getHeroBustUrl(id: Id): string {
+    return `res/Pic/Hero/bust_${id}.png`;
+  }
+
+  static getHeroCircleHeadUrl(id: Id): string {
+    return `res/Icon/Hero/circle_${id}.png`;
+  }
+
+  static getHeroFrame(id: Id): string {
+    return `res/Icon/HeadFrame/${id}.png`;
+  }
+
+  static getHeroFrameTitle(id: Id): string {
+    return `res/Icon/HeadFrame/title_${id}.png`;
+  }
+
+  static getHeroHalfBgUrl(id: Id): string {
+    return `res/Pic/Hero/halfbg_${id}.png`;
+  }
+
+  static getHeroHalfUrl(id: Id): string {
+    return `res/Pic/Hero/half_${id}.png`;
+  }
+
+  static getHeroHeadUrl(id: Id): string {
+    return `res/Icon/Hero/${id}.png`;
+  }
+
+  static getHeroJob(id: Id): string {
+    return `res/Icon/Job/${id}.png`;
+  }
+
+  static getHeroPicUrl(id: Id, kind: Id): string {
+    return `res/Pic/Hero/${id}_${kind}.png`;
+  }
+
+  static getHeroShowBg(): string {
+    return 'res/bg/bg/bg_hero_show.jpg';
+  }
+
+  static getHeroSkillUrl(id: Id): string {
+    return `res/Icon/Skill/${id}.png`;
+  }
+
+  static getHomeBgUrl(skin: Id, part: Id): string {
+    return `res/bg/Build/skin_${skin}/home_bg${part}.jpg`;
+  }
+
+  static getHomeBuildBlackUrl(skin: Id, building: Id): string {
+    return `res/bg/Build/skin_${skin}/black_${building}.png`;
+  }
+
+  static getHomeBuildUplelvelUrl(id: Id): string {
+    return `res/bg/Build/skin_${id}/uplevel.png`;
+  }
+
+  static getHorseImgUrl(id: Id): string {
+    return `res/Pic/Horse/${id}.png`;
+  }
+
+  static getHourseHeadUrl(id: Id): string {
+    return `res/Icon/Horse/${id}.png`;
+  }
+
+  static getIconAPosition(id: Id): string {
+    return `res/Icon/Position/${id}.png`;
+  }
+
+  static getIconHorseHeadUrl(id: Id, style: Id): string {
+    return `res/Icon/Horse/${style}_${id}.png`;
+  }
+
+  static getIconPrestige(id: Id): string {
+    return `res/Icon/Prestige/${id}.png`;
+  }
+
+  static getIconTempleWeaponUrl(id: Id): string {
+    return `res/Icon/Temple/${id}.png`;
+  }
+
+  static getImg(id: Id): string {
+    return `res/Img/${id}.png`;
+  }
+
+  static getInnHeroHalfBgUrl(id: Id): string {
+    return `res/Pic/Inn/halfbg_${id}.png`;
+  }
+
+  static getInnHeroIconFrameUrl(id: Id): string {
+    return `res/Pic/Inn/frame_${id}.png`;
+  }
+
+  static getInstanceBg(id: Id): string {
+    return `res/bg/FuBenBG/${id}.jpg`;
+  }
+
+  static getLegionAchievementIconUrl(id: Id): string {
+    return `res/Icon/Legion/achievement_${id}.png`;
+  }
+
+  static getLegionBg(): string {
+    return 'res/bg/Legion/bg.jpg';
+  }
+
+  static getLegionCityWarIcon(id: Id): string {
+    return `res/Icon/Legion/citywar_${id}.png`;
+  }
+
+  static getLegionCustomBg(id: Id): string {
+    return `res/bg/Legion/${id}.jpg`;
+  }
+
+  static getLegionFlag(id: Id): string {
+    return `res/Icon/Legion/flag_${id}.png`;
+  }
+
+  static getLegionFlagIcon(id: Id): string {
+    return `res/Icon/Legion/sign_${id}.png`;
+  }
+
+  static getLegionInfoBg(): string {
+    return 'res/bg/Legion/info.jpg';
+  }
+
+  static getLegionInfoMapBg(): string {
+    return 'res/bg/Legion/infomap.jpg';
+  }
+
+  static getLegionMapBg(id: Id): string {
+    return `res/bg/Legion/map_${id}.jpg`;
+  }
+
+  static getLegionMapCityIcon(type: Id, flag: Id): string {
+    return `res/Icon/Legion/city_${type}_${flag}.png`;
+  }
+
+  static getLegionMapFlag(id: Id): string {
+    return `res/Icon/Legion/mapflag_${id}.png`;
+  }
+
+  static getLegionSkillIcon(id: Id): string {
+    return `res/Icon/Legion/skill_${id}.png`;
+  }
+
+  static getLegionTaskItemBossBg(): string {
+    return 'res/Pic/Legion/boss.png';
+  }
+
+  static getLegionTaskItemRaceBg(id: Id): string {
+    return `res/Pic/Legion/race_${id}.png`;
+  }
+
+  static getMainInterfaceRes(id: Id): string {
+    return `res/Icon/Main/${id}.png`;
+  }
+
+  static getMilitaryIcon(id: Id): string {
+    return `res/Icon/Military/${id}.png`;
+  }
+
+  static getNoticeIcon(id: Id): string {
+    return `res/Icon/Notice/${id}.png`;
+  }
+
+  static getPantheonCityIcon(id: Id): string {
+    return `res/Pic/Pantheon/${id}.png`;
+  }
+
+  static getPantheonCityIcon2(id: Id): string {
+    return `res/Pic/Pantheon/small_${id}.png`;
+  }
+
+  static getPropIcon(id: Id): string {
+    return `res/Icon/Prop/${id}.png`;
+  }
+
+  static getPubItemBg(id: Id): string {
+    return `res/Pic/Pub/item_${id}.png`;
+  }
+
+  static getPubShowBg(): string {
+    return 'res/bg/Pub/bg1.jpg';
+  }
+
+  static getResCityIcon(picture: Id, type: Id): string {
+    return `res/Icon/City/res_${picture}_${type}.png`;
+  }
+
+  static getResouMapSpace(id: Id): string {
+    return `res/bg/resouMap/space/${id}.png`;
+  }
+
+  static getResouResTe(id: Id): string {
+    return `res/bg/resouMap/element/${id}.png`;
+  }
+
+  static getResouSpace(id: Id): string {
+    return `res/bg/resouMap/ui/${id}.png`;
+  }
+
+  static getTacticalIcon(id: Id): string {
+    return `res/Icon/Tactical/${id}.png`;
+  }
+
+  static getTaskAchievementIconUrl(id: Id): string {
+    return `res/Icon/Task/achievement_${id}.png`;
+  }
+
+  static getTaskDailyIconUrl(id: Id): string {
+    return `res/Icon/Task/daily_${id}.png`;
+  }
+
+  static getTechTreeIconUrl(id: Id): string {
+    return `res/Icon/Tech/${id}.png`;
+  }
+
+  static getTempleUrl(key: Id, kind: Id): string {
+    return `res/Pic/Temple/${key}_${kind}.png`;
+  }
+
+  static getTriggerGift(id: Id): string {
+    return `res/Pic/TriggerGift/${id}.png`;
+  }
+
+  static getWindowGrade(id: Id): string {
+    return `res/Pic/Window/grade_${id}.png`;
+  }
+
+  static getWorldAddIcon(id: Id): string {
+    return `res/Icon/Main/worldadd_${id}.png`;
+  }
+
+  static getWorldMapBack(id: Id): string {
+    return `res/bg/worldMap/${id}.jpg`;
+  }
+
+  static getXunbaoBgIcon(id: Id): string {
+    return `res/Icon/Treasure/${id}.png`;
+  }
+}
