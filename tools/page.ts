@@ -48,7 +48,12 @@ export interface Page {
 
 /** Serves the game's page and the gallery; port 0 takes a free one. */
 export async function servePage({ port = 0, gamePort = 0, host = '127.0.0.1' } = {}): Promise<Page> {
-  const server = await createServer({ server: { port, strictPort: port > 0, host, hmr: port > 0 ? undefined : false }, logLevel: 'error', plugins: [hostServices(gamePort)] });
+  const server = await createServer({
+    // With a fixed port somebody develops: changed files reload the page.
+    server: { port, strictPort: port > 0, host, hmr: port > 0 ? undefined : false, warmup: { clientFiles: ['./main.ts'] } },
+    logLevel: 'error',
+    plugins: [hostServices(gamePort)],
+  });
   await server.listen();
-  return { url: (server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0]), close: () => server.close() };
+  return { url: server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0], close: () => server.close() };
 }
