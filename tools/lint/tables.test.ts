@@ -21,10 +21,11 @@ const shop = (column: string, cell: unknown) => lintTables({
 
 it.each([
   ['item', '3:101:5,4:1001:1|3:102:1', '3:101', 'is no reward'],
-  ['item', '', '3:999:1', 'names item 999'],
+  ['item', '', '3:999:1', 'names row 999 of ITEM'],
   ['prop', 'atk_0_12,def_500', 'atk', 'is no attribute'],
   ['open', 'fun:20201', 'level 5', 'is no condition'],
   ['link', '2:340', 'bag', 'is no link'],
+  ['link', '-1', '2:341', 'there is no panel 341'],
   ['ids', '101,102', '101,9', 'ITEM has no row 9'],
 ])('%s may hold %j, but not %j', (column, good, bad, problem) => {
   expect(shop(column, good)).toEqual([]);

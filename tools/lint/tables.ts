@@ -1,5 +1,8 @@
 import { readdirSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
+import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { readSchema, readTable, tableNames, type ColumnSchema, type Table, type TableSchema } from '../content/tables';
 
 export type Tables = Record<string, Table>;
@@ -18,7 +21,11 @@ const REWARD = /^\d+:\d+:\d+(\.\d+)?(:-?\w+)*$/;
 const ATTRIBUTE = /^[a-zA-Z]\w*?(_-?\d+(\.\d+)?){1,3}$/;
 const CONDITION = /^(fun|lv|plan):\d+$|^\w+:\w+:[\w,-]*$/;
 const LINK = /^-?\d+(:-?\d+)?$/;
-const ITEM = '3';
+const PANELS = new Set<unknown>([...Object.values(PanelManageIdx), ...Object.values(ACTIVITY_TAB), 0, -1]);
+/** Where the id of a reward leads, by its kind. */
+const REWARD_TABLES: Record<string, string> = {
+  [GameDataConfig.COST_TYPE_ITEM]: 'ITEM', [GameDataConfig.COST_TYPE_HERO]: 'HERO', [GameDataConfig.COST_TYPE_ARMY]: 'ARMY',
+};
 
 export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
   const problems: string[] = [];
@@ -54,14 +61,20 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
           if (isEmpty(entry)) return null;
           if (!REWARD.test(entry)) return `"${entry}" is no reward (type:id:count)`;
           const [kind, id] = entry.split(':');
-          return kind !== ITEM || exists('ITEM', id) ? null : `the reward names item ${id}, which does not exist`;
+          const table = REWARD_TABLES[kind];
+          return !table || exists(table, id) ? null : `the reward names row ${id} of ${table}, which does not exist`;
         });
       case 'attribute':
         return first(text.split(/[,|;]/), (entry) => (isEmpty(entry) || ATTRIBUTE.test(entry) ? null : `"${entry}" is no attribute (key_per10000_flat)`));
       case 'condition':
-        return first(text.split(/[|;]/), (entry) => (isEmpty(entry) || entry === '0' || CONDITION.test(entry) ? null : `"${entry}" is no condition (fun:id, lv:n or type:limit:value)`));
+        return first(text.split(/[|;]/), (entry) => {
+          if (isEmpty(entry) || entry === '0') return null;
+          if (!CONDITION.test(entry)) return `"${entry}" is no condition (fun:id, lv:n or type:limit:value)`;
+          return !entry.startsWith('fun:') || exists('FUNCTION_LV', entry.slice(4)) ? null : `there is no function ${entry.slice(4)}`;
+        });
       case 'link':
-        return LINK.test(text) ? null : `"${text}" is no link (scene:panel)`;
+        if (!LINK.test(text)) return `"${text}" is no link (scene:panel)`;
+        return PANELS.has(Number(text.split(':').pop())) ? null : `there is no panel ${text.split(':').pop()}`;
       default:
         return null;
     }
