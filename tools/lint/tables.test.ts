@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { TableSchema } from '../content/tables';
 import { lintTables } from './tables';
+import { findTexts } from './texts';
 
 const schema: Record<string, TableSchema> = {
   ITEM: { file: 'Item', key: 'id', columns: { id: { type: 'int' }, name: { type: 'language' }, nxt: { type: 'id:ITEM', none: [7] } } },
@@ -41,4 +42,10 @@ it('names the place of every other fault, and tables that are still to come', ()
     'content/tables/Itm.json: schema.json does not know this table',
   ]);
   expect([...missing]).toEqual(['Language']);
+});
+
+it('finds texts and settings that code and screens ask for in vain', () => {
+  const tables = { Language: { key: ['id', 'name'], data: [[5, 'Sword']] }, GameConfig: { key: ['id', 'data'], data: [] } };
+  expect(findTexts('A.ts', 'getLanguageById(5);\ngetLanguageById2(6, getGameConfig(5));', tables)).toEqual(['A.ts:2: Language has no row 6', 'A.ts:2: GameConfig has no row 5']);
+  expect(findTexts('Shop/A.xml', '<text text="@5"/><text text="@7"/>', tables)).toEqual(['Shop/A.xml:1: Language has no row 7']);
 });
