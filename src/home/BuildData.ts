@@ -31,4 +31,16 @@ export class BuildData {
   }
 
   updateBuildLock(): void {}
+
+  getBuildByBuildID(_buildId: number, _filter?: string): object | null {
+    return null;
+  }
+
+  getBuildByBuildKey(_key: string, _value: number, _filter?: string): object | null {
+    return null;
+  }
+
+  getBuildByBuildType(_type: number, _filter?: string): object | null {
+    return null;
+  }
 }

@@ -1,5 +1,5 @@
 export class TaxesLogic {
-  static data: { getFreeValue(): number } = { getFreeValue: () => 0 };
+  static data: { getFreeValue(kind: string): number } = { getFreeValue: () => 0 };
 
   static receiveLogin(): void {}
 

@@ -49,4 +49,8 @@ export class LegionData {
   isGiftShowRedDot(): boolean {
     return false;
   }
+
+  getLegionTaskRace(): { m_nRaceID: number } | null {
+    return null;
+  }
 }

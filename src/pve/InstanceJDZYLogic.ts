@@ -10,4 +10,12 @@ export class InstanceJDZYLogic {
   clearData(): void {}
 
   sendInstanceJDZYGetInfo(): void {}
+
+  static getData(_chapterId: number): { nOpen: number } | null {
+    return null;
+  }
+
+  static getJDZYIsOpen(_chapterId: number): boolean {
+    return false;
+  }
 }

@@ -8,4 +8,10 @@ export class InstanceXBLogic {
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  checkIsInFb(): boolean {
+    return false;
+  }
+
+  static sendCreTeam(_teams: string): void {}
 }

@@ -1,4 +1,6 @@
 export class InstanceYXSLLogic {
+  static data: { getIsUnLockLevel(stageId: number): boolean } = { getIsUnLockLevel: () => false };
+
   static receiveLogin(): void {}
 
   static clearData(): void {}

@@ -5,6 +5,7 @@ export class GodOfWarData {
     return (GodOfWarData._inst ??= new GodOfWarData());
   }
 
+  strHeroTeam = '';
   aryRedRewards: unknown[] = [];
 
   receiveLogin(): void {}

@@ -2,4 +2,6 @@ export class GodOfWarLogic {
   static receiveLogin(): void {}
 
   static clearData(): void {}
+
+  static sendClashEmbattleReq(_teams: string): void {}
 }

@@ -18,4 +18,13 @@ export class ShopLogic {
   }
 
   static sendGetAllShopInfo(): void {}
+
+  static getShopResBundle(_resourceId: number): { temShop: { item: string } }[] {
+    return [];
+  }
+
+  /** 0 when the shop sells the item now, -1 when it has none, else the legion level that it needs. */
+  static getHaveShopItem(_type: number, _itemId: number): number {
+    return -1;
+  }
 }

@@ -16,4 +16,6 @@ export class TriggerGiftLogic {
   isPopPanel(): boolean {
     return false;
   }
+
+  static sendLackRes(_itemId: number): void {}
 }

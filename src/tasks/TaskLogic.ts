@@ -14,4 +14,14 @@ export class TaskLogic {
   static isShowRedDot(): boolean {
     return false;
   }
+
+  static m_cityWarorBattleTask: { citywarIndex: string } | null = null;
+
+  static getDailyCurAvailableExp(): number {
+    return 0;
+  }
+
+  static getTaskCityExp(): number {
+    return 0;
+  }
 }

@@ -6,13 +6,17 @@ export class CityData {
   }
 
   bInitInfo = false;
+  /** The player's part in the offices of cities. */
+  PlayerPosInfo = { recoverTimes: 0 };
+  CityOfficerDeadHero: number[] = [];
+  CityOfficer_buyTimesCoust = 0;
   m_mapCity: Map<number, unknown> = new Map();
 
   receiveLogin(): void {}
 
   clearData(): void {}
 
-  getCityInfo(_cityId: number): null {
+  getCityInfo(_cityId: number): { m_nFireState: number } | null {
     return null;
   }
 
@@ -53,6 +57,10 @@ export class CityData {
   }
 
   isShowCityOfficerLevelRed(): boolean {
+    return false;
+  }
+
+  CityOfficer_ISDEAD(_heroId: number): boolean {
     return false;
   }
 }

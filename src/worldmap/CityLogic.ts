@@ -3,5 +3,5 @@ export class CityLogic {
 
   static clearData(): void {}
 
-  static sendCityPosCommon(_type: number): void {}
+  static sendCityPosCommon(_type: number, _param = ''): void {}
 }

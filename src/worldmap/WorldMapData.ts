@@ -18,4 +18,8 @@ export class WorldMapData {
   static getMaxCityClearanceId(): number {
     return 0;
   }
+
+  static getCityIsClearance(_cityId: number): boolean {
+    return false;
+  }
 }
