@@ -68,6 +68,7 @@ export const SKINS: Record<string, Skin> = {
   well: box(32, 32, 7, '#10151e', '#0d1219', '#2b3648', { shine: 0 }),
   row: box(32, 32, 7, '#212a39', '#1a212e', '#303c50', { shine: 0.04 }),
   row_on: box(32, 32, 7, '#3a3220', '#2a2418', '#c9974a', { shine: 0.06 }),
+  paper: box(32, 32, 7, '#f1e6c9', '#dccda6', '#b79a5c', { shine: 0.3 }),
   glass: box(40, 40, 10, '#151b26', '#0e131c', '#c9974a', { opacity: 0.88, shine: 0.05 }),
   shade: box(24, 24, 8, '#0b0f15', '#0b0f15', '#0b0f15', { opacity: 0.72, edgeWidth: 0, shine: 0 }),
   pill: box(36, 34, 16.5, '#141a24', '#0b0f15', '#4a3d26', { shine: 0.05, border: 16 }),

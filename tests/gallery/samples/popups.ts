@@ -64,6 +64,8 @@ export const samples: Samples = {
     slot(popup.findChild('com_icon'), 4);
     popup.findChild('com_icon').setPage('cNum', 1);
     texts(popup, { text_name: 'Soul of Leandros', text_count: 'Owned: 12 / 40', text_notes: 'Opens at level 30: the second building queue' });
+    popup.findChild('text_notes').color = '#626668';
+    popup.setPage('c_note', 1);
     const list = popup.findChild('lst_Access');
     list.itemProvider = (index: number) => (index === 1 ? 'ui://Item/ItemAccess_group' : '');
     list.itemRenderer = (index: number, row: UiComponent) => {
@@ -73,6 +75,7 @@ export const samples: Samples = {
       if (!cities) return;
       cities.itemRenderer = (at: number, city: UiComponent) => {
         texts(city, { title: at ? 'Stone ford' : 'Twin towers', text_pro: 'Not cleared yet' });
+        for (const name of ['title', 'text_go']) city.findChild(name).color = '#626668';
         city.setPage('c_Show', at);
       };
       cities.numItems = 2;

@@ -1,0 +1,6 @@
+import { ComPublicData } from '../../core/ComPublicData';
+
+/** Something accomplished: `tab` is the look of the banner, a `ComAchieveState`. */
+export class ComAchieveParam extends ComPublicData {
+  strTitle = '';
+}

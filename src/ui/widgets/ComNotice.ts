@@ -1,0 +1,159 @@
+import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import { report } from '../../engine/report';
+import { stage } from '../../engine/Stage';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { GameConfig } from '../../core/GameConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { QF_SoundManager } from '../framework/QF_SoundManager';
+import { QF_Window } from '../framework/QF_Window';
+import type { ComNoticeParam } from './ComNoticeParam';
+import { openPanel } from './openPanel';
+import { prompt } from './prompt';
+
+type Card = UiOf<'Common/Com_Notice'>;
+type NoticeRow = RowOf<typeof TemplateReader.NOTICE>;
+
+interface Shown {
+  card: Card;
+  record: ComNoticeParam;
+  row: NoticeRow;
+  fading: boolean;
+  pressY: number;
+}
+
+const SOUND = 119;
+/** Upward movement from which a notice is swiped away. */
+const SWIPE = 5;
+const LEGION_CALLS = 1002;
+const BUILDING_GREW = 1005;
+const CITY_WARS = [1010, 1017, 1018, 1020];
+
+/** Short notices at the top of the screen: a tap goes where they point, a swipe up sends them away. */
+export class ComNotice extends QF_Window {
+  private readonly shown: Shown[] = [];
+  private readonly free: Card[] = [];
+
+  constructor() {
+    super();
+    this.IsShowMask = false;
+  }
+
+  override onDisplay(record: ComNoticeParam | null = null): boolean {
+    if (!record || record.isBack() || SysGameConfig.GUIDE_ONGOING) return false;
+    const row = TemplateReader.getTemplateById(TemplateReader.NOTICE, record.noticeID);
+    if (!row) {
+      report(`ComNotice Error!!! id:${record.noticeID}`);
+      return false;
+    }
+    if (String(row.openlv).startsWith('fun:') && !ManageBasis.FunctionManage.IsOpenEx(row.openlv)) return false;
+    super.onDisplay(record);
+    const card = this.free.pop() ?? this.makeCard();
+    const notice: Shown = { card, record, row, fading: false, pressY: 0 };
+    card.visible = true;
+    card.setXY(0, 0);
+    card.alpha = 1;
+    card.on('down', this, this.onPress, [notice]);
+    this.addChild(card);
+    this.fill(notice);
+    QF_SoundManager.playOtherSound(SOUND);
+    this.shown.push(notice);
+    card.getTransition('fadeIn').play(Callback.of(this, this.fadeOut, [notice]));
+    return true;
+  }
+
+  override resize(): void {
+    const scale = Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
+    this.setScale(scale, scale);
+    this.setXY(stage.width / 2, 0);
+  }
+
+  private makeCard(): Card {
+    const card = UiPackage.create('Common', 'Com_Notice') as Card;
+    card.setPivot(0.5, 0, true);
+    card.name = 'Common:Com_Notice';
+    return card;
+  }
+
+  private fill({ card, record, row }: Shown): void {
+    const icon = card.getChild('lod_icon');
+    const [kind, functionId] = String(row.openlv).split(':');
+    const functionIcon = kind === 'fun' ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.icon : '';
+    icon.url = row.icon ? ResConfig.getNoticeIcon(row.icon) : functionIcon ? ResConfig.getMainInterfaceRes(functionIcon) : '';
+    const text = TemplateReader.formate2(row.title, record.aryTextParam);
+    card.getChild('text_des').text = text;
+    card.getChild('text_des1').text = text;
+    const [building, level] = Number(row.id) === BUILDING_GREW ? record.noticeParam.split('_') : [];
+    const news = building ? TemplateReader.getBuildLevelById(building, level)?.notice : '';
+    card.setPage('c_notice', news ? 1 : 0);
+    if (news) card.getChild('text_notice').text = String(news);
+  }
+
+  private onPress(notice: Shown, info: PointerInfo): void {
+    notice.pressY = info.stageY;
+    notice.card.on('up', this, this.onRelease, [notice]);
+    notice.card.on('out', this, this.letGo, [notice]);
+    notice.card.on('move', this, this.onMove, [notice]);
+  }
+
+  private onMove(notice: Shown, info: PointerInfo): void {
+    if (notice.pressY - info.stageY > SWIPE) this.fadeOut(notice);
+  }
+
+  private letGo(notice: Shown): void {
+    notice.card.off('up', this, this.onRelease);
+    notice.card.off('out', this, this.letGo);
+    notice.card.off('move', this, this.onMove);
+  }
+
+  private onRelease(notice: Shown): void {
+    if (notice.fading) return;
+    this.remove(notice);
+    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.BATTLE) this.follow(notice);
+  }
+
+  private follow({ record, row }: Shown): void {
+    const id = Number(row.id);
+    const param = record.noticeParam;
+    if (id === LEGION_CALLS && param) {
+      const [legion, city] = param.split(',').map(Number);
+      if (legion !== Number(ManageBasis.classes.LegionData?.inst.legionID)) prompt(601243);
+      else if (ManageBasis.CityData.getCityInfo(city)?.m_nFireState !== 1) prompt(601244);
+      else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: 1, param: city });
+    } else if (CITY_WARS.includes(id) && param) {
+      ManageBasis.classes.CityWarLogic?.cityWarEnter(Number(param));
+    } else if (row.pl_id) {
+      ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
+    }
+  }
+
+  private fadeOut(notice: Shown): void {
+    if (notice.fading || !this.shown.includes(notice)) return;
+    notice.fading = true;
+    this.letGo(notice);
+    notice.card.getTransition('fadeIn').stop(false);
+    notice.card.getTransition('fadeOut').play(Callback.of(this, this.remove, [notice]));
+  }
+
+  /** Leaves the screen once, however it came to its end. */
+  private remove(notice: Shown): void {
+    const index = this.shown.indexOf(notice);
+    if (index < 0) return;
+    this.shown.splice(index, 1);
+    this.letGo(notice);
+    const { card } = notice;
+    card.off('down', this, this.onPress);
+    card.getTransition('fadeIn').stop(false);
+    card.getTransition('fadeOut').stop(false);
+    card.visible = false;
+    card.removeFromParent();
+    this.free.push(card);
+    if (!this.shown.length) this.closeInterface();
+  }
+}

@@ -1,0 +1,115 @@
+import type { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import { ComponentBasis } from '../framework/ComponentBasis';
+import { prompt } from './prompt';
+
+type Target = Callback | (() => void);
+
+/** Turns a share button into a small list of the places to share to, each with a pause between two shares. */
+export class ComSelectItem extends ComponentBasis {
+  private readonly TimeLimit = Number(TemplateReader.getGameConfig(801026));
+  private readonly button: UiOf<'Common/btn_share'>;
+  /** When something was shared last: to everybody (world and field map), and to the legion. */
+  private publicTime = 0;
+  private legionTime = 0;
+
+  static setSelectItem(button: UiComponent, world: Target, legion: Target, fieldMap: Target | null = null): ComSelectItem {
+    return new ComSelectItem(button, world, legion, fieldMap);
+  }
+
+  private constructor(button: UiComponent, private readonly world: Target, private readonly legion: Target, private readonly fieldMap: Target | null) {
+    super();
+    this.button = button as unknown as UiOf<'Common/btn_share'>;
+    button.onClick(this, this.toggle);
+    button.findChild('btn_world')?.onClick(this, this.shareWorld);
+    button.findChild('btn_faction')?.onClick(this, this.shareLegion);
+    button.findChild('btn_resource')?.onClick(this, this.shareFieldMap);
+    button.findChild('lod_bg')?.onClick(this, (info: PointerInfo) => info.stop());
+  }
+
+  /** 1 while the list is open. */
+  get getShowType(): number {
+    return this.button.getController('c_Show')?.selectedIndex ?? 0;
+  }
+
+  override onDisplay(record: null = null): boolean {
+    const legion = this.button.getChild('btn_faction');
+    if (legion) legion.grayed = !this.hasLegion;
+    return super.onDisplay(record);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.show(false);
+  }
+
+  private get hasLegion(): boolean {
+    return !!Number(ManageBasis.classes.LegionData?.inst.legionID);
+  }
+
+  private toggle(): void {
+    this.show(!this.getShowType);
+  }
+
+  private show(open: boolean): void {
+    timer.clear(this, this.closeByNextClick);
+    stage.off('click', this, this.close);
+    this.button.setPage('c_type', ManageBasis.CrossServerLogic.isCrossService() ? 1 : 0);
+    this.button.setPage('c_resource', this.fieldMap ? 1 : 0);
+    this.button.setPage('c_Show', open ? 1 : 0);
+    // The click that opened the list is still on its way to the stage.
+    if (open) timer.frameOnce(1, this, this.closeByNextClick);
+  }
+
+  private closeByNextClick(): void {
+    stage.once('click', this, this.close);
+  }
+
+  private close(): void {
+    this.show(false);
+  }
+
+  private shareWorld(): void {
+    if (this.mayShare(this.publicTime)) {
+      this.publicTime = this.now;
+      run(this.world);
+    }
+  }
+
+  private shareFieldMap(): void {
+    if (this.fieldMap && this.mayShare(this.publicTime)) {
+      this.publicTime = this.now;
+      run(this.fieldMap);
+    }
+  }
+
+  private shareLegion(): void {
+    if (!this.hasLegion) {
+      prompt(800222);
+    } else if (this.mayShare(this.legionTime)) {
+      this.legionTime = this.now;
+      run(this.legion);
+    }
+  }
+
+  private get now(): number {
+    return Number(ManageBasis.CharData.time);
+  }
+
+  private mayShare(last: number): boolean {
+    const passed = this.now - last;
+    if (passed > this.TimeLimit) return true;
+    prompt(800223, Math.ceil(this.TimeLimit - passed));
+    return false;
+  }
+}
+
+function run(target: Target): void {
+  if (typeof target === 'function') target();
+  else target.run();
+}

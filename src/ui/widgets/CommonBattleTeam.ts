@@ -1,0 +1,335 @@
+import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../framework/QF_Window';
+import type { BattleTeam, CommonBattleTeamparam } from './CommonBattleTeamparam';
+import { ComSlot } from './ComSlot';
+import { ItemAccessPopupData } from './ItemAccessPopupData';
+import { MessageBoxData } from './MessageBoxData';
+import { openPanel } from './openPanel';
+import { prompt } from './prompt';
+import { TeamAni } from './TeamAni';
+import { EMPTY, emptyTeam, fillTeams, teamText } from './teamFill';
+
+type Slot = UiOf<'Common/Com_Slot_Default'>;
+
+/** Teams shown, and teams that must be full. An office asks for as many as its defenders. */
+const COUNTS: Record<number, [shown: number, needed: number]> = {
+  [BattleType.COMBAT_TYPE_XUNBAO]: [3, 1],
+  [BattleType.COMBAT_TYPE_DYNASTY_PVE]: [2, 2],
+  [BattleType.COMBAT_TYPE_GODOFWAR]: [3, 3],
+  [BattleType.COMBAT_TYPE_OFFICER]: [5, 1],
+};
+const TITLES = [912059, 912060, 912061, 920024, 920025];
+const CELLS = 5;
+const DYNASTY_LOOK = 28;
+const REVIVE = 5;
+const BUY_REVIVE = 12;
+
+/** The teams of a battle that is fought with several. */
+export class CommonBattleTeam extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Common/Com_embattle'>;
+  private record!: CommonBattleTeamparam;
+  private type = 0;
+
+  constructor() {
+    super('Common', 'Com_embattle');
+    for (const name of ['lst_team', 'lst_team2'] as const) this.view.getChild(name).setRenderer(this, this.drawTeam);
+    this.view.getChild('btn_none').onClick(this, this.onAutoOrClear);
+    this.view.getChild('btn_complete').onClick(this, this.onConfirm);
+    this.view.getChild('btn_add2').onClick(this, this.buyRevive);
+  }
+
+  override onDisplay(record: CommonBattleTeamparam): boolean {
+    super.onDisplay(record);
+    if (Number(record.BatleType) === BattleType.COMBAT_TYPE_OFFICER) record.mapHero = savedOfficerTeams();
+    if (!record.mapHero) {
+      this.currRemoveMask();
+      return false;
+    }
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    this.record = record;
+    this.type = Number(record.BatleType);
+    this.store.tem_MapHero = record.mapHero;
+    this.update();
+    GameEventManager.on(GameEventType.PHANTOMSELECT_UPDATE, this, this.update);
+    GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, this.onOfficeReply);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.store.tem_MapHero = {};
+    this.store.phantom = {};
+  }
+
+  /** The player closes it: who opened it wants to know. */
+  override closeInterface(): void {
+    const { closeHandler } = this.record;
+    this.record.closeHandler = null;
+    super.closeInterface();
+    closeHandler?.run();
+  }
+
+  update(): void {
+    const { view } = this;
+    const [shown] = this.counts;
+    const two = shown === 2;
+    const office = this.isOffice;
+    view.setPage('c_num', two ? 1 : 0);
+    const officeData = ManageBasis.CityData;
+    if (office) {
+      view.setPage('c_state', 2);
+      view.setPage('c_rebirth', officeData.CityOfficerDeadHero.length ? 1 : 0);
+      this.showRevives();
+    } else {
+      const inside = this.type === BattleType.COMBAT_TYPE_XUNBAO && !!ManageBasis.classes.InstanceXBLogic?.inst.checkIsInFb();
+      view.setPage('c_state', inside ? 1 : 0);
+    }
+    view.getChild(two ? 'lst_team2' : 'lst_team').numItems = shown;
+    const ready = office ? this.store.checkOfficerTeam(this.needed, false) : this.store.checkTeamNum(false, this.needed);
+    view.getChild('btn_complete').setPage('c_ani', office && ready ? 1 : 0);
+    if (!office) view.getChild('btn_none').title = TemplateReader.getLanguageById(ready ? 912069 : 106006);
+  }
+
+  private get isOffice(): boolean {
+    return this.type === BattleType.COMBAT_TYPE_OFFICER;
+  }
+
+  private get counts(): [number, number] {
+    return COUNTS[this.type] ?? [3, 3];
+  }
+
+  private get needed(): number {
+    return this.isOffice ? String(this.record.OfficerTm?.npc ?? '').split(',').filter(Boolean).length : this.counts[1];
+  }
+
+  private get store() {
+    return ManageBasis.classes.CommonBattleTeamData!.inst;
+  }
+
+  private team(index: number): BattleTeam {
+    return (this.store.tem_MapHero as Record<number, BattleTeam>)[index] ?? { heros: [] };
+  }
+
+  /** The owned heroes of a team, in its order. */
+  private heroes(index: number) {
+    return this.team(index).heros.map((uid) => ManageBasis.HeroData.getHeroByUid(Number(uid))).filter((hero) => !!hero);
+  }
+
+  private power(heroes: readonly { strength: number }[]): number {
+    const sum = heroes.reduce((total, hero) => total + Number(hero.strength), 0);
+    return sum > 0 ? sum + ManageBasis.HeroData.getOtherPower() : 0;
+  }
+
+  private drawTeam(index: number, cell: UiComponent): void {
+    const heroes = this.heroes(index);
+    const part = (...names: string[]) => names.map((name) => cell.findChild(name)).find(Boolean);
+    part('title', 'text_team_name').text = TemplateReader.getLanguageById(TITLES[index]);
+    part('text_integral', 'text_power').text = ComFunConfig.frameValue2(this.power(heroes));
+    const list = part('lst_hero', 'list_team') as UiList;
+    list.itemRenderer = (place, slot) => this.drawHero(heroes[place], slot);
+    list.numItems = CELLS;
+    list.offClick(this, this.edit).onClick(this, this.edit, [index]);
+    if (this.isOffice) {
+      cell.setPage('c_state', heroes.some((hero) => this.isFallen(hero.id)) ? 1 : 0);
+      cell.findChild('btn_rebirth')?.offClick(this, this.revive).onClick(this, this.revive, [index]);
+    } else if (this.counts[0] === 2) {
+      this.drawFormation(index, cell as unknown as UiOf<'Common/Com_embattle.lst_team2_item'>);
+    }
+  }
+
+  private drawHero(hero: ReturnType<CommonBattleTeam['heroes']>[number] | undefined, slot: Slot): void {
+    slot.setPage('is_show', hero ? 0 : 1);
+    if (!hero) {
+      ComSlot.clear(slot);
+      slot.setPage('c_dead', 0);
+      return;
+    }
+    ComSlot.createEx(slot, {
+      type: ComSlot.HERO, itemID: hero.id, itemValue: hero.lv, heroRank: hero.rank, star: hero.star, potential: hero.potential,
+    });
+    slot.setPage('c_dead', this.isOffice && this.isFallen(hero.id) ? 1 : 0);
+  }
+
+  private isFallen(heroId: number): boolean {
+    return ManageBasis.CityData.CityOfficer_ISDEAD(heroId);
+  }
+
+  /** The two teams of the dynasty campaign stand there as they will march. */
+  private drawFormation(index: number, cell: UiOf<'Common/Com_embattle.lst_team2_item'>): void {
+    const heroes = this.heroes(index);
+    cell.getChild('btn_item1').offClick(this, this.edit).onClick(this, this.edit, [index]);
+    cell.setPage('c_state', DYNASTY_LOOK);
+    const hasCards = heroes.some((hero) => hero.aryPhantomCards?.length
+      || ManageBasis.classes.CampData?.inst.getCampByUid(hero.itArmy)?.aryPhantomCards?.length);
+    cell.setPage('c_phantom', !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? 0 : hasCards ? 1 : 2);
+    cell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
+    const [heroId, armyId] = TemplateReader.getGameConfig(105052).split(':').map(Number);
+    const phantom = (this.store.phantom[index] ??= { pHeroUID: 0, pArmyUID: 0, phantomShowHeroID: heroId, phantomShowArmyID: armyId });
+    const place = cell.getChild('lod_show').node;
+    let formation = place.children.find((child) => child.label === 'TeamAni') as TeamAni | undefined;
+    if (!formation) {
+      formation = TeamAni.create();
+      formation.label = 'TeamAni';
+      place.addChild(formation);
+    }
+    formation.refresh(phantom.phantomShowHeroID, phantom.phantomShowArmyID, BattleConfig.DIR_BOTTOM_LEFT);
+    cell.getChild('btn_swap').offClick(this, this.choosePhantom).onClick(this, this.choosePhantom, [index]);
+  }
+
+  private choosePhantom(index: number): void {
+    const { pHeroUID, pArmyUID, phantomShowHeroID, phantomShowArmyID } = this.store.phantom[index];
+    openPanel(PanelManageIdx.PHANTOM_SELECT, {
+      teamIdx: index, aryHeroId: this.heroes(index).map((hero) => hero.id), pHeroUID, pArmyUID, showHeroID: phantomShowHeroID, showArmyID: phantomShowArmyID,
+    });
+  }
+
+  private edit(index: number): void {
+    if (this.type === BattleType.COMBAT_TYPE_XUNBAO && ManageBasis.classes.InstanceXBLogic?.inst.checkIsInFb()) {
+      prompt(110322);
+      return;
+    }
+    openPanel(PanelManageIdx.HERO_TEAM_WND, {
+      nFormationID: this.isOffice ? BattleType.COMBAT_TYPE_OFFICER : BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
+      aryHero: ManageBasis.classes.HeroTeam?.getHeroList(), nGroupUID: index,
+      hCallback: Callback.of(this, (places: number[], _name: string, team: number) => {
+        this.put(team, places);
+        this.update();
+      }),
+    });
+  }
+
+  private put(index: number, heros: number[]): void {
+    (this.store.tem_MapHero as Record<number, BattleTeam>)[index] = { heros };
+    this.team(index).power = this.power(this.heroes(index));
+  }
+
+  private onAutoOrClear(): void {
+    if (!this.store.checkTeamNum(false, this.needed)) {
+      this.fillAll();
+      return;
+    }
+    this.ask(TemplateReader.getLanguageById(1017003), () => {
+      const teams = this.store.tem_MapHero as Record<number, BattleTeam>;
+      for (const index of Object.keys(teams)) teams[Number(index)] = { heros: emptyTeam(), power: 0 };
+      this.store.phantom = {};
+      this.update();
+    });
+  }
+
+  private fillAll(): void {
+    const { HeroTeam } = ManageBasis.classes;
+    if (!HeroTeam) return;
+    const heroes = HeroTeam.getHeroList().map((hero) => ({
+      uid: hero.uid, strength: Number(hero.strength), front: Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.type) === 1,
+    }));
+    const isPlaced = (uid: number) => Number(this.store.getGroupIdx(uid) ?? -1) >= 0;
+    fillTeams(this.counts[0], HeroTeam.MAX_HERO_VALUE, heroes, isPlaced, (team, places) => this.put(team, places));
+    this.update();
+  }
+
+  private onConfirm(): void {
+    if (this.isOffice) {
+      const ready = this.store.checkOfficerTeam(this.needed, true);
+      if (!ready) return;
+      const { CityTm, OfficerTm, CityIndex } = this.record;
+      openPanel(PanelManageIdx.MAP_CITY_OFFICER_BATTLE, { CityTm, OfficerTm, CityIndex, aryGropu: ready });
+      this.closeInterface();
+    } else if (this.store.checkTeamNum(true, this.needed) && this.send()) {
+      this.record.closeHandler = null;
+      this.closeInterface();
+    }
+  }
+
+  /** Hands the teams to the mode; true when the window may close. */
+  private send(): boolean {
+    const { classes } = ManageBasis;
+    const teams = this.store.tem_MapHero as Record<number, BattleTeam>;
+    const text = teamText(teams, this.counts[0]);
+    switch (this.type) {
+      case BattleType.COMBAT_TYPE_GODOFWAR:
+        if (classes.GodOfWarData) classes.GodOfWarData.inst.strHeroTeam = text;
+        classes.GodOfWarLogic?.sendClashEmbattleReq(text);
+        return true;
+      case BattleType.COMBAT_TYPE_XUNBAO:
+        classes.InstanceXBLogic?.sendCreTeam(text);
+        return true;
+      case BattleType.COMBAT_TYPE_DYNASTY_PVE:
+        return !!classes.HegemonyScene?.inst.createTeamCallback(teams, this.store.phantom);
+      default:
+        return true;
+    }
+  }
+
+  private revive(index: number, info?: PointerInfo): void {
+    info?.stop();
+    const fallen = this.heroes(index).map((hero) => hero.id).filter((id) => this.isFallen(id));
+    if (fallen.length > this.revivesLeft) prompt(1106083);
+    else if (fallen.length) ManageBasis.classes.CityLogic?.sendCityPosCommon(REVIVE, fallen.join(','));
+  }
+
+  private get revivesLeft(): number {
+    return Number(ManageBasis.CityData.PlayerPosInfo.recoverTimes);
+  }
+
+  private showRevives(): void {
+    this.view.getChild('text_desc2').text = TemplateReader.getLanguageById2(1106080, this.revivesLeft);
+  }
+
+  private buyRevive(): void {
+    const price = ManageBasis.CityData.CityOfficer_buyTimesCoust;
+    this.ask(TemplateReader.getLanguageById2(1106082, price, TemplateReader.getGameConfig(506008)), () => {
+      if (Number(ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD)) < price) {
+        const wanted = ItemAccessPopupData.create();
+        wanted.itemID = GameDataConfig.RESOURCE_ID_GOLD;
+        wanted.demandNum = price;
+        ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, wanted);
+      } else {
+        ManageBasis.classes.CityLogic?.sendCityPosCommon(BUY_REVIVE);
+      }
+    });
+  }
+
+  private ask(question: string, yes: () => void): void {
+    const box = MessageBoxData.create();
+    box.setData(1, undefined, question, Callback.of(null, yes));
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, box);
+  }
+
+  private onOfficeReply(type: number): void {
+    if (type === REVIVE) {
+      prompt(1106073);
+      this.update();
+    } else if (type === BUY_REVIVE) {
+      prompt(800130);
+      this.showRevives();
+    }
+  }
+}
+
+/** The five teams that the player keeps for offices. */
+function savedOfficerTeams(): Record<number, BattleTeam> {
+  const saved = ManageBasis.classes.HeroTeamLogic?.inst.m_aryTeam;
+  const teams: Record<number, BattleTeam> = {};
+  for (let i = 0; i < CELLS; i++) {
+    const text = saved?.[1000 * BattleType.COMBAT_TYPE_OFFICER + i + 1];
+    teams[i] = { heros: text ? String(text).split(',').map((uid) => Number(uid) || EMPTY) : [] };
+  }
+  return teams;
+}

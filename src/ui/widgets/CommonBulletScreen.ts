@@ -1,0 +1,114 @@
+import { Callback } from '../../engine/Callback';
+import { Ease } from '../../engine/Ease';
+import { stage } from '../../engine/Stage';
+import { Tween } from '../../engine/Tween';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { ComponentBasis } from '../framework/ComponentBasis';
+import { WorldBossBulletChat, type BulletData } from './WorldBossBulletChat';
+
+const CHAT = 0;
+const NOTICE = 1;
+
+/** Lines of text that fly over a panel along its lanes. */
+export class CommonBulletScreen extends ComponentBasis {
+  /** Lines in flight as the panel counts them against its limit. */
+  bulletNum = 0;
+  private readonly minTime: number;
+  private readonly maxTime: number;
+  /** In the order of their start. */
+  private readonly flying: WorldBossBulletChat[] = [];
+  private readonly free: WorldBossBulletChat[] = [];
+
+  static setData(lanes: number, host: UiComponent, start = 0): CommonBulletScreen {
+    return new CommonBulletScreen(lanes, host, start);
+  }
+
+  private constructor(private readonly lanes: number, private readonly host: UiComponent, start: number) {
+    super();
+    this.bulletNum = start;
+    const times = TemplateReader.getGameConfig(912018).split(',').map(Number);
+    this.minTime = Math.min(...times);
+    this.maxTime = Math.max(...times);
+  }
+
+  AddBulletCharShow(data: BulletData, kind = CHAT): void {
+    const bullet = this.take(data, kind);
+    this.bulletNum++;
+    bullet.lane = ComFunConfig.randRange(0, this.lanes - 1);
+    const before = this.flying.findLast((other) => other.lane === bullet.lane);
+    this.flying.push(bullet);
+    const start = this.laneStart(bullet.lane);
+    let end = { x: this.host.width - stage.width, y: start.y };
+    let time = ComFunConfig.randRange(this.minTime, this.maxTime);
+    bullet.delay = 0;
+    if (kind === CHAT) {
+      bullet.setXY(start.x, start.y);
+      const point = this.host.findChild(`g_bulletPoint1_${bullet.lane}`);
+      if (point) end = { x: point.x, y: point.y };
+    } else {
+      const speed = Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, data.noticeId)?.ani_type) || 0;
+      if (speed > 0) {
+        time = (stage.width / speed) * 1000;
+        bullet.delay = this.waitFor(before, speed);
+      }
+      bullet.setXY(stage.width, start.y);
+    }
+    Tween.to(bullet, end, time, Ease.linear, Callback.of(this, this.land, [bullet]), bullet.delay);
+  }
+
+  /** A line that stays where it is. */
+  addAry(data: BulletData, kind = CHAT): void {
+    const bullet = new WorldBossBulletChat();
+    bullet.setData(data, kind);
+    bullet.lane = ComFunConfig.randRange(0, this.lanes - 1);
+    const start = this.laneStart(bullet.lane);
+    bullet.setXY(start.x, start.y);
+    this.host.addChild(bullet);
+    this.flying.push(bullet);
+    this.bulletNum++;
+  }
+
+  resetBulletNum(count: number): void {
+    this.bulletNum = count;
+  }
+
+  /** Takes every line away; with mode 1 (notices) they are not used again. */
+  clearBullet(mode = 0): void {
+    for (const bullet of this.flying.splice(0)) {
+      Tween.clearAll(bullet);
+      bullet.visible = false;
+      if (mode === 0) this.free.push(bullet);
+      else bullet.dispose();
+    }
+  }
+
+  private take(data: BulletData, kind: number): WorldBossBulletChat {
+    const bullet = (kind === CHAT && this.free.pop()) || new WorldBossBulletChat();
+    bullet.visible = true;
+    bullet.setData(data, kind);
+    if (!bullet.parent) this.host.addChild(bullet);
+    return bullet;
+  }
+
+  private laneStart(lane: number): { x: number; y: number } {
+    const point = this.host.findChild(`g_bulletPoint${lane}`);
+    return { x: point?.x ?? stage.width, y: point?.y ?? 0 };
+  }
+
+  /** A notice waits until the one before it on its lane has come in wholly. */
+  private waitFor(before: WorldBossBulletChat | undefined, speed: number): number {
+    if (!before) return 0;
+    const x = Math.abs(before.x);
+    return x > stage.width - before.width ? ((x + before.width - stage.width) / speed) * 1000 + before.delay : 0;
+  }
+
+  private land(bullet: WorldBossBulletChat): void {
+    this.flying.splice(this.flying.indexOf(bullet), 1);
+    this.bulletNum--;
+    bullet.visible = false;
+    if (bullet.kind === NOTICE) bullet.dispose();
+    else this.free.push(bullet);
+  }
+}

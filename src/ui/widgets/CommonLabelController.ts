@@ -1,0 +1,178 @@
+import { Callback } from '../../engine/Callback';
+import { Pool } from '../../engine/Pool';
+import { stage } from '../../engine/Stage';
+import { Tween } from '../../engine/Tween';
+import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameConfig } from '../../core/GameConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { SceneType } from '../../core/SceneType';
+import { GameUI } from '../framework/GameUI';
+import type { CommonLabelControllerParam, FloatLine } from './CommonLabelControllerParam';
+
+const SCENES = [SceneType.HOME, SceneType.WMAP, SceneType.RMAP, SceneType.HEGEMONY];
+const POWER = 'PoolPower';
+const FLOAT_ITEM = 'PoolFloatItem';
+const RATE_COLORS: Record<number, string> = { 2: '#80e5eb', 3: '#c4b7ff', 4: '#ffa946' };
+/** The look of a line by its kind: gain, loss, ordinary, special. */
+const LINE_PAGES = [1, 2, 0, 3];
+const LINE_GAP = 10;
+const LINE_X = 50;
+
+interface Label {
+  param: CommonLabelControllerParam;
+  com: UiOf<'Common/label_controller'>;
+  /** What lies in the label; pooled parts go back at its end. */
+  parts: { part: UiComponent; sign: string }[];
+  tweens: object[];
+}
+
+/** Short labels that float over the screen. Power counters wait for each other, the others play at once. */
+export class CommonLabelController {
+  private static power: CommonLabelControllerParam[] = [];
+
+  static addController(param: CommonLabelControllerParam): void {
+    if (param.strConName !== 'Com_power') {
+      CommonLabelController.play(param);
+      return;
+    }
+    CommonLabelController.power.push(param);
+    if (CommonLabelController.power.length === 1) CommonLabelController.play(param);
+  }
+
+  static clearData(): void {
+    CommonLabelController.clearPower();
+    GameEventManager.on(GameEventType.CLEAR_POWER_QUEUE, CommonLabelController, CommonLabelController.clearPower);
+  }
+
+  private static clearPower(): void {
+    CommonLabelController.power.length = 0;
+  }
+
+  private static play(param: CommonLabelControllerParam): void {
+    if (!SCENES.includes(ManageBasis.SceneManage.CurrSceneID)) {
+      CommonLabelController.clearPower();
+      return;
+    }
+    const com = UiPackage.create('Common', 'label_controller') as UiOf<'Common/label_controller'>;
+    com.name = 'label_controller';
+    com.touchable = false;
+    if (param.strConName === 'Com_power') CommonLabelController.placePower(param);
+    com.setXY(param.x, param.y);
+    const own = stage.height / GameConfig.height;
+    const [scaleX, scaleY] = param.parent ? [param.scaleX, param.scaleY] : [own, own];
+    const label: Label = { param, com, parts: [], tweens: [] };
+    const content = new UiComponent();
+    com.getChild('loader').component = content;
+    for (const { part, sign } of CommonLabelController.fill(label, scaleY)) {
+      part.setScale(scaleX, scaleY);
+      content.addChild(part);
+      label.parts.push({ part, sign });
+    }
+    (param.parent ?? GameUI.noticeLayer).addChild(com);
+    const movement = param.strConName === 'Com_FloatText' ? 'prop' : param.strTxName;
+    com.playTransition(movement, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
+  }
+
+  /** Where the topmost panel marks the place, else a third into the stage. */
+  private static placePower(param: CommonLabelControllerParam): void {
+    param.x = stage.width / 3;
+    param.y = stage.height / 3;
+    const panels = ManageBasis.PanelManage.getShowPanelArr();
+    for (let i = panels.length - 1; i >= 0; i--) {
+      const mark = panels[i].m_comBase?.findChild('point_power_onlymark');
+      if (!mark) continue;
+      const { x, y } = mark.localToStage(0, 0);
+      param.x = x;
+      param.y = y;
+      return;
+    }
+  }
+
+  private static fill(label: Label, scale: number): Label['parts'] {
+    const { strConName, mapParam } = label.param;
+    switch (strConName) {
+      case 'com_iconratelabel': {
+        const part = UiPackage.create('Common', 'com_iconratelabel') as UiOf<'Common/com_iconratelabel'>;
+        const rate = mapParam.rate ?? 1;
+        part.getChild('lod_icon').url = mapParam.itemURL ?? '';
+        part.getChild('text_num').text = mapParam.itemValue ?? '';
+        const text = part.getChild('text_rate');
+        text.text = rate > 1 ? `x${rate}` : '';
+        if (RATE_COLORS[rate]) text.color = RATE_COLORS[rate];
+        return [{ part: part as UiComponent, sign: '' }];
+      }
+      case 'com_iconlabel': {
+        const part = UiPackage.create('Common', 'com_iconlabel') as UiOf<'Common/com_iconlabel'>;
+        part.getChild('icon').url = mapParam.itemURL ?? '';
+        part.getChild('label').text = mapParam.itemValue ?? '';
+        return [{ part: part as UiComponent, sign: '' }];
+      }
+      case 'Com_FloatText':
+        return CommonLabelController.lines(mapParam.aryItem ?? [], scale);
+      case 'Com_power':
+        return [{ part: CommonLabelController.counter(label), sign: POWER }];
+      case 'RMapItemStr': {
+        const part = UiPackage.create('Resource', 'Com_getshow') as UiComponent | null;
+        if (!part) return [];
+        const [, id, count] = (mapParam.iconStr ?? '').split(':');
+        part.setPivot(0.5, 0.5, true);
+        part.findChild('icon').url = ComFunConfig.getIconUrl(id);
+        part.findChild('title').text = count ?? '';
+        return [{ part, sign: '' }];
+      }
+      default:
+        return [];
+    }
+  }
+
+  private static lines(entries: FloatLine[], scale: number): Label['parts'] {
+    const sorted = entries.slice().sort((a, b) => (a.propertyID && b.propertyID ? a.propertyID - b.propertyID : 0));
+    return sorted.map((entry, index) => {
+      const part = Pool.take(FLOAT_ITEM, () => UiPackage.create('Common', 'float_item') as UiOf<'Common/float_item'>);
+      part.setPivot(0.5, 0.5, true);
+      part.setPage('status', LINE_PAGES[entry.moveType] ?? 0);
+      const title = part.getChild('title');
+      title.text = entry.des;
+      if (entry.fontSize) title.fontSize = entry.fontSize;
+      part.setXY(LINE_X, -(sorted.length - 1 - index) * (part.height * scale + LINE_GAP));
+      return { part: part as UiComponent, sign: FLOAT_ITEM };
+    });
+  }
+
+  private static counter(label: Label): UiComponent {
+    const { mapParam, strConTxName } = label.param;
+    const { currentNumber = 0, targetNumber = 0 } = mapParam;
+    const part = Pool.take(POWER, () => UiPackage.create('Common', 'Com_power') as UiOf<'Common/Com_power'>);
+    part.name = 'name_power';
+    part.getChild('text_addpower').text = '';
+    part.getChild('text_power').text = String(currentNumber);
+    part.setPage('c_style', strConTxName === 'ani_style2' ? 1 : 0);
+    const roll = () => {
+      if (label.com.isDisposed) return;
+      label.tweens.push(...ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part as UiComponent));
+    };
+    part.playTransition(strConTxName, Callback.of(null, roll));
+    return part as UiComponent;
+  }
+
+  private static remove(label: Label): void {
+    const { param, com, parts, tweens } = label;
+    param.complete?.run();
+    for (const tween of tweens) Tween.clearAll(tween);
+    for (const { part, sign } of parts) {
+      part.removeFromParent();
+      if (sign) Pool.recover(sign, part);
+      else part.dispose();
+    }
+    com.getChild('loader').component?.dispose();
+    com.dispose();
+    const place = CommonLabelController.power.indexOf(param);
+    if (place < 0) return;
+    CommonLabelController.power.splice(place, 1);
+    if (CommonLabelController.power.length) CommonLabelController.play(CommonLabelController.power[0]);
+  }
+}

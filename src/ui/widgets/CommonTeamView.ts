@@ -1,0 +1,105 @@
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { num } from '../../core/num';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Proto, type Reply } from '../../proto/Proto';
+import { QF_Window } from '../framework/QF_Window';
+import { CommonTeamViewData } from './CommonTeamViewData';
+import { CommonTeamViewMemberData } from './CommonTeamViewMemberData';
+
+type TowerReply = Reply<'ProtoCampaign_CampaignTowerForeverInstanceReq'>;
+
+const EMPTY_PLACES = 5;
+const UNKNOWN_LEVEL = 99;
+
+/** Another side's team: its owner and up to five heroes, with buttons to challenge it. */
+export class CommonTeamView extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Common/Win2_TeamView'>;
+  private team = new CommonTeamViewData();
+  private battleType = 0;
+  private layer = 0;
+  private position = 0;
+
+  constructor() {
+    super('Common', 'Win2_TeamView');
+    const list = this.view.getChild('lst_team');
+    list.touchable = false;
+    list.itemRenderer = (index, cell) => this.drawMember(this.team.aryMember[index], cell);
+  }
+
+  override onDisplay(record: CommonTeamViewData): boolean {
+    super.onDisplay(record);
+    this.layer = record.layer;
+    this.position = record.position;
+    if (!record.isBack()) this.team = copyTeam(record);
+    if (record.nShowBtnSelect >= 0) this.view.setPage('showbtn', record.nShowBtnSelect);
+    const first = this.view.getChild('btn_challenge');
+    const second = this.view.getChild('btn_challenge2');
+    first.offClick(this, this.challenge);
+    second.offClick(this, this.challenge);
+    first.title = (record.btn4Obj && record.btnName) || TemplateReader.getLanguageById(105014);
+    if (record.btn4Obj) first.onClick(this, this.challenge, [record.btn4Obj, 4]);
+    if (record.btn5Obj) second.onClick(this, this.challenge, [record.btn5Obj, 5]);
+    this.battleType = record.battleType;
+    this.fill();
+    GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, this, this.onTowerTeam);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const name of ['btn_challenge', 'btn_challenge2'] as const) this.view.getChild(name).offClick(this, this.challenge);
+    GameEventManager.offMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, this, this.onTowerTeam);
+  }
+
+  private fill(): void {
+    const { team, view } = this;
+    view.getChild('lst_team').numItems = team.aryMember.length || EMPTY_PLACES;
+    view.getChild('text_name').text = team.nPlayerName;
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(105455) + team.nPlayerLv;
+    view.getChild('Com_pt').getChild('text_power').text = ComFunConfig.frameValue2(team.nMaxPower);
+  }
+
+  private drawMember(member: CommonTeamViewMemberData | undefined, cell: UiOf<'Common/hero_card'>): void {
+    const { ComHero } = ManageBasis.classes;
+    cell.setPage('is_show', member ? 0 : 1);
+    if (!member) {
+      ComHero?.clearSlot(cell);
+      return;
+    }
+    ComHero?.create({
+      com: cell, id: member.nHeroID, lv: member.nHeroLv, rank: 1, star: member.nHeroStar, itArmy: member.nArmyID, armyLv: member.nArmyLv,
+      potential: member.potential,
+    });
+  }
+
+  private challenge(target: unknown, button: number): void {
+    GameEventManager.event(GameEventType.ARENA_BATTLE, [target]);
+    if (this.battleType === BattleType.COMBAT_TYPE_TOWER) {
+      GameEventManager.event(GameEventType.TOWER_BATTLE, { layer: this.layer, position: this.position, type: button });
+    }
+  }
+
+  private onTowerTeam(reply: TowerReply['towerForeverObj']): void {
+    if (!reply) return;
+    const team = new CommonTeamViewData();
+    team.nPlayerName = reply.name ?? '';
+    team.nPlayerLv = reply.level ?? 0;
+    team.nMaxPower = num(reply.power);
+    team.aryMember = (reply.heroInfo ?? []).map((hero) => Object.assign(new CommonTeamViewMemberData(), {
+      nHeroID: hero.id, nHeroLv: hero.level || UNKNOWN_LEVEL, nHeroStar: hero.star, nArmyID: hero.soldierId,
+    }));
+    this.team = team;
+    this.fill();
+  }
+}
+
+function copyTeam(record: CommonTeamViewData): CommonTeamViewData {
+  const copy = Object.assign(new CommonTeamViewData(), record);
+  copy.aryMember = record.aryMember.map((member) => ({ ...member }));
+  return copy;
+}

@@ -1,0 +1,206 @@
+import { Callback, type Fn } from '../../engine/Callback';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../framework/QF_Window';
+import { ComSlot } from './ComSlot';
+import { ItemAccessPopupData } from './ItemAccessPopupData';
+import * as sources from './itemSources';
+import type { Place, Source } from './itemSources';
+import { MessageBoxData } from './MessageBoxData';
+
+type PlaceRow = UiOf<'Item/ItemAccess_group.list_item'>;
+
+const LIGHT = '#FFF7E7';
+const DARK = '#626668';
+const LEGION_JOIN_LINK = ['-1:620', 'close:1'] as const;
+const ROW = 'ui://Item/ItemAccessPopup.lst_Access_item';
+const ROW_WITH_PLACES = 'ui://Item/ItemAccess_group';
+const SHORTAGES: number[] = [
+  GameDataConfig.RESOURCE_ID_SILVER, GameDataConfig.RESOURCE_ID_FOOD, GameDataConfig.RESOURCE_ID_MU, GameDataConfig.RESOURCE_ID_SHI, GameDataConfig.RESOURCE_ID_TIE,
+];
+
+/** Where an item can be got, each place with a way there. Also part of other panels. */
+export class ItemAccessPopup extends QF_Window {
+  /** What the last popup was opened for. */
+  static ItemInfo: ItemAccessPopupData | null = null;
+
+  isShow = false;
+  private readonly view: UiOf<'Item/ItemAccessPopup'>;
+  private readonly embedded: boolean;
+  private list: Source[] = [];
+  private chosen: Source | null = null;
+  private chosenPlace: number | null = null;
+  private hook: Callback | null = null;
+  private ink = DARK;
+
+  /** With a component of another panel it is a page there. */
+  constructor(component?: UiComponent) {
+    if (component) super();
+    else super('Item', 'ItemAccessPopup');
+    this.embedded = !!component;
+    if (component) this.m_comBase = component;
+    this.view = this.m_comBase as unknown as UiOf<'Item/ItemAccessPopup'>;
+    const list = this.view.getChild('lst_Access');
+    list.itemProvider = (index) => (sources.hasPlaces(this.list[index]) ? ROW_WITH_PLACES : ROW);
+    list.setRenderer(this, this.drawSource);
+    list.on('clickitem', this, (row: UiComponent) => this.onClickAccess(list.itemIndexOf(row)));
+  }
+
+  static DropFromSort(a: Source, b: Source): number {
+    return sources.compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
+  }
+
+  static isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
+    return sources.isBdOpen(source);
+  }
+
+  static CityWarIsCant(): boolean {
+    return sources.CityWarIsCant();
+  }
+
+  static isBagRes(): boolean {
+    return sources.isBagRes(ItemAccessPopup.ItemInfo?.itemID ?? 0);
+  }
+
+  /** Runs once when the popup next hides, whether or not something was chosen. */
+  onClickGoTo(owner: object | null, method: Fn, args: unknown[] = []): void {
+    this.hook = Callback.of(owner, method, args);
+  }
+
+  override onDisplay(record: ItemAccessPopupData): boolean {
+    if (record.isBack()) return false;
+    if (record.itemID === GameDataConfig.RESOURCE_ID_GOLD) {
+      this.offerRecharge(record.demandNum);
+      return false;
+    }
+    if (SHORTAGES.includes(record.itemID)) ManageBasis.classes.TriggerGiftLogic?.sendLackRes(record.itemID);
+    this.ink = record.color ? LIGHT : DARK;
+    record.color = false;
+    this.chosen = null;
+    this.chosenPlace = null;
+    this.hook = null;
+    const before = ItemAccessPopup.ItemInfo;
+    ItemAccessPopup.ItemInfo = record;
+    if (before && before !== record) before.recover();
+    this.fill(record);
+    super.onDisplay(record);
+    this.isShow = true;
+    return true;
+  }
+
+  override onHideSuccess(): void {
+    super.onHideSuccess();
+    this.leave();
+  }
+
+  override resize(): void {
+    if (!this.embedded) super.resize();
+  }
+
+  /** A tap on a source: followed only when it leads to the item now. */
+  onClickAccess(index: number): void {
+    const source = this.list[index];
+    if (!source || Number(source.funid) === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
+    if (sources.hasPlaces(source) || !sources.leadsToItem(source, this.itemId)) return;
+    this.choose(source, null);
+  }
+
+  private get itemId(): number {
+    return ItemAccessPopup.ItemInfo?.itemID ?? 0;
+  }
+
+  private mayOpen(source: Source): boolean {
+    const id = Number(source.funid);
+    return id <= 0 || ManageBasis.FunctionManage.IsOpenAndPrompt(id);
+  }
+
+  private offerRecharge(needed: number): void {
+    if (SysGameConfig.NOSHOWPAYFLAG) return;
+    const missing = String(needed - Number(ManageBasis.CharData.gold));
+    const box = MessageBoxData.create();
+    box.setData(1, undefined, TemplateReader.getLanguageById2(702172, missing), Callback.of(null, () => {
+      ManageBasis.PanelManage.showPanel(PanelManageIdx.RECHARGE_DLG);
+    }));
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, box);
+  }
+
+  private fill(record: ItemAccessPopupData): void {
+    const { view } = this;
+    const { itemID, demandNum, memo } = record;
+    const owned = ComFunConfig.getOwned(itemID);
+    ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:0`, false).setOnClick(false);
+    view.getChild('text_name').text = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID)?.name ?? '';
+    view.getChild('text_count').text = demandNum
+      ? ComFunConfig.frameAbridgeColorCurrAndNeed(owned, demandNum)
+      : TemplateReader.getLanguageById(105093) + ComFunConfig.frameValue(owned);
+    view.getChild('text_reward').text = '';
+    const notes = view.getChild('text_notes');
+    notes.text = memo;
+    notes.color = this.ink;
+    // Dark ink stands on paper, light ink on the ground of the panel.
+    view.setPage('c_light', this.ink === LIGHT ? 1 : 0);
+    view.setPage('c_note', memo ? 1 : 0);
+    this.list = sources.sourcesOf(itemID);
+    view.setPage('c_noway', this.list.length ? 0 : 1);
+    const list = view.getChild('lst_Access');
+    list.numItems = this.list.length;
+    list.scrollPane?.scrollTop();
+  }
+
+  private drawSource(index: number, row: UiComponent): void {
+    const source = this.list[index];
+    row.findChild('title').text = source.name;
+    const unusable = sources.targetOf(source) === PanelManageIdx.BUILD_RESOURCE_ADD_WND && !sources.isBagRes(this.itemId);
+    row.setPage('status', unusable ? 1 : 0);
+    const inner = row.findChild('list') as UiList | null;
+    if (!inner) return;
+    const places = sources.placesOf(source);
+    inner.itemRenderer = (at, placeRow) => this.drawPlace(source, places[at], placeRow);
+    inner.numItems = places.length;
+    inner.resizeToFit();
+    row.height = inner.y + inner.height + 10;
+  }
+
+  private drawPlace(source: Source, place: Place, row: PlaceRow): void {
+    row.getChild('title').text = place.name;
+    row.getChild('text_pro').text = place.why;
+    for (const name of ['title', 'text_go'] as const) row.getChild(name).color = this.ink;
+    row.setPage('c_light', this.ink === LIGHT ? 1 : 0);
+    row.setPage('c_Show', place.open ? 0 : 1);
+    row.touchable = place.open;
+    row.offAll(this);
+    row.onClick(this, () => {
+      if (this.mayOpen(source)) this.choose(source, place.id);
+    });
+  }
+
+  private choose(source: Source, place: number | null): void {
+    this.chosen = source;
+    this.chosenPlace = place;
+    if (this.embedded) this.leave();
+    else this.closeInterface();
+  }
+
+  /** Once for each display: the hook, then the way to what was chosen. */
+  private leave(): void {
+    if (!this.isShow && !this.embedded) return;
+    this.isShow = false;
+    const { hook, chosen } = this;
+    this.hook = null;
+    this.chosen = null;
+    hook?.run();
+    if (!chosen) return;
+    const ofLegion = String(chosen.funid).startsWith('6');
+    const [link, params] = ofLegion && !Number(ManageBasis.classes.LegionData?.inst.legionID)
+      ? LEGION_JOIN_LINK
+      : [chosen.pl_id, sources.linkParameters(chosen, this.itemId, ItemAccessPopup.ItemInfo?.demandNum ?? 0, this.chosenPlace)];
+    ManageBasis.PanelManage.Jump(link, params, this);
+  }
+}

@@ -1,0 +1,32 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import { Pool } from '../../engine/Pool';
+
+const SIGN = 'ItemAccessPopupData';
+
+/** The item that is wanted, how many, and why. */
+export class ItemAccessPopupData extends ComPublicData {
+  itemID = 0;
+  demandNum = 0;
+  memo = '';
+  /** Light texts, for the popup inside another panel. */
+  color = false;
+
+  static create(): ItemAccessPopupData {
+    const record = Pool.take(SIGN, () => new ItemAccessPopupData());
+    record.reset();
+    return record;
+  }
+
+  override reset(): this {
+    super.reset();
+    this.itemID = 0;
+    this.demandNum = 0;
+    this.memo = '';
+    return this;
+  }
+
+  recover(): void {
+    this.reset();
+    Pool.recover(SIGN, this);
+  }
+}

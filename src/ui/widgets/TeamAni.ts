@@ -1,0 +1,165 @@
+import { Container } from 'pixi.js';
+import { Tween } from '../../engine/Tween';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { BattleFormula } from '../../battle/sim/BattleFormula';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { ResConfig } from '../../core/ResConfig';
+import type { Callback } from '../../engine/Callback';
+import { GameAniBase } from '../framework/GameAniBase';
+
+/** An effect that runs until it is given back. */
+interface Trail extends Container {
+  effid: number | string;
+  recover(): void;
+}
+
+const FIRST_DEPTH = 10;
+const TRAIL_DEPTH = 99;
+const SOLDIER_SHADOW = 0.4;
+
+/** A formation: a hero before a block of soldiers, all facing one way. */
+export class TeamAni extends Container {
+  static readonly pool: TeamAni[] = [];
+  static armyNum = 9;
+  static armyRow = 3;
+  /** Degrees of each direction. */
+  static readonly angleByDir: Record<number, number> = Object.fromEntries([0, 1, 2, 3, 4, 5, 6, 7].map((dir) => [dir, BattleFormula.calAngleByDir(dir)]));
+
+  protected rowDistance = 70;
+  protected soldierDistance = 50;
+  protected units: GameAniBase[] = [];
+  protected readonly shadows: UiObject[] = [];
+  protected heroId = 0;
+  protected armyId = 0;
+  protected dir = 0;
+  private trail: Trail | null = null;
+
+  static create(): TeamAni {
+    const team = TeamAni.pool.pop() ?? new TeamAni();
+    team.visible = true;
+    return team;
+  }
+
+  init(): void {
+    for (let i = 0; i <= TeamAni.armyNum; i++) {
+      const unit = new GameAniBase();
+      this.units.push(unit);
+      this.addChild(unit);
+      this.addShadown(unit, i);
+    }
+  }
+
+  addShadown(unit: Container, index: number): void {
+    const shadow = this.getShadowTexture();
+    shadow.setPivot(0.5, 0.5, true);
+    shadow.setXY(unit.x, unit.y);
+    const scale = index ? SOLDIER_SHADOW : 1;
+    shadow.setScale(scale, scale);
+    this.shadows.push(shadow);
+    this.addChildAt(shadow.node, 0);
+  }
+
+  getShadowTexture(): UiObject {
+    return UiPackage.create('Common', 'shadow')!;
+  }
+
+  refresh(
+    heroId: number, armyId: number, dir: number = BattleConfig.DIR_BOTTOM_LEFT, rowDistance = 70, soldierDistance = 50,
+    heroScale = 1, soldierScale = 1, withTrail = true,
+  ): void {
+    if (!this.units.length) this.init();
+    this.rowDistance = rowDistance;
+    this.soldierDistance = soldierDistance;
+    this.heroId = heroId;
+    this.armyId = armyId;
+    this.dir = dir;
+    this.showTrail(withTrail ? ComFunConfig.getTailingByHeroId(heroId)?.[0] : undefined);
+    this.place(0, heroId, ResConfig.ANI_HERO, heroScale, 0, 0);
+    this.pivot.set(0, 0);
+    for (let i = 1; i < this.shadows.length; i++) {
+      this.shadows[i].visible = armyId > 0;
+      this.units[i].visible = armyId > 0;
+    }
+    if (armyId > 0) this.placeSoldiers(armyId, soldierScale);
+    this.sort();
+  }
+
+  set behavior(value: string | number) {
+    for (const unit of this.units) unit.behavior = value;
+  }
+
+  set interval(value: number) {
+    for (const unit of this.units) unit.ani.interval = value;
+  }
+
+  playAni(behavior: string | number, dir: number, end: Callback | null = null, lastFrame = false, loop = false): void {
+    for (const unit of this.units) unit.playAni(behavior, dir, end, lastFrame, loop);
+  }
+
+  clean(): void {
+    for (const unit of this.units) unit.clean();
+    this.showTrail(undefined);
+    this.heroId = 0;
+    this.armyId = 0;
+    this.dir = 0;
+  }
+
+  recover(): void {
+    this.clean();
+    this.removeFromParent();
+    this.visible = false;
+    Tween.clearAll(this);
+    if (!TeamAni.pool.includes(this)) TeamAni.pool.push(this);
+  }
+
+  private placeSoldiers(armyId: number, scale: number): void {
+    const angle = TeamAni.angleByDir[this.dir];
+    const perRow = TeamAni.armyNum / TeamAni.armyRow;
+    const row = BattleFormula.calOffsetByAngleDis(angle, this.rowDistance);
+    const back = BattleFormula.calOffsetByAngleDis(angle, -TeamAni.armyRow * this.rowDistance);
+    const column = BattleFormula.calOffsetByAngleDis(90 + angle, this.soldierDistance);
+    let sumX = 0;
+    let sumY = 0;
+    for (let k = 0; k < TeamAni.armyNum; k++) {
+      const r = Math.floor(k / perRow);
+      const c = (k % perRow) - (perRow - 1) / 2;
+      const x = back[0] + r * row[0] + c * column[0];
+      const y = back[1] + r * row[1] + c * column[1];
+      this.place(k + 1, armyId, ResConfig.ANI_ARMY, scale, x, y);
+      sumX += x;
+      sumY += y;
+    }
+    this.pivot.set(Math.ceil(sumX / (TeamAni.armyNum + 2)), Math.ceil(sumY / (TeamAni.armyNum + 2)));
+  }
+
+  private place(index: number, resource: number, kind: string, scale: number, x: number, y: number): void {
+    const unit = this.units[index];
+    unit.setData(
+      resource, this.dir, BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.UINIT_PIVOTX, BattleConfig.UINIT_PIVOTY,
+      BattleConfig.UNIT_PLAY_FRAME_TIME, kind,
+    );
+    unit.scale.set(scale);
+    unit.position.set(x, y);
+    this.shadows[index].setXY(x, y);
+  }
+
+  /** Who stands further down stands in front. */
+  private sort(): void {
+    this.sortableChildren = true;
+    this.units.sort((a, b) => a.y - b.y);
+    this.units.forEach((unit, i) => (unit.zIndex = FIRST_DEPTH + i));
+    if (this.trail) this.trail.zIndex = TRAIL_DEPTH;
+    this.sortChildren();
+  }
+
+  private showTrail(effect: string | undefined): void {
+    if (this.trail && String(this.trail.effid) === effect) return;
+    this.trail?.recover();
+    this.trail = effect
+      ? ((ManageBasis.classes.BattleEffectPlay?.playEffect(effect, [this, this], 0, 0, 0, false, this.dir) ?? null) as Trail | null)
+      : null;
+  }
+}

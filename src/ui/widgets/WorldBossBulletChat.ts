@@ -1,0 +1,46 @@
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { safeText } from '../../core/safeText';
+import { TemplateReader } from '../../core/TemplateReader';
+import { ComponentBasis } from '../framework/ComponentBasis';
+
+/** A line of chat with the head of its writer, or a notice of the server. */
+export interface BulletData {
+  content?: string;
+  headFrame?: string;
+  noticeId?: number;
+  textParams?: (string | number)[];
+}
+
+const BORDER = 16;
+
+/** One line that flies over a panel. */
+export class WorldBossBulletChat extends ComponentBasis {
+  lane = 0;
+  /** Milliseconds that it waited before it flew. */
+  delay = 0;
+  kind = 0;
+  private readonly view = UiPackage.create('Common', 'com_bulletSc') as UiOf<'Common/com_bulletSc'>;
+
+  constructor() {
+    super();
+    this.addChild(this.view);
+    this.touchable = false;
+  }
+
+  setData(data: BulletData, kind = 0): void {
+    this.kind = kind;
+    this.view.setPage('c_type', kind);
+    const text = this.view.getChild(kind ? 'text_res' : 'title');
+    if (kind) {
+      const row = TemplateReader.getTemplateById(TemplateReader.NOTICE, data.noticeId);
+      if (row) text.text = TemplateReader.formate2(row.title, data.textParams ?? []);
+    } else {
+      text.text = safeText(data.content ?? '');
+      ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(this.view.getChild('com_head'), data.headFrame);
+    }
+    this.view.width = text.x + text.width + (kind ? 0 : BORDER);
+    this.setSize(this.view.width, this.view.height);
+  }
+}

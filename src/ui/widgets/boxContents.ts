@@ -1,0 +1,137 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig as Data } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+
+type ItemRow = RowOf<typeof TemplateReader.ITEM>;
+
+export interface BoxContents {
+  title: string;
+  /** Page of "c_funid", by name or number. */
+  page: string | number;
+  /** Reward texts: kind, id and count. */
+  entries: string[];
+  /** Boxes from which one thing can be chosen. */
+  choices: string[];
+  counts: boolean;
+}
+
+const KIND_4 = 4;
+const NOTHING_TO_SHOW = 8;
+
+/** What a box holds, by the way it opens. */
+export function boxContents(row: ItemRow): BoxContents {
+  const data = String(row.data ?? '');
+  const [first, second = ''] = data.split('|');
+  const list = (text: string) => text.split(',').filter(Boolean);
+  const contents = (title: number, page: string | number, entries: string[]): BoxContents =>
+    ({ title: TemplateReader.getLanguageById(title), page, entries, choices: [], counts: true });
+  switch (Number(row.funid)) {
+    case Data.ITEM_USE_FUNID_1:
+      return contents(105540, '1', fromRateBoxes(data));
+    case Data.ITEM_USE_FUNID_2:
+      return { ...contents(105541, '2', fromRateBoxes(data)), counts: false };
+    case Data.ITEM_USE_FUNID_3:
+      return contents(110182, '3', choicesOf(data));
+    case KIND_4:
+      return contents(601827, '4', list(first));
+    case Data.ITEM_USE_FUNID_5:
+      return { ...contents(110134, '5', list(first)), choices: list(second) };
+    case Data.ITEM_USE_FUNID_11:
+      return contents(105540, '1', fromRateBoxes(data).filter((entry) => showsHero(entry)));
+    case Data.ITEM_USE_FUNID_13: {
+      const entries = choicesOf(data).filter((entry) => showsHero(entry, false));
+      return contents(110182, entries.length ? '3' : NOTHING_TO_SHOW, entries);
+    }
+    case Data.ITEM_USE_FUNID_101:
+      return contents(105539, '101', list(data));
+    case Data.ITEM_USE_FUNID_108: {
+      const [count, entry] = data.split(',');
+      return { ...contents(0, '108', entry ? [entry] : []), title: ComFunConfig.formate(TemplateReader.getLanguageById(105542), count) };
+    }
+    default:
+      return contents(105433, 0, list(data));
+  }
+}
+
+/** The choices of one choice box. */
+export function choicesOf(boxId: string | number): string[] {
+  return String(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, boxId)?.item ?? '').split(',').filter(Boolean);
+}
+
+function fromRateBoxes(data: string): string[] {
+  return data.split(',').filter(Boolean).flatMap((box) => TemplateReader.getRateBoxItemArray(box) ?? []);
+}
+
+/** Whether the hero that an item stands for may be shown. */
+function showsHero(entry: string, countSouls = true): boolean {
+  const row = TemplateReader.getTemplateById(TemplateReader.ITEM, entry.split(':')[1]);
+  return !!row && (ManageBasis.classes.HeroLogic?.getIsShowHero(Number(String(row.data).split(':')[0]), countSouls) ?? false);
+}
+
+interface Graded {
+  grade: number;
+  name: string;
+}
+
+/** Grade as frames and names show it, of an item, a hero or a troop type. */
+export function gradeOf(entry: string): Graded | null {
+  const [kind, id] = entry.split(':').map(Number);
+  if (kind === Data.COST_TYPE_ITEM) {
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+    return row ? { grade: Number(row.quality), name: row.name } : null;
+  }
+  if (kind === Data.COST_TYPE_HERO) {
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+    return row ? { grade: Number(row.potential) + 1, name: row.name } : null;
+  }
+  if (kind === Data.COST_TYPE_ARMY) {
+    const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
+    return row ? { grade: Number(row.quality) + 1, name: row.name } : null;
+  }
+  return null;
+}
+
+const KIND_ORDER = [Data.COST_TYPE_ITEM, Data.COST_TYPE_HERO, Data.COST_TYPE_ARMY];
+
+/** Kind by kind, the best first, then by id. */
+export function sortEntries(entries: readonly string[]): string[] {
+  const keyed = entries.map((entry) => {
+    const [kind, id] = entry.split(':').map(Number);
+    const order = KIND_ORDER.indexOf(kind);
+    return { entry, id, order: order < 0 ? KIND_ORDER.length : order, grade: gradeOf(entry)?.grade ?? 0 };
+  });
+  return keyed.sort((a, b) => a.order - b.order || b.grade - a.grade || (a.order < KIND_ORDER.length ? a.id - b.id : 0)).map(({ entry }) => entry);
+}
+
+/** The highest grade among a choice box's choices, and their names in colour. */
+export function choiceSummary(boxId: string | number): { grade: number; names: string } {
+  const graded = choicesOf(boxId).map(gradeOf);
+  return {
+    grade: Math.max(1, ...graded.map((one) => one?.grade ?? 0)),
+    names: graded.map((one) => `[color=${one ? ResConfig.getTxtQulityColor(one.grade) : ''}]${one?.name ?? ''}[/color]`).join(','),
+  };
+}
+
+/** Whether the player has what an entry stands for: 0 no mark, 1 not owned, 2 owned. `stone`: a talent stone of an owned hero. */
+export function ownership(entry: string): { state: 0 | 1 | 2; stone: boolean } {
+  const [kind, id] = entry.split(':').map(Number);
+  const { BagData, CampData, HeroData } = ManageBasis.classes;
+  const mark = (owned: boolean) => ({ state: owned ? 2 : 1, stone: false }) as const;
+  const hasHero = (hero: string | number) => !!HeroData?.inst.getHeroById(Number(hero));
+  const hasTroop = (troop: string | number) => Number(CampData?.inst.getCamp(Number(troop))?.uid ?? 0) >= 1;
+  if (kind === Data.COST_TYPE_HERO) return mark(hasHero(id));
+  if (kind === Data.COST_TYPE_ARMY) return mark(hasTroop(id));
+  const row = kind === Data.COST_TYPE_ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
+  if (!row) return { state: 0, stone: false };
+  const [subject] = String(row.data ?? '').split(':');
+  const inBag = (BagData?.inst.getItemNum(id) ?? 0) > 0;
+  switch (Number(row.type)) {
+    case Data.ITEM_TYPE_EQUIP: return mark(inBag);
+    case Data.ITEM_TYPE_HERO_FRAGMENT: return mark(hasHero(subject));
+    case Data.ITEM_TYPE_ARMY_FRAGMENT: return mark(hasTroop(subject) || (Number(row.funid) === 2 && inBag));
+    case Data.HERO_TALENT_STO: return { state: 0, stone: hasHero(subject) };
+    default: return { state: 0, stone: false };
+  }
+}

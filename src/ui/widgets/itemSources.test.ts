@@ -1,0 +1,113 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { leadsToItem, linkParameters, placesOf, sourcesOf, type Source } from './itemSources';
+
+const table = (key: string, ...data: unknown[][]) => ({ key: key.split(' '), data });
+const ITEM = 50;
+
+/** Rows of the source table: name, function, panel, parameters, activities, sort. */
+function useSources(...rows: [string, number, number, string, string, number][]): void {
+  TemplateReader.useTables({
+    Item: table('id name type drop data', [ITEM, 'Soul', 7, 9, '1001:40'], [51, 'Bundle', 3, 0, '']),
+    DropFrom: table('id from name funid pl_id pl_param activityID sort', ...rows.map(([name, funid, panel, param, activities, sort], i) =>
+      [i + 1, 9, name, funid, `2:${panel}`, param, activities, sort])),
+    FunctionLv_A: table('id lv memo', [20100, 1, ''], [20200, 99, '']),
+    City: table('id name', [1, 'Ford'], [2, 'Towers'], [3, 'Gate']),
+    FactionKillReward: table('id lv', [1, 5], [12, 5]),
+    Language: table('id name', [105069, 'Not cleared yet']),
+    Hero: table('id needSoul', [1001, ITEM]),
+  });
+}
+
+const source = (panel: number, param: string, funid = 0): Source => {
+  useSources(['a', funid, panel, param, '0', 1]);
+  return sourcesOf(ITEM)[0];
+};
+
+let bundles: string[];
+let taken: string;
+let groups: unknown[];
+
+beforeEach(() => {
+  bundles = [];
+  taken = '';
+  groups = [];
+  Object.assign(ManageBasis, {
+    CharData: { lv: 10, armyFood: 1000 },
+    FunctionManage: { IsOpen: (id: number) => id !== 20200 },
+    HeroData: { getCombatNeedFood: () => 100 },
+    PlayerGroupsData: { getAutoGroupsArr: () => groups },
+    TaskLogic: { get m_cityWarorBattleTask() { return { citywarIndex: taken }; }, getDailyCurAvailableExp: () => 0, getTaskCityExp: () => 5 },
+    ActivityLogic: {
+      getDataByDefineID: (id: number) => (id === 6 ? { activityID: 600 } : null), getDataByPanelID: (id: number) => (id === 1406 ? { activityID: 700 } : null),
+      isStart: () => true, getActivityGodRecruitHeroIDs: () => [1001], getActivityGodRecruitArmyIDs: () => [], getActivityRecruitID: () => 0,
+      getPayFirstHeroTab: () => 2, isThreeDayTargetHaveShop: () => false,
+    },
+  });
+  Object.assign(ManageBasis.classes, {
+    WorldMapData: { getMaxCityClearanceId: () => 2, getCityIsClearance: (id: number) => id <= 2 },
+    BagData: { inst: { getItemNum: (id: number) => (bundles.includes(String(id)) ? 1 : 0) } },
+    ShopLogic: { getShopResBundle: () => [{ temShop: { item: '3:51:1' } }], getHaveShopItem: (type: number) => (type === 12 ? 0 : -1) },
+    BuildData: { instance: { getBuildByBuildID: (id: number) => (id === 7 ? {} : null) } },
+    TechLogic: { data: { getTechLevel: () => 3 } },
+  });
+});
+
+it('shows usable sources first, the same from every order', () => {
+  const rows: Parameters<typeof useSources> = [
+    ['plain late', 20100, 900, '', '0', 9], ['plain early', 20100, 900, '', '0', 2], ['closed', 20200, 900, '', '0', 1], ['closed too', 20200, 900, '', '0', 0],
+    ['no building', 0, 900, 'bd_view:8_1', '0', 1], ['building', 0, 900, 'bd_view:7_1', '0', 3], ['no city', 0, Panel.MAP_HEROFIGHTING, 'city:3_4', '0', 1],
+    ['no bundle', 0, Panel.BUILD_RESOURCE_ADD_WND, '', '0', 1], ['city war', 0, Panel.FORCE_MAIN, 'tab:2', '0', 8], ['nothing in the bag', 0, Panel.BAG_DLG, 'item:5_6', '0', 1],
+    ['daily done', 0, Panel.TASK_DLG, 'tab:1', '0', 1], ['city tasks', 0, Panel.TASK_DLG, 'tab:3', '0', 4], ['tab ten', 0, Panel.TASK_DLG, 'tab:10', '0', 5],
+  ];
+  const wanted = [
+    'city war', 'plain early', 'building', 'city tasks', 'tab ten', 'plain late', 'daily done', 'nothing in the bag', 'no bundle', 'no city', 'no building', 'closed too', 'closed',
+  ];
+  for (let turn = 0; turn < rows.length; turn++) {
+    useSources(...rows.slice(turn), ...rows.slice(0, turn));
+    expect(sourcesOf(ITEM).map(({ name }) => name)).toEqual(wanted);
+  }
+  // Reward 12 is still open when only reward 1 is taken.
+  taken = '1';
+  expect(sourcesOf(ITEM)[0].name).toBe('city war');
+  taken = '1,12';
+  expect(sourcesOf(ITEM)[0].name).not.toBe('city war');
+});
+
+it('lists the cities of a source and why one is closed', () => {
+  expect(placesOf(source(Panel.MAP_HEROFIGHTING, 'city:0_1_3'))).toEqual([
+    { id: 0, name: 'Towers', open: true, why: '' }, { id: 1, name: 'Ford', open: true, why: '' }, { id: 3, name: 'Gate', open: false, why: 'Not cleared yet' },
+  ]);
+});
+
+describe('the way there', () => {
+  it.each<[string, number, string, number | null, string]>([
+    ['the chosen city', Panel.MAP_HEROFIGHTING, 'tab:1,city:1_2', 1, 'tab:1,city:1'],
+    ['the furthest city', Panel.MAP_HEROFIGHTING, 'city:0', 0, 'city:2'],
+    ['no races', Panel.LEGION_TASK_RACE, 'FactionRace:1_2,tab:3', 1, 'tab:3'],
+    ['the item', Panel.WAREHOUSE_DLG, 'tab:1', null, 'tab:1,resID:50'],
+    ['the level', Panel.INSTANCE_YXSL, 'dungeonid:101_102,tab:1', 102, 'levelId:102,tab:1'],
+    ['the chapter', Panel.INSTANCE_JDZY, 'tab:1_2', 2, 'tab:2'],
+    ['item and number', Panel.SMITHY_GETMATERIAL_WND, '', null, 'itemID:50,needNum:7'],
+    ['the tab of the hero', Panel.ACTIVITY_PAY_FIRST, '', null, 'param:2'],
+    ['the item to look for', Panel.RMAP_SHOW_EXPLORE, 'tab:1,itemId:-1', null, 'tab:1,itemId:50'],
+    ['no item to look for', Panel.RMAP_SHOW_EXPLORE, 'tab:12,itemId:0', null, 'tab:12'],
+    ['the activity', Panel.WELFARE, 'panelID:1406', null, 'defaultActID:700,tab:50'],
+    ['what the table says', 900, 'tab:1,x:2', null, 'tab:1,x:2'],
+  ])('names %s', (_name, panel, param, chosen, expected) => {
+    expect(linkParameters(source(panel, param), ITEM, 7, chosen)).toBe(expected);
+  });
+});
+
+it.each<[string, number, string, string, boolean]>([
+  ['whose activity does not run', 900, '', '5', false], ['whose activity runs', 900, '', '5,6', true],
+  ['that recruits its hero', Panel.ACTIVITY_HERO_RECRUIT, '', '0', true], ['that recruits somebody else', Panel.ACTIVITY_RECRUIT, '', '0', false],
+  ['of a technology that is done', Panel.TECH_DLG, 'uplevelTechID:4,TechLv:3', '0', false], ['of a technology to do', Panel.TECH_DLG, 'uplevelTechID:4,TechLv:4', '0', true],
+  ['of the treasury', Panel.LEGION_BAOKU, 'tab:0', '0', true], ['of the legion shop without it', Panel.LEGION_BAOKU, 'tab:1', '0', false],
+  ['that only looks like another panel', 13201, '', '0', true],
+])('a source %s', (_name, panel, param, activities, leads) => {
+  useSources(['a', 0, panel, param, activities, 1]);
+  expect(leadsToItem(sourcesOf(ITEM)[0], ITEM)).toBe(leads);
+});

@@ -1,0 +1,298 @@
+import { BattleType } from '../../core/BattleType';
+import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig as Data } from '../../core/GameDataConfig';
+import { hasId } from '../../core/hasId';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+
+/** A place where an item can be got. */
+export type Source = NonNullable<ReturnType<typeof TemplateReader.getDropFromById>>[number];
+
+/** One of several places of a source: a city, a level, a chapter or a race. */
+export interface Place {
+  id: number;
+  name: string;
+  open: boolean;
+  /** Why it is not open. */
+  why: string;
+}
+
+const FIVE_HEROES = 5;
+/** City wars that the food must last for. */
+const FOOD_RESERVE = 10;
+const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];
+
+const ids = (text: string | undefined) => String(text ?? '').split('_').filter(Boolean);
+const { classes } = ManageBasis;
+
+/** The panel that a source leads to. */
+export function targetOf(source: Pick<Source, 'pl_id'>): number {
+  return Number(String(source.pl_id).split(':')[1]);
+}
+
+/** Whether a source lists several places to choose from. */
+export function hasPlaces({ pl_id, dropData }: Source): boolean {
+  switch (targetOf({ pl_id })) {
+    case Panel.LEGION_TASK_RACE: return true;
+    case Panel.MAP_HEROFIGHTING: return dropData.city !== '-5' && !dropData.herowarbycity;
+    case Panel.INSTANCE_YXSL: return !!dropData.dungeonid;
+    case Panel.INSTANCE_JDZY: return Number(dropData.dungeonid?.split('_')[0]) > 0 || Number(dropData.tab?.split('_')[0]) > 0;
+    default: return false;
+  }
+}
+
+export function placesOf(source: Source): Place[] {
+  const { dropData } = source;
+  switch (targetOf(source)) {
+    case Panel.LEGION_TASK_RACE: return ids(dropData.FactionRace).map((id) => race(Number(id)));
+    case Panel.MAP_HEROFIGHTING: return ids(dropData.city).map((id) => city(Number(id)));
+    case Panel.INSTANCE_YXSL: return ids(dropData.dungeonid).map((id) => trial(Number(id)));
+    case Panel.INSTANCE_JDZY: return ids(dropData.dungeonid || dropData.tab).map((id) => classic(Number(id)));
+    default: return [];
+  }
+}
+
+function place(id: number, name: string | undefined, open: boolean, closedText: number): Place {
+  return { id, name: name ?? '', open, why: open ? '' : TemplateReader.getLanguageById(closedText) };
+}
+
+function city(value: number): Place {
+  const id = value > 0 ? value : Number(classes.WorldMapData?.getMaxCityClearanceId() ?? 0);
+  const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
+  return place(value, row?.name ?? TemplateReader.getLanguageById(105714), isCleared(id), 105069);
+}
+
+function isCleared(id: number): boolean {
+  return !!classes.WorldMapData?.getCityIsClearance(id);
+}
+
+function trial(id: number): Place {
+  return place(id, `${Math.floor(id / 100)}-${id % 100}`, isTrialOpen(id), 105069);
+}
+
+function isTrialOpen(id: number): boolean {
+  return !!classes.InstanceYXSLLogic?.data.getIsUnLockLevel(id);
+}
+
+function classic(id: number): Place {
+  if (id >= 10) {
+    return place(id, TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id)?.name, isClassicOpen(id), 105211);
+  }
+  const row = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_CHAPTER, id);
+  const openNow = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER)
+    .find((chapter) => classes.InstanceJDZYLogic?.getData(Number(chapter.id))?.nOpen === 1);
+  return place(id, row?.name, !!row && !!openNow && row.opentime === openNow.opentime, 105211);
+}
+
+function isClassicOpen(id: number): boolean {
+  return !!classes.InstanceJDZYLogic?.getJDZYIsOpen(id);
+}
+
+function race(id: number): Place {
+  return place(id, TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, id)?.name, isRaceNow(id), 601311);
+}
+
+function isRaceNow(id: number): boolean {
+  return Number(classes.LegionData?.inst.getLegionTaskRace()?.m_nRaceID) === id;
+}
+
+/** Whether a source names a building, and whether the player has it. */
+export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
+  const key = Object.keys(source.dropData).find((name) => name.includes('bd_'));
+  if (!key) return { isBd: false, isOpen: true };
+  const [first, filter] = source.dropData[key].split('_');
+  const homes = classes.BuildData?.instance;
+  const value = Number(first);
+  const land = key === 'bd_viewbytype' ? homes?.getBuildByBuildType(value, filter)
+    : key === 'bd_viewbyotype' ? homes?.getBuildByBuildKey('otype', value, filter)
+      : homes?.getBuildByBuildID(value, filter);
+  return { isBd: true, isOpen: !!land };
+}
+
+/** Whether some reward of the city war is still to be had. */
+export function CityWarIsCant(): boolean {
+  const taken = ManageBasis.TaskLogic.m_cityWarorBattleTask?.citywarIndex ?? '';
+  const level = Number(ManageBasis.CharData.lv);
+  return TemplateReader.getTemplateArray(TemplateReader.FACTION_KILL_REWARD).some((row) => Number(row.lv) <= level && !hasId(taken, row.id));
+}
+
+/** Whether the bag holds a bundle of that resource. */
+export function isBagRes(itemId: number): boolean {
+  const offers = classes.ShopLogic?.getShopResBundle(itemId) ?? [];
+  return offers.some((offer) => inBag(String(offer.temShop.item).split(':')[1]));
+}
+
+function inBag(id: string): boolean {
+  return (classes.BagData?.inst.getItemNum(Number(id)) ?? 0) > 0;
+}
+
+/** Whether the player can go to a city war now and for a while. */
+function cityWarWaits(): boolean {
+  const food = ManageBasis.HeroData.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ);
+  return !ManageBasis.PlayerGroupsData.getAutoGroupsArr(1).length && CityWarIsCant() && Number(ManageBasis.CharData.armyFood) >= FOOD_RESERVE * food;
+}
+
+/** What speaks against a source, the weightiest first; 0 where nothing does. */
+function drawbacks(source: Source, itemId: number): number[] {
+  const { dropData } = source;
+  const target = targetOf(source);
+  const param = String(source.pl_param ?? '');
+  const none = (list: string[], open: (id: number) => boolean) => list.length > 0 && !list.some((id) => open(Number(id)));
+  const pairs = ComFunConfig.PanelparamToObject(param);
+  const functionRow = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, source.funid);
+  const { isBd, isOpen } = isBdOpen(source);
+  return [
+    !!functionRow && !ManageBasis.FunctionManage.IsOpen(Number(source.funid)),
+    isBd && !isOpen,
+    target === Panel.MAP_HEROFIGHTING && dropData.city !== '-1' && none(ids(dropData.city), (id) => city(id).open),
+    !(target === Panel.FORCE_MAIN && dropData.tab === '2' && cityWarWaits()),
+    target === Panel.INSTANCE_YXSL && none(ids(dropData.dungeonid), isTrialOpen),
+    target === Panel.INSTANCE_JDZY && none(ids(dropData.dungeonid || dropData.tab), isClassicOpen),
+    target === Panel.LEGION_TASK_RACE && none(ids(dropData.FactionRace), isRaceNow),
+    target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId),
+    target === Panel.ACTIVITY_THREE_DAY_TARGET && !ManageBasis.ActivityLogic.isThreeDayTargetHaveShop(Number(source.from)),
+    target === Panel.BAG_DLG && 'item' in pairs && !ids(pairs.item).some(inBag),
+    target === Panel.TASK_DLG && ((pairs.tab === '1' && ManageBasis.TaskLogic.getDailyCurAvailableExp() <= 0)
+      || (pairs.tab === '3' && ManageBasis.TaskLogic.getTaskCityExp() <= 0)),
+    target === Panel.TAXES_DLG && (classes.TaxesLogic?.data.getFreeValue(itemId === Data.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') ?? 0) <= 0,
+  ].map(Number);
+}
+
+/** Usable sources first; then as the table has them. */
+export function compareSources(a: Source, b: Source, itemId: number): number {
+  const ours = drawbacks(a, itemId);
+  const theirs = drawbacks(b, itemId);
+  const rule = ours.findIndex((value, i) => value !== theirs[i]);
+  if (rule >= 0) return ours[rule] - theirs[rule];
+  return Number(a.sort) - Number(b.sort) || Number(a.id) - Number(b.id);
+}
+
+/** All sources of an item in the order to show. */
+export function sourcesOf(itemId: number): Source[] {
+  const drop = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.drop;
+  return (drop ? TemplateReader.getDropFromById(drop) : undefined)?.sort((a, b) => compareSources(a, b, itemId)) ?? [];
+}
+
+/** Whether one of the activities that a source needs runs; without any it is open. */
+export function isActivityOpen(activities: string | number, link: string): boolean {
+  const needed = String(activities ?? '').split(',').map(Number).filter(Boolean);
+  if (!needed.length) return true;
+  const { ActivityLogic } = ManageBasis;
+  const runs = (activity: ReturnType<typeof ActivityLogic.getDataByDefineID>) => !!activity && ActivityLogic.isStart(activity);
+  return needed.some((id) => id > 0 && runs(ActivityLogic.getDataByDefineID(id))) || runs(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })));
+}
+
+/** Whether the page of the activity window that a source opens offers the item. */
+export function getIsShowAct(param: string, itemId: number | string): boolean {
+  const { panelID } = ComFunConfig.PanelparamToObject(param);
+  if (!panelID) return true;
+  const { ActivityLogic } = ManageBasis;
+  const activity = ActivityLogic.getDataByPanelID(Number(panelID));
+  if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT) return !!activity && ActivityLogic.findRewardItem(activity.activityID, Number(itemId));
+  if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_RECHARGE_DIAL) {
+    if (!activity) return false;
+    const [table] = String(ActivityLogic.getTemplateName(activity)).split(',');
+    return TemplateReader.getTemplateArray<string>(table)
+      .some((row) => String(row.rewards).split(',').some((reward) => reward.split(':')[1] === String(itemId)));
+  }
+  return true;
+}
+
+/** Whether a recruit activity offers the hero or troop type whose soul the item is. */
+function isRecruited(itemId: number, heroIds: readonly (number | string)[], armyIds: readonly (number | string)[]): boolean {
+  const type = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.type);
+  const soulOf = (table: typeof TemplateReader.HERO | typeof TemplateReader.ARMY, list: readonly (number | string)[]) =>
+    list.some((id) => Number(TemplateReader.getTemplateById(table, id)?.needSoul) === itemId);
+  return (type === Data.ITEM_TYPE_HERO_FRAGMENT && soulOf(TemplateReader.HERO, heroIds))
+    || (type === Data.ITEM_TYPE_ARMY_FRAGMENT && soulOf(TemplateReader.ARMY, armyIds));
+}
+
+/** Whether a source without places of its own leads to the item now. */
+export function leadsToItem(source: Source, itemId: number): boolean {
+  const target = targetOf(source);
+  const { ActivityLogic } = ManageBasis;
+  const pairs = ComFunConfig.PanelparamToObject(String(source.pl_param ?? ''));
+  if (!isActivityOpen(source.activityID, source.pl_id)) return false;
+  if (target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId)) return false;
+  if (target === Panel.ACTIVITY_HERO_RECRUIT) {
+    return isRecruited(itemId, ActivityLogic.getActivityGodRecruitHeroIDs(), ActivityLogic.getActivityGodRecruitArmyIDs());
+  }
+  if (target === Panel.ACTIVITY_RECRUIT) {
+    const featured = [ActivityLogic.getActivityRecruitID()];
+    return isRecruited(itemId, featured, featured);
+  }
+  if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(String(source.pl_param ?? ''), itemId);
+  if (target === Panel.TECH_DLG && pairs.uplevelTechID && pairs.TechLv) {
+    return Number(pairs.TechLv) > Number(classes.TechLogic?.data.getTechLevel(Number(pairs.uplevelTechID)) ?? 0);
+  }
+  if (target === Panel.LEGION_BAOKU) {
+    return classes.ShopLogic?.getHaveShopItem(pairs.tab === '1' ? Data.SHOP_TYPE_FACTION : Data.SHOP_TYPE_TREASURE, itemId) === 0;
+  }
+  return true;
+}
+
+/** The link's parameters, made to fit the item, the place that was chosen and how far the player is. */
+export function linkParameters(source: Source, itemId: number, needed: number, chosen: number | null): string {
+  const pairs = String(source.pl_param ?? '').split(',').filter(Boolean).map((pair) => {
+    const colon = pair.indexOf(':');
+    return colon < 0 ? [pair, ''] : [pair.slice(0, colon), pair.slice(colon + 1)];
+  });
+  /** Puts another pair (or none) in the place of the pair of a key. */
+  const replace = (key: string, by: [string, string | number] | null): boolean => {
+    const at = pairs.findIndex(([name]) => name === key);
+    if (at < 0) return false;
+    pairs.splice(at, 1, ...(by ? [[by[0], String(by[1])]] : []));
+    return true;
+  };
+  const add = (key: string, value: string | number) => pairs.push([key, String(value)]);
+  switch (targetOf(source)) {
+    case Panel.LEGION_TASK_RACE:
+      replace('FactionRace', null);
+      break;
+    case Panel.MAP_HEROFIGHTING:
+      if (!source.dropData.herowarbycity) replace('city', ['city', chosen && chosen > 0 ? chosen : Number(classes.WorldMapData?.getMaxCityClearanceId() ?? 0)]);
+      break;
+    case Panel.WAREHOUSE_DLG:
+      add('resID', itemId);
+      break;
+    case Panel.INSTANCE_YXSL:
+      if (chosen !== null) replace('dungeonid', ['levelId', chosen]);
+      break;
+    case Panel.INSTANCE_JDZY:
+      if (chosen !== null && !replace('dungeonid', ['tab', chosen])) replace('tab', ['tab', chosen]);
+      break;
+    case Panel.SMITHY_GETMATERIAL_WND:
+      add('itemID', itemId);
+      add('needNum', needed);
+      break;
+    case Panel.SMITHY_MERGEMATERIAL_WND:
+      add('itemID', itemId);
+      break;
+    case Panel.ACTIVITY_PAY_FIRST: {
+      const [id] = String(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data ?? '').split(':');
+      const kind = id.length === 4 ? Data.COST_TYPE_HERO : Data.COST_TYPE_ARMY;
+      add('param', ManageBasis.ActivityLogic.getPayFirstHeroTab(kind, Number(id)));
+      break;
+    }
+    case Panel.BUILD_RESOURCE_ADD_WND:
+      add('needResType', itemId);
+      add('needResValue', needed);
+      break;
+    case Panel.RMAP_SHOW_EXPLORE: {
+      const value = pairs.find(([name]) => name === 'itemId')?.[1];
+      if (value === '-1') replace('itemId', ['itemId', itemId]);
+      else if (value === '0') replace('itemId', null);
+      break;
+    }
+    case Panel.WELFARE: {
+      const panel = source.dropData.panelID;
+      const activity = ManageBasis.ActivityLogic.getDataByPanelID(Number(panel));
+      if (activity) replace('panelID', ['defaultActID', activity.activityID]);
+      if (panel && Number(panel) !== ACTIVITY_TAB.ACTIVITY_GIFT) add('tab', itemId);
+      break;
+    }
+  }
+  return pairs.map(([key, value]) => (value === '' ? key : `${key}:${value}`)).join(',');
+}

@@ -1,0 +1,51 @@
+/** Who can be put into a team. */
+export interface Candidate {
+  uid: number;
+  strength: number;
+  /** Fights in the front row. */
+  front: boolean;
+}
+
+export const PLACES = 6;
+export const EMPTY = -1;
+
+const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
+const BACK_FIRST = [3, 4, 5, 0, 1, 2];
+
+export function emptyTeam(): number[] {
+  return new Array<number>(PLACES).fill(EMPTY);
+}
+
+/** Puts a hero on the first free place that suits him. */
+export function placeHero(places: number[], hero: Candidate): void {
+  const place = (hero.front ? FRONT_FIRST : BACK_FIRST).find((index) => places[index] === EMPTY);
+  if (place !== undefined) places[place] = hero.uid;
+}
+
+/**
+ * Fills team after team with the strongest heroes that stand in none. `store` gets each full team at once;
+ * a team that cannot be filled stays as it is.
+ */
+export function fillTeams(
+  teams: number, size: number, heroes: readonly Candidate[], isPlaced: (uid: number) => boolean, store: (team: number, places: number[]) => void,
+): void {
+  const sorted = [...heroes].sort((a, b) => b.strength - a.strength || a.uid - b.uid);
+  const used = new Set<number>();
+  for (let team = 0; team < teams; team++) {
+    const places = emptyTeam();
+    let count = 0;
+    for (const hero of sorted) {
+      if (count >= size) break;
+      if (used.has(hero.uid) || isPlaced(hero.uid)) continue;
+      used.add(hero.uid);
+      count++;
+      placeHero(places, hero);
+    }
+    if (count >= size) store(team, places);
+  }
+}
+
+/** Teams as the server takes them: places by ",", teams by ":"; a team without places is "-1". */
+export function teamText(teams: Record<number, { heros: readonly (number | string)[] } | undefined>, count: number): string {
+  return Array.from({ length: count }, (_, i) => teams[i]?.heros.join(',') || String(EMPTY)).join(':');
+}
