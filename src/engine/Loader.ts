@@ -1,3 +1,4 @@
+import { picturePath } from './AtlasFormat';
 import type { Callback } from './Callback';
 import { EventDispatcher } from './EventDispatcher';
 import { platform } from './Platform';
@@ -34,11 +35,12 @@ export class Loader extends EventDispatcher {
   basePath = '';
   private readonly cache = new Map<string, unknown>();
   private readonly jobs = new Map<string, Job>();
+  private readonly pictures = new Map<string, Promise<void>>();
   private queue: Job[] = [];
   private active = 0;
   private versions: Record<string, string> | null = null;
 
-  load(what: string | LoadItem | LoadItem[], complete?: Callback, progress?: Callback, options: LoadOptions = {}): void {
+  load(what: string | LoadItem | (string | LoadItem)[], complete?: Callback, progress?: Callback, options: LoadOptions = {}): void {
     const items = (Array.isArray(what) ? what : [what]).map((item) => (typeof item === 'string' ? { url: item } : item));
     let left = items.length;
     let success = true;
@@ -176,12 +178,24 @@ export class Loader extends EventDispatcher {
         const data = JSON.parse(new TextDecoder().decode(await platform.fetchBytes(url, signal, job.fresh)));
         // An atlas or a skeleton comes with its picture, which lies beside it.
         if (job.type !== 'json') {
-          const picture = job.url.replace(/[^/]*$/, '') + data.image;
-          textures.add(picture, await platform.loadPicture(this.resolve(picture), signal, job.fresh));
+          await this.fetchPicture(picturePath(job.url, data.image), data.scale ?? 1, job.fresh);
         }
         return data;
       }
     }
+  }
+
+  /** Several atlases may lie on one picture: it is fetched once. */
+  private fetchPicture(url: string, scale: number, fresh: boolean): Promise<void> {
+    if (!fresh && textures.get(url)) return Promise.resolve();
+    let pending = this.pictures.get(url);
+    if (!pending) {
+      pending = platform.loadPicture(this.resolve(url), undefined, fresh)
+        .then((picture) => void this.cache.set(url, textures.add(url, picture, scale).texture))
+        .finally(() => this.pictures.delete(url));
+      this.pictures.set(url, pending);
+    }
+    return pending;
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Container } from 'pixi.js';
+import type { Container, Texture } from 'pixi.js';
 
 /** What the engine needs of the machine under it. Tests and the server-less runs bring their own. */
 export interface Platform {
@@ -18,6 +18,8 @@ export interface Platform {
   editText?(request: EditRequest): TextEditor;
   /** Draws the tree; absent without a screen. */
   render?(root: Container): void;
+  /** A picture of a part of a node; absent without a screen. */
+  snapshot?(node: Container, x: number, y: number, width: number, height: number): Texture;
 }
 
 /** A decoded picture that the renderer can take; without a screen only its size. */

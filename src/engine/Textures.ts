@@ -2,15 +2,35 @@ import { ImageSource, Texture, TextureSource } from 'pixi.js';
 import { EventDispatcher } from './EventDispatcher';
 import type { Picture } from './Platform';
 
-export interface TextureEntry {
-  id: number;
-  url: string;
-  source: TextureSource;
-  texture: Texture;
-  /** Bytes on the graphics card while it is there. */
-  bytes: number;
-  locked: boolean;
-  released: boolean;
+export class TextureEntry {
+  locked = false;
+  private gone = false;
+
+  constructor(readonly id: number, readonly url: string, readonly source: TextureSource, readonly texture: Texture) {}
+
+  /** Bytes that it takes on the graphics card. */
+  get bytes(): number {
+    return this.released ? 0 : this.source.pixelWidth * this.source.pixelHeight * 4;
+  }
+
+  get references(): number {
+    return this.released ? 0 : 1;
+  }
+
+  /** Whether the graphics card was told to forget it and has not drawn it since. */
+  get released(): boolean {
+    if (this.gone && Object.keys(this.source._gpuData).length) this.gone = false;
+    return this.gone;
+  }
+
+  release(): void {
+    this.source.unload();
+    this.gone = true;
+  }
+
+  reload(): void {
+    this.gone = false;
+  }
 }
 
 /**
@@ -23,14 +43,11 @@ export class Textures extends EventDispatcher {
 
   add(url: string, picture: Picture, resolution = 1): TextureEntry {
     this.remove(url);
-    const options = { width: picture.width, height: picture.height, resolution, label: url, autoGenerateMipmaps: true };
+    const options = { width: picture.width / resolution, height: picture.height / resolution, resolution, label: url, autoGenerateMipmaps: true };
     const source = picture.resource
       ? new ImageSource({ resource: picture.resource as HTMLImageElement, resolution, label: url, autoGenerateMipmaps: true })
       : new TextureSource(options);
-    const entry: TextureEntry = {
-      id: this.nextId++, url, source, texture: new Texture({ source, label: url }),
-      bytes: picture.width * picture.height * 4, locked: false, released: false,
-    };
+    const entry = new TextureEntry(this.nextId++, url, source, new Texture({ source, label: url }));
     this.byUrl.set(url, entry);
     return entry;
   }
@@ -58,23 +75,18 @@ export class Textures extends EventDispatcher {
 
   release(url: string): void {
     const entry = this.byUrl.get(url);
-    if (!entry || entry.locked) return;
-    entry.source.unload();
-    entry.released = true;
+    if (entry && !entry.locked) entry.release();
   }
 
   reload(url: string): void {
-    const entry = this.byUrl.get(url);
-    if (entry) entry.released = false;
+    this.byUrl.get(url)?.reload();
     this.event('reloaded', url);
   }
 
-  /** Forgets the picture for good; what still shows it turns empty. */
+  /** Forgets the picture. What still shows it keeps it alive, and with the last of them it goes. */
   remove(url: string): void {
-    const entry = this.byUrl.get(url);
-    if (!entry) return;
+    this.byUrl.get(url)?.source.unload();
     this.byUrl.delete(url);
-    entry.texture.destroy(true);
   }
 }
 

@@ -1,4 +1,4 @@
-import { type Container, type WebGLRenderer } from 'pixi.js';
+import { type Container, Rectangle, type Texture, type WebGLRenderer } from 'pixi.js';
 import type { AudioChannel, AudioOptions, EditRequest, KeyValueStore, Picture, Platform, RawSocket, TextEditor } from '../Platform';
 import { stage } from '../Stage';
 
@@ -15,6 +15,9 @@ export class BrowserPlatform implements Platform {
   };
 
   private renderer: WebGLRenderer | null = null;
+  private frameCallback: ((time: number) => void) | null = null;
+  private frameRequest = 0;
+  private frameTimeout = 0;
   private waitingAudio: (() => void)[] = [];
   private gesture = false;
 
@@ -23,8 +26,13 @@ export class BrowserPlatform implements Platform {
   }
 
   requestFrame(callback: (time: number) => void): void {
-    if (document.hidden) setTimeout(() => callback(performance.now()), HIDDEN_FRAME_MS);
-    else requestAnimationFrame(callback);
+    this.frameCallback = callback;
+    const run = () => {
+      this.frameCallback = null;
+      callback(performance.now());
+    };
+    if (document.hidden) this.frameTimeout = window.setTimeout(run, HIDDEN_FRAME_MS);
+    else this.frameRequest = requestAnimationFrame(run);
   }
 
   /** Makes the canvas and hands the device's input to the stage. */
@@ -49,6 +57,13 @@ export class BrowserPlatform implements Platform {
 
   render(root: Container): void {
     if (!document.hidden) this.renderer?.render({ container: root });
+  }
+
+  snapshot(node: Container, x: number, y: number, width: number, height: number): Texture {
+    const wasGroup = node.isRenderGroup;
+    const texture = this.renderer!.textureGenerator.generateTexture({ target: node, frame: new Rectangle(x, y, width, height), resolution: stage.scale });
+    if (!wasGroup) node.disableRenderGroup();
+    return texture;
   }
 
   openSocket(url: string): RawSocket {
@@ -97,6 +112,7 @@ export class BrowserPlatform implements Platform {
     const audio = new Audio(url);
     let left = options.loops || Infinity;
     let stopped = false;
+    let paused = false;
     audio.volume = options.volume;
     audio.playbackRate = options.rate;
     audio.currentTime = options.startTime;
@@ -104,12 +120,20 @@ export class BrowserPlatform implements Platform {
       if (--left > 0) void audio.play();
       else if (!stopped) options.onEnd?.();
     };
-    // Browsers let nothing sound before the player has touched the page.
+    // Browsers let nothing sound before the player has touched the page: music starts then, a short sound is over.
+    const wait = () => {
+      if (!options.loops) this.waitingAudio.push(play);
+      else if (!stopped) options.onEnd?.();
+    };
     const play = () => {
-      if (!stopped) audio.play().catch(() => this.waitingAudio.push(play));
+      if (stopped || paused) return;
+      audio.play().catch((error: Error) => {
+        if (error.name === 'NotAllowedError') wait();
+        else if (error.name !== 'AbortError' && !stopped) options.onEnd?.();
+      });
     };
     if (this.gesture) play();
-    else this.waitingAudio.push(play);
+    else queueMicrotask(wait);
     return {
       get volume() {
         return audio.volume;
@@ -123,8 +147,14 @@ export class BrowserPlatform implements Platform {
       set rate(value: number) {
         audio.playbackRate = value;
       },
-      pause: () => audio.pause(),
-      resume: play,
+      pause: () => {
+        paused = true;
+        audio.pause();
+      },
+      resume: () => {
+        paused = false;
+        play();
+      },
       stop: () => {
         stopped = true;
         audio.pause();
@@ -203,8 +233,20 @@ export class BrowserPlatform implements Platform {
     window.addEventListener('keyup', (event) => stage.event('keyup', event));
     window.addEventListener('focus', () => stage.setFocused(true));
     window.addEventListener('blur', () => stage.setFocused(false));
-    document.addEventListener('visibilitychange', () => stage.setShown(!document.hidden));
+    document.addEventListener('visibilitychange', () => {
+      stage.setShown(!document.hidden);
+      this.renewFrame();
+    });
     stage.onCursor((clickable) => (canvas.style.cursor = clickable ? 'pointer' : ''));
+  }
+
+  /** A frame asked for while the page was seen never comes once it is hidden, and the other way round it comes late. */
+  private renewFrame(): void {
+    const callback = this.frameCallback;
+    if (!callback) return;
+    cancelAnimationFrame(this.frameRequest);
+    clearTimeout(this.frameTimeout);
+    this.requestFrame(callback);
   }
 
   private firstGesture(): void {

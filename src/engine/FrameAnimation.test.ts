@@ -1,0 +1,52 @@
+import { Container, Texture } from 'pixi.js';
+import { expect, it } from 'vitest';
+import { FrameAnimation } from './FrameAnimation';
+import { stage } from './Stage';
+import { startHeadless } from './testing/headless';
+
+const world = startHeadless();
+
+function made(frames = 4): { ani: FrameAnimation; events: string[]; parent: Container } {
+  const ani = new FrameAnimation();
+  ani.frames = Array.from({ length: frames }, () => new Texture());
+  ani.interval = 100;
+  const events: string[] = [];
+  ani.events.on('complete', null, () => events.push(`end at ${ani.index}`));
+  const parent = new Container();
+  parent.addChild(ani);
+  return { ani, events, parent };
+}
+
+it('tells the end of every cycle, and stays on its last frame when it does not loop', () => {
+  const { ani, events } = made();
+  ani.play(0, true);
+  world.advance(810, 50);
+  expect(events).toEqual(['end at 0', 'end at 0']);
+  ani.play(0, false);
+  world.advance(1000, 50);
+  expect([events.length, ani.index, ani.playing]).toEqual([3, 3, false]);
+});
+
+it('raises the labels of the frames that it reaches', () => {
+  const { ani } = made();
+  const hits: number[] = [];
+  ani.addLabel('hit', 2);
+  ani.events.on('hit', null, () => hits.push(ani.index));
+  ani.play(0, false);
+  world.advance(1000, 250);
+  expect(hits).toEqual([2]);
+});
+
+it('can be played anew or thrown away in its own end, and stands still without a parent', () => {
+  const { ani, parent } = made(2);
+  let ends = 0;
+  ani.events.on('complete', null, () => (++ends === 1 ? ani.play(0, false) : ani.destroy()));
+  ani.play(0, false);
+  world.advance(150, 50);
+  parent.removeChild(ani);
+  world.advance(1000, 50);
+  expect(ends).toBe(0);
+  parent.addChild(ani);
+  world.advance(1000, 50);
+  expect([ends, ani.destroyed, stage.tickingCount]).toEqual([2, true, 0]);
+});

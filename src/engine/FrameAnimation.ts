@@ -1,0 +1,189 @@
+import { Rectangle, Sprite, Texture } from 'pixi.js';
+import type { AtlasFile } from './AtlasFormat';
+import { picturePath } from './AtlasFormat';
+import { Callback } from './Callback';
+import { EventDispatcher } from './EventDispatcher';
+import { loader } from './Loader';
+import { stage } from './Stage';
+import { textures } from './Textures';
+
+const cache = new Map<string, Texture[]>();
+
+/**
+ * Plays the frames of an atlas; all animations of one atlas share them.
+ * Events: 'complete' at the end of every cycle, and the labels that were put on frames.
+ * It stands still while it has no parent.
+ */
+export class FrameAnimation extends Sprite {
+  readonly events = new EventDispatcher();
+  /** Nothing until the atlas is there. */
+  frames: Texture[] | null = null;
+  loop = true;
+
+  private _interval = 50;
+  private _index = 0;
+  private time = 0;
+  private _playing = false;
+  private readonly labels = new Map<number, string>();
+
+  constructor() {
+    super(Texture.EMPTY);
+    this.on('added', this.tick, this);
+    this.on('removed', this.tick, this);
+  }
+
+  /** The shared frames of an atlas that has been loaded under this key. */
+  static framesOf(key: string): Texture[] | null {
+    return cache.get(key) ?? null;
+  }
+
+  /** Forgets the frames and the file; what still shows them goes on. */
+  static clearCache(key: string): void {
+    const frames = cache.get(key);
+    cache.delete(key);
+    const file = loader.get(key) as AtlasFile | null;
+    loader.remove(key);
+    if (frames && file) loader.remove(picturePath(key, file.image));
+  }
+
+  /** Brings the frames of an atlas into the shared cache; `complete` also runs, with false, when that fails. */
+  static load(url: string, complete?: Callback, key = url, priority: 1 | 2 | 3 | 4 = 1): void {
+    if (cache.has(key)) {
+      complete?.runWith(true);
+      return;
+    }
+    loader.load({ url, type: 'atlas', priority }, Callback.of(null, (success: boolean) => {
+      const file = success ? (loader.get(url) as AtlasFile | null) : null;
+      if (file && !cache.has(key)) cache.set(key, cutFrames(url, file));
+      complete?.runWith(!!file);
+    }));
+  }
+
+  /** Loads an atlas when needed and shows it, unless another one was asked for meanwhile. */
+  loadAtlas(url: string, complete?: Callback, key = url): void {
+    FrameAnimation.load(url, Callback.of(this, (success: boolean) => {
+      if (success && !this.destroyed) complete?.run();
+    }), key);
+  }
+
+  /** Milliseconds a frame; setting it starts the frame's time anew. */
+  get interval(): number {
+    return this._interval;
+  }
+
+  set interval(value: number) {
+    this._interval = Math.max(value || 0, 1);
+    this.time = 0;
+  }
+
+  get index(): number {
+    return this._index;
+  }
+
+  set index(value: number) {
+    this._index = value;
+    this.show();
+  }
+
+  get playing(): boolean {
+    return this._playing;
+  }
+
+  /** `key` chooses another atlas; without it the present frames go on. */
+  play(start = 0, loop = true, key?: string): void {
+    if (key !== undefined) this.frames = cache.get(key) ?? null;
+    this.loop = loop;
+    this.time = 0;
+    this._playing = true;
+    this.index = start;
+    this.tick();
+  }
+
+  stop(): void {
+    this._playing = false;
+    this.tick();
+  }
+
+  /** Stops and shows nothing. */
+  clear(): void {
+    this.stop();
+    this.frames = null;
+    this._index = 0;
+    this.texture = Texture.EMPTY;
+  }
+
+  /** An event of this name is raised whenever the frame is reached. */
+  addLabel(name: string, index: number): void {
+    this.labels.set(index, name);
+  }
+
+  removeLabel(name?: string): void {
+    for (const [index, label] of [...this.labels]) if (name === undefined || label === name) this.labels.delete(index);
+  }
+
+  update(elapsed: number): void {
+    const { frames } = this;
+    if (!frames?.length) return;
+    this.time += elapsed;
+    // After a long pause one cycle is enough: nobody wants a hundred ends at once.
+    if (this.time > this._interval * frames.length) this.time = this._interval * frames.length;
+    while (this.time >= this._interval && this._playing && this.frames === frames) {
+      this.time -= this._interval;
+      if (this._index < frames.length - 1) {
+        this._index++;
+        this.show();
+        this.reached();
+        continue;
+      }
+      if (this.loop) {
+        this._index = 0;
+        this.show();
+      } else {
+        this.stop();
+      }
+      this.events.event('complete', this);
+      if (this.loop && this._playing) this.reached();
+    }
+  }
+
+  removeSelf(): void {
+    this.parent?.removeChild(this);
+  }
+
+  override destroy(options?: Parameters<Sprite['destroy']>[0]): void {
+    if (this.destroyed) return;
+    this._playing = false;
+    stage.removeTicking(this);
+    this.events.offAll();
+    this.frames = null;
+    super.destroy(options);
+  }
+
+  private tick(): void {
+    if (this._playing && this.parent) stage.addTicking(this);
+    else stage.removeTicking(this);
+  }
+
+  private show(): void {
+    const { frames } = this;
+    if (frames?.length) this.texture = frames[Math.max(0, Math.min(this._index, frames.length - 1))];
+  }
+
+  private reached(): void {
+    const label = this.labels.size ? this.labels.get(this._index) : undefined;
+    if (label !== undefined) this.events.event(label, this);
+  }
+}
+
+function cutFrames(url: string, file: AtlasFile): Texture[] {
+  const scale = file.scale ?? 1;
+  const source = textures.get(picturePath(url, file.image))?.source;
+  if (!source) return [];
+  return file.frames.map((frame) => {
+    const rect = new Rectangle(frame.x / scale, frame.y / scale, frame.w / scale, frame.h / scale);
+    return new Texture({
+      source, frame: rect, orig: new Rectangle(0, 0, file.width, file.height),
+      trim: new Rectangle((frame.left ?? 0) / scale, (frame.top ?? 0) / scale, rect.width, rect.height),
+    });
+  });
+}

@@ -1,0 +1,98 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { Callback } from './Callback';
+import { FrameAnimation } from './FrameAnimation';
+import { Loader, loader } from './Loader';
+import { setReporter } from './report';
+import { startHeadless } from './testing/headless';
+import { textures } from './Textures';
+
+const world = startHeadless();
+const atlas = (image: string) => JSON.stringify({ image, width: 10, height: 10, frames: [{ x: 0, y: 0, w: 5, h: 5 }] });
+let asked: string[] = [];
+
+beforeEach(() => {
+  asked = [];
+  world.platform.files = (url) => {
+    asked.push(url);
+    if (url.includes('missing')) return null;
+    if (url.endsWith('.atlas')) return atlas('res/shared.png');
+    return url.includes('.json') ? '{"a": 1}' : 'text';
+  };
+});
+
+function track(): { results: boolean[]; progress: number[]; complete: Callback; onProgress: Callback } {
+  const results: boolean[] = [];
+  const progress: number[] = [];
+  return { results, progress, complete: Callback.of(null, (ok: boolean) => results.push(ok)), onProgress: Callback.of(null, (at: number) => progress.push(at), [], false) };
+}
+
+describe('Loader', () => {
+  it('completes a batch also when a file is missing, and names that file', async () => {
+    const files = new Loader();
+    const silenced = setReporter(() => {});
+    const failed: string[] = [];
+    files.on('error', null, (url: string) => failed.push(url));
+    const batch = track();
+    files.load(['a.json', 'missing.json', 'b.txt'], batch.complete, batch.onProgress);
+    await world.settle();
+    setReporter(silenced);
+    expect([batch.results, failed, batch.progress.at(-1)]).toEqual([[false], ['missing.json'], 1]);
+    expect(files.get('a.json')).toEqual({ a: 1 });
+    expect(files.get('missing.json')).toBeNull();
+  });
+
+  it('fetches a file once however often it is wanted, the urgent ones first', async () => {
+    const files = new Loader();
+    files.load(Array.from({ length: 8 }, (_, i) => ({ url: `late${i}.txt`, priority: 4 as const })));
+    files.load({ url: 'soon.txt', priority: 1 });
+    files.load('soon.txt');
+    await world.settle();
+    files.load('soon.txt');
+    await world.settle();
+    expect(asked.filter((url) => url === 'soon.txt')).toHaveLength(1);
+    expect(asked.indexOf('soon.txt')).toBeLessThan(asked.indexOf('late7.txt'));
+  });
+
+  it('ends cancelled batches at once, without an error event, and can load them again', async () => {
+    const files = new Loader();
+    const failed: string[] = [];
+    files.on('error', null, (url: string) => failed.push(url));
+    const batch = track();
+    files.load(['a.txt', 'b.txt'], batch.complete);
+    files.clearUnLoaded();
+    expect(batch.results).toEqual([false]);
+    await world.settle();
+    expect([files.has('a.txt'), failed]).toEqual([false, []]);
+    const again = track();
+    files.load('a.txt', again.complete);
+    await world.settle();
+    expect(again.results).toEqual([true]);
+  });
+
+  it('loads the files that the manifest names', async () => {
+    const files = new Loader();
+    world.platform.files = (url) => (url === 'base/version.json' ? '{"a.txt": "a.txt?v=2"}' : (asked.push(url), 'x'));
+    files.basePath = 'base/';
+    files.enableVersions('version.json', Callback.of(null, () => files.load(['a.txt', 'b.txt'])));
+    await world.settle();
+    expect(asked).toEqual(['base/a.txt?v=2', 'base/b.txt']);
+    expect([...files.loadedUrls()]).toEqual(['a.txt', 'b.txt']);
+  });
+});
+
+describe('pictures of atlases', () => {
+  it('are fetched once for all atlases on them, and survive while something shows them', async () => {
+    FrameAnimation.load('res/one.atlas');
+    FrameAnimation.load('res/two.atlas');
+    await world.settle();
+    expect(asked.filter((url) => url === 'res/shared.png')).toHaveLength(1);
+    const shown = new FrameAnimation();
+    shown.play(0, true, 'res/one.atlas');
+    textures.release('res/shared.png');
+    expect(textures.entry('res/shared.png')!.released).toBe(true);
+    FrameAnimation.clearCache('res/one.atlas');
+    expect([FrameAnimation.framesOf('res/one.atlas'), loader.has('res/one.atlas')]).toEqual([null, false]);
+    expect(shown.texture.source.destroyed).toBe(false);
+    shown.destroy();
+  });
+});

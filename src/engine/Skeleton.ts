@@ -1,0 +1,189 @@
+import { Container, Sprite } from 'pixi.js';
+import type { Callback } from './Callback';
+import { easeByName } from './Ease';
+import { EventDispatcher } from './EventDispatcher';
+import type { BoneProperty, SkeletonAnimation, SkeletonTrack } from './SkeletonFormat';
+import { SkeletonTemplate } from './SkeletonTemplate';
+import { stage } from './Stage';
+
+const REST: Record<BoneProperty, number> = { x: 0, y: 0, rotation: 0, scaleX: 1, scaleY: 1, alpha: 1 };
+
+/**
+ * A figure with named movements. Events: 'stopped' at the end of every cycle, 'label' (name) when one is reached.
+ * One that loads its file by itself starts its first movement, over and over, as soon as it is there.
+ */
+export class Skeleton extends Container {
+  readonly events = new EventDispatcher();
+  playbackRate = 1;
+  template: SkeletonTemplate | null = null;
+
+  private bones = new Map<string, Container>();
+  private animation: SkeletonAnimation | null = null;
+  private time = 0;
+  private loop = true;
+  private moving = false;
+
+  constructor(template?: SkeletonTemplate) {
+    super();
+    this.on('added', this.tick, this);
+    this.on('removed', this.tick, this);
+    if (template) this.build(template);
+  }
+
+  load(url: string, complete?: Callback, error?: Callback): void {
+    const template = new SkeletonTemplate();
+    this.template = template;
+    const mine = () => this.template === template && !this.destroyed;
+    template.once('complete', this, () => {
+      if (!mine()) return;
+      this.build(template);
+      this.play(0, true);
+      complete?.runWith(this);
+    });
+    template.once('error', this, () => mine() && error?.run());
+    template.load(url);
+  }
+
+  get ready(): boolean {
+    return this.bones.size > 0;
+  }
+
+  get animationNames(): string[] {
+    return this.template?.file?.animations.map((animation) => animation.name) ?? [];
+  }
+
+  get animationName(): string {
+    return this.animation?.name ?? '';
+  }
+
+  get playing(): boolean {
+    return this.moving;
+  }
+
+  /** By name or place in the file; false when there is no such movement. Without `loop` it stays in its last pose. */
+  play(what: string | number, loop = true): boolean {
+    const all = this.template?.file?.animations ?? [];
+    const animation = typeof what === 'number' ? all[what] : all.find((one) => one.name === what);
+    if (!animation || !this.ready) return false;
+    this.reset();
+    this.animation = animation;
+    this.loop = loop;
+    this.time = 0;
+    this.moving = true;
+    this.pose();
+    this.raiseLabels(-1, 0);
+    this.tick();
+    return true;
+  }
+
+  /** The first pose of a movement, without moving. */
+  showPose(what: string | number = 0): boolean {
+    const shown = this.play(what, false);
+    this.pause();
+    return shown;
+  }
+
+  /** Stands still where it is. */
+  pause(): void {
+    this.moving = false;
+    this.tick();
+  }
+
+  resume(): void {
+    this.moving = this.animation !== null;
+    this.tick();
+  }
+
+  /** Ends the movement. */
+  stop(): void {
+    this.pause();
+    this.animation = null;
+  }
+
+  update(elapsed: number): void {
+    const { animation } = this;
+    if (!animation) return;
+    const before = this.time;
+    this.time += elapsed * this.playbackRate;
+    if (this.time < animation.duration) {
+      this.pose();
+      this.raiseLabels(before, this.time);
+      return;
+    }
+    if (this.loop) {
+      this.time = animation.duration > 0 ? this.time % animation.duration : 0;
+    } else {
+      this.time = animation.duration;
+      this.pause();
+    }
+    this.pose();
+    this.raiseLabels(before, animation.duration);
+    this.events.event('stopped', this);
+    if (this.loop && this.animation === animation) this.raiseLabels(-1, this.time);
+  }
+
+  override destroy(): void {
+    if (this.destroyed) return;
+    stage.removeTicking(this);
+    this.events.offAll();
+    this.template = null;
+    this.bones.clear();
+    super.destroy({ children: true });
+  }
+
+  private tick(): void {
+    if (this.moving && this.parent) stage.addTicking(this);
+    else stage.removeTicking(this);
+  }
+
+  private build(template: SkeletonTemplate): void {
+    for (const child of this.removeChildren()) child.destroy({ children: true });
+    this.template = template;
+    this.bones = new Map();
+    for (const bone of template.file?.bones ?? []) {
+      const node = new Container({ label: bone.name });
+      if (bone.piece) {
+        const { pivotX = 0.5, pivotY = 0.5 } = template.file!.pieces[bone.piece] ?? {};
+        node.addChild(new Sprite({ texture: template.piece(bone.piece), anchor: { x: pivotX, y: pivotY } }));
+      }
+      (this.bones.get(bone.parent ?? '') ?? this).addChild(node);
+      this.bones.set(bone.name, node);
+    }
+    this.reset();
+  }
+
+  private reset(): void {
+    for (const bone of this.template?.file?.bones ?? []) {
+      const node = this.bones.get(bone.name)!;
+      for (const property of Object.keys(REST) as BoneProperty[]) set(node, property, bone[property] ?? REST[property]);
+    }
+  }
+
+  private pose(): void {
+    for (const track of this.animation?.tracks ?? []) {
+      const node = this.bones.get(track.bone);
+      if (node) set(node, track.property, valueAt(track, this.time));
+    }
+  }
+
+  private raiseLabels(after: number, until: number): void {
+    for (const label of this.animation?.labels ?? []) if (label.time > after && label.time <= until) this.events.event('label', label.name);
+  }
+}
+
+function set(node: Container, property: BoneProperty, value: number): void {
+  if (property === 'rotation') node.angle = value;
+  else if (property === 'scaleX') node.scale.x = value;
+  else if (property === 'scaleY') node.scale.y = value;
+  else node[property] = value;
+}
+
+function valueAt({ keys }: SkeletonTrack, time: number): number {
+  let next = 0;
+  while (next < keys.length && keys[next][0] <= time) next++;
+  if (next === 0) return keys[0]?.[1] ?? 0;
+  const [from, start, ease] = keys[next - 1];
+  if (next === keys.length) return start;
+  const [to, end] = keys[next];
+  return start + (end - start) * easeByName(ease)((time - from) / (to - from));
+}

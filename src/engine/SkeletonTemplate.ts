@@ -1,0 +1,55 @@
+import { Rectangle, Texture } from 'pixi.js';
+import { picturePath } from './AtlasFormat';
+import { Callback } from './Callback';
+import { EventDispatcher } from './EventDispatcher';
+import { loader } from './Loader';
+import type { SkeletonFile } from './SkeletonFormat';
+import { textures } from './Textures';
+
+/** What all figures of one skeleton file share: `new Skeleton(template)` makes one. Events: 'complete', 'error' (url). */
+export class SkeletonTemplate extends EventDispatcher {
+  url = '';
+  file: SkeletonFile | null = null;
+  private pieces = new Map<string, Texture>();
+
+  load(url: string): void {
+    this.url = url;
+    loader.load({ url, type: 'skeleton' }, Callback.of(this, (success: boolean) => {
+      if (this.url !== url) return;
+      const file = success ? (loader.get(url) as SkeletonFile | null) : null;
+      if (!file) {
+        this.event('error', url);
+        return;
+      }
+      this.file = file;
+      this.cut(file);
+      this.event('complete', this);
+    }));
+  }
+
+  /** Whether its picture is still in the graphics memory or can come back to it. */
+  get hasPicture(): boolean {
+    return !!this.file && textures.get(picturePath(this.url, this.file.image)) !== null;
+  }
+
+  piece(name: string): Texture {
+    return this.pieces.get(name) ?? Texture.EMPTY;
+  }
+
+  /** Figures made from it go on. */
+  destroy(): void {
+    this.url = '';
+    this.file = null;
+    this.offAll();
+  }
+
+  private cut(file: SkeletonFile): void {
+    const scale = file.scale ?? 1;
+    const source = textures.get(picturePath(this.url, file.image))?.source;
+    this.pieces = new Map();
+    if (!source) return;
+    for (const [name, { x, y, w, h }] of Object.entries(file.pieces)) {
+      this.pieces.set(name, new Texture({ source, frame: new Rectangle(x / scale, y / scale, w / scale, h / scale) }));
+    }
+  }
+}
