@@ -52,10 +52,10 @@ export class ResConfig {
 
   // Animations
 
-  /** The atlas of a unit: the left half of the compass shows the right half mirrored. */
+  /** One movement in the atlas of a unit: the left half of the compass shows the right half mirrored. */
   static getAniUrl(id: Id, behavior: Id, direction: number, kind: string = ResConfig.ANI_HERO): string {
     const name = typeof behavior === 'number' ? BEHAVIORS[behavior] : behavior;
-    return `res/atlas/${kind}/${id}/${name}_${direction > 4 ? 8 - direction : direction}.atlas`;
+    return `res/atlas/${kind}/${id}/figure.atlas#${name}_${direction > 4 ? 8 - direction : direction}`;
   }
 
   static getEffectUrl(name: Id): string {

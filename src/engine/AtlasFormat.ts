@@ -8,6 +8,8 @@ export interface AtlasFile {
   width: number;
   height: number;
   frames: AtlasFrame[];
+  /** Further animations on the same picture; "file.atlas#name" asks for one of them. */
+  sequences?: Record<string, AtlasFrame[]>;
 }
 
 export interface AtlasFrame {
@@ -19,6 +21,12 @@ export interface AtlasFrame {
   /** How much was cut off on the left and above, in pixels. */
   left?: number;
   top?: number;
+}
+
+/** The file's path without the name of an animation in it. */
+export function filePath(url: string): string {
+  const at = url.indexOf('#');
+  return at < 0 ? url : url.slice(0, at);
 }
 
 /** The picture's own path. */

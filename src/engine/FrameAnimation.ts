@@ -1,6 +1,5 @@
 import { Rectangle, Sprite, Texture } from 'pixi.js';
-import type { AtlasFile } from './AtlasFormat';
-import { picturePath } from './AtlasFormat';
+import { type AtlasFile, filePath, picturePath } from './AtlasFormat';
 import { Callback } from './Callback';
 import { EventDispatcher } from './EventDispatcher';
 import { loader } from './Loader';
@@ -39,11 +38,10 @@ export class FrameAnimation extends Sprite {
 
   /** Forgets the frames and the file; what still shows them goes on. */
   static clearCache(key: string): void {
-    const frames = cache.get(key);
     cache.delete(key);
     const file = loader.get(key) as AtlasFile | null;
     loader.remove(key);
-    if (frames && file) loader.remove(picturePath(key, file.image));
+    if (file) loader.remove(picturePath(key, file.image));
   }
 
   /** Brings the frames of an atlas into the shared cache; `complete` also runs, with false, when that fails. */
@@ -178,8 +176,9 @@ export class FrameAnimation extends Sprite {
 function cutFrames(url: string, file: AtlasFile): Texture[] {
   const scale = file.scale ?? 1;
   const source = textures.get(picturePath(url, file.image))?.source;
-  if (!source) return [];
-  return file.frames.map((frame) => {
+  const frames = url === filePath(url) ? file.frames : file.sequences?.[url.slice(filePath(url).length + 1)];
+  if (!source || !frames) return [];
+  return frames.map((frame) => {
     const rect = new Rectangle(frame.x / scale, frame.y / scale, frame.w / scale, frame.h / scale);
     return new Texture({
       source, frame: rect, orig: new Rectangle(0, 0, file.width, file.height),

@@ -1,4 +1,4 @@
-import { picturePath } from './AtlasFormat';
+import { filePath, picturePath } from './AtlasFormat';
 import type { Callback } from './Callback';
 import { EventDispatcher } from './EventDispatcher';
 import { platform } from './Platform';
@@ -60,11 +60,11 @@ export class Loader extends EventDispatcher {
 
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   get(url: string): any {
-    return this.cache.get(url) ?? null;
+    return this.cache.get(filePath(url)) ?? null;
   }
 
   has(url: string): boolean {
-    return this.cache.has(url);
+    return this.cache.has(filePath(url));
   }
 
   /** Puts a value there as if it had been loaded. */
@@ -73,8 +73,8 @@ export class Loader extends EventDispatcher {
   }
 
   remove(url: string): void {
-    this.cache.delete(url);
-    textures.remove(url);
+    this.cache.delete(filePath(url));
+    textures.remove(filePath(url));
   }
 
   loadedUrls(): Iterable<string> {
@@ -87,9 +87,9 @@ export class Loader extends EventDispatcher {
   }
 
   cancel(url: string): void {
-    const job = this.jobs.get(url);
+    const job = this.jobs.get(filePath(url));
     if (!job) return;
-    this.jobs.delete(url);
+    this.jobs.delete(job.url);
     this.queue = this.queue.filter((other) => other !== job);
     job.abort.abort();
     for (const done of job.waiting) done(false);
@@ -112,7 +112,7 @@ export class Loader extends EventDispatcher {
   }
 
   private want(item: LoadItem, fresh: boolean, done: (success: boolean) => void): void {
-    const { url } = item;
+    const url = filePath(item.url);
     if (!fresh && this.cache.has(url)) {
       done(true);
       return;

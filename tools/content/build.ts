@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { buildAnimations } from './art/animations';
 import type { ShapeOf } from './component';
 import { declareComponents } from './declarations';
 import { copyFonts } from './fonts';
@@ -81,9 +82,10 @@ export async function buildContent(force = false): Promise<void> {
   const tables = buildTables(OUT);
   const packages = await buildPackages(force);
   const pictures = await buildPictures(OUT);
+  const animations = await buildAnimations(OUT);
   writeVersions(OUT);
   const done = [
-    tables ? 'tables' : '', packages.length ? `${packages.length} packages` : '', pictures ? `${pictures} pictures` : '',
+    tables ? 'tables' : '', packages.length ? `${packages.length} packages` : '', pictures ? `${pictures} pictures` : '', animations ? `${animations} animations` : '',
   ].filter(Boolean).join(', ');
   console.log(done ? `content: built ${done} in ${((Date.now() - start) / 1000).toFixed(1)} s` : 'content: nothing has changed');
 }

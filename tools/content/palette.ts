@@ -38,6 +38,8 @@ export const TONES: Record<string, [string, string]> = {
   red: ['#ffc2b4', '#c4503c'],
   green: ['#c2f0d8', '#4f9f7c'],
   white: ['#ffffff', '#e8e8e8'],
+  flame: ['#fff0a0', '#e8542a'],
+  figure: ['#ffffff', '#aeb6c6'],
 };
 
 export function color(value: string): string {

@@ -1,0 +1,61 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { hashFiles } from '../build';
+import { readTable, tableNames } from '../tables';
+import { buildEffect, effectNames } from './effects';
+import { buildField } from './fields';
+import { buildSkeleton, skeletonNames } from './skeletons';
+import { buildUnit } from './units';
+
+const CACHE = '.cache/animations.json';
+const SOURCES = ['emblems.ts', 'palette.ts', 'atlas.ts'].map((file) => join('tools/content', file));
+const FOLDER = 'tools/content/art';
+const AT_ONCE = 4;
+/** `etype` of effects with a drawing for each direction. */
+const EIGHT_DIRECTIONS = 2;
+
+interface Task {
+  /** The file that must be there. */
+  file: string;
+  run(out: string): Promise<void>;
+}
+
+const rows = (table: string): Record<string, unknown>[] => {
+  if (!tableNames().includes(table)) return [];
+  const { key, data } = readTable(table);
+  return data.map((cells) => Object.fromEntries(key.map((column, i) => [column, cells[i]])));
+};
+
+function tasks(): Task[] {
+  const list: Task[] = [];
+  for (const [kind, table] of [['hero', 'Hero'], ['army', 'Army'], ['horse', 'Horse']]) {
+    for (const { id } of rows(table)) list.push({ file: `res/atlas/${kind}/${id}/figure.atlas`, run: (out) => buildUnit(kind, String(id), out) });
+  }
+  const effects = new Set(effectNames());
+  for (const { name, etype } of rows('Effect')) {
+    if (Number(etype) !== EIGHT_DIRECTIONS) effects.add(String(name));
+    else for (let direction = 0; direction < 5; direction++) effects.add(`${name}_${direction}`);
+  }
+  for (const name of effects) list.push({ file: `res/atlas/effect/${name}.atlas`, run: (out) => buildEffect(name, out) });
+  const skeletons = [...skeletonNames(), ...rows('Hero').map(({ id }) => `hero/${id}`), ...rows('Horse').map(({ id }) => `horse/${id}`)];
+  for (const name of skeletons) list.push({ file: `res/spine/${name}.sk`, run: (out) => buildSkeleton(name, out) });
+  for (const { id, size } of rows('BattleMap')) {
+    const [width, height] = String(size).split(',').map(Number);
+    list.push({ file: `res/bg/BattleMap/${id}/${id}_0x0.jpg`, run: (out) => buildField(Number(id), width, height, out) });
+  }
+  return list;
+}
+
+/** Units, effects, skeletons and fields of battles; answers how many were drawn anew. */
+export async function buildAnimations(out: string): Promise<number> {
+  const hash = hashFiles([...SOURCES, ...readdirSync(FOLDER).sort().map((file) => join(FOLDER, file))]);
+  const known = existsSync(CACHE) && readFileSync(CACHE, 'utf8') === hash;
+  const open = tasks().filter(({ file }) => !known || !existsSync(join(out, file)));
+  const waiting = [...open];
+  await Promise.all(Array.from({ length: AT_ONCE }, async () => {
+    for (let task = waiting.shift(); task; task = waiting.shift()) await task.run(out);
+  }));
+  mkdirSync('.cache', { recursive: true });
+  writeFileSync(CACHE, hash);
+  return open.length;
+}
