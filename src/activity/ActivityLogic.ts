@@ -35,4 +35,20 @@ export class ActivityLogic {
 
   HideAllActivityNotice(): void {}
 
+  isPayFirst(): number {
+    return 0;
+  }
+
+  /** The held activity of an activity tab or panel. */
+  getDataByPanelID(_panelId: number): { id: number; isStart?: boolean } | null {
+    return null;
+  }
+
+  isStart(_activity: unknown): boolean {
+    return false;
+  }
+
+  getPanelIDByActID(_activityId: number): number {
+    return 0;
+  }
 }

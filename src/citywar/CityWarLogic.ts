@@ -6,4 +6,7 @@ export class CityWarLogic {
   static clearData(): void {}
 
   static cityWarEnter(_cityId: number): void {}
+
+  static PLAY_SPEED = 1;
+  static cityWarData: { cityId: number; end: boolean } | null = null;
 }

@@ -21,6 +21,7 @@ import type { BuildData } from '../home/BuildData';
 import type { TaxesLogic } from '../home/TaxesLogic';
 import type { TechLogic } from '../home/TechLogic';
 import type { BagData } from '../items/BagData';
+import type { EquipData } from '../items/EquipData';
 import type { LegionData } from '../legion/LegionData';
 import type { LegionLogic } from '../legion/LegionLogic';
 import type { GameSocket } from '../net/GameSocket';
@@ -71,6 +72,7 @@ interface FeatureClasses {
   CrossCartoonData: typeof CrossCartoonData;
   CrossReport: typeof CrossReport;
   CrossSettlementLogic: typeof CrossSettlementLogic;
+  EquipData: typeof EquipData;
   FourWarWgbyLogic: typeof FourWarWgbyLogic;
   GodOfWarData: typeof GodOfWarData;
   GodOfWarLogic: typeof GodOfWarLogic;

@@ -10,4 +10,12 @@ export class EquipData {
   clearData(): void {}
 
   initData(): void {}
+
+  curEquipCount = 0;
+
+  isOpenBySuitId(_suitId = 0): boolean {
+    return false;
+  }
+
+  jumpSetEquip(): void {}
 }

@@ -26,4 +26,9 @@ export class RechargeLogic {
   static init(): void {}
 
   static sendPlayerRechargeInfo(): void {}
+
+  /** Whether the player holds the card that allows the fastest battles. */
+  static judgeCardValid(): boolean {
+    return false;
+  }
 }

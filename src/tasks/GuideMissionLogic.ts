@@ -8,4 +8,6 @@ export class GuideMissionLogic {
   }
 
   static sendGetMissionInfo(): void {}
+
+  static check2Speed(): void {}
 }

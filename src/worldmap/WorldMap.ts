@@ -1,3 +1,3 @@
 export class WorldMap {
-  static MapMoveToCity(_cityId: number, _animated = false): void {}
+  static MapMoveToCity(_cityId: number, _select = false, _animate = true, _hidePanels = false): void {}
 }

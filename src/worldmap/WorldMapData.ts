@@ -22,4 +22,30 @@ export class WorldMapData {
   static getCityIsClearance(_cityId: number): boolean {
     return false;
   }
+
+  static instLoseTimes = 0;
+
+  static getMaxCityId(): number {
+    return 0;
+  }
+
+  static getCityIdByInstanceID(_stageId: number): number {
+    return 0;
+  }
+
+  static getCityFBTM(_cityId: number): unknown[] {
+    return [];
+  }
+
+  static getIsClearanceByInstanceID(_stageId: number): boolean {
+    return false;
+  }
+
+  static getFbId(_cityId?: number): number {
+    return 0;
+  }
+
+  static getNextHeroId(_stageId: number): number {
+    return 0;
+  }
 }

@@ -1,15 +1,323 @@
-import { Container } from 'pixi.js';
+import type { BLEND_MODES, Container } from 'pixi.js';
+import { ManageBasis } from '../../core/ManageBasis';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { FrameAnimation } from '../../engine/FrameAnimation';
+import { report } from '../../engine/report';
+import { Tween } from '../../engine/Tween';
+import { BattleConfig } from '../sim/BattleConfig';
+import { BattleFormula } from '../sim/BattleFormula';
 
-/** A short effect of an atlas; it goes back to its pool when it has ended. */
-export class BattleEffectPlay extends Container {
-  effid: number | string = 0;
+type EffectRow = RowOf<typeof TemplateReader.EFFECT>;
+type Id = number | string;
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** What an effect needs to know of the unit that it belongs to. */
+export interface EffectUnit extends Point {
+  dir: number | null;
+  data?: { width_half: number; height: number; skPtArr: ArrayLike<ArrayLike<number>> } | null;
+  /** The hit of a projectile that shows now: one at a time. */
+  bullethitEffAni?: BattleEffectPlay | null;
+}
+
+const { ANI_RES_DIR, ANI_RES_DIR_SCALEX, DIR_UP, DIR_UP_RIGHT, DIR_UP_LEFT } = BattleConfig;
+const BLENDS: Record<string, BLEND_MODES> = { lighter: 'add', add: 'add' };
+const RECOVER_AT_ONCE = 100;
+
+/**
+ * A short effect of an atlas, described by a row of the effect table. Ended ones wait in a pool by resource and are handed out again;
+ * whoever keeps one sees by `inrecover` that it has ended.
+ */
+export class BattleEffectPlay extends FrameAnimation {
+  /** Drawn as it is, lifted by its height factor. */
+  static readonly ETYPE_NO_DIR = 0;
+  /** Turned to the angle of its flight or strike; starts at the weapon. */
+  static readonly ETYPE_360_DIR = 1;
+  /** One drawing for each direction. */
+  static readonly ETYPE_8_DIR = 2;
+  /** Over the whole field; the defender's side mirrors it on both axes. */
+  static readonly ETYPE_FULL_XY = 3;
+
+  static readonly WHERE_USE_BATTLE = 0;
+  static readonly WHERE_USE_CITYWAR = 1;
+  static readonly WHERE_USE_HOME = 2;
+  static readonly WHERE_USE_RMAP = 3;
+
+  private static readonly _pool: Record<string, BattleEffectPlay[]> = {};
+  private static readonly _inuse: Record<string, BattleEffectPlay[]> = {};
+  private static _gid = 0;
+
+  _id = 0;
+  playScene = BattleEffectPlay.WHERE_USE_BATTLE;
+  effid: Id = 0;
+  dir = 0;
+  res = '';
+  resurl = '';
   inrecover = false;
+  parentsArr: readonly Container[] = [];
+  autoRemove = true;
+  endHandler: Callback | null = null;
+  bezierFrom: Point | null = null;
+  bezierP1: Point | null = null;
+  bezierTo: Point | null = null;
 
-  static playEffect(
-    _effectId: number | string, _parents: readonly Container[], _x: number, _y: number, _height: number, _autoRemove = true, _dir = 0,
-  ): BattleEffectPlay | null {
-    return null;
+  constructor(readonly tempData: EffectRow) {
+    super();
+    this.events.on('complete', this, this.oncePlayEnd);
   }
 
-  recover(): void {}
+  // Taking one.
+
+  static create(
+    effectId: Id, parents: readonly Container[], dir = 0, autoRemove = true, endHandler: Callback | null = null, skipInEasyMode = true,
+  ): BattleEffectPlay | null {
+    if (skipInEasyMode && Number(ManageBasis.CharData.RMapEasyModel)) return null;
+    const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
+    if (!row) return null;
+    let res = String(row.name);
+    let layer = Number(row.Hierarchy);
+    if (Number(row.etype) === BattleEffectPlay.ETYPE_8_DIR) {
+      res = `${res}_${ANI_RES_DIR[dir]}`;
+      layer = dir === DIR_UP || dir === DIR_UP_RIGHT || dir === DIR_UP_LEFT ? 1 : 2;
+    }
+    const idle = (BattleEffectPlay._pool[res] ??= []);
+    const inUse = (BattleEffectPlay._inuse[res] ??= []);
+    const effect = idle.pop() ?? new BattleEffectPlay(row);
+    effect.visible = true;
+    effect.alpha = 1;
+    effect.parentsArr = parents;
+    inUse.push(effect);
+    effect.scale.set(1);
+    effect.setTo(effectId);
+    effect.autoRemove = autoRemove;
+    effect.endHandler = endHandler;
+    effect.blendMode = BLENDS[row.BlendMode] ?? 'normal';
+    effect.inrecover = false;
+    effect.res = res;
+    effect.dir = dir;
+    const url = ResConfig.getEffectUrl(res);
+    effect.resurl = url;
+    const take = effect._id;
+    FrameAnimation.load(url, Callback.of(null, (success: boolean) => {
+      if (success && effect._id === take && !effect.inrecover) effect.loadUnitEffectCom();
+    }));
+    parents[layer - 1]?.addChild(effect);
+    return effect;
+  }
+
+  static playEffect(
+    effectId: Id, parents: readonly Container[], x: number, y: number, height: number, autoRemove = true, dir = 0, endHandler: Callback | null = null,
+    skipInEasyMode = true,
+  ): BattleEffectPlay | null {
+    return BattleEffectPlay.create(effectId, parents, dir, autoRemove, endHandler, skipInEasyMode)?.playEffectNew(x, y, 0, height, parents, dir) ?? null;
+  }
+
+  static playCityWarEff(effectId: Id, parents: readonly Container[], x: number, y: number, height: number): void {
+    const effect = BattleEffectPlay.create(effectId, parents);
+    effect?.playIn(BattleEffectPlay.WHERE_USE_CITYWAR).playEffectNew(x, y, 0, height, parents);
+  }
+
+  static playHomeEffect(effectId: Id, parents: readonly Container[], x: number, y: number, height: number, autoRemove = true, dir = 0): BattleEffectPlay | null {
+    const effect = BattleEffectPlay.create(effectId, parents, dir, autoRemove);
+    return effect?.playIn(BattleEffectPlay.WHERE_USE_HOME).playEffectNew(x, y, 0, height, parents, dir, 0) ?? null;
+  }
+
+  static playRmapEffect(effectId: Id, parents: readonly Container[], x: number, y: number, height: number, autoRemove = true, dir = 0): BattleEffectPlay | null {
+    const effect = BattleEffectPlay.create(effectId, parents, dir, autoRemove);
+    return effect?.playIn(BattleEffectPlay.WHERE_USE_RMAP).playEffectNew(x, y, 0, height, parents, dir, 0) ?? null;
+  }
+
+  /** A strike of a unit towards a point. */
+  static playAtkEffect(effectId: Id, parents: readonly Container[], unit: EffectUnit, toX: number, toY: number): BattleEffectPlay | null {
+    const { data } = unit;
+    const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
+    if (!data || !row) return null;
+    const dir = unit.dir ?? 0;
+    const angle = (360 + BattleFormula.calAngle(unit.x, unit.y, toX, toY)) % 360;
+    const start = skillPoint(row, unit);
+    return BattleEffectPlay.create(effectId, parents, dir)?.playEffectNew(start.x, start.y, data.width_half, data.height, parents, dir, angle) ?? null;
+  }
+
+  /** `single`: nothing while the last one still shows. */
+  static playHitEff(effectId: Id, parents: readonly Container[], unit: EffectUnit, single: boolean): BattleEffectPlay | null {
+    if (single && unit.bullethitEffAni?.parent) return null;
+    const dir = unit.dir ?? 0;
+    const effect = BattleEffectPlay.create(effectId, parents, dir);
+    effect?.playEffectNew(unit.x, unit.y, 0, unit.data?.height ?? 0, parents, dir);
+    if (single) unit.bullethitEffAni = effect;
+    return effect;
+  }
+
+  static playBulletEffect(
+    effectId: Id, parents: readonly Container[], fromUnit: EffectUnit | null, toUnit: EffectUnit, duration: number, scaleFactor = 1,
+  ): BattleEffectPlay | null {
+    if (!fromUnit?.data) {
+      report(`playBulletEffect ${effectId}`);
+      return null;
+    }
+    const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
+    if (!row) return null;
+    const start = skillPoint(row, fromUnit);
+    const aim = { x: toUnit.x, y: Math.floor(toUnit.y - (2 * (toUnit.data?.height ?? 0)) / 3) };
+    const width = Number(row.width);
+    if (BattleFormula.calcDistance(start.x, start.y, aim.x, aim.y) / width < BattleConfig.COEF_EFF_DIS_WIDTH) return null;
+    const effect = BattleEffectPlay.create(effectId, parents, 0, false);
+    if (!effect) return null;
+    const angle = (360 + BattleFormula.calAngle(start.x, start.y, aim.x, aim.y)) % 360;
+    effect.playEffectNew(start.x, start.y, fromUnit.data.width_half, fromUnit.data.height, parents, fromUnit.dir ?? 0, angle);
+    effect.scale.set(effect.scale.x * scaleFactor, effect.scale.y * scaleFactor);
+    const [x, y] = BattleFormula.calNearestAtkPoint(start.x, start.y, aim.x, aim.y, width * BattleConfig.SCALE_EFF);
+    Tween.to(effect, { x, y }, Math.ceil(duration), undefined, Callback.of(effect, effect.playEnd));
+    return effect;
+  }
+
+  static playBezierEffect(effectId: Id, parents: readonly Container[], from: Point, to: Point, control: Point, duration: number, _unused = 1): BattleEffectPlay | null {
+    const effect = BattleEffectPlay.create(effectId, parents, 0, false);
+    if (!effect) return null;
+    effect.playEffectNew(from.x, from.y, 0, 0, parents, 0);
+    effect.bezierFrom = from;
+    effect.bezierP1 = control;
+    effect.bezierTo = to;
+    Tween.to(effect, { factor: 1 }, duration, undefined, Callback.of(effect, effect.playEnd));
+    return effect;
+  }
+
+  // For the battle editor, which has no units.
+
+  static playAtkEffectTest(
+    effectId: Id, parents: readonly Container[], x: number, y: number, dir: number, widthHalf: number, height: number, toX: number, toY: number,
+    skPtArr: ArrayLike<ArrayLike<number>>,
+  ): BattleEffectPlay | null {
+    return BattleEffectPlay.playAtkEffect(effectId, parents, { x, y, dir, data: { width_half: widthHalf, height, skPtArr } }, toX, toY);
+  }
+
+  static playHitEffTest(effectId: Id, parents: readonly Container[], x: number, y: number, height: number): BattleEffectPlay | null {
+    return BattleEffectPlay.playHitEff(effectId, parents, { x, y, dir: 0, data: { width_half: 0, height, skPtArr: [] } }, true);
+  }
+
+  static playBulletEffectTest(
+    effectId: Id, parents: readonly Container[], x: number, y: number, dir: number, widthHalf: number, height: number, toX: number, toY: number,
+    toHeight: number, duration: number, skPtArr: ArrayLike<ArrayLike<number>>,
+  ): BattleEffectPlay | null {
+    const from = { x, y, dir, data: { width_half: widthHalf, height, skPtArr } };
+    return BattleEffectPlay.playBulletEffect(effectId, parents, from, { x: toX, y: toY, dir: 0, data: { width_half: 0, height: toHeight, skPtArr: [] } }, duration, 1);
+  }
+
+  static recoverAllInUse(): void {
+    for (const inUse of Object.values(BattleEffectPlay._inuse)) {
+      for (let left = RECOVER_AT_ONCE; left > 0 && inUse.length; left--) inUse.pop()!.recover(false);
+    }
+  }
+
+  /** Pools only grow. */
+  static cleanAllPool(): void {}
+
+  // Showing it.
+
+  setTo(effectId: Id): this {
+    this._id = ++BattleEffectPlay._gid;
+    this.effid = effectId;
+    return this;
+  }
+
+  playEffectNew(x: number, y: number, _widthHalf: number, height: number, _parents: readonly Container[], dir = 0, angle = 0): this {
+    const { tempData } = this;
+    const etype = Number(tempData.etype);
+    const mirror = etype === BattleEffectPlay.ETYPE_8_DIR ? ANI_RES_DIR_SCALEX[dir] : 1;
+    const lift = Number(tempData.hoffset) * height;
+    const plain = etype === BattleEffectPlay.ETYPE_NO_DIR;
+    const size = BattleConfig.SCALE_EFF * Number(tempData.scale);
+    this.position.set(x, plain ? y : Math.floor(y + lift));
+    this.pivot.set(Number(tempData.footX), plain ? Math.floor(Number(tempData.footY) - lift) : Number(tempData.footY));
+    this.angle = etype === BattleEffectPlay.ETYPE_360_DIR ? angle : 0;
+    this.scale.set(size * mirror, size);
+    return this;
+  }
+
+  /** The atlas is there. */
+  loadUnitEffectCom(): void {
+    this.interval = this.frameTime();
+    this.play(0, true, this.resurl);
+  }
+
+  oncePlayEnd(): void {
+    if (this.autoRemove) this.playEnd();
+  }
+
+  playEnd(): void {
+    const { endHandler } = this;
+    this.endHandler = null;
+    endHandler?.runWith(this);
+    this.recover();
+  }
+
+  recover(removeFromInUse = true): void {
+    if (this.inrecover) return;
+    this.stop();
+    Tween.clearAll(this);
+    this.removeSelf();
+    this.inrecover = true;
+    (BattleEffectPlay._pool[this.res] ??= []).push(this);
+    if (!removeFromInUse) return;
+    const inUse = BattleEffectPlay._inuse[this.res] ?? [];
+    const at = inUse.findIndex((other) => other._id === this._id);
+    if (at >= 0) inUse.splice(at, 1);
+  }
+
+  clean(): void {
+    this.stop();
+    Tween.clearAll(this);
+    this.removeSelf();
+    this.endHandler = null;
+    this.playScene = BattleEffectPlay.WHERE_USE_BATTLE;
+    this.effid = 0;
+    this.res = '';
+    this.resurl = '';
+    this.parentsArr = [];
+  }
+
+  get factor(): number {
+    return 0;
+  }
+
+  /** The place on a curved flight, from 0 to 1. */
+  set factor(t: number) {
+    const { bezierFrom: from, bezierP1: control, bezierTo: to } = this;
+    if (!from || !control || !to) return;
+    if (BattleFormula.calcDistance(this.x, this.y, to.x, to.y) <= Number(this.tempData.width)) {
+      Tween.clearAll(this);
+      this.playEnd();
+      return;
+    }
+    const between = (a: number, b: number, c: number) => (1 - t) ** 2 * a + 2 * t * (1 - t) * b + t * t * c;
+    this.position.set(between(from.x, control.x, to.x), between(from.y, control.y, to.y));
+    this.angle = BattleFormula.calAngle(
+      from.x + (control.x - from.x) * t, from.y + (control.y - from.y) * t, control.x + (to.x - control.x) * t, control.y + (to.y - control.y) * t,
+    );
+  }
+
+  private playIn(scene: number): this {
+    this.playScene = scene;
+    this.interval = this.frameTime();
+    return this;
+  }
+
+  private frameTime(): number {
+    const { EFF_PLAY_FRAME_TIME, PLAY_SPEED_NOW } = BattleConfig;
+    if (this.playScene === BattleEffectPlay.WHERE_USE_BATTLE) return Math.ceil(EFF_PLAY_FRAME_TIME / PLAY_SPEED_NOW);
+    if (this.playScene !== BattleEffectPlay.WHERE_USE_CITYWAR) return EFF_PLAY_FRAME_TIME;
+    return Math.ceil(EFF_PLAY_FRAME_TIME / (ManageBasis.classes.CityWarLogic?.PLAY_SPEED ?? 1));
+  }
+}
+
+/** The start of a strike: the unit's place, or the tip of its weapon. */
+function skillPoint(row: EffectRow, unit: EffectUnit): Point {
+  const dir = unit.dir ?? 0;
+  const point = Number(row.etype) === BattleEffectPlay.ETYPE_360_DIR ? unit.data?.skPtArr[Number(ANI_RES_DIR[dir])] : undefined;
+  return point ? { x: unit.x + point[0] * ANI_RES_DIR_SCALEX[dir], y: unit.y + point[1] } : { x: unit.x, y: unit.y };
 }

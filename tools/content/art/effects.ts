@@ -118,12 +118,15 @@ const dust = trail((t, x, y) => [0, 1, 2, 3, 4].map((i) => {
   return at(x * (6 + own * 34) + ((i * 7) % 5 - 2) * 5, y * (3 + own * 16) + ((i * 3) % 4 - 1.5) * 3, glow('#e6d3a4', 7 + own * 12, 0.75), { alpha: 1 - own });
 }).join(''), [128, 64]);
 
-const wind = trail((t, x, y) => [-2, -1, 0, 1, 2].map((i) => {
-  const own = (t + (i + 2) * 0.37) % 1;
-  const [sideX, sideY] = [-y * i * 9, x * i * 9];
-  const from = 4 + own * 26;
-  return `<line x1="${n(sideX + x * from)}" y1="${n(sideY + y * from)}" x2="${n(sideX + x * (from + 24))}" y2="${n(sideY + y * (from + 24))}" stroke="#fff3d0" stroke-width="2.5" stroke-linecap="round" opacity="${n(0.85 * (1 - own))}"/>`;
-}).join(''), [128, 128]);
+/** Air that parts before a charge to the right. */
+const wind: Effect = {
+  size: [128, 128], frames: 10,
+  draw: (t) => [-2, -1, 0, 1, 2].map((i) => {
+    const own = (t + (i + 2) * 0.37) % 1;
+    const from = -4 - own * 30;
+    return `<line x1="${n(from)}" y1="${i * 9}" x2="${n(from - 24)}" y2="${i * 9}" stroke="#fff3d0" stroke-width="2.5" stroke-linecap="round" opacity="${n(0.85 * (1 - own))}"/>`;
+  }).join(''),
+};
 
 const EFFECTS: Record<string, Effect> = {
   slash: strike(128, '#ffd27a'),
@@ -137,6 +140,7 @@ const EFFECTS: Record<string, Effect> = {
     size: [96, 96], frames: 6,
     draw: (t) => at(0, 0, glow('#ffe9b8', 26, 0.9), { alpha: flash(t) }) + at(0, 0, sparks(8, '#fff4d4', 6 + 20 * t, 12 + 30 * t, 3.5 * (1 - t)), { alpha: 1 - t }),
   },
+  rush_strike: wind,
   power_release: {
     size: [192, 192], frames: 9,
     draw: (t) => at(0, 0, glow('#ffd98a', 60, 0.8), { alpha: flash(t) }) + [-24, -12, 0, 12, 24].map((turn) => at(0, 0,
@@ -222,7 +226,6 @@ const EFFECTS: Record<string, Effect> = {
       + at(0, 0, sign('crossed-swords', 'gold', 250), { size: 1.5 - 0.5 * ease(min(1, t * 2.5)), alpha: min(1, t * 5) * (t < 0.65 ? 1 : (1 - t) / 0.35) }),
   },
   ...Object.fromEntries(Object.entries(dust).map(([direction, effect]) => [`rush_dust_${direction}`, effect])),
-  ...Object.fromEntries(Object.entries(wind).map(([direction, effect]) => [`rush_strike_${direction}`, effect])),
 };
 
 /** For effects that nobody has drawn: a plain burst. */

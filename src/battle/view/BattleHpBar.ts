@@ -1,0 +1,155 @@
+import { Container, Sprite } from 'pixi.js';
+import { Pool } from '../../engine/Pool';
+import { timer } from '../../engine/Timers';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleAniBase } from './BattleAniBase';
+import { BattleDis } from './BattleDis';
+import { showPicture } from './pictures';
+
+const SIGN = 'BattleHpBar';
+const FOLLOW_MS = 300;
+
+const HERO_BAR = {
+  bgWidth: BattleConfig.HP_BAR_BG_W, bgHeight: BattleConfig.HP_BAR_BG_H, width: BattleConfig.HP_BAR_W, height: BattleConfig.HP_BAR_H, border: BattleConfig.HP_BAR_B,
+  bg: 'bg_blood2', attacker: 'bg_blood4', defender: 'bg_blood3',
+};
+const SOLDIER_BAR = {
+  bgWidth: BattleConfig.HP_BAR_ARMY_BG_W, bgHeight: BattleConfig.HP_BAR_ARMY_BG_H, width: BattleConfig.HP_BAR_ARMY_W, height: BattleConfig.HP_BAR_ARMY_H,
+  border: BattleConfig.HP_BAR_ARMY_B, bg: 'bg_armyblood1', attacker: 'bg_armyblood2', defender: 'bg_armyblood3',
+};
+
+/** Hit points with a part that follows changes a moment later, the shield beside them, and a hero's morale below. */
+export class BattleHpBar extends BattleDis<Container> {
+  readonly hpPreTexture = 'bg_blood5';
+  readonly hpPreHorseTexture = 'bg_blood6';
+  hpWTotal = 0;
+  /** What the bar shows now. */
+  hpWidth = 0;
+  shiled_protect: Sprite | null = null;
+
+  private readonly hpbarBg = new Sprite();
+  private readonly hpbar1 = new Sprite();
+  private readonly hpbar = new Sprite();
+  private readonly mpbar = new Sprite();
+
+  constructor() {
+    super();
+    this.disobject = new Container({ children: [this.hpbarBg, this.hpbar1, this.hpbar, this.mpbar] });
+  }
+
+  static create(parent: Container, ani: BattleAniBase): BattleHpBar {
+    const bar = Pool.take(SIGN, () => new BattleHpBar());
+    bar.init(ani);
+    parent.addChild(bar.disobject);
+    bar.taken();
+    return bar;
+  }
+
+  init(ani: BattleAniBase): void {
+    const data = ani.data!;
+    this.ani = ani;
+    this.data = data;
+    const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
+    const bar = isSoldier ? SOLDIER_BAR : HERO_BAR;
+    const { hpbarBg, hpbar, hpbar1, mpbar, shiled_protect: shield } = this;
+    this.disobject.position.set(ani.x, ani.y);
+    this.disobject.visible = !isSoldier;
+    hpbar.visible = hpbar1.visible = true;
+    this.hpWTotal = bar.width;
+    showPicture(hpbarBg, bar.bg).setSize(bar.bgWidth, bar.bgHeight);
+    showPicture(hpbar, data.isAtt ? bar.attacker : bar.defender);
+    showPicture(hpbar1, this.hpPreTexture);
+    hpbarBg.position.set(-bar.bgWidth / 2, -bar.bgHeight - Math.round(data.height * ani.baseScale));
+    hpbar.position.set(hpbarBg.x + bar.border, hpbarBg.y + bar.border);
+    hpbar1.position.copyFrom(hpbar.position);
+    this.hpWidth = Math.floor((data.hp / data.maxhp) * bar.width);
+    hpbar.setSize(this.hpWidth, bar.height);
+    hpbar1.setSize(this.hpWidth, bar.height);
+    if (shield) {
+      shield.y = hpbar.y;
+      shield.height = bar.height;
+      shield.visible = false;
+    }
+    mpbar.visible = !isSoldier;
+    if (isSoldier) return;
+    mpbar.position.set(hpbar.x, hpbar.y + BattleConfig.HP_BAR_H + BattleConfig.HP_BAR_B);
+    showPicture(mpbar, 'bg_power').setSize(Math.floor((data.mp / data.maxmp) * BattleConfig.HP_BAR_W), BattleConfig.MP_BAR_H);
+  }
+
+  hpbarUpdate(_action = '', fromMount = false): void {
+    const { data, hpWTotal: total } = this;
+    if (!data) return;
+    const { hp, shieldhp, maxhp } = data;
+    const crowded = shieldhp > 0 && hp + shieldhp > maxhp;
+    const width = crowded ? Math.round((hp / (hp + shieldhp)) * total) : Math.floor((hp / maxhp) * total);
+    const shieldWidth = crowded ? total - width : Math.floor((shieldhp / maxhp) * total);
+    if (width > 0) this.hpbar.visible = this.hpbar1.visible = true;
+    const before = this.hpWidth;
+    if (before > width) {
+      showPicture(this.hpbar1, fromMount ? this.hpPreHorseTexture : this.hpPreTexture);
+      timer.clear(this, this.grow);
+      this.hpbar1.width = before;
+      this.resize(this.hpbar, width);
+      timer.once(FOLLOW_MS, this, this.shrink, [width]);
+    } else if (before < width) {
+      showPicture(this.hpbar1, this.hpPreTexture);
+      timer.clear(this, this.shrink);
+      this.hpbar1.width = width;
+      timer.once(FOLLOW_MS, this, this.grow, [width]);
+    }
+    if (shieldhp) {
+      const shield = this.addShieldBar();
+      shield.x = this.hpbar.x + width;
+      shield.width = shieldWidth;
+      shield.visible = true;
+    } else if (this.shiled_protect) {
+      this.shiled_protect.visible = false;
+    }
+    this.hpWidth = width;
+  }
+
+  mpbarUpdate(): void {
+    const { data, mpbar } = this;
+    const isHero = data?.type === BattleConfig.UNIT_TYPE_HERO;
+    mpbar.visible = isHero;
+    const width = isHero ? Math.round((data.mp / data.maxmp) * BattleConfig.HP_BAR_W) : 0;
+    if (isHero && mpbar.width !== width) mpbar.width = width;
+  }
+
+  addShieldBar(): Sprite {
+    if (!this.shiled_protect) {
+      this.shiled_protect = showPicture(this.disobject.addChild(new Sprite()), 'shield_protect');
+      this.shiled_protect.y = this.hpbar.y;
+      this.shiled_protect.height = this.hpbar.height;
+    }
+    return this.shiled_protect;
+  }
+
+  clean(): void {
+    if (!this.givenBack()) return;
+    this.ani = null;
+    this.data = null;
+    this.disobject.removeFromParent();
+    timer.clearAll(this);
+    Pool.recover(SIGN, this);
+  }
+
+  private shrink(width: number): void {
+    this.resize(this.hpbar1, width);
+  }
+
+  private grow(width: number): void {
+    this.resize(this.hpbar, width);
+  }
+
+  /** An empty bar shows neither part. A loss to nothing leaves the following part in sight for its moment. */
+  private resize(bar: Sprite, width: number): void {
+    bar.width = width;
+    if (width > 0) return;
+    bar.visible = false;
+    if (bar === this.hpbar1) {
+      this.hpbar.visible = false;
+      timer.clearAll(this);
+    }
+  }
+}

@@ -1,0 +1,95 @@
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Pool } from '../../engine/Pool';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { BattleAniBase } from './BattleAniBase';
+import { BattleDis } from './BattleDis';
+
+const SIGN = 'BattleNameField';
+const SECONDS_LEFT = 104014;
+
+/** Name, stars and a line about what is going on, over a unit's head. */
+export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
+  private status = '';
+
+  constructor() {
+    super();
+    this.disobject = UiPackage.create('Battle', 'com_name') as UiOf<'Battle/com_name'>;
+    this.disobject.onClick(this, this.click);
+  }
+
+  static create(parent: UiComponent, ani: BattleAniBase): BattleNameField {
+    const field = Pool.take(SIGN, () => new BattleNameField());
+    field.disobject.visible = true;
+    field.init(ani);
+    parent.addChild(field.disobject);
+    field.taken();
+    return field;
+  }
+
+  init(ani: BattleAniBase): void {
+    const data = ani.data!;
+    this.ani = ani;
+    this.data = data;
+    const { disobject: view } = this;
+    view.getController('c_name').selectedIndex = 1;
+    view.getController('c_color').selectedIndex = data.isAtt ? 0 : 1;
+    const name = view.getChild('text_name');
+    const rank = Number(data.potential) + 1;
+    name.text = data.name;
+    name.color = SysGameConfig.HERO_RANK_COLOR[rank] ?? SysGameConfig.HERO_RANK_COLOR[0];
+    name.strokeColor = SysGameConfig.BATTLE_HERO_BORDER_COLOR[rank] ?? SysGameConfig.BATTLE_HERO_BORDER_COLOR[0];
+    name.stroke = 3;
+    view.getChild('star').setPage('c_star', data.star);
+    this.setStatus('');
+    this.syncPoint();
+  }
+
+  syncPoint(): void {
+    const { ani, data, disobject: view } = this;
+    if (ani && data) view.setXY(ani.x - view.width / 2, ani.y - Math.round(data.height * ani.baseScale) - view.height - 10);
+  }
+
+  refresh(): void {
+    const { data } = this;
+    if (!data) return;
+    const left = data.isSummon ? data.aliveTime : data.puppet;
+    if (data.isSummon || data.puppet > 0) {
+      this.setStatus(TemplateReader.getLanguageById2(SECONDS_LEFT, Math.ceil(left / 1000)));
+      return;
+    }
+    let line = '';
+    for (const buffs of data.buffTotalList.values()) {
+      const [first] = buffs;
+      if (first?.battleshow && first.showtype === 'count') line = TemplateReader.getLanguageById2(first.battleshow as number, buffs.length);
+    }
+    this.setStatus(line);
+  }
+
+  click(): void {
+    const page = this.disobject.getController('c_name');
+    page.selectedIndex = 1 - page.selectedIndex;
+  }
+
+  changeState(page: number): void {
+    this.disobject.getController('c_name').selectedIndex = page;
+  }
+
+  clean(): void {
+    if (!this.givenBack()) return;
+    this.ani = null;
+    this.data = null;
+    this.disobject.removeFromParent();
+    this.disobject.getChild('text_name').text = '';
+    this.setStatus('');
+    Pool.recover(SIGN, this);
+  }
+
+  /** Drawing a text costs time, and this one is asked for ten times a second. */
+  private setStatus(text: string): void {
+    if (text === this.status) return;
+    this.status = text;
+    this.disobject.getChild('text_skill').text = text;
+  }
+}

@@ -1,0 +1,45 @@
+import { type Container, Sprite } from 'pixi.js';
+import { Pool } from '../../engine/Pool';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleAniBase } from './BattleAniBase';
+import { BattleDis } from './BattleDis';
+import { showPicture } from './pictures';
+import { sideColor } from './sideColor';
+
+const SIGN = 'BattleShadow';
+
+/** The ring under a unit, in the colour of its side. */
+export class BattleShadow extends BattleDis<Container> {
+  constructor() {
+    super();
+    const picture = new Sprite({ anchor: 0.5 });
+    showPicture(picture, 'shadow');
+    this.disobject = picture;
+  }
+
+  static create(parent: Container, ani: BattleAniBase): BattleShadow {
+    const shadow = Pool.take(SIGN, () => new BattleShadow());
+    shadow.disobject.visible = true;
+    shadow.init(ani);
+    parent.addChild(shadow.disobject);
+    shadow.taken();
+    return shadow;
+  }
+
+  init(ani: BattleAniBase): void {
+    this.ani = ani;
+    this.data = ani.data;
+    const isHero = ani.data?.type === BattleConfig.UNIT_TYPE_HERO;
+    this.disobject.position.set(ani.x, ani.y);
+    this.disobject.scale.set((isHero ? 1 : 0.6) * ani.baseScale);
+    this.disobject.tint = sideColor(ani.data?.isAtt);
+  }
+
+  clean(): void {
+    if (!this.givenBack()) return;
+    this.disobject.removeFromParent();
+    this.ani = null;
+    this.data = null;
+    Pool.recover(SIGN, this);
+  }
+}

@@ -1,0 +1,426 @@
+import { Container, Sprite, Texture } from 'pixi.js';
+import { Callback } from '../../engine/Callback';
+import { loader } from '../../engine/Loader';
+import { stage } from '../../engine/Stage';
+import { textures } from '../../engine/Textures';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { BattleBuffData } from '../sim/BattleBuffData';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleData } from '../sim/BattleData';
+import { BattleFormula } from '../sim/BattleFormula';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import type { BattleAniBase, EffectLayers } from './BattleAniBase';
+import { BattleEffectPlay } from './BattleEffectPlay';
+import { BattleHeroUnit } from './BattleHeroUnit';
+import { BattleHpBar } from './BattleHpBar';
+import { BattleNameField } from './BattleNameField';
+import { BattleShadow } from './BattleShadow';
+import { BattleSoldierUnit } from './BattleSoldierUnit';
+import { BattleTextPlay } from './BattleTextPlay';
+import { BattleViewConfig } from './BattleViewConfig';
+import { BattleViewLogic } from './BattleViewLogic';
+
+const { UNIT_BEHAVIOR_STAND: STAND, UNIT_BEHAVIOR_RUN: RUN, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, ATK_RANGE_SHORT } = BattleConfig;
+const RUN_IN_MS = 3000;
+const ORDER_MS = 1000;
+const RUSH_FADE_MS = 1000;
+
+/** The battlefield: its ground, the units in their depth, and the effects over and under them. Made once for all battles. */
+export class BattleStage extends Container {
+  private static instance: BattleStage | null = null;
+
+  readonly mapLayer = new Container();
+  readonly shadownLayer = new Container();
+  readonly downEffLayer = new Container();
+  readonly unitLayer = new Container();
+  readonly mountLayer = new Container();
+  readonly effLayer = new Container();
+  readonly hpbarLayer = new Container();
+  /** Where effects of units go: over them and under them. */
+  readonly effPair: EffectLayers = [this.effLayer, this.downEffLayer];
+
+  // Over the field; the scene brings them along.
+  textLayer!: UiComponent;
+  midLayer!: UiComponent;
+  mountSkLayer!: UiComponent;
+  specialEffLayer!: UiComponent;
+
+  battleData: BattleData | null = null;
+  totalDisArr: BattleAniBase[] = [];
+  totalDisMap = new Map<number, BattleAniBase>();
+  unitsObject = new Map<string, BattleAniBase>();
+  soldierObject = new Map<string, BattleSoldierUnit[]>();
+  readonly bgImgs: Record<string, Sprite> = {};
+  lastBgImg = 0;
+  nameDisState = 0;
+  nomove = false;
+
+  constructor() {
+    super();
+    this.addChild(this.mapLayer, this.shadownLayer, this.downEffLayer, this.unitLayer, this.mountLayer, this.effLayer, this.hpbarLayer);
+    stage.on('resize', this, this.changeScale);
+    BattleStage.instance = this;
+  }
+
+  static get inst(): BattleStage {
+    return BattleStage.instance ?? new BattleStage();
+  }
+
+  init(battle: BattleData): void {
+    const { DISPLAY_EFFECT, DISPLAY_HORSE, DISPLAY_NAME, DISPLAY_TXT } = BattleViewConfig;
+    this.effLayer.visible = this.downEffLayer.visible = this.specialEffLayer.visible = DISPLAY_EFFECT;
+    this.mountLayer.visible = this.mountSkLayer.visible = DISPLAY_HORSE;
+    this.midLayer.visible = DISPLAY_NAME;
+    this.textLayer.visible = DISPLAY_TXT;
+    this.battleData = battle;
+    this.unitLayer.removeChildren();
+    this.initBg();
+    this.initUnits();
+    this.changeScale();
+    BattleTextPlay.parent = this.textLayer.node;
+  }
+
+  changeScale(): void {
+    if (!this.battleData) return;
+    const { mapWidth, mapHeight } = this.battleData;
+    const byWidth = round2(stage.width / mapWidth);
+    const byHeight = round2(stage.height / mapHeight);
+    const scale = stage.width < stage.height ? Math.min(byWidth, byHeight) : Math.max(byWidth, byHeight);
+    const x = (stage.width - mapWidth * scale) / 2;
+    const y = (stage.height - mapHeight * scale) / 2;
+    this.scale.set(scale);
+    this.position.set(x, y);
+    for (const layer of [this.textLayer, this.midLayer, this.mountSkLayer, this.specialEffLayer]) {
+      layer.setScale(scale, scale);
+      layer.setXY(x, y);
+    }
+    BattleViewConfig.SCALE = scale;
+  }
+
+  // Ground
+
+  initBg(): void {
+    for (const image of Object.values(this.bgImgs)) image.texture = Texture.EMPTY;
+    this.drawBg();
+  }
+
+  drawBg(): void {
+    const { mapId, mapWidth, mapHeight, displayHd } = this.battleData!;
+    // On half a map the same pictures lie half as large.
+    const size = displayHd ? 1 : 0.5;
+    const [width, height] = [BattleConfig.BG_IMG_UNIT_WIDTH * size, BattleConfig.BG_IMG_UNIT_HEIGHT * size];
+    BattleViewLogic.getBgResArr(mapId, mapWidth / size, mapHeight / size).forEach((row, r) => row.forEach((url, c) => {
+      const image = (this.bgImgs[`${r}x${c}`] ??= this.mapLayer.addChild(new Sprite()));
+      image.label = url;
+      image.position.set(c * width, r * height);
+      const show = () => {
+        const texture = textures.get(url);
+        if (!texture || image.label !== url) return;
+        image.texture = texture;
+        image.setSize(width, height);
+      };
+      loader.load({ url, type: 'image' }, Callback.of(this, show));
+    }));
+    this.lastBgImg = mapId;
+  }
+
+  // Units
+
+  initUnits(): void {
+    this.addUnits(this.battleData!.totalUnitsArr, this.battleData!.addIsAtk);
+    this.refreshUintsZorders();
+    timer.loop(ORDER_MS, this, this.refreshUintsZorders);
+  }
+
+  addUnits(units: readonly BattleUnitData[], runInSide: boolean): void {
+    for (const unit of units) this.addUnit(unit, unit.isAtt === runInSide);
+  }
+
+  addUnit(data: BattleUnitData, runIn: boolean): BattleAniBase {
+    const isHero = data.type === UNIT_TYPE_HERO;
+    const ani = isHero ? BattleHeroUnit.create() : BattleSoldierUnit.create();
+    if (isHero || data.armyIndex === 0) this.unitsObject.set(data.index, ani);
+    if (ani instanceof BattleSoldierUnit) this.groupSoldier(ani, data);
+    const { defBaseNow } = this.battleData!;
+    const isShown = !data.isAtt && Number(defBaseNow.cardshow) === 1 && Number(defBaseNow.icon) === Number(data.defId);
+    ani.baseScale = isShown || Number(data.isChief) === 1 ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
+    ani.init(data);
+    ani.behavior = STAND;
+    const away = runIn ? (data.isAtt ? -1 : 1) : 0;
+    ani.pos(data.x + away * BattleConfig.BEGIN_RUN_IN_X, data.y + away * BattleConfig.BEGIN_RUN_IN_Y);
+    ani.shadow = BattleShadow.create(this.shadownLayer, ani);
+    if (data.armyMain) {
+      ani.hpbar = BattleHpBar.create(this.midLayer.node, ani);
+      ani.nameBar = BattleNameField.create(this.midLayer, ani);
+    }
+    this.unitLayer.addChild(ani);
+    this.totalDisArr.push(ani);
+    this.totalDisMap.set(data.uni_c, ani);
+    if (data.isSummon) ani.summon();
+    return ani;
+  }
+
+  private groupSoldier(ani: BattleSoldierUnit, data: BattleUnitData): void {
+    const main = this.unitsObject.get(data.index);
+    if (main instanceof BattleSoldierUnit) main.groupArr[data.armyIndex] = ani;
+    const group = this.soldierObject.get(data.index);
+    if (group) group[data.armyIndex] = ani;
+    else this.soldierObject.set(data.index, [ani]);
+  }
+
+  /** The next wave: the beaten side and the summoned make room for it. */
+  initAddUnits(): void {
+    const { addIsAtk, totalUnitsArr } = this.battleData!;
+    const staying: BattleAniBase[] = [];
+    for (const ani of this.totalDisArr) {
+      const data = ani.data!;
+      if (data.isAtt !== addIsAtk && !data.isSummon) {
+        ani.behavior = STAND;
+        ani.syncPoint();
+        staying.push(ani);
+        continue;
+      }
+      if (this.unitsObject.get(data.index) === ani) this.unitsObject.delete(data.index);
+      this.soldierObject.delete(data.index);
+      this.totalDisMap.delete(data.uni_c);
+      this.discard(ani);
+    }
+    this.totalDisArr = staying;
+    this.addUnits(totalUnitsArr.filter((unit) => unit.isAtt === addIsAtk), addIsAtk);
+    this.refreshUintsZorders();
+  }
+
+  getUnitByIndex(index: string): BattleAniBase | null {
+    return this.unitsObject.get(index) ?? null;
+  }
+
+  getUnitByUnic(uniC: number): BattleAniBase | null {
+    return this.totalDisMap.get(uniC) ?? null;
+  }
+
+  getUnitByData(data: BattleUnitData | null | undefined): BattleAniBase | null {
+    if (!data) return null;
+    if (data.type === UNIT_TYPE_SOLDIER) return this.soldierObject.get(data.index)?.[data.armyIndex] ?? null;
+    return this.getUnitByIndex(data.index);
+  }
+
+  getSolidersUnitByIndex(index: string): BattleSoldierUnit[] {
+    return this.soldierObject.get(index) ?? [];
+  }
+
+  /** Whoever stands lower on the screen stands in front. */
+  refreshUintsZorders(): void {
+    [...this.totalDisArr].sort((a, b) => a.y - b.y).forEach((ani, i) => (ani.zIndex = i));
+  }
+
+  syncPoint(): void {
+    const battle = this.battleData;
+    if (!battle || battle.state === -1) return;
+    for (const ani of this.totalDisArr) {
+      ani.syncPoint();
+      ani.refreshBehavior();
+      const data = ani.data!;
+      if (ani.buffEffTime <= 0 && ani.buffEffArr.length && data.armyMain) this.changeBuff(ani, ani.buffEffNow + 1);
+      if (ani.tailingAni) {
+        const target = this.getUnitByData(battle.getAtkTarget(data.uni_c));
+        if (target) ani.tailingAni.angle = (BattleFormula.calAngle(ani.x, ani.y, target.x, target.y) + 360) % 360;
+      }
+      if (battle.rushtime > 0 && ani.dustAni && ani.dustAni.dir !== ani.dir) this.addRunDust(ani, true);
+    }
+  }
+
+  refresh(): void {
+    for (const ani of this.totalDisArr) ani.mpBarUpdate();
+  }
+
+  changePlaySpeed(): void {
+    for (const ani of this.totalDisArr) ani.refreshInterval();
+  }
+
+  // Running in
+
+  /** Gives the length of the run in ms. */
+  startRun(side: boolean): number {
+    timer.frameLoop(1, this, this.sysRun);
+    const time = Math.floor(RUN_IN_MS / BattleConfig.PLAY_SPEED_NOW);
+    let first = true;
+    for (const ani of this.totalDisArr) {
+      const data = ani.data!;
+      if (data.isAtt !== side) continue;
+      ani.behavior = RUN;
+      const to = { x: BattleViewLogic.getX(data.x), y: BattleViewLogic.getY(data.y) };
+      Tween.to(ani, to, time, undefined, first ? Callback.of(this, this.runInEnd) : undefined);
+      first = false;
+      if (data.armyMain) this.addRunDust(ani);
+    }
+    return first ? 0 : RUN_IN_MS;
+  }
+
+  sysRun(): void {
+    for (const ani of this.totalDisArr) ani.syncPoint(false);
+  }
+
+  runInEnd(): void {
+    timer.clear(this, this.sysRun);
+    for (const ani of this.totalDisArr) {
+      if (ani.dustAni) ani.dustAni.visible = false;
+      if (ani.tailingAni) ani.tailingAni.visible = false;
+      ani.behavior = STAND;
+    }
+    timer.loop(ORDER_MS, this, this.refreshUintsZorders);
+    this.nameDisState = 0;
+    this.midLayer.setSize(this.battleData!.mapWidth, this.battleData!.mapHeight);
+    this.midLayer.opaque = true;
+    this.midLayer.onClick(this, this.disStar);
+    this.disStar();
+  }
+
+  /** All labels together change between their two forms. */
+  disStar(): void {
+    for (const ani of this.totalDisArr) ani.nameBar?.changeState(this.nameDisState);
+    this.nameDisState = 1 - this.nameDisState;
+  }
+
+  // The charge
+
+  rush(): void {
+    for (const ani of this.totalDisArr) {
+      if (!ani.data!.armyMain || ani.data!.atkRange !== ATK_RANGE_SHORT) continue;
+      this.addRunDust(ani);
+      this.addRunTailing(ani);
+    }
+  }
+
+  rushEnd(): void {
+    for (const { dustAni, tailingAni } of this.totalDisArr) {
+      for (const effect of [dustAni, tailingAni]) if (effect) Tween.to(effect, { alpha: 0 }, RUSH_FADE_MS);
+    }
+  }
+
+  addRunDust(ani: BattleAniBase, replace = false): BattleEffectPlay | null {
+    const data = ani.data!;
+    if (!ani.dustAni || ani.dustAni.inrecover || replace) {
+      ani.dustAni?.recover();
+      ani.dustAni = BattleEffectPlay.playEffect(BattleConfig.EFF_RUSH_SHADOW, this.effPair, ani.x, ani.y, data.height, false, ani.dir ?? 0);
+      if (ani.dustAni && data.type === UNIT_TYPE_HERO) {
+        ani.dustAni.scale.set(ani.dustAni.scale.x * BattleConfig.RUSH_HERO_SHADOW, BattleConfig.RUSH_HERO_SHADOW);
+      }
+    }
+    ani.dustAni?.position.set(ani.x, ani.y);
+    if (!replace) this.fadeIn(ani.dustAni);
+    return ani.dustAni;
+  }
+
+  addRunTailing(ani: BattleAniBase): BattleEffectPlay | null {
+    if (!ani.tailingAni || ani.tailingAni.inrecover) {
+      ani.tailingAni = BattleEffectPlay.playEffect(BattleConfig.EFF_RUSH_ATK, this.effPair, ani.x, ani.y, ani.data!.height, false, ani.dir ?? 0);
+    }
+    this.fadeIn(ani.tailingAni);
+    return ani.tailingAni;
+  }
+
+  private fadeIn(effect: BattleEffectPlay | null): void {
+    if (!effect) return;
+    effect.visible = true;
+    effect.alpha = 0;
+    Tween.to(effect, { alpha: 1 }, RUSH_FADE_MS);
+  }
+
+  // Buffs: followers show what their main figure has.
+
+  addBuff(ani: BattleAniBase, buff: BattleBuffData): void {
+    this.mainOf(ani).addBuffNew(this.effPair, buff);
+  }
+
+  delBuff(ani: BattleAniBase, buff: BattleBuffData): void {
+    this.mainOf(ani).delBuffNew(this.effPair, buff);
+  }
+
+  changeBuff(ani: BattleAniBase, position: number): void {
+    this.mainOf(ani).changeBuffNew(this.effPair, position);
+  }
+
+  private mainOf(ani: BattleAniBase): BattleAniBase {
+    return ani.data?.armyMain ? ani : this.getUnitByIndex(ani.index) ?? ani;
+  }
+
+  // Ends
+
+  playRoundEnd(): void {
+    this.syncPoint();
+    this.cleanEff();
+    this.cleanZhanguTxt();
+  }
+
+  playWin(): void {
+    timer.clearAll(this);
+    this.cleanEff();
+    this.cleanZhanguTxt();
+    const battle = this.battleData!;
+    const winner = battle.star > 0;
+    for (const ani of this.totalDisArr) {
+      if (!ani.visible) continue;
+      const data = ani.data!;
+      if (battle.mul_battle || !data.alive) ani.deadDisappear();
+      else if (data.isAtt === winner) {
+        ani.syncPoint();
+        ani.hpbarUpdate();
+        ani.dowin();
+      } else ani.behavior = STAND;
+    }
+  }
+
+  cleanEff(): void {
+    for (const ani of this.totalDisArr) ani.dustAni = ani.tailingAni = null;
+    BattleEffectPlay.recoverAllInUse();
+    this.effLayer.removeChildren();
+    this.downEffLayer.removeChildren();
+  }
+
+  cleanZhanguTxt(): void {
+    timer.clearAll(this);
+  }
+
+  clean(): void {
+    this.nameDisState = 0;
+    timer.clearAll(this);
+    for (const ani of this.totalDisArr) this.discard(ani);
+    this.hpbarLayer.removeChildren();
+    this.shadownLayer.removeChildren();
+    this.cleanEff();
+    this.unitsObject.clear();
+    this.soldierObject.clear();
+    this.totalDisArr = [];
+    this.totalDisMap.clear();
+  }
+
+  private discard(ani: BattleAniBase): void {
+    Tween.clearAll(ani);
+    ani.clean();
+    ani.recover();
+  }
+
+  propChangeEnd(object: Container): void {
+    object.removeFromParent();
+  }
+
+  scaleChangeEnd(): void {
+    this.nomove = false;
+  }
+
+  // Asked for by callers, and nothing to do.
+
+  loadMapCom(): void {}
+  hideName(): void {}
+  delUnit(): void {}
+  preLoadSkillEffect(): void {}
+  showSkillName(): void {}
+  playPropChange(): void {}
+  beginScaleChange(): void {}
+  effdis(): void {}
+  buffdis(): void {}
+}
+
+const round2 = (value: number): number => Math.round(value * 100) / 100;

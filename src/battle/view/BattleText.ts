@@ -1,0 +1,104 @@
+import { Container, Sprite, Text, Texture } from 'pixi.js';
+import { Pool } from '../../engine/Pool';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { showPicture } from './pictures';
+
+const SIGN = 'battleText';
+const PACKAGE = 'BattleStage';
+
+/** A number or a word made of pictures: no text is laid out while a battle runs. */
+export class BattleText extends Container {
+  static readonly TEXT_NUM_DODGE = 1;
+  static readonly TEXT_NUM_RECOVER = 2;
+  static readonly TEXT_NUM_DAMAGE_ME = 3;
+  static readonly TEXT_NUM_DAMAGE = 4;
+  static readonly TEXT_NUM_CRIT = 5;
+  static readonly TEXT_NUM_BLOOD = 6;
+  static readonly TEXT_NUM_FIRE = 7;
+  static readonly TEXT_NUM_POISON = 8;
+  static readonly TEXT_NUM_PROTET = 9;
+  static readonly TEXT_NUM_NODMG = 10;
+  static readonly TEXT_BUFF = 11;
+  static readonly TEXT_DEBUFF = 12;
+
+  static readonly TEXT_PRE_ICON: Readonly<Record<number, string>> = {
+    [BattleText.TEXT_NUM_CRIT]: 'crit', [BattleText.TEXT_NUM_DODGE]: 'dodge', [BattleText.TEXT_NUM_NODMG]: 'nodmg',
+    [BattleText.TEXT_NUM_PROTET]: 'protect', [BattleText.TEXT_BUFF]: 'buff', [BattleText.TEXT_DEBUFF]: 'debuff',
+  };
+  static readonly TEXT_NUM: Readonly<Record<number, string>> = {
+    [BattleText.TEXT_NUM_CRIT]: 'damage_me', [BattleText.TEXT_NUM_PROTET]: 'protect', [BattleText.TEXT_NUM_DAMAGE_ME]: 'damage_me',
+    [BattleText.TEXT_NUM_DAMAGE]: 'damage', [BattleText.TEXT_NUM_RECOVER]: 'recover', [BattleText.TEXT_NUM_FIRE]: 'fire',
+    [BattleText.TEXT_NUM_POISON]: 'poison', [BattleText.TEXT_NUM_BLOOD]: 'blood',
+  };
+
+  diswidth = 0;
+  scale_text = 1;
+  private readonly glyphs: Sprite[] = [];
+  private word: Text | null = null;
+
+  static getText(kind: number, text: string | number, gap = 0, scale = 1): BattleText {
+    return Pool.take(SIGN, () => new BattleText()).draw(kind, String(text), gap, scale);
+  }
+
+  clear(): void {
+    this.word?.destroy();
+    this.word = null;
+    for (const glyph of this.glyphs) glyph.visible = false;
+    Pool.recover(SIGN, this);
+  }
+
+  /** Numbers and signs from a running battle come by the dozen: only they are drawn as one. */
+  get scaleBoth(): number {
+    return this.scale.x;
+  }
+
+  set scaleBoth(value: number) {
+    this.scale.set(value);
+  }
+
+  private draw(kind: number, text: string, gap: number, scale: number): this {
+    this.alpha = 1;
+    this.scale_text = scale;
+    for (const glyph of this.glyphs) glyph.visible = false;
+    let used = 0;
+    let cursor = 0;
+    const put = (name: string, top: (height: number) => number): number => {
+      const size = pictureSize(name);
+      if (!size) return 0;
+      const glyph = (this.glyphs[used++] ??= this.addChild(new Sprite(Texture.EMPTY)));
+      showPicture(glyph, name, PACKAGE);
+      glyph.visible = true;
+      glyph.position.set(cursor, top(size.height));
+      cursor += size.width + gap;
+      return size.height;
+    };
+    const icon = BattleText.TEXT_PRE_ICON[kind];
+    const iconHeight = icon ? put(icon, () => 0) : 0;
+    const prefix = BattleText.TEXT_NUM[kind];
+    if (prefix) {
+      let offset: number | null = iconHeight ? null : 0;
+      for (const character of text) put(`${prefix}_${character}`, (height) => (offset ??= (iconHeight - height) / 2));
+    } else if (text) {
+      this.write(text, cursor, kind === BattleText.TEXT_BUFF);
+    }
+    this.diswidth = cursor;
+    return this;
+  }
+
+  private write(text: string, x: number, isBuff: boolean): void {
+    this.word = new Text({
+      text,
+      style: {
+        fontFamily: 'AlegreyaSans_700Bold', fontSize: 30, align: 'left', fill: isBuff ? '#ff4f1e' : '#4bdc8d',
+        stroke: { color: isBuff ? '#843c13' : '#10676e', width: 2 },
+      },
+    });
+    this.word.x = x;
+    this.addChild(this.word);
+  }
+}
+
+function pictureSize(name: string): { width: number; height: number } | null {
+  const item = UiPackage.itemByUrl(`ui://${PACKAGE}/${name}`)?.item;
+  return item?.kind === 'image' ? item : null;
+}

@@ -1,0 +1,223 @@
+import type { Callback } from '../../engine/Callback';
+import { platform } from '../../engine/Platform';
+import { Pool } from '../../engine/Pool';
+import { BattleTimer } from './BattleTimer';
+
+/** Elapsed ms, start, change, duration. */
+export type BattleEase = (t: number, b: number, c: number, d: number) => number;
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Target = any;
+
+interface TweenProps {
+  [property: string]: unknown;
+  ease?: BattleEase;
+  complete?: Callback;
+  update?: Callback;
+}
+
+const SIGN = 'battleTween';
+const clock = BattleTimer._instance;
+const ids = new WeakMap<object, number>();
+let nextId = 1;
+
+/** Moves numeric properties over wall-clock time, in frames of the battle clock: it stands still during team skills. */
+export class BattleTween {
+  private static readonly battleTweenMap = new Map<number, BattleTween[]>();
+
+  update: Callback | null = null;
+  /** 0 repeats for ever. */
+  repeat = 1;
+
+  private _target: Target = null;
+  private _duration = 0;
+  private _ease: BattleEase = BattleTween.easeNone;
+  private _complete: Callback | null = null;
+  private _delay = 0;
+  private _props: [name: string, start: number, change: number][] = [];
+  private _usedTimer = 0;
+  private _startTimer = 0;
+  private _usedPool = false;
+  private _delayParam: [target: Target, props: TweenProps, isTo: boolean] | null = null;
+  private _count = 0;
+
+  static easeNone(t: number, b: number, c: number, d: number): number {
+    return (c * t) / d + b;
+  }
+
+  static to(
+    target: Target, props: TweenProps, duration: number, ease?: BattleEase | null, complete?: Callback | null, delay = 0, replace = false, pooled = true,
+  ): BattleTween {
+    return Pool.take(SIGN, () => new BattleTween()).create(target, props, duration, ease, complete, delay, replace, true, pooled);
+  }
+
+  static from(
+    target: Target, props: TweenProps, duration: number, ease?: BattleEase | null, complete?: Callback | null, delay = 0, replace = false, pooled = true,
+  ): BattleTween {
+    return Pool.take(SIGN, () => new BattleTween()).create(target, props, duration, ease, complete, delay, replace, false, pooled);
+  }
+
+  static clearAll(target: Target): void {
+    const id = target && ids.get(target);
+    const tweens = id === undefined ? undefined : BattleTween.battleTweenMap.get(id);
+    if (!tweens) return;
+    BattleTween.battleTweenMap.delete(id!);
+    for (const tween of tweens) tween.reset();
+  }
+
+  static clearBattleTween(target: Target): void {
+    BattleTween.clearAll(target);
+  }
+
+  static clear(tween: BattleTween): void {
+    tween.clear();
+  }
+
+  to(target: Target, props: TweenProps, duration: number, ease?: BattleEase | null, complete?: Callback | null, delay = 0, replace = false): this {
+    return this.create(target, props, duration, ease, complete, delay, replace, true, false);
+  }
+
+  from(target: Target, props: TweenProps, duration: number, ease?: BattleEase | null, complete?: Callback | null, delay = 0, replace = false): this {
+    return this.create(target, props, duration, ease, complete, delay, replace, false, false);
+  }
+
+  set progress(fraction: number) {
+    this._startTimer = platform.now() - this._delay - fraction * this._duration;
+  }
+
+  setStartTime(ms: number): void {
+    this._startTimer = ms;
+  }
+
+  clear(): void {
+    if (!this._target) return;
+    const id = ids.get(this._target)!;
+    const rest = (BattleTween.battleTweenMap.get(id) ?? []).filter((other) => other !== this);
+    if (rest.length) BattleTween.battleTweenMap.set(id, rest);
+    else BattleTween.battleTweenMap.delete(id);
+    this.reset();
+  }
+
+  recover(): void {
+    this._usedPool = true;
+    this.reset();
+  }
+
+  pause(): void {
+    clock.clear(this, this.frame);
+    clock.clear(this, this.begin);
+    clock.clear(this, this.beginLoop);
+    const elapsed = platform.now() - this._startTimer - this._delay;
+    if (elapsed < 0) this._usedTimer = elapsed;
+  }
+
+  resume(): void {
+    if (this._usedTimer >= this._duration) return;
+    this._startTimer = platform.now() - this._usedTimer - this._delay;
+    if (this._delayParam) clock.once(-this._usedTimer, this, this.begin);
+    else this.beginLoop();
+  }
+
+  restart(): void {
+    this.pause();
+    this._usedTimer = 0;
+    this._startTimer = platform.now();
+    if (this._delayParam) {
+      clock.once(this._delay, this, this.begin);
+      return;
+    }
+    for (const [name, start] of this._props) this._target[name] = start;
+    clock.once(this._delay, this, this.beginLoop);
+  }
+
+  complete(): void {
+    const target = this._target;
+    if (!target) return;
+    clock.runTimer(this, this.begin);
+    if (this._target !== target) return;
+    for (const [name, start, change] of this._props) target[name] = start + change;
+    this.update?.run();
+    this._count++;
+    if (!this.repeat || this._count < this.repeat) {
+      this.restart();
+      return;
+    }
+    const complete = this._complete;
+    this.clear();
+    complete?.run();
+  }
+
+  private create(
+    target: Target, props: TweenProps, duration: number, ease: BattleEase | null | undefined, complete: Callback | null | undefined, delay: number,
+    replace: boolean, isTo: boolean, pooled: boolean,
+  ): this {
+    if (!target) throw new Error('BattleTween:target is null');
+    if (this._target) this.clear();
+    Object.assign(this, {
+      _target: target, _duration: duration, _ease: ease ?? props.ease ?? BattleTween.easeNone, _complete: complete ?? props.complete ?? null, _delay: delay,
+      _props: [], _usedTimer: 0, _startTimer: platform.now(), _usedPool: pooled, _delayParam: null, _count: 0, update: props.update ?? null,
+    });
+    let id = ids.get(target);
+    if (id === undefined) ids.set(target, (id = nextId++));
+    if (replace) BattleTween.clearAll(target);
+    const others = BattleTween.battleTweenMap.get(id);
+    if (others) others.push(this);
+    else BattleTween.battleTweenMap.set(id, [this]);
+    this._delayParam = [target, props, isTo];
+    if (delay > 0) clock.once(delay, this, this.begin);
+    else this.begin();
+    return this;
+  }
+
+  private begin(): void {
+    const [target, props, isTo] = this._delayParam!;
+    this._delayParam = null;
+    if (target.destroyed) {
+      this.clear();
+      return;
+    }
+    for (const [name, value] of Object.entries(props)) {
+      const now = target[name];
+      if (typeof now !== 'number' || typeof value !== 'number') continue;
+      this._props.push(isTo ? [name, now, value - now] : [name, value, now - value]);
+      if (!isTo) target[name] = value;
+    }
+    this.beginLoop();
+  }
+
+  private beginLoop(): void {
+    clock.frameLoop(1, this, this.frame);
+  }
+
+  private frame(): void {
+    const target = this._target;
+    if (!target) return;
+    if (target.destroyed) {
+      BattleTween.clearAll(target);
+      return;
+    }
+    const elapsed = platform.now() - this._startTimer - this._delay;
+    this._usedTimer = elapsed;
+    if (elapsed < 0) return;
+    if (elapsed >= this._duration) {
+      this.complete();
+      return;
+    }
+    const at = elapsed > 0 ? this._ease(elapsed, 0, 1, this._duration) : 0;
+    for (const [name, start, change] of this._props) target[name] = start + at * change;
+    this.update?.run();
+  }
+
+  private reset(): void {
+    this.pause();
+    this._complete = null;
+    this._target = null;
+    this._ease = BattleTween.easeNone;
+    this._props = [];
+    this._delayParam = null;
+    this.repeat = 1;
+    if (!this._usedPool) return;
+    this.update = null;
+    Pool.recover(SIGN, this);
+  }
+}

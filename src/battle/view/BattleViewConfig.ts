@@ -1,0 +1,42 @@
+/** Settings of the battle's presentation, shared by all of it. Texts that float: offsets in stage units, times in ms. */
+export class BattleViewConfig {
+  /** The player defends: positions and directions are turned by half a turn, so that his side stands on the left. */
+  static REVERSE = false;
+  static WIDTH = 1334;
+  static HEIGHT = 750;
+  /** The stage's scale on the screen. */
+  static SCALE = 1;
+  static UNIT_SCALE_UNIT = 1;
+  static UNIT_SHOW_SCALE = 1.2;
+
+  static DISPLAY_EFFECT = true;
+  static DISPLAY_HORSE = true;
+  static DISPLAY_NAME = true;
+  static DISPLAY_TXT = true;
+  static DISPLAY_HD = true;
+  /** Off wherever the server must come to the same outcome. */
+  static DISPLAY_BLOCK = false;
+  static readonly DISPLAY_SD_SET = [1, 3, 5, 8, 10];
+  static readonly DISPLAY_SD_MAX = BattleViewConfig.DISPLAY_SD_SET.length;
+  static DISPLAY_SD_NOW = 2;
+  static JUMP = false;
+
+  static readonly DIR_RESERVER: Readonly<Record<number, number>> = { 0: 4, 1: 5, 2: 6, 3: 7, 4: 0, 5: 1, 6: 2, 7: 3 };
+  static readonly BATTLE_MAP_ANGLE = 8;
+  /** From the fourth digit of a weapon skill's id to the picture of its temple. */
+  static readonly GodWeaponSkillKeyMap: Readonly<Record<string, string>> = { 1: 'sword', 2: 'spear', 3: 'bow', 4: 'drum', 5: 'seal' };
+
+  static readonly TEXT_PLAY_OFFSET_H_Y = -104;
+  static readonly TEXT_PLAY_OFFSET_S_Y = -64;
+  static readonly TEXT_PLAY_OFFSET_Y1 = -26;
+  static readonly TEXT_PLAY_OFFSET_Y2 = -70;
+  static readonly TEXT_PLAY_T1 = 220;
+  static readonly TEXT_PLAY_T2 = 560;
+  static readonly TEXT_PLAY_T3 = 320;
+  static readonly TEXT_PLAY_CRIT_SCALE1 = 1.15;
+  static readonly TEXT_PLAY_CRIT_SCALE2 = 1.7;
+  static readonly TEXT_PLAY_CRIT_OFFSET_Y1 = -30;
+  static readonly TEXT_PLAY_CRIT_OFFSET_Y2 = -74;
+  static readonly TEXT_PLAY_CRIT_T1 = 300;
+  static readonly TEXT_PLAY_CRIT_T2 = 520;
+}

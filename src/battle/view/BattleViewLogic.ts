@@ -1,0 +1,271 @@
+import type { ColorMatrixFilter } from 'pixi.js';
+import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
+import { BattleType } from '../../core/BattleType';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { AdjustFilter, matrixFilter } from '../../engine/Filters';
+import { timer } from '../../engine/Timers';
+import { openPanel } from '../../ui/widgets/openPanel';
+import { BattleBuffConfig } from '../sim/BattleBuffConfig';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleData } from '../sim/BattleData';
+import { BattleSkillConfig } from '../sim/BattleSkillConfig';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import { battleDataStatisticsSingle } from './battleStatistics';
+import { BattleViewConfig } from './BattleViewConfig';
+
+type SkillRow = RowOf<typeof TemplateReader.SKILL>;
+
+/** What a defeat showed to be weak, and the player wants to mend. */
+export interface FailEntry {
+  key: string;
+}
+
+interface SkilledHero {
+  FSkId: ArrayLike<number | string>;
+  FSkLv: ArrayLike<number | string>;
+}
+
+/** A hero's skill that gives the enemy a status, and one that answers to it. */
+export interface ConnectCombo {
+  heroA: SkilledHero;
+  heroB: SkilledHero;
+  skA: SkillRow;
+  skB: SkillRow;
+  slvA: number;
+  slvB: number;
+}
+
+export interface LoadEntry {
+  url: string;
+  type: 'image' | 'atlas';
+}
+
+const { UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_STAND: STAND, DIR_UP_RIGHT, DIR_BOTTOM_LEFT } = BattleConfig;
+/** The stage whose end offers the first purchase. */
+const FIRST_RECHARGE_STAGE = 401;
+const LONGEST_CHAIN = 10;
+
+/** Panels that mend a weak point, with what they open at. */
+const HERO_TABS: Record<string, Record<string, number>> = {
+  herolv: { tab: 1, selectLowlevel: 1 },
+  heroskill: { tab: 2, selectLowSkLevel: 1 },
+  herorank: { tab: 3, selectLowupgrade: 1 },
+  herostar: { tab: 4, selectLowstar: 1 },
+  herotalent: { tab: 6, selectTalent: 1 },
+  armylv: { type: 1, tab: 1, selectLowlevel: 1 },
+};
+
+/** What the battle's screens, the way into a battle and other features share. */
+export class BattleViewLogic {
+  private static SOLDIER_FILTER_ATK: AdjustFilter | null = null;
+  private static SOLDIER_FILTER_DEF: AdjustFilter | null = null;
+  private static FILTER_HIT: ColorMatrixFilter | null = null;
+
+  static readonly battleDataStatisticsSingle = battleDataStatisticsSingle;
+
+  // Files
+
+  static getPreLoadResArr(battle: BattleData): LoadEntry[] {
+    const atlas = (unit: BattleUnitData, behavior: number, dir: number): LoadEntry => ({
+      url: ResConfig.getAniUrl(unit.defId, behavior, dir, BattleViewLogic.getAniType(unit.type)), type: 'atlas',
+    });
+    return [
+      ...BattleViewLogic.getBgResArr(battle.mapId, battle.mapWidth, battle.mapHeight).flat().map((url): LoadEntry => ({ url, type: 'image' })),
+      ...battle.attArr.flatMap((unit) => [atlas(unit, RUN, DIR_UP_RIGHT), ...(battle.addIsAtk ? [atlas(unit, STAND, DIR_UP_RIGHT)] : [])]),
+      ...battle.defArr.flatMap((unit) => [atlas(unit, STAND, DIR_BOTTOM_LEFT), ...(battle.addIsAtk ? [] : [atlas(unit, RUN, DIR_BOTTOM_LEFT)])]),
+      { url: ResConfig.getEffectUrl('battlestart'), type: 'atlas' },
+    ];
+  }
+
+  /** Rows of the field's tiles. */
+  static getBgResArr(mapId: number, width: number, height: number): string[][] {
+    const columns = Math.ceil(width / BattleConfig.BG_IMG_UNIT_WIDTH);
+    const rows = Math.ceil(height / BattleConfig.BG_IMG_UNIT_HEIGHT);
+    return Array.from({ length: rows }, (_, r) => Array.from({ length: columns }, (__, c) => `res/bg/BattleMap/${mapId}/${mapId}_${r}x${c}.jpg`));
+  }
+
+  static getDefAtkResArr(battle: BattleData): string[] {
+    return battle.defArr.map((unit) => ResConfig.getAniUrl(unit.defId, RUN, DIR_BOTTOM_LEFT, BattleViewLogic.getAniType(unit.type)));
+  }
+
+  static getAniType(type: number): string {
+    if (type === BattleConfig.UNIT_TYPE_SOLDIER) return ResConfig.ANI_ARMY;
+    return type === BattleConfig.UNIT_TYPE_MOUNT ? ResConfig.ANI_HORSE : ResConfig.ANI_HERO;
+  }
+
+  static getTitleStr(title: string, type: number, instId: number): string {
+    const fill = (...values: unknown[]) => TemplateReader.formate2(title, values);
+    const map = ManageBasis.classes.WorldMapData;
+    switch (type) {
+      case BattleType.COMBAT_TYPE_ZX:
+      case BattleType.COMBAT_TYPE_YXZ: {
+        const city = map?.getCityIdByInstanceID(instId) ?? 0;
+        return fill(TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '', instId % 100, map?.getCityFBTM(city).length ?? 0);
+      }
+      case BattleType.COMBAT_TYPE_FB_YXSL:
+        return fill(Math.floor(instId / 100), instId % 100);
+      case BattleType.COMBAT_TYPE_FB_YXYZ:
+        return fill(instId + 1);
+      case BattleType.COMBAT_TYPE_FB_WJSL:
+      case BattleType.COMBAT_TYPE_SJTZ:
+        return fill(instId);
+      default:
+        return title;
+    }
+  }
+
+  // Leaving
+
+  static closeBattle(battle: BattleData, fail: FailEntry | null = null): void {
+    const { SceneManage } = ManageBasis;
+    const shown = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
+    const war = ManageBasis.classes.CityWarLogic?.cityWarData;
+    if (battle.type === BattleType.COMBAT_TYPE_GCZ || (battle.type === BattleType.COMBAT_TYPE_SCZ && war?.end)) {
+      SceneManage.changeScene(SceneType.WMAP, false, shown);
+      if (war) ManageBasis.WorldMap.MapMoveToCity(war.cityId, true);
+    } else if (fail?.key === 'lvlimit') {
+      SceneManage.changeScene(SceneType.WMAP, false, shown);
+      ManageBasis.WorldMap.MapMoveToCity(ManageBasis.classes.WorldMapData?.getMaxCityId() ?? 1);
+    } else if (fail?.key === 'buildingboom') {
+      SceneManage.changeScene(SceneType.HOME, false, shown);
+    } else {
+      SceneManage.ComeBackScene(shown);
+    }
+  }
+
+  /** What opens once the player is back. */
+  static failJump(battle: BattleData, fail: FailEntry | null): void {
+    timer.once(100, BattleViewLogic, BattleViewLogic.guideGoesOn);
+    const { ActivityLogic } = ManageBasis;
+    // Only a battle of the player's own counts: watched ones bear the same type once they are over.
+    if (battle.playType === 1 && battle.type === BattleType.COMBAT_TYPE_ZX && battle.instId % 100000 === FIRST_RECHARGE_STAGE && Number(ActivityLogic.isPayFirst()) === 1) {
+      openPanel(PanelManageIdx.ACTIVITY_PAY_FIRST);
+      return;
+    }
+    if (!fail) return;
+    const tabs = HERO_TABS[fail.key];
+    if (tabs) {
+      const getHeroArray = battle.attArr.filter((unit) => unit.type === BattleConfig.UNIT_TYPE_HERO).map((unit) => unit.defId);
+      openPanel(PanelManageIdx.HERO_CAMP_UI, { ...tabs, getHeroArray });
+      return;
+    }
+    switch (fail.key) {
+      case 'daily': openPanel(PanelManageIdx.TASK_DLG); break;
+      case 'ridelv': openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 1 }); break;
+      case 'godweapen': openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 0 }); break;
+      case 'buildingboom': openPanel(PanelManageIdx.HOME_BOOM); break;
+      case 'equipment': ManageBasis.classes.EquipData?.inst.jumpSetEquip(); break;
+      case 'strong': {
+        const activity = ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
+        if (activity) openPanel(ActivityLogic.getPanelIDByActID(activity.id), { defaultActID: activity.id });
+        break;
+      }
+    }
+  }
+
+  private static guideGoesOn(): void {
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  }
+
+  // Statistics
+
+  static battleDataStatistics(left: BattleUnitData[], right: BattleUnitData[]): [BattleUnitData[], BattleUnitData[], number, number] {
+    return [left, right, battleDataStatisticsSingle(left), battleDataStatisticsSingle(right)];
+  }
+
+  // Colours
+
+  static getSoldierFilter(isAtt: boolean | number): AdjustFilter {
+    if (isAtt) return (BattleViewLogic.SOLDIER_FILTER_ATK ??= new AdjustFilter().adjust(0, 0, 0, -180));
+    return (BattleViewLogic.SOLDIER_FILTER_DEF ??= new AdjustFilter().adjust(0, 0, 0, -40));
+  }
+
+  static getHitFilter(): ColorMatrixFilter {
+    return (BattleViewLogic.FILTER_HIT ??= matrixFilter([0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0]));
+  }
+
+  // Connect skills
+
+  static getFallBuffList(slots: ({ heroData?: SkilledHero | null } | null)[]): ConnectCombo[] {
+    const heroes = slots.flatMap((slot) => slot?.heroData ?? []);
+    const combos: ConnectCombo[] = [];
+    for (const hero of heroes) {
+      Array.from(hero.FSkId).forEach((id, i) => {
+        const found = BattleViewLogic.judgeIsFallBuffSkill(id);
+        if (found) BattleViewLogic.genFallBuffArr(hero, found.temp, Number(hero.FSkLv[i]), heroes, found.buff, combos);
+      });
+    }
+    return combos;
+  }
+
+  /** The skill's row and the status that it gives, if others can answer to that. */
+  static judgeIsFallBuffSkill(skillId: number | string): { temp: SkillRow; buff: string } | null {
+    const { BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE } = BattleBuffConfig;
+    const temp = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
+    let row = temp;
+    for (let i = 0; temp && row && i < LONGEST_CHAIN; i++) {
+      const [buff] = String(row.actParam).split(',');
+      if (row.action === BattleSkillConfig.ACTION_ADDBUFF && [BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE].includes(buff as never)) return { temp, buff };
+      row = Number(row.nxt) ? TemplateReader.getTemplateById(TemplateReader.SKILL, row.nxt) : undefined;
+    }
+    return null;
+  }
+
+  static genFallBuffArr(heroA: SkilledHero, skA: SkillRow, slvA: number, heroes: SkilledHero[], buff: string, out: ConnectCombo[]): void {
+    const icy = buff === BattleBuffConfig.BUFF_ICE || buff === BattleBuffConfig.BUFF_PREICE;
+    for (const heroB of heroes) {
+      Array.from(heroB.FSkId).forEach((id, i) => {
+        const skB = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
+        if (skB?.when !== BattleSkillConfig.WHEN_FALLBUFF) return;
+        const answersTo = String(skB.judgeParam);
+        if (answersTo.includes(buff) || (icy && answersTo.includes('ice'))) out.push({ heroA, heroB, skA, skB, slvA, slvB: Number(heroB.FSkLv[i]) });
+      });
+    }
+  }
+
+  // Speed and skipping
+
+  static getBattleSpeed(hasCard: boolean, level: number): number {
+    if (hasCard) return 2;
+    return level >= BattleConfig.PLAY_SPEED2_LEVEL ? 1 : 0;
+  }
+
+  static jumpJudge(battle: BattleData, _level?: number, _vip?: number): boolean {
+    const { playType } = battle;
+    const seconds = battle.timePass();
+    return playType === 0 || playType === 3 || Number(battle.skipD) === 1 || (playType === 2 && seconds >= BattleConfig.PLAY_GUIDE_JUMP_TIME)
+      || Number(battle.skipA) === 1 || (Number(battle.skipB) === 1 && seconds >= 30);
+  }
+
+  static jumpJudgeVip(battle: BattleData, vip = 0): boolean {
+    return vip >= Number(battle.skipF);
+  }
+
+  // The player's own side stands on the left.
+
+  static getX(x: number): number {
+    return BattleViewConfig.REVERSE ? BattleViewConfig.WIDTH - x : x;
+  }
+
+  static getY(y: number): number {
+    return BattleViewConfig.REVERSE ? BattleViewConfig.HEIGHT - y : y;
+  }
+
+  static getDir(dir: number): number {
+    return BattleViewConfig.REVERSE ? BattleViewConfig.DIR_RESERVER[dir] : dir;
+  }
+
+  static sortSoldierArr(a: { x: number }, b: { x: number }): number {
+    return a.x > b.x ? -1 : 1;
+  }
+
+  static getSoldierAtkPoint(..._five: unknown[]): void {}
+}

@@ -1,0 +1,47 @@
+import type { Container } from 'pixi.js';
+import type { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { BattleFormula } from '../sim/BattleFormula';
+import type { BattleEffectPlay, EffectUnit } from './BattleEffectPlay';
+import type { BattlePlayControler } from './BattlePlayControler';
+import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+
+const FAR = 2000;
+const RING_MS = 3100;
+
+/** Rings of pieces that fly out from the caster. Entries: first angle, delay, speed. */
+export class FullEffect1 extends SpecialEffPlay {
+  private left_ = 0;
+
+  static play(
+    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
+  ): FullEffect1 | null {
+    return SpecialEffPlay.start('FullEffect1', () => new FullEffect1(), playCtrl, container, params, unit, targets, complete);
+  }
+
+  protected begin(): void {
+    this.left_ = this.paramsPlay.length;
+    this.paramsPlay.forEach((_, i) => {
+      const [angle, delay, speed] = this.fields(i);
+      timer.once(delay, this, this.fire, [angle, speed], false);
+    });
+  }
+
+  private fire(first: number, speed: number): void {
+    const { x, y } = this.unit;
+    const ring: BattleEffectPlay[] = [];
+    let angle = first;
+    for (let i = 0; i <= 8; i++) {
+      angle = (angle + i * 45) % 360;
+      const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, FAR);
+      const piece = this.piece(this.paramsEff[0], x, y, toX, toY, Math.ceil((FAR / speed) * 1000), angle);
+      if (piece) ring.push(piece);
+    }
+    timer.once(RING_MS, this, this.clearRing, [ring], false);
+  }
+
+  private clearRing(ring: BattleEffectPlay[]): void {
+    for (const piece of ring) this.release(piece);
+    if (--this.left_ === 0) this.complete();
+  }
+}

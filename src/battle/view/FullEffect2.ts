@@ -1,0 +1,42 @@
+import type { Container } from 'pixi.js';
+import type { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { BattleFormula } from '../sim/BattleFormula';
+import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
+import type { BattlePlayControler } from './BattlePlayControler';
+import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+
+const FLY_MS = 3000;
+const END_MS = 3100;
+const between = (low: number, high: number) => low + Math.random() * (high - low);
+
+/** Pieces thrown about near the caster. Entries: count, delay. */
+export class FullEffect2 extends SpecialEffPlay {
+  static play(
+    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
+  ): FullEffect2 | null {
+    return SpecialEffPlay.start('FullEffect2', () => new FullEffect2(), playCtrl, container, params, unit, targets, complete);
+  }
+
+  protected begin(): void {
+    const bursts = this.paramsPlay.map((_, i) => this.fields(i));
+    timer.once(Math.max(0, ...bursts.map(([, delay]) => delay || 0)) + END_MS, this, this.complete);
+    for (const [count, delay] of bursts) timer.once(delay, this, this.burst, [count], false);
+  }
+
+  private burst(count: number): void {
+    for (let i = 0; i < count; i++) this.throwOne();
+  }
+
+  private throwOne(): void {
+    const [thrown, ...landings] = this.paramsEff;
+    const x = this.unit.x + between(-100, 0);
+    const y = this.unit.y + between(-100, 0);
+    const angle = between(45, 135);
+    const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, between(0, 500));
+    const piece = this.piece(thrown, x, y, toX, toY, FLY_MS, angle, () => {
+      this.release(piece!);
+      for (const id of landings.slice(0, 2)) BattleEffectPlay.playEffect(id, this.effContainer, toX, toY, 0);
+    });
+  }
+}

@@ -1,0 +1,33 @@
+import type { Container } from 'pixi.js';
+import type { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { BattleFormula } from '../sim/BattleFormula';
+import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
+import type { BattlePlayControler } from './BattlePlayControler';
+import { scaledMs } from './scaledMs';
+import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+
+/** Volleys from the caster at every target. First entry: number of volleys, ms between them, speed. */
+export class FullEffect3 extends SpecialEffPlay {
+  private volleys = 0;
+
+  static play(
+    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
+  ): FullEffect3 | null {
+    return SpecialEffPlay.start('FullEffect3', () => new FullEffect3(), playCtrl, container, params, unit, targets, complete);
+  }
+
+  protected begin(): void {
+    this.volleys = 0;
+    timer.loop(this.fields(0)[1], this, this.volley);
+  }
+
+  private volley(): void {
+    const [count, , speed] = this.fields(0);
+    for (const target of this.targetArr) {
+      const distance = BattleFormula.calcDistance(this.unit.x, this.unit.y, target.x, target.y);
+      BattleEffectPlay.playBulletEffect(this.paramsEff[0], this.effContainer, this.unit, target, scaledMs(Math.ceil((distance / speed) * 1000)));
+    }
+    if (++this.volleys >= count) this.recover();
+  }
+}

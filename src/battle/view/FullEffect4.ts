@@ -1,0 +1,52 @@
+import type { Container } from 'pixi.js';
+import type { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { BattleFormula } from '../sim/BattleFormula';
+import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
+import type { BattlePlayControler } from './BattlePlayControler';
+import { BattleViewConfig } from './BattleViewConfig';
+import { scaledMs } from './scaledMs';
+import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+
+const FAR = 2500;
+const TRAILS = 3;
+
+/** Pieces that charge over the field and leave trails. Entries: start points "x_y"; -, trail delay, trail interval; angle, -, speed. */
+export class FullEffect4 extends SpecialEffPlay {
+  private trails = 0;
+
+  static play(
+    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
+  ): FullEffect4 | null {
+    return SpecialEffPlay.start('FullEffect4', () => new FullEffect4(), playCtrl, container, params, unit, targets, complete);
+  }
+
+  protected begin(): void {
+    const [, moving] = this.paramsEff;
+    const [, delay, interval] = this.fields(1);
+    const [angle, , speed] = this.fields(2);
+    const turned = this.left ? angle : angle + 180;
+    let longest = 0;
+    for (const point of [this.paramsPlay[0] ?? []].flat()) {
+      const [px, py] = point.split('_').map(Number);
+      const [x, y] = this.left ? [px, py] : [BattleViewConfig.WIDTH - px, BattleViewConfig.HEIGHT - py];
+      const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], turned, FAR);
+      const time = scaledMs(1000 * BattleFormula.callTimeWithSpeed(x, y, toX, toY, speed));
+      longest = Math.max(longest, time);
+      const piece = this.piece(moving, x, y, toX, toY, time, 0);
+      if (piece && !this.left) piece.scale.x *= -1;
+    }
+    this.trails = 0;
+    timer.once(scaledMs(delay), this, this.dropTrails, [scaledMs(interval)]);
+    timer.once(longest, this, this.recover, [], false);
+  }
+
+  private dropTrails(interval: number): void {
+    const layer = this.effContainer[0];
+    for (const { x, y } of this.effList) {
+      const trail = BattleEffectPlay.playEffect(this.paramsEff[0], this.effContainer, x, y, 0);
+      if (trail?.parent === layer) layer.setChildIndex(trail, 0);
+    }
+    if (++this.trails < TRAILS) timer.once(interval, this, this.dropTrails, [interval]);
+  }
+}

@@ -1,0 +1,32 @@
+import type { Container } from 'pixi.js';
+import type { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { BattleFormula } from '../sim/BattleFormula';
+import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
+import type { BattlePlayControler } from './BattlePlayControler';
+import { BattleViewConfig } from './BattleViewConfig';
+import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+
+const AFTER_MS = 300;
+
+/** One projectile to a point of the field. First entry: ms, x, y. Effects: from the left, from the right, where it lands. */
+export class FullEffect5 extends SpecialEffPlay {
+  static play(
+    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
+  ): FullEffect5 | null {
+    return SpecialEffPlay.start('FullEffect5', () => new FullEffect5(), playCtrl, container, params, unit, targets, complete);
+  }
+
+  protected begin(): void {
+    const [time, px, py] = this.fields(0);
+    const [fromLeft, fromRight, impact] = this.paramsEff;
+    const { onRight, unit } = this;
+    const [x, y] = onRight ? [BattleViewConfig.WIDTH - px, BattleViewConfig.HEIGHT - py] : [px, py];
+    const angle = BattleFormula.calAngle(unit.x, unit.y, x, y);
+    const piece = this.piece(onRight ? fromRight : fromLeft, unit.x, unit.y, x, y, time, angle, () => {
+      this.release(piece!);
+      BattleEffectPlay.playEffect(impact, this.effContainer, x, y, 0);
+    });
+    timer.once(time + AFTER_MS, this, this.complete);
+  }
+}

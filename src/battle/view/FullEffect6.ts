@@ -1,0 +1,125 @@
+import type { Container } from 'pixi.js';
+import { ResConfig } from '../../core/ResConfig';
+import type { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import { GameAniBase } from '../../ui/framework/GameAniBase';
+import { BattleConfig } from '../sim/BattleConfig';
+import { BattleFormula } from '../sim/BattleFormula';
+import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
+import type { BattlePlayControler } from './BattlePlayControler';
+import { BattleViewConfig } from './BattleViewConfig';
+import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+
+const { UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_ATTACK: ATTACK, UNIT_BEHAVIOR_WIN: WIN, DIR_UP_RIGHT, DIR_BOTTOM_LEFT } = BattleConfig;
+const RUN_MS = 500;
+const VOLLEY_MS = 50;
+const VOLLEYS = 50;
+const SHOOTERS = 4;
+const SHOT_DELAY = 300;
+const SHOT_MS = 1000;
+const FAR = 2500;
+const END_MS = 500;
+const ATTACKS = 1;
+const NONE = '0';
+
+/**
+ * A formation of soldiers that runs in, poses, and shoots or calls further effects.
+ * Entries: place x, y; -; soldiers in each row; way of the run; angle. Effects: soldier, pose, projectile, effects by "_".
+ */
+export class FullEffect6 extends SpecialEffPlay {
+  private soldiers: GameAniBase[] = [];
+  private volleys = 0;
+
+  static play(
+    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
+  ): FullEffect6 | null {
+    return SpecialEffPlay.start('FullEffect6', () => new FullEffect6(), playCtrl, container, params, unit, targets, complete);
+  }
+
+  private get dir(): number {
+    return this.onRight ? DIR_BOTTOM_LEFT : DIR_UP_RIGHT;
+  }
+
+  protected begin(): void {
+    const [baseX, baseY] = this.fields(0);
+    const [way] = this.fields(3);
+    const [angle] = this.fields(4);
+    const [dx, dy] = BattleFormula.calOffsetByAngleDis(270 + angle, way);
+    this.volleys = 0;
+    this.fields(2).forEach((count, row) => {
+      for (let k = 0; k < count; k++) {
+        const step = k - (count - 1) / 2;
+        this.addSoldier(baseX - 50 * row + 40 * step, baseY + 25 * row + 20 * step, dx, dy);
+      }
+    });
+    timer.once(RUN_MS, this, this.pose);
+  }
+
+  private addSoldier(x: number, y: number, dx: number, dy: number): void {
+    const soldier = new GameAniBase();
+    soldier.setData(
+      this.paramsEff[0], this.dir, RUN, BattleConfig.UINIT_PIVOTX, BattleConfig.UINIT_PIVOTY, BattleConfig.UNIT_PLAY_FRAME_TIME, ResConfig.ANI_ARMY,
+    );
+    const { WIDTH, HEIGHT } = BattleViewConfig;
+    const seen = (px: number, py: number) => (this.onRight ? { x: WIDTH - px, y: HEIGHT - py } : { x: px, y: py });
+    soldier.position.copyFrom(seen(x - dx, y - dy));
+    this.effContainer[0].addChild(soldier);
+    this.soldiers.push(soldier);
+    Tween.to(soldier, seen(x, y), RUN_MS);
+  }
+
+  private pose(): void {
+    const [, pose, projectile, effects = NONE] = this.paramsEff;
+    for (const soldier of this.soldiers) soldier.playAni(Number(pose) === ATTACKS ? ATTACK : WIN, this.dir);
+    if (projectile && projectile !== NONE) timer.loop(VOLLEY_MS, this, this.volley);
+    else if (effects !== NONE) timer.once(SHOT_DELAY, this, this.callEffects, [effects.split('_')]);
+    else timer.once(END_MS, this, this.end);
+  }
+
+  private volley(): void {
+    if (++this.volleys >= VOLLEYS) {
+      timer.clear(this, this.volley);
+      timer.clear(this, this.shoot);
+      timer.once(END_MS, this, this.end);
+      return;
+    }
+    for (let i = 0; i < SHOOTERS; i++) {
+      const soldier = this.soldiers[Math.floor(Math.random() * this.soldiers.length)];
+      if (!soldier) return;
+      soldier.playAni(ATTACK, this.dir);
+      timer.once(SHOT_DELAY, this, this.shoot, [soldier], false);
+    }
+  }
+
+  private shoot(soldier: GameAniBase): void {
+    const angle = (this.onRight ? 180 : 360) - BattleViewConfig.BATTLE_MAP_ANGLE;
+    const [x, y] = [soldier.x, soldier.y - 60];
+    const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, FAR);
+    this.piece(this.paramsEff[2], x, y, toX, toY, SHOT_MS, angle);
+  }
+
+  private callEffects(ids: string[]): void {
+    const targets = this.targetArr;
+    if (targets.length) {
+      const x = Math.round(targets.reduce((sum, target) => sum + target.x, 0) / targets.length);
+      const y = Math.round(targets.reduce((sum, target) => sum + target.y, 0) / targets.length);
+      for (const id of ids) BattleEffectPlay.playEffect(id, this.effContainer, x, y, 0);
+    }
+    timer.once(END_MS, this, this.end);
+  }
+
+  private end(): void {
+    const handler = this.com_handler;
+    this.com_handler = null;
+    for (const soldier of this.soldiers) Tween.to(soldier, { alpha: 0 }, END_MS);
+    timer.once(END_MS, this, this.recover, [], false);
+    handler?.run();
+  }
+
+  override recover(clearTimers = false): void {
+    for (const soldier of this.soldiers) soldier.destroy();
+    this.soldiers = [];
+    super.recover(clearTimers);
+  }
+}

@@ -1,0 +1,61 @@
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+
+interface Shaken {
+  x: number;
+  y: number;
+}
+
+/** Shakes something up and down for a moment. */
+export class ShakeCamera {
+  private static instance: ShakeCamera | null = null;
+
+  _camera: Shaken | null = null;
+  _init_camera_x = 0;
+  _init_camera_y = 0;
+  _shakeTime = 0;
+  _extent = 10;
+  _enableShake = false;
+
+  static get ins(): ShakeCamera {
+    return (ShakeCamera.instance ??= new ShakeCamera());
+  }
+
+  init(camera: Shaken, time = 200, extent = 10): void {
+    // What shakes already is not where it belongs.
+    if (!this._enableShake || this._camera !== camera) {
+      if (this._enableShake) this.rest();
+      this._init_camera_x = camera.x;
+      this._init_camera_y = camera.y;
+    }
+    this._camera = camera;
+    this._shakeTime = time;
+    this._extent = extent;
+    this.enableShake(true);
+  }
+
+  enableShake(on: boolean): void {
+    this._enableShake = on;
+    if (on) timer.frameLoop(1, this, this.step);
+    else timer.clear(this, this.step);
+  }
+
+  private step(): void {
+    const camera = this._camera;
+    if (!camera || this._shakeTime <= 0) return;
+    this._shakeTime -= stage.lastFrameMs;
+    if (this._shakeTime <= 0) {
+      this.rest();
+      this.enableShake(false);
+      return;
+    }
+    camera.x = this._init_camera_x;
+    camera.y = Math.floor(this._init_camera_y - this._extent / 2 + this._extent * Math.random());
+  }
+
+  private rest(): void {
+    if (!this._camera) return;
+    this._camera.x = this._init_camera_x;
+    this._camera.y = this._init_camera_y;
+  }
+}

@@ -1,0 +1,103 @@
+import type { Container } from 'pixi.js';
+import { ManageBasis } from '../../core/ManageBasis';
+import { Callback } from '../../engine/Callback';
+import { Pool } from '../../engine/Pool';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
+import type { BattlePlayControler } from './BattlePlayControler';
+import { BattleViewConfig } from './BattleViewConfig';
+
+/** Timing and placement entries, and effect ids by ",". */
+export type SpecialParams = [places: (string | string[])[], effects: string];
+
+/** The caster's view, or just his record at no place. */
+export type EffectCaster = EffectUnit & { data?: BattleUnitData | null };
+
+type Layers = readonly [Container, Container];
+
+/** A staged effect over the whole field. Players are used again; each ends by itself, or is put back early. */
+export abstract class SpecialEffPlay {
+  playCtrl: BattlePlayControler | null = null;
+  effContainer!: Layers;
+  params!: SpecialParams;
+  paramsPlay: (string | string[])[] = [];
+  paramsEff: string[] = [];
+  unit!: EffectCaster;
+  targetArr: EffectUnit[] = [];
+  com_handler: Callback | null = null;
+  effList: BattleEffectPlay[] = [];
+  left = true;
+  recoverFlag = true;
+
+  protected static start<T extends SpecialEffPlay>(
+    sign: string, make: () => T, playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[],
+    complete: Callback | null = null,
+  ): T | null {
+    if (Number(ManageBasis.CharData.RMapEasyModel) === 1) return null;
+    const player = Pool.take(sign, make);
+    player._create(playCtrl, container, params, unit, targets, complete);
+    return player;
+  }
+
+  _create(playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null): void {
+    this.playCtrl = playCtrl;
+    this.effContainer = [container, container];
+    this.params = params;
+    [this.paramsPlay] = params;
+    this.paramsEff = params[1].split(',');
+    this.unit = unit;
+    this.targetArr = targets;
+    this.com_handler = complete;
+    this.left = !!unit.data?.isAtt;
+    this.recoverFlag = false;
+    this.begin();
+  }
+
+  complete(): void {
+    const handler = this.com_handler;
+    this.recover();
+    handler?.run();
+  }
+
+  /** Once for each use; nothing of it goes on afterwards. */
+  recover(_clearTimers = false): void {
+    if (this.recoverFlag) return;
+    this.recoverFlag = true;
+    timer.clearAll(this);
+    for (const effect of this.effList) effect.recover();
+    this.effList = [];
+    this.playCtrl = null;
+    this.com_handler = null;
+    this.targetArr = [];
+    Pool.recover(this.constructor.name, this);
+  }
+
+  protected abstract begin(): void;
+
+  /** Fields of an entry as numbers. */
+  protected fields(entry: number): number[] {
+    return [this.paramsPlay[entry] ?? []].flat().map(Number);
+  }
+
+  /** Whether the caster's side stands on the right as the player sees it. */
+  protected get onRight(): boolean {
+    return this.left === BattleViewConfig.REVERSE;
+  }
+
+  /** An effect that moves in a straight line; it stays until it is released. */
+  protected piece(id: string, x: number, y: number, toX: number, toY: number, ms: number, angle: number, end?: () => void): BattleEffectPlay | null {
+    const effect = BattleEffectPlay.playEffect(id, this.effContainer, x, y, 0, false);
+    if (!effect) return null;
+    effect.angle = angle;
+    this.effList.push(effect);
+    Tween.to(effect, { x: toX, y: toY }, ms, undefined, Callback.of(this, () => end?.()));
+    return effect;
+  }
+
+  protected release(effect: BattleEffectPlay): void {
+    effect.recover();
+    this.effList = this.effList.filter((other) => other !== effect);
+  }
+}

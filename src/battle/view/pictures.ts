@@ -1,0 +1,17 @@
+import { Sprite, Texture } from 'pixi.js';
+import { UiPackage } from '../../engine/ui/UiPackage';
+
+/** Shows a picture of a UI package on a sprite, as soon as its page is there. A missing one leaves the sprite blank. */
+export function showPicture(sprite: Sprite, name: string, pkg = 'Battle'): Sprite {
+  const found = UiPackage.itemByUrl(`ui://${pkg}/${name}`);
+  if (found?.item.kind !== 'image') {
+    sprite.texture = Texture.EMPTY;
+    return sprite;
+  }
+  const { item } = found;
+  sprite.label = name;
+  found.pkg.texture(item.sprite, item, (texture) => {
+    if (!sprite.destroyed && sprite.label === name) sprite.texture = texture;
+  });
+  return sprite;
+}
