@@ -14,8 +14,8 @@ export class Sound {
   private musicOff = false;
   private soundOff = false;
   private allOff = false;
-  private musicVolume = 1;
-  private soundVolume = 1;
+  musicVolume = 1;
+  soundVolume = 1;
   private readonly volumes = new Map<string, number>();
 
   playMusic(url: string, loops = 0, complete?: Callback, startTime = 0): AudioChannel {

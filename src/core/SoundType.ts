@@ -1,0 +1,7 @@
+/** The folders of sound files. */
+export enum SoundType {
+  GUIDE = 0,
+  HERO = 1,
+  BUILD = 2,
+  OTHER = 3,
+}

@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { SceneMusicType } from '../../core/SceneMusicType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { stage } from '../../engine/Stage';
+import { startHeadless } from '../../engine/testing/headless';
+import { CharData } from '../../player/CharData';
+import { QF_SoundManager } from './QF_SoundManager';
+
+const { audio, values } = startHeadless().platform;
+ManageBasis.CharData = CharData;
+const playing = () => audio.filter((one) => one.playing).map((one) => one.url.split('/').pop());
+
+it('plays the music asked for while the player was away once he is back, unless he wants none', () => {
+  QF_SoundManager.playerMusic(SceneMusicType.BATTLE, 'river');
+  stage.setFocused(false);
+  expect(playing()).toEqual([]);
+  QF_SoundManager.playerMusic(SceneMusicType.BATTLE, 'fort');
+  stage.setFocused(true);
+  expect(playing()).toEqual(['fort.mp3']);
+  stage.setFocused(false);
+  values.set('UID0_music', '2');
+  stage.setFocused(true);
+  expect(playing()).toEqual([]);
+  values.clear();
+  QF_SoundManager.musicMuted = true;
+  QF_SoundManager.musicMuted = false;
+  expect(playing()).toEqual(['fort.mp3']);
+  QF_SoundManager.playerMusic(SceneMusicType.LOGIN);
+  expect(playing()).toEqual([]);
+});
+
+it('lets one building sound at a time', () => {
+  TemplateReader.useTables({ Building: { key: ['id', 'audio'], data: [[1, 'barracks'], [2, 'market']] } });
+  for (const id of [1, 1, 2]) QF_SoundManager.playBuildSound(id);
+  expect(audio.slice(-2).map((one) => [one.url.split('/').pop(), one.playing])).toEqual([['barracks.mp3', false], ['market.mp3', true]]);
+});

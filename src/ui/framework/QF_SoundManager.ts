@@ -1,0 +1,207 @@
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { hostPage } from '../../core/hostPage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SceneMusicType } from '../../core/SceneMusicType';
+import { SoundType } from '../../core/SoundType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { AudioChannel } from '../../engine/Platform';
+import { sound } from '../../engine/Sound';
+import { stage } from '../../engine/Stage';
+
+interface SceneMusic {
+  ID: number;
+  music: string;
+}
+
+/** Panels ask for these when they open and close; they are silent. */
+const SILENT = [101, 104];
+
+/** The client's one way to music and sounds. */
+export class QF_SoundManager {
+  static CurrSceneMisic = -1;
+  static readonly MapSoundUrl: Record<number, Record<string, boolean>> = { [SoundType.HERO]: {}, [SoundType.BUILD]: {} };
+  static SoundPath = ['guide', 'hero', 'building', 'other'].map((folder) => `${hostPage.resName || 'res'}/Audio/${folder}/`);
+  static MusicUrl = `${hostPage.resName || 'res'}/Audio/`;
+  static SoundFormat = '.mp3';
+  /** Which scene has which music; scenes without an entry are silent. */
+  static SceneMusic: SceneMusic[] = [];
+  static CrossSceneMusic: SceneMusic[] = [];
+
+  private static battleMusic = '';
+  private static watching = false;
+
+  static get inst(): typeof QF_SoundManager {
+    return QF_SoundManager;
+  }
+
+  // Music
+
+  static playerMusic(slot: number, battleMusic: string | number = ''): void {
+    QF_SoundManager.watchFocus();
+    QF_SoundManager.CurrSceneMisic = slot;
+    QF_SoundManager.battleMusic = String(battleMusic || '');
+    const url = QF_SoundManager.wantedMusic();
+    if (!url) sound.stopMusic();
+    else if (stage.focused) sound.playMusic(url);
+  }
+
+  static getSceneMusicData(slot: number): string | undefined {
+    const list = ManageBasis.CrossServerLogic?.isCrossService() ? QF_SoundManager.CrossSceneMusic : QF_SoundManager.SceneMusic;
+    return list.find((entry) => entry.ID === slot)?.music;
+  }
+
+  static stopMusic(): void {
+    sound.stopMusic();
+  }
+
+  private static wantedMusic(): string {
+    const slot = QF_SoundManager.CurrSceneMisic;
+    const name = slot === SceneMusicType.BATTLE ? QF_SoundManager.battleMusic : QF_SoundManager.getSceneMusicData(slot);
+    return name ? `${QF_SoundManager.MusicUrl}${name}.mp3` : '';
+  }
+
+  /** Music stands still while the player is elsewhere. What was asked for meanwhile starts when he is back. */
+  private static watchFocus(): void {
+    if (QF_SoundManager.watching) return;
+    QF_SoundManager.watching = true;
+    stage.on('blur', QF_SoundManager, () => sound.pauseMusic());
+    stage.on('focus', QF_SoundManager, () => {
+      if (Number(GameLocalStorage.getItem('music') ?? 1) !== 1) return;
+      const url = QF_SoundManager.wantedMusic();
+      if (url && url !== sound.musicUrl) sound.playMusic(url);
+      else sound.resumeMusic();
+    });
+  }
+
+  // Sounds
+
+  static playSound(type: SoundType, name: string | number, loops = 1, complete?: Callback | null, startTime = 0): AudioChannel | null {
+    return sound.playSound(QF_SoundManager.urlOf(type, name), loops, complete ?? undefined, startTime);
+  }
+
+  static playSoundAudio(type: SoundType, audioId: number | string, loops = 1, complete?: Callback | null, startTime = 0): AudioChannel | null {
+    const name = QF_SoundManager.fileOf(audioId);
+    return name ? QF_SoundManager.playSound(type, name, loops, complete, startTime) : null;
+  }
+
+  static playOtherSound(audioId: number | string, _panelId: number | string = '', loops = 1): void {
+    if (SILENT.includes(Number(audioId))) return;
+    const name = QF_SoundManager.fileOf(audioId);
+    if (name && !ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) QF_SoundManager.playSound(SoundType.OTHER, name, loops);
+  }
+
+  static stopOtherSound(audioId: number | string): void {
+    const name = QF_SoundManager.fileOf(audioId);
+    if (name) QF_SoundManager.stopSound(SoundType.OTHER, name);
+  }
+
+  static playHeroShowSound(heroId: number | string): AudioChannel | null {
+    QF_SoundManager.stopSoundByFlag(SoundType.HERO);
+    const voices = String(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.audio ?? '').split(',').filter(Boolean);
+    if (!voices.length) return null;
+    return QF_SoundManager.playTracked(SoundType.HERO, voices[Math.floor(Math.random() * voices.length)]);
+  }
+
+  static playBuildSound(buildingId: number | string): AudioChannel | null {
+    const name = String(TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.audio ?? '');
+    if (!name) return null;
+    QF_SoundManager.stopSoundByFlag(SoundType.BUILD, name);
+    return QF_SoundManager.MapSoundUrl[SoundType.BUILD][name] ? null : QF_SoundManager.playTracked(SoundType.BUILD, name);
+  }
+
+  static stopSound(type: SoundType, name: string | number): void {
+    sound.stopSound(QF_SoundManager.urlOf(type, name));
+  }
+
+  static stopSoundByFlag(type: SoundType, keep = ''): void {
+    const playing = QF_SoundManager.MapSoundUrl[type] ?? {};
+    for (const name of Object.keys(playing)) {
+      if (name === keep) continue;
+      QF_SoundManager.stopSound(type, name);
+      delete playing[name];
+    }
+  }
+
+  static stopAllSound(): void {
+    sound.stopAllSounds();
+    for (const playing of Object.values(QF_SoundManager.MapSoundUrl)) for (const name of Object.keys(playing)) delete playing[name];
+  }
+
+  static stopAll(): void {
+    QF_SoundManager.stopAllSound();
+    sound.stopMusic();
+  }
+
+  private static playTracked(type: SoundType, name: string): AudioChannel | null {
+    const playing = QF_SoundManager.MapSoundUrl[type];
+    const channel = QF_SoundManager.playSound(type, name, 1, Callback.of(null, () => delete playing[name]));
+    if (channel) playing[name] = true;
+    return channel;
+  }
+
+  private static urlOf(type: SoundType, name: string | number): string {
+    return `${QF_SoundManager.SoundPath[type]}${name}${QF_SoundManager.SoundFormat}`;
+  }
+
+  private static fileOf(audioId: number | string): string {
+    return String(TemplateReader.getTemplateById(TemplateReader.AUDIO, audioId)?.filename ?? '');
+  }
+
+  // Volumes and switches
+
+  static setMusicVolume(volume: number): void {
+    sound.setMusicVolume(volume);
+  }
+
+  static setSoundVolume(volume: number, type: SoundType = 0, name: string | number = 0): void {
+    sound.setSoundVolume(volume, name ? QF_SoundManager.urlOf(type, name) : undefined);
+  }
+
+  static set GameVolume(volume: number) {
+    sound.setMusicVolume(volume);
+    sound.setSoundVolume(volume);
+  }
+
+  static get musicVolume(): number {
+    return sound.musicVolume;
+  }
+
+  static get soundVolume(): number {
+    return sound.soundVolume;
+  }
+
+  static get muted(): boolean {
+    return sound.muted;
+  }
+
+  static set muted(value: boolean) {
+    sound.muted = value;
+  }
+
+  static get soundMuted(): boolean {
+    return sound.soundMuted;
+  }
+
+  static set soundMuted(value: boolean) {
+    sound.soundMuted = value;
+  }
+
+  static get musicMuted(): boolean {
+    return sound.musicMuted;
+  }
+
+  static set musicMuted(value: boolean) {
+    sound.musicMuted = value;
+    if (!value && QF_SoundManager.CurrSceneMisic > 0) QF_SoundManager.playerMusic(QF_SoundManager.CurrSceneMisic, QF_SoundManager.battleMusic);
+  }
+
+  static get playbackRate(): number {
+    return sound.playbackRate;
+  }
+
+  static set playbackRate(value: number) {
+    sound.playbackRate = value;
+  }
+}
