@@ -1,0 +1,67 @@
+import { decode, encode, type Init } from './codec';
+import { API, gameConfig } from './gen/api';
+import type { Messages } from './gen/messages';
+
+/** Request codes and the names of settings. */
+export const Proto = { API, gameConfig };
+
+export type RequestName = keyof typeof API;
+/** 'ProtoItem_ItemUseItemReq' → 'ProtoItem.ItemUseItemReq'. */
+export type RequestType<N extends RequestName> = N extends `${infer P}_${infer M}` ? `${P}.${M}` & keyof Messages : never;
+export type ReplyType<N extends RequestName> = N extends `${infer P}_${infer M}Req` ? `${P}.${M}Resp` & keyof Messages : never;
+export type Request<N extends RequestName> = Messages[RequestType<N>];
+export type Reply<N extends RequestName> = Messages[ReplyType<N>];
+
+const names = new Map<number, RequestName>(Object.entries(API).map(([name, code]) => [code, name as RequestName]));
+
+export function requestName(code: number): RequestName | null {
+  return names.get(code) ?? null;
+}
+
+export function requestType<N extends RequestName>(name: N): RequestType<N> {
+  return name.replace('_', '.') as RequestType<N>;
+}
+
+export function replyType<N extends RequestName>(name: N): ReplyType<N> {
+  return name.replace('_', '.').replace(/Req$/, 'Resp') as ReplyType<N>;
+}
+
+export interface RequestHead {
+  sequence: number;
+  token: string;
+  /** Set only by requests of the tutorial. */
+  guide?: number;
+}
+
+/** One frame to the server. Without a body the request is empty. */
+export function encodeRequest<N extends RequestName>(name: N, body: Init<Request<N>> | undefined, head: RequestHead): Uint8Array {
+  const type = requestType(name);
+  return encode('Proto.Message', {
+    header: { sequence: head.sequence, code: API[name], token: head.token, guide: head.guide },
+    request: { type_url: `/${type}`, value: body ? encode(type, body) : new Uint8Array() },
+  });
+}
+
+/** One frame to a client. */
+export function encodeReply<N extends RequestName>(
+  name: N, body: Init<Reply<N>> | undefined, head: { sequence: number; timestamp: number; errno?: number; exception?: string },
+): Uint8Array {
+  const type = replyType(name);
+  return encode('Proto.Message', {
+    header: { sequence: head.sequence, code: API[name], timestamp: head.timestamp },
+    response: { errno: head.errno ?? 1, body: { type_url: `/${type}`, value: body ? encode(type, body) : new Uint8Array() }, exception: head.exception },
+  });
+}
+
+const SECRET = new Set(['password', 'cert', 'token']);
+
+/** A message as text for the log; secrets are masked. */
+export function toLog(message: unknown): string {
+  return JSON.stringify(message, (key, value) => {
+    if (SECRET.has(key) && value) return '***';
+    if (typeof value === 'bigint') return value.toString();
+    return value instanceof Uint8Array ? `${value.length} bytes` : value;
+  });
+}
+
+export { decode, encode };

@@ -1,0 +1,1648 @@
+// Written by `npm run proto` from src/proto/schema.
+export const SCHEMA = `
+Proto.Any 1type_url=s 2value=y
+Proto.Header 1sequence=u 2code=u 3token=s 4guide=u 5timestamp=U
+Proto.Message 1header=mProto.Header 2request=mProto.Any 3response=mProto.Response 4playerUid=U 5serverId*u
+Proto.Response 1errno=i 2body=mProto.Any 3exception=s
+ProtoActivity.ActArenaAtkGroupC 1playerUid=U 2teamId=u 3heroTid=u 4state=u 5infos*s
+ProtoActivity.ActArenaGetInfoReq
+ProtoActivity.ActArenaGetInfoResp 1status=u 2beginTime=U 3myGroupList*mProtoActivity.ActArenaMyGroupC 4actArenaMyC=mProtoActivity.ActArenaMyC 5targetList*mProtoActivity.ActArenaTargetC 6atkGroupList*mProtoActivity.ActArenaAtkGroupC 7rankList*mProtoActivity.ActArenaRankC
+ProtoActivity.ActArenaGetRankReq
+ProtoActivity.ActArenaGetRankResp 1rankList*mProtoActivity.ActArenaRankC 2myRank=u 3point=u 4type=u
+ProtoActivity.ActArenaGetSelfAwardReq 1awardId=u
+ProtoActivity.ActArenaGetSelfAwardResp 1awardId=u 2selfAwards*u
+ProtoActivity.ActArenaGiveUpTargetReq 1teamId=u 2target=s
+ProtoActivity.ActArenaGiveUpTargetResp 1myGroupC=mProtoActivity.ActArenaMyGroupC
+ProtoActivity.ActArenaLogC 1landId=u 2params=s
+ProtoActivity.ActArenaMyC 1point=u 2selfAwards*u 3rank=u
+ProtoActivity.ActArenaMyGroupC 1teamId=u 2times*U 3teamstr=s
+ProtoActivity.ActArenaMyGroupUpReq
+ProtoActivity.ActArenaMyGroupUpResp 1myGroupC=mProtoActivity.ActArenaMyGroupC
+ProtoActivity.ActArenaMyPointUpReq
+ProtoActivity.ActArenaMyPointUpResp 1point=u
+ProtoActivity.ActArenaOnAtkUpReq 1teamId=u 2target=s 3unStay=u
+ProtoActivity.ActArenaOnAtkUpResp 1myGroupC=mProtoActivity.ActArenaMyGroupC
+ProtoActivity.ActArenaRankC 1rank=u 2point=u 3name=!s 4playerUid=U
+ProtoActivity.ActArenaStateUpReq
+ProtoActivity.ActArenaStateUpResp 1status=u
+ProtoActivity.ActArenaTargetC 1target=s 2playerUid=U 3teamId=u 4name=!s 5heroTid=u 6hps=s 7winTime=U 8winCount=u 9gs=U 10lv=u 11factionPre=s 12factionName=!s 13info=s
+ProtoActivity.ActArenaTargetInfoReq 1target=s
+ProtoActivity.ActArenaTargetInfoResp 1actArenaTargetC=mProtoActivity.ActArenaTargetC 2logList*mProtoActivity.ActArenaLogC 3teamDetailStr=s
+ProtoActivity.ActArenaTargetUpReq
+ProtoActivity.ActArenaTargetUpResp 1atkGroupList*mProtoActivity.ActArenaAtkGroupC 2actArenaTargetC=mProtoActivity.ActArenaTargetC
+ProtoActivity.ActArenaTeamUpReq 1teamId=u 2teamStr=s
+ProtoActivity.ActArenaTeamUpResp 1myGroupC=mProtoActivity.ActArenaMyGroupC
+ProtoActivity.ActivityAddPayGiftReq
+ProtoActivity.ActivityAddPayGiftResp 1info=mProtoActivity.PayGiftGroup
+ProtoActivity.ActivityArrowCourseReq 1activityId=i 2windType=i 3disType=i 4moveType=i 5result=i 6useTime=i
+ProtoActivity.ActivityArrowCourseResp 1score=i 2useTime=i 3result=i 4windType=i 5disType=i 6moveType=i 7freshTime=i
+ProtoActivity.ActivityBaseInfo 1activityId=i 2planid=u 3startTime=I 4endTime=I 5status=u 6showTime=I 7resultInfo=mProtoActivity.ActivityResultInfo 8selfInfo=mProtoActivity.ActivitySelfInfo 9index=u 10defineId=u 11isGm=b 12worldLv=u
+ProtoActivity.ActivityChangeHeroReq
+ProtoActivity.ActivityChangeHeroResp 1activityId=i
+ProtoActivity.ActivityDailyGiftReq
+ProtoActivity.ActivityDailyGiftResp 1payNum=U 2rwdState=u
+ProtoActivity.ActivityDeletePayGiftReq
+ProtoActivity.ActivityDeletePayGiftResp 1id=u 2param=s
+ProtoActivity.ActivityEpicTaskGetReq
+ProtoActivity.ActivityEpicTaskGetResp 1tasks*mProtoActivity.EpicTask
+ProtoActivity.ActivityExchangeReq 1activityId=i 2id=u 3num=u
+ProtoActivity.ActivityExchangeResp
+ProtoActivity.ActivityFeedbackReq 1activityId=i
+ProtoActivity.ActivityFeedbackResp
+ProtoActivity.ActivityFreeGloryPrivilegeReq
+ProtoActivity.ActivityFreeGloryPrivilegeResp
+ProtoActivity.ActivityGetActivityInfoReq 1activityId=i
+ProtoActivity.ActivityGetActivityInfoResp 1activityId=i 2detailInfos%umProtoActivity.ActivityProcInfo 3otherInfo%su 4selfRecord*u 5gmRewards%umProtoActivity.ActivityGmReward 6replaceStr*s 7tempStr%ss
+ProtoActivity.ActivityGetActivityRewardReq 1activityId=i 2awardId=u
+ProtoActivity.ActivityGetActivityRewardResp
+ProtoActivity.ActivityGetAllActivityInfoReq
+ProtoActivity.ActivityGetAllActivityInfoResp 1activitys*mProtoActivity.ActivityBaseInfo
+ProtoActivity.ActivityGetAllPayGiftReq
+ProtoActivity.ActivityGetAllPayGiftResp 1infos*mProtoActivity.PayGiftGroup
+ProtoActivity.ActivityGetArrowAwdReq 1activityId=i 2awardId=u
+ProtoActivity.ActivityGetArrowAwdResp 1getRwd=u 2rewardStr=s
+ProtoActivity.ActivityGetArrowRankReq
+ProtoActivity.ActivityGetArrowRankResp 1rank=mProtoActivity.TemplateRanks
+ProtoActivity.ActivityGetArrowSceneReq
+ProtoActivity.ActivityGetArrowSceneResp 1windType=i 2disType=i 3moveType=i 4score=i 5getRwd=i 6freshTime=i
+ProtoActivity.ActivityGetFeedbackAwdReq 1activityId=i 2awardId=u
+ProtoActivity.ActivityGetFeedbackAwdResp
+ProtoActivity.ActivityGetGiftAwdReq 1id=u
+ProtoActivity.ActivityGetGiftAwdResp 1rwdState=u
+ProtoActivity.ActivityGetLOLMissionRewardReq 1type=u 2id=u
+ProtoActivity.ActivityGetLOLMissionRewardResp 1rewardStr=s 2id=u 3type=u 4score=u
+ProtoActivity.ActivityGetLOLMsgReq
+ProtoActivity.ActivityGetLOLMsgResp 1lol%us 2mission*mProtoActivity.CoupleMission 3score=u 4boxid*u 5extraReward*u
+ProtoActivity.ActivityGetLOLRewardReq 1type=u 2id=u 3heroId=u
+ProtoActivity.ActivityGetLOLRewardResp 1rewardStr=s 2lol%us 3score=u 5extraReward*u
+ProtoActivity.ActivityGetRankLogReq 1planid=u
+ProtoActivity.ActivityGetRankLogResp 1planid=u 2rankLog=s
+ProtoActivity.ActivityGetRankReq 1rankType=i 2count=u 3serverId=u
+ProtoActivity.ActivityGetRankResp 1rankType=i 2rank=mProtoActivity.TemplateRanks
+ProtoActivity.ActivityGetResultInfoReq 1activityId=i
+ProtoActivity.ActivityGetResultInfoResp 1activityId=i 2resultInfo=mProtoActivity.ActivityResultInfo
+ProtoActivity.ActivityGmReward 1id=u 2aim=u 3oldPrice=s 4price=s 5rewards=s 6limit=u
+ProtoActivity.ActivityHeroRecruitBuyReq 1activityId=i
+ProtoActivity.ActivityHeroRecruitBuyResp
+ProtoActivity.ActivityHolidayDropRewardReq 1activityId=i 2items=s
+ProtoActivity.ActivityHolidayDropRewardResp 1rewardStr=s
+ProtoActivity.ActivityLackOfResourceReq 1itemId=u
+ProtoActivity.ActivityLackOfResourceResp
+ProtoActivity.ActivityLateLoginRewardReq 1activityId=i 2awardId=u
+ProtoActivity.ActivityLateLoginRewardResp
+ProtoActivity.ActivityMinisterRankReq 1id=u
+ProtoActivity.ActivityMinisterRankResp 1rank=mProtoActivity.TemplateRanks
+ProtoActivity.ActivityPrivilegeInfoReq
+ProtoActivity.ActivityPrivilegeInfoResp 1open=u 2whether=u 3nextTime=U 4smallState=u 5invalidTime=U 6freeState=u 7firstPrerogative=u 8firstPrerogativeTime=U
+ProtoActivity.ActivityPrivilegeReceiveReq 1type=u
+ProtoActivity.ActivityPrivilegeReceiveResp 1reward=s
+ProtoActivity.ActivityProcInfo 1proc=s 2totalproc=s 3status=u 4leftnum=u
+ProtoActivity.ActivityReceiveResourceInfoReq 1type=u 2functionId=u
+ProtoActivity.ActivityReceiveResourceInfoResp 1states%uu
+ProtoActivity.ActivityRecruitReq 1activityId=i 2num=u
+ProtoActivity.ActivityRecruitResp 1activityId=u 2recruitIds*u 3selfRecord*u
+ProtoActivity.ActivityRecruitSubscribeInfoReq
+ProtoActivity.ActivityRecruitSubscribeInfoResp 1recruitSubscribe*mProtoActivity.RecruitSubscribe
+ProtoActivity.ActivityRecruitSubscribeRewardReq 1type=u
+ProtoActivity.ActivityRecruitSubscribeRewardResp
+ProtoActivity.ActivityResourceRecoveryInfoReq
+ProtoActivity.ActivityResourceRecoveryInfoResp 1resourceRecovery*mProtoActivity.ResourceRecovery 2rate=d
+ProtoActivity.ActivityResultInfo 1record*s 2payPlayers*u 3otherInfo%sU 4templateRankMap%umProtoActivity.TemplateRanks 5factionScore*mProtoActivity.FactionScore 6resultRecord%imProtoActivity.ResultRecord 7stoleRecord*s 8missionRecords%umProtoActivity.ActivityProcInfo
+ProtoActivity.ActivitySearchMinisterRankReq 1id=u 2name=!s
+ProtoActivity.ActivitySearchMinisterRankResp 1rank=mProtoActivity.TemplateRanks
+ProtoActivity.ActivitySearchRankReq 1name=!s
+ProtoActivity.ActivitySearchRankResp 1rank=mProtoActivity.TemplateRanks
+ProtoActivity.ActivitySelfInfo 1detailInfos%umProtoActivity.ActivityProcInfo 2otherInfo%su 3selfRecord*u 4gmRewards%umProtoActivity.ActivityGmReward 5replaceStr*s 6tempStr%ss
+ProtoActivity.ActivityStoleHeroReq 1playerUid=U 2heroId=u
+ProtoActivity.ActivityStoleHeroResp 1rewardStr=s
+ProtoActivity.ActivitySynthesisItemReq 1type=u 2option=u
+ProtoActivity.ActivitySynthesisItemResp 1rewardStr=s
+ProtoActivity.ActivityUpdateBaseReq
+ProtoActivity.ActivityUpdateBaseResp 1activity=mProtoActivity.ActivityBaseInfo
+ProtoActivity.ActivityUpdateItemReq
+ProtoActivity.ActivityUpdateItemResp 1activityId=i 2awardIds=s 3detailInfos%umProtoActivity.ActivityProcInfo 4otherInfo%su 5selfRecord*u 6delIds*u 7tempStr%ss
+ProtoActivity.ActivityWarOrderBuyLvReq 1activityId=i 2level=u
+ProtoActivity.ActivityWarOrderBuyLvResp 1activityId=i
+ProtoActivity.ActivityWarOrderGetRewardReq 1activityId=i 2awardId=u
+ProtoActivity.ActivityWarOrderGetRewardResp 1rewardStr=s
+ProtoActivity.CoupleMission 1id=u 2state=u 3reachNum=U
+ProtoActivity.EpicTask 1tp=u 2start=U 3end=U
+ProtoActivity.FactionScore 1factionId=u 2score=U 3ts=U
+ProtoActivity.PayGiftGroup 1id=u 2startTime=u 3times=u 4uid=u 5infos*mProtoActivity.PayGiftGroupInfo 6isFirst=b
+ProtoActivity.PayGiftGroupInfo 1id=u 2state=u 3uid=u 4extraItem=s 5planid=u
+ProtoActivity.RecruitSubscribe 1type=u 2open=u 3receive=u 4surplusDay=u 5invalidTime=U
+ProtoActivity.ResourceRecovery 1functionId=u 2resources=s 3state=u
+ProtoActivity.ResultRecord 1otherInfo%sU 2templateRank*mProtoActivity.TemplateRank
+ProtoActivity.TemplateRank 1rank=u 2playerUid=U 3icon=u 4param=s 5addData=s 6ch=u 7headFrame=s 8lv=u 9serverId=u 10kxBlue=s 11param1=s
+ProtoActivity.TemplateRanks 1templateRank*mProtoActivity.TemplateRank 2own=mProtoActivity.TemplateRank 3type=u
+ProtoActivity.TestClearPayDataReq
+ProtoActivity.TestClearPayDataResp
+ProtoAuction.AuctionBiddingAuctionItemReq 1auctionUid=U 2auctionPrice=u
+ProtoAuction.AuctionBiddingAuctionItemResp 1status=u
+ProtoAuction.AuctionEnterAuctionReq
+ProtoAuction.AuctionEnterAuctionResp
+ProtoAuction.AuctionExistAuctionReq
+ProtoAuction.AuctionExistAuctionResp
+ProtoAuction.AuctionFocusOnAuctionItemReq 1auctionUid=U 2status=u
+ProtoAuction.AuctionFocusOnAuctionItemResp
+ProtoAuction.AuctionGetAuctionInfoReq
+ProtoAuction.AuctionGetAuctionInfoResp 1auctionInfo*mProtoAuction.AuctionInfo 2auctionStartTime=U 3auctionEndTime=U 4attentionAuctionUidStr=s 5todayAuctionShare=u 6auctionType=u 7bidingAuctionUidStr=s 8joinAuctionPlayerUid*U 9dayRewardsTime=U
+ProtoAuction.AuctionGetAuctionRecordReq
+ProtoAuction.AuctionGetAuctionRecordResp 1playerAuctionInfo*mProtoAuction.PlayerAuctionInfo 2auctionShareOutBonus=i 3auctionEndTime=U
+ProtoAuction.AuctionInfo 1auctionUid=U 2auctionId=u 3auctionPlayerUid=U 4price=u 5auctionStatus=U
+ProtoAuction.AuctionPlayerBidingSuccessAuctionItemReq
+ProtoAuction.AuctionPlayerBidingSuccessAuctionItemResp 1playerAuctionInfo*mProtoAuction.PlayerAuctionInfo 2auctionShareOutBonus=i 3auctionEndTime=U
+ProtoAuction.AuctionReceiveAuctionDayRewardReq
+ProtoAuction.AuctionReceiveAuctionDayRewardResp 1dayRewards=s 2dayRewardsTime=U
+ProtoAuction.AuctionReceivePlayerBidingSuccessAuctionItemReq 1playerAuctionUid=U
+ProtoAuction.AuctionReceivePlayerBidingSuccessAuctionItemResp 1playerAuctionInfo=mProtoAuction.PlayerAuctionInfo
+ProtoAuction.AuctionReturnAuctionItemInfoReq
+ProtoAuction.AuctionReturnAuctionItemInfoResp 1auctionInfo=mProtoAuction.AuctionInfo 2auctionStartTime=U 3auctionEndTime=U
+ProtoAuction.AuctionShareList 1auctionInfo*mProtoAuction.AuctionInfo 2auctionShareOutBonus=i 3auctionEndTime=U
+ProtoAuction.AuctionTakeAuctionItemReq 1auctionUid=U
+ProtoAuction.AuctionTakeAuctionItemResp
+ProtoAuction.AuctionUpdatePlayerBidingSuccessAuctionItemReq
+ProtoAuction.AuctionUpdatePlayerBidingSuccessAuctionItemResp 1playerAuctionInfo=mProtoAuction.PlayerAuctionInfo
+ProtoAuction.PlayerAuctionInfo 1playerAuctionUid=U 2auctionId=u 3price=u 4auctionStatus=U 5auctionEndTime=U 6receiveAuctionStatus=U 7auctionType=u 8auctionItemStr=s
+ProtoBarracks.ArmyRebirthReq 1type=u 2uid=U
+ProtoBarracks.ArmyRebirthResp 1heroInfo=mProtoHero.HeroInfo 2armyInfo=mProtoBarracks.SoldierInfo 3type=u 4item*s
+ProtoBarracks.ArmyStunt 1type=u 2site=u
+ProtoBarracks.ArmyUpgradeStuntReq 1armyUid=U 2type=u
+ProtoBarracks.ArmyUpgradeStuntResp
+ProtoBarracks.BarracksActivateSoldierReq 1soldierId=u
+ProtoBarracks.BarracksActivateSoldierResp
+ProtoBarracks.BarracksGetOtherPlayerSoldierInfoReq 1otherPlayerUid=U 2soldierUid=U 3toServerId=u 4sourceServerId=u
+ProtoBarracks.BarracksGetOtherPlayerSoldierInfoResp 1soldierInfo=mProtoBarracks.SoldierInfo 2propkey*s 3propskey*s 4quickEquip*mProtoSmithy.QuickEquip 5detailedProps%us 6tacticalInfo*mProtoTactical.TacticalInfo 7mountInfo=mProtoHero.OtherPlayerMountInfo 8weaponInfo=mProtoHero.OtherPlayerWeaponInfo 9skillInfo=mProtoHero.OtherPlayerFactionInfo 10playerLv=u 12ministerPower=mProtoHero.OtherMinisterPower
+ProtoBarracks.BarracksGetSoldierInfoReq 1SoldierType=u
+ProtoBarracks.BarracksGetSoldierInfoResp 1soldierInfos*mProtoBarracks.SoldierInfo 2armyRefExp=u 3armyRefELv=u 4propkey*s 5propskey*s 6actArmy*u
+ProtoBarracks.BarracksRefinementSoldierReq 1unlocks*i 2soldierId=u 3skillIndex*u
+ProtoBarracks.BarracksRefinementSoldierResp
+ProtoBarracks.BarracksSoldierAndKeys 1soldierInfo=mProtoBarracks.SoldierInfo 3propkey*s 4propskey*s
+ProtoBarracks.BarracksSoldierAndType 1soldierInfo=mProtoBarracks.SoldierInfo 2type=u 3propkey*s 4propskey*s
+ProtoBarracks.BarracksSoldierPlayedReq
+ProtoBarracks.BarracksSoldierPlayedResp
+ProtoBarracks.BarracksUpdateSoldierReq
+ProtoBarracks.BarracksUpdateSoldierResp 1soldierInfo*mProtoBarracks.SoldierInfo 3type=b 4showTime=b 5armyRefExp=u 6armyRefELv=u 7propkey*s 8propskey*s
+ProtoBarracks.BarracksUpgradeSoldierReq 1soldierId=u 2upgradeType=u
+ProtoBarracks.BarracksUpgradeSoldierResp
+ProtoBarracks.BarracksUpgradeSoldierStarReq 1soldierId=u
+ProtoBarracks.BarracksUpgradeSoldierStarResp
+ProtoBarracks.BarracksWakenBeforeStageReq 1ArmyUid=U 2type=u
+ProtoBarracks.BarracksWakenBeforeStageResp
+ProtoBarracks.CanArmyPhantomBodyReq 1soldierId=U 2trenchNum=u 3heroSkinId=U 4isPhantomBody=u
+ProtoBarracks.CanArmyPhantomBodyResp 1soldierInfo*mProtoBarracks.SoldierInfo
+ProtoBarracks.OpenArmyPhantomBodyInfoTrenchReq 1soldierId=U 2trenchNum=u
+ProtoBarracks.OpenArmyPhantomBodyInfoTrenchResp 1soldierInfo=mProtoBarracks.SoldierInfo
+ProtoBarracks.SoldierInfo 1soldierId=u 2lv=u 3soldierExp=u 4skills*u 5patk=u 6pdef=u 7php=u 8phit=f 9pcrit=f 10star=u 11refExp=u 12refLv=u 13ithero=U 14sk=u 15power=u 16prop%sU 17propS%su 18soldierUid=U 19soldierStatus=s 20propvalue*U 21propsvalue*u 22wakenId=u 23armyStunt*mProtoBarracks.ArmyStunt 25phantomBodyInfo=s
+ProtoBuff.Buff 1id=u 2endTime=i 3heroUidStr=s
+ProtoBuff.BuffGetItemBuffsReq
+ProtoBuff.BuffGetItemBuffsResp 1itemBuffs%uU
+ProtoBuff.BuffGetPlayerBuffsReq 1funcId=u
+ProtoBuff.BuffGetPlayerBuffsResp 1funcId=u 2buffs%smProtoBuff.BuffList
+ProtoBuff.BuffItemBuffsExpiredCkReq 1delBuffId=u
+ProtoBuff.BuffItemBuffsExpiredCkResp
+ProtoBuff.BuffList 1buff*mProtoBuff.Buff
+ProtoCampaign.ArenaRankUser 1playerUid=U 2ranking=u 3name=!s 4power=U 5icon=u 6headFrame=s 7heroInfo*mProtoCampaign.HeroInfo 8level=u
+ProtoCampaign.ArenaWarReport 1reUid=u 2oppositeName=!s 3lv=u 4challengeValid=s 5winValid=s 6rankChange=i 7battTime=U 8reportId=u 9battleType=u
+ProtoCampaign.CampaignAcceptHeroTrialsRewardReq 1chapterId=u 2star=u
+ProtoCampaign.CampaignAcceptHeroTrialsRewardResp 1dropStr=s
+ProtoCampaign.CampaignAcqAllTurnoverReq 1type=u
+ProtoCampaign.CampaignAcqAllTurnoverResp
+ProtoCampaign.CampaignAcqOneTurnoverReq 1type=u
+ProtoCampaign.CampaignAcqOneTurnoverResp 1dropStr=s
+ProtoCampaign.CampaignArenaDefeatReq
+ProtoCampaign.CampaignArenaDefeatResp 1defeat=u
+ProtoCampaign.CampaignArenaDeleteAllDataReq
+ProtoCampaign.CampaignArenaDeleteAllDataResp
+ProtoCampaign.CampaignArenaInfoReq 1defeat=u
+ProtoCampaign.CampaignArenaInfoResp 1refreshUserList*mProtoCampaign.RefreshUser 2buyTimes=s 3ranking=u 4highestHhistory=u 5rankChange=s 6count=u 7defeat=u 8rank=u
+ProtoCampaign.CampaignArenaRankingsReq 1rank=u
+ProtoCampaign.CampaignArenaRankingsResp 1arenaRanUserList*mProtoCampaign.ArenaRankUser 2rank=u
+ProtoCampaign.CampaignArenaSweepReq 1ranking=u
+ProtoCampaign.CampaignArenaSweepResp 1rewards=s
+ProtoCampaign.CampaignArenaUpgradeRankReq
+ProtoCampaign.CampaignArenaUpgradeRankResp 1rank=u 2ranking=u
+ProtoCampaign.CampaignArmyCopyInfoReq
+ProtoCampaign.CampaignArmyCopyInfoResp 1pass*i 2resetCount=u 3surplusMopUpCount=u 4seconds=U 5layerPass=u 6heroId=s 7fail=u 8alreadyPassCount=u
+ProtoCampaign.CampaignArmyCopyMopUpReq
+ProtoCampaign.CampaignArmyCopyMopUpResp 1mopUpReward=s 2surplusCount=u 3seconds=U
+ProtoCampaign.CampaignArmyResetReq
+ProtoCampaign.CampaignArmyResetResp
+ProtoCampaign.CampaignArmyTimeCheckReq
+ProtoCampaign.CampaignArmyTimeCheckResp 1surplusMopUpCount=u 2seconds=U
+ProtoCampaign.CampaignBatBase 1idStr=s 2skills%uu 3intMap%su
+ProtoCampaign.CampaignBatBaseInfo 1icon=u 2zhanguLv=u 3dmgRate=u 4isPlayer=u 5boomLv=u 6playerUid=U 7cardshow=u 8baseMap%umProtoCampaign.CampaignBatBase 9speProps=s 10armyNum=u 11homeLv=u
+ProtoCampaign.CampaignBatValidReq 1type=u 2instId=i 3params=s
+ProtoCampaign.CampaignBatValidResp 1type=u 2instId=u 3rands*u 4atkInfos*mProtoCampaign.CampaignHeroAndArmyInfo 5defInfos*mProtoCampaign.CampaignHeroAndArmyInfo 6mapId=u 7atkBaseArr*mProtoCampaign.CampaignBatBaseInfo 8defBaseArr*mProtoCampaign.CampaignBatBaseInfo 9groupInfo=mProtoCampaign.CampaignGroupInfo 10mask=s 11battleStr=s 12limitif=u 13oriPlayer=U
+ProtoCampaign.CampaignBatsetupReq 1type=u 2heroStr=s
+ProtoCampaign.CampaignBatsetupResp 1type=u 2heroStr=s
+ProtoCampaign.CampaignBattleCallBackReq 1type=u 2instId=u 3star=u 4validStr=s
+ProtoCampaign.CampaignBattleCallBackResp 1type=u 2dropStr=s 3star=u 4instId=u 5params=s 6level=u 7exp=u
+ProtoCampaign.CampaignBattleReplay 1rands*u 2atkInfos*mProtoCampaign.CampaignHeroAndArmyInfo 3defInfos*mProtoCampaign.CampaignHeroAndArmyInfo 4mapId=u
+ProtoCampaign.CampaignBattleResultReq
+ProtoCampaign.CampaignBattleResultResp 1mask=s 2battleStr=s
+ProtoCampaign.CampaignBattleTowerForeverReq
+ProtoCampaign.CampaignBattleTowerForeverResp 1towerForeverObj*mProtoCampaign.TowerForeverObj
+ProtoCampaign.CampaignBuyEliteTimesReq 1times=u
+ProtoCampaign.CampaignBuyEliteTimesResp 1isBuy=b
+ProtoCampaign.CampaignBuyFbWestBuffReq 1type=u
+ProtoCampaign.CampaignBuyFbWestBuffResp 1ustar=u 2buff*mProtoCampaign.FbWest
+ProtoCampaign.CampaignClassicInstanceInfoReq
+ProtoCampaign.CampaignClassicInstanceInfoResp 1chaptersInfo*mProtoCampaign.ClassicInstanceChapter 2stars%uu
+ProtoCampaign.CampaignClassicSweepAwayReq 1chapterId=u
+ProtoCampaign.CampaignClassicSweepAwayResp 1dropStr=s
+ProtoCampaign.CampaignEliteSweepReq 1id=u
+ProtoCampaign.CampaignEliteSweepResp 1rewardStr=s
+ProtoCampaign.CampaignEndlessGetRewardReq 1passId=u
+ProtoCampaign.CampaignEndlessGetRewardResp 1rewards=s 2dropStr=s
+ProtoCampaign.CampaignEndlessInfoReq
+ProtoCampaign.CampaignEndlessInfoResp 1highPass=u 2nowPass=u 3rewards=s 4resetTimes=u 5challengeTimes=u 6endlessPassInfo*mProtoCampaign.EndlessPassInfo 7lastPassPower=U
+ProtoCampaign.CampaignEndlessRankReq 1count=u
+ProtoCampaign.CampaignEndlessRankResp 1ownRank=u 2allRank*mProtoCampaign.EndlessRankUser
+ProtoCampaign.CampaignEndlessResetReq
+ProtoCampaign.CampaignEndlessResetResp 1reset=u
+ProtoCampaign.CampaignEndlessSkipPassReq
+ProtoCampaign.CampaignEndlessSkipPassResp 1dropStr*s
+ProtoCampaign.CampaignEndlessSweepAwayReq
+ProtoCampaign.CampaignEndlessSweepAwayResp 1dropStr*s
+ProtoCampaign.CampaignExpeditionPassRewardReq 1passId=u
+ProtoCampaign.CampaignExpeditionPassRewardResp 1reward=s
+ProtoCampaign.CampaignExpeditionResetReq
+ProtoCampaign.CampaignExpeditionResetResp
+ProtoCampaign.CampaignExpeditionSweepAwayReq
+ProtoCampaign.CampaignExpeditionSweepAwayResp 1reward*mProtoCampaign.ExpeditionSweepReward
+ProtoCampaign.CampaignExplorationBuyPowerReq
+ProtoCampaign.CampaignExplorationBuyPowerResp
+ProtoCampaign.CampaignExplorationCreTeamReq 1teamArrStr=s
+ProtoCampaign.CampaignExplorationCreTeamResp
+ProtoCampaign.CampaignExplorationFb 1floor=u 2index=u 3exinfos*s 4val=u 5buffs=s 6curinfos*u
+ProtoCampaign.CampaignExplorationFbReq
+ProtoCampaign.CampaignExplorationFbResp 1fbData=mProtoCampaign.CampaignExplorationFb 2npcInfo%us 3npcDesc%Us
+ProtoCampaign.CampaignExplorationGetTeamReq
+ProtoCampaign.CampaignExplorationGetTeamResp 1teamArr*s
+ProtoCampaign.CampaignExplorationInfoReq
+ProtoCampaign.CampaignExplorationInfoResp 1sweep=u 2power=u 3val=u 4resetTime=U 5buyCount=u 6isInFb=u 7buyTimes=u 8count=u 9maxFid=u
+ProtoCampaign.CampaignExplorationNpcInfoReq
+ProtoCampaign.CampaignExplorationNpcInfoResp 1npcInfo%us
+ProtoCampaign.CampaignExplorationRebornReq 1groupId=u 2heroStr=s
+ProtoCampaign.CampaignExplorationRebornResp
+ProtoCampaign.CampaignExplorationStepRowReq 1index=u
+ProtoCampaign.CampaignExplorationStepRowResp 1finish=u 2fbData=mProtoCampaign.CampaignExplorationFb 3awards*s
+ProtoCampaign.CampaignExplorationSweepReq 1fid=u
+ProtoCampaign.CampaignExplorationSweepResp 1awards*s
+ProtoCampaign.CampaignGetArenaHeroReq 1defId=u
+ProtoCampaign.CampaignGetArenaHeroResp 1userList*mProtoCampaign.RefreshUser
+ProtoCampaign.CampaignGetBuyCountReq
+ProtoCampaign.CampaignGetBuyCountResp 1buyCount%uu 2challengeCount%uu
+ProtoCampaign.CampaignGetEliteRewardReq 1id=u
+ProtoCampaign.CampaignGetEliteRewardResp 1id=u 2rewardStr=s 3eliteInfo=s
+ProtoCampaign.CampaignGetEndlessEliteReq
+ProtoCampaign.CampaignGetEndlessEliteResp 1eliteInfo*s 2challengeTimes=u 3buyTimes=u
+ProtoCampaign.CampaignGetFbWestRankReq 1count=u
+ProtoCampaign.CampaignGetFbWestRankResp 1allRank*mProtoCampaign.FbWestRankUser 2ownRank=i 3ownRankInfo=mProtoCampaign.FbWestRankUser
+ProtoCampaign.CampaignGetFbWestReq
+ProtoCampaign.CampaignGetFbWestResp 1hfloor*mProtoCampaign.FbWest 2nfloor*mProtoCampaign.FbWest 3hstar=u 4nstar=u 5ustar=u 6buff*mProtoCampaign.FbWest 7teams=s 8btimes=u 9ftimes=u 10stars=s
+ProtoCampaign.CampaignGetFbWestStarsAwardReq 1id=u
+ProtoCampaign.CampaignGetFbWestStarsAwardResp 1stars=s 2rewardsStr=s
+ProtoCampaign.CampaignGetHeroTrialsInfoReq
+ProtoCampaign.CampaignGetHeroTrialsInfoResp 1starRewards%us 2trialsInfo%umProtoCampaign.HeroOneTrials 3buyTimes=u 4count=u
+ProtoCampaign.CampaignGroupInfo 1atkLanArr*u 2defLanArr*u 3atkGroupNum*u 4defGroupNum*u
+ProtoCampaign.CampaignHeroAndArmyInfo 1heroInfo=mProtoCampaign.HeroBattleInfo 2armyInfo=mProtoCampaign.HeroBattleInfo 3pos=u
+ProtoCampaign.CampaignHeroExpeditionInfoReq
+ProtoCampaign.CampaignHeroExpeditionInfoResp 1heroExpeditionIn*mProtoCampaign.HeroExpeditionIn 2costTimes=u 3highPass=i 4isSweep=u 5attack*mProtoCampaign.DefenseHero 6winTime=U 7passReward=s
+ProtoCampaign.CampaignHeroTrialsMopupReq 1instId=u
+ProtoCampaign.CampaignHeroTrialsMopupResp 1dropStr=s
+ProtoCampaign.CampaignInstBattleReq 1instAtkId=u 2instDefId=u
+ProtoCampaign.CampaignInstBattleResp
+ProtoCampaign.CampaignLeaveTowerForeverReq
+ProtoCampaign.CampaignLeaveTowerForeverResp
+ProtoCampaign.CampaignOpenCityTestReq 1cityId=u 2index=u
+ProtoCampaign.CampaignOpenCityTestResp
+ProtoCampaign.CampaignPeakWarReportReq
+ProtoCampaign.CampaignPeakWarReportResp 1mapPeakWarReports%umProtoCampaign.PeakWarReportList
+ProtoCampaign.CampaignRankingInfoReq 1playerUid=U
+ProtoCampaign.CampaignRankingInfoResp 1arenaRankUser=mProtoCampaign.ArenaRankUser 2highestHhistory=u 3rankChange=s 4rank=u
+ProtoCampaign.CampaignRateTurnoverReq 1type=u
+ProtoCampaign.CampaignRateTurnoverResp 1dropStr=s
+ProtoCampaign.CampaignRefreshHeroReq
+ProtoCampaign.CampaignRefreshHeroResp 1refreshUserList*mProtoCampaign.RefreshUser
+ProtoCampaign.CampaignRefreshPlayerReq 1playerUid=U
+ProtoCampaign.CampaignRefreshPlayerResp 1refreshUser=mProtoCampaign.RefreshUser
+ProtoCampaign.CampaignResetFbWestReq
+ProtoCampaign.CampaignResetFbWestResp 1ftimes=u
+ProtoCampaign.CampaignSaveTowerForeverHeroReq 1index=u 2heroStr=s
+ProtoCampaign.CampaignSaveTowerForeverHeroResp
+ProtoCampaign.CampaignSetFbWestTeamsReq 1teams=s
+ProtoCampaign.CampaignSetFbWestTeamsResp 1teams=s
+ProtoCampaign.CampaignSweepFbWestReq
+ProtoCampaign.CampaignSweepFbWestResp 1nfloor*mProtoCampaign.FbWest 2nstar=u 3rewardStr*mProtoCampaign.FbWest 4btimes=u
+ProtoCampaign.CampaignTogetherBuyPurchaseReq 1id=u 2num=u
+ProtoCampaign.CampaignTogetherBuyPurchaseResp 1type=u 2count=u 3buyCount=u 4boo1=u
+ProtoCampaign.CampaignTowerForeverActivityTimeReq
+ProtoCampaign.CampaignTowerForeverActivityTimeResp 1openTime=U 2endTime=U
+ProtoCampaign.CampaignTowerForeverInfoReq
+ProtoCampaign.CampaignTowerForeverInfoResp 1towerForeverObj*mProtoCampaign.TowerForeverObj 2buyTimes=u 3count=u 4layerNum=u 5ownTowerForeverObj*mProtoCampaign.TowerForeverObj 6endTime=U 7openTime=U 8highPass=u
+ProtoCampaign.CampaignTowerForeverInstanceReq 1instanceid=u
+ProtoCampaign.CampaignTowerForeverInstanceResp 1towerForeverObj=mProtoCampaign.TowerForeverObj
+ProtoCampaign.CampaignTowerForeverRankReq
+ProtoCampaign.CampaignTowerForeverRankResp 1towerForeverObj*mProtoCampaign.TowerForeverObj
+ProtoCampaign.CampaignTowerForeverWarReportReq
+ProtoCampaign.CampaignTowerForeverWarReportResp 1towerForeverWarReport*mProtoCampaign.TowerWarReport
+ProtoCampaign.CampaignTurnoverReq
+ProtoCampaign.CampaignTurnoverResp 1type=u 2dropStr=s
+ProtoCampaign.CampaignViewCommendReq 1instId=u 2type=u
+ProtoCampaign.CampaignViewCommendResp 1type=u 2instId=u 3rands*u 4atkInfos*mProtoCampaign.CampaignHeroAndArmyInfo 5defInfos*mProtoCampaign.CampaignHeroAndArmyInfo 6mapId=u 7atkBaseArr*mProtoCampaign.CampaignBatBaseInfo 8defBaseArr*mProtoCampaign.CampaignBatBaseInfo 9groupInfo=mProtoCampaign.CampaignGroupInfo 10mask=s 11battleStr=s 12limitif=u 13oriPlayer=U
+ProtoCampaign.CampaignViewReportReq 1reportId=s
+ProtoCampaign.CampaignViewReportResp 1type=u 2instId=u 3rands*u 4atkInfos*mProtoCampaign.CampaignHeroAndArmyInfo 5defInfos*mProtoCampaign.CampaignHeroAndArmyInfo 6mapId=u 7atkBaseArr*mProtoCampaign.CampaignBatBaseInfo 8defBaseArr*mProtoCampaign.CampaignBatBaseInfo 9groupInfo=mProtoCampaign.CampaignGroupInfo 10mask=s 11battleStr=s 12limitif=u 13oriPlayer=U
+ProtoCampaign.CampaignWarReportReq 1battleType=u 2templeId=u
+ProtoCampaign.CampaignWarReportResp 1warReportList*mProtoCampaign.ArenaWarReport
+ProtoCampaign.ClassicInstanceChapter 1id=u 2open=u 3pass=u 4heros%us
+ProtoCampaign.DefenseHero 1heroUid=U 2heroId=U 3hp=d 4mp=d 5star=u 6level=u 7soldierUid=U 8soldierHp=d 9soldierId=U 10heroQuality=u
+ProtoCampaign.EndlessPassInfo 1playerUid=U 2name=!s 3icon=i 4nowPass=i
+ProtoCampaign.EndlessRankUser 1ranking=u 2name=!s 3highPass=i 4icon=i 5playerUid=U 6armyName=s 7headFrame=s
+ProtoCampaign.ExpeditionSweepReward 1passId=u 2dropStr=s
+ProtoCampaign.FbWest 1id=u 2str=s
+ProtoCampaign.FbWestRankUser 1ranking=u 2name=!s 3hstar=i 4icon=i 5playerUid=U 6armyName=s 7headFrame=s 8kxBlue=s
+ProtoCampaign.HeroBattleInfo 1heroUid=U 2defId=u 3lv=u 4star=u 5rank=u 6talent=u 7skill%uu 8props%sU 9avgSkLv=u 10power=U 11name=!s 12isChief=u 13qua=u 14battleBaseProps%sU
+ProtoCampaign.HeroExpeditionIn 1level=u 2name=!s 3defense*mProtoCampaign.DefenseHero 4status=u 5passId=u 6power=U
+ProtoCampaign.HeroInfo 1id=u 2level=u 3soldierId=u 4star=u 5index=u 6uid=U 7heroQuality=u
+ProtoCampaign.HeroOneTrials 1id=u 2star=u
+ProtoCampaign.PeakWarReport 1attackName=!s 2defenseName=!s 3result=b 4reportId=u 5attackHeroInfo*mProtoCampaign.HeroInfo 6defenseHeroInfo*mProtoCampaign.HeroInfo 7attackPower=U 8defensePower=U 9battTime=U 10attackRanking=U 11defenseRanking=U 12attackPlayerUid=U 13defensePlayerUid=U
+ProtoCampaign.PeakWarReportList 1peakWarReports*mProtoCampaign.PeakWarReport
+ProtoCampaign.RefreshUser 1playerUid=U 2ranking=u 3name=!s 4level=u 5army=s 6power=U 7first=u 8heroInfo*mProtoCampaign.HeroInfo 9star=u 10rank=u 11headFrame=s 12isMaster=b 13factionId=i
+ProtoCampaign.TimedChallengeInfo 1passMaxId=u 2exp=i 3buyCount=u 4challenge=u 5surplusCount=u 6seconds=U 8heroId=u
+ProtoCampaign.TimedChallengeResult 1clickReward=s 2boxReward=s 3exp=u 4challenge=u 5surplusCount=u 6seconds=U 7minusHp=U
+ProtoCampaign.TowerForeverObj 1playerUid=U 2ranking=u 3name=!s 4power=U 5icon=u 6headFrame=s 7heroInfo*mProtoCampaign.HeroInfo 8level=u 10first=u 11layer=u 12position=u 13lastTime=U 14index=U 15heroStr=s 16brief=!s 17beforeLayer=u
+ProtoCampaign.TowerWarReport 1reUid=u 2oppositeName=!s 3lv=u 4challengeValid=s 5winValid=s 6rankChange=i 7battTime=U 8reportId=u 9icon=u 10layer=u 11index=U 12brief=!s 13battleType=u
+ProtoChat.ChatContact 1receiverUid=U 2icon=u 3vipLv=u 4name=!s 5lastContactTime=U 7channelId=u
+ProtoChat.ChatDeleteReq
+ProtoChat.ChatDeleteResp 1playerUid=U
+ProtoChat.ChatGetChatPushNoticeInfoReq 1noticeType=u
+ProtoChat.ChatGetChatPushNoticeInfoResp 1notices*mProtoChat.ChatPushNotice
+ProtoChat.ChatGetMsgReq 1channelId=u 2messageId=I 3receiverUid=U
+ProtoChat.ChatGetMsgResp 1chatMessages*mProtoChat.ChatMessage
+ProtoChat.ChatItemExchangeItemUidsReq
+ProtoChat.ChatItemExchangeItemUidsResp 1uids=s 2playerUid=U
+ProtoChat.ChatMessage 1channelId=u 2messageId=U 3timestamp=U 4icon=s 5vipLv=i 6factionName=!s 7factionId=u 8factionJob=u 9name=!s 10playerUid=U 11text=!s 12lineId=u 13lineType=u 14lineValue=s 16receiverUid=U 17factionIconId=u 18factionIconName=!s 19params*s 20channelType=u 21factionIconStr=s 22kxBlue=s
+ProtoChat.ChatPushNotice 1noticeId=u 2noticeParam=!s 3textParams*!s 4noticeTime=U
+ProtoChat.ChatPushNoticeReq
+ProtoChat.ChatPushNoticeResp 1noticeId=u 2noticeParam=!s 3textParams*!s 4noticeTime=U
+ProtoChat.ChatRecentContactsReq
+ProtoChat.ChatRecentContactsResp 1recentContacts*mProtoChat.ChatContact
+ProtoChat.ChatReq 1channelId=u 2text=!s 3receiverUid=U 4lineId=u 5lineType=u 6lineValue=s 7receiverServerId=u 8ext=s
+ProtoChat.ChatResp 1chatMessages*mProtoChat.ChatMessage
+ProtoCityPos.CityPosCommonReq 1type=u 2cityId=u 3index=u 4teams=s
+ProtoCityPos.CityPosCommonResp 1type=u 2cityId=u 3index=u 4grace=u 5cityInfos*mProtoCityPos.CityPosInfo 6playerInfo=mProtoCityPos.PlayerPosInfo 7unit=mProtoCityPos.CityPosUnit 8batResult=s
+ProtoCityPos.CityPosInfo 1cityId=u 2grace=u 3units*mProtoCityPos.CityPosUnit
+ProtoCityPos.CityPosKingGiftReq 1type=u 2pms=s
+ProtoCityPos.CityPosKingGiftResp 1type=u 2respectTimes=U 3graceTimes=U 4infos=s
+ProtoCityPos.CityPosUnit 1playerUid=U 2power=U 3ownTime=U 4changeTime=U 5heroHpStr=s 6initHeroStr=s 7name=!s 8buffStr=s 9iconStr=s 10fake=u 11pl=u 12rate=u 13factionId=u
+ProtoCityPos.PlayerPosInfo 1playerUid=U 2recoverTimes=u 3ownReward=s 4deadHeros=s 5batReports*s 6buyTimes=u 7cdEndTime=U
+ProtoCityWar.AutoChangeCity 1units%UmProtoCityWar.AutoChangeUnit
+ProtoCityWar.AutoChangeUnit 1addIds*s 2delIds*s
+ProtoCityWar.CityPlayerDispatchGroup 1cityId=u 2warType=u 3heroStr=s 4groupUid=u 5isDead=b
+ProtoCityWar.CityTech 1pubUseInfo%uu 2selfUseInfo%Us 3selfName%Us 4prop=s 5strMap%ss
+ProtoCityWar.CityWarAct 1playerUid=U 2name=!s 3joinRound=u 4totalGold=u
+ProtoCityWar.CityWarActInfo 1isStart=u 2isEnd=u 3startTime=U 4endTime=U 5curRound=u 6maxRound=u 7resetTimes=u 8worldLv=u 9serverLv=u
+ProtoCityWar.CityWarActResult 1killNum=u 2totalGold=u 3warAct*mProtoCityWar.CityWarAct
+ProtoCityWar.CityWarArmyListReq 1cityId=u
+ProtoCityWar.CityWarArmyListResp 1atkGroupsInfo*s 2defGroupsInfo*s 3atkNpcNum=u 4defNpcNum=u 5totalAtkNpcNum=u 6totalDefNpcNum=u
+ProtoCityWar.CityWarAtkNpcInfo 1playerUid=U 2playerName=!s 3icon=s 4killNum=u 5lastTime=u 6kxBlue=s
+ProtoCityWar.CityWarAtkNpcRankReq
+ProtoCityWar.CityWarAtkNpcRankResp 1rank*mProtoCityWar.CityWarAtkNpcInfo 2selfRank=mProtoCityWar.CityWarAtkNpcInfo 3ranking=u
+ProtoCityWar.CityWarBroadAutoChangeReq
+ProtoCityWar.CityWarBroadAutoChangeResp 1citys%umProtoCityWar.AutoChangeCity
+ProtoCityWar.CityWarBroadBattleResultReq
+ProtoCityWar.CityWarBroadBattleResultResp 1winGroupUid=u 2loseGroupUid=u 3rewardStr=s
+ProtoCityWar.CityWarBroadBattleShowReq
+ProtoCityWar.CityWarBroadBattleShowResp 1line=u 2battleIds=s 3positionInfo=s 4atkHp=U 5defHp=U 6showSec=u 7rewardStr=s 8kills=u
+ProtoCityWar.CityWarBroadGroupAddReq
+ProtoCityWar.CityWarBroadGroupAddResp 1groupInfo=s
+ProtoCityWar.CityWarBroadGroupNumReq
+ProtoCityWar.CityWarBroadGroupNumResp 1atkGroupNum=u 2defPlayerNum=u 3defNpcGroupNum=u 4atkGroupsStandby1=u 5atkGroupsStandby2=u 6atkGroupsStandby3=u 7defGroupsStandby1=u 8defGroupsStandby2=u 9defGroupsStandby3=u 10isBuff=b
+ProtoCityWar.CityWarBroadRemoveGroupReq
+ProtoCityWar.CityWarBroadRemoveGroupResp 1groupUid=u
+ProtoCityWar.CityWarBroadWarEndReq
+ProtoCityWar.CityWarBroadWarEndResp 1result=u 2atkCostNum=u 3atkLeftNum=u 4defCostNum=u 5defLeftNum=u 6occupyId=u
+ProtoCityWar.CityWarCityOwnerInfo 1cityId=u 2belong=u 3status=u 4defNum=u 5cityLevel=u
+ProtoCityWar.CityWarDispatchGroupReq 1patchType=u 2groupUid=u 3heroStr=s
+ProtoCityWar.CityWarDispatchGroupResp 1line=u 2patchType=u 3groupUid=i 4defId=s 5cityId=u 6playerGroupId=u
+ProtoCityWar.CityWarEnterReq 1cityId=u
+ProtoCityWar.CityWarEnterResp 1timeLeft=i 2warType=u 3myType=u 4atkLeft=u 5defLeft=u 6defNpcLeft=u 7defTotalNpc=u 8atkName=!s 9defName=!s 10atkIcon=i 11defIcon=i 12atkGroupline1=s 13atkGroupline2=s 14atkGroupline3=s 15defGroupline1=s 16defGroupline2=s 17defGroupline3=s 18lineCantMove=s 19lineFirstAtk=s 20batEndTime=i 21groups*s 22cityId=u 23atkTotalNpc=u 24deadNum=u 25lastMassTime=u 26cityTech%umProtoCityWar.CityTech
+ProtoCityWar.CityWarGetActInfoReq
+ProtoCityWar.CityWarGetActInfoResp 1cityWarInfo=mProtoCityWar.CityWarActInfo 2actRet=mProtoCityWar.CityWarActResult
+ProtoCityWar.CityWarGetDefNpcNumReq
+ProtoCityWar.CityWarGetDefNpcNumResp 1npcs%uu
+ProtoCityWar.CityWarGetHeroStateReq
+ProtoCityWar.CityWarGetHeroStateResp 1filterHeroStr=s 2inBatHeroStr=s 3deadHeroStr=s 4revivedHeroStr=s 5factionHeroStr=s 6maxRevive=u
+ProtoCityWar.CityWarGetMinNumReq
+ProtoCityWar.CityWarGetMinNumResp 1cityId=u
+ProtoCityWar.CityWarGetOneCityInfoReq 1cityId=u
+ProtoCityWar.CityWarGetOneCityInfoResp 1info=mProtoCityWar.CityWarStateInfo
+ProtoCityWar.CityWarGetPlayerDispatchGroupReq 1type=u
+ProtoCityWar.CityWarGetPlayerDispatchGroupResp 1cityIds*u 2groups*mProtoCityWar.CityPlayerDispatchGroup
+ProtoCityWar.CityWarNpcAtkInfo 1cityId=u 2warType=u 3inBattle=u 4atkTime=u 5atkTimeStr=s 6atkName=!s 7atkIcon=u 8atkDefHeroId=u 9atkNpcId=u 10isFired=u
+ProtoCityWar.CityWarPushCityTechReq
+ProtoCityWar.CityWarPushCityTechResp 1cityId=u 2cityTech%umProtoCityWar.CityTech 3playerUid=U
+ProtoCityWar.CityWarRetreatSingleGroupReq 1groupUid=u
+ProtoCityWar.CityWarRetreatSingleGroupResp 1cityId=u 2patchType=u 3groupUid=u
+ProtoCityWar.CityWarReviveHeroReq 1heroStrs=s 2cityId=u 3groupUid*i
+ProtoCityWar.CityWarReviveHeroResp
+ProtoCityWar.CityWarStateInfo 1cityId=u 2state=u 3atkRemain=i 4warType=u 5atkName=!s 6atkIcon=i 7atkNpcId=u
+ProtoCityWar.CityWarTestChangeCityOwnerReq 1cityId=u
+ProtoCityWar.CityWarTestChangeCityOwnerResp 1cityId=u
+ProtoClash.ClashBattleReq 1heroStr=s
+ProtoClash.ClashBattleResp 1winValid*u 2addScore=i
+ProtoClash.ClashEmbattleReq 1heroStr=s
+ProtoClash.ClashEmbattleResp
+ProtoClash.ClashGetBaseInfoReq 1login=u
+ProtoClash.ClashGetBaseInfoResp 1embattle=s 2map%us 3season=u 5ratio=d 6score=u 7rank=u 8infos*mProtoClash.RankInfo 9challengeTimes=u 10integralChange=u 11winTimes=u 12highScore=u 13nextRefreshTime=u
+ProtoClash.ClashGetClashReportInfoReq
+ProtoClash.ClashGetClashReportInfoResp 1reportList*mProtoClash.ClashReport
+ProtoClash.ClashGetRewardReq 1id=u
+ProtoClash.ClashGetRewardResp 1rewardStr=s 2map%us
+ProtoClash.ClashLeaveInterfaceReq
+ProtoClash.ClashLeaveInterfaceResp
+ProtoClash.ClashMatchPlayerReq
+ProtoClash.ClashMatchPlayerResp 1playerUid=U 2name=!s 3power=U 4score=u 5icon=s 6embattle=s 7instanceId=u 8infos*mProtoClash.EmbattleInfo 9showAnimation=b 10surplusPower=u
+ProtoClash.ClashOneReport 3reportId=s 4winValid=u 5battleIndex=u 6atkHeroInfo*mProtoClash.EmbattleHeroInfo 7defHeroInfo*mProtoClash.EmbattleHeroInfo
+ProtoClash.ClashReport 1reports*mProtoClash.ClashOneReport 2battleTime=U 3integral=i 4name=!s 5isAtk=u 6uid=u
+ProtoClash.EmbattleHeroInfo 1heroId=u 2lv=u 3star=u 4heroQuality=u
+ProtoClash.EmbattleInfo 1info*mProtoClash.EmbattleHeroInfo 2power=U
+ProtoClash.RankInfo 1icon=s 2name=!s 3brief=!s 4score=u 5playerUid=U
+ProtoCrossFactionKing.CrossFactionKingAmbushReq 1heroUidStr=s
+ProtoCrossFactionKing.CrossFactionKingAmbushResp
+ProtoCrossFactionKing.CrossFactionKingExitFactionKingReq 1factionKingAreaIndex=u
+ProtoCrossFactionKing.CrossFactionKingExitFactionKingResp
+ProtoCrossFactionKing.CrossFactionKingGetAllMarchRouteInfoReq 1factionKingAreaIndex=u
+ProtoCrossFactionKing.CrossFactionKingGetAllMarchRouteInfoResp 1marchRouteInfos*mProtoQinHuangTreasure.MarchRouteInfo
+ProtoCrossFactionKing.CrossFactionKingGetAreaQinHuangTreasureInfoReq 1factionKingAreaIndex=u 2screenCoordinate=mProtoQinHuangTreasure.ScreenCoordinate
+ProtoCrossFactionKing.CrossFactionKingGetAreaQinHuangTreasureInfoResp 1factionKingAreaIndex=u 2destinationInfo*mProtoQinHuangTreasure.DestinationInfo
+ProtoCrossFactionKing.CrossFactionKingGetCollectResourceInfoReq 1resourceCoordinate=mProtoQinHuangTreasure.CoordinateInfo
+ProtoCrossFactionKing.CrossFactionKingGetCollectResourceInfoResp 1resourceInfo=mProtoQinHuangTreasure.CollectResourceInfo
+ProtoCrossFactionKing.CrossFactionKingGetFactionKingActivityInfoReq
+ProtoCrossFactionKing.CrossFactionKingGetFactionKingActivityInfoResp 1startTime=U 2endTime=U 3showTime=U 4stage=u
+ProtoCrossFactionKing.CrossFactionKingGetFactionKingAreaFogInfoReq
+ProtoCrossFactionKing.CrossFactionKingGetFactionKingAreaFogInfoResp 1pointFogInfo*mProtoCrossFactionKing.FogInfo
+ProtoCrossFactionKing.CrossFactionKingGetFactionsInfoReq
+ProtoCrossFactionKing.CrossFactionKingGetFactionsInfoResp 1factions%umProtoCrossFactionKing.FactionKingWarList 2activityStartTime=U
+ProtoCrossFactionKing.CrossFactionKingGetHisScoreDataReq
+ProtoCrossFactionKing.CrossFactionKingGetHisScoreDataResp 1scoreData%umProtoCrossFactionKing.ScoreRound
+ProtoCrossFactionKing.CrossFactionKingGetMarchDeadCoordinateReq 1factionKingAreaIndex=u
+ProtoCrossFactionKing.CrossFactionKingGetMarchDeadCoordinateResp 1marchDeadCoordinates*mProtoQinHuangTreasure.MarchRouteCoordinateInfo 2battleTime=U
+ProtoCrossFactionKing.CrossFactionKingGetMarchInfoReq
+ProtoCrossFactionKing.CrossFactionKingGetMarchInfoResp 1marchInfos*mProtoCrossFactionKing.MarchInfo
+ProtoCrossFactionKing.CrossFactionKingGetSpaceInfoReq 1resourceCoordinate=mProtoQinHuangTreasure.CoordinateInfo
+ProtoCrossFactionKing.CrossFactionKingGetSpaceInfoResp 1resourceInfo=mProtoQinHuangTreasure.SpaceInfo
+ProtoCrossFactionKing.CrossFactionKingGetStartAreaDetailInfoReq 1areaId=u 2factionKingAreaIndex=u
+ProtoCrossFactionKing.CrossFactionKingGetStartAreaDetailInfoResp 1factionKingAreaIndex=u 2areaId=u 3serverId=u 4factionUid=u 5factionName=!s 6factionIconId=u 7factionIconName=!s 8factionIconStr=s 9playerUid=U 10playerName=!s 11type=u
+ProtoCrossFactionKing.CrossFactionKingGetStartAreaInfoReq
+ProtoCrossFactionKing.CrossFactionKingGetStartAreaInfoResp 1factionKingAreaIndex=u 2pointOfDepartureInfo*mProtoCrossFactionKing.PointOfDepartureInfo
+ProtoCrossFactionKing.CrossFactionKingGetWildMonsterInfoReq 1wildMonsterCoordinate=mProtoQinHuangTreasure.CoordinateInfo
+ProtoCrossFactionKing.CrossFactionKingGetWildMonsterInfoResp 1resourceInfo=mProtoQinHuangTreasure.WildMonsterInfo
+ProtoCrossFactionKing.CrossFactionKingKillMarchNumReq
+ProtoCrossFactionKing.CrossFactionKingKillMarchNumResp 1factionKingAreaIndex=u 2killMarchNum*mProtoQinHuangTreasure.TreasureKillMarchNum
+ProtoCrossFactionKing.CrossFactionKingMarchSetOffReq 1destinationCoordinateInfo=mProtoQinHuangTreasure.CoordinateInfo 2marchName=!s 3ownHeroUidStr=s 4status=u 5followPlayerUid=U 6followHeroUidStr=s 7marchRouteViewStr=s
+ProtoCrossFactionKing.CrossFactionKingMarchSetOffResp
+ProtoCrossFactionKing.CrossFactionKingRecallMarchReq 1heroUidStr=s
+ProtoCrossFactionKing.CrossFactionKingRecallMarchResp
+ProtoCrossFactionKing.CrossFactionKingRemoveAmbushReq 1heroUidStr=s
+ProtoCrossFactionKing.CrossFactionKingRemoveAmbushResp
+ProtoCrossFactionKing.CrossFactionKingReturnAlarmReq
+ProtoCrossFactionKing.CrossFactionKingReturnAlarmResp 1alarmStatus=b
+ProtoCrossFactionKing.CrossFactionKingReturnMarchRouteStatusReq
+ProtoCrossFactionKing.CrossFactionKingReturnMarchRouteStatusResp 1factionKingAreaIndex=u 2marchRouteInfos*mProtoQinHuangTreasure.MarchRouteInfo
+ProtoCrossFactionKing.CrossFactionKingScoreInfoReq
+ProtoCrossFactionKing.CrossFactionKingScoreInfoResp 1playerScoreInfo*mProtoCrossFactionKing.PlayerScoreInfo
+ProtoCrossFactionKing.CrossFactionKingSpeedMarchingReq 1heroUidStr=s 2shopId=u
+ProtoCrossFactionKing.CrossFactionKingSpeedMarchingResp
+ProtoCrossFactionKing.CrossKingWarAwardRecord
+ProtoCrossFactionKing.CrossKingWarSeason 1season=u 2seasonTimes=s 3point=U 4rank=u 5round=u 6maxRound=u 7nextPreTime=U 8awardRecord=mProtoCrossFactionKing.CrossKingWarAwardRecord
+ProtoCrossFactionKing.CrossKingWarSeasonLog 1type=u 2val=u 3gameLogs*mProtoCrossFactionKing.CrossKwSeasonGameLog
+ProtoCrossFactionKing.CrossKwSeasonGameLog
+ProtoCrossFactionKing.FactionGroupInfo 1factionUid=i 2baseRank=u 3basePower=U 4groupId=u 5stage=u 6score=u 7lastRank=u 8baseCity=u 9serverId=u 10areaId=u
+ProtoCrossFactionKing.FactionKingWarList 1groupInfo*mProtoCrossFactionKing.FactionGroupInfo
+ProtoCrossFactionKing.FogInfo 1y=u 2x*u
+ProtoCrossFactionKing.MarchInfo 1name=!s 2heroUidStr=s 3createTime=u 4marchRouteViewStr=s
+ProtoCrossFactionKing.PlayerScoreInfo 1playerUid=U 2playerName=!s 3groupId=u 4factionUid=i 5ownScore=u 6holyGrailScore=u 7battleScore=u 8collectScore=u 9hunterScore=u 10boxNum=u 11awardId=u 12icon=u 13serverId=u 14scoreTime=U
+ProtoCrossFactionKing.PointOfDepartureInfo 1areaId=u 2factionUid=u 3fogStatus=u
+ProtoCrossFactionKing.ScoreGroup 1scoreData*mProtoCrossFactionKing.PlayerScoreInfo
+ProtoCrossFactionKing.ScoreRound 1groupData%umProtoCrossFactionKing.ScoreGroup
+ProtoCrossRank.CrossRankInfoReq 1rankType=u 2count=u
+ProtoCrossRank.CrossRankInfoResp 1rankType=u 2rank=mProtoCrossRank.TemplateRanks
+ProtoCrossRank.CrossServerResultReq
+ProtoCrossRank.CrossServerResultResp 1fourRank*mProtoCrossRank.TemplateRank 2gloryList*mProtoCrossRank.TemplateRank 3memorabilia*mProtoCrossRank.TemplateRank 4issue=u
+ProtoCrossRank.TemplateRank 1rank=u 2playerUid=U 3icon=s 4ch=u 5value=U 6name=!s 7serverId=u
+ProtoCrossRank.TemplateRanks 1templateRank*mProtoCrossRank.TemplateRank 2own=mProtoCrossRank.TemplateRank
+ProtoCrossRank.UpdateResultStateReq
+ProtoCrossRank.UpdateResultStateResp
+ProtoDianFeng.DianFengDarwTodayAwardReq
+ProtoDianFeng.DianFengDarwTodayAwardResp 1giftState=u
+ProtoDianFeng.DianFengGetInfoReq
+ProtoDianFeng.DianFengGetInfoResp 1infos*mProtoDianFeng.DianFengInfo 2refreshCost=u 3giftState=u 4victoryTimes=u 5refreshTimes=u
+ProtoDianFeng.DianFengInfo 1heroDefId=u 2state=u 3checkPoint=u 4data%Us
+ProtoDianFeng.DianFengMopUpReq 1heroDefId=u 2instId=u
+ProtoDianFeng.DianFengMopUpResp 1itemInfos*s
+ProtoDianFeng.DianFengRankData 1playerUid=U 2playerName=!s 3starNum=u 4rank=u 5photo=s 6factionUid=u
+ProtoDianFeng.DianFengRankInfoReq
+ProtoDianFeng.DianFengRankInfoResp 1infos*mProtoDianFeng.DianFengRankData 2selfInfo=mProtoDianFeng.DianFengRankData
+ProtoDianFeng.DianFengRateRefreshReq
+ProtoDianFeng.DianFengRateRefreshResp
+ProtoDianFeng.DianFengRefreshReq
+ProtoDianFeng.DianFengRefreshResp
+ProtoDianFeng.DianFengTodayAwardInfoReq
+ProtoDianFeng.DianFengTodayAwardInfoResp 1starTotalNum=u 2rate=d 3refreshCost=u
+ProtoEscort.EscortBaseInfo 1playerUid=U 2escortNum=u 3kidnapEscortNum=u 4escortQuality=u 5refreshEscortNum=u 6escortRewardNum=u 7escortExp=u 8escortRewardStr=s
+ProtoEscort.EscortEscortMarchSetOffReq 1ownHeroIdsStr=s
+ProtoEscort.EscortEscortMarchSetOffResp
+ProtoEscort.EscortEventLog 1languageId=u 2battleResult=u 3content=!s 4createTime=U
+ProtoEscort.EscortExistEscortReq
+ProtoEscort.EscortExistEscortResp
+ProtoEscort.EscortGetAllEscortMarchRouteInfoReq
+ProtoEscort.EscortGetAllEscortMarchRouteInfoResp 1escortMarchInfos*mProtoEscort.EscortMarchInfo
+ProtoEscort.EscortGetAllEscortMarchTimeReq
+ProtoEscort.EscortGetAllEscortMarchTimeResp 1marchTime*U
+ProtoEscort.EscortGetBaseEscortInfoReq
+ProtoEscort.EscortGetBaseEscortInfoResp 1baseInfo=mProtoEscort.EscortBaseInfo
+ProtoEscort.EscortGetEventLogReq
+ProtoEscort.EscortGetEventLogResp 1eventLog*mProtoEscort.EscortEventLog
+ProtoEscort.EscortMarchInfo 1escortUid=U 2playerUid=U 3playerName=!s 4factionUid=U 5escortQuality=u 6kidnapEscortNum=u 7ownHeroIdsStr=s 8power=U 9estimateTime=I 10rewardRate=d 11rewardTime=U 12rewardStr=s 13createTime=U 14timeRewardRate=d
+ProtoEscort.EscortReceiveEscortAwardReq 1escortUid=U
+ProtoEscort.EscortReceiveEscortAwardResp 1rewardStr=s
+ProtoEscort.EscortReceiveEscortLvAwardReq 1awardId=u
+ProtoEscort.EscortReceiveEscortLvAwardResp
+ProtoEscort.EscortRefreshEscortQualityReq 1refreshType=u
+ProtoEscort.EscortRefreshEscortQualityResp 1baseInfo=mProtoEscort.EscortBaseInfo
+ProtoFaction.ArmyHeroInfo 1heroDefId=u 2heroLv=u 3heroStar=u 4heroRank=u 5armyDefId=u 6armyLv=u 7armyStar=u 8heroQuality=u
+ProtoFaction.BarracksArmyInfo 1armyUid=u 2playerUid=U 3playerPhoto=u 4playerName=!s 5playerLv=u 6maxPower=U 7infos*mProtoFaction.ArmyHeroInfo 8groupUid=u 9titleStr=s
+ProtoFaction.CityInfo 1cityId=u 2cityStatus=u 3endTime=u 4itemId=u 5itemNum=u 6itemNextDrawTime=u 7factionId=i 11fire=u 12warType=u 13atkRemain=u 14atkName=!s 15atkIcon=i 16atkNpcId=u 17armyNum=u 18myType=u 19defNum=u 20cityLevel=u 21cityReset=mProtoFaction.CityReset 22giveUpTime=u 23resourceNums=s 24propertySMap%su 25crusadeTimeStr=s 26autoPlayerStr=s
+ProtoFaction.CityJobInfo 1cityJobId=u 2takeOffice=u 3playerName=!s 4playerPhoto=u 5playerUid=U
+ProtoFaction.CityReset 1killPlayerUid=U 2killFactionUid=u 3rewardUids*U 4killName=!s 5icon=s 6lastFactionUid=u
+ProtoFaction.CityWarGiftState 1giftId=u 2giftState=u
+ProtoFaction.DailyMission 1cityId=u 2reward=s 3state=u
+ProtoFaction.FactionAdjustArmyReq 1cityId=u 2armyUid*u 3patchType=u
+ProtoFaction.FactionAdjustArmyResp 2armyUid*u 3notAdjust*u 4errorArmyUid*u
+ProtoFaction.FactionApplyMessage 1playerUid=U 2playerHeadId=u 3playerName=!s 4playerLv=u 5playerMaxPower=U 6titleStr=s
+ProtoFaction.FactionApplyResultReq 1result=u 2playerUid=U
+ProtoFaction.FactionApplyResultResp
+ProtoFaction.FactionAssembleArmyReq 1groupUid=u 2heroUid*U
+ProtoFaction.FactionAssembleArmyResp
+ProtoFaction.FactionBarracksDeleteReq 1armyUid=u
+ProtoFaction.FactionBarracksDeleteResp 1armyUid=u
+ProtoFaction.FactionChallengeJobReq 1challengeUid=U 2challengeJobType=u 3challengeJobSite=u 4challengeJobTitle=u
+ProtoFaction.FactionChallengeJobResp
+ProtoFaction.FactionChangeJobGetTypeReq 1jobGetType=u
+ProtoFaction.FactionChangeJobGetTypeResp 1jobGetType=u
+ProtoFaction.FactionChangeJobMarkReq
+ProtoFaction.FactionChangeJobMarkResp
+ProtoFaction.FactionChangeJobReq 1playerUid=U 2jobTitle=u 3jobType=u 4jobSite=u
+ProtoFaction.FactionChangeJobResp 1playerUid=U 2jobTitle=u 3jobType=u 4jobSite=u
+ProtoFaction.FactionCityWarRankInfo 1rank=u 2playerUid=U 3playerName=!s 4factionName=!s 5killNum=u
+ProtoFaction.FactionCloseJoinInfoReq
+ProtoFaction.FactionCloseJoinInfoResp
+ProtoFaction.FactionCreateReq 1name=!s 2iconName=!s 3iconStr=s
+ProtoFaction.FactionCreateResp 1info=mProtoFaction.FactionInfo
+ProtoFaction.FactionDailyMissionReq
+ProtoFaction.FactionDailyMissionResp 1resetTime=U 2infos*mProtoFaction.DailyMission
+ProtoFaction.FactionDeclareWarReq 1cityId=u 2fire=u
+ProtoFaction.FactionDeclareWarResp 1cityId=u 2fire=b
+ProtoFaction.FactionDispatchMissionReq 1id=u 2heroUid=s
+ProtoFaction.FactionDispatchMissionResp 1id=u 2heroUid=s 3finishTime=U
+ProtoFaction.FactionDonateSkillReq 1skillId=u 2type=u
+ProtoFaction.FactionDonateSkillResp 1infos*mProtoFaction.FactionSkillInfo 2exploit=u
+ProtoFaction.FactionDoubleRewardReq 1id=u
+ProtoFaction.FactionDoubleRewardResp
+ProtoFaction.FactionExitReq
+ProtoFaction.FactionExitResp 1time=U
+ProtoFaction.FactionFireOnCityReq 1cityId=u 2fireOrNot=u
+ProtoFaction.FactionFireOnCityResp 1fireTimes=u 2cityId=u 3playerUid=U
+ProtoFaction.FactionGetAllCityInfoReq
+ProtoFaction.FactionGetAllCityInfoResp 1citys*mProtoFaction.CityInfo
+ProtoFaction.FactionGetApplyListReq
+ProtoFaction.FactionGetApplyListResp 1applys*mProtoFaction.FactionApplyMessage 3limitLv=u 4limitPower=U 5approve=u
+ProtoFaction.FactionGetBarracksArmyReq
+ProtoFaction.FactionGetBarracksArmyResp 1infos*mProtoFaction.BarracksArmyInfo
+ProtoFaction.FactionGetBarracksLimitHeroReq
+ProtoFaction.FactionGetBarracksLimitHeroResp 1limits%Uu
+ProtoFaction.FactionGetCityResetAwardReq 1cityId=u
+ProtoFaction.FactionGetCityResetAwardResp 1cityId=u
+ProtoFaction.FactionGetDailyMissionRewardReq 1cityId=u
+ProtoFaction.FactionGetDailyMissionRewardResp 1rewardStr=s
+ProtoFaction.FactionGetDispatchInfoReq 1cityId=u
+ProtoFaction.FactionGetDispatchInfoResp 1lvMap%Uu 2patchMap%Uu
+ProtoFaction.FactionGetFactionMissionReq
+ProtoFaction.FactionGetFactionMissionResp 1factionMissions*mProtoFaction.MissionInfo 2thisRoundPrestige=u
+ProtoFaction.FactionGetFactionSimpleInfoReq
+ProtoFaction.FactionGetFactionSimpleInfoResp 1factionSimpleInfoMap%umProtoFaction.FactionSimpleInfo
+ProtoFaction.FactionGetGiftNewReq 1giftId=U 2uid=U
+ProtoFaction.FactionGetGiftNewResp 1hasActs*mProtoFaction.GiftNewInfo 2notActs*mProtoFaction.GiftNewInfo 3rewards=s
+ProtoFaction.FactionGetHelpInfoReq
+ProtoFaction.FactionGetHelpInfoResp 1exploit=u 2infos*mProtoFaction.FactionHelpInfo
+ProtoFaction.FactionGetInfoReq
+ProtoFaction.FactionGetInfoResp 1info=mProtoFaction.FactionInfo 2leaveNum=u
+ProtoFaction.FactionGetJobSalaryReq
+ProtoFaction.FactionGetJobSalaryResp 1rewardStr=s
+ProtoFaction.FactionGetListReq
+ProtoFaction.FactionGetListResp 1factions*mProtoFaction.FactionListInfo
+ProtoFaction.FactionGetLvMissionReq
+ProtoFaction.FactionGetLvMissionResp 1missions*mProtoFaction.LvMission
+ProtoFaction.FactionGetMaxPowerFactionLeaderReq
+ProtoFaction.FactionGetMaxPowerFactionLeaderResp
+ProtoFaction.FactionGetMemberReq
+ProtoFaction.FactionGetMemberResp 1members*mProtoFaction.FactionMemberMessage 2myJobType=u 3myJobTitle=u 4myJobSite=u
+ProtoFaction.FactionGetPersonMissionInfoReq
+ProtoFaction.FactionGetPersonMissionInfoResp 1refreshTimes=u 2prestige=u 3stage=s 4finishTimes=u 5missions*mProtoFaction.PersonMission 6refWeekDate=U
+ProtoFaction.FactionGetPersonRewardReq 1id=u 2type=u
+ProtoFaction.FactionGetPersonRewardResp 1id=u 2rewardStr=s
+ProtoFaction.FactionGetPersonWeekRewardReq 1weekId=u
+ProtoFaction.FactionGetPersonWeekRewardResp 1weekId=u
+ProtoFaction.FactionGetPerstigeRankReq
+ProtoFaction.FactionGetPerstigeRankResp 1ranks*mProtoFaction.PrestigeRank 2myRankInfo=s 3refreshTime=u 4settlementTime=u
+ProtoFaction.FactionGetPrestigeInfoReq
+ProtoFaction.FactionGetPrestigeInfoResp 1prestige=u 2rank=u 3stage=s 4dayPrestige=u 5refreshTime=u
+ProtoFaction.FactionGetPrestigeRewardReq 1id=u
+ProtoFaction.FactionGetPrestigeRewardResp 1id=u 2reward=s
+ProtoFaction.FactionGetPublicMissionReq
+ProtoFaction.FactionGetPublicMissionResp 1factionMissions*mProtoFaction.MissionInfo 2thisRoundPrestige=u
+ProtoFaction.FactionGetSkillLogReq 1skillId=u
+ProtoFaction.FactionGetSkillLogResp 1info=mProtoFaction.FactionSkillInfo
+ProtoFaction.FactionGetSpecialtyBoxReq
+ProtoFaction.FactionGetSpecialtyBoxResp 1rewardStr=s
+ProtoFaction.FactionGiftNewInfoReq
+ProtoFaction.FactionGiftNewInfoResp 1hasActs*mProtoFaction.GiftNewInfo 2notActs*mProtoFaction.GiftNewInfo
+ProtoFaction.FactionGiftNewReq
+ProtoFaction.FactionGiftNewResp 1hasActs*mProtoFaction.GiftNewInfo 2notActs*mProtoFaction.GiftNewInfo
+ProtoFaction.FactionGiveUpCityReq 1cityId=u
+ProtoFaction.FactionGiveUpCityResp
+ProtoFaction.FactionHarvestReq 1cityId=u
+ProtoFaction.FactionHarvestResp 1infos*mProtoFaction.HarvestInfo 2time=U 3rewardStr=s
+ProtoFaction.FactionHelpInfo 1helpId=u 2playerPhoto=u 3playerName=!s 4buildId=u 5techId=u 6buildLv=u 7reduceTime=u 8titleStr=s
+ProtoFaction.FactionHelpReq 1helpId*u
+ProtoFaction.FactionHelpResp 1exploit=u 2helpId*u
+ProtoFaction.FactionHelpTipReq
+ProtoFaction.FactionHelpTipResp 1playerName=!s 2buildId=u 3techId=u 4buildLv=u 5time=u
+ProtoFaction.FactionImpeachReq
+ProtoFaction.FactionImpeachResp 1playerName=!s
+ProtoFaction.FactionInfo 1name=!s 2lv=u 3exp=U 4membersNum=u 5myJobTitle=u 6desc=!s 7notice=!s 9declareWarTimesLeft=u 10nextDeclareWarTime=u 11ignoreWarTimesLeft=u 12factionIconId=u 13factionIconName=!s 14exploit=u 15lastRecruitTime=u 16cityNum=u 17factionUid=u 18buyCountday=u 19jcount=u 20mcount=u 21morale=u 22pageStatus=u 23rank=u 24iconStr=s 25specialtyBox=u 26remainExp=u 27jobGetType=u 28myJobSalary=u 29changeJobGetTypeTime=U 30challengeTime1=U 31challengeTime2=U 32challengeTime3=U 33challengeTime4=U 34challengeTime5=U 35challengeTime6=U 36joinFactionTime=u 37mainCityId=u 38mainCityResetTime=u 39fame=u 40doubleRewardTimes=u 41fireTimes=u 42jobChangeMark=s
+ProtoFaction.FactionInteriorGiftReq 1itemId=u
+ProtoFaction.FactionInteriorGiftResp 1state*u 2infos*mProtoFaction.GiftInfo 3logs*!s
+ProtoFaction.FactionInteriorGiftUpdateReq
+ProtoFaction.FactionInteriorGiftUpdateResp 1state*u
+ProtoFaction.FactionInteriorInfoReq
+ProtoFaction.FactionInteriorInfoResp 1logs*!s 2states*u 3giftLogs*!s 4rank=u
+ProtoFaction.FactionJoinReq 1factionUid=u 2state=u
+ProtoFaction.FactionJoinResp 1time=U 2message=mProtoFaction.FactionListInfo
+ProtoFaction.FactionKickFactionMemberReq 1playerUid=U
+ProtoFaction.FactionKickFactionMemberResp 1time=U 2playerUid=U
+ProtoFaction.FactionListInfo 1factionUid=u 2factionName=!s 3factionLv=u 4leaderName=!s 5factionNum=u 6applyOrNot=u 7limitLv=u 8limitPower=U 9iconId=u 10iconTitle=s 11approve=u 12iconStr=s 13factionFame=u 14kxBlue=s
+ProtoFaction.FactionManualUpgradeReq
+ProtoFaction.FactionManualUpgradeResp
+ProtoFaction.FactionMemberMessage 1playerUid=U 2playerName=!s 3playerPhoto=u 4playerJob=u 5playerLv=u 6playerMaxPower=U 7playerContribution=u 8lastOperationTime=u 9loginStatus=u 10maxCityId=u 11titleStr=s 12playerJobType=u 13playerJobSite=u 14lastWeek=u 15thisWeek=u 16kxBlue=s
+ProtoFaction.FactionModifyFactionLvReq 1lv=u
+ProtoFaction.FactionModifyFactionLvResp
+ProtoFaction.FactionMoraleReward 1rewardId=u 2morale=u 3items*mProtoFaction.GiftItem
+ProtoFaction.FactionRaceInfo 1missionId=u 2startTime=u 3endTime=u 4factionScore=u 5giftState*u 6nextMissionId=u
+ProtoFaction.FactionRecruitReq
+ProtoFaction.FactionRecruitResp 1lastRecruitTime=U
+ProtoFaction.FactionRefreshPersonMissionReq
+ProtoFaction.FactionRefreshPersonMissionResp 1refreshTimes=u 2prestige=u 3stage=s 4finishTimes=u 5missions*mProtoFaction.PersonMission 6refWeekDate=U
+ProtoFaction.FactionRenameReq 1name=!s 2iconName=!s
+ProtoFaction.FactionRenameResp 1name=!s 2iconName=!s
+ProtoFaction.FactionSetFlagReq 1iconStr=s
+ProtoFaction.FactionSetFlagResp 1iconStr=s
+ProtoFaction.FactionSetLimitReq 1limitLv=u 2limitPower=U 3approve=u
+ProtoFaction.FactionSetLimitResp
+ProtoFaction.FactionSetMainCityReq 1cityId=u
+ProtoFaction.FactionSetMainCityResp 1cityId=u 2random=u 3resetTime=U
+ProtoFaction.FactionSetNoticeReq 1notice=!s
+ProtoFaction.FactionSetNoticeResp 1notice=!s
+ProtoFaction.FactionSetSkillStateReq 1skillId=u 2skillState=u
+ProtoFaction.FactionSetSkillStateResp 1infos*mProtoFaction.FactionSkillInfo
+ProtoFaction.FactionShowJoinInfoReq
+ProtoFaction.FactionShowJoinInfoResp 1power=U
+ProtoFaction.FactionSimpleInfo 1factionName=!s 2factionIconId=u 3factionIconName=!s 4factionTotalPower=I 5factionFlag=s 6king=b 8factionLeaderUid=U 9factionLeaderName=!s 10serverId=u
+ProtoFaction.FactionSkillInfo 1skillId=u 2skillLv=u 3skillState=u 4skillExp=u 6logs*!s
+ProtoFaction.FactionTaskCityWarRewardReq
+ProtoFaction.FactionTaskCityWarRewardResp 1state=mProtoFaction.CityWarGiftState 2items*mProtoFaction.GiftItem
+ProtoFaction.FactionTaskGetCityWarReq
+ProtoFaction.FactionTaskGetCityWarResp 1info*mProtoFaction.FactionCityWarRankInfo 2state=mProtoFaction.CityWarGiftState
+ProtoFaction.FactionTaskGetRaceRankReq
+ProtoFaction.FactionTaskGetRaceRankResp 1info*mProtoFaction.MissionRankInfo 2rank=u 3score=u 4race=mProtoFaction.FactionRaceInfo
+ProtoFaction.FactionTaskRaceRewardReq 1site=u
+ProtoFaction.FactionTaskRaceRewardResp 1state*u 2items*mProtoFaction.GiftItem
+ProtoFaction.FactionTurntableAwardsReq 1num=u
+ProtoFaction.FactionTurntableAwardsResp 1num=u 2turntableAwards=s 3turntableMap%uu
+ProtoFaction.FactionTurntableInfoReq
+ProtoFaction.FactionTurntableInfoResp 1turntableMap%uu
+ProtoFaction.FactionUpdateCityInfoReq
+ProtoFaction.FactionUpdateCityInfoResp 1info=mProtoFaction.CityInfo
+ProtoFaction.FactionUseDayBuffReq 1id=u 2factionSkill=b 3cityId=u
+ProtoFaction.FactionUseDayBuffResp 1cityId=u 2playerUid=U 3factionId=u 4cBuffId=u 5reviveInfo%uu 6reduceInfo%uu 7cityTech%umProtoCityWar.CityTech 8strMap%ss
+ProtoFaction.GiftInfo 1type=u 2id=u 3num=u
+ProtoFaction.GiftItem 1type=u 2id=u 3num=u
+ProtoFaction.GiftNewInfo 1uid=U 2name=!s 3giftId=U 4giftNum=u 5playerUid=U 6time=U
+ProtoFaction.HarvestInfo 1cityId=u 2lastLevyTime=u
+ProtoFaction.LvMission 1id=u 2reachNum=U 3state=u
+ProtoFaction.MissionInfo 1id=u 2type=u 3cityIds*s 4reward=s 5ratio=u 6refreshTime=u 7prestige=u 8settlementTime=u 9missionName=!s 10uid=u
+ProtoFaction.MissionRankInfo 2playerUid=U 3playerName=!s 4factionName=!s 5playerScore=u
+ProtoFaction.PersonMission 1id=u 2heroStr=s 3finishTime=u 4param=s
+ProtoFaction.PrestigeRank 1icon=s 2name=!s 3prestige=u 4factionUid=u
+ProtoFactionBoss.BossInstanceData 1instanceId=u 2name=!s 3leader=u 4dropItem=s
+ProtoFactionBoss.BossRankInfo 1instId=u 2factionUid=u 3name=!s 4ratio=d
+ProtoFactionBoss.FactionBossDrawRewardReq 1instId=u 2site=u 3type=u
+ProtoFactionBoss.FactionBossDrawRewardResp 1reward=s
+ProtoFactionBoss.FactionBossExitInterfaceReq
+ProtoFactionBoss.FactionBossExitInterfaceResp
+ProtoFactionBoss.FactionBossGetFactionBossRankInfoReq
+ProtoFactionBoss.FactionBossGetFactionBossRankInfoResp 1infos*mProtoFactionBoss.BossRankInfo
+ProtoFactionBoss.FactionBossGetInjuryRankInfoReq
+ProtoFactionBoss.FactionBossGetInjuryRankInfoResp 1infos*mProtoFactionBoss.InjuryRankInfo
+ProtoFactionBoss.FactionBossGetMainInfoReq 1enterInterface=b
+ProtoFactionBoss.FactionBossGetMainInfoResp 1instId=u 2surplusTimes=u 3reward=s 4ratio=d 5bossInstanceData*mProtoFactionBoss.BossInstanceData 6battle=b 7clearanceTimes=u
+ProtoFactionBoss.FactionBossValidBattleReq
+ProtoFactionBoss.FactionBossValidBattleResp 1battle=b
+ProtoFactionBoss.InjuryRankInfo 1photo=u 2playerName=!s 3playerUid=U 4dayInjury=U 5weekInjury=U
+ProtoFactionCrusadeCity.CrusadeCallReq 1crusadeCityUid=U
+ProtoFactionCrusadeCity.CrusadeCallResp
+ProtoFactionCrusadeCity.CrusadeCityBattleInfo 1crusadeCityUid=U 2cityId=u 3languageId=u 4playerUid=U 5playerName=!s 6armyName=s 7armyNum=u 8battleTime=U
+ProtoFactionCrusadeCity.CrusadeCityBattleResultInfo 1crusadeCityUid=U 2cityId=u 3playerUid=U 4playerName=!s 5killArmyNum=u 6reviveTimes=u
+ProtoFactionCrusadeCity.CrusadeCityInfo 1crusadeCityUid=U 2cityId=u 3startTime=U 4createTime=U 5slogan=!s 6responseNum=u 7responseStatus=u 8crusadeResult=u 9battleEndTime=U 10callCollTime=U 11factionJobId=u 12playerName=!s
+ProtoFactionCrusadeCity.CrusadeCreateReq 1cityId=u 2startTime=U 3slogan=!s
+ProtoFactionCrusadeCity.CrusadeCreateResp
+ProtoFactionCrusadeCity.CrusadeGetCityInfoReq
+ProtoFactionCrusadeCity.CrusadeGetCityInfoResp 1crusadeCityInfos*mProtoFactionCrusadeCity.CrusadeCityInfo 2firstCityIds*u
+ProtoFactionCrusadeCity.CrusadeGetDetailReq 1crusadeCityUid=U
+ProtoFactionCrusadeCity.CrusadeGetDetailResp 1crusadeCityInfos=mProtoFactionCrusadeCity.CrusadeCityInfo 2responseCrusadeInfo*mProtoFactionCrusadeCity.ResponseCrusadeInfo 3crusadeCityBattleInfo*mProtoFactionCrusadeCity.CrusadeCityBattleInfo 4crusadeCityBattleResultInfo*mProtoFactionCrusadeCity.CrusadeCityBattleResultInfo
+ProtoFactionCrusadeCity.CrusadeResponseReq 1crusadeCityUid=U 2status=u
+ProtoFactionCrusadeCity.CrusadeResponseResp
+ProtoFactionCrusadeCity.CrusadeUpdateReq
+ProtoFactionCrusadeCity.CrusadeUpdateResp 1crusadeCityInfo=mProtoFactionCrusadeCity.CrusadeCityInfo
+ProtoFactionCrusadeCity.ResponseCrusadeInfo 1crusadeCityUid=U 2cityId=u 3playerUid=U 4playerName=!s 5responseTime=U
+ProtoFactionKing.FactionGroupInfo 1factionUid=i 2baseRank=u 3basePower=U 4groupId=u 5stage=u 6score=u 7lastRank=u 8baseCity=u 9serverId=u
+ProtoFactionKing.FactionKingAmbushReq 1heroUidStr=s
+ProtoFactionKing.FactionKingAmbushResp
+ProtoFactionKing.FactionKingExitFactionKingReq 1factionKingAreaIndex=u
+ProtoFactionKing.FactionKingExitFactionKingResp
+ProtoFactionKing.FactionKingGetAllMarchRouteInfoReq 1factionKingAreaIndex=u
+ProtoFactionKing.FactionKingGetAllMarchRouteInfoResp 1marchRouteInfos*mProtoQinHuangTreasure.MarchRouteInfo
+ProtoFactionKing.FactionKingGetAreaQinHuangTreasureInfoReq 1factionKingAreaIndex=u 2screenCoordinate=mProtoQinHuangTreasure.ScreenCoordinate
+ProtoFactionKing.FactionKingGetAreaQinHuangTreasureInfoResp 1factionKingAreaIndex=u 2destinationInfo*mProtoQinHuangTreasure.DestinationInfo
+ProtoFactionKing.FactionKingGetCollectResourceInfoReq 1resourceCoordinate=mProtoQinHuangTreasure.CoordinateInfo
+ProtoFactionKing.FactionKingGetCollectResourceInfoResp 1resourceInfo=mProtoQinHuangTreasure.CollectResourceInfo
+ProtoFactionKing.FactionKingGetFactionKingActivityInfoReq
+ProtoFactionKing.FactionKingGetFactionKingActivityInfoResp 1startTime=U 2endTime=U 3showTime=U 4stage=u
+ProtoFactionKing.FactionKingGetFactionKingAreaFogInfoReq
+ProtoFactionKing.FactionKingGetFactionKingAreaFogInfoResp 1pointFogInfo*mProtoFactionKing.FogInfo
+ProtoFactionKing.FactionKingGetFactionsInfoReq
+ProtoFactionKing.FactionKingGetFactionsInfoResp 1factions%umProtoFactionKing.FactionKingWarList
+ProtoFactionKing.FactionKingGetHisScoreDataReq
+ProtoFactionKing.FactionKingGetHisScoreDataResp 1scoreData%umProtoFactionKing.ScoreRound
+ProtoFactionKing.FactionKingGetMarchDeadCoordinateReq 1factionKingAreaIndex=u
+ProtoFactionKing.FactionKingGetMarchDeadCoordinateResp 1marchDeadCoordinates*mProtoQinHuangTreasure.MarchRouteCoordinateInfo 2battleTime=U
+ProtoFactionKing.FactionKingGetMarchInfoReq
+ProtoFactionKing.FactionKingGetMarchInfoResp 1marchInfos*mProtoFactionKing.MarchInfo
+ProtoFactionKing.FactionKingGetScoreAwardReq 1awardId=u
+ProtoFactionKing.FactionKingGetScoreAwardResp 1awardId=u 2rewardStr=s
+ProtoFactionKing.FactionKingGetSpaceInfoReq 1resourceCoordinate=mProtoQinHuangTreasure.CoordinateInfo
+ProtoFactionKing.FactionKingGetSpaceInfoResp 1resourceInfo=mProtoQinHuangTreasure.SpaceInfo
+ProtoFactionKing.FactionKingGetStartAreaInfoReq
+ProtoFactionKing.FactionKingGetStartAreaInfoResp 1factionKingAreaIndex=u 2pointOfDepartureInfo*mProtoFactionKing.PointOfDepartureInfo
+ProtoFactionKing.FactionKingGetWildMonsterInfoReq 1wildMonsterCoordinate=mProtoQinHuangTreasure.CoordinateInfo
+ProtoFactionKing.FactionKingGetWildMonsterInfoResp 1resourceInfo=mProtoQinHuangTreasure.WildMonsterInfo
+ProtoFactionKing.FactionKingHistoryInfoReq
+ProtoFactionKing.FactionKingHistoryInfoResp 1nextTime=U 2groupInfo*mProtoFactionKing.FactionGroupInfo
+ProtoFactionKing.FactionKingKillMarchNumReq
+ProtoFactionKing.FactionKingKillMarchNumResp 1factionKingAreaIndex=u 2killMarchNum*mProtoQinHuangTreasure.TreasureKillMarchNum
+ProtoFactionKing.FactionKingMarchSetOffReq 1destinationCoordinateInfo=mProtoQinHuangTreasure.CoordinateInfo 2marchName=!s 3ownHeroUidStr=s 4status=u 5followPlayerUid=U 6followHeroUidStr=s 7marchRouteViewStr=s
+ProtoFactionKing.FactionKingMarchSetOffResp
+ProtoFactionKing.FactionKingRecallMarchReq 1heroUidStr=s
+ProtoFactionKing.FactionKingRecallMarchResp
+ProtoFactionKing.FactionKingRemoveAmbushReq 1heroUidStr=s
+ProtoFactionKing.FactionKingRemoveAmbushResp
+ProtoFactionKing.FactionKingReturnAlarmReq
+ProtoFactionKing.FactionKingReturnAlarmResp 1alarmStatus=b
+ProtoFactionKing.FactionKingReturnMarchRouteStatusReq
+ProtoFactionKing.FactionKingReturnMarchRouteStatusResp 1factionKingAreaIndex=u 2marchRouteInfos*mProtoQinHuangTreasure.MarchRouteInfo
+ProtoFactionKing.FactionKingScoreInfoReq
+ProtoFactionKing.FactionKingScoreInfoResp 1playerScoreInfo*mProtoFactionKing.PlayerScoreInfo
+ProtoFactionKing.FactionKingSpeedMarchingReq 1heroUidStr=s 2shopId=u
+ProtoFactionKing.FactionKingSpeedMarchingResp
+ProtoFactionKing.FactionKingWarList 1groupInfo*mProtoFactionKing.FactionGroupInfo
+ProtoFactionKing.FogInfo 1y=u 2x*u
+ProtoFactionKing.MarchInfo 1name=!s 2heroUidStr=s 3createTime=u 4marchRouteViewStr=s
+ProtoFactionKing.PlayerScoreInfo 1playerUid=U 2playerName=!s 3groupId=u 4factionUid=i 5ownScore=u 6holyGrailScore=u 7battleScore=u 8collectScore=u 9hunterScore=u 10boxNum=u 11awardId=u 12icon=u 13serverId=u 14scoreTime=U
+ProtoFactionKing.PointOfDepartureInfo 1areaId=u 2factionUid=u 3fogStatus=u
+ProtoFactionKing.ScoreGroup 1scoreData*mProtoFactionKing.PlayerScoreInfo
+ProtoFactionKing.ScoreRound 1groupData%umProtoFactionKing.ScoreGroup
+ProtoFactionKingTreasure.BaseTreasureInfo 1treasureType=u 2treasureId=u 3treasureAreaPointStr=s 4treasureAreaStr=s 5treasureOpenTime=U 6treasureLimitTime=U 7serverId=u
+ProtoFactionKingTreasure.FactionKingTreasureActivityEndReq
+ProtoFactionKingTreasure.FactionKingTreasureActivityEndResp
+ProtoFactionKingTreasure.FactionKingTreasureEventLog 1languageId=u 2content=!s 3createTime=U
+ProtoFactionKingTreasure.FactionKingTreasureGetBaseFactionKingTreasureInfoReq
+ProtoFactionKingTreasure.FactionKingTreasureGetBaseFactionKingTreasureInfoResp 1treasureInfo*mProtoFactionKingTreasure.BaseTreasureInfo 2otherTreasureInfo=mProtoFactionKingTreasure.BaseTreasureInfo
+ProtoFactionKingTreasure.FactionKingTreasureGetFactionKingTreasureEventLogReq
+ProtoFactionKingTreasure.FactionKingTreasureGetFactionKingTreasureEventLogResp 1treasureSeasonEventLog*mProtoFactionKingTreasure.FactionKingTreasureSeasonLog
+ProtoFactionKingTreasure.FactionKingTreasureGetFactionKingTreasureInfoReq
+ProtoFactionKingTreasure.FactionKingTreasureGetFactionKingTreasureInfoResp 1season=u 2treasureId=u 3refreshTreasureNum=u 4refreshTreasureAreaNum=u 5treasureAreaPointStr=s 6treasureAreaStr=s 7treasureOpenTime=U 8treasureLimitTime=U
+ProtoFactionKingTreasure.FactionKingTreasureOpenFactionKingTreasureReq
+ProtoFactionKingTreasure.FactionKingTreasureOpenFactionKingTreasureResp
+ProtoFactionKingTreasure.FactionKingTreasureOpenFactionKingTreasureTestReq
+ProtoFactionKingTreasure.FactionKingTreasureOpenFactionKingTreasureTestResp
+ProtoFactionKingTreasure.FactionKingTreasureRefreshTreasureAreaReq
+ProtoFactionKingTreasure.FactionKingTreasureRefreshTreasureAreaResp 1treasureAreaPointStr=s 2refreshTreasureAreaNum=u
+ProtoFactionKingTreasure.FactionKingTreasureRefreshTreasureQualityReq 1refreshType=u
+ProtoFactionKingTreasure.FactionKingTreasureRefreshTreasureQualityResp 1treasureId=u 2refreshTreasureNum=u
+ProtoFactionKingTreasure.FactionKingTreasureSeasonLog 1kingPlayerName=!s 2season=u 3treasureId=u 4treasureOpenTime=U 5treasureEventLog*mProtoFactionKingTreasure.FactionKingTreasureEventLog
+ProtoFactionKingTreasure.FactionKingTreasureSetFactionKingTreasureTimeReq 1treasureOpenTime=U 2treasureLimitTime=U
+ProtoFactionKingTreasure.FactionKingTreasureSetFactionKingTreasureTimeResp
+ProtoFourWar.FourWarHistoryInfoReq 1season=u
+ProtoFourWar.FourWarHistoryInfoResp 1season=u 2info=s 3total=u 4rank=u
+ProtoFourWar.FourWarPreInfoReq
+ProtoFourWar.FourWarPreInfoResp 1info=s
+ProtoFourWar.FourWarWgbyReq 1type=s 2id=u
+ProtoFourWar.FourWarWgbyResp 1cover=b 2dts*mProtoFourWar.WgbyUpDt
+ProtoFourWar.KFloats 1tk=s 2k=s 3v=d
+ProtoFourWar.WgbyHis 1his%su
+ProtoFourWar.WgbyUpDt 1k=s 2records*mProtoFourWar.KFloats 3history%smProtoFourWar.WgbyHis
+ProtoGodHero.GodHeroInfo 1elementId=u 2godHeroName=s 3godHeroCoordinateStr=s 4godHeroTime=U 5godHeroState=u 6receivePlayerUids*U
+ProtoGodHero.GodHeroRank 1godHeroId=u 2playerUid=U 3name=!s 4score=U 5factionId=u 6serverId=u 7ts=U
+ProtoGodHero.TreasureGodHeroGetIntoReq 1godHeroType=u
+ProtoGodHero.TreasureGodHeroGetIntoResp 1godHeroType=u 2godHeroInfo*mProtoGodHero.GodHeroInfo
+ProtoGodHero.TreasureGodHeroRankReq 1godHeroType=u 2server=u
+ProtoGodHero.TreasureGodHeroRankResp 1godHeroType=u 2server=u 3godHeroRank*mProtoGodHero.GodHeroRank
+ProtoGodHero.TreasureUpdateGodHeroRankReq 1godHeroType=u 2server=u
+ProtoGodHero.TreasureUpdateGodHeroRankResp 1godHeroType=u 2server=u 3godHeroRank*mProtoGodHero.GodHeroRank
+ProtoGroups.AutoGroupCitySet 1citySet=i 2joinSet=u 3factionSet*u 4fireSet=u 5havePlayerSet=u 6playerMinSet=u 7cityIds*u 8countrySet=u 9endTime=U 10curCityId=u 11curPl=U 12count=u
+ProtoGroups.AutoGroupLog 1landId=u 2params=s 3changeTime=u 4rewardStr=s
+ProtoGroups.AutoGroupQHSet 1resourceStr=s 2resourceLvStr=s 3monsterLvStr=s 4failContinue=u
+ProtoGroups.AutoGroupSet 1num=u 2maxnum=u 3autoState=u 4citySet=mProtoGroups.AutoGroupCitySet 5qhSet=mProtoGroups.AutoGroupQHSet
+ProtoGroups.GroupsAddAutoLogReq
+ProtoGroups.GroupsAddAutoLogResp 1type=u 2log=mProtoGroups.AutoGroupLog
+ProtoGroups.GroupsAddGroupReq 1groupUid=u 2name=!s 3heroStr=s
+ProtoGroups.GroupsAddGroupResp 1playerGroups=mProtoGroups.PlayerGroups
+ProtoGroups.GroupsAutoCitySetReq 1groupUids*u 2groupSet=mProtoGroups.AutoGroupSet 3delGroupUids*u
+ProtoGroups.GroupsAutoCitySetResp 1groupUids*u 2groupSet=mProtoGroups.AutoGroupSet 3result=u
+ProtoGroups.GroupsAutoQHSetReq 1groupUids*u 2groupSet=mProtoGroups.AutoGroupSet 3delGroupUids*u
+ProtoGroups.GroupsAutoQHSetResp 1groupUids*u 2groupSet=mProtoGroups.AutoGroupSet 3result=u
+ProtoGroups.GroupsCancelAutoGroupsReq 1groupUids*u
+ProtoGroups.GroupsCancelAutoGroupsResp 1groupUids*u
+ProtoGroups.GroupsCityDefNumCheckReq 1cityIds*u
+ProtoGroups.GroupsCityDefNumCheckResp 1cityIds*u
+ProtoGroups.GroupsDismissGroupsReq 1uids*u
+ProtoGroups.GroupsDismissGroupsResp 1uids*u
+ProtoGroups.GroupsGetAllGroupsReq
+ProtoGroups.GroupsGetAllGroupsResp 1playerGroups%umProtoGroups.PlayerGroups 2autoOpen=s 3state=u 4rewards=s 5qHRewardStr=s 6cityAwardNum=u 7qhAwardNum=u 8autoGroupCityLog*mProtoGroups.AutoGroupLog 9autoGroupQHLog*mProtoGroups.AutoGroupLog 10qHExpectedRewardStr=s
+ProtoGroups.GroupsGetHeroInfoReq 1playerUid=U 2heroUidStr=s 3toServerId=u 4sourceServerId=u
+ProtoGroups.GroupsGetHeroInfoResp 1heroInfos*mProtoGroups.GroupsHeroInfo 2groupPower=U
+ProtoGroups.GroupsHeroInfo 1heroId=u 2rank=u 3star=u 4lv=u 5quality=u 6heroUid=U 7armyUid=U 8armyId=u
+ProtoGroups.GroupsMaxTimesReq 1type=u
+ProtoGroups.GroupsMaxTimesResp
+ProtoGroups.GroupsRecallQHMarchReq 1groupUids*u 2type=u
+ProtoGroups.GroupsRecallQHMarchResp 1laugId=u
+ProtoGroups.GroupsReceiveAutoGroupAwardReq 1type=u
+ProtoGroups.GroupsReceiveAutoGroupAwardResp 1rewards=s 2type=u
+ProtoGroups.GroupsResetGroupsStatusReq 1groupUid=u 2secstate=u
+ProtoGroups.GroupsResetGroupsStatusResp
+ProtoGroups.GroupsSetBackReq 1groupUid=u
+ProtoGroups.GroupsSetBackResp
+ProtoGroups.GroupsUpdateAutoInfoReq
+ProtoGroups.GroupsUpdateAutoInfoResp 1autoOpen=s 2state=u 3rewards=s 4qHRewardStr=s 5qHExpectedRewardStr=s 6cityAwardNum=u 7qhAwardNum=u
+ProtoGroups.GroupsUpdateGroupsReq
+ProtoGroups.GroupsUpdateGroupsResp 1playerGroups%umProtoGroups.PlayerGroups
+ProtoGroups.GroupsUpdateShowPhantomBodyReq 1uid=u 2heroShowPhathomId=U 3armyShowPhathomId=U
+ProtoGroups.GroupsUpdateShowPhantomBodyResp 1playerGroups=mProtoGroups.PlayerGroups
+ProtoGroups.PlayerGroups 1uid=u 2name=!s 3heroStr=s 4state=u 5secstate=u 6param=s 7battleUid=u 8hpStr=s 9createts=u 10changeTime=u 11groupSet=mProtoGroups.AutoGroupSet 12back=u 13showPhantomBodyInfo=s 14hpRateStr=s
+ProtoHero.BuyHeroTrainReq 1site=u 2instId=u 3heroUid=U
+ProtoHero.BuyHeroTrainResp
+ProtoHero.CanHeroPhantomBodyReq 1heroUid=U 2trenchNum=u 3heroSkinId=U 4isPhantomBody=u
+ProtoHero.CanHeroPhantomBodyResp 1heroInfo*mProtoHero.HeroInfo
+ProtoHero.HeroActivateTalentReq 1heroUid=U 2mode=u
+ProtoHero.HeroActivateTalentResp 1heroUid=U 2talentSite=u
+ProtoHero.HeroAttack 1type=u 2lv=u 3num=u
+ProtoHero.HeroAttackResetReq 1heroUid=U 2type=u
+ProtoHero.HeroAttackResetResp 1lv=u 2num=u 3item=s
+ProtoHero.HeroBindArmyReq 1heroUid=U 2armyUid=U
+ProtoHero.HeroBindArmyResp 1newHeroUid=U 2newArmyUid=U 3oldHeroUid=U 4oldArmyUid=U 5heroStatus%Us 6soldierStatus%UU
+ProtoHero.HeroBuyRecruitItemReq 1type=u 2num=u
+ProtoHero.HeroBuyRecruitItemResp 1type=u 2num=u
+ProtoHero.HeroCompositeReq 1heroDefId=u
+ProtoHero.HeroCompositeResp 1heroDefId=u
+ProtoHero.HeroFeteInnReq
+ProtoHero.HeroFeteInnResp 1innFeteTimes=u 2freeTimes=u 3Item*mProtoHero.HeroReduceItem 4nextFreeTime=U
+ProtoHero.HeroGetGenRecruitReq 1recruitNum=u
+ProtoHero.HeroGetGenRecruitResp 1recruitRecoverTimestamp=U 2rewardInfo*mProtoHero.HeroRewardInfo 3recruitFreeTimes=u 4recruitTotalTimes=u
+ProtoHero.HeroGetHeroInfoReq
+ProtoHero.HeroGetHeroInfoResp 1heroInfomap%UmProtoHero.HeroInfo 2heroYuanStr=s 3propkey*s 4propskey*s 5actHero*u 6changeJobTimes=u 7upRankCount=u
+ProtoHero.HeroGetInnInfoReq
+ProtoHero.HeroGetInnInfoResp 1innFeteTimes=u 2innHeroStr=s 3freeTimes=u 4nextFreeTime=u 5leftRefreshTimes=u 6refreshTimes=u
+ProtoHero.HeroGetOtherPlayerHeroInfoReq 1otherPlayerUid=U 2heroUid=U 3toServerId=u 4sourceServerId=u
+ProtoHero.HeroGetOtherPlayerHeroInfoResp 1heroInfo=mProtoHero.HeroInfo 2propkey*s 3propskey*s 4quickEquip*mProtoSmithy.QuickEquip 5detailedProps%us 6tacticalInfo*mProtoTactical.TacticalInfo 7mountInfo=mProtoHero.OtherPlayerMountInfo 8weaponInfo=mProtoHero.OtherPlayerWeaponInfo 9skillInfo=mProtoHero.OtherPlayerFactionInfo 10playerLv=u 11heroYuan*mProtoTactical.HeroInfo 12ministerPower=mProtoHero.OtherMinisterPower 13resonanceSkills*U
+ProtoHero.HeroGetPictureInfoReq
+ProtoHero.HeroGetPictureInfoResp 1heroMap%Uu 2armyMap%Uu
+ProtoHero.HeroGetPictureTotalPropReq
+ProtoHero.HeroGetPictureTotalPropResp 1atk=U 2def=U 3hp=U
+ProtoHero.HeroGetRecruitInfoReq
+ProtoHero.HeroGetRecruitInfoResp 1oneGoldRecruitLeftTimes=u 2goldRecruitLeftTimes=u 3goldRecruitTotalTimes=u 4oneGoldRecoverTimestamp=U 5recruitRecoverTimestamp=U 6recruitFreeTimes=u 7dayOneGoldRecruitTimes=u 8sjRecoverTimestamp=U 9sjRecruitTimes=u 10limitHeroRecoverTimestamp=U 11limitHeroRecruitTotalTimes=u 12goldArmyRecruitTotalTimes=u 13goldCommArmyRecruitTotalTimes=u 14recruitTotalTimes=u 15sjRecruitTotalTimes=u 16sjInfo*u
+ProtoHero.HeroGoldOneRecruitReq 1type=u
+ProtoHero.HeroGoldOneRecruitResp 1oneGoldRecoverTimestamp=U 2rewardInfo*mProtoHero.HeroRewardInfo 3oneGoldRecruitLeftTimes=u 4goldRecruitLeftTimes=u 5goldRecruitTotalTimes=u 6type=u 7sjRecoverTimestamp=U 8sjRecruitTotalTimes=u 9recruitCount=U 10extraRewardStr=s 11dayOneGoldRecruitTimes=u 12limitHeroRecoverTimestamp=U 13limitHeroRecruitTotalTimes=u 14goldCommArmyRecruitTotalTimes=u 15goldArmyRecruitTotalTimes=u 16sjRecruitTimes=u
+ProtoHero.HeroGoldTenRecruitReq 1type=u
+ProtoHero.HeroGoldTenRecruitResp 1rewardInfo*mProtoHero.HeroRewardInfo 2goldRecruitTotalTimes=u 3oneGoldRecruitLeftTimes=u 4goldRecruitLeftTimes=u 5type=u 6sjRecruitTimes=u 7recruitCount=U 8extraRewardStr=s 9limitHeroRecruitTotalTimes=u 10goldCommArmyRecruitTotalTimes=u 11goldArmyRecruitTotalTimes=u 12sjRecruitTotalTimes=u
+ProtoHero.HeroInfo 1heroUid=U 2defId=u 3rank=u 4star=u 5lv=u 6exp=u 7sk1Lv=u 8sk2Lv=u 9sk3Lv=u 10sk4Lv=u 11equ1Valid=u 12equ2Valid=u 13equ3Valid=u 14equ4Valid=u 21talentSite=u 22artifactLv=u 23wakenId=u 31props%sU 32power=U 33armyUid=U 34inSk1Lv=u 35inSk2Lv=u 36inSk3Lv=u 37inSk4Lv=u 38armyDefId=u 39heroStatus=s 40propvalue*U 41propsvalue*U 42jobStr=s 43heroAttack*mProtoHero.HeroAttack 44quality=u 45resonanceSks=s 46phantomBodyInfo=s
+ProtoHero.HeroNewHeroReq
+ProtoHero.HeroNewHeroResp 1heroDefId=u 2haveGot=u
+ProtoHero.HeroOneKeyTrainReq 1heroUid=U
+ProtoHero.HeroOneKeyTrainResp 1heroUid=U 2slots=mProtoHero.HeroTrainSlots
+ProtoHero.HeroOneKeyUpSkillReq 1heroUid=U
+ProtoHero.HeroOneKeyUpSkillResp 1heroUid=U 2lvMap%uu
+ProtoHero.HeroOpen3sResonanceLocationReq 1skillIndex=u
+ProtoHero.HeroOpen3sResonanceLocationResp 1skillIndex=u
+ProtoHero.HeroOptionalHeroReq 1heroDefId=u
+ProtoHero.HeroOptionalHeroResp 1heroDefId=u
+ProtoHero.HeroPropInfo 1heroId=U 2power=U 3props%sU 4armyUid=U 5internalPropsGroup%sU 6propvalue*U 7quality=u
+ProtoHero.HeroReduceItem 1type=u 2id=u 3num=u
+ProtoHero.HeroRefreshInnHeroReq 1lockHeroDefIds*u
+ProtoHero.HeroRefreshInnHeroResp 1innHeroStr=s 2leftRefreshTimes=u 3refreshTimes=u
+ProtoHero.HeroResonanceReq 1heroUid=U 2resonanceUid=U 3skillIndex=u 4type=u
+ProtoHero.HeroResonanceResp 1heroUid=U 2resonanceUid=U 3resonanceSks=s 4skillIndex=u
+ProtoHero.HeroRewardInfo 1itemType=u 2itemId=u 3itemNum=u 4owned=u
+ProtoHero.HeroSelectJobReq 1heroUid=U 2jobId=u
+ProtoHero.HeroSelectJobResp 1heroUid=U 2jobStr=s
+ProtoHero.HeroSetInnHeroStatusReq 1lockHeroIndex=u 2lockStatus=u
+ProtoHero.HeroSetInnHeroStatusResp 1innHeroStr=s
+ProtoHero.HeroSetWishReq 1type=u 2wishHeroStr=s
+ProtoHero.HeroSetWishResp 1type=u 2wishHeroStr=s
+ProtoHero.HeroTrainReq 1heroUid=U 2site=u
+ProtoHero.HeroTrainResp 1heroUid=U 2slots=mProtoHero.HeroTrainSlots
+ProtoHero.HeroTrainSlots 1equ1Valid=u 2equ2Valid=u 3equ3Valid=u 4equ4Valid=u 5upRnak=u
+ProtoHero.HeroUpJobLvReq 1heroUid=U
+ProtoHero.HeroUpJobLvResp 1heroUid=U 2jobStr=s
+ProtoHero.HeroUpRankReq 1heroUid=U
+ProtoHero.HeroUpRankResp 1openSkill=u 2openSkillS=u 3upRankCount=u
+ProtoHero.HeroUpSkillReq 1heroUid=U 2site=u 3mode=u
+ProtoHero.HeroUpSkillResp 1heroUid=U 2site=u 3lv=u
+ProtoHero.HeroUpStarReq 1heroUid=U 2star=u
+ProtoHero.HeroUpStarResp 1heroUid=U 2star=u 3openSkill=u 4openSkillS=u
+ProtoHero.HeroUpdateArmyNumberReq
+ProtoHero.HeroUpdateArmyNumberResp
+ProtoHero.HeroUpdateInfoReq
+ProtoHero.HeroUpdateInfoResp 1heroInfos*mProtoHero.HeroInfo 2propkey*s 3propskey*s
+ProtoHero.HeroUpdatePropReq
+ProtoHero.HeroUpdatePropResp 1heroProps*mProtoHero.HeroPropInfo 2propkey*s
+ProtoHero.HeroUpdateStatusReq
+ProtoHero.HeroUpdateStatusResp 1heroStatus%Us
+ProtoHero.HeroUpgradeHeroYuanLvReq 1heroYuanUid=u
+ProtoHero.HeroUpgradeHeroYuanLvResp
+ProtoHero.HeroUpgradePictureReq 1type=u 2uid=U
+ProtoHero.HeroUpgradePictureResp 1type=u 2uid=U 3star=u
+ProtoHero.HeroUpgradeQualityReq 1heroUid=U
+ProtoHero.HeroUpgradeQualityResp 1heroUid=U
+ProtoHero.HeroUseItemUpLvReq 1heroUid=U 2mode=u
+ProtoHero.HeroUseItemUpLvResp 1heroUid=U 2lv=u 3exp=u
+ProtoHero.HeroWgbyRecruitReq 1num=u
+ProtoHero.HeroWgbyRecruitResp 1rewardInfo*mProtoHero.HeroRewardInfo 2time=u 3recruitCount=U
+ProtoHero.OnekeyUpgradeQualityReq 1currentQuality=u 2targetQuality=u
+ProtoHero.OnekeyUpgradeQualityResp
+ProtoHero.OpenHeroPhantomBodyInfoTrenchReq 1heroUid=U 2trenchNum=u
+ProtoHero.OpenHeroPhantomBodyInfoTrenchResp 1heroInfo=mProtoHero.HeroInfo
+ProtoHero.OtherMinisterPower 1minister%uu 2prop*s
+ProtoHero.OtherPlayerFactionInfo 1skillLv%uu
+ProtoHero.OtherPlayerMountInfo 1mountIndex=u 2mountSkLvList*u 3allMountStar%uu 4allActMountId*u 5selMountId=u
+ProtoHero.OtherPlayerWeaponInfo 1lv=u 2weaponInfos*mProtoWeapon.WeaponInfo 3skillIds%uu 4weaponStar%uu
+ProtoHero.UpgradeHeroAttackReq 1heroUid=U 2type=u
+ProtoHero.UpgradeHeroAttackResp 1lv=u 2num=u
+ProtoInstance.InstInfo 1cityId=u 2commStar*u 3passValid=b 4passHeroValid=b 5ordinaryStar*u 6baifangTimes=u 7passtime=u 8freeTimes=u 9starRewards=s 10stepReward=b
+ProtoInstance.InstanceCityUpdate 1ordinaryStar*u 2baifangTimes=u 3passHeroValid=b 4freeTimes=i
+ProtoInstance.InstanceGetCrossNumReq 1cityIds*u
+ProtoInstance.InstanceGetCrossNumResp 1nums%uu
+ProtoInstance.InstanceGetInstInfoReq
+ProtoInstance.InstanceGetInstInfoResp 1instInfoMap%umProtoInstance.InstInfo 2instlose=u
+ProtoInstance.InstanceGetStarRewardReq 1cityId=u 2pos=i
+ProtoInstance.InstanceGetStarRewardResp 1cityId=u 2pos=i 3reward=s
+ProtoInstance.InstanceGetStepRewardReq 1cityId=u
+ProtoInstance.InstanceGetStepRewardResp 1cityId=u 2reward=s
+ProtoInstance.InstanceMopupInstReq 1instId=u 2num=u 3itemInfo=s
+ProtoInstance.InstanceMopupInstResp 1dropStr*s
+ProtoInstance.InstanceVisitReq 1cityId=u 2visitnum=u
+ProtoInstance.InstanceVisitResp 1visitnum=u 2freenum=u
+ProtoItem.ItemBuffNoticeReq
+ProtoItem.ItemBuffNoticeResp 1itemId=u 2usedPlayerUid=U 3usedPlayerName=!s 4serverId=u 5useNum=u 6factionUid=U 7factionJob=u 8endTime=U
+ProtoItem.ItemExchangeItemReq 1exchangeItemUid=U
+ProtoItem.ItemExchangeItemResp
+ProtoItem.ItemGetItemInfoReq
+ProtoItem.ItemGetItemInfoResp 1itemInfoResp*mProtoItem.ItemInfo
+ProtoItem.ItemGetOtherPlayerItemInfoReq 1otherPlayerUid=U 2itemUid=U
+ProtoItem.ItemGetOtherPlayerItemInfoResp 1itemInfo=mProtoItem.ItemInfo
+ProtoItem.ItemGmAddItemReq 1itemId=u 2num=u
+ProtoItem.ItemGmAddItemResp
+ProtoItem.ItemGmDelItemReq 1itemId=u
+ProtoItem.ItemGmDelItemResp
+ProtoItem.ItemInfo 1itemType=u 2itemId=u 3num=U 4owned=u 5shopId=u 6buyNum=u 7equipWear=u 8equipUid=u 9equipIntensufy=u 10propStr=s 11tab=u
+ProtoItem.ItemSellItemReq 1itemInfo=mProtoItem.ItemInfo
+ProtoItem.ItemSellItemResp 1itemInfo=mProtoItem.ItemInfo
+ProtoItem.ItemUpdateReq
+ProtoItem.ItemUpdateResp 1itemInfo*mProtoItem.ItemInfo
+ProtoItem.ItemUseItemReq 1itemInfo*mProtoItem.ItemInfo 2itemDefStr=s 3isReturn=u
+ProtoItem.ItemUseItemResp 1itemInfo*mProtoItem.ItemInfo
+ProtoMail.Mail 1mailUid=u 2readStatus=u 3attachmentStatus=u 4receiveTime=U 5mailTitle=!s 6senderName=!s 7content=!s 8item*mProtoMail.MailItem 9senderUid=U 10mailDefId=u 11battleReportId=s 12param=s 13senderFactionUid=u
+ProtoMail.MailGMAddSysMailReq 1rewardStr=s
+ProtoMail.MailGMAddSysMailResp
+ProtoMail.MailGetAllPlayerMailReq 1type=i
+ProtoMail.MailGetAllPlayerMailResp 1type=i 2mails*mProtoMail.Mail 3sendMailNum=u
+ProtoMail.MailGetOneMailDetailInfoReq 1mailUid=u
+ProtoMail.MailGetOneMailDetailInfoResp 1mail=mProtoMail.Mail
+ProtoMail.MailItem 1type=u 2id=u 3num=u
+ProtoMail.MailOnekeyAcqMailRewardReq 1type=u
+ProtoMail.MailOnekeyAcqMailRewardResp 1items*mProtoMail.MailItem 2ids*u
+ProtoMail.MailPushReq
+ProtoMail.MailPushResp 1mail=mProtoMail.Mail 2operateType=u 3mailType=i
+ProtoMail.MailRecMailRewardReq 1mailUid=u
+ProtoMail.MailRecMailRewardResp 1items*mProtoMail.MailItem 2mailUid=u
+ProtoMail.MailUnreadNum 1personalUnreadNum=u 2sysUnreadNum=u 3cityBattleUnreadNum=u 4factionUnreadNum=u
+ProtoMail.MailWriteMailReq 1playerUid*U 2mailTitle=!s 3mailContent=!s 4type=i
+ProtoMail.MailWriteMailResp
+ProtoManor.ManorAcqSilverFoodAndResourcesReq 1manorId=u
+ProtoManor.ManorAcqSilverFoodAndResourcesResp 1acqInfo*s
+ProtoManor.ManorAutoMaticSucceedReq
+ProtoManor.ManorAutoMaticSucceedResp 1automaticBuildTime=U 2buildLogStr=s
+ProtoManor.ManorBuildOneBuildOrUpGradeBuildReq 1manorId=u 2buildId=u 3buildLv=u
+ProtoManor.ManorBuildOneBuildOrUpGradeBuildResp 1playerManor=mProtoManor.ManorPlayerManor
+ProtoManor.ManorBuyItemAndUseItemReq
+ProtoManor.ManorBuyItemAndUseItemResp 1playerManor=mProtoManor.ManorPlayerManor
+ProtoManor.ManorGetManorInfoReq
+ProtoManor.ManorGetManorInfoResp 1buildingSkinId=u 2totalManorLineNum=u 3playerManorList=mProtoManor.ManorPlayerManors
+ProtoManor.ManorGetOneBuildInfoReq 1manorId=u
+ProtoManor.ManorGetOneBuildInfoResp 1playerManor=mProtoManor.ManorPlayerManor
+ProtoManor.ManorGetOneTechInfoReq 1techId=u
+ProtoManor.ManorGetOneTechInfoResp 1manorTechInfo=mProtoManor.ManorTechInfo
+ProtoManor.ManorGetTechInfoReq
+ProtoManor.ManorGetTechInfoResp 1totalManorCollegeTechLineNum=u 2manorTechInfos*mProtoManor.ManorTechInfo
+ProtoManor.ManorHeroStation 1manorId=u 2heroId=u 3location=u 4stationTime=U
+ProtoManor.ManorImmediateBuildOrUpGradeBuildReq 1manorId=u 2buildId=u 3buildLv=u
+ProtoManor.ManorImmediateBuildOrUpGradeBuildResp 1playerManor=mProtoManor.ManorPlayerManor
+ProtoManor.ManorImmediateTechUpgradeReq 1techId=u 2techLv=u
+ProtoManor.ManorImmediateTechUpgradeResp 1manorTechInfo=mProtoManor.ManorTechInfo
+ProtoManor.ManorPlayerManor 1playerUid=U 2manorId=u 3buildId=u 4level=u 5upgradeEndTime=U 6upgradeQueue=u 7foodSilverLastAcqTime=U 8totalProduceTime=U 9addProsperity=U 10acqResourceNum=u
+ProtoManor.ManorPlayerManors 1playerManor*mProtoManor.ManorPlayerManor 2manorHeroStation*mProtoManor.ManorHeroStation
+ProtoManor.ManorRemoveBuildReq 1manorId=u
+ProtoManor.ManorRemoveBuildResp 1manorId=u
+ProtoManor.ManorSetBuildLvReq 1buildId=u 2level=u 3manorId=u
+ProtoManor.ManorSetBuildLvResp
+ProtoManor.ManorSpeedBuildUpgradeReq 1manorId=u 2itemId=u 3itemNum=u 4shopId=u
+ProtoManor.ManorSpeedBuildUpgradeResp 1playerManor=mProtoManor.ManorPlayerManor
+ProtoManor.ManorSpeedTechUpgradeReq 1techId=u 2itemId=u 3itemNum=u 4shopId=u
+ProtoManor.ManorSpeedTechUpgradeResp 1manorTechInfo=mProtoManor.ManorTechInfo
+ProtoManor.ManorTechInfo 1techId=u 2techLv=u 3techUpGradeEndTime=U 4upgradeQueue=u 5addProsperity=U
+ProtoManor.ManorTechUpgradeReq 1techId=u 2techLv=u
+ProtoManor.ManorTechUpgradeResp 1manorTechInfo=mProtoManor.ManorTechInfo
+ProtoManor.ManorUpGradeLineReq
+ProtoManor.ManorUpGradeLineResp 1totalManorBuildLineNum=u 2totalManorCollegeTechLineNum=u
+ProtoManor.ManorUpGradeManorLvReq
+ProtoManor.ManorUpGradeManorLvResp
+ProtoManor.ManorUpGradeProsperityReq
+ProtoManor.ManorUpGradeProsperityResp
+ProtoMinister.MinisterChangeRecReq
+ProtoMinister.MinisterChangeRecResp 1jods*u
+ProtoMinister.MinisterGetHistoryReq
+ProtoMinister.MinisterGetHistoryResp 1his*mProtoMinister.MinisterHistoryInfo
+ProtoMinister.MinisterGetInfoReq
+ProtoMinister.MinisterGetInfoResp 1ministers%umProtoMinister.MinisterInfo
+ProtoMinister.MinisterGetWorshipReq
+ProtoMinister.MinisterGetWorshipResp 1flag=b 2desc*!s 3times=u 4jobDesc*s 5respType=u
+ProtoMinister.MinisterHistoryInfo 1playerUid=U 2name=!s 3facName=!s 4facId=u 5icon=s 6time=U
+ProtoMinister.MinisterInfo 1id=u 2lastOperTime=U 3playerUid=U 4playerName=!s 5playerHeadInfo=s 6factionId=u 7playerLevel=u 8power=U 9posLv=u
+ProtoMinister.MinisterPowerActivateReq
+ProtoMinister.MinisterPowerActivateResp 1isActivate=u
+ProtoMinister.MinisterPowerUpgradeReq 1item=u
+ProtoMinister.MinisterPowerUpgradeResp 1ministerPowers%uu 2ministers%uu 3others%uu 4item=u 5isActivate=u
+ProtoMinister.MinisterSetReq 1id=u 2playerUid=U
+ProtoMinister.MinisterSetResp 1ministerInfo*mProtoMinister.MinisterInfo
+ProtoMinister.MinisterWorshipReq
+ProtoMinister.MinisterWorshipResp 1rewards=s 2times=u
+ProtoMission.AllMissionData 1missionData%umProtoMission.MissionData
+ProtoMission.ChallengeData 1value%su 2state*u
+ProtoMission.ChallengeFunInfo 1funId=u 2data%umProtoMission.ChallengeData
+ProtoMission.DayMiss 1rank=u 2warScore=u 3qhScore=u 4warIndex=s 5qhIndex=s
+ProtoMission.DayMissRank 1rank=u 2playerUid=U 3playerName=!s 4factionId=u 5killNum=u
+ProtoMission.FunctionMissionInfo 1defId=u 2funcId=u 3state=u 4num=u
+ProtoMission.GuideMission 1defId=u 2state=u 3reachNum=U
+ProtoMission.KingMissionComReq 1type=u 2id=u
+ProtoMission.KingMissionComResp 1type=u 2season=u 3serPro=U 4rank=u 5rankStr=s 6rwdStr=s 7rankVal=U
+ProtoMission.MissionAcqMissionRewardReq 1mtype=u 2mId*u 3getall=u
+ProtoMission.MissionAcqMissionRewardResp 1mtype=u 2mId*u 3activeNum=u 4getall=u
+ProtoMission.MissionAcqServerMissionChapterRewardReq 1chapter=u
+ProtoMission.MissionAcqServerMissionChapterRewardResp 1chapter=u
+ProtoMission.MissionAcqServerMissionRewardReq 1type=u 2mId=u
+ProtoMission.MissionAcqServerMissionRewardResp 1type=u 2mId=u
+ProtoMission.MissionActiveReward 1rewards*s
+ProtoMission.MissionChallengeInfoReq
+ProtoMission.MissionChallengeInfoResp 1info*mProtoMission.ChallengeFunInfo
+ProtoMission.MissionChallengeRefreshReq
+ProtoMission.MissionChallengeRefreshResp 1info=mProtoMission.ChallengeFunInfo
+ProtoMission.MissionData 1mId=u 2totalProgress=U 3progress=U 4status=u 5bindIds*u
+ProtoMission.MissionGMModifyGuideMissionReq 1gp=u
+ProtoMission.MissionGMModifyGuideMissionResp
+ProtoMission.MissionGetActiveNumRewardReq 1activeNum=u
+ProtoMission.MissionGetActiveNumRewardResp 1activeReward=s
+ProtoMission.MissionGetAllMissionInfoReq
+ProtoMission.MissionGetAllMissionInfoResp 1allMissionData%umProtoMission.AllMissionData 2lastResetTime=u 3activeNum=u 4activeReward=s 5tempActiveRewards%umProtoMission.MissionActiveReward 6chapterReward*u
+ProtoMission.MissionGetChallengeRawReq 1id*u
+ProtoMission.MissionGetChallengeRawResp 1id*u
+ProtoMission.MissionGetDayMissRankReq 1type=u
+ProtoMission.MissionGetDayMissRankResp 1type=u 2dayMissRank*mProtoMission.DayMissRank 3dayMiss=mProtoMission.DayMiss
+ProtoMission.MissionGetDayMissRewardReq 1type=u 2index=u
+ProtoMission.MissionGetDayMissRewardResp 1type=u 2index=u
+ProtoMission.MissionGetFunctionMissionRewardReq 1defId=u
+ProtoMission.MissionGetFunctionMissionRewardResp 1defId=u
+ProtoMission.MissionGetFunctionMissionsReq
+ProtoMission.MissionGetFunctionMissionsResp 1missions%umProtoMission.FunctionMissionInfo
+ProtoMission.MissionGetGuideMissionInfoReq
+ProtoMission.MissionGetGuideMissionInfoResp 1infos*mProtoMission.GuideMission 2gp=u 3stage=s
+ProtoMission.MissionGetGuideMissionRewardReq 1defId=u
+ProtoMission.MissionGetGuideMissionRewardResp 1rewardStr=s
+ProtoMission.MissionGetRecommendRewardReq 1commendId=u 2type=u
+ProtoMission.MissionGetRecommendRewardResp 1commendId=u 2type=u
+ProtoMission.MissionGetTopFivePowerRewardReq
+ProtoMission.MissionGetTopFivePowerRewardResp 1commendId=u
+ProtoMission.MissionSetGuideMissionStateReq 1id=u
+ProtoMission.MissionSetGuideMissionStateResp
+ProtoMission.MissionUpdateDayMissReq
+ProtoMission.MissionUpdateDayMissResp 1dayMiss=mProtoMission.DayMiss
+ProtoMission.MissionUpdateReq
+ProtoMission.MissionUpdateResp 1type=u 2mId=u 3progress=U 4totalProgress=U 5status=u 6bindIds*u
+ProtoOrganize.OrganizeCreateRoomReq 1instId=u 2password=s
+ProtoOrganize.OrganizeCreateRoomResp 1info=mProtoOrganize.RoomInfo
+ProtoOrganize.OrganizeGetAssistInstIdInfoReq
+ProtoOrganize.OrganizeGetAssistInstIdInfoResp 1assistInstIdStr=s 2surplusAssistCount=u
+ProtoOrganize.OrganizeGetInfoReq 1uid=u
+ProtoOrganize.OrganizeGetInfoResp 1info=mProtoOrganize.RoomInfo
+ProtoOrganize.OrganizeGetMainInfoReq
+ProtoOrganize.OrganizeGetMainInfoResp 1id=u 2uid=u 3wordTime=u 4factionTime=u 5npcData%us 6surplusCount=u 7buyCount=u 8surplusAssistCount=u 9info=mProtoOrganize.RoomInfo
+ProtoOrganize.OrganizeGetTabulationInfoReq 1id=u
+ProtoOrganize.OrganizeGetTabulationInfoResp 1infos*mProtoOrganize.RoomInfo
+ProtoOrganize.OrganizeJoinRoomReq 1uid=u 2password=s
+ProtoOrganize.OrganizeJoinRoomResp 1info=mProtoOrganize.RoomInfo
+ProtoOrganize.OrganizeKickReq 1kickUid=U
+ProtoOrganize.OrganizeKickResp
+ProtoOrganize.OrganizeModifyPasswordReq 1password=s
+ProtoOrganize.OrganizeModifyPasswordResp 1password=s
+ProtoOrganize.OrganizePopupReq 1type=u
+ProtoOrganize.OrganizePopupResp 1state=u
+ProtoOrganize.OrganizeQuitRoomReq 1uid=u
+ProtoOrganize.OrganizeQuitRoomResp
+ProtoOrganize.OrganizeRecruitReq 1type=u
+ProtoOrganize.OrganizeRecruitResp
+ProtoOrganize.OrganizeSearchAssistPlayerReq 1roomUid=u
+ProtoOrganize.OrganizeSearchAssistPlayerResp 1info=mProtoOrganize.RoomInfo
+ProtoOrganize.OrganizeSetAssistInstIdInfoReq 1assistInstIdStr=s
+ProtoOrganize.OrganizeSetAssistInstIdInfoResp
+ProtoOrganize.RoomInfo 1uid=u 2instId=u 3password=s 4otherInfos*s
+ProtoPlayer.CultivateGetReq 1tid=u 2tp=u
+ProtoPlayer.CultivateGetResp 1cultivateInfos%smProtoPlayer.PlayerCultivateInfo
+ProtoPlayer.LevyResourcesInfo 1type=s 2resourcesLevyTimes=u 3resourcesCost=u 4resourcesFreeTimes=u
+ProtoPlayer.LineupRecommend 1rewardId=u 2recommend%uu 3pass%ub
+ProtoPlayer.PhantomBodyInfo 1phantomBodyUid=U 2heroSkinId=U 3bindTrenchNum=s 4bindUid=U 5bindUidType=s
+ProtoPlayer.PlayerAccumulateData 1scdata%uU
+ProtoPlayer.PlayerAccumulateReq
+ProtoPlayer.PlayerAccumulateResp 1data=mProtoPlayer.PlayerAccumulateData 2scdata%umProtoPlayer.PlayerAccumulateData 3muldata%sU 4funcMiss%smProtoPlayer.PlayerFuncMiss
+ProtoPlayer.PlayerActivateBuildingSkinReq 1skinId=u
+ProtoPlayer.PlayerActivateBuildingSkinResp 1activateBuildingSkinId*u
+ProtoPlayer.PlayerActivateGiftReq 1code=s
+ProtoPlayer.PlayerActivateGiftResp 1quilloGift=b
+ProtoPlayer.PlayerActivatePhantomBodyReq 1phantomBodyId*U
+ProtoPlayer.PlayerActivatePhantomBodyResp 1isSuccess=u 2phantomBodyInfo=mProtoPlayer.PhantomBodyInfo 3rewardStr=s
+ProtoPlayer.PlayerActivateTitleReq 1titleId=u
+ProtoPlayer.PlayerActivateTitleResp 1playerTitle=mProtoPlayer.PlayerTitle
+ProtoPlayer.PlayerActiveMountReq 1mountId=u
+ProtoPlayer.PlayerActiveMountResp 1actMountId*u
+ProtoPlayer.PlayerAntiAddictionReq
+ProtoPlayer.PlayerAntiAddictionResp 1reason=u 2remaining=u 3message=s
+ProtoPlayer.PlayerBindPhoneRewardReq
+ProtoPlayer.PlayerBindPhoneRewardResp
+ProtoPlayer.PlayerBlueDiamondSignReq 1key=s
+ProtoPlayer.PlayerBlueDiamondSignResp
+ProtoPlayer.PlayerChangeIconReq 1iconId=u
+ProtoPlayer.PlayerChangeIconResp
+ProtoPlayer.PlayerChangeMountReq 1mountId=u
+ProtoPlayer.PlayerChangeMountResp 1mountId=u
+ProtoPlayer.PlayerClgAwards 1clg%us 2awards%us
+ProtoPlayer.PlayerCloneReq
+ProtoPlayer.PlayerCloneResp 1passport=s
+ProtoPlayer.PlayerCompareInfo 1playerUid=U 2name=!s 3icon=s 4power=U 5lv=u 6factionLv=u 7heroMaxNum=u 8armyMaxNum=u 9titleNum=u 10prestigeLv=u 11weaponLv=u 12horseLv=u 13horseNum=u 14zhanguLv=u 15prosperityLv=u 16tech=u 17equip=u 18weaponStar=u
+ProtoPlayer.PlayerComparePlayerReq 1otherPlayerUid=U
+ProtoPlayer.PlayerComparePlayerResp 1playerInfos*mProtoPlayer.PlayerCompareInfo
+ProtoPlayer.PlayerCultivateInfo 1buy=b 2gt=U 3award=s
+ProtoPlayer.PlayerDealRechargeRebateReq 1type=u
+ProtoPlayer.PlayerDealRechargeRebateResp 1type=u 2rebateStatus=s 3money=u 4days=u 5addMoney=u 6rewards=s
+ProtoPlayer.PlayerFastCreateAccountReq 1day=u
+ProtoPlayer.PlayerFastCreateAccountResp
+ProtoPlayer.PlayerForgeTreasureReq
+ProtoPlayer.PlayerForgeTreasureResp
+ProtoPlayer.PlayerFreeBoxInfoReq
+ProtoPlayer.PlayerFreeBoxInfoResp 1states%su
+ProtoPlayer.PlayerFuncMiss 1miss%umProtoPlayer.PlayerFuncMissProc
+ProtoPlayer.PlayerFuncMissProc 1proc*mProtoPlayer.PlayerFuncMissUnit
+ProtoPlayer.PlayerFuncMissUnit 1unit%sU
+ProtoPlayer.PlayerFunctionLvRewardReq
+ProtoPlayer.PlayerFunctionLvRewardResp 1ids*u
+ProtoPlayer.PlayerGetActivateBuildingSkinsReq
+ProtoPlayer.PlayerGetActivateBuildingSkinsResp 1activateBuildingSkinId*u
+ProtoPlayer.PlayerGetComRwdSignReq 1key=s 2value=s
+ProtoPlayer.PlayerGetComRwdSignResp 1cover=u 2signMap%ss
+ProtoPlayer.PlayerGetDiamondInfoReq
+ProtoPlayer.PlayerGetDiamondInfoResp 1map%ss 2open=b
+ProtoPlayer.PlayerGetFreeBoxReq 1planId=u
+ProtoPlayer.PlayerGetFreeBoxResp 1states%su 2rewards=s
+ProtoPlayer.PlayerGetFunctionRewardReq 1id=u
+ProtoPlayer.PlayerGetFunctionRewardResp 1id=u
+ProtoPlayer.PlayerGetInteriorInfoReq
+ProtoPlayer.PlayerGetInteriorInfoResp 1interior=mProtoPlayer.PlayerInterior
+ProtoPlayer.PlayerGetPassportReq 1playerUid=U
+ProtoPlayer.PlayerGetPassportResp
+ProtoPlayer.PlayerGetZhanguAddPowerReq
+ProtoPlayer.PlayerGetZhanguAddPowerResp 1power=U
+ProtoPlayer.PlayerGmChargeLvReq 1lv=u
+ProtoPlayer.PlayerGmChargeLvResp
+ProtoPlayer.PlayerGmModifyFbLayerReq 1data=s
+ProtoPlayer.PlayerGmModifyFbLayerResp
+ProtoPlayer.PlayerHeartbeatReq
+ProtoPlayer.PlayerHeartbeatResp 1serverTimestamp=d
+ProtoPlayer.PlayerInterior 1settings%us 2expire=U
+ProtoPlayer.PlayerInteriorAward 1awards=s 2crits*u
+ProtoPlayer.PlayerInteriorMopupReq 1atkInfo%us
+ProtoPlayer.PlayerInteriorMopupResp 1awards%umProtoPlayer.PlayerInteriorAward
+ProtoPlayer.PlayerKickReq
+ProtoPlayer.PlayerKickResp 1errorId=u
+ProtoPlayer.PlayerKxJumpForBrelinReq
+ProtoPlayer.PlayerKxJumpForBrelinResp
+ProtoPlayer.PlayerLevyInfoReq
+ProtoPlayer.PlayerLevyInfoResp 1resetResourcesFreeTime=U 2LevyResourcesInfo*mProtoPlayer.LevyResourcesInfo 3critPoint=u 4freePointCrit=u
+ProtoPlayer.PlayerLevySilverFoodReq 1type=s
+ProtoPlayer.PlayerLevySilverFoodResp 1LevyResourcesInfo*mProtoPlayer.LevyResourcesInfo 2type=s 3award=s 4critRate=u 5critPoint=u
+ProtoPlayer.PlayerLogReq 1text=!s
+ProtoPlayer.PlayerLogResp
+ProtoPlayer.PlayerLoginReq 1serverId=u 2passport=s 3password=s 4platform=s 5version=s 6channelId=u 7otherParam=s 8cert=s 10loginAdd=s
+ProtoPlayer.PlayerLoginResp 1serverTime=d 2token=s 3playerUid=U 4name=!s 5zhanGuLv=u 8actMountId*u 9selMountId=u 10mountIndex=u 11mountExp=u 12mountSkill1Lv=u 13mountSkill2Lv=u 14mountSkill3Lv=u 15mountSkill4Lv=u 16serverOpenTimestamp=U 17monthCardEndTimestamp=U 18weekCardEndTimestamp=U 19serverTimestamp=U 20icon=u 21batsetupList%us 22haveTimeList%uu 23wushengLv=u 24worldLv=u 25serverLv=u 26maxFivePower=U 27guideStep=u 28residualTimes*mProtoPlayer.ResidualTimes 29techMarchNum=u 30guideType=u 31lineup=mProtoPlayer.LineupRecommend 32createtime=u 33goldcost=U 34isNew=b 35level=u 36showReset=b 37mountStar%uu 38scope=u 39guideDone=s 40mountSkLv*u 41quilloGift=b 42serverId=u 43fourwartime=u 44fourwarInfo%us 45crossShowState=b 46langDebug=b 47maxAssist=U 49bindPhoneState=i 50oper=u 51treasureStatus=u 52tempVer=U 53posLv=u 54automaticBuildTime=U 55buildLogStr=s 56buildLogUpdateTime=U 57customMap%ss 58phantomBodyInfo*mProtoPlayer.PhantomBodyInfo
+ProtoPlayer.PlayerMilitaryDayRewardReq 1id=u
+ProtoPlayer.PlayerMilitaryDayRewardResp 1id=u
+ProtoPlayer.PlayerMilitaryInfoReq
+ProtoPlayer.PlayerMilitaryInfoResp 1nowId=u 2nowExp=U 3reward=s
+ProtoPlayer.PlayerModifyDataReq 1type=u
+ProtoPlayer.PlayerModifyDataResp
+ProtoPlayer.PlayerModifyNameReq 1name=!s
+ProtoPlayer.PlayerModifyNameResp 1name=!s
+ProtoPlayer.PlayerMonitoringInterfacesReq 1isStart=u
+ProtoPlayer.PlayerMonitoringInterfacesResp
+ProtoPlayer.PlayerMountUpRankReq
+ProtoPlayer.PlayerMountUpRankResp 1mountIndex=u 2mountExp=u
+ProtoPlayer.PlayerMountUpSkillReq 1site=u 2level=u
+ProtoPlayer.PlayerMountUpSkillResp 1mountSkLv*u
+ProtoPlayer.PlayerMountUpStarReq 1mountId=u
+ProtoPlayer.PlayerMountUpStarResp 1mountId=u 2star=u
+ProtoPlayer.PlayerOperateZhanguMusicScoreReq 1type=u 2operateType=u 3site=u
+ProtoPlayer.PlayerOperateZhanguMusicScoreResp 1type=u 2musicScoreInfos=s 3hasResets=U 4resetItemStrs=s 5sign=s
+ProtoPlayer.PlayerOtherPlayerInfoReq 1uid=U
+ProtoPlayer.PlayerOtherPlayerInfoResp 1name=!s 2icon=u 3power=U 4lv=u 5vipLv=u 6factionId=u 7factionJob=i 8factionName=!s 9mostHeros*mProtoHero.HeroInfo 10mostSoldiers*mProtoBarracks.SoldierInfo 11rank=u 12fight=u 13factionContribution=u 14factionFame=u 15serverId=U 16loginAdd=s
+ProtoPlayer.PlayerPrestigeInfoReq
+ProtoPlayer.PlayerPrestigeInfoResp 1nowLv=u 2nowExp=u
+ProtoPlayer.PlayerRechargeInfoReq
+ProtoPlayer.PlayerRechargeInfoResp 1infos*mProtoPlayer.PlayerRechargeProductInfo 2firstWeek=u 3firstWeekTime=U
+ProtoPlayer.PlayerRechargeNewOrderReq 1id=u 2ext=s 3panelId=u 4params*s
+ProtoPlayer.PlayerRechargeNewOrderResp 1orderId=s 2id=u 3ext=s
+ProtoPlayer.PlayerRechargeProductInfo 1id=u 2count=u 3expire=U
+ProtoPlayer.PlayerRechargeReq 1id=u 2ext=s 3panelId=u 4params*s
+ProtoPlayer.PlayerRechargeResp 1params*s 2info=mProtoPlayer.PlayerRechargeProductInfo
+ProtoPlayer.PlayerRecruitLevelInfoReq
+ProtoPlayer.PlayerRecruitLevelInfoResp 1level=u 2freeLevel=u 3paidLevel=u 4recruitCount=U
+ProtoPlayer.PlayerRecruitLevelRewardReq 1type=u
+ProtoPlayer.PlayerRecruitLevelRewardResp 1type=u 2rewards=s
+ProtoPlayer.PlayerRegisterReq 1passport=s 2password=s 3name=!s 4plat=u
+ProtoPlayer.PlayerRegisterResp
+ProtoPlayer.PlayerSaveGuideStepReq 1guideStep=u
+ProtoPlayer.PlayerSaveGuideStepResp
+ProtoPlayer.PlayerSaveInteriorReq 1interior=mProtoPlayer.PlayerInterior
+ProtoPlayer.PlayerSaveInteriorResp
+ProtoPlayer.PlayerSendSpecialInfoByTypeReq 1type=u 2info=s
+ProtoPlayer.PlayerSendSpecialInfoByTypeResp
+ProtoPlayer.PlayerServerTimes 1startServerTime=U 2stopServerTime=U 3loginServerTime=U
+ProtoPlayer.PlayerSetBuildingSkinReq 1skinId=u
+ProtoPlayer.PlayerSetBuildingSkinResp 1buildingSkinId=u
+ProtoPlayer.PlayerSyncLocalAttrReq
+ProtoPlayer.PlayerSyncLocalAttrResp 1attrs%uI
+ProtoPlayer.PlayerTitle 1titleId=u 2state=u 3endTime=U
+ProtoPlayer.PlayerTitleInfoReq
+ProtoPlayer.PlayerTitleInfoResp 1titleId=u 2playerTitle*mProtoPlayer.PlayerTitle
+ProtoPlayer.PlayerTreasureStatusReq
+ProtoPlayer.PlayerTreasureStatusResp 1treasureStatus=u
+ProtoPlayer.PlayerUpdatePhantomBodyReq
+ProtoPlayer.PlayerUpdatePhantomBodyResp 1phantomBodyInfo*mProtoPlayer.PhantomBodyInfo
+ProtoPlayer.PlayerUpgradeMilitaryReq
+ProtoPlayer.PlayerUpgradeMilitaryResp 1nowId=u 2nowExp=U 3crit=u
+ProtoPlayer.PlayerUpgradePrestigeReq
+ProtoPlayer.PlayerUpgradePrestigeResp 1nowLv=u 2nowExp=u
+ProtoPlayer.PlayerUpgradeZhanguReq
+ProtoPlayer.PlayerUpgradeZhanguResp 1zhanguLv=u
+ProtoPlayer.PlayerUseTitleReq 1titleId=u
+ProtoPlayer.PlayerUseTitleResp 1titleId=u
+ProtoPlayer.PlayerVipCheapGiftReq 1vipLv=u
+ProtoPlayer.PlayerVipCheapGiftResp 1vipLv=u 2ret=u
+ProtoPlayer.PlayerVipFreeGiftReq 1vipLv=u
+ProtoPlayer.PlayerVipFreeGiftResp 1vipLv=u 2ret=u
+ProtoPlayer.PlayerVipGiftInfoReq
+ProtoPlayer.PlayerVipGiftInfoResp 1receivStatuList*mProtoPlayer.PlayerVipGiftStatus
+ProtoPlayer.PlayerVipGiftStatus 1vipLv=u 2vipFreeGift=u 3vipBuyGift=u
+ProtoPlayer.PlayerWushengUpgradeReq 1type=u
+ProtoPlayer.PlayerWushengUpgradeResp 1wushengLv=u 2baseInfo=s 3totalPower=U 4openPower=u
+ProtoPlayer.ResidualTimes
+ProtoPlayerMonsterHunter.MonsterHunter 1HIMapElementId=u 2destinationCoordinateInfo=mProtoQinHuangTreasure.CoordinateInfo 3status=u 4summonMonsterTime=d 5wildMonsterHP=s 6index=u 7monsterPotential=u 8factionHelpNum=i 9name=!s 10leader=u 11npcLv=u 12dropItem=s 13power=U 14wildMonsterHPRate=s
+ProtoPlayerMonsterHunter.PlayerMonsterHunterDayRewardInfo 1hunterStar=u 2rate=d 3refreshCost=u 4dayRewardsTime=U
+ProtoPlayerMonsterHunter.PlayerMonsterHunterGetMonsterHunterReq
+ProtoPlayerMonsterHunter.PlayerMonsterHunterGetMonsterHunterResp 1monsterHunter*mProtoPlayerMonsterHunter.MonsterHunter
+ProtoPlayerMonsterHunter.PlayerMonsterHunterGetPlayerHunterReq
+ProtoPlayerMonsterHunter.PlayerMonsterHunterGetPlayerHunterResp 1playerHunter=mProtoPlayerMonsterHunter.PlayerMonsterHunterInfo
+ProtoPlayerMonsterHunter.PlayerMonsterHunterInfo 1playerUid=U 2hunterLv=u 3hunterExp=u 4summonHunterNum=u 5refreshHunterNum=u 6treasureDayRewardInfo=mProtoPlayerMonsterHunter.PlayerMonsterHunterDayRewardInfo 7battleTime=U
+ProtoPlayerMonsterHunter.PlayerMonsterHunterReceiveMonsterHunterDayRewardReq
+ProtoPlayerMonsterHunter.PlayerMonsterHunterReceiveMonsterHunterDayRewardResp 1dayRewards=s 2playerHunter=mProtoPlayerMonsterHunter.PlayerMonsterHunterInfo
+ProtoPlayerMonsterHunter.PlayerMonsterHunterRefreshDayRewardRateReq
+ProtoPlayerMonsterHunter.PlayerMonsterHunterRefreshDayRewardRateResp 1rate=d 2refreshCost=u
+ProtoPlayerMonsterHunter.PlayerMonsterHunterRefreshMonsterHunterReq 1refreshType=u
+ProtoPlayerMonsterHunter.PlayerMonsterHunterRefreshMonsterHunterResp 1monsterHunter*mProtoPlayerMonsterHunter.MonsterHunter 2refreshType=u
+ProtoPlayerMonsterHunter.PlayerMonsterHunterReturnMonsterReq
+ProtoPlayerMonsterHunter.PlayerMonsterHunterReturnMonsterResp 1monsterHunter=mProtoPlayerMonsterHunter.MonsterHunter
+ProtoPlayerMonsterHunter.PlayerMonsterHunterSummonMonsterReq 1index=u
+ProtoPlayerMonsterHunter.PlayerMonsterHunterSummonMonsterResp 1monsterHunter=mProtoPlayerMonsterHunter.MonsterHunter
+ProtoPropertyS.BuildHeroSkill 1heroUid=U 2skillSId=u 3buildHero%su
+ProtoPropertyS.PropertySAttrInfo 1totalAttr%sd 2techAttr*mProtoPropertyS.PropertySTech 3factionAttr*mProtoPropertyS.PropertySFaction 4buildAttr*mProtoPropertyS.PropertySBuild 5fourWarAttr=mProtoPropertyS.PropertySFourWar 6createBuildAttr*mProtoPropertyS.PropertySCreateBuild
+ProtoPropertyS.PropertySBuild 1manorId=u 2buildAttr%sI
+ProtoPropertyS.PropertySCreateBuild 1buildId=u 2buildAttr%sI
+ProtoPropertyS.PropertySFaction 1factionSkillId=u 2factionAttr%su
+ProtoPropertyS.PropertySFourWar
+ProtoPropertyS.PropertySGetInfoReq
+ProtoPropertyS.PropertySGetInfoResp 1propertySInfo=mProtoPropertyS.PropertySAttrInfo
+ProtoPropertyS.PropertySTech 1techId=u 2techAttr%sI 3techTreeId=u 4techLv=u
+ProtoPropertyS.PropertySTechInfoReq 1techTreeId=u
+ProtoPropertyS.PropertySTechInfoResp 1techAttr*mProtoPropertyS.PropertySTech
+ProtoPropertyS.PropertySUpdateReq
+ProtoPropertyS.PropertySUpdateResp 1propertySInfo=mProtoPropertyS.PropertySAttrInfo
+ProtoQinHuangTreasure.CollectResourceInfo 1destinationCoordinateInfo=mProtoQinHuangTreasure.CoordinateInfo 2resourceId=u 3remainderResource=u 4dropItem=s 5gainDirection=u 6gainProp=s 7gainNum=i 8factionKingAreaIndex=u 9forceValue=u 11refreshTime=d 23receivePlayerUids*U
+ProtoQinHuangTreasure.CollectionInfo 1resourceId=u 2destinationCoordinateInfo=mProtoQinHuangTreasure.CoordinateInfo 3collectionTime=U 12name=!s 14leader=u
+ProtoQinHuangTreasure.CoordinateInfo 1X=i 2Y=i
+ProtoQinHuangTreasure.DestinationInfo 1resourceId=u 2destinationCoordinateInfo=mProtoQinHuangTreasure.CoordinateInfo 3wildMonsterHP=s 4destinationStatus=u 5elementType=i 6factionUid=i 7playerUid=U 10difPlayerUids*U 11wildMonsterRefreshTime=d 12name=!s 13npcLv=u 14leader=u 15battleTime=U 16power=U 17star=u 18dropItem=s 19remainderResource=u 20itemId=u 21serverId=u 22godHeroId=u 23receivePlayerUids*U 24buildOwnServerId=u 25buildBattleTime=U 26wildMonsterIndex=u 27insId=u 28wildMonsterHPRate=s
+ProtoQinHuangTreasure.EventLog 1eventType=u 2factionId1=i 3playerUid1=U 4playerUid2=U 5playerName1=!s 6playerName2=!s 7winPlayerUid=U 8attackPlayerUid=U 9elementId=u 10coordinate=s 11createTime=U 12factionId2=i
+ProtoQinHuangTreasure.HeroSimpleInfo 1id=u 2rank=u 3star=u 4lv=u 5quality=u 6uid=U 7armyUid=U 8armyid=u
+ProtoQinHuangTreasure.MarchRouteCoordinateInfo 1X=i 2Y=i
+ProtoQinHuangTreasure.MarchRouteInfo 1playerUid=U 2playerName=!s 3playerDefId=i 4factionUid=i 5heroSimpleInfoMap%umProtoQinHuangTreasure.HeroSimpleInfo 6startCoordinateInfo=mProtoQinHuangTreasure.MarchRouteCoordinateInfo 7destinationInfo=mProtoQinHuangTreasure.DestinationInfo 8marchRouteCoordinateInfos*mProtoQinHuangTreasure.MarchRouteCoordinateInfo 9armyCombatEffectiveness=U 10expeditionTime=U 11marchingSpeed=u 12estimateTime=I 13collectionSpeed=d 14collectionLoad=u 15collectionItemWeight%ud 16receivedResource=s 17marchDistance=d 18lastOperTime=U 19marchingStatus=i 20protectiveCoverTime=I 21status=u 22heroUidStr=s 23bloodVolumeData=s 24attackHeroUidStr=s 25ambushAreaPixelCoordinates*mProtoQinHuangTreasure.MarchRouteCoordinateInfo 26attackBloodVolume=s 27battleResoult*i 28resourceIdStr=s 30holyGrailId=i 31followPlayerUid=I 32followHeroUidStr=s 33factionKingAchieveItemStr=s 34battleCoordinateInfo=mProtoQinHuangTreasure.MarchRouteCoordinateInfo 35killMarchNum=i 36battleType*i 37collectionPspd=u 38escortQuality=u 39escortRewardStr=s 40rewardRate=d 41kidnapEscortNum=u 42hideEndTime=I 43playerPosLv=u 44collectOrHuntType=i 45marchingViewSpeed=u 46heroViewId=u 47serverId=i 48marchRouteView=s 49bloodVolumeRate=s
+ProtoQinHuangTreasure.OccupyCoordinateInfo 1x*u
+ProtoQinHuangTreasure.OccupySpaceInfo 1serverId=u 2forceValue=u 3occupySpaceInfoMap%umProtoQinHuangTreasure.OccupyCoordinateInfo 4occupyTemporaryCoordinateInfoMap%sI 5forceTime=U
+ProtoQinHuangTreasure.PeaceStartInfo 1areaId=u 2serverId=u
+ProtoQinHuangTreasure.PointOfDepartureInfo 1areaId=u 2factionUid=u 3fogStatus=u
+ProtoQinHuangTreasure.ScreenCoordinate 1XLeft=u 2YLeft=u 3XRight=u 4YRight=u
+ProtoQinHuangTreasure.SpaceInfo 1resourceId=u 2destinationCoordinateInfo=mProtoQinHuangTreasure.CoordinateInfo 3gainDirection=u 4gainProp=s 5gainNum=i 6destinationStatus=u 7factionKingAreaIndex=u 8forceValue=u
+ProtoQinHuangTreasure.SpecialTreasureInfo 1treasureType=u 2destinationInfo*mProtoQinHuangTreasure.DestinationInfo
+ProtoQinHuangTreasure.TreasureAmbushReq 1heroIdsStr=s
+ProtoQinHuangTreasure.TreasureAmbushResp
+ProtoQinHuangTreasure.TreasureBuyProtectiveCoverReq 1heroIdsStr=s 2shopId=u
+ProtoQinHuangTreasure.TreasureBuyProtectiveCoverResp
+ProtoQinHuangTreasure.TreasureCheckMarchRouteReq 1startAreaId=u 2groupUid=u 3otherPlayerUid=U 4otherHeroUidStr=s
+ProtoQinHuangTreasure.TreasureCheckMarchRouteResp 1follow=b
+ProtoQinHuangTreasure.TreasureCollectOrHuntReq 1startAreaId=u 2groupUid=u 3destinationCoordinateInfo=mProtoQinHuangTreasure.CoordinateInfo 4otherPlayerUid=U 5otherHeroIdsStr=s 6status=u 7collectOrHuntType=i
+ProtoQinHuangTreasure.TreasureCollectOrHuntResp
+ProtoQinHuangTreasure.TreasureCollectionReq 1coordinateInfo=mProtoQinHuangTreasure.CoordinateInfo
+ProtoQinHuangTreasure.TreasureCollectionResp 1collectionInfo*mProtoQinHuangTreasure.CollectionInfo
+ProtoQinHuangTreasure.TreasureDeleteCollectionInfoReq 1coordinateInfo=mProtoQinHuangTreasure.CoordinateInfo
+ProtoQinHuangTreasure.TreasureDeleteCollectionInfoResp 1collectionInfo*mProtoQinHuangTreasure.CollectionInfo
+ProtoQinHuangTreasure.TreasureExitQinHuangTreasureReq
+ProtoQinHuangTreasure.TreasureExitQinHuangTreasureResp
+ProtoQinHuangTreasure.TreasureExploreQinHuangTreasureReq 1resourceType=i 2resourceLv=u 3requestNum=u 4ownHeroIdsStr=s
+ProtoQinHuangTreasure.TreasureExploreQinHuangTreasureResp 1endCoordinateInfo=mProtoQinHuangTreasure.DestinationInfo 2factionKingAreaIndex=u
+ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoReq
+ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp 1marchRouteInfos*mProtoQinHuangTreasure.MarchRouteInfo
+ProtoQinHuangTreasure.TreasureGetCollectResourceInfoReq 1resourceCoordinate=mProtoQinHuangTreasure.CoordinateInfo
+ProtoQinHuangTreasure.TreasureGetCollectResourceInfoResp 1resourceInfo=mProtoQinHuangTreasure.CollectResourceInfo
+ProtoQinHuangTreasure.TreasureGetEventLogReq
+ProtoQinHuangTreasure.TreasureGetEventLogResp 1eventLog*mProtoQinHuangTreasure.EventLog
+ProtoQinHuangTreasure.TreasureGetPeaceStartAreaInfoReq
+ProtoQinHuangTreasure.TreasureGetPeaceStartAreaInfoResp 1peaceStartInfo*mProtoQinHuangTreasure.PeaceStartInfo
+ProtoQinHuangTreasure.TreasureGetPlayerMarchRouteInfoReq
+ProtoQinHuangTreasure.TreasureGetPlayerMarchRouteInfoResp 1marchRouteInfos*mProtoQinHuangTreasure.MarchRouteInfo
+ProtoQinHuangTreasure.TreasureGetPlayerOccupySpaceInfoReq
+ProtoQinHuangTreasure.TreasureGetPlayerOccupySpaceInfoResp 1treasureOccupySpaceInfo*mProtoQinHuangTreasure.OccupySpaceInfo
+ProtoQinHuangTreasure.TreasureGetQinHuangTreasureInfoReq 1screenCoordinate=mProtoQinHuangTreasure.ScreenCoordinate
+ProtoQinHuangTreasure.TreasureGetQinHuangTreasureInfoResp 1destinationInfo*mProtoQinHuangTreasure.DestinationInfo 2factionKingAreaIndex=u
+ProtoQinHuangTreasure.TreasureGetSpaceInfoReq 1resourceCoordinate=mProtoQinHuangTreasure.CoordinateInfo
+ProtoQinHuangTreasure.TreasureGetSpaceInfoResp 1resourceInfo=mProtoQinHuangTreasure.SpaceInfo
+ProtoQinHuangTreasure.TreasureGetSpecialQinHuangTreasureInfoReq
+ProtoQinHuangTreasure.TreasureGetSpecialQinHuangTreasureInfoResp 1specialQinHuangTreasureInfo*mProtoQinHuangTreasure.SpecialTreasureInfo
+ProtoQinHuangTreasure.TreasureGetStartAreaDetailInfoReq 1areaId=u
+ProtoQinHuangTreasure.TreasureGetStartAreaDetailInfoResp 1areaId=u 2serverId=u 3factionUid=u 4factionName=!s 5factionIconId=u 6factionIconName=!s 7factionIconStr=s 8playerUid=U 9playerName=!s 10type=u
+ProtoQinHuangTreasure.TreasureGetStartAreaInfoReq
+ProtoQinHuangTreasure.TreasureGetStartAreaInfoResp 1pointOfDepartureInfo*mProtoQinHuangTreasure.PointOfDepartureInfo
+ProtoQinHuangTreasure.TreasureGetTreasureOccupySpaceInfoReq
+ProtoQinHuangTreasure.TreasureGetTreasureOccupySpaceInfoResp 1treasureOccupySpaceInfo*mProtoQinHuangTreasure.OccupySpaceInfo
+ProtoQinHuangTreasure.TreasureGetWildMonsterInfoReq 1wildMonsterCoordinate=mProtoQinHuangTreasure.CoordinateInfo
+ProtoQinHuangTreasure.TreasureGetWildMonsterInfoResp 1resourceInfo=mProtoQinHuangTreasure.WildMonsterInfo
+ProtoQinHuangTreasure.TreasureGiveUpTreasureOccupySpaceReq 1coordinateInfo*mProtoQinHuangTreasure.CoordinateInfo
+ProtoQinHuangTreasure.TreasureGiveUpTreasureOccupySpaceResp 1coordinateInfo*mProtoQinHuangTreasure.CoordinateInfo 2serverId=u
+ProtoQinHuangTreasure.TreasureHuntMonsterReq 1startAreaId=u 2index=u 3destinationCoordinateInfo=mProtoQinHuangTreasure.CoordinateInfo 4status=u 5groupUid=u 6collectOrHuntType=i
+ProtoQinHuangTreasure.TreasureHuntMonsterResp
+ProtoQinHuangTreasure.TreasureKillMarchNum 1playerUid=U 2killMarchNum=u 3killMarchNumStr=s
+ProtoQinHuangTreasure.TreasureKillMarchNumReq
+ProtoQinHuangTreasure.TreasureKillMarchNumResp 1factionKingAreaIndex=u 2killMarchNum*mProtoQinHuangTreasure.TreasureKillMarchNum
+ProtoQinHuangTreasure.TreasureQueryCollectionInfoReq
+ProtoQinHuangTreasure.TreasureQueryCollectionInfoResp 1collectionInfo*mProtoQinHuangTreasure.CollectionInfo
+ProtoQinHuangTreasure.TreasureRecallMarchReq 1heroIdsStr=s
+ProtoQinHuangTreasure.TreasureRecallMarchResp
+ProtoQinHuangTreasure.TreasureRemoveAmbushReq 1heroIdsStr=s
+ProtoQinHuangTreasure.TreasureRemoveAmbushResp
+ProtoQinHuangTreasure.TreasureRemoveProtectiveCoverReq 1heroIdsStr=s
+ProtoQinHuangTreasure.TreasureRemoveProtectiveCoverResp
+ProtoQinHuangTreasure.TreasureResetOccupySpaceReq
+ProtoQinHuangTreasure.TreasureResetOccupySpaceResp 1status=u
+ProtoQinHuangTreasure.TreasureReturnAlarmReq
+ProtoQinHuangTreasure.TreasureReturnAlarmResp 1alarmStatus=b
+ProtoQinHuangTreasure.TreasureReturnMarchRouteStatusReq
+ProtoQinHuangTreasure.TreasureReturnMarchRouteStatusResp 1marchRouteInfos*mProtoQinHuangTreasure.MarchRouteInfo 2factionKingAreaIndex=u
+ProtoQinHuangTreasure.TreasureSetTreasureOccupySpaceInfoReq 1x=u 2y=u
+ProtoQinHuangTreasure.TreasureSetTreasureOccupySpaceInfoResp
+ProtoQinHuangTreasure.TreasureSpeedMarchingReq 1heroIdsStr=s 2shopId=u
+ProtoQinHuangTreasure.TreasureSpeedMarchingResp
+ProtoQinHuangTreasure.TreasureUpdateOccupySpaceReq
+ProtoQinHuangTreasure.TreasureUpdateOccupySpaceResp 1serverId=u 2forceValue=u 3occupySpaceInfoMap%umProtoQinHuangTreasure.OccupyCoordinateInfo 4occupyTemporaryCoordinateInfoMap%sI 5forceTime=U
+ProtoQinHuangTreasure.TreasureUseBloodBottleReq 1heroIdsStr=s 2itemId=u
+ProtoQinHuangTreasure.TreasureUseBloodBottleResp
+ProtoQinHuangTreasure.TreasureUseProtectiveCoverReq 1heroIdsStr=s 2itemId=u
+ProtoQinHuangTreasure.TreasureUseProtectiveCoverResp
+ProtoQinHuangTreasure.WildMonsterInfo 1destinationCoordinateInfo=mProtoQinHuangTreasure.CoordinateInfo 2resourceId=u 3wildMonsterHP=s 4wildMonsterRefreshTime=d 5allServerWildMonsterKillNum=u 6dropItem=s 7gainDirection=u 8gainProp=s 9gainNum=i 10elementType=i 11index=u 12factionUid=i 13playerName=!s 14playerUid=U 15factionHelpNum=i 16difPlayerUids*U 17name=!s 18leader=u 19npcLv=u 20power=U 21star=u 22factionKingAreaIndex=u 23totalHelpNum=i 24serverId=u 25godHeroId=u 26forceValue=u 27buildOwnServerId=u 28buildBattleTime=U 29wildMonsterHPRate=s
+ProtoQuest.QuestAddCharReq
+ProtoQuest.QuestAddCharResp 1type=u 2player=mProtoQuest.QuestPlayerInfo
+ProtoQuest.QuestEnterReq
+ProtoQuest.QuestEnterResp 1players*mProtoQuest.QuestPlayerInfo
+ProtoQuest.QuestInfo 1qdt*U 2id=u 3index=u 4answers*u
+ProtoQuest.QuestMove 1playerUid=U 2pos=s
+ProtoQuest.QuestMoveAndAnswerReq 1answer=u 2playerUid=U 3pos=s
+ProtoQuest.QuestMoveAndAnswerResp 1moves*mProtoQuest.QuestMove
+ProtoQuest.QuestPlayerInfo 1playerUid=U 2name=!s 3defId=u 4pos=s
+ProtoQuest.QuestQuitReq
+ProtoQuest.QuestQuitResp
+ProtoQuest.QuestRankInfo 1playerUid=U 2name=!s 3defId=u 4point=u 5factionId=u
+ProtoQuest.QuestRankReq
+ProtoQuest.QuestRankResp 1ranks*mProtoQuest.QuestRankInfo 2rank=u 3point=u 4type=u
+ProtoQuest.QuestStateSysReq
+ProtoQuest.QuestStateSysResp 1questInfo=mProtoQuest.QuestInfo
+ProtoServer.ServerSetCrossServerReq 1scope=u
+ProtoServer.ServerSetCrossServerResp
+ProtoServer.SetSystemConfigurationReq 1defineType=u 2checkStatus=u
+ProtoServer.SetSystemConfigurationResp 1systemConfiguration=mProtoServer.SystemConfiguration
+ProtoServer.SystemConfiguration 1defineType=u 2checkStatus=u
+ProtoServer.SystemConfigurationReq
+ProtoServer.SystemConfigurationResp 1systemConfiguration*mProtoServer.SystemConfiguration
+ProtoServer.VersionUpgradeReq
+ProtoServer.VersionUpgradeResp 1clientUp=b 2reLogin=b 3version1=s 4version2=s 5hasTemp=b
+ProtoShop.PlayerShopItemInfo 1shopId=u 2todayTimes=u 3historyTimes=u 4status=u 5weekTimes=u
+ProtoShop.ShopBuyShopItemReq 1shopType=u 2shopId=u 3buyTimes=u 4flowerCard=u
+ProtoShop.ShopBuyShopItemResp 1playerShopItemInfo=mProtoShop.PlayerShopItemInfo 2nowBuyTimes=u
+ProtoShop.ShopGetShopInfoReq 1shopType*u
+ProtoShop.ShopGetShopInfoResp 1shopGetShopInfo*mProtoShop.ShopInfo
+ProtoShop.ShopInfo 1type=u 2freeTimes=u 3costTimes=u 4PlayerShopItemInfo*mProtoShop.PlayerShopItemInfo 5cycle=U 6tab=u
+ProtoShop.ShopRefreshShopReq 1shopType=u
+ProtoShop.ShopRefreshShopResp 1shopGetShopInfo=mProtoShop.ShopInfo
+ProtoShop.TimeShopBuyReq 1sid=U 2shopId=U
+ProtoShop.TimeShopBuyResp 1sid=U 2shopId=U 3totalBuyNum=u 4shopItems=s
+ProtoShop.TimeShopGetReq
+ProtoShop.TimeShopGetResp 1shopMap%UmProtoShop.TimeShopInfo
+ProtoShop.TimeShopInfo 1group=U 2addTime=U 3shopData%Uu
+ProtoShop.TimeShopTimeOutReq 1sid=U
+ProtoShop.TimeShopTimeOutResp
+ProtoSmithy.DecomposeEquipmentReq 1equipUid=u
+ProtoSmithy.DecomposeEquipmentResp 1material*mProtoSmithy.Material
+ProtoSmithy.Equipment 1equipUid=u 2itemId=u 3lv=u 4starLv=u 5part=u 6prop*mProtoSmithy.Prop 7tab=u
+ProtoSmithy.IntensifyAllPartReq 1suitId=u
+ProtoSmithy.IntensifyAllPartResp 1quickEquip=mProtoSmithy.QuickEquip
+ProtoSmithy.IntensifyOnePartReq 1suitId=u 2partId=u 3count=u
+ProtoSmithy.IntensifyOnePartResp 1suitId=u 2partId=u 3partLevel=u 4resonanceLevel=u
+ProtoSmithy.Material 1itemId=u 2num=u
+ProtoSmithy.Prop 1prop=s 2isMax=u
+ProtoSmithy.QuickEquip 1suitId=u 2resonaceLevel=u 3partInfo%uu 4equips%umProtoSmithy.Equipment 5stoneIds%uu
+ProtoSmithy.SmithyForgingEquipReq 1equipId=u 2items*u
+ProtoSmithy.SmithyForgingEquipResp 1equipId=u 2equipUid=u 3prop*mProtoSmithy.Prop
+ProtoSmithy.SmithyGetQuickSaveEquipReq
+ProtoSmithy.SmithyGetQuickSaveEquipResp 1quickEquip*mProtoSmithy.QuickEquip
+ProtoSmithy.SmithyQuickSaveEquipReq 1equipId*u 2suitId=u 3operation=u 4stone=u
+ProtoSmithy.SmithyQuickSaveEquipResp 1equips%umProtoSmithy.Equipment 2suitId=u
+ProtoSmithy.SmithySetStoneReq 1suitId=u 2stoneid=u
+ProtoSmithy.SmithySetStoneResp
+ProtoSmithy.SmithyShopBuyEquipReq
+ProtoSmithy.SmithyShopBuyEquipResp 1equipId=u 2equipUid=u 3prop*mProtoSmithy.Prop
+ProtoSmithy.SmithyStoneCombineReq 1bool=s 2superiorId=u 3lowerId=u
+ProtoSmithy.SmithyStoneCombineResp 1Id=u 2count=u 3material*mProtoSmithy.Material
+ProtoSmithy.SmithyStoneEquipReq 1suitId=u 2stoneid=u
+ProtoSmithy.SmithyStoneEquipResp
+ProtoSmithy.SmithySynthesisReq 1type=u 2superiorId=u
+ProtoSmithy.SmithySynthesisResp 1material*mProtoSmithy.Material
+ProtoSmithy.SmithyTakeStoneReq 1suitId=u 2stoneid=u
+ProtoSmithy.SmithyTakeStoneResp
+ProtoSmithy.UninstallEquipmentReq 1equipUid=u 2suitId=u
+ProtoSmithy.UninstallEquipmentResp 1equipUid=u
+ProtoTactical.HeroInfo 1uid=U 2star=u 3lv=u 4rank=u 5id=u 6yuanStar=u
+ProtoTactical.TacticalGetInfoReq
+ProtoTactical.TacticalGetInfoResp 1infos*mProtoTactical.TacticalInfo
+ProtoTactical.TacticalInfo 1tid=u 2siteInfos%umProtoTactical.HeroInfo 3lv=u 4exp=u 5star=u
+ProtoTactical.TacticalReplaceAllHeroReq 1tid=u 2heroInfos%uU
+ProtoTactical.TacticalReplaceAllHeroResp 1info=mProtoTactical.TacticalInfo
+ProtoTactical.TacticalReplaceHeroReq 1id=u 2heroUid=U
+ProtoTactical.TacticalReplaceHeroResp
+ProtoTactical.TacticalUnlockAssistedSiteReq 1id=u
+ProtoTactical.TacticalUnlockAssistedSiteResp 1info=mProtoTactical.TacticalInfo
+ProtoTactical.TacticalUnlockTacticalReq 1tid=u
+ProtoTactical.TacticalUnlockTacticalResp 1info=mProtoTactical.TacticalInfo
+ProtoTactical.TacticalUpgradeTacticalLvReq 1tid=u
+ProtoTactical.TacticalUpgradeTacticalLvResp 1info=mProtoTactical.TacticalInfo
+ProtoTactical.TacticalUpgradeTacticalReq 1tid=u
+ProtoTactical.TacticalUpgradeTacticalResp 1info=mProtoTactical.TacticalInfo 2ratio=u
+ProtoTemple.TempleBattleReq
+ProtoTemple.TempleBattleResp 1winValid=u 2addScore=i 3addRank=i
+ProtoTemple.TempleEmbattleHeroInfo 1heroId=u 2heroLv=u 3heroStar=u 4armyId=u 5armyLv=u 6armyStar=u 7heroQuality=u
+ProtoTemple.TempleEmbattleReq 1heroUidStr=s
+ProtoTemple.TempleEmbattleResp
+ProtoTemple.TempleGetTempleBaseInfoReq
+ProtoTemple.TempleGetTempleBaseInfoResp 1templeId=u 2heroUidStr=s 3buyChallengeTimes=u 4changeScore=u 5worshipTempleIdStr=s 6worshipTempleIdNumStr=s
+ProtoTemple.TempleGetTempleEmbattleInfoReq 1templeId=u 2playerUid=U
+ProtoTemple.TempleGetTempleEmbattleInfoResp 1playerUid=U 2playerLv=u 3icon=s 4name=!s 5power=U 6info*mProtoTemple.TempleEmbattleHeroInfo 10factionUid=u
+ProtoTemple.TempleGetTempleRankInfoReq
+ProtoTemple.TempleGetTempleRankInfoResp 1infos*mProtoTemple.TemplePlayerRankInfo
+ProtoTemple.TempleGetTempleSeasonInfoReq
+ProtoTemple.TempleGetTempleSeasonInfoResp 1season=u 2challengeTimes=u 3templeId=u 4worshipTempleIdStr=s 5seasonOpenTime=U
+ProtoTemple.TempleMatchBattleTeamReq
+ProtoTemple.TempleMatchBattleTeamResp 1playerUid=U 2name=!s 3score=u 4icon=s 5embattle=s 6instanceId=u 7info*mProtoTemple.TempleEmbattleHeroInfo 8power=U 9showAnimation=b 10factionUid=u
+ProtoTemple.TemplePlayerExistTempleReq
+ProtoTemple.TemplePlayerExistTempleResp
+ProtoTemple.TemplePlayerRankInfo 1playerUid=U 2playerLv=u 3icon=s 4name=!s 5factionUid=u 6infos*mProtoTemple.TempleScoreInfo
+ProtoTemple.TempleScoreInfo 1templeId=u 2score=u 3rank=u
+ProtoTemple.TempleWorshipReq 1templeId=u
+ProtoTemple.TempleWorshipResp 1rewardStr=s
+ProtoWeapon.StoneInfo 1stoneUid=U 2stoneLv=u 3stoneExp=u 4funid=u
+ProtoWeapon.TempleWeapon 1id=u 2power=u 3skillId=u 4lv=u 5rank=u 6propMap%su
+ProtoWeapon.WeaponGetInfoReq
+ProtoWeapon.WeaponGetInfoResp 1lv=u 2exp=u 3powerInfo*mProtoWeapon.TempleWeapon 4weaponInfos*mProtoWeapon.WeaponInfo 5stoneInfos*mProtoWeapon.StoneInfo 6totalPower=u
+ProtoWeapon.WeaponInfo 1weaponId=u 2stoneUid=U
+ProtoWeapon.WeaponInlayReq 1site=u 2stoneUid=U
+ProtoWeapon.WeaponInlayResp 1lv=u 2exp=u 3powerInfo*mProtoWeapon.TempleWeapon 4weaponInfos*mProtoWeapon.WeaponInfo 5stoneInfos*mProtoWeapon.StoneInfo 6totalPower=u
+ProtoWeapon.WeaponOnKeyInlayReq 1weaponId=u
+ProtoWeapon.WeaponOnKeyInlayResp 1lv=u 2exp=u 3powerInfo*mProtoWeapon.TempleWeapon 4weaponInfos*mProtoWeapon.WeaponInfo 5stoneInfos*mProtoWeapon.StoneInfo 6totalPower=u
+ProtoWeapon.WeaponPushStoneInfoReq
+ProtoWeapon.WeaponPushStoneInfoResp 1stoneInfos*mProtoWeapon.StoneInfo
+ProtoWeapon.WeaponQuenchingReq 1weaponId=u 2num=u
+ProtoWeapon.WeaponQuenchingResp 1weaponId=u 2rank=u 3propMap%su
+ProtoWeapon.WeaponSwallowReq 1masterStone=U 2deputyStone*U
+ProtoWeapon.WeaponSwallowResp 1lv=u 2exp=u 3powerInfo*mProtoWeapon.TempleWeapon 4weaponInfos*mProtoWeapon.WeaponInfo 5stoneInfos*mProtoWeapon.StoneInfo 6totalPower=u
+ProtoWeapon.WeaponUpgradeStarReq 1weaponId=u
+ProtoWeapon.WeaponUpgradeStarResp 1weaponId=u 2rank=u 3propMap%su
+ProtoWeapon.WeaponUseItemUpLvReq 1num=u
+ProtoWeapon.WeaponUseItemUpLvResp 1lv=u 2exp=u 3powerInfo*mProtoWeapon.TempleWeapon 4weaponInfos*mProtoWeapon.WeaponInfo 5stoneInfos*mProtoWeapon.StoneInfo 6totalPower=u
+ProtoWorldBoss.BulletChat 1playerUid=U 2icon=u 3content=!s 4time=U 5factionUid=u 6headFrame=s
+ProtoWorldBoss.DemonArmyRank 1playerUid=U 2icon=u 3factionUid=u 4name=!s 5damage=U 6headFrame=s 7battleHero=s 8battleTime=U
+ProtoWorldBoss.DemonArmyTrialBattleReq
+ProtoWorldBoss.DemonArmyTrialBattleResp 1damage=U 2nextBattleTime=U
+ProtoWorldBoss.DemonArmyTrialGetIntoReq
+ProtoWorldBoss.DemonArmyTrialGetIntoResp
+ProtoWorldBoss.DemonArmyTrialInfoReq
+ProtoWorldBoss.DemonArmyTrialInfoResp 1addUpDamage=U 2receiveReward=s 3sumHp=U 4maxDamage=U 5nextBattleTime=U
+ProtoWorldBoss.DemonArmyTrialRankReq
+ProtoWorldBoss.DemonArmyTrialRankResp 1demonArmyRank*mProtoWorldBoss.DemonArmyRank
+ProtoWorldBoss.DemonArmyTrialRewardReq 1id=u
+ProtoWorldBoss.DemonArmyTrialRewardResp 1reward=s
+ProtoWorldBoss.DemonArmyTrialSignOutReq
+ProtoWorldBoss.DemonArmyTrialSignOutResp
+ProtoWorldBoss.HeroInfo 1uid=U 2id=U 3level=u 4soldierId=U 5star=u 6quality=u
+ProtoWorldBoss.RandomReward 1playerUid=U 2icon=u 3factionUid=u 4name=!s 5reward=s 6time=U 7headFrame=s
+ProtoWorldBoss.RankReward 1playerUid=U 2icon=u 3factionUid=u 4name=!s 5damage=U 6headFrame=s 7actRewardStr=s
+ProtoWorldBoss.SignInAddRewardReq
+ProtoWorldBoss.SignInAddRewardResp 1rewardId=u
+ProtoWorldBoss.SignInInfoReq
+ProtoWorldBoss.SignInInfoResp 1whetherSignIn=u 2addUpSignInCount=U 3rewardId=u 4rechargeState=u
+ProtoWorldBoss.SignInReq
+ProtoWorldBoss.SignInResp 1addUpSignInCount=U 2rechargeState=u
+ProtoWorldBoss.WinPlayer 1playerUid=U 2name=!s 3icon=u 4heroInfo*mProtoWorldBoss.HeroInfo 5factionUid=u 6totalPower=U 7totalDamage=U 8headFrame=s
+ProtoWorldBoss.WorldBossAttackReq
+ProtoWorldBoss.WorldBossAttackResp 1name=!s 2playerUid=U 3heroId=u 4bossDamage=U 5totalDamage=U 6bossHp=U 7time=U 8win=b 9icon=u 10factionUid=u 11headFrame=s 12actRewardStr=s
+ProtoWorldBoss.WorldBossBugBuffReq 1num=u
+ProtoWorldBoss.WorldBossBugBuffResp 1num=u
+ProtoWorldBoss.WorldBossFirstDayInfoReq
+ProtoWorldBoss.WorldBossFirstDayInfoResp 1receive=u 2randomReward*mProtoWorldBoss.RandomReward
+ProtoWorldBoss.WorldBossFirstDayRewardReq
+ProtoWorldBoss.WorldBossFirstDayRewardResp
+ProtoWorldBoss.WorldBossGetIntoReq
+ProtoWorldBoss.WorldBossGetIntoResp
+ProtoWorldBoss.WorldBossGetRandomRewardReq
+ProtoWorldBoss.WorldBossGetRandomRewardResp 1playerUid=U 2icon=u 3factionUid=u 4name=!s 5reward=s 6time=U 7headFrame=s
+ProtoWorldBoss.WorldBossGetRewardReq 1id=u
+ProtoWorldBoss.WorldBossGetRewardResp 1reward=s
+ProtoWorldBoss.WorldBossInfo 1bossId=u 2hpTotal=U 3surplusHp=U 4heroId=u
+ProtoWorldBoss.WorldBossInitReq
+ProtoWorldBoss.WorldBossInitResp 1num=u 2damageReward=s 3worldBossInfo=mProtoWorldBoss.WorldBossInfo 4winPlayer=mProtoWorldBoss.WinPlayer 5reviveTime=U 6reviveCount=u 7sign=b 8randomReward*mProtoWorldBoss.RandomReward 9bulletChat*mProtoWorldBoss.BulletChat
+ProtoWorldBoss.WorldBossRankAwardReq
+ProtoWorldBoss.WorldBossRankAwardResp 1rankReward*mProtoWorldBoss.RankReward
+ProtoWorldBoss.WorldBossRevivePlayerReq 1type=u
+ProtoWorldBoss.WorldBossRevivePlayerResp 1reviveCount=u
+ProtoWorldBoss.WorldBossSendBulletChatReq 1content=!s
+ProtoWorldBoss.WorldBossSendBulletChatResp 1playerUid=U 2icon=u 3content=!s 4time=U 5factionUid=u 6headFrame=s
+`;
