@@ -1,0 +1,109 @@
+import { randomBytes } from 'node:crypto';
+import type { WebSocket } from 'ws';
+import { decode, type MessageName } from '../src/proto/codec';
+import { encodeReply, type RequestName, requestName, requestType } from '../src/proto/Proto';
+import { Context, Refusal } from './Context';
+import type { GameServer } from './GameServer';
+import { handlerOf, loginPushes } from './handlers';
+import type { Player } from './Player';
+
+const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
+const KICKED = 96;
+const WRONG_PASSWORD = 3;
+
+/** One client's line. Whatever arrives on it, the server goes on. */
+export class Connection {
+  player: Player | null = null;
+  token = '';
+  private queue = Promise.resolve();
+
+  constructor(private readonly server: GameServer, private readonly socket: WebSocket) {
+    socket.on('message', (data, binary) => {
+      if (binary) this.queue = this.queue.then(() => this.receive(data as Buffer)).catch((error) => this.server.report(error));
+    });
+    socket.on('error', () => socket.terminate());
+    socket.on('close', () => this.server.left(this));
+  }
+
+  /** Tells the client something that it did not ask for. */
+  push(name: RequestName, body: unknown): void {
+    this.send(name, body, 0, 1);
+  }
+
+  /** Another login of the same account takes over. */
+  kick(): void {
+    this.push('ProtoPlayer_PlayerKickReq', { errorId: KICKED });
+    this.player = null;
+    setTimeout(() => this.socket.close(), 50);
+  }
+
+  cut(): void {
+    this.socket.terminate();
+  }
+
+  private async receive(data: Buffer): Promise<void> {
+    let frame;
+    try {
+      frame = decode('Proto.Message', data);
+    } catch {
+      return;
+    }
+    const name = requestName(frame.header?.code ?? 0);
+    const sequence = frame.header?.sequence ?? 0;
+    if (!name) return;
+    const { faults } = this.server;
+    if (faults.delay) await new Promise((resolve) => setTimeout(resolve, faults.delay));
+    if (faults.drop.has(name)) return;
+    if (faults.junk.has(name)) {
+      this.socket.send(randomBytes(40));
+      return;
+    }
+    const refused = faults.refuse.get(name);
+    if (refused !== undefined) {
+      this.send(name, undefined, sequence, refused);
+      return;
+    }
+    this.answer(name, frame.request?.value ?? new Uint8Array(), sequence, frame.header?.token ?? '');
+  }
+
+  private answer(name: RequestName, value: Uint8Array, sequence: number, token: string): void {
+    let request: never;
+    try {
+      request = decode(requestType(name) as MessageName, value) as never;
+    } catch {
+      this.send(name, undefined, sequence, WRONG_PASSWORD);
+      return;
+    }
+    if (name === LOGIN) this.player = this.server.login(this, request);
+    if (!this.player || (name !== LOGIN && token !== this.token)) {
+      this.send(name, undefined, sequence, name === LOGIN ? WRONG_PASSWORD : KICKED);
+      return;
+    }
+    const context = new Context(this.server, this.player);
+    try {
+      const handler = handlerOf(name);
+      const reply = handler?.(request, context) ?? {};
+      for (const push of context.before) this.push(push.name, push.body);
+      this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
+      if (name === LOGIN) {
+        const more = new Context(this.server, this.player);
+        for (const push of loginPushes()) push(more);
+        for (const push of more.before) this.push(push.name, push.body);
+      }
+      for (const push of context.after) this.push(push.name, push.body);
+    } catch (error) {
+      if (error instanceof Refusal) {
+        this.send(name, undefined, sequence, error.errno);
+      } else {
+        this.server.report(error);
+        this.send(name, undefined, sequence, 500, error instanceof Error ? error.message : String(error));
+      }
+    }
+    this.player.save();
+  }
+
+  private send(name: RequestName, body: unknown, sequence: number, errno: number, exception?: string): void {
+    if (this.socket.readyState !== this.socket.OPEN) return;
+    this.socket.send(encodeReply(name, body as never, { sequence, errno, exception, timestamp: Math.floor(this.server.now * 1000) }));
+  }
+}

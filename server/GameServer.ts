@@ -1,0 +1,96 @@
+import { randomBytes } from 'node:crypto';
+import type { AddressInfo } from 'node:net';
+import { WebSocketServer } from 'ws';
+import type { Request } from '../src/proto/Proto';
+import { AccountStore } from './AccountStore';
+import { Connection } from './Connection';
+import { Faults } from './Faults';
+import type { Player } from './Player';
+
+export interface ServerOptions {
+  /** 0 takes a free one. */
+  port?: number;
+  host?: string;
+  /** Folder of the accounts; without it they end with the server. */
+  data?: string;
+}
+
+const MAX_FRAME = 256 * 1024;
+
+/** The game server for development and tests: the real messages over a real socket, state per account. */
+export class GameServer {
+  readonly faults = new Faults();
+  /** Seconds that the server's clock runs ahead of the machine's. */
+  clockOffset = 0;
+  readonly openedAt = Math.floor(Date.now() / 1000) - 20 * 86_400;
+
+  private readonly connections = new Set<Connection>();
+  private readonly accounts: AccountStore;
+
+  private constructor(private readonly sockets: WebSocketServer, data?: string) {
+    this.accounts = new AccountStore(data);
+    sockets.on('connection', (socket) => {
+      if (this.faults.closed) socket.terminate();
+      else this.connections.add(new Connection(this, socket));
+    });
+  }
+
+  static async start({ port = 0, host = '127.0.0.1', data }: ServerOptions): Promise<GameServer> {
+    const sockets = new WebSocketServer({ port, host, maxPayload: MAX_FRAME, perMessageDeflate: false });
+    await new Promise<void>((resolve, reject) => {
+      sockets.once('listening', resolve);
+      sockets.once('error', reject);
+    });
+    return new GameServer(sockets, data);
+  }
+
+  get port(): number {
+    return (this.sockets.address() as AddressInfo).port;
+  }
+
+  /** Server seconds. */
+  get now(): number {
+    return Date.now() / 1000 + this.clockOffset;
+  }
+
+  get online(): number {
+    return this.connections.size;
+  }
+
+  /** The newest login of an account counts; the older one is sent away. */
+  login(connection: Connection, request: Request<'ProtoPlayer_PlayerLoginReq'>): Player | null {
+    const account = request.passport.trim();
+    const player = account ? this.accounts.login(account, request.password, Math.floor(this.now)) : null;
+    if (!player) return null;
+    for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
+    connection.token = randomBytes(12).toString('hex');
+    return player;
+  }
+
+  playerByUid(uid: number): Player | null {
+    return this.accounts.byUid(uid);
+  }
+
+  /** The lines of those who are there, for news to everybody. */
+  get everyone(): Iterable<Connection> {
+    return this.connections;
+  }
+
+  cutAll(): void {
+    for (const connection of this.connections) connection.cut();
+  }
+
+  left(connection: Connection): void {
+    this.connections.delete(connection);
+  }
+
+  report(error: unknown): void {
+    console.error('the game server failed at a request', error);
+  }
+
+  async close(): Promise<void> {
+    this.accounts.save();
+    this.cutAll();
+    await new Promise((resolve) => this.sockets.close(resolve));
+  }
+}

@@ -1,0 +1,21 @@
+import { attributes, LEVEL } from '../attributes';
+import { on, onLogin } from '../handlers';
+import { teams } from '../teams';
+
+/** The tutorial is over for everybody until it is part of the game. */
+const GUIDE_STEP = 1;
+
+on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
+  const profile = player.slice('profile', ({ record }) => ({ name: record.account.slice(0, 14), icon: 1001, logins: 0 }));
+  profile.logins++;
+  return {
+    serverTime: now, playerUid: player.uid, name: profile.name, icon: profile.icon, level: attributes(player)[LEVEL],
+    serverId: 1, serverOpenTimestamp: server.openedAt, createtime: player.record.created, worldLv: 20, serverLv: 20,
+    guideStep: GUIDE_STEP, guideDone: '', guideType: 1, oper: 1, tempVer: 1, posLv: 101, maxAssist: 0, treasureStatus: 0,
+    batsetupList: teams(player), maxFivePower: 0, isNew: profile.logins === 1,
+  };
+});
+
+on('ProtoPlayer_PlayerHeartbeatReq', (_request, { now }) => ({ serverTimestamp: now }));
+
+onLogin((context) => context.push('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: attributes(context.player) }));

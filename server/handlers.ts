@@ -1,0 +1,28 @@
+import type { Init } from '../src/proto/codec';
+import type { Reply, Request, RequestName } from '../src/proto/Proto';
+import type { Context } from './Context';
+
+export type Handler<N extends RequestName> = (request: Request<N>, context: Context) => Init<Reply<N>> | void;
+type AnyHandler = (request: never, context: Context) => unknown;
+
+const handlers = new Map<RequestName, AnyHandler>();
+const afterLogin: ((context: Context) => void)[] = [];
+
+/** What the server answers to a request. Refuse with `context.refuse(errorNumber)`. */
+export function on<N extends RequestName>(name: N, handler: Handler<N>): void {
+  if (handlers.has(name)) throw new Error(`two features answer ${name}`);
+  handlers.set(name, handler as AnyHandler);
+}
+
+/** Runs behind each login reply, for what the client expects to be told. */
+export function onLogin(push: (context: Context) => void): void {
+  afterLogin.push(push);
+}
+
+export function handlerOf(name: RequestName): AnyHandler | undefined {
+  return handlers.get(name);
+}
+
+export function loginPushes(): readonly ((context: Context) => void)[] {
+  return afterLogin;
+}

@@ -1,0 +1,22 @@
+import { readdirSync } from 'node:fs';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import { GameServer, type ServerOptions } from './GameServer';
+
+/** Every file of the folder adds its answers by being there. */
+async function loadFeatures(): Promise<void> {
+  const folder = new URL('./features/', import.meta.url);
+  for (const file of readdirSync(folder).sort()) {
+    if (file.endsWith('.ts') && !file.endsWith('.test.ts')) await import(new URL(file, folder).href);
+  }
+}
+
+export async function startServer(options: ServerOptions = {}): Promise<GameServer> {
+  await loadFeatures();
+  return GameServer.start(options);
+}
+
+if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) {
+  const data = fileURLToPath(new URL('../data', import.meta.url));
+  const server = await startServer({ port: Number(process.env.PORT ?? 8081), data });
+  console.log(`game server on port ${server.port}`);
+}

@@ -1,0 +1,32 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import type { TableRows } from '../src/core/TableRows';
+
+const folder = fileURLToPath(new URL('../content/tables/', import.meta.url));
+const schema = JSON.parse(readFileSync(`${folder}schema.json`, 'utf8')) as Record<string, { file: string }>;
+const tables = new Map<string, Map<string, Record<string, unknown>>>();
+
+export type Row<T extends keyof TableRows> = TableRows[T];
+
+/** The rows of a table by the text of their first column. A table without a file is empty. */
+export function table<T extends keyof TableRows>(name: T): Map<string, Row<T>> {
+  let rows = tables.get(name);
+  if (!rows) {
+    rows = new Map();
+    const path = `${folder}${schema[name]?.file ?? name}.json`;
+    if (existsSync(path)) {
+      const { key, data } = JSON.parse(readFileSync(path, 'utf8')) as { key: string[]; data: unknown[][] };
+      for (const cells of data) rows.set(String(cells[0]), Object.fromEntries(key.map((column, i) => [column, cells[i]])));
+    }
+    tables.set(name, rows);
+  }
+  return rows as Map<string, Row<T>>;
+}
+
+export function row<T extends keyof TableRows>(name: T, id: number | string): Row<T> | undefined {
+  return table(name).get(String(id));
+}
+
+export function setting(id: number): string {
+  return String((row('GAMECONFIG', id) as { data?: unknown } | undefined)?.data ?? '');
+}
