@@ -1,0 +1,30 @@
+import type { Reply, RequestName } from '../proto/Proto';
+
+type Hook = () => void;
+type AnyHandler = (reply: never) => unknown;
+
+/** Takes the answers (and pushes) of a request; the session finds it by the request's name. */
+export const handlers = new Map<RequestName, AnyHandler>();
+/** Run at a first login and when the login scene is entered. The login logic knows their order by name. */
+export const loginHooks = new Map<string, Hook>();
+export const resetHooks = new Map<string, Hook>();
+
+interface Hooks {
+  receiveLogin?(): void;
+  clearData?(): void;
+}
+
+/** What a feature's register.ts tells the session. */
+export function addHandlers(list: { [N in RequestName]?: (reply: Reply<N>) => unknown }): void {
+  for (const [name, handler] of Object.entries(list)) handlers.set(name as RequestName, handler as AnyHandler);
+}
+
+/** Classes with `receiveLogin` and `clearData`, or a function that gives the object that has them. */
+export function addHooks(list: Record<string, Hooks | (() => Hooks)>): void {
+  for (const [name, owner] of Object.entries(list)) {
+    // A class carries its hooks as static members; a getter function gives the single object.
+    const of = (): Hooks => ('receiveLogin' in owner || 'clearData' in owner ? (owner as Hooks) : (owner as () => Hooks)());
+    loginHooks.set(name, () => of().receiveLogin?.());
+    resetHooks.set(name, () => of().clearData?.());
+  }
+}
