@@ -47,7 +47,6 @@ export interface MovieClipData extends ItemBase {
   /** Milliseconds per frame. */
   interval: number;
   repeatDelay?: number;
-  swing?: boolean;
   frames: { sprite: SpriteData; delay?: number }[];
 }
 
@@ -55,14 +54,11 @@ export interface ComponentData extends ItemBase {
   kind: 'component';
   /** What the component is: a plain one when absent. */
   type?: 'label' | 'button' | 'progress' | 'slider' | 'combo' | 'scrollbar';
-  minWidth?: number;
-  minHeight?: number;
   pivot?: [number, number];
   anchor?: boolean;
   /** Whether its empty area takes presses (default true). */
   opaque?: boolean;
   overflow?: 'hidden' | 'scroll';
-  margin?: [number, number, number, number];
   scroll?: ScrollData;
   /** Name of the child that masks the others. */
   mask?: string;
@@ -89,7 +85,6 @@ export interface ButtonData {
   mode?: 'common' | 'check' | 'radio';
   /** What a press does to the whole button when no page of controller "button" says more. */
   press?: 'scale' | 'dark' | 'none';
-  pressValue?: number;
 }
 
 export interface ProgressData {
@@ -208,7 +203,6 @@ export interface TextStyleData {
   spacing?: number;
   bold?: boolean;
   italic?: boolean;
-  underline?: boolean;
   stroke?: number;
   strokeColor?: string;
   shadow?: [number, number, string];
@@ -288,9 +282,7 @@ export interface ListChild extends ChildBase {
   /** Controller of this component that follows the selection. */
   controller?: string;
   autoResizeItem?: boolean;
-  order?: 'ascent' | 'descent' | 'arch';
   overflow?: 'hidden' | 'scroll';
-  margin?: [number, number, number, number];
   scroll?: ScrollData;
   items?: { url?: string; title?: string; icon?: string; name?: string; selected?: boolean; pages?: Record<string, number> }[];
   tree?: { indent: number; clickToExpand?: 0 | 1 | 2 };
@@ -320,7 +312,6 @@ export interface TransitionKey {
   ease?: string;
   repeat?: number;
   yoyo?: boolean;
-  path?: number[];
   /** Code hangs hooks on it. */
   label?: string;
 }

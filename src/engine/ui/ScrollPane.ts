@@ -261,7 +261,7 @@ export class ScrollPane extends EventDispatcher {
       this.press.atX += dx;
       this.press.atY += dy;
     }
-    this.inner.position.set(-this.x, -this.y);
+    if (!this.owner.isDisposed) this.inner.position.set(-this.x, -this.y);
   }
 
   dispose(): void {
@@ -454,7 +454,7 @@ export class ScrollPane extends EventDispatcher {
     if (x === this.x && y === this.y) return;
     this.x = x;
     this.y = y;
-    this.inner.position.set(-x, -y);
+    if (!this.owner.isDisposed) this.inner.position.set(-x, -y);
     if (this.barKind !== 'hidden') this.showBar();
     this.event('scroll');
   }

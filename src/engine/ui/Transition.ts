@@ -28,6 +28,9 @@ export class Transition {
   timeScale = 1;
   playing = false;
 
+  /** Plays because it came on stage, not because somebody called it. */
+  private byItself = false;
+  private started = false;
   private readonly keys: Running[];
   private readonly hooks = new Map<string, Callback>();
   private complete: Callback | undefined;
@@ -36,6 +39,8 @@ export class Transition {
   private wait = 0;
   private left = 0;
   private reversed = false;
+  /** Labels before this time are not passed. */
+  private passedFrom = 0;
   /** Places of the children before the first play: 'xy' values are distances from there. */
   private readonly rest = new Map<UiObject, [number, number]>();
 
@@ -44,6 +49,8 @@ export class Transition {
     this.keys = data.keys
       .map((key) => ({ ...key, object: key.target ? (owner.findChild(key.target) as UiObject | null) : owner, done: false, from: null }))
       .sort((a, b) => a.time - b.time);
+    // For components that stand on the stage without a parent that tells them.
+    if (data.auto) timer.callLater(this, this.startOnce);
   }
 
   /** Seconds. */
@@ -56,9 +63,17 @@ export class Transition {
     return this.data.keys;
   }
 
-  startByItself(): void {
+  /** One that starts by itself does so each time that its component comes on stage. */
+  stageChanged(onStage: boolean): void {
     const { auto } = this.data;
-    if (auto) this.play(undefined, auto.times ?? 1, auto.delay ?? 0);
+    if (!auto) return;
+    if (onStage) {
+      this.started = true;
+      this.play(undefined, auto.times ?? 1, auto.delay ?? 0);
+      this.byItself = true;
+    } else if (this.byItself) {
+      this.stop();
+    }
   }
 
   /** `times` -1 = endless; `delay` and the range in seconds. Playing again starts afresh. */
@@ -109,6 +124,7 @@ export class Transition {
     if (!over || !this.playing) return;
     if (this.left < 0 || --this.left > 0) {
       this.time = this.reversed ? this.end : 0;
+      this.passedFrom = this.time;
       this.rewind();
       return;
     }
@@ -119,8 +135,13 @@ export class Transition {
     complete?.run();
   }
 
+  private startOnce(): void {
+    if (!this.started && !this.owner.isDisposed && this.owner.onStage) this.stageChanged(true);
+  }
+
   private begin(complete: Callback | undefined, times: number, delay: number, start: number, end: number, reversed: boolean): void {
     this.stop(false);
+    this.byItself = false;
     for (const key of this.keys) {
       if (key.object && key.property === 'xy' && !this.rest.has(key.object)) this.rest.set(key.object, [key.object.x, key.object.y]);
     }
@@ -132,8 +153,7 @@ export class Transition {
     this.wait = delay * 1000;
     this.playing = true;
     this.rewind();
-    // Labels before the start are not passed.
-    for (const key of this.keys) if (key.label && !reversed && key.time < this.time) key.done = key.property === 'none';
+    this.passedFrom = reversed ? this.end : this.time;
     if (reversed ? this.time <= 0 : this.time >= this.end) {
       this.evaluate(reversed ? 0 : this.end, true);
       timer.callLater(this, this.finishAtOnce);
@@ -170,7 +190,7 @@ export class Transition {
       const passed = reversed ? time <= key.time : raw >= 1;
       if (!passed) continue;
       key.done = true;
-      if (key.label && !silent) this.hooks.get(key.label)?.run();
+      if (key.label && !silent && (reversed || key.time >= this.passedFrom)) this.hooks.get(key.label)?.run();
       if (!this.playing && !silent) return;
     }
   }

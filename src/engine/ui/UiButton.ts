@@ -25,7 +25,8 @@ export class UiButton<K extends string = string> extends UiLabel<K> {
   private plainTitle = '';
   private plainIcon = '';
   private held = false;
-  private marked = false;
+  /** The page of "button" while nobody presses; renderers of rows set it as well. */
+  private restPage = 0;
   private restScale: [number, number] | null = null;
 
   get selected(): boolean {
@@ -65,9 +66,9 @@ export class UiButton<K extends string = string> extends UiLabel<K> {
   mark(selected: boolean): void {
     if (this.mode !== 'common') {
       this.selected = selected;
-    } else if (selected !== this.marked || !this.held) {
-      this.marked = selected;
-      this.showState();
+    } else {
+      this.restPage = selected ? 1 : 0;
+      if (!this.held) this.setPage('button', this.restPage);
     }
   }
 
@@ -117,6 +118,7 @@ export class UiButton<K extends string = string> extends UiLabel<K> {
   }
 
   private onPress(): void {
+    if (!this.held && this.mode === 'common') this.restPage = this.findController('button')?.selectedIndex ?? 0;
     this.held = true;
     this.showState();
     if (this.press === 'scale' && !this.restScale) {
@@ -154,7 +156,7 @@ export class UiButton<K extends string = string> extends UiLabel<K> {
   }
 
   private showState(): void {
-    const down = this.mode === 'common' ? this.held || this.marked : this._selected;
-    this.setPage('button', down ? 1 : 0);
+    if (this.mode !== 'common') this.setPage('button', this._selected ? 1 : 0);
+    else this.setPage('button', this.held ? 1 : this.restPage);
   }
 }

@@ -84,6 +84,7 @@ export class UiComponent<K extends string = string> extends UiObject {
     child.parent = this.plain;
     this.children.splice(this.placeFor(child, index), 0, child);
     this.placeNode(child);
+    if (this.onStage) child.stageChanged(true);
     this.childrenChanged();
     return child;
   }
@@ -91,6 +92,7 @@ export class UiComponent<K extends string = string> extends UiObject {
   removeChild<T extends UiObject>(child: T, dispose = false): T {
     const index = this.children.indexOf(child);
     if (index >= 0) {
+      if (this.onStage) child.stageChanged(false);
       this.children.splice(index, 1);
       child.parent = null;
       child.node.parent?.removeChild(child.node);
@@ -239,7 +241,14 @@ export class UiComponent<K extends string = string> extends UiObject {
     for (const transition of this.transitions) transition.stop(false);
     this.scrollPane?.dispose();
     for (const child of [...this.children]) child.dispose();
+    this.clip = null;
     super.dispose();
+    this.content = this.node;
+  }
+
+  override stageChanged(onStage: boolean): void {
+    for (const transition of this.transitions) transition.stageChanged(onStage);
+    for (const child of this.children) child.stageChanged(onStage);
   }
 
   // For the package reader
@@ -261,7 +270,6 @@ export class UiComponent<K extends string = string> extends UiObject {
     if (data.mask) this.maskBy(data.mask, !!data.maskInverted);
     for (const controller of this.controllers) this.applyController(controller);
     this.constructed(data);
-    for (const transition of this.transitions) transition.startByItself();
   }
 
   makeScroll(data: NonNullable<ComponentData['scroll']>): ScrollPane {

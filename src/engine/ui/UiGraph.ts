@@ -49,6 +49,11 @@ export class UiGraph extends UiObject {
     parent.removeChild(this);
   }
 
+  override dispose(): void {
+    super.dispose();
+    this.drawing = null;
+  }
+
   protected override onSizeChanged(): void {
     this.draw();
   }

@@ -1,4 +1,5 @@
 import { type Container, NineSliceSprite, Sprite, Texture, TilingSprite } from 'pixi.js';
+import { NodeInput } from '../NodeInput';
 import type { ImageChild, ImageData } from './PackageFormat';
 import { UiObject } from './UiObject';
 import type { UiPackage } from './UiPackage';
@@ -46,7 +47,12 @@ export class UiImage extends UiObject {
     this.fit();
   }
 
-  protected override preparePointer(): void {}
+  /** Its whole box, also while the picture is still on its way. */
+  protected override preparePointer(): void {
+    NodeInput.of(this.node).area ??= {
+      contains: (x, y) => x >= 0 && y >= 0 && x * this.ratioX < this.width && y * this.ratioY < this.height,
+    };
+  }
 
   private setTexture(texture: Texture): void {
     if (this.isDisposed) return;

@@ -36,7 +36,7 @@ export class UiLoader extends UiObject {
 
   set url(value: string) {
     const address = value || '';
-    if (address === this.address && (this.sprite || this.made || !address)) return;
+    if (this.isDisposed || (address === this.address && (this.sprite || this.made || !address))) return;
     this.clear();
     this.address = address;
     if (!address) return;
@@ -65,7 +65,7 @@ export class UiLoader extends UiObject {
     this.given = value;
     if (!value) return;
     value.removeFromParent();
-    value.parent = this.parent;
+    this.hold(value);
     this.node.addChild(value.node);
     this.fit();
   }
@@ -140,16 +140,27 @@ export class UiLoader extends UiObject {
     this.fit();
   }
 
+  override stageChanged(onStage: boolean): void {
+    this.content?.stageChanged(onStage);
+  }
+
+  private hold(object: UiObject): void {
+    object.holder = this;
+    if (this.onStage) object.stageChanged(true);
+  }
+
   private clear(): void {
     this.sprite?.destroy();
     this.sprite = null;
     this.made?.dispose();
     this.made = null;
-    if (this.given) {
+    // Somebody may have moved the component elsewhere meanwhile.
+    if (this.given?.node.parent === this.node) {
+      if (this.onStage) this.given.stageChanged(false);
       this.node.removeChild(this.given.node);
-      this.given.parent = null;
-      this.given = null;
     }
+    if (this.given?.holder === this) this.given.holder = null;
+    this.given = null;
   }
 
   private loadFile(address: string): void {
@@ -176,7 +187,7 @@ export class UiLoader extends UiObject {
   private show(object: UiObject | null): void {
     if (!object) return;
     this.made = object;
-    object.parent = this.parent;
+    this.hold(object);
     this.node.addChildAt(object.node, 0);
     if (this.tint !== '#ffffff') object.color = this.tint;
     this.fit();

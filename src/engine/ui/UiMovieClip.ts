@@ -1,5 +1,6 @@
 import { Sprite, Texture } from 'pixi.js';
 import type { Callback } from '../Callback';
+import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import type { ClipChild, MovieClipData } from './PackageFormat';
 import { UiObject } from './UiObject';
@@ -36,7 +37,7 @@ export class UiMovieClip extends UiObject {
   }
 
   set playing(value: boolean) {
-    if (value === this._playing) return;
+    if (value === this._playing || (value && this.isDisposed)) return;
     this._playing = value;
     if (value) stage.addTicking(this);
     else stage.removeTicking(this);
@@ -110,6 +111,12 @@ export class UiMovieClip extends UiObject {
     if (data.playing === false) this.playing = false;
   }
 
+  override stageChanged(onStage: boolean): void {
+    if (!this._playing) return;
+    if (onStage) stage.addTicking(this);
+    else stage.removeTicking(this);
+  }
+
   override dispose(): void {
     this.playing = false;
     super.dispose();
@@ -121,7 +128,11 @@ export class UiMovieClip extends UiObject {
     this.ratioY = this.height / this.clip.height || 1e-6;
   }
 
-  protected override preparePointer(): void {}
+  protected override preparePointer(): void {
+    NodeInput.of(this.node).area ??= {
+      contains: (x, y) => x >= 0 && y >= 0 && x * this.ratioX < this.width && y * this.ratioY < this.height,
+    };
+  }
 
   private finish(last: number): void {
     this.finished = true;

@@ -27,6 +27,8 @@ export class UiObject {
   readonly node: Container;
   name = '';
   parent: UiComponent | null = null;
+  /** What it stands in without being one of its children, as the content of a loader does. */
+  holder: UiObject | null = null;
   /** The package item that it was made from. */
   item: ItemData | null = null;
   pkg: UiPackage | null = null;
@@ -126,6 +128,7 @@ export class UiObject {
     this.onSizeChanged();
     this.applyPlace();
     this.tellFollowers();
+    this._group?.arrange();
   }
 
   get scaleX(): number {
@@ -247,7 +250,7 @@ export class UiObject {
   }
 
   get effectivelyVisible(): boolean {
-    for (let at: UiObject | null = this; at; at = at.parent) if (!at.shown) return false;
+    for (let at: UiObject | null = this; at; at = at.parent ?? at.holder) if (!at.shown) return false;
     return this.onStage;
   }
 
@@ -383,10 +386,14 @@ export class UiObject {
     return false;
   }
 
+  /** It came on stage or left it, together with what it lies in. */
+  stageChanged(_onStage: boolean): void {}
+
   removeFromParent(): void {
     this.parent?.removeChild(this);
   }
 
+  /** Callers that come late still find an object, which nobody sees. */
   dispose(): void {
     if (this.isDisposed) return;
     this.isDisposed = true;
@@ -400,6 +407,7 @@ export class UiObject {
     this.redPoint = null;
     this.node.input?.offAll();
     this.node.destroy({ children: true });
+    (this as { node: Container }).node = new Container();
   }
 
   // Coordinates
@@ -423,7 +431,7 @@ export class UiObject {
   /** Its scale on the stage. */
   get stageScale(): number {
     let scale = 1;
-    for (let at: UiObject | null = this; at; at = at.parent) scale *= at._scaleX;
+    for (let at: UiObject | null = this; at; at = at.parent ?? at.holder) scale *= at._scaleX;
     return scale;
   }
 
@@ -449,7 +457,7 @@ export class UiObject {
       this.drag = new DragState(this);
       this.on('down', this.drag, this.drag.press);
     } else {
-      this.drag!.end();
+      this.drag!.cancel();
       this.off('down', this.drag, this.drag!.press);
       this.drag = null;
     }
@@ -461,7 +469,7 @@ export class UiObject {
   }
 
   stopDrag(): void {
-    this.drag?.end();
+    this.drag?.cancel();
   }
 
   // Red dot
@@ -582,6 +590,8 @@ class DragState {
       this.moving = true;
       stage.input.cancelClicks();
       this.owner.event('dragstart');
+      // Whoever hears of it may stop it.
+      if (!this.moving) return;
     }
     const parent = this.owner.parent;
     const scale = parent?.stageScale || 1;
@@ -599,9 +609,14 @@ class DragState {
   }
 
   end(): void {
+    const { moving } = this;
+    this.cancel();
+    if (moving) this.owner.event('dragend');
+  }
+
+  cancel(): void {
     stage.off('move', this, this.move);
     stage.off('up', this, this.end);
-    if (this.moving) this.owner.event('dragend');
     this.moving = false;
   }
 }

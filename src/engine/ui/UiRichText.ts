@@ -30,6 +30,11 @@ export class UiRichText extends UiText {
     return Math.round(this.fontSize * LINE_HEIGHT) + this.leading;
   }
 
+  override dispose(): void {
+    super.dispose();
+    this.pieces = null;
+  }
+
   protected override changed(): void {
     this.pieces?.destroy({ children: true });
     this.pieces = null;

@@ -166,6 +166,7 @@ export class UiText extends UiObject {
   override dispose(): void {
     fields.delete(this);
     super.dispose();
+    this.label = null;
   }
 
   refreshResolution(): void {
@@ -191,7 +192,7 @@ export class UiText extends UiObject {
     if (!this.label) {
       this.label = new Text({ text, style: options, resolution: resolution(), roundPixels: true });
       this.node.addChild(this.label);
-      fields.add(this);
+      if (!this.isDisposed) fields.add(this);
     } else {
       this.label.visible = true;
       this.label.text = text;
@@ -251,8 +252,8 @@ export class UiText extends UiObject {
 }
 
 export function pickStyle(data: TextStyleData): TextStyleData {
-  const { font, size, color, align, valign, leading, spacing, bold, italic, underline, stroke, strokeColor, shadow, autoSize, singleLine } = data;
-  return { font, size, color, align, valign, leading, spacing, bold, italic, underline, stroke, strokeColor, shadow, autoSize, singleLine };
+  const { font, size, color, align, valign, leading, spacing, bold, italic, stroke, strokeColor, shadow, autoSize, singleLine } = data;
+  return { font, size, color, align, valign, leading, spacing, bold, italic, stroke, strokeColor, shadow, autoSize, singleLine };
 }
 
 /** How long a text would be in a field of that size. */

@@ -5,7 +5,9 @@ import { makeComponent } from '../testing/component';
 import { startHeadless, type World } from '../testing/headless';
 import type { ChildData, ComponentData } from './PackageFormat';
 import type { UiButton } from './UiButton';
+import type { UiComponent } from './UiComponent';
 import type { UiList } from './UiList';
+import type { UiLoader } from './UiLoader';
 import { UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
 import { root } from './UiRoot';
@@ -147,6 +149,32 @@ describe('buttons', () => {
     one.fireClick();
     expect(order).toEqual(['down', 'up', 'click']);
   });
+});
+
+it('keeps the page that a renderer gave a row through a press', () => {
+  const look: ComponentData = { ...row, controllers: [{ name: 'button', pages: ['up', 'down'] }] };
+  const main = makeComponent({ children: [{ kind: 'component', src: 'row', name: 'one', ...box(0, 0, 100, 40) }] }, [look]);
+  const one = main.getChild('one') as UiButton;
+  const page = () => one.getController('button').selectedIndex;
+  one.setPage('button', 1);
+  world.click(10, 10);
+  expect(page()).toBe(1);
+  one.onClick(null, () => one.setPage('button', 0));
+  world.click(10, 10);
+  expect(page()).toBe(0);
+});
+
+it('lets a component go that moved out of its loader', () => {
+  const main = makeComponent({ children: [{ kind: 'loader', name: 'l', url: 'ui://Test/row', ...box(0, 0, 100, 40) }] }, [row]);
+  const loader = main.getChild('l') as UiLoader;
+  expect(loader.component?.effectivelyVisible).toBe(true);
+  loader.visible = false;
+  expect(loader.component?.effectivelyVisible).toBe(false);
+  const guest = UiPackage.create('Test', 'row') as UiComponent;
+  loader.component = guest;
+  main.addChild(guest);
+  loader.url = '';
+  expect([guest.parent, guest.effectivelyVisible]).toEqual([main, true]);
 });
 
 describe('lists', () => {
@@ -291,6 +319,27 @@ describe('transitions', () => {
     expect([ended, t.playing]).toEqual([1, false]);
   });
 
+  it('pass only the hooks after their start', () => {
+    const t = makeComponent(moving()).getTransition('t');
+    const heard: string[] = [];
+    t.setHook('half', Callback.of(null, () => heard.push('half'), [], false));
+    t.play(undefined, 1, 0, 0.6);
+    world.advance(500);
+    expect(heard).toEqual([]);
+  });
+
+  it('start by themselves whenever the component comes on stage, and rest while it is away', () => {
+    const data = moving();
+    data.transitions![0].auto = { times: -1 };
+    const main = makeComponent(data);
+    const t = main.getTransition('t');
+    expect([t.playing, stage.tickingCount]).toEqual([true, 1]);
+    main.removeFromParent();
+    expect([t.playing, stage.tickingCount]).toEqual([false, 0]);
+    root.addChild(main);
+    expect(t.playing).toBe(true);
+  });
+
   it('stop at the end state without calling back', () => {
     const main = makeComponent(moving());
     const t = main.getTransition('t');
@@ -324,6 +373,30 @@ describe('texts', () => {
     expect([main.findChild('s').width, main.findChild('s').height]).toEqual([100, 25]);
     expect(main.findChild('r').x + main.findChild('r').width).toBe(100);
   });
+});
+
+it('does no harm to use an object after its end', () => {
+  const main = makeComponent({
+    children: [
+      { kind: 'graph', name: 'graph', shape: 'rect', fill: '#ffffff', ...box(0, 0, 9, 9) }, { kind: 'text', name: 'text', text: 'a', ...box(0, 0, 9, 9) },
+      { kind: 'text', rich: true, name: 'rich', text: 'a', ...box(0, 0, 9, 9) }, { kind: 'loader', name: 'loader', ...box(0, 0, 9, 9) },
+      { kind: 'list', name: 'list', layout: 'column', item: 'row', overflow: 'scroll', ...box(0, 0, 9, 9) }, { kind: 'component', src: 'row', name: 'row', ...box(0, 0, 9, 9) },
+    ],
+  }, [row]);
+  const objects: UiObject[] = [...main.children, main];
+  main.dispose();
+  for (const object of objects) {
+    object.setXY(5, 5);
+    object.setSize(20, 20);
+    object.setScale(2, 2);
+    object.text = 'late';
+    object.icon = 'ui://Test/row';
+    object.grayed = true;
+    object.color = '#ff0000';
+    expect([object.localToStage(0, 0).x, object.effectivelyVisible, object.isDisposed]).toEqual([5, false, true]);
+  }
+  (objects[4] as UiList).scrollPane!.scrollBottom();
+  expect(stage.tickingCount).toBe(0);
 });
 
 it('leaves nothing behind when it is disposed', () => {
