@@ -426,7 +426,7 @@ export class ComFunConfig {
     else if (type === 8) title = text(fields[1], TemplateReader.getTemplateById(TemplateReader.ITEM, fields[0])?.name);
     else if (minutes) title = text(Math.ceil(Number(fields[0]) / 60));
     else if (type === 38 || type === 39) title = text(fields[0], ComFunConfig.zZTranslate(fields[1]));
-    else if (type === 41 && row.lanczbuy && ManageBasis.CharData?.isColorGoldSwitch) {
+    else if (type === 41 && row.lanczbuy && ManageBasis.CharData?.isColorGoldSwitch()) {
       title = ComFunConfig.getLanguageById(row.lanczbuy, ManageBasis.CharData.getRMBExchangeColorGold(Number(target)));
     } else title = text(fields);
     if (row.proc === undefined || row.totalproc === undefined) return title;

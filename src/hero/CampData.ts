@@ -9,7 +9,7 @@ export class CampData {
 
   clearData(): void {}
 
-  isOpenCamp(_armyId: number): boolean {
+  isOpenCamp(_armyId?: number): boolean {
     return false;
   }
 

@@ -1,15 +1,235 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { report } from '../engine/report';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+import type { BagItem, RewardItem } from './BagItem';
+
+type WireItem = Messages['ProtoItem.ItemInfo'];
+type Id = number | string;
+
+/** Rank of the item types in the tab of consumables; others come last. */
+const CONSUME_RANK: Record<number, number> = { 3: 1, 10: 2, 9: 3, 8: 4, 2: 5, 11: 6, 4: 7 };
+const LAST_RANK = 99;
+
+const type = (item: BagItem) => Number(item.temItem?.type);
+const column = (item: BagItem, name: keyof RowOf<'Item'>) => Number(item.temItem?.[name] ?? 0);
+
+/** Everything that the player holds as items. */
 export class BagData {
+  static readonly BAG_TYPE_CONSUME = 0;
+  static readonly BAG_TYPE_FRAGMENT = 1;
+  static readonly BAG_TYPE_MATERIAL = 2;
+  static readonly BAG_TYPE_EQUIP = 3;
+  /** The kinds of gems in their configured order, from 1. */
+  static StoneMapWeight: Record<string, number> = {};
   private static _inst: BagData | null = null;
+
+  m_mapDataById = new Map<number, BagItem>();
+  m_mapEquipData = new Map<number, BagItem>();
+  m_mapDiamonds = new Map<number, Map<number, WireItem>>();
+
+  private constructor() {
+    BagData.StoneMapWeight = Object.fromEntries(TemplateReader.getGameConfig(100405).split(',').map((kind, i) => [kind, i + 1]));
+  }
 
   static get inst(): BagData {
     return (BagData._inst ??= new BagData());
   }
 
-  receiveLogin(): void {}
+  static clearData(): void {
+    const bag = BagData.inst;
+    bag.m_mapDataById = new Map();
+    bag.m_mapEquipData = new Map();
+    bag.m_mapDiamonds = new Map();
+  }
 
-  clearData(): void {}
+  init(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
+    this.m_mapDataById = new Map();
+    this.m_mapDiamonds = new Map();
+    for (const item of reply.itemInfoResp) this.updateItem(item);
+  }
 
-  getItemNum(_itemId: number): number {
-    return 0;
+  updateItem(wire: WireItem): void {
+    const row = TemplateReader.getTemplateById('Item', wire.itemId);
+    if (!row) {
+      report(`the bag holds an unknown item ${wire.itemId}`);
+      return;
+    }
+    const count = num(wire.num);
+    const equipment = Number(row.type) === GameDataConfig.ITEM_TYPE_EQUIP;
+    const store = equipment ? this.m_mapEquipData : this.m_mapDataById;
+    const key = equipment ? wire.equipUid : wire.itemId;
+    if (count <= 0) store.delete(key);
+    else store.set(key, BagData.changeItemData(store.get(key) ?? null, wire));
+    if (Number(row.type) !== GameDataConfig.ITEM_TYPE_GEM) return;
+    const kind = Number(row.funid);
+    let gems = this.m_mapDiamonds.get(kind);
+    if (!gems) this.m_mapDiamonds.set(kind, (gems = new Map()));
+    if (count <= 0) gems.delete(wire.itemId);
+    else gems.set(wire.itemId, wire);
+    GameEventManager.event(GameEventType.BAG_UPDATE_GEM);
+  }
+
+  /** Refills a record that others may hold, or makes one. */
+  static changeItemData(item: BagItem | null, wire: WireItem): BagItem {
+    const record = item ?? ({} as BagItem);
+    record.uid = wire.equipUid;
+    record.itemID = wire.itemId;
+    record.itemNum = num(wire.num);
+    record.isWear = wire.tab > 0 ? 1 : 0;
+    record.temItem = TemplateReader.getTemplateById('Item', wire.itemId);
+    record.tab = wire.tab || 0;
+    record.randProp = wire.propStr.split(',').filter(Boolean).map((text) => {
+      const parts = text.split('_');
+      return { prop: parts.slice(0, 4).join('_'), isMax: parts[4] === '1' };
+    });
+    return record;
+  }
+
+  // Counts
+
+  getItemNum(itemId: Id): number {
+    const row = TemplateReader.getTemplateById('Item', itemId);
+    if (!row) return 0;
+    if (Number(row.type) === GameDataConfig.ITEM_TYPE_EQUIP) return this.getEquipHave(itemId) ? 1 : 0;
+    return this.m_mapDataById.get(Number(itemId))?.itemNum ?? 0;
+  }
+
+  getItemInfo(uid: Id): BagItem | undefined {
+    return this.m_mapEquipData.get(Number(uid));
+  }
+
+  getEquipHave(itemId: Id): boolean {
+    return this.equipment((item) => item.itemID === Number(itemId)).length > 0;
+  }
+
+  getEquipCanSet(itemId: Id): boolean {
+    return this.equipment((item) => item.itemID === Number(itemId) && !item.isWear).length > 0;
+  }
+
+  getEquipCount(): number {
+    return this.m_mapEquipData.size;
+  }
+
+  getEquipCountByFunid(position: Id): number {
+    return this.equipment((item) => column(item, 'funid') === Number(position)).length;
+  }
+
+  getItemArrayByItemType(itemType: number): BagItem[] {
+    const all = itemType === GameDataConfig.ITEM_TYPE_EQUIP ? this.equipment() : this.items();
+    return all.filter((item) => type(item) === itemType).sort(BagData.sortBag);
+  }
+
+  // Lists of the windows
+
+  static getIdxByItem(item: BagItem): number {
+    switch (type(item)) {
+      case GameDataConfig.ITEM_TYPE_ITEM:
+      case GameDataConfig.ITEM_TYPE_USE:
+      case GameDataConfig.ITEM_TYPE_CD:
+        return BagData.BAG_TYPE_CONSUME;
+      case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
+      case GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT:
+      case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
+        return BagData.BAG_TYPE_FRAGMENT;
+      case GameDataConfig.ITEM_TYPE_EQUIP:
+        return BagData.BAG_TYPE_EQUIP;
+      default:
+        return BagData.BAG_TYPE_MATERIAL;
+    }
+  }
+
+  getItemArrayByBagType(tab: number): BagItem[] {
+    const all = tab === BagData.BAG_TYPE_EQUIP ? this.equipment((item) => !item.isWear) : this.items();
+    const list = all.filter((item) => item.temItem && BagData.getIdxByItem(item) === tab);
+    if (tab === BagData.BAG_TYPE_CONSUME) return list.sort(BagData.sortBagTypeConsume);
+    return tab === BagData.BAG_TYPE_FRAGMENT ? BagData.sortBagTypeFragment(list) : list.sort(BagData.sortBag);
+  }
+
+  /** Unworn pieces for one place of a suit; 0 = for all. */
+  getEquipArrayByPos(position: Id): BagItem[] {
+    const all = this.getItemArrayByBagType(BagData.BAG_TYPE_EQUIP);
+    return Number(position) === 0 ? all : all.filter((item) => item.tab === 0 && column(item, 'funid') === Number(position));
+  }
+
+  getEquipMapByPos(): Record<number, BagItem[]> {
+    const all = this.getEquipArrayByPos(0);
+    const map: Record<number, BagItem[]> = { 0: all };
+    for (const item of all) (map[column(item, 'funid')] ??= []).push(item);
+    return map;
+  }
+
+  getDiamondsAryByFunid(kind: Id): BagItem[] {
+    const all = Number(kind) === GameDataConfig.STONE_TYPE_ALL;
+    return this.items()
+      .filter((item) => type(item) === GameDataConfig.ITEM_TYPE_GEM && (all || column(item, 'funid') === Number(kind)))
+      .sort(BagData.sortGemByFunId);
+  }
+
+  // Orders
+
+  static sortBag(this: void, a: BagItem, b: BagItem): number {
+    if (type(a) === GameDataConfig.ITEM_TYPE_EQUIP && type(b) === GameDataConfig.ITEM_TYPE_EQUIP) return b.isWear - a.isWear || a.uid - b.uid;
+    return column(b, 'quality') - column(a, 'quality') || b.itemID - a.itemID;
+  }
+
+  static sortBagTypeConsume(this: void, a: BagItem, b: BagItem): number {
+    const ready = (item: BagItem) => Number(column(item, 'funid') === GameDataConfig.ITEM_USE_FUNID_108
+      && item.itemNum >= Number(String(item.temItem?.data).split(',')[0]));
+    const rank = (item: BagItem) => CONSUME_RANK[type(item)] ?? LAST_RANK;
+    return ready(b) - ready(a) || rank(a) - rank(b) || column(b, 'funid') - column(a, 'funid') || b.itemID - a.itemID;
+  }
+
+  static sortBagTypeFragment(list: BagItem[]): BagItem[] {
+    const groups: ((item: BagItem) => boolean)[] = [
+      (item) => type(item) === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT,
+      (item) => type(item) === GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT,
+      (item) => type(item) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && column(item, 'funid') === 1,
+      (item) => type(item) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && column(item, 'funid') !== 1,
+    ];
+    const ordered = [...list].sort(BagData.sortBag);
+    return groups.flatMap((group) => ordered.filter(group).sort((a, b) => column(b, 'quality') - column(a, 'quality') || b.itemNum - a.itemNum));
+  }
+
+  static sortGemByFunId(this: void, a: BagItem, b: BagItem): number {
+    const weight = (item: BagItem) => BagData.StoneMapWeight[column(item, 'funid')] ?? 0;
+    return column(b, 'level') - column(a, 'level') || weight(a) - weight(b);
+  }
+
+  // Reward texts: type:id:count[:owned], joined by ","
+
+  static ItemTemplateDataToArray(text: unknown): RewardItem[] {
+    if (typeof text !== 'string' || !text) return [];
+    return text.split(',').map((piece) => {
+      const [itemType, itemID, count, owned] = piece.split(':');
+      const item: RewardItem = { itemType, itemID, itemNum: Number(count) };
+      if (owned !== undefined) item.owned = owned;
+      return item;
+    });
+  }
+
+  /** The first item of each text, added up by id. */
+  static ClearUpItemArray(texts: string[]): string[] {
+    const sums = new Map<number, RewardItem>();
+    for (const text of texts) {
+      const [item] = BagData.ItemTemplateDataToArray(text);
+      if (!item) continue;
+      const known = sums.get(Number(item.itemID));
+      if (known) known.itemNum += item.itemNum;
+      else sums.set(Number(item.itemID), item);
+    }
+    return [...sums].sort(([a], [b]) => a - b).map(([, item]) => `${item.itemType}:${item.itemID}:${item.itemNum}`);
+  }
+
+  private items(): BagItem[] {
+    return [...this.m_mapDataById.values()];
+  }
+
+  private equipment(keep: (item: BagItem) => boolean = () => true): BagItem[] {
+    return [...this.m_mapEquipData.values()].filter(keep).sort((a, b) => a.uid - b.uid);
   }
 }

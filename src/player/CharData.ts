@@ -1,50 +1,614 @@
+import type { ActivityLogic } from '../activity/ActivityLogic';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameConfig } from '../core/GameConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import type { UiLabel } from '../engine/ui/UiLabel';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { timer } from '../engine/Timers';
+import { UserUploadDataType } from '../platform/UserUploadDataType';
+import type { Reply } from '../proto/Proto';
+import { prompt } from '../ui/widgets/prompt';
+import { ColorGoldSwitchType } from './ColorGoldSwitchType';
+
+type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
+type PhantomCard = LoginReply['phantomBodyInfo'][number];
+type ExpRateRow = ReturnType<typeof TemplateReader.getTemplateArray<'WorldExpRate'>>[number];
+
+const DAY = 86_400;
+const DAY_TURN = 5 * 3600;
+const HERO_SKIN = 4;
+const TROOP_SKIN = 13;
+
+/** Resources that show only once their function is open. */
+const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
+  [SysGameConfig.PLAYER_ATTR_GOLD]: FunctionManageIdx.RES_SHOW_GOLD,
+  [SysGameConfig.PLAYER_ATTR_SILVER]: FunctionManageIdx.RES_SHOW_SILVER,
+  [SysGameConfig.PLAYER_ATTR_FOOD]: FunctionManageIdx.RES_SHOW_FOOD,
+  [SysGameConfig.PLAYER_ATTR_WOOD]: FunctionManageIdx.RES_SHOW_WOOD,
+  [SysGameConfig.PLAYER_ATTR_STONE]: FunctionManageIdx.RES_SHOW_STONE,
+  [SysGameConfig.PLAYER_ATTR_IRON]: FunctionManageIdx.RES_SHOW_IRON,
+  [SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH]: FunctionManageIdx.RES_SHOW_QHPStrength,
+};
+
+/** The logged-in player: who he is, what he has, and the server's clock. */
 export class CharData {
-  static time = 0;
-  static loginServerTime = 0;
-  static loginClickTime = 0;
-  static CharloginTime = 0;
   static m_playerUid = 0;
-  static playerUid = 0;
-  static charName = '';
-  static lv = 0;
-  static vipLv = 0;
-  static gold = 0;
-  static armyFood = 0;
-  static MountIdx = 0;
-  static RMapStatus = 0;
+  static m_name = '';
+  static m_headId = 0;
+  static m_playerHead = '';
+  static m_nServerID = 0;
+  static m_startOpenTimeStamp = 0;
+  static CharCreateTime = 0;
+  static CharloginTime = 0;
+  static ActivityLogic: ActivityLogic | null = null;
+  static m_nScopeType = 0;
+  static m_nLastPlayerLevel = 0;
+  static charCrossName = '';
+  static powerRank = 0;
+
+  static m_aryBaseAttr: Record<number, number> = {};
+  static severLv = 0;
+  static oldresetTimes = -1;
+
+  static TotalPower = 0;
+  static ToFivePower = 0;
+  static m_nZXBattleLosePower = 0;
+  static Goldcost = 0;
+
+  static m_actMountId: number[] = [];
+  static m_selMountId = 0;
+  static m_mountIdx = 0;
+  static m_mountExp = 0;
+  static m_mountSkill1Lv = 1;
+  static m_mountSkill2Lv = 0;
+  static m_mountSkill3Lv = 0;
+  static m_mountSkill4Lv = 0;
+  static m_mountSkillAry: number[] = [];
+  static m_mountStar: Record<string, number> = {};
+
+  static m_DrumLv = 0;
+  static m_DrumPower = 0;
+  static m_wushenglv = 0;
+  static m_wushengInfo: unknown = null;
+  static totalwushengPower = 0;
+  static m_openPower = 0;
+
+  static m_phantomCards: PhantomCard[] = [];
+  static m_mapphantomCards: Record<number, Record<number, PhantomCard[]>> = {};
+
+  static m_guideStep = -1;
+  static m_guideDone: string[] = [];
+
+  static LineUp: LoginReply['lineup'];
+  static FollowGifts = false;
+  static BindPhoneRewards = false;
+  static RMapStatus = true;
+  static PosLv = 0;
+  static m_bCityShowReset = false;
+  static m_mapCustom: Record<string, string> = {};
+
+  static HideHeadFrame: string | null = null;
   static RMapEasyModel = false;
+  static CityFlash: string | null = null;
+  static RMapBubble: string | null = null;
+  static HeroTeamTips: string | null = null;
+
   static ShowEasyModel = false;
-  static isColorGoldSwitch = false;
+  static m_isViewBagDlg = false;
+  static m_nHomeNoOperTime = 0;
+  static m_nWorldNoOperTime = 0;
+  static FunGotIds: number[] | null = null;
+  static comRwdSignMap: Record<string, string> | null = null;
+  static freeBoxLog: Record<string, unknown> = {};
+  static m_mapColorGoldSwitch: Partial<Record<ColorGoldSwitchType, string[]>> = {};
+  static m_hefutimes = 0;
+  static selffactionadd = 0;
+  static BrelinKXShow = 0;
+  static BrelinKXUrl = '';
 
-  static receiveLogin(): void {}
+  static m_loginServerTime = 0;
+  static m_loginClickTime = 0;
+  static m_lastEverydayResetTime = 0;
 
-  static clearData(): void {}
+  // Who he is
+
+  static get playerUid(): number {
+    return CharData.m_playerUid;
+  }
+
+  static get charName(): string {
+    return CharData.m_name;
+  }
+
+  static set charName(value: string) {
+    CharData.m_name = value;
+  }
+
+  static get getHeadId(): number {
+    return CharData.m_headId;
+  }
+
+  static set SetHeadId(value: number) {
+    CharData.m_headId = value;
+  }
+
+  static SetHead(path: string): void {
+    CharData.m_playerHead = path;
+  }
+
+  static get OpenSeverTimeStamp(): number {
+    return CharData.m_startOpenTimeStamp;
+  }
+
+  /** Seconds in the present login. */
+  static get LoginDuration(): number {
+    return CharData.CharloginTime ? CharData.time - CharData.CharloginTime : 0;
+  }
+
+  static get GuideStep(): number {
+    return CharData.m_guideStep;
+  }
+
+  static set GuideStep(value: number) {
+    CharData.m_guideStep = value;
+  }
+
+  static get GuideDone(): string[] {
+    return CharData.m_guideDone;
+  }
+
+  // The server's clock
+
+  static get loginServerTime(): number {
+    return CharData.m_loginServerTime;
+  }
+
+  static set loginServerTime(value: number) {
+    CharData.m_loginServerTime = value;
+  }
+
+  static get loginClickTime(): number {
+    return CharData.m_loginClickTime;
+  }
+
+  static set loginClickTime(value: number) {
+    CharData.m_loginClickTime = value;
+  }
+
+  static get time(): number {
+    return CharData.getCurServerTime();
+  }
+
+  /** Seconds, with fraction; 0 before the first login. */
+  static getCurServerTime(): number {
+    return CharData.m_loginServerTime ? CharData.m_loginServerTime + TimeUtil.getTimeDiffToNow(CharData.m_loginClickTime) : 0;
+  }
+
+  /** The next turn of the game day, which is at five in the morning. */
+  static getDayResetTime(): number {
+    const now = CharData.time;
+    const today = TimeUtil.getMidNightTime(now) + DAY_TURN;
+    return today > now ? today : today + DAY;
+  }
+
+  /** Whether the day has turned since then. */
+  static isDayReset(stamp: number): boolean {
+    return stamp < CharData.getDayResetTime() - DAY;
+  }
+
+  static everyDayReset(): void {
+    GameEventManager.event(GameEventType.EVERY_DAY_RESET);
+  }
+
+  // What he has
+
+  static get lv(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_LV);
+  }
+
+  static get exp(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_EXP);
+  }
+
+  static get vipLv(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_VIPLV);
+  }
+
+  static get vipExp(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_VIPEXP);
+  }
+
+  static get gold(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_GOLD);
+  }
+
+  static get silver(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_SILVER);
+  }
+
+  static get armyFood(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_FOOD);
+  }
+
+  static get QHPhysicalStrength(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH);
+  }
+
+  static get huntWildLv(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HUNTWILDLV);
+  }
+
+  static get worldLv(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_WORLDLV);
+  }
+
+  static get LONG_BI(): number {
+    return CharData.getBaseAttr(GameDataConfig.RESOURCE_ID_LONG_BI);
+  }
+
+  static getBaseAttr(id: number): number {
+    return CharData.m_aryBaseAttr[id] ?? 0;
+  }
+
+  /** What he owns of anything that a cost or a reward names. */
+  static getResValue(id: number | string): number {
+    return CharData.m_aryBaseAttr[Number(id)] ?? ManageBasis.classes.BagData?.inst.getItemNum(Number(id)) ?? 0;
+  }
+
+  static getResIsOpen(id: number): boolean {
+    const gate = RESOURCE_GATES[id];
+    return gate === undefined || FunctionManage.inst.IsOpen(gate);
+  }
+
+  static getTotalPower(): number {
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_MAX_POWER) || CharData.TotalPower;
+  }
+
+  // Prices in colour gold
+
+  static isColorGoldSwitch(kind = ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, id: number | string = -1): boolean {
+    if (kind === ColorGoldSwitchType.ColorGoldSwitchType_ERROR || GameConfig.iosVerify) return false;
+    const ids = CharData.m_mapColorGoldSwitch[kind];
+    if (!ids) return false;
+    return kind === ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT || Number(id) < 0 || ids.some((one) => Number(one) === Number(id));
+  }
+
+  /** Money is shown in hundredths of colour gold's unit. */
+  static getRMBExchangeColorGold(price: number): number {
+    return Math.round(price * 10);
+  }
+
+  static isRMBBuyColorGold(rechargeId: number): boolean {
+    return CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_R2C, rechargeId);
+  }
+
+  static updateColorGoldButton(kind: ColorGoldSwitchType, id: number | string = -1, button: UiComponent | null = null, price = 0): void {
+    if (!button) return;
+    const on = CharData.isColorGoldSwitch(kind, id);
+    button.setPage('c_lable', on ? 1 : 0);
+    const label = button.findChild('costLabel') as UiLabel | null;
+    if (!on || !label) return;
+    label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
+    label.title = String(CharData.getRMBExchangeColorGold(price));
+  }
+
+  static updateColorGoldLabel(kind: ColorGoldSwitchType, id: number | string, label: UiLabel | null, price: number): void {
+    if (!label) return;
+    const on = CharData.isColorGoldSwitch(kind, id);
+    label.setPage('c_lable', on ? 1 : 0);
+    if (!on) return;
+    label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
+    label.title = String(CharData.getRMBExchangeColorGold(price));
+  }
+
+  // Rewards that are given once
+
+  /** `mode` 0 ever, 1 today, 2 in the present game day. */
+  static checkComRwdSign(key: string, mode: number): boolean {
+    const sign = CharData.comRwdSignMap?.[key];
+    if (sign === undefined) return false;
+    const since = Math.floor(Number(sign.split('_')[0]) / 1000);
+    if (mode === 1) return TimeUtil.isToday(since);
+    if (mode !== 2) return true;
+    let start = TimeUtil.getMidNightTime() + DAY_TURN;
+    if (TimeUtil.getTimeHours(TimeUtil.curStimeStamp) < 5) start -= DAY;
+    return start <= since && since < start + DAY;
+  }
+
+  // Bonus on experience
+
+  /** `kind` 1 by the world's level, 2 by the server's. */
+  static getWorldExpRate(kind: number): ExpRateRow | null {
+    const { lv } = CharData;
+    const gap = kind === 1 ? CharData.worldLv - lv : CharData.severLv;
+    if (kind === 1 && (lv < Number(TemplateReader.getGameConfig(105008)) || gap < 0)) return null;
+    return TemplateReader.getTemplateArray('WorldExpRate')
+      .find((row) => Number(row.type) === kind && Number(row.minLv) <= gap && gap <= Number(row.maxLv) && Number(row.effectLv) >= lv) ?? null;
+  }
+
+  /** In ten-thousandths. */
+  static getAddPer(kind: number): number {
+    return Number(CharData.getWorldExpRate(kind)?.rate ?? 0);
+  }
+
+  static getPlayerAdd(): { icon: string; name: number; lv: number; des: number; addper: number }[] {
+    return [
+      { icon: ResConfig.getWorldAddIcon(1), name: 106067, lv: CharData.worldLv, des: 106068, addper: CharData.getAddPer(1) },
+      { icon: ResConfig.getWorldAddIcon(2), name: 106069, lv: CharData.severLv, des: 106070, addper: CharData.getAddPer(2) },
+    ];
+  }
+
+  /** The lowest gap of levels that gives a bonus at this level. */
+  static getWorldExpEffectMinLv(level: number): ExpRateRow | null {
+    return TemplateReader.getTemplateArray('WorldExpRate').find((row) => Number(row.type) === 1 && Number(row.effectLv) >= level) ?? null;
+  }
+
+  // God beasts and the war drum
+
+  static get MountIdx(): number {
+    return CharData.m_mountIdx;
+  }
+
+  static get mount() {
+    return {
+      Act: CharData.m_actMountId, Sel: CharData.m_selMountId, Idx: CharData.m_mountIdx, Exp: CharData.beastExperience(),
+      Skill0Lv: CharData.m_mountSkill1Lv, Skill1Lv: CharData.m_mountSkill2Lv, Skill2Lv: CharData.m_mountSkill3Lv, Skill3Lv: CharData.m_mountSkill4Lv,
+      SkillAry: CharData.m_mountSkillAry, mountStar: CharData.m_mountStar,
+    };
+  }
+
+  static godBeastCanActivity(): ReturnType<typeof TemplateReader.getTemplateArray<'Horse'>> {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) return [];
+    return TemplateReader.getTemplateArray('Horse').filter((row) => {
+      const item = Number(String(row.assembleItem ?? '').split(':')[1]);
+      return Number(row.isShow) !== 0 && !CharData.m_actMountId.includes(Number(row.id))
+        && CharData.getResValue(item) >= CharData.getHorseActiveNeedNum(0, Number(row.quality));
+    });
+  }
+
+  static godBeastCanUpSkill(): boolean {
+    const beast = TemplateReader.getTemplateById('Horse', CharData.m_selMountId);
+    if (!beast || !FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) return false;
+    return (String(beast.sk ?? '').split(':')[1] ?? '').split('|').some((_slot, i) => {
+      const level = CharData.m_mountSkillAry[i] ?? 0;
+      const next = level > 0 ? TemplateReader.getTemplateById('HorseSkill', level + 1) : undefined;
+      if (!next) return false;
+      const [, item, count] = String(next.cost ?? '').split(':').map(Number);
+      return CharData.getResValue(item) >= count;
+    });
+  }
+
+  /** Fragments that bring a god beast to life. */
+  static getHorseActiveNeedNum(_kind: number, quality: number): number {
+    return 10 * Math.max(quality, 1);
+  }
+
+  static godBeastCanUp(): boolean {
+    return CharData.godBeastCanUpSkill();
+  }
+
+  static godBeastRedPoint(): boolean {
+    return CharData.godBeastCanActivity().length > 0 || CharData.godBeastCanUpSkill();
+  }
+
+  static godBeastCanUpTimes(_closed = 0): boolean {
+    return CharData.godBeastRedPoint();
+  }
+
+  static get DrumLv(): number {
+    return CharData.m_DrumLv;
+  }
+
+  static get DrumPower(): number {
+    return CharData.m_DrumPower;
+  }
+
+  static UpgradeZhangu(level: number): void {
+    CharData.m_DrumLv = level;
+  }
+
+  /** Whether the next level of the drum can be paid. */
+  static canUpDrumpt(): boolean {
+    const next = TemplateReader.getTemplateById('Zhangu', CharData.m_DrumLv + 1) as { cost?: string } | undefined;
+    const costs = String(next?.cost ?? '').split(',').filter(Boolean).map((cost) => cost.split(':').map(Number));
+    return !!next && costs.length > 0 && costs.every(([, item, count]) => CharData.getResValue(item) >= count);
+  }
+
+  static canActivityDrumpt(): boolean {
+    return CharData.m_DrumLv === 0 && CharData.canUpDrumpt();
+  }
+
+  static drumRedPoint(): boolean {
+    return CharData.canUpDrumpt();
+  }
+
+  static DrumSpectrumRed(): boolean {
+    return GameDataConfig.TEMLE_DRUM_RED && CharData.canUpDrumpt();
+  }
+
+  static get wushengLv(): number {
+    return CharData.m_wushenglv;
+  }
+
+  static set wushengLv(value: number) {
+    CharData.m_wushenglv = value;
+  }
+
+  // Phantom cards
+
+  static initPhantom(): void {
+    CharData.m_mapphantomCards = {};
+    for (const card of CharData.m_phantomCards) CharData.updatePhantom(card);
+  }
+
+  static updatePhantom(card: PhantomCard): void {
+    const skin = TemplateReader.getTemplateById('HeroSkin', num(card.heroSkinId));
+    if (!skin) return;
+    const [kind, id] = String(skin.mod).split(':').map(Number);
+    const owner = kind === HERO_SKIN ? TemplateReader.getTemplateById('Hero', id) : kind === TROOP_SKIN ? TemplateReader.getTemplateById('Army', id) : null;
+    const jobs = (CharData.m_mapphantomCards[kind === 1 ? HERO_SKIN : kind] ??= {});
+    for (const job of [Number(owner?.job ?? 0), -1]) (jobs[job] ??= []).push(card);
+  }
+
+  static getPhantomCardsByuid(uid: number): PhantomCard | null {
+    return CharData.m_phantomCards.find((card) => num(card.phantomBodyUid) === uid) ?? null;
+  }
+
+  static getPhantomCardsByJob(job: number, kind: number): PhantomCard[] {
+    return CharData.m_mapphantomCards[kind]?.[job] ?? [];
+  }
+
+  // Editions
 
   static isSmallGame(): boolean {
-    return false;
+    return !!hostPage.minitd;
   }
 
-  static initData(_reply: unknown): void {}
-
-  static getCurServerTime(): number {
-    return 0;
+  static isTV(): boolean {
+    return String(hostPage.testchannel ?? '').startsWith('Tavo');
   }
 
-  static getResValue(_id: number): number {
-    return 0;
+  static isFY(): boolean {
+    return String(hostPage.testchannel ?? '').startsWith('Feyra');
   }
 
-  static getBaseAttr(_id: number): number {
-    return 0;
+  static isKXEdition(): boolean {
+    return String(hostPage.testchannel ?? '').startsWith('KX');
   }
 
-  static getAddPer(_id: number): number {
-    return 0;
+  static isDisableTextFun(): boolean {
+    return !!hostPage.disableText;
   }
 
-  static getRMBExchangeColorGold(_price: number): number {
-    return 0;
+  static ShowGoldInsufficientPopup(needed = 0): void {
+    prompt(702172, Math.max(needed - CharData.gold, 0));
   }
 
-  static ShowGoldInsufficientPopup(): void {}
+  // Coming and going
+
+  static initData(reply: LoginReply): void {
+    TemplateReader.showLangDebug = reply.langDebug;
+    const again = CharData.m_playerUid === num(reply.playerUid);
+    CharData.m_playerUid = num(reply.playerUid);
+    CharData.m_name = reply.name;
+    // Over a live session the attribute push raises the events of a level gained meanwhile.
+    if (!again || !CharData.lv) CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_LV] = reply.level;
+    CharData.m_headId = reply.icon;
+    CharData.m_DrumLv = reply.zhanGuLv;
+    CharData.m_guideStep = reply.guideStep;
+    CharData.m_guideDone = reply.guideDone.split(',');
+    GameDataConfig.guideType = reply.guideType;
+    CharData.m_startOpenTimeStamp = num(reply.serverOpenTimestamp);
+    CharData.readSwitches();
+    CharData.m_actMountId = [...reply.actMountId];
+    CharData.m_mountStar = reply.mountStar;
+    CharData.m_selMountId = reply.selMountId;
+    CharData.m_mountIdx = reply.mountIndex;
+    CharData.m_mountExp = reply.mountExp;
+    CharData.m_mountSkill1Lv = reply.mountSkill1Lv;
+    CharData.m_mountSkill2Lv = reply.mountSkill2Lv;
+    CharData.m_mountSkill3Lv = reply.mountSkill3Lv;
+    CharData.m_mountSkill4Lv = reply.mountSkill4Lv;
+    CharData.m_mountSkillAry = reply.mountSkLv;
+    CharData.m_phantomCards = reply.phantomBodyInfo;
+    CharData.initPhantom();
+    ManageBasis.classes.HeroTeamLogic?.init(reply.batsetupList);
+    CharData.LineUp = reply.lineup;
+    CharData.TotalPower = num(reply.maxFivePower);
+    CharData.FollowGifts = reply.quilloGift;
+    CharData.BindPhoneRewards = reply.bindPhoneState === 1;
+    CharData.CharCreateTime = reply.createtime;
+    CharData.Goldcost = num(reply.goldcost);
+    CharData.RMapStatus = reply.treasureStatus === 0;
+    CharData.PosLv = reply.posLv;
+    CharData.m_bCityShowReset = reply.showReset;
+    CharData.startTimers();
+    if (reply.isNew) ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
+    CharData.m_nServerID = reply.serverId;
+    const season = ManageBasis.CrossServerLogic as { scopeType: number; fourwartime?: number; mapServerInfo?: Record<string, string> } | undefined;
+    if (season) {
+      season.scopeType = reply.scope;
+      season.fourwartime = reply.fourwartime;
+      season.mapServerInfo = { ...season.mapServerInfo, ...reply.fourwarInfo };
+    }
+    const settlement = ManageBasis.classes.CrossSettlementLogic?.inst;
+    if (settlement) settlement.crossShowState = Number(reply.crossShowState);
+    CharData.m_mapCustom = { ...reply.customMap };
+  }
+
+  static clearData(): void {
+    timer.clearAll(CharData);
+    GameEventManager.offAllCaller(CharData);
+    Object.assign(CharData, {
+      m_loginServerTime: 0, m_loginClickTime: 0, m_playerUid: 0, m_headId: 0, m_wushenglv: 0, m_DrumPower: 0, m_DrumLv: 0, m_selMountId: 0, m_mountIdx: 0,
+      m_mountExp: 0, m_mountSkill1Lv: 1, m_mountSkill2Lv: 0, m_mountSkill3Lv: 0, m_mountSkill4Lv: 0, m_nLastPlayerLevel: 0, m_lastEverydayResetTime: 0,
+      CharCreateTime: 0, Goldcost: 0, m_nHomeNoOperTime: 0, m_nWorldNoOperTime: 0, m_nScopeType: 0, m_nServerID: 0, m_nZXBattleLosePower: 0,
+      m_guideStep: -1, oldresetTimes: -1, m_name: '', m_playerHead: '', m_guideDone: [], m_actMountId: [], m_mountSkillAry: [], m_phantomCards: [],
+      m_aryBaseAttr: {}, m_mapColorGoldSwitch: {}, FunGotIds: null, m_isViewBagDlg: false, ShowEasyModel: false, comRwdSignMap: null,
+    });
+    GameDataConfig.guideType = 0;
+  }
+
+  private static readSwitches(): void {
+    const flash = TemplateReader.getTemplateById('PlayerSetting', 6)?.saveData;
+    CharData.HideHeadFrame = GameLocalStorage.getItem('showHeadFrame');
+    const easy = GameLocalStorage.getItem('easymodel');
+    CharData.RMapEasyModel = GameConfig.language === GameConfig.LanguageVersion_ZH_CN ? easy === '1' : easy !== '2';
+    CharData.CityFlash = flash ? GameLocalStorage.getItem(String(flash)) : null;
+    CharData.RMapBubble = GameLocalStorage.getItem('bubble');
+    CharData.HeroTeamTips = GameLocalStorage.getItem('heroteamtips');
+  }
+
+  private static startTimers(): void {
+    timer.clearAll(CharData);
+    timer.loop(1000, CharData, CharData.timeUpdate);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, CharData, CharData.timeUpdateTili);
+  }
+
+  /** Turns the game day at five, once however long the client slept. */
+  private static timeUpdate(): void {
+    const now = CharData.time;
+    CharData.m_lastEverydayResetTime ||= CharData.m_loginServerTime;
+    let next = TimeUtil.getMidNightTime(now) + DAY_TURN;
+    while (next <= CharData.m_lastEverydayResetTime) next += DAY;
+    if (now < next) return;
+    CharData.m_lastEverydayResetTime = next;
+    CharData.everyDayReset();
+  }
+
+  /** One point of stamina comes back after each span, up to the limit of the VIP level. */
+  private static timeUpdateTili(): void {
+    const stamina = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
+    const since = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
+    const attributes = CharData.m_aryBaseAttr;
+    const limit = Number(TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0);
+    const span = Number(TemplateReader.getGameConfig(801006));
+    if (attributes[stamina] === undefined || attributes[since] === undefined || !(span > 0) || attributes[stamina] >= limit) return;
+    if (attributes[since] + span >= CharData.time) return;
+    attributes[since] += span;
+    attributes[stamina]++;
+    const value = attributes[stamina];
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: stamina, lastValue: value - 1, value });
+    GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
+  }
+
+  /** Levels come in groups of ten; this is the experience inside the group. */
+  private static beastExperience(): number {
+    const level = TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx);
+    if (!level) return 0;
+    const step = Number(level.exp);
+    if (!TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1)) return 10 * step;
+    return ((CharData.m_mountIdx - 1) % 10) * step + CharData.m_mountExp;
+  }
 }

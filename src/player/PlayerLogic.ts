@@ -1,27 +1,450 @@
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameConfig } from '../core/GameConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { num } from '../core/num';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
-import { Proto } from '../proto/Proto';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
+import { Proto, type Reply, type RequestName } from '../proto/Proto';
+import { openPanel } from '../ui/widgets/openPanel';
+import { CharData } from './CharData';
+import { ColorGoldSwitchType } from './ColorGoldSwitchType';
+import { FuncMiss } from './FuncMissProc';
 
+type Get<N extends `ProtoPlayer_${string}` & RequestName> = Reply<N>;
+type AttributePush = Get<'ProtoPlayer_PlayerSyncLocalAttrReq'>;
+type AntiAddiction = Get<'ProtoPlayer_PlayerAntiAddictionReq'>;
+
+const { API } = Proto;
+const OFFICER_MISSIONS = 'CityOfficerLevel';
+/** Reasons that a notice of play time cannot wait for. */
+const URGENT = [1, 3];
+
+const scene = (): SceneType => ManageBasis.SceneManage?.CurrSceneType ?? 0;
+const onMap = () => [SceneType.WMAP, SceneType.HOME, SceneType.RMAP].includes(scene());
+
+/** The player's own state: what the server says of it, and what he asks for. */
 export class PlayerLogic {
-  static receiveLogin(): void {}
+  static battleSyncDelayCache: AttributePush[] = [];
+  static accumulateDt: Record<number, number> = {};
+  static accumulateScDt: Record<number, Record<number, number>> = {};
+  static accumulateMulDt: Record<string, number> = {};
+  static funcMissDt: Record<string, FuncMiss> = {};
+  static isInitAccumulate = true;
+  static wushengResType = 2;
+  static aryRewards: string[] = [];
 
-  static clearData(): void {}
+  static receiveLogin(): void {
+    PlayerLogic.isInitAccumulate = true;
+  }
 
-  static dealBattleSyncDelayCache(): void {}
+  static clearData(): void {
+    timer.clearAll(PlayerLogic);
+    PlayerLogic.battleSyncDelayCache = [];
+    PlayerLogic.accumulateDt = {};
+    PlayerLogic.accumulateScDt = {};
+    PlayerLogic.accumulateMulDt = {};
+    PlayerLogic.funcMissDt = {};
+    PlayerLogic.isInitAccumulate = true;
+  }
 
-  static sendPlayerLogPanel(_text: string): void {}
+  // Attributes
+
+  /** Experience that comes during a battle waits for its end, so that no level-up window interrupts it. */
+  static recvSyncLocalAttr(push: AttributePush): void {
+    const level = num(push.attrs[SysGameConfig.PLAYER_ATTR_LV]);
+    if (level > 0 && CharData.lv && level !== CharData.lv) ManageBasis.GuideMain?.sendSaveGuide(CharData.lv, level);
+    if (scene() === SceneType.BATTLE && num(push.attrs[SysGameConfig.PLAYER_ATTR_EXP])) {
+      PlayerLogic.battleSyncDelayCache.push(push);
+    } else {
+      // What is newer than a held push must not be undone by it later.
+      for (const held of PlayerLogic.battleSyncDelayCache) for (const id of Object.keys(push.attrs)) delete held.attrs[id];
+      PlayerLogic.dealSyncLocalAttr(push);
+    }
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerSyncLocalAttrReq);
+  }
+
+  static dealBattleSyncDelayCache(): void {
+    const held = PlayerLogic.battleSyncDelayCache;
+    PlayerLogic.battleSyncDelayCache = [];
+    for (const push of held) PlayerLogic.dealSyncLocalAttr(push);
+  }
+
+  static dealSyncLocalAttr(push: AttributePush): void {
+    const attributes = CharData.m_aryBaseAttr;
+    for (const [key, wire] of Object.entries(push.attrs)) {
+      const id = Number(key);
+      const before = attributes[id] as number | undefined;
+      const value = num(wire);
+      attributes[id] = value;
+      if (before !== value) {
+        GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: id, lastValue: before, value });
+        PlayerLogic.attributeChanged(id, before, value);
+      }
+      if (id === SysGameConfig.PLAYER_ATTR_WORLDLV) {
+        EveDemonArmyLogic.sendDemonArmyTrialInfo();
+        EveDemonArmyLogic.sendDemonArmyTrialRank();
+      }
+    }
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
+  }
+
+  private static attributeChanged(id: number, before: number | undefined, value: number): void {
+    switch (id) {
+      case SysGameConfig.PLAYER_ATTR_LV:
+        GameEventManager.event(GameEventType.PLAYER_LV_UPDATE);
+        CharData.m_nLastPlayerLevel ||= value;
+        ManageBasis.classes.BuildData?.instance.updateBuildLock();
+        openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: before });
+        break;
+      case SysGameConfig.PLAYER_MAX_POWER:
+        timer.once(100, PlayerLogic, PlayerLogic.PowerUpDataShow, [before, value]);
+        break;
+      case SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH:
+        GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
+        break;
+      case SysGameConfig.PLAYER_ATTR_YUANZHENG_MONEY:
+        GameEventManager.event(GameEventType.INSTANCE_LIST_UPDATE);
+        break;
+      case SysGameConfig.PLAYER_ATTR_VIPEXP:
+        if (before === 0 && value) PlayerLogic.startPayDiscount();
+        break;
+      case SysGameConfig.PLAYER_ATTR_HUNTWILDLV:
+        PlayerLogic.exploreNext(value);
+        GameEventManager.event(GameEventType.RMAP_HUNTWILDLV_UPDATA);
+        break;
+      case SysGameConfig.PLAYER_ATTR_GOLD:
+        if (before !== undefined && value < before) CharData.Goldcost += before - value;
+        break;
+    }
+  }
+
+  /** The first payment opens the discount that follows it. */
+  private static startPayDiscount(): void {
+    const activity = ManageBasis.ActivityLogic?.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT) as { status: number; startTime: number } | null | undefined;
+    if (!activity) return;
+    activity.status = 1;
+    activity.startTime = 0;
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+  }
+
+  /** Who has hunted the level that he had chosen finds the next one chosen. */
+  private static exploreNext(level: number): void {
+    const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false) as unknown as { SelectedResIdx: number; SelectIdx: number; parent: unknown } | null;
+    if (panel && !panel.parent && panel.SelectedResIdx === 0 && panel.SelectIdx === level) panel.SelectIdx = level + 1;
+  }
+
+  static PowerUpDataShow(before: number | undefined, value: number): void {
+    if (value > (before ?? value) && onMap()) PlayerLogic.showPower(before!, value, 'ani_style2');
+  }
+
+  static HeroPowerUpDataShow(before: number, value: number): void {
+    const { PanelManage } = ManageBasis;
+    if (!onMap() || PanelManage.IsPanelShow(PanelManageIdx.PICTRUEBOOK) || PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG)) return;
+    PlayerLogic.showPower(before, value, 'ani_style1');
+  }
+
+  private static showPower(before: number, value: number, style: string): void {
+    openPanel(PanelManageIdx.COMMON_LABEL_CONTROLLER, {
+      strConName: 'Com_power', strTxName: 'fade_in', strConTxName: style, mapParam: { currentNumber: before, targetNumber: value },
+    });
+  }
+
+  // Notices
+
+  static getAntiAddiction(notice: AntiAddiction): void {
+    if (URGENT.includes(notice.reason)) PlayerLogic.showAntiAddiction(notice);
+    else PlayerLogic.getTipsNew(notice);
+  }
+
+  static getTipsNew(notice: AntiAddiction): void {
+    timer.clear(PlayerLogic, PlayerLogic.getTips);
+    if (PlayerLogic.mayInterrupt()) PlayerLogic.showAntiAddiction(notice);
+    else timer.loop(1000, PlayerLogic, PlayerLogic.getTips, [notice]);
+  }
+
+  private static getTips(notice: AntiAddiction): void {
+    if (!PlayerLogic.mayInterrupt()) return;
+    timer.clear(PlayerLogic, PlayerLogic.getTips);
+    PlayerLogic.showAntiAddiction(notice);
+  }
+
+  private static mayInterrupt(): boolean {
+    return onMap() && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+  }
+
+  private static showAntiAddiction({ reason, remaining, message }: AntiAddiction): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      style: 2, content: message, reason, remaining, cantClose: true, popupID: MessageBoxID.ANTI_TIPS,
+      rightLabel: ComFunConfig.getLanguageById(URGENT.includes(reason) ? 105435 : 105436),
+    });
+  }
+
+  // Counters and missions
+
+  static recvPlayerAccumulateDt(reply: Get<'ProtoPlayer_PlayerAccumulateReq'>): void {
+    for (const [type, value] of Object.entries(reply.data?.scdata ?? {})) PlayerLogic.accumulateDt[Number(type)] = num(value);
+    for (const [type, { scdata }] of Object.entries(reply.scdata)) {
+      const known = (PlayerLogic.accumulateScDt[Number(type)] ??= {});
+      for (const [key, value] of Object.entries(scdata)) known[Number(key)] = num(value);
+    }
+    for (const [key, value] of Object.entries(reply.muldata)) PlayerLogic.accumulateMulDt[key] = num(value);
+    for (const [key, wire] of Object.entries(reply.funcMiss)) {
+      const missions = (PlayerLogic.funcMissDt[key] ??= new FuncMiss());
+      if (key === OFFICER_MISSIONS && !PlayerLogic.isInitAccumulate) {
+        for (const [id, proc] of Object.entries(wire.miss)) missions.procs.get(Number(id))?.MissAchieveTips(proc, Number(id));
+      }
+      missions.update(wire);
+      if (key === OFFICER_MISSIONS) GameEventManager.event(GameEventType.CITY_OFFICER_MISS_UODATA);
+    }
+    PlayerLogic.isInitAccumulate = false;
+  }
+
+  static getAccumulateVal(type: number, subKey: number): number {
+    return (subKey === 0 ? PlayerLogic.accumulateDt[type] : PlayerLogic.accumulateScDt[type]?.[subKey]) ?? 0;
+  }
+
+  // Rewards and switches
+
+  static recvPlayerGetDiamondInfo(reply: Get<'ProtoPlayer_PlayerGetDiamondInfoReq'>): void {
+    if (!Object.keys(reply.map).length && !reply.open) return;
+    const switches: typeof CharData.m_mapColorGoldSwitch = {
+      [ColorGoldSwitchType.ColorGoldSwitchType_R2C]: [], [ColorGoldSwitchType.ColorGoldSwitchType_C2G]: [],
+    };
+    for (const [kind, ids] of Object.entries(reply.map)) switches[Number(kind) as ColorGoldSwitchType] = ids.split(',');
+    if (reply.open) {
+      GameConfig.iosVerify = false;
+      switches[ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT] = [];
+    }
+    CharData.m_mapColorGoldSwitch = switches;
+    GameEventManager.event(GameEventType.PLAYER_COLOR_GOLD_SWITCH);
+  }
+
+  static recvPlayerFunctionLvReward(reply: Get<'ProtoPlayer_PlayerFunctionLvRewardReq'>): void {
+    CharData.FunGotIds = [...reply.ids];
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerFunctionLvRewardReq);
+  }
+
+  static recvPlayerGetFunctionRewardResp({ id }: Get<'ProtoPlayer_PlayerGetFunctionRewardReq'>): void {
+    (CharData.FunGotIds ??= []).push(id);
+    showRewards(String(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id)?.targetReward ?? ''));
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetFunctionRewardReq, [id]);
+  }
+
+  static recvPlayerComRwdSign({ cover, signMap }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
+    if (cover === 0) return;
+    if (GameConfig.debugMsg === 3 && hostPage.testBat10 && signMap.testBat0 !== undefined) {
+      for (let i = 0; i < 10; i++) console.log(i + 1, signMap[`testBat${i}`]);
+      return;
+    }
+    // A sign once set is never lost, whatever the message covers.
+    const signs = (CharData.comRwdSignMap ??= {});
+    let activity = false;
+    for (const [key, value] of Object.entries(signMap)) {
+      signs[key] = value;
+      if (cover !== 1) continue;
+      if (key === 'recruitSpe_com') {
+        const [, id, count] = value.split('_');
+        showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${id}:${count}`);
+        activity = true;
+      } else if (key === 'playRwd') {
+        showRewards(value);
+      } else if (key === 'guideUserRatings') {
+        GameEventManager.event(GameEventType.WELLCOMMENTGIFT);
+        showRewards(TemplateReader.getGameConfig(930071));
+      }
+    }
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetComRwdSignReq, []);
+    if (activity) GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+  }
+
+  static recvPlayerBindPhoneRewardResp(): void {
+    CharData.BindPhoneRewards = true;
+    showRewards(PlayerLogic.aryRewards.join(','));
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerBindPhoneRewardReq);
+  }
+
+  static recvFreeBox(reply: Get<'ProtoPlayer_PlayerFreeBoxInfoReq'>): void {
+    Object.assign(CharData.freeBoxLog, reply.states);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerFreeBoxInfoReq);
+  }
+
+  static recvGetFreeBox(reply: Get<'ProtoPlayer_PlayerGetFreeBoxReq'>): void {
+    Object.assign(CharData.freeBoxLog, reply.states);
+    showRewards(reply.rewards);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetFreeBoxReq);
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+  }
+
+  // The treasure map's maintenance
+
+  static recvReturnQinHuangTreasureStatus({ treasureStatus }: { treasureStatus: number }): void {
+    timer.clear(PlayerLogic, PlayerLogic.openTreasureMap);
+    CharData.RMapStatus = false;
+    if (treasureStatus === 0) {
+      timer.once(2000, PlayerLogic, PlayerLogic.openTreasureMap);
+      return;
+    }
+    if (scene() !== SceneType.RMAP) return;
+    const back = () => ManageBasis.SceneManage.ComeBackScene();
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { style: 2, content: ComFunConfig.getLanguageById(802100), okHandler: back, closeHandler: back });
+  }
+
+  private static openTreasureMap(): void {
+    CharData.RMapStatus = true;
+    GameEventManager.event(GameEventType.RMAP_MAINTAIN_STATE_OPEN);
+    ManageBasis.ResouMapLogic?.sendGetStartAreaInfo();
+  }
+
+  // God beasts, war drum, war god
+
+  static recvUpStar(reply: Get<'ProtoPlayer_PlayerMountUpStarReq'>): void {
+    CharData.m_mountStar[reply.mountId] = reply.star;
+    openPanel(PanelManageIdx.TEMPLE_HORSE_STAR_UP, { star: reply.star, horseid: reply.mountId });
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerMountUpStarReq, reply);
+  }
+
+  static recvUpgradeZhangu(reply: Get<'ProtoPlayer_PlayerUpgradeZhanguReq'>): void {
+    CharData.UpgradeZhangu(reply.zhanguLv);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerUpgradeZhanguReq, reply);
+    GameEventManager.event(GameEventType.TEMPLE_DUMP_ACTIVITY);
+    const temple = ManageBasis.classes.BuildData?.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_TEMPLE) as { landID?: number } | null | undefined;
+    GameEventManager.event(GameEventType.BUILD_UPDATE, { landID: temple?.landID });
+  }
+
+  static recvZhanguPower(reply: Get<'ProtoPlayer_PlayerGetZhanguAddPowerReq'>): void {
+    CharData.m_DrumPower = num(reply.power);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetZhanguAddPowerReq, reply);
+  }
+
+  static recvWuShengUpgrade(reply: Get<'ProtoPlayer_PlayerWushengUpgradeReq'>): void {
+    CharData.wushengLv = reply.wushengLv;
+    CharData.m_wushengInfo = reply.baseInfo;
+    CharData.totalwushengPower = num(reply.totalPower);
+    CharData.m_openPower = reply.openPower;
+    GameEventManager.event(GameEventType.HERO_WUSHENG_UPDATE);
+    if (PlayerLogic.wushengResType === 1) openPanel(PanelManageIdx.HERO_WUSHENG);
+    else if (PlayerLogic.wushengResType === 4) GameEventManager.eventMsg(API.ProtoPlayer_PlayerWushengUpgradeReq);
+    PlayerLogic.wushengResType = 2;
+  }
+
+  static recvChangeMount({ mountId }: Get<'ProtoPlayer_PlayerChangeMountReq'>): void {
+    CharData.m_selMountId = mountId;
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerChangeMountReq);
+  }
+
+  static recvMountUpRank(reply: Get<'ProtoPlayer_PlayerMountUpRankReq'>): void {
+    CharData.m_mountIdx = reply.mountIndex;
+    CharData.m_mountExp = reply.mountExp;
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerMountUpRankReq, reply);
+  }
+
+  static recvMountUpSkill(reply: Get<'ProtoPlayer_PlayerMountUpSkillReq'>): void {
+    CharData.m_mountSkillAry = [...reply.mountSkLv];
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerMountUpSkillReq, reply);
+  }
+
+  // Home building skins
+
+  static recvBuildSkins(reply: Get<'ProtoPlayer_PlayerGetActivateBuildingSkinsReq'>): void {
+    const build = ManageBasis.classes.BuildData?.instance as { m_arySkin?: number[] } | undefined;
+    if (build) build.m_arySkin = [...reply.activateBuildingSkinId];
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetActivateBuildingSkinsReq);
+  }
+
+  // Requests
+
+  static sendUpStar(mountId: number): void {
+    Requests.send(API.ProtoPlayer_PlayerMountUpStarReq, { mountId }, { once: mountId });
+  }
+
+  static sendActiveMount(mountId: number): void {
+    Requests.send(API.ProtoPlayer_PlayerActiveMountReq, { mountId } as never, { once: mountId });
+  }
+
+  static sendChangeMount(mountId: number): void {
+    Requests.send(API.ProtoPlayer_PlayerChangeMountReq, { mountId }, { once: true });
+  }
+
+  static sendMountUpSkill(site: number, level: number): void {
+    Requests.send(API.ProtoPlayer_PlayerMountUpSkillReq, { site, level }, { once: site });
+  }
+
+  static sendMountUpRan(): void {
+    Requests.send(API.ProtoPlayer_PlayerMountUpRankReq, {}, { once: true });
+  }
+
+  static sendUpgradeZhangu(): void {
+    Requests.send(API.ProtoPlayer_PlayerUpgradeZhanguReq, {}, { once: true });
+  }
+
+  static sendZhanguPower(): void {
+    Requests.send(API.ProtoPlayer_PlayerGetZhanguAddPowerReq);
+  }
+
+  /** 3 asks for the state; without a type it is an upgrade. */
+  static sendWuShengUpgrade(type?: number): void {
+    Requests.send(API.ProtoPlayer_PlayerWushengUpgradeReq, { type }, { once: type === undefined });
+  }
 
   /** Records a one-off sign on the server. */
   static sendPlayerComRwdSign(key: string, value: string): void {
-    Requests.send(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, { key, value });
+    Requests.send(API.ProtoPlayer_PlayerGetComRwdSignReq, { key, value });
   }
 
-  static sendBuildSkin(): void {}
+  static sendPlayerGetDiamondInfo(): void {
+    Requests.send(API.ProtoPlayer_PlayerGetDiamondInfoReq);
+  }
 
-  static sendPlayerGetDiamondInfo(): void {}
+  static sendPlayerFunctionLvRewardReq(): void {
+    Requests.send(API.ProtoPlayer_PlayerFunctionLvRewardReq);
+  }
 
-  static sendFreeBox(): void {}
+  static sendPlayerGetFunctionRewardReq(id: number): void {
+    Requests.send(API.ProtoPlayer_PlayerGetFunctionRewardReq, { id }, { once: id });
+  }
 
-  static sendPlayerFunctionLvRewardReq(): void {}
+  static sendPlayerBindPhoneRewardReq(rewards: string[]): void {
+    PlayerLogic.aryRewards = rewards;
+    Requests.send(API.ProtoPlayer_PlayerBindPhoneRewardReq, {}, { once: true });
+  }
 
-  static sendWuShengUpgrade(_type: number): void {}
+  static sendGetFreeBox(planId: number): void {
+    Requests.send(API.ProtoPlayer_PlayerGetFreeBoxReq, { planId }, { once: planId });
+  }
+
+  static sendFreeBox(): void {
+    Requests.send(API.ProtoPlayer_PlayerFreeBoxInfoReq);
+  }
+
+  static sendBuildSkin(): void {
+    Requests.send(API.ProtoPlayer_PlayerGetActivateBuildingSkinsReq);
+  }
+
+  static sendActBuildSkin(skinId: number): void {
+    Requests.send(API.ProtoPlayer_PlayerActivateBuildingSkinReq, { skinId }, { once: skinId });
+  }
+
+  static sendSetBuildSkin(skinId: number): void {
+    Requests.send(API.ProtoPlayer_PlayerSetBuildingSkinReq, { skinId }, { once: true });
+  }
+
+  static sendPlayerLogPanel(text: string): void {
+    Requests.send(API.ProtoPlayer_PlayerLogReq, { text });
+  }
+}
+
+function showRewards(text: string): void {
+  if (text) openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { item: text.split(',') });
 }

@@ -19,7 +19,7 @@ export class GuideMain {
     return false;
   }
 
-  sendSaveGuide(_step: number): void {}
+  sendSaveGuide(_lastLevel: number, _level: number): void {}
 
   RunGuide(_group: number): void {}
 }

@@ -1,0 +1,15 @@
+/** The channels that builds are published through, as the host page and the native shell name them. */
+export enum PlatformType {
+  Tavo_Android = '101',
+  Tavo_Android_New = '111',
+  Tavo_Ios = '121',
+  Brelin_Android = '102',
+  Brelin_MV_Android1 = '103',
+  Brelin_MV_Android2 = '104',
+  Corvak_Android = '105',
+  Dunsel_Android = '131',
+  Dunsel_Ios = '132',
+  Dunsel_Android_KRPD = '133',
+  Feyra_Android = '141',
+  GastorWeb = '301',
+}
