@@ -27,7 +27,7 @@ export class Relations {
     this.list.push({ target, side, percent });
     if (!this.boxes.has(target)) {
       this.boxes.set(target, { x: target.x, y: target.y, width: target.width, height: target.height });
-      target.followers.add(this);
+      (target.followers ??= new Set()).add(this);
     }
   }
 
@@ -37,12 +37,12 @@ export class Relations {
     }
     if (!this.list.some((other) => other.target === target)) {
       this.boxes.delete(target);
-      target.followers.delete(this);
+      target.followers?.delete(this);
     }
   }
 
   clear(): void {
-    for (const target of this.boxes.keys()) target.followers.delete(this);
+    for (const target of this.boxes.keys()) target.followers?.delete(this);
     this.boxes.clear();
     this.list.length = 0;
   }

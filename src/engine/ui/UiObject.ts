@@ -38,7 +38,7 @@ export class UiObject {
   initWidth = 0;
   initHeight = 0;
   /** Relations of others that hang on this object. */
-  readonly followers = new Set<Relations>();
+  followers: Set<Relations> | null = null;
   /** How far relations have moved it from its laid-out place. */
   readonly shift = { x: 0, y: 0, width: 0, height: 0 };
   isDisposed = false;
@@ -402,7 +402,7 @@ export class UiObject {
     this.removeFromParent();
     this.group = null;
     this.relations?.clear();
-    for (const follower of [...this.followers]) follower.remove(this);
+    for (const follower of [...(this.followers ?? [])]) follower.remove(this);
     timer.clearAll(this);
     this.redPoint = null;
     this.node.input?.offAll();
@@ -541,7 +541,7 @@ export class UiObject {
   }
 
   private tellFollowers(): void {
-    if (this.followers.size) for (const follower of [...this.followers]) follower.follow(this);
+    if (this.followers?.size) for (const follower of [...this.followers]) follower.follow(this);
   }
 
   private applyFilters(): void {
