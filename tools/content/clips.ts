@@ -11,6 +11,14 @@ export const CLIPS: Record<string, { frames: number; interval: number; draw(t: n
       return `<rect x="5" y="5" width="90" height="90" rx="12" fill="none" stroke="#ffe2a0" stroke-width="${3 + 4 * a}" opacity="${0.35 + 0.6 * a}"/>`;
     },
   },
+  glint: {
+    frames: 16, interval: 60,
+    draw: (t) => {
+      const round = (from: number, length: number, width: number, alpha: number) =>
+        `<rect x="4" y="4" width="92" height="92" rx="11" fill="none" stroke="#fff3cf" stroke-width="${width}" stroke-linecap="round" pathLength="100" stroke-dasharray="${length} ${100 - length}" stroke-dashoffset="${-from * 100}" opacity="${alpha}"/>`;
+      return `<rect x="4" y="4" width="92" height="92" rx="11" fill="none" stroke="#ffb24a" stroke-width="4" opacity=".45"/>${round(t, 22, 4, 0.9)}${round(t + 0.06, 10, 7, 0.8)}${round(t + 0.5, 22, 4, 0.9)}${round(t + 0.56, 10, 7, 0.8)}`;
+    },
+  },
   burst: {
     frames: 14, interval: 50,
     draw: (t) => Array.from({ length: 12 }, (_, i) => {

@@ -77,7 +77,7 @@ export class ComponentBuilder {
       children: root.children.filter((child) => !DEFINITIONS.has(child.tag) && !child.attrs.unframed),
     };
     const loose = root.children.filter((child) => child.attrs.unframed);
-    const { frame: _f, title: _t, pad: _p, gap: _g, align: _a, justify: _j, ...attrs } = root.attrs;
+    const { frame: _f, title: _t, pad: _p, gap: _g, align: _a, justify: _j, dir: _d, ...attrs } = root.attrs;
     return {
       ...root, attrs: { ...attrs, pad: `${frame === 'tips' ? 0 : top - 20} 0 0 0` },
       children: [part, body, ...loose, ...root.children.filter((child) => DEFINITIONS.has(child.tag))],
@@ -374,7 +374,7 @@ class Emitter {
         gears.push({ controller, property: 'visible', pages: pages.split(',').map(Number) });
       }
     }
-    for (const look of element.children.filter((child) => child.tag === 'look')) gears.push(...this.look(look, at));
+    for (const look of element.children.filter((child) => child.tag === 'look')) for (const gear of this.look(look, at)) addPages(gears, gear);
     const pivot = a.pivot ? (numbers(a.pivot) as [number, number]) : undefined;
     const anchor = pivot && a.anchor === 'true';
     return {
@@ -554,3 +554,13 @@ class Emitter {
   }
 }
 
+/** Several looks may change the same property, each on pages of its own. */
+function addPages(gears: GearData[], gear: GearData): void {
+  const same = gears.find((other) => other.controller === gear.controller && other.property === gear.property && other.values);
+  if (!same) {
+    gears.push(gear);
+    return;
+  }
+  const length = Math.max(same.values!.length, gear.values!.length);
+  same.values = Array.from({ length }, (_, page) => gear.values![page] ?? same.values![page] ?? null);
+}

@@ -2,7 +2,7 @@ import { UiPackage } from '../../../src/engine/ui/UiPackage';
 import type { UiComponent } from '../../../src/engine/ui/UiComponent';
 import type { Samples } from '../gallery';
 
-const states: Record<string, number>[] = [{}, { cNum: 1 }, { is_show: 1, cNum: 1 }, { equiped: 1 }, { status: 1 }, { status: 2 }, { status: 3 }, { c_herostate: 1 }, { c_herostate: 2, c_own: 1 }, { c_dead: 1, cNum: 1 }];
+const states: Record<string, number>[] = [{}, { cNum: 1 }, { is_show: 1, cNum: 1 }, { equiped: 1 }, { status: 1 }, { status: 2 }, { status: 3 }, { c_herostate: 1 }, { c_herostate: 2, c_own: 1 }, { c_dead: 1, cNum: 1 }, { c_AngleMark: 1 }, { c_AngleMark: 8 }, { c_active: 2, cNum: 1 }, { c_choose: 1 }, { c_free: 1 }];
 
 export const samples: Samples = {
   'Common/Com_Slot_Default'(first) {
@@ -16,9 +16,11 @@ export const samples: Samples = {
       slot.setPage('nameShow', 1);
       for (const [name, page] of Object.entries(pages)) slot.setPage(name, page);
       if (i === 1) {
-        slot.findChild('star').visible = true;
-        slot.findChild('star').setPage('c_star', 8);
+        const star = slot.addChild(UiPackage.createByUrl('ui://Common/Com_Star_Horizontal_0.6') as UiComponent);
+        star.setXY(2, 76);
+        star.setPage('c_star', 8);
       }
+      if (i === 2) slot.findChild('lod_tab').url = 'ui://Common/piece_4';
       queueMicrotask(() => slot.setXY(80 + (i % 5) * 140, 100 + Math.floor(i / 5) * 160));
     });
   },
