@@ -2,6 +2,7 @@ import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { Resvg } from '@resvg/resvg-js';
 import { createRequire } from 'node:module';
 import type { SpriteData } from '../../src/engine/ui/PackageFormat';
+import { fontPaths } from './fonts';
 
 // The package is CommonJS without named exports.
 const { MaxRectsPacker } = createRequire(import.meta.url)('maxrects-packer') as typeof import('maxrects-packer');
@@ -25,7 +26,8 @@ export interface Drawing {
 export function rasterize(drawing: Drawing, scale = ATLAS_SCALE): Buffer {
   const { width, height, viewBox = `0 0 ${width} ${height}` } = drawing;
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${width * scale}" height="${height * scale}" viewBox="${viewBox}">${drawing.body}</svg>`;
-  return new Resvg(svg, { font: { loadSystemFonts: false } }).render().asPng();
+  const fontFiles = drawing.body.includes('<text') ? fontPaths() : [];
+  return new Resvg(svg, { font: { loadSystemFonts: false, fontFiles } }).render().asPng();
 }
 
 /** Puts the drawings on as few pages as they need. */

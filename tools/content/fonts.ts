@@ -16,6 +16,15 @@ export const FACES: Record<string, string> = {
   title: 'Cinzel_700Bold',
 };
 
+/** What an SVG calls them. */
+export const FAMILIES: Record<string, string> = {
+  text: 'font-family="Alegreya Sans Medium" font-weight="500"',
+  bold: 'font-family="Alegreya Sans" font-weight="700"',
+  title: 'font-family="Cinzel" font-weight="700"',
+};
+
+export const fontPaths = (): string[] => Object.values(FONTS).map((file) => join('node_modules', file));
+
 let registered = false;
 
 function register(): void {

@@ -5,6 +5,8 @@ import { ATLAS_SCALE, type Drawing, packAtlas } from './atlas';
 import { CLIPS } from './clips';
 import { ComponentBuilder, type ShapeOf, type Surroundings } from './component';
 import { emblem, hasEmblem } from './emblems';
+import { FACES, FAMILIES, textWidth } from './fonts';
+import { color } from './palette';
 import { SKINS } from './skins';
 import { SourceError } from './sourceError';
 import { type Element, readXml } from './xml';
@@ -136,7 +138,10 @@ export class PackageSources {
     }
   }
 
-  /** `<image name icon tone size/>`, `<image name svg="file.svg" size/>`, `<clip name kind size/>`. */
+  /**
+   * `<image name icon tone size/>`, `<image name svg="file.svg" size/>`, `<image name fill="top bottom" size corner/>`, `<clip name kind size/>`,
+   * `<word name text size color stroke/>` and `<glyphs name chars size color stroke/>` for one picture a character.
+   */
   private extra(
     element: Element, image: (drawing: Drawing, more?: Partial<ItemData>) => void, drawings: Drawing[],
     pending: ((sprites: Map<string, SpriteData>) => void)[], items: ItemData[],
@@ -153,7 +158,13 @@ export class PackageSources {
       }));
       return;
     }
-    if (svg) {
+    if (element.tag === 'word' || element.tag === 'glyphs') {
+      const { text = '', chars = '' } = element.attrs;
+      if (element.tag === 'word') image(wordPicture(name, text, element.attrs), { id });
+      else for (const character of chars) image(wordPicture(`${name}_${character}`, character, element.attrs));
+    } else if (element.attrs.fill) {
+      image({ name, width, height, body: fillBody(width, height, element.attrs) }, { id });
+    } else if (svg) {
       const path = join(element.file, '..', svg);
       if (!existsSync(path)) throw new SourceError(element.file, element.line, `there is no file ${svg}`);
       image({ name, width, height, body: readFileSync(path, 'utf8').replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '') }, { id });
@@ -166,6 +177,29 @@ export class PackageSources {
       image({ name, width, height, body: emblem(icon, tone), viewBox: '0 0 512 512' }, { id });
     }
   }
+}
+
+const gradient = (colors: string): string => {
+  const [top, bottom = top] = colors.split(' ').map(color);
+  return `<defs><linearGradient id="l" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`;
+};
+
+const fillBody = (width: number, height: number, { fill, corner = '0' }: Record<string, string>): string => (
+  `${gradient(fill)}<rect width="${width}" height="${height}" rx="${corner}" fill="url(#l)"/>`
+);
+
+/** A text as a picture, for numbers and words that change too often to be laid out. */
+function wordPicture(name: string, text: string, attrs: Record<string, string>): Drawing {
+  const size = Number(attrs.size);
+  const font = attrs.font ?? 'title';
+  const edge = Number(attrs.edge ?? 4);
+  const width = textWidth(text, size, FACES[font]) + edge * 2;
+  const height = Math.round(size * 1.1) + edge * 2;
+  const shape = `<text x="${edge}" y="${edge + size * 0.86}" font-size="${size}" ${FAMILIES[font]}`;
+  return {
+    name, width, height,
+    body: `${gradient(attrs.color)}${shape} fill="none" stroke="${color(attrs.stroke ?? 'ink')}" stroke-width="${edge * 1.5}" stroke-linejoin="round">${text}</text>${shape} fill="url(#l)">${text}</text>`,
+  };
 }
 
 function readLanguage(): Map<number, string> {

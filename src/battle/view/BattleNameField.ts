@@ -3,6 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Pool } from '../../engine/Pool';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
+import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 
@@ -33,7 +34,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     this.ani = ani;
     this.data = data;
     const { disobject: view } = this;
-    view.getController('c_name').selectedIndex = 1;
+    this.changeState(1);
     view.getController('c_color').selectedIndex = data.isAtt ? 0 : 1;
     const name = view.getChild('text_name');
     const rank = Number(data.potential) + 1;
@@ -68,12 +69,13 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
   }
 
   click(): void {
-    const page = this.disobject.getController('c_name');
-    page.selectedIndex = 1 - page.selectedIndex;
+    this.changeState(1 - this.disobject.getController('c_name').selectedIndex);
   }
 
   changeState(page: number): void {
     this.disobject.getController('c_name').selectedIndex = page;
+    // In the thick of it only heroes are named.
+    this.disobject.getChild('text_name').visible = page === 1 || this.data?.type !== BattleConfig.UNIT_TYPE_SOLDIER;
   }
 
   clean(): void {

@@ -21,6 +21,7 @@ import { BattleSoldierUnit } from './BattleSoldierUnit';
 import { BattleTextPlay } from './BattleTextPlay';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
+import { ShakeCamera } from './ShakeCamera';
 
 const { UNIT_BEHAVIOR_STAND: STAND, UNIT_BEHAVIOR_RUN: RUN, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, ATK_RANGE_SHORT } = BattleConfig;
 const RUN_IN_MS = 3000;
@@ -92,6 +93,7 @@ export class BattleStage extends Container {
     const y = (stage.height - mapHeight * scale) / 2;
     this.scale.set(scale);
     this.position.set(x, y);
+    ShakeCamera.ins.moved(this);
     for (const layer of [this.textLayer, this.midLayer, this.mountSkLayer, this.specialEffLayer]) {
       layer.setScale(scale, scale);
       layer.setXY(x, y);

@@ -40,6 +40,13 @@ export class ShakeCamera {
     else timer.clear(this, this.step);
   }
 
+  /** It was put somewhere else meanwhile, and belongs there now. */
+  moved(camera: Shaken): void {
+    if (!this._enableShake || this._camera !== camera) return;
+    this._init_camera_x = camera.x;
+    this._init_camera_y = camera.y;
+  }
+
   private step(): void {
     const camera = this._camera;
     if (!camera || this._shakeTime <= 0) return;

@@ -31,8 +31,6 @@ const PLAYERS: Record<number, { play(...args: Parameters<typeof FullEffect1.play
   8: FullEffect1, 9: FullEffect3, 10: FullEffect2, 11: FullEffect4, 12: FullEffect5, 13: FullEffect6,
 };
 
-
-
 /** The attack of one cast: where the caster looks, his movement, what leaves his hands, and what covers the whole field. */
 export class SkillPlayAction {
   playCtrl: BattlePlayControler | null = null;

@@ -4,6 +4,7 @@ import { hashFiles } from '../build';
 import { readTable, tableNames } from '../tables';
 import { buildEffect, effectNames } from './effects';
 import { buildField } from './fields';
+import { buildLoginCountry, buildLogo } from './login';
 import { buildSkeleton, skeletonNames } from './skeletons';
 import { buildUnit } from './units';
 
@@ -43,6 +44,7 @@ function tasks(): Task[] {
     const [width, height] = String(size).split(',').map(Number);
     list.push({ file: `res/bg/BattleMap/${id}/${id}_0x0.jpg`, run: (out) => buildField(Number(id), width, height, out) });
   }
+  list.push({ file: 'res/bg/Login/country.jpg', run: buildLoginCountry }, { file: 'res/bg/Login/logo.png', run: buildLogo });
   return list;
 }
 

@@ -83,8 +83,8 @@ const shell = (color: string, size: number): Effect => ({
   draw: (t) => {
     const swing = 0.5 + 0.5 * sin(t * 2 * PI);
     const r = size * 0.44;
-    return at(0, 0, glow(color, r, 0.16) + ring(color, r, r, 2.5) + ring('#ffffff', r * 0.94, r * 0.94, 1), { alpha: 0.55 + 0.35 * swing })
-      + at(0, 0, `<path d="M${n(-r * 0.7)} ${n(-r * 0.4)} A${n(r * 0.8)} ${n(r * 0.8)} 0 0 1 ${n(-r * 0.1)} ${n(-r * 0.8)}" fill="none" stroke="#fff" stroke-width="4" stroke-linecap="round"/>`, { alpha: 0.4 + 0.4 * swing });
+    return at(0, 0, glow(color, r, 0.16) + ring(color, r, r, 2.5) + ring('#ffffff', r * 0.94, r * 0.94, 1), { alpha: 0.3 + 0.25 * swing })
+      + at(0, 0, `<path d="M${n(-r * 0.7)} ${n(-r * 0.4)} A${n(r * 0.8)} ${n(r * 0.8)} 0 0 1 ${n(-r * 0.1)} ${n(-r * 0.8)}" fill="none" stroke="#fff" stroke-width="4" stroke-linecap="round"/>`, { alpha: 0.3 + 0.3 * swing });
   },
 });
 

@@ -1,0 +1,25 @@
+import type { BattleData } from '../sim/BattleData';
+import { BattleViewLogic } from './BattleViewLogic';
+import { BattleConfig } from '../sim/BattleConfig';
+import { FrameAnimation } from '../../engine/FrameAnimation';
+import { ResConfig } from '../../core/ResConfig';
+
+/** Fetches what a battle will need a little later, while its units run in. */
+export class BattleLoadManage {
+  private static instance: BattleLoadManage | null = null;
+
+  static get inst(): BattleLoadManage {
+    return (BattleLoadManage.instance ??= new BattleLoadManage());
+  }
+
+  /** The units' other movements lie in files that are there already; this cuts their frames before the first blow. */
+  load(battle: BattleData, _stage = 0): void {
+    const kinds = new Map(battle.mainUnits.map((unit) => [`${unit.type}_${unit.defId}`, unit]));
+    for (const unit of kinds.values()) {
+      for (const behavior of [BattleConfig.UNIT_BEHAVIOR_ATTACK, BattleConfig.UNIT_BEHAVIOR_DEAD]) {
+        const url = ResConfig.getAniUrl(unit.defId, behavior, BattleConfig.DIR_RIGHT, BattleViewLogic.getAniType(unit.type));
+        FrameAnimation.load(url, undefined, url, 2);
+      }
+    }
+  }
+}

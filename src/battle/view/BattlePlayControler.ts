@@ -1,0 +1,491 @@
+import type { Container } from 'pixi.js';
+import { BattleType } from '../../core/BattleType';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameConfig } from '../../core/GameConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { openPanel } from '../../ui/widgets/openPanel';
+import { CampaginLogic } from '../CampaginLogic';
+import { BattleBuffConfig } from '../sim/BattleBuffConfig';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleData } from '../sim/BattleData';
+import type { BattleMountData } from '../sim/BattleMountData';
+import type { BattleProcessControler } from '../sim/BattleProcessControler';
+import { BattleSkillConfig } from '../sim/BattleSkillConfig';
+import type { BattleSkillData } from '../sim/BattleSkillData';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import type { BuffPlayData } from '../sim/BuffPlayData';
+import type { SkillPlayData } from '../sim/SkillPlayData';
+import type { SkillProcData } from '../sim/SkillProcData';
+import type { BattlePlayControl } from '../sim/types';
+import type { BattleAniBase, EffectLayers } from './BattleAniBase';
+import { BattleBuffText } from './BattleBuffText';
+import { BattleEffectPlay } from './BattleEffectPlay';
+import { BattleLoadManage } from './BattleLoadManage';
+import type { BattleScene } from './BattleScene';
+import { BattleSkillFall } from './BattleSkillFall';
+import { BattleSkillName } from './BattleSkillName';
+import type { BattleStage } from './BattleStage';
+import { BattleText } from './BattleText';
+import { BattleTextPlay } from './BattleTextPlay';
+import type { BattleUI } from './BattleUI';
+import { BattleViewConfig } from './BattleViewConfig';
+import { BattleZhangu } from './BattleZhangu';
+import { MountSkillPlay } from './MountSkillPlay';
+import { scaledMs } from './scaledMs';
+import { SkillPlayAction } from './SkillPlayAction';
+import { SkillPlayEffAction } from './SkillPlayEffAction';
+import { TeamSkillPlay } from './TeamSkillPlay';
+
+type TalkLine = RowOf<typeof TemplateReader.CONVERSATION>;
+
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT } = BattleConfig;
+const TUTORIAL_TALK = 11;
+const HERO_SHOW_SECONDS = 802028;
+const LOSE_GUIDE = 105018;
+const OTHER_LOSE_GUIDE = 5101;
+const BEFORE = 1;
+const AFTER = 2;
+const NOTHING_SHOWN = ['skillatk', 'move', 'moveround', 'posexchange'];
+
+/** Puts on the screen what the battle reports, and leads through its beginning, its waves and its end. */
+export class BattlePlayControler implements BattlePlayControl {
+  private static instance: BattlePlayControler | null = null;
+
+  stage!: BattleStage;
+  ui!: BattleUI;
+  scene!: BattleScene;
+  data: BattleData | null = null;
+  /** What goes on when the present opening, or the end of a battle, has been shown. */
+  preEndHandler: (() => void) | null = null;
+  zhanguPlay: BattleZhangu | null = null;
+  private playActionArr: SkillPlayEffAction[] = [];
+  conversationArr: readonly TalkLine[] | null = [];
+  conversationIndex = 0;
+  notalk = false;
+  switching = false;
+  playWinEndFlag = false;
+  openPanel = false;
+  teamPause = false;
+
+  static get inst(): BattlePlayControler {
+    return (BattlePlayControler.instance ??= new BattlePlayControler());
+  }
+
+  // The beginning
+
+  start(battle: BattleData, handler: () => void): void {
+    this.playWinEndFlag = false;
+    this.openPanel = false;
+    this.playActionArr = [];
+    this.data = battle;
+    this.ui.init(this.scene, battle);
+    if (CampaginLogic.jump) return;
+    this.stage.init(battle);
+    this.zhanguPlay ??= new BattleZhangu();
+    this.zhanguPlay.init(this.stage.unitLayer, battle, this.stage);
+    this.zhanguPlay.zhanguInit();
+    this.preEndHandler = handler;
+    this.notalk = battle.type === BattleType.COMBAT_TYPE_ZX && !!ManageBasis.classes.WorldMapData?.getIsClearanceByInstanceID(battle.instId);
+    this.playRunIn(true);
+    BattleLoadManage.inst.load(battle, 0);
+  }
+
+  playRunIn(first = true): void {
+    const battle = this.data;
+    if (!battle) return;
+    const side = battle.addIsAtk;
+    const length = this.stage.startRun(side);
+    this.conversationIndex = 0;
+    timer.once(Math.floor(length / BattleConfig.PLAY_SPEED_NOW) + BattleConfig.BATTLE_BEGIN_BEFORE_MV, this, this.runInEnd, [first]);
+    const attackers = first || side ? battle.atkBaseNow : battle.defBaseNow;
+    this.loadTalk(battle.playType === 2 ? TUTORIAL_TALK : attackers.lanId);
+  }
+
+  private loadTalk(group: number): void {
+    this.conversationArr = group ? TemplateReader.getTemplateArray(TemplateReader.CONVERSATION, { gp: group }) : [];
+  }
+
+  private runInEnd(first: boolean): void {
+    this.stage.runInEnd();
+    this.switching = false;
+    this.talkBegin(BEFORE, first);
+  }
+
+  private talkBegin(phase: number, first: boolean): void {
+    const line = this.notalk ? undefined : this.conversationArr?.[this.conversationIndex];
+    const { PanelManage } = ManageBasis;
+    if (!line) {
+      this.conversationIndex = 0;
+      PanelManage.hidePanel(PanelManageIdx.GUIDE_DIALOG_TALK);
+      if (phase === AFTER) this.openResultPanel();
+      else {
+        ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-战斗场景-喊话结束播放开场动画');
+        if (first) this.playHeroShow();
+        else this.playZhangu();
+      }
+      return;
+    }
+    this.conversationIndex++;
+    const record = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
+    if (!record) return;
+    const hero = Number(line.hero);
+    Object.assign(record, {
+      side: line.pos, heroid: hero === -1 ? ManageBasis.CharData.getHeadId() : hero, talk: line.lang, name: line.name, maskAlpha: 0.5,
+      cb_BattleCtrl: Callback.of(this, this.talkBegin, [phase, first]),
+    });
+    PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, null, false, false);
+  }
+
+  private playHeroShow(): void {
+    const { type, defBaseNow } = this.data!;
+    if (type !== BattleType.COMBAT_TYPE_ZX || Number(defBaseNow.cardshow) !== 1) {
+      this.playBeginAni();
+      return;
+    }
+    openPanel(PanelManageIdx.BATTLE_HERO_SHOW, { heroID: defBaseNow.icon, playCtrl: this });
+    const seconds = Number(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, HERO_SHOW_SECONDS)?.data) || 3;
+    timer.once(seconds * 1000, this, this.endHeroShow);
+  }
+
+  /** The card may be busy showing itself; then it closes a moment later. */
+  private endHeroShow(): void {
+    const { PanelManage } = ManageBasis;
+    PanelManage.getPanelById(PanelManageIdx.BATTLE_HERO_SHOW, false)?.closeInterfaceAndRestore();
+    if (PanelManage.IsPanelShow(PanelManageIdx.BATTLE_HERO_SHOW)) timer.once(200, this, this.endHeroShow);
+  }
+
+  playBeginAni(): void {
+    timer.clear(this, this.endHeroShow);
+    if (this.data) this.ui.playBeginAni(Callback.of(this, this.playZhangu));
+  }
+
+  private playZhangu(): void {
+    this.zhanguPlay?.playZhangu();
+    this.playZhanguAniEnd();
+  }
+
+  private playZhanguAniEnd(): void {
+    this.goOn();
+    this.ui.playZhanguEnd();
+  }
+
+  private goOn(): void {
+    const handler = this.preEndHandler;
+    this.preEndHandler = null;
+    handler?.();
+  }
+
+  // What the battle reports
+
+  rush(): void {
+    this.stage.rush();
+  }
+
+  rushEnd(): void {
+    this.stage.rushEnd();
+  }
+
+  syncPoint(): void {
+    timer.callLater(this.stage, this.stage.syncPoint);
+  }
+
+  refreshSec(_steps: number): void {
+    this.ui.refresh();
+    this.stage.refresh();
+  }
+
+  playDieByIndex(index: string): void {
+    this.ui.refresh();
+    const ani = this.stage.getUnitByIndex(index);
+    // Asked for at every step for everybody who has fallen.
+    if (!ani || ani.dieState > 0) return;
+    ani.hpbarUpdate();
+    this.playDie(ani);
+  }
+
+  playPowerSkillPre(unit: BattleUnitData, skill: BattleSkillData): void {
+    const ani = this.stage.getUnitByUnic(unit.uni_c);
+    if (!ani) return;
+    ani.doPowerSkillPre();
+    if (unit.type === UNIT_TYPE_HERO) BattleSkillName.play(this.stage.midLayer, skill.name, ani.x, nameTop(ani));
+    BattleEffectPlay.playEffect(BattleConfig.EFF_P_SKILL_PRE, this.stage.effPair, ani.x, ani.y, unit.height);
+  }
+
+  playSkill(unit: BattleUnitData, skill: BattleSkillData, cast: SkillProcData): void {
+    const { stage } = this;
+    const isPower = skill.judge === 'power';
+    if (isPower && unit.type !== UNIT_TYPE_HERO) this.ui.playSkillName(unit, skill, unit.isAtt);
+    if (!isPower && skill.when === BattleSkillConfig.WHEN_FALLBUFF) {
+      const ani = stage.getUnitByIndex(unit.index);
+      if (ani) BattleSkillFall.play(stage.mountSkLayer, unit.country, skill.name, unit.isAtt, ani.x, nameTop(ani));
+    }
+    if (isPower && unit.type === UNIT_TYPE_MOUNT) {
+      if (BattleViewConfig.DISPLAY_HORSE) MountSkillPlay.play(this, stage, unit as BattleMountData, cast.actionArr);
+      return;
+    }
+    if (NOTHING_SHOWN.includes(skill.action)) return;
+    if (skill.action === BattleSkillConfig.ACTION_FLASHMOVE) {
+      for (const hit of cast.actionArr) stage.getUnitByData(hit.target)?.syncPoint();
+      return;
+    }
+    new SkillPlayAction().init(this, stage, this.ui, skill, unit, cast);
+  }
+
+  playSkillAfter(unit: BattleUnitData, skill: BattleSkillData, hit: SkillPlayData, layers?: EffectLayers): void {
+    const { stage } = this;
+    if (hit.action === BattleSkillConfig.ACTION_CALLHERO) {
+      const summoned = hit.summon ?? hit.ext?.summonIndex;
+      if (!summoned) return;
+      const ani = stage.addUnit(summoned, false);
+      BattleEffectPlay.playEffect(skill.eff, stage.effPair, ani.x, ani.y, summoned.height, true, ani.dir ?? 0);
+    } else if (hit.action === BattleSkillConfig.ACTION_FLASHMOVE) {
+      stage.getUnitByUnic(unit.uni_c)?.syncPoint();
+    } else {
+      this.playActionArr.push(new SkillPlayEffAction().init(this, stage, this.ui, skill, unit, hit, layers));
+    }
+  }
+
+  playTeamSkill(process: BattleProcessControler, units: BattleUnitData[] | undefined, casts: SkillProcData[], total: number, kind: string): void {
+    this.teamPause = true;
+    BattleTextPlay.deleteAll();
+    TeamSkillPlay.play(process, this, units, casts, null, total, kind);
+  }
+
+  playUnitSkillEffect(ani: BattleAniBase | null, hit: SkillPlayData, textLayer: Container | null = null): void {
+    if (!ani?.data) return;
+    const layer = textLayer ?? this.stage.textLayer.node;
+    const { TEXT_NUM_DODGE, TEXT_NUM_CRIT, TEXT_NUM_RECOVER, TEXT_NUM_DAMAGE_ME } = BattleText;
+    if (hit.dodge) BattleTextPlay.play(this.stage, layer, ani, BattleTextPlay.getSkillText(TEXT_NUM_DODGE, hit.crit, hit.prop, 1));
+    else if (hit.action === BattleSkillConfig.ACTION_ATK) ani.shiledHit(this.stage.effPair);
+    this.ui.refresh();
+    ani.hpbarUpdate(hit.action, hit.organizer?.type === UNIT_TYPE_MOUNT);
+    if (hit.prop?.hp) {
+      const kind = hit.dodge ? TEXT_NUM_DODGE : hit.crit ? TEXT_NUM_CRIT : hit.prop.hp > 0 ? TEXT_NUM_RECOVER : TEXT_NUM_DAMAGE_ME;
+      BattleTextPlay.play(this.stage, layer, ani, BattleTextPlay.getSkillText(kind, hit.crit, hit.prop, textScale(ani.data)));
+    }
+    this.playDie(ani);
+  }
+
+  playBuff(change: BuffPlayData): void {
+    const { stage } = this;
+    this.ui.refresh();
+    const ani = stage.getUnitByIndex(change.index);
+    const unit = ani?.data;
+    if (!ani || !unit) return;
+    const { buff, action, prop } = change;
+    ani.hpbarUpdate();
+    if (prop) this.playBuffNumbers(ani, buff.key, prop);
+    this.playDie(ani);
+    const { BUFF_PLAY_ADD, BUFF_PLAY_DEL, BUFF_PLAY_EFFECT, BUFF_SLEEP, BUFF_YUN, BUFF_ICE, BUFF_TURNSO } = BattleBuffConfig;
+    const added = action === BUFF_PLAY_ADD;
+    if (unit.alive) {
+      if (added && (buff.key === BUFF_SLEEP || buff.key === BUFF_YUN)) ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
+      if (buff.key === BUFF_ICE && added) ani.pause();
+      if (buff.key === BUFF_ICE && action === BUFF_PLAY_DEL && !unit.isHadBuffByKey(BUFF_ICE)) ani.resume();
+      if (Number(buff.interrupt) === 1) ani.stopPower();
+    }
+    if (added) this.playBuffText(ani, buff.key, buff.isHarm, 1);
+    if (action === BUFF_PLAY_EFFECT || (!buff.eff && buff.key !== BUFF_TURNSO)) return;
+    if (added) stage.addBuff(ani, buff);
+    else stage.delBuff(ani, buff);
+  }
+
+  private playBuffNumbers(ani: BattleAniBase, key: string, prop: NonNullable<BuffPlayData['prop']>): void {
+    const { BUFF_BLOOD, BUFF_FIRE, BUFF_POISON } = BattleBuffConfig;
+    const { TEXT_NUM_RECOVER, TEXT_NUM_DAMAGE_ME, TEXT_NUM_BLOOD, TEXT_NUM_FIRE, TEXT_NUM_POISON, TEXT_NUM_PROTET, TEXT_NUM_NODMG } = BattleText;
+    const scale = textScale(ani.data!);
+    const show = (kind: number, record: Record<string, number | undefined>) => (
+      BattleTextPlay.play(this.stage, this.stage.effLayer, ani, BattleTextPlay.getBuffText(kind, record, null, scale))
+    );
+    if (prop.hp) {
+      const special: Record<string, number> = { [BUFF_BLOOD]: TEXT_NUM_BLOOD, [BUFF_FIRE]: TEXT_NUM_FIRE, [BUFF_POISON]: TEXT_NUM_POISON };
+      show(special[key] ?? (prop.hp > 0 ? TEXT_NUM_RECOVER : TEXT_NUM_DAMAGE_ME), { hp: prop.hp });
+    }
+    if (prop.protect) show(TEXT_NUM_PROTET, { protect: prop.protect });
+    if (prop.nodmg) show(TEXT_NUM_NODMG, { nodmg: prop.nodmg });
+  }
+
+  playBuffText(ani: BattleAniBase, key: string, isHarm: number | boolean, count = 1): void {
+    const [row] = TemplateReader.getTemplateArray(TemplateReader.BATTLE_WORDS, { name: key });
+    if (row) BattleBuffText.play(this.stage.midLayer, row, isHarm, count, ani);
+  }
+
+  /** Makes what is shown agree with who lives; harmless when it does. */
+  playDie(ani: BattleAniBase): void {
+    const unit = ani.data;
+    if (!unit) return;
+    if (unit.type !== UNIT_TYPE_SOLDIER) {
+      const main = this.stage.getUnitByIndex(ani.index);
+      if (main?.alive && !main.data?.alive) this.fall(main);
+      return;
+    }
+    for (const figure of this.stage.getSolidersUnitByIndex(ani.index)) {
+      if (!figure?.data || figure.alive === figure.data.alive) continue;
+      if (figure.alive) this.fall(figure);
+      else figure.dorevive();
+    }
+  }
+
+  private fall(ani: BattleAniBase): void {
+    const unit = ani.data!;
+    if (unit.isSummon) BattleEffectPlay.playEffect(BattleConfig.EFF_SUMMON_DIE, this.stage.effPair, ani.x, ani.y, unit.height);
+    ani.dodie();
+  }
+
+  playRevive(unit: BattleUnitData): void {
+    const ani = this.stage.getUnitByIndex(unit.index);
+    if (!ani) return;
+    if (unit.type === UNIT_TYPE_SOLDIER) {
+      for (const figure of this.stage.getSolidersUnitByIndex(unit.index)) if (figure && !figure.alive && figure.data?.alive) figure.dorevive();
+    } else ani.dorevive();
+    this.ui.refresh();
+    ani.hpbarUpdate();
+    BattleEffectPlay.playEffect(BattleConfig.EFF_REVIVE, this.stage.effPair, ani.x, ani.y, unit.height);
+  }
+
+  getAtkTarget(uniC: number): BattleAniBase | null {
+    return this.stage.getUnitByData(this.data?.getAtkTarget(uniC));
+  }
+
+  // The end
+
+  playBattleEnd(quickEnd: boolean, newWave: boolean, done: () => void): void {
+    this.battleEndPreDeal1();
+    this.preEndHandler = done;
+    if (!quickEnd) timer.once(scaledMs(BattleConfig.END_DATA_TO_PLAY_TIME), this, this.playBattleRoundEnd, [newWave]);
+    else if (newWave) this.goOn();
+    else this.playWin();
+  }
+
+  private battleEndPreDeal1(): void {
+    for (const hit of this.playActionArr) hit.cleanTime();
+    this.playActionArr = [];
+    for (const ani of this.stage.totalDisArr) {
+      const unit = ani.data;
+      if (!ani.alive || !unit) continue;
+      if (unit.isSummon) {
+        unit.hpchange(-unit.hp);
+        ani.hpbarUpdate();
+        this.playDie(ani);
+      } else if (!ani.isAtking) ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
+    }
+    TeamSkillPlay.stop();
+  }
+
+  private playBattleRoundEnd(newWave: boolean): void {
+    this.stage.playRoundEnd();
+    this.ui.playRoundEnd();
+    if (newWave) this.showNewRoundMask();
+    else this.playWin();
+  }
+
+  showNewRoundMask(): void {
+    this.switching = true;
+    this.scene.switchMaskShow(true);
+  }
+
+  /** Under the mask. */
+  nextRoundInit(): void {
+    if (!this.data) return;
+    this.zhanguPlay?.init(this.stage.unitLayer, this.data, this.stage);
+    this.zhanguPlay?.zhanguInit();
+    this.stage.initAddUnits();
+    this.ui.refreshUI();
+  }
+
+  private playWin(): void {
+    timer.clear(this, this.playBattleRoundEnd);
+    this.goOn();
+    this.ui.battleEnd();
+    this.stage.playWin();
+    timer.once(scaledMs(BattleConfig.WIN_SHOW_TIME), this, this.playWinEnd);
+  }
+
+  private playWinEnd(): void {
+    this.playWinEndFlag = true;
+    if (this.data?.rewardGet) this.talkEnd();
+    BattleBuffText.cleanAll();
+    MountSkillPlay.clearAll();
+  }
+
+  /** The result may be shown: now, or when the victory has been. */
+  battleEndServer(decode = false): void {
+    if (!this.playWinEndFlag && !decode) timer.once(BattleConfig.END_PANEL_FORCE_TIME, this, this.talkEnd);
+    else this.talkEnd();
+  }
+
+  private talkEnd(): void {
+    timer.clear(this, this.talkEnd);
+    const battle = this.data;
+    if (!battle) return;
+    if (battle.playType === 1 && battle.star > 0 && !this.notalk) {
+      const tables: Record<number, typeof TemplateReader.FBCITY | typeof TemplateReader.FBCITYHERO> = {
+        [BattleType.COMBAT_TYPE_ZX]: TemplateReader.FBCITY, [BattleType.COMBAT_TYPE_YXZ]: TemplateReader.FBCITYHERO,
+      };
+      const table = tables[battle.type];
+      const group = table ? Number(TemplateReader.getTemplateById(table, battle.instId)?.lan_2) || 0 : 0;
+      if (group) {
+        this.conversationIndex = 0;
+        this.loadTalk(group);
+        this.talkBegin(AFTER, false);
+        return;
+      }
+    }
+    this.openResultPanel();
+  }
+
+  private openResultPanel(): void {
+    const battle = this.data;
+    if (!battle) return;
+    this.ui.refresh();
+    if (this.openPanel) return;
+    this.openPanel = true;
+    GameEventManager.event(GameEventType.BEGION_TURN_OVER);
+    const lost = battle.star > 0 === BattleViewConfig.REVERSE;
+    if (lost) openPanel(PanelManageIdx.BATTLE_LOSE, { data: battle }, Callback.of(this, this.loseGuide, [battle]));
+    else openPanel(PanelManageIdx.BATTLE_WIN, { data: battle });
+  }
+
+  /** Who loses his first battles early is shown how to become stronger. */
+  private loseGuide(battle: BattleData): void {
+    const map = ManageBasis.classes.WorldMapData;
+    if (!map) return;
+    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType !== 3 && !map.instLoseTimes && !SysGameConfig.GUIDE_ONGOING && GameConfig.guideValid) {
+      const row = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, LOSE_GUIDE);
+      const [level, city, guide] = String(row?.data ?? '0,0,0').split(',').map(Number);
+      if (ManageBasis.CharData.lv < level && map.getMaxCityId() < city) {
+        ManageBasis.GuideMain.RunGuide(ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR) ? guide : OTHER_LOSE_GUIDE);
+      }
+    }
+    map.instLoseTimes++;
+  }
+
+  jumpBattleToEnd(): void {
+    this.zhanguPlay?.stopZhangu();
+    TeamSkillPlay.stop();
+  }
+
+  clean(): void {
+    for (const hit of this.playActionArr) hit.clean();
+    this.playActionArr = [];
+    this.conversationArr = null;
+    this.data = null;
+    this.preEndHandler = null;
+    this.switching = false;
+    this.zhanguPlay?.clean();
+    MountSkillPlay.clearAll();
+    BattleBuffText.cleanAll();
+    BattleTextPlay.deleteAll();
+    timer.clearAll(this);
+  }
+}
+
+const textScale = (unit: BattleUnitData): number => (unit.type === UNIT_TYPE_HERO ? 1 : 0.8);
+const nameTop = (ani: BattleAniBase): number => ani.y - ani.data!.height - (ani.nameBar?.disobject.height ?? 0);

@@ -1,0 +1,274 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { BattleType } from '../../core/BattleType';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SceneMusicType } from '../../core/SceneMusicType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
+import { UiGraph } from '../../engine/ui/UiGraph';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { RechargeLogic } from '../../shop/RechargeLogic';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+import { SceneBasis } from '../../ui/framework/SceneBasis';
+import { CampaginLogic } from '../CampaginLogic';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleData } from '../sim/BattleData';
+import { BattleLogic } from '../sim/BattleLogic';
+import { BattleProcessControler } from '../sim/BattleProcessControler';
+import { BattleHpBar } from './BattleHpBar';
+import { BattleNameField } from './BattleNameField';
+import { BattlePlayControler } from './BattlePlayControler';
+import { BattleShadow } from './BattleShadow';
+import { BattleSkillFall } from './BattleSkillFall';
+import { BattleSkillName } from './BattleSkillName';
+import { BattleStage } from './BattleStage';
+import { BattleTimer } from './BattleTimer';
+import { BattleUI } from './BattleUI';
+import { BattleViewConfig } from './BattleViewConfig';
+import { BattleViewLogic } from './BattleViewLogic';
+import { TeamSkillPlay } from './TeamSkillPlay';
+
+const SPEED_KEY = 'BATTLE_SPEED_INDEX';
+const SECOND_SPEED = 91301;
+const SKIPPING = 91303;
+
+/** The battle on the screen: one scene for all battles, cleaned between them. */
+export class BattleScene extends SceneBasis {
+  private static instance: BattleScene | null = null;
+
+  readonly battleStage = new BattleStage();
+  readonly battleUI = new BattleUI();
+  readonly playControl = BattlePlayControler.inst;
+  procControl: BattleProcessControler | null = null;
+  battleData!: BattleData;
+  switchMask: UiOf<'SceneSwitch/Com_SceneSwitch2'> | null = null;
+  dragRegion = { x: 0, y: 0, width: 0, height: 0 };
+  isShowLowPerformanceTips = true;
+
+  constructor() {
+    super();
+    BattleScene.instance = this;
+    const holder = new UiGraph();
+    holder.setSize(stage.designWidth, stage.designHeight);
+    holder.node.addChild(this.battleStage);
+    this.addChild(holder);
+    for (const layer of ['textLayer', 'midLayer', 'mountSkLayer', 'specialEffLayer'] as const) {
+      const component = new UiComponent();
+      component.opaque = false;
+      this.battleStage[layer] = this.addChild(component);
+    }
+    this.addChild(this.battleUI);
+    this.battleStage.visible = this.battleUI.visible = false;
+    this.initConfig();
+    Object.assign(this.playControl, { stage: this.battleStage, ui: this.battleUI, scene: this });
+    stage.on('resize', this, this.resize);
+  }
+
+  static get inst(): BattleScene {
+    return BattleScene.instance ?? new BattleScene();
+  }
+
+  initConfig(): void {
+    const text = (id: number) => String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? '');
+    const share = (id: number) => (Number(text(id)) || 100) / 100;
+    const openLevel = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id)?.lv) || 1;
+    BattleConfig.SCALE_MAP = share(10001);
+    BattleViewConfig.UNIT_SCALE_UNIT = share(10002) / (BattleViewConfig.DISPLAY_HD ? 1 : 2);
+    BattleConfig.SCALE_EFF = share(10004);
+    BattleConfig.SCALE_POWER_SKILL = share(10005);
+    BattleConfig.POWER_SKILLEFF_Y_DIS = share(10006);
+    const [width, height] = text(10003).split(',').map(Number);
+    if (width && height) [BattleConfig.UINIT_PIVOTX, BattleConfig.UINIT_PIVOTY] = [width / 2, height / 2];
+    BattleConfig.PLAY_GUIDE_JUMP_TIME = Number(text(100179)) || BattleConfig.PLAY_GUIDE_JUMP_TIME;
+    BattleConfig.PLAY_SPEED2_LEVEL = openLevel(SECOND_SPEED);
+    BattleConfig.PLAY_JUMP_LEVEL = openLevel(SKIPPING);
+    BattleViewConfig.UNIT_SHOW_SCALE = share(10008);
+  }
+
+  initSpd(): void {
+    const { lv } = ManageBasis.CharData;
+    const highest = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), lv);
+    const stored = Number(ComFunConfig.LoadLocalUserData(SPEED_KEY)) || 0;
+    let level = lv <= 1 ? 0 : stored;
+    if (lv > 1 && lv === BattleConfig.PLAY_SPEED2_LEVEL) level = 1;
+    level = Math.min(level, highest);
+    if (level !== stored || !stored) ComFunConfig.SaveLocalUserData(SPEED_KEY, level);
+    BattleConfig.PLAY_SPEED_INDEX = level;
+    BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED[level];
+    BattleConfig.PLAY_SPEED_NOW = this.battleData.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : this.battleData.speedup;
+  }
+
+  // A battle
+
+  battleinit(battle: BattleData): void {
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.BATTLE_WIN);
+    this.clean();
+    this.battleData = battle;
+    this.initSpd();
+    BattleViewConfig.WIDTH = battle.mapWidth;
+    BattleViewConfig.HEIGHT = battle.mapHeight;
+    const me = String(ManageBasis.CharData.playerUid);
+    BattleViewConfig.REVERSE = me !== '0' && battle.defBaseNow.playerUid === me;
+    this.showDragRegion();
+    this.procControl ??= BattleProcessControler.createProcessCtrl();
+    this.procControl.playControl = this.playControl;
+    this.procControl.init(battle, () => this.battleEnd());
+    QF_SoundManager.playerMusic(SceneMusicType.BATTLE, battle.audio);
+    this.playControl.start(battle, () => this.battleStart());
+    this.resize();
+  }
+
+  battleStart(): void {
+    if (CampaginLogic.jump || !this.procControl) return;
+    const delay = this.procControl.skillOnStart();
+    if (delay > 0) timer.once(delay, this, this.beginBattlLoop);
+    else this.beginBattlLoop();
+  }
+
+  private beginBattlLoop(): void {
+    timer.loop(BattleConfig.BATTLE_FRAME_LOOP_TIME, this, this.frameLoop);
+    timer.frameLoop(1, this, this.frameLoopNew);
+  }
+
+  private frameLoop(): void {
+    const battle = this.battleData;
+    const steps = (battle.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : 1) * (stage.frameRate === 'slow' ? 2 : 1);
+    for (let i = 0; i < steps && battle.state !== -1; i++) this.procControl!.frameLoop();
+  }
+
+  private frameLoopNew(): void {
+    BattleTimer._instance._update();
+  }
+
+  battleEnd(retreat = false): void {
+    timer.clearAll(this);
+    const battle = this.battleData;
+    if (retreat) {
+      this.playControl.jumpBattleToEnd();
+      // Nobody waits for the end of a battle that was only watched.
+      if (battle.playType === 1) CampaginLogic.reqBattleRewards(battle.type, battle.instId, 0, '', true);
+      BattleViewLogic.closeBattle(battle);
+      return;
+    }
+    if (battle.playType === 1) {
+      const given = battle.quickResult;
+      const result = given && this.procControl?.quickEnd ? given : BattleLogic.getResultValidStr(battle);
+      if (given && !this.procControl?.quickEnd) battle.quickResult = '';
+      CampaginLogic.reqBattleRewards(battle.type, battle.instId, battle.star, result);
+      return;
+    }
+    BattleLogic.getResultValidStr(battle);
+    battle.type = BattleType.COMBAT_TYPE_ZX;
+    battle.rewardGet = true;
+    this.playControl.battleEndServer();
+  }
+
+  battleQuickEnd(): void {
+    console.debug('battle skipped');
+    timer.clearAll(this);
+    if (!this.procControl) return;
+    this.procControl.quickEnd = true;
+    this.procControl.jumpBattleToEnd();
+  }
+
+  battleEndServerResp(decode = false): void {
+    if (decode) BattleLogic.decodeResultStr(this.battleData, this.battleData.quickResult);
+    this.playControl.battleEndServer(decode);
+  }
+
+  closeBattle(): void {
+    BattleViewLogic.closeBattle(this.battleData);
+  }
+
+  // The change to the next wave
+
+  switchMaskShow(_show: boolean): void {
+    if (!this.switchMask) {
+      const mask = UiPackage.create('SceneSwitch', 'Com_SceneSwitch2') as UiOf<'SceneSwitch/Com_SceneSwitch2'> | null;
+      if (!mask) {
+        this.switchMaskCom();
+        return;
+      }
+      mask.touchable = false;
+      this.switchMask = this.addChild(mask);
+    }
+    this.switchMask.setSize(stage.width, stage.height);
+    this.switchMask.visible = true;
+    this.switchMask.getTransition('fadeIn').play(Callback.of(this, this.switchMaskCom));
+  }
+
+  private switchMaskCom(): void {
+    this.playControl.nextRoundInit();
+    if (this.switchMask) this.switchMask.getTransition('fadeOut').play(Callback.of(this, this.switchMaskFadeOutCom));
+    else this.switchMaskFadeOutCom();
+  }
+
+  private switchMaskFadeOutCom(): void {
+    if (this.switchMask) this.switchMask.visible = false;
+    this.playControl.playRunIn(false);
+  }
+
+  // The screen
+
+  resize(): void {
+    if (!this.battleData) return;
+    const { mapWidth, mapHeight } = this.battleData;
+    const { width, height } = stage;
+    const [byWidth, byHeight] = [width / mapWidth, height / mapHeight].map((ratio) => Math.round(ratio * 100) / 100);
+    if (width < height) {
+      const scale = Math.min(byWidth, byHeight);
+      this.battleUI.setSize(width, Math.min(scale * mapHeight, height));
+      this.battleUI.setXY((width - mapWidth * scale) / 2, (height - mapHeight * scale) / 2);
+    } else {
+      this.battleUI.setSize(width, height);
+      this.battleUI.setXY(0, 0);
+    }
+    this.battleUI.resize();
+  }
+
+  showDragRegion(): void {
+    const { mapWidth, mapHeight } = this.battleData;
+    this.dragRegion = { x: stage.width - mapWidth, y: stage.height - mapHeight, width: mapWidth - stage.width, height: mapHeight - stage.height };
+  }
+
+  /** The field covers the screen: there is nothing to drag. */
+  onStartDrag(): void {}
+
+  override SceneEnable(): void {
+    this.battleStage.visible = this.battleUI.visible = true;
+    super.SceneEnable();
+    GameEventManager.on(GameEventType.HERO_TEAM_CLOSE, this, this.closeBattle);
+  }
+
+  override SceneDisable(): void {
+    GameEventManager.off(GameEventType.HERO_TEAM_CLOSE, this, this.closeBattle);
+    this.clean();
+    this.battleStage.visible = this.battleUI.visible = false;
+    super.SceneDisable();
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    BattleScene.instance = null;
+  }
+
+  clean(): void {
+    timer.clearAll(this);
+    this.switchMask?.getTransition('fadeIn').stop(true, false);
+    this.switchMask?.getTransition('fadeOut').stop(true, false);
+    if (this.switchMask) this.switchMask.visible = false;
+    this.procControl?.clean();
+    this.playControl.clean();
+    this.battleStage.clean();
+    this.battleUI.clean();
+    TeamSkillPlay.stop();
+    BattleTimer._instance.resume();
+    for (const kind of [BattleSkillFall, BattleSkillName, BattleNameField, BattleHpBar, BattleShadow]) kind.cleanAll();
+    this.isLoopLowPerformance();
+  }
+}

@@ -1,0 +1,437 @@
+import { ManageBasis } from '../../core/ManageBasis';
+import { ResConfig } from '../../core/ResConfig';
+import { SoundType } from '../../core/SoundType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { Callback } from '../../engine/Callback';
+import { FrameAnimation } from '../../engine/FrameAnimation';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
+import { RechargeLogic } from '../../shop/RechargeLogic';
+import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';
+import { ComponentBasis } from '../../ui/framework/ComponentBasis';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+import { prompt } from '../../ui/widgets/prompt';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleData } from '../sim/BattleData';
+import type { BattleDataOne } from '../sim/BattleDataOne';
+import type { BattleMountData } from '../sim/BattleMountData';
+import type { BattleSkillData } from '../sim/BattleSkillData';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import type { BattleScene } from './BattleScene';
+import { BattleViewConfig } from './BattleViewConfig';
+import { BattleViewLogic } from './BattleViewLogic';
+
+type Banner = UiOf<'Battle/Com_NextHero'>;
+type Rider = UiProgressBar<'Battle/BattleUI.head_rider'> | UiProgressBar<'Battle/BattleUI.head_riderEnemy'>;
+
+const SKIP_FREE = 0;
+const SKIP_LOCKED = 1;
+const SKIP_HIDDEN = 2;
+const NEEDS_VIP = 108529;
+const NEEDS_PRIVILEGE = 108543;
+const NO_SPEED = 105481;
+const NO_MORE_SPEED = 108442;
+const SPEED_KEY = 'BATTLE_SPEED_INDEX';
+const SLIDE_MS = 180;
+const BANNER_TOP = 133;
+const BEGIN_PIVOT = { x: 319, y: 243 };
+
+/** Heads, clock, skill banners and buttons over a battle. */
+export class BattleUI extends ComponentBasis {
+  private static instance: BattleUI | null = null;
+
+  battleScene!: BattleScene;
+  battleData!: BattleData;
+  inited = false;
+  m_btnAutoClose!: UiOf<'Common/DialogMask'>;
+  spdMaxIndex = 0;
+  /** 1 waits for its pictures, 2 slides in, 3 plays, 4 is over. */
+  beginAniPlaying = 0;
+
+  private view!: UiOf<'Battle/BattleUI'>;
+  private ani_begin: FrameAnimation | null = null;
+  private beginEnd: Callback | null = null;
+  private readonly slots: [left: (Banner | null)[], right: (Banner | null)[]] = [[], []];
+  private readonly skillPlayPool: Banner[] = [];
+  private readonly skillMc: [UiMovieClip | null, UiMovieClip | null] = [null, null];
+  private skipState = SKIP_HIDDEN;
+  private shownSecond = -1;
+
+  constructor() {
+    super();
+    BattleUI.instance = this;
+  }
+
+  static get inst(): BattleUI {
+    return BattleUI.instance ?? new BattleUI();
+  }
+
+  init(scene: BattleScene, battle: BattleData): void {
+    this.battleScene = scene;
+    this.battleData = battle;
+    if (!this.inited) this.build();
+    this.m_btnAutoClose.setSize(stage.width, stage.height);
+    this.beginAniPlaying = 0;
+    this.refreshUI();
+    this.onDisplay();
+  }
+
+  private build(): void {
+    this.inited = true;
+    this.m_btnAutoClose = UiPackage.create('Common', 'DialogMask') as UiOf<'Common/DialogMask'>;
+    this.m_btnAutoClose.visible = false;
+    this.m_btnAutoClose.touchable = false;
+    this.addChild(this.m_btnAutoClose);
+    const view = UiPackage.create('Battle', 'BattleUI') as UiOf<'Battle/BattleUI'>;
+    this.view = view;
+    this.m_comBase = view;
+    this.addChild(view);
+    view.setPage('c_zw', ManageBasis.CharData.isSmallGame() ? 1 : 0);
+    view.opaque = true;
+    this.onClick(this, this.click);
+    view.getChild('btn_jump').onClick(this, this.quickEnd);
+    view.getChild('btn_speed').onClick(this, this.changeSpeed);
+    view.getChild('btn_exit').onClick(this, this.quit);
+  }
+
+  override onDisplay(record: Parameters<ComponentBasis['onDisplay']>[0] = undefined as never): boolean {
+    const shown = super.onDisplay(record);
+    GuideMissionLogic.check2Speed();
+    return shown;
+  }
+
+  refreshUI(): void {
+    const { view, battleData: battle } = this;
+    this.spdMaxIndex = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), ManageBasis.CharData.lv);
+    this.hideBtn();
+    const { REVERSE } = BattleViewConfig;
+    const top = view.getChild('com_top');
+    this.iconDis(REVERSE ? battle.defBaseNow : battle.atkBaseNow, top.getChild('com_head_left').getChild('icon'), view.getChild('head_rider'));
+    this.iconDis(REVERSE ? battle.atkBaseNow : battle.defBaseNow, top.getChild('com_head_right').getChild('icon'), view.getChild('head_riderEnemy'));
+    this.refresh();
+    view.getChild('gp_title').visible = !!battle.title;
+    if (battle.title) view.getChild('text_title').text = BattleViewLogic.getTitleStr(String(battle.title), battle.type, battle.instId);
+    this.refreshPerSec();
+    timer.loop(1000, this, this.refreshPerSec);
+  }
+
+  private iconDis(side: BattleDataOne, head: { url: string }, rider: Rider): void {
+    head.url = ResConfig.getHeroHeadUrl(side.icon);
+    rider.visible = !!side.mount;
+    if (side.mount) (rider as UiProgressBar).getChild('load_icon').url = ResConfig.getIconHorseHeadUrl(side.mount.defId, 'btd');
+  }
+
+  refresh(): void {
+    const { view, battleData: battle } = this;
+    const seconds = battle.secTime();
+    if (seconds !== this.shownSecond) {
+      this.shownSecond = seconds;
+      view.getChild('txt_time').text = TimeUtil.getTimeStr(seconds, TimeUtil.ms);
+    }
+    const { REVERSE } = BattleViewConfig;
+    this.refreshMountMp(battle.atkBaseNow.mount, view.getChild(REVERSE ? 'head_riderEnemy' : 'head_rider'));
+    this.refreshMountMp(battle.defBaseNow.mount, view.getChild(REVERSE ? 'head_rider' : 'head_riderEnemy'));
+  }
+
+  private refreshMountMp(mount: BattleMountData | undefined, bar: Rider): void {
+    if (!mount) return;
+    const value = Math.round((mount.mp / BattleConfig.SKILL_MAX_PT_HORSE) * 80) + 11;
+    if (bar.value === value) return;
+    bar.value = value;
+    bar.setPage('isFull', value >= 91 ? 1 : 0);
+  }
+
+  // Skipping and leaving
+
+  refreshPerSec(): void {
+    const { view, battleData: battle } = this;
+    view.getChild('gp_escape').visible = battle.timePass() >= battle.escape;
+    const { procControl, playControl } = this.battleScene;
+    if (battle.state === -1 || !this.beginAniPlaying || playControl.switching) {
+      this.setSkip(SKIP_HIDDEN);
+      return;
+    }
+    if (!procControl?.quickEnd) this.setSkip(this.judgeSkip());
+  }
+
+  private judgeSkip(): number {
+    const { battleData: battle, view } = this;
+    if (BattleViewLogic.jumpJudge(battle)) return SKIP_FREE;
+    if (SysGameConfig.NOSHOWPAYFLAG) battle.skipG = battle.skipF = '0';
+    const [byVip, byCard] = [Number(battle.skipF) > 0, Number(battle.skipG) > 0];
+    if (!byVip && !byCard) return SKIP_HIDDEN;
+    if (byCard && ManageBasis.classes.ActivityPrivilegeLogic?.isRYTX()) return SKIP_FREE;
+    view.getChild('txt_skipinfo').text = this.skipReason();
+    return byVip && BattleViewLogic.jumpJudgeVip(battle, ManageBasis.CharData.vipLv) ? SKIP_FREE : SKIP_LOCKED;
+  }
+
+  private skipReason(): string {
+    const { skipF } = this.battleData;
+    return Number(skipF) > 0 ? TemplateReader.getLanguageById2(NEEDS_VIP, skipF) : TemplateReader.getLanguageById(NEEDS_PRIVILEGE);
+  }
+
+  private setSkip(state: number): void {
+    this.skipState = state;
+    this.view.setPage('c_skipshow', state);
+    this.view.getChild('btn_jump').setPage('c_ani', state === SKIP_FREE ? 1 : 0);
+  }
+
+  quickEnd(info?: PointerInfo): void {
+    if (this.skipState !== SKIP_FREE) {
+      if (Number(this.battleData.skipF) > 0 || Number(this.battleData.skipG) > 0) prompt(this.skipReason());
+      return;
+    }
+    info?.stop();
+    if (this.battleScene.playControl.switching) return;
+    this.playBeginEnd(true);
+    this.hideBtn();
+    this.battleScene.battleQuickEnd();
+  }
+
+  quit(): void {
+    if (this.battleData.timePass() >= this.battleData.escape) this.battleScene.battleEnd(true);
+  }
+
+  click(): void {
+    this.battleScene.battleStage.disStar();
+  }
+
+  private hideBtn(): void {
+    this.setSkip(SKIP_HIDDEN);
+    this.view.getChild('btn_speed').visible = false;
+    this.view.getChild('gp_escape').visible = false;
+  }
+
+  // Speed
+
+  changeSpeed(info?: PointerInfo): void {
+    info?.stop();
+    if (this.battleData.speedup !== 1) return;
+    if (!this.spdMaxIndex) {
+      prompt(NO_SPEED, BattleConfig.PLAY_SPEED2_LEVEL);
+      return;
+    }
+    if (this.spdMaxIndex === 1 && BattleConfig.PLAY_SPEED_INDEX === 1 && !SysGameConfig.NOSHOWPAYFLAG) prompt(NO_MORE_SPEED);
+    const level = (BattleConfig.PLAY_SPEED_INDEX + 1) % (this.spdMaxIndex + 1);
+    BattleConfig.PLAY_SPEED_INDEX = level;
+    BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[level];
+    GuideMissionLogic.check2Speed();
+    this.speedUIRefresh();
+    this.battleScene.battleStage.changePlaySpeed();
+    ComFunConfig.SaveLocalUserData(SPEED_KEY, level);
+  }
+
+  speedUIRefresh(): void {
+    const button = this.view.getChild('btn_speed');
+    const { speedup, playType } = this.battleData;
+    button.visible = speedup === 1 && playType !== 2;
+    button.setPage('speed', BattleConfig.PLAY_SPEED_INDEX);
+    button.setPage('c_ani', button.visible && this.spdMaxIndex > BattleConfig.PLAY_SPEED_INDEX ? 1 : 0);
+  }
+
+  playZhanguEnd(): void {
+    this.speedUIRefresh();
+    this.refreshPerSec();
+  }
+
+  // The opening
+
+  playBeginAni(end: Callback): void {
+    this.beginAniPlaying = 1;
+    this.m_btnAutoClose.visible = true;
+    this.m_btnAutoClose.alpha = 0.6;
+    this.beginEnd = end;
+    this.showBeginImages(false);
+    if (this.ani_begin) {
+      this.loadBeginAniCom();
+      return;
+    }
+    const ani = new FrameAnimation();
+    this.ani_begin = ani;
+    ani.pivot.copyFrom(BEGIN_PIVOT);
+    ani.blendMode = 'add';
+    ani.events.on('complete', this, this.playBeginEnd, [false]);
+    this.node.addChild(ani);
+    // Without its pictures the battle begins all the same.
+    FrameAnimation.load(ResConfig.getEffectUrl('battlestart'), Callback.of(this, this.loadBeginAniCom));
+  }
+
+  private showBeginImages(visible: boolean): void {
+    this.view.getChild('img_ani_bg').visible = visible;
+    this.view.getChild('img_ani_text').visible = visible;
+  }
+
+  loadBeginAniCom(): void {
+    if (this.beginAniPlaying !== 1) return;
+    this.beginAniPlaying = 2;
+    this.showBeginImages(true);
+    const { width } = this.view;
+    const back = this.view.getChild('img_ani_bg');
+    const words = this.view.getChild('img_ani_text');
+    back.x = -width / 2;
+    words.x = 244 + width;
+    Tween.to(back, { x: width / 2 }, SLIDE_MS, undefined, Callback.of(this, this.playBeginAni1));
+    Tween.to(words, { x: width / 2 }, SLIDE_MS);
+  }
+
+  private playBeginAni1(): void {
+    this.beginAniPlaying = 3;
+    const ani = this.ani_begin!;
+    const url = ResConfig.getEffectUrl('battlestart');
+    if (!FrameAnimation.framesOf(url)) {
+      this.playBeginEnd();
+      return;
+    }
+    ani.visible = true;
+    ani.position.set(this.width / 2, this.height / 2);
+    ani.interval = Math.ceil(BattleConfig.EFF_PLAY_FRAME_TIME / BattleConfig.PLAY_SPEED_NOW);
+    ani.play(0, false, url);
+  }
+
+  playBeginEnd(cut = false): void {
+    const end = this.beginEnd;
+    this.beginEnd = null;
+    this.beginAniPlaying = 4;
+    this.m_btnAutoClose.visible = false;
+    Tween.clearAll(this.view.getChild('img_ani_bg'));
+    Tween.clearAll(this.view.getChild('img_ani_text'));
+    this.ani_begin?.stop();
+    if (this.ani_begin) this.ani_begin.visible = false;
+    this.showBeginImages(false);
+    if (!cut) end?.run();
+  }
+
+  // Skill banners
+
+  playSkillName(unit: BattleUnitData, skill: BattleSkillData, isAtt: boolean): void {
+    const side = isAtt !== BattleViewConfig.REVERSE ? 0 : 1;
+    const isMount = unit.type === BattleConfig.UNIT_TYPE_MOUNT;
+    if (isMount) this.playMountSkillMc(side);
+    const banner = this.skillPlayPool.pop() ?? this.newBanner();
+    banner.visible = true;
+    const slots = this.slots[side];
+    const free = slots.indexOf(null);
+    const slot = free < 0 ? slots.length : free;
+    slots[slot] = banner;
+    banner.setPage('side', side);
+    banner.getChild('gp_next').alpha = 0;
+    banner.getChild('n2').text = skill.name;
+    this.showBannerPicture(banner, unit, skill);
+    if (Number(skill.audio)) QF_SoundManager.playSoundAudio(SoundType.HERO, skill.audio as number);
+    banner.setXY(side ? this.view.width - banner.width : 0, slot * banner.height + BANNER_TOP);
+    banner.getTransition('ani_skillname').play(Callback.of(this, this.bannerEnd, [side, slot, banner]));
+  }
+
+  private newBanner(): Banner {
+    const banner = UiPackage.create('Battle', 'Com_NextHero') as Banner;
+    banner.touchable = false;
+    this.view.addChild(banner);
+    return banner;
+  }
+
+  private showBannerPicture(banner: Banner, unit: BattleUnitData, skill: BattleSkillData): void {
+    const picture = banner.getChild('n6');
+    const isMount = unit.type === BattleConfig.UNIT_TYPE_MOUNT;
+    const common = isMount || unit.type === BattleConfig.UNIT_TYPE_WEAPON;
+    banner.setPage('movshow', common ? 1 : 0);
+    playOnce(banner.getChild(common ? 'mov_common' : 'mov_hero'));
+    picture.setPage('c2', isMount ? 1 : common ? 2 : 0);
+    if (isMount) picture.getChild('load_common').url = ResConfig.getIconHorseHeadUrl(unit.defId, 'bt');
+    else if (common) {
+      const temple = BattleViewConfig.GodWeaponSkillKeyMap[ComFunConfig.getNumByPos(skill.id, 4)];
+      if (temple) picture.getChild('load_common').url = ResConfig.getTempleUrl(temple, 'a');
+    } else picture.getChild('n2').url = ResConfig.getHeroHalfUrl(unit.defId);
+  }
+
+  private bannerEnd(side: 0 | 1, slot: number, banner: Banner): void {
+    if (this.slots[side][slot] !== banner) return;
+    this.slots[side][slot] = null;
+    this.putAway(banner);
+  }
+
+  private putAway(banner: Banner): void {
+    banner.getTransition('ani_skillname').stop(false, false);
+    Tween.clearAll(banner);
+    banner.visible = false;
+    this.skillPlayPool.push(banner);
+  }
+
+  cleanSkillName(): void {
+    for (const slots of this.slots) {
+      for (const banner of slots) if (banner) this.putAway(banner);
+      slots.length = 0;
+    }
+  }
+
+  private playMountSkillMc(side: 0 | 1): void {
+    const head = this.view.getChild(side ? 'head_riderEnemy' : 'head_rider');
+    let movie = this.skillMc[side];
+    if (!movie) {
+      movie = UiPackage.create('UIAni', 'ani_horse') as UiMovieClip | null;
+      if (!movie) return;
+      movie.setPivot(0.5, 0.5, true);
+      movie.setXY(52, 65);
+      head.addChild(movie);
+      this.skillMc[side] = movie;
+    }
+    playOnce(movie);
+  }
+
+  // The counter of a team skill
+
+  showHarm(text: string): void {
+    const harm = this.view.getChild('com_involved_harm');
+    harm.visible = true;
+    harm.getChild('text_desc').text = text;
+  }
+
+  hideHarm(): void {
+    if (this.inited) this.view.getChild('com_involved_harm').visible = false;
+  }
+
+  // Ends
+
+  playRoundEnd(): void {
+    this.refresh();
+    this.cleanSkillName();
+  }
+
+  battleEnd(): void {
+    this.hideBtn();
+    this.refresh();
+    this.clean();
+    this.cleanSkillName();
+  }
+
+  clean(): void {
+    timer.clearAll(this);
+  }
+
+  resize(): void {
+    if (!this.inited) return;
+    const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
+    this.view.setScale(scale, scale);
+    this.view.setSize(this.width / scale, this.height / scale);
+    const images = this.view.width / stage.designWidth;
+    this.view.getChild('img_ani_bg').setScale(images, images);
+    this.view.getChild('img_ani_text').setScale(images, images);
+    this.m_btnAutoClose.setSize(stage.width, stage.height);
+  }
+}
+
+function playOnce(movie: UiMovieClip): void {
+  movie.visible = true;
+  movie.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => {
+    movie.playing = false;
+    movie.visible = false;
+  }));
+}

@@ -1,0 +1,131 @@
+import { type Container, Text } from 'pixi.js';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { Skeleton } from '../../engine/Skeleton';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleData } from '../sim/BattleData';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import type { BattleZhanguData } from '../sim/BattleZhanguData';
+import type { BattleAniBase } from './BattleAniBase';
+import type { BattleStage } from './BattleStage';
+
+const BEAT_MS = 6000;
+const TEXT_MS = 300;
+const FLY_MS = 800;
+
+/** The war drums of both sides: they beat when a wave begins, and what they give rises over the units. */
+export class BattleZhangu {
+  sprite: Container | null = null;
+  data: BattleData | null = null;
+  stage: BattleStage | null = null;
+  spine_zhangu1: Skeleton | null = null;
+  spine_zhangu2: Skeleton | null = null;
+  readonly zhanguTxtPool: Text[] = [];
+  readonly zhanguTxtMap = new Map<number, Text>();
+  zhanguIndex = 0;
+
+  init(sprite: Container, data: BattleData, stage: BattleStage): void {
+    this.sprite = sprite;
+    this.data = data;
+    this.stage = stage;
+  }
+
+  zhanguInit(): void {
+    const { atkBaseNow, defBaseNow, zhanguPos } = this.data!;
+    this.spine_zhangu1 = this.place(this.spine_zhangu1, zhanguPos[0], atkBaseNow.zhangu);
+    this.spine_zhangu2 = this.place(this.spine_zhangu2, zhanguPos[1], defBaseNow.zhangu);
+  }
+
+  private place(drum: Skeleton | null, [x, y]: number[] = [0, 0], side: BattleZhanguData | undefined): Skeleton {
+    const skeleton = drum ?? new Skeleton();
+    if (skeleton.parent !== this.sprite) this.sprite!.addChild(skeleton);
+    skeleton.position.set(x, y);
+    skeleton.visible = !!side;
+    const pose = () => {
+      const now = skeleton === this.spine_zhangu2 ? this.data?.defBaseNow.zhangu : this.data?.atkBaseNow.zhangu;
+      if (now) skeleton.showPose(String(now.spineact));
+    };
+    if (skeleton.ready) pose();
+    else if (!skeleton.template) skeleton.load(BattleConfig.ZHANGU_SK_RES, Callback.of(this, pose));
+    return skeleton;
+  }
+
+  playZhangu(): void {
+    timer.once(BEAT_MS, this, this.playZhanguEnd);
+    this.zhanguIndex = 0;
+    const { atkBaseNow, defBaseNow } = this.data!;
+    for (const [drum, side] of [[this.spine_zhangu1, atkBaseNow.zhangu], [this.spine_zhangu2, defBaseNow.zhangu]] as const) {
+      if (!side) continue;
+      drum?.play(String(side.spineact), true);
+      this.playZhanguPropTxt(side);
+    }
+  }
+
+  playZhanguEnd(): void {
+    this.stopZhangu();
+  }
+
+  playZhanguPropTxt(drum: BattleZhanguData): void {
+    const props = entries(drum.prop, '_');
+    const counts = entries(drum.propani, ':').map(([, count]) => Number(count));
+    for (const ani of this.stage!.totalDisArr) {
+      const unit = ani.data;
+      if (!unit?.armyMain || unit.isAtt !== drum.isAtt) continue;
+      let time = Math.round(500 * Math.random());
+      props.forEach(([key, value], i) => {
+        const count = counts[i] || 0;
+        const own = Number((unit as BattleUnitData & Record<string, unknown>)[key]) || 0;
+        const amount = Number(value) + Math.round((own * Number(value)) / BattleConfig.SKILL_PERCENT_D);
+        const text = `${TemplateReader.getPropertyToName(key)}+${Math.round(amount / count)}`;
+        for (let n = 0; n < count; n++) timer.once((time += TEXT_MS), this, this.zhanguPropTxtFly, [ani, text], false);
+      });
+    }
+  }
+
+  zhanguPropTxtFly(ani: BattleAniBase, text: string): void {
+    const field = this.zhanguTxtPool.pop() ?? this.newText();
+    const number = this.zhanguIndex++;
+    field.text = text;
+    field.visible = true;
+    field.alpha = 1;
+    field.position.set(ani.x, ani.y - 100);
+    this.zhanguTxtMap.set(number, field);
+    Tween.to(field, { y: field.y - 100, alpha: 0 }, FLY_MS, undefined, Callback.of(this, this.flown, [number]));
+  }
+
+  stopZhangu(): void {
+    for (const drum of [this.spine_zhangu1, this.spine_zhangu2]) {
+      if (!drum) continue;
+      drum.stop();
+      drum.visible = false;
+    }
+    timer.clear(this, this.playZhanguEnd);
+  }
+
+  clean(): void {
+    this.stopZhangu();
+    timer.clear(this, this.zhanguPropTxtFly);
+    for (const number of [...this.zhanguTxtMap.keys()]) this.flown(number);
+  }
+
+  private flown(number: number): void {
+    const field = this.zhanguTxtMap.get(number);
+    if (!field) return;
+    this.zhanguTxtMap.delete(number);
+    Tween.clearAll(field);
+    field.visible = false;
+    this.zhanguTxtPool.push(field);
+  }
+
+  private newText(): Text {
+    const field = new Text({
+      anchor: { x: 0.5, y: 0 },
+      style: { fontFamily: 'AlegreyaSans_700Bold', fontSize: 18, fill: '#FFff00', stroke: { color: '#000000', width: 2 } },
+    });
+    return this.stage!.textLayer.node.addChild(field);
+  }
+}
+
+const entries = (text: string, separator: string): string[][] => String(text || '').split(',').filter(Boolean).map((entry) => entry.split(separator));

@@ -1,0 +1,283 @@
+import { type Container, Sprite } from 'pixi.js';
+import { Callback } from '../../engine/Callback';
+import { report } from '../../engine/report';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import { BattleBuffConfig } from '../sim/BattleBuffConfig';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleProcessControler } from '../sim/BattleProcessControler';
+import { BattleSkillConfig } from '../sim/BattleSkillConfig';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import type { SkillProcData } from '../sim/SkillProcData';
+import type { BattleAniBase } from './BattleAniBase';
+import { BattleEffectPlay } from './BattleEffectPlay';
+import type { BattlePlayControler } from './BattlePlayControler';
+import { BattleSkillFall } from './BattleSkillFall';
+import { BattleSoldierUnit } from './BattleSoldierUnit';
+import type { BattleStage } from './BattleStage';
+import { BattleTimer } from './BattleTimer';
+import type { BattleUI } from './BattleUI';
+import { showPicture } from './pictures';
+import { scaledMs } from './scaledMs';
+import { SkillPlayAction } from './SkillPlayAction';
+
+const WEAPON = 'weapon';
+const KING = 'king';
+const DARKEN_MS = 200;
+const GROW_MS = 300;
+const KING_MS = 2500;
+const STRIKE_MS = 1000;
+const NUMBERS_MS = 500;
+const COUNTER_STEPS = 40;
+/** What strikes the targets, and how long it shows. */
+const HITS: Record<string, [effects: number[], ms: number]> = {
+  [BattleBuffConfig.BUFF_ICE]: [[1004, 1005], 900], [BattleBuffConfig.BUFF_FIRE]: [[1002, 1003], 2000], [BattleBuffConfig.BUFF_YUN]: [[1006, 1007], 900],
+};
+
+/**
+ * Several units strike together while the battle stands still: the field darkens, they and their targets step forward.
+ * It runs on the engine's clock, since it stops the battle's own.
+ */
+export class TeamSkillPlay {
+  static _instance: TeamSkillPlay | null = null;
+
+  playing = false;
+  process: BattleProcessControler | null = null;
+  playCtrl!: BattlePlayControler;
+  stage!: BattleStage;
+  ui!: BattleUI;
+  skillProcArr: SkillProcData[] = [];
+  totalhurt = 0;
+  buffkey = '';
+  unitHejiArr: BattleAniBase[] = [];
+  unitHejiIndexMap: Record<string, boolean> = {};
+  unitTargetArr: BattleAniBase[] = [];
+  img_shadow: Sprite | null = null;
+  readonly blackAlpha = 0.5;
+  skPlayAction: SkillPlayAction[] = [];
+  assistNow = 0;
+  assistAdd = 0;
+
+  static play(
+    process: BattleProcessControler, playCtrl: BattlePlayControler, units: BattleUnitData[] | undefined, casts: SkillProcData[], complete: Callback | null,
+    total: number, key: string,
+  ): TeamSkillPlay {
+    const player = (TeamSkillPlay._instance ??= new TeamSkillPlay());
+    player._create(process, playCtrl, units, casts, complete, total, key);
+    return player;
+  }
+
+  static stop(): void {
+    if (TeamSkillPlay._instance?.playing) TeamSkillPlay._instance.stop();
+  }
+
+  _create(
+    process: BattleProcessControler, playCtrl: BattlePlayControler, _units: BattleUnitData[] | undefined, casts: SkillProcData[], _complete: Callback | null,
+    total: number, key: string,
+  ): void {
+    this.playing = true;
+    this.process = process;
+    this.playCtrl = playCtrl;
+    this.stage = playCtrl.stage;
+    this.ui = playCtrl.ui;
+    this.skillProcArr = casts;
+    this.totalhurt = Math.abs(total);
+    this.buffkey = key;
+    this.unitHejiArr = [];
+    this.unitHejiIndexMap = {};
+    this.unitTargetArr = [];
+    for (const cast of casts) {
+      if (cast.unit) this.addCaster(cast.unit);
+      else report('TeamSkillPlay _create skillProc.unit null');
+      if (cast.skill.action !== BattleSkillConfig.ACTION_ATK) continue;
+      for (const hit of cast.actionArr) {
+        const target = this.stage.getUnitByIndex(hit.target.index);
+        if (target && !this.unitTargetArr.includes(target)) this.unitTargetArr.push(target);
+      }
+    }
+    this.playBegin();
+  }
+
+  private addCaster(unit: BattleUnitData): void {
+    const ani = this.stage.getUnitByIndex(unit.index);
+    if (!ani) {
+      // Weapons and kings stand outside the field.
+      if (this.isJoint) report('TeamSkillPlay _create errr unitDis null');
+      return;
+    }
+    if (!this.unitHejiIndexMap[ani.index]) this.unitHejiArr.push(ani);
+    this.unitHejiIndexMap[ani.index] = true;
+  }
+
+  /** A connect skill of a buff, not that of a weapon or a king. */
+  private get isJoint(): boolean {
+    return this.buffkey !== WEAPON && this.buffkey !== KING;
+  }
+
+  playBegin(): void {
+    const { stage } = this;
+    BattleTimer._instance.pause();
+    const shadow = (this.img_shadow ??= showPicture(new Sprite(), 'bg_black'));
+    shadow.setSize(stage.battleData!.mapWidth + 50, stage.battleData!.mapHeight + 50);
+    shadow.position.set(-25, -25);
+    shadow.alpha = 0;
+    stage.mountSkLayer.node.addChild(shadow);
+    for (const ani of stage.totalDisArr) {
+      if (this.unitHejiIndexMap[ani.index]) continue;
+      ani.isTeamPlay = true;
+      if (ani._isPause || ani.dieState !== 0) continue;
+      ani.pause();
+      ani.pausedByTeam = true;
+    }
+    for (const ani of this.unitHejiArr) this.lift(ani, true);
+    for (const ani of this.unitTargetArr) this.lift(ani, false);
+    Tween.to(shadow, { alpha: this.blackAlpha }, DARKEN_MS, undefined, Callback.of(this, this.playBig));
+  }
+
+  /** Out of the dark. */
+  private lift(ani: BattleAniBase, isCaster: boolean): void {
+    const { mountSkLayer, specialEffLayer } = this.stage;
+    const isTroop = ani instanceof BattleSoldierUnit;
+    for (const figure of figuresOf(ani)) {
+      mountSkLayer.node.addChild(figure);
+      if (figure.hpbar && !(isTroop && isCaster)) specialEffLayer.node.addChild(figure.hpbar.disobject);
+    }
+    if (isCaster && !isTroop) ani.scale.set(ani.baseScale);
+  }
+
+  playBig(): void {
+    const grow = GROW_MS / BattleConfig.PLAY_SPEED_NOW;
+    const [first, second] = this.skillProcArr;
+    if (this.buffkey === WEAPON) {
+      this.ui.playSkillName(first.unit, first.skill, first.unit.isAtt);
+      this.strike(first);
+      timer.once(grow, this, this.atkEnd);
+      return;
+    }
+    if (this.buffkey === KING) {
+      this.strike(first);
+      if (second) this.strike(second);
+      timer.once(KING_MS, this, this.atkEnd);
+      return;
+    }
+    for (const ani of this.unitHejiArr) {
+      ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
+      const size = ani.baseScale * BattleConfig.SCALE_HEJI_SKILL;
+      for (const figure of figuresOf(ani)) Tween.to(figure, { scaleX: size, scaleY: size }, grow);
+    }
+    // Not the end of a growth: nobody may be left to grow.
+    timer.once(grow, this, this.playBigEnd);
+    for (const { unit, skill } of this.skillProcArr) {
+      const ani = unit && this.stage.getUnitByIndex(unit.index);
+      if (!ani?.data) continue;
+      const y = ani.y - ani.data.height - (ani.nameBar?.disobject.height ?? 0);
+      BattleSkillFall.play(this.stage.specialEffLayer, unit.country, skill.name, unit.isAtt, ani.x, y);
+    }
+  }
+
+  private strike(cast: SkillProcData): void {
+    const action = new SkillPlayAction();
+    this.skPlayAction.push(action);
+    action.init(this.playCtrl, this.stage, this.ui, cast.skill, cast.unit, cast);
+  }
+
+  playBigEnd(): void {
+    for (const ani of this.unitHejiArr) for (const figure of figuresOf(ani)) figure.doatk(3);
+    timer.once(STRIKE_MS / BattleConfig.PLAY_SPEED_NOW, this, this.unitTargetArr.length ? this.atkEnd : this.playEnd);
+    this.playAssistHurt();
+  }
+
+  playAssistHurt(): void {
+    this.assistNow = 0;
+    this.assistAdd = Math.ceil(this.totalhurt / COUNTER_STEPS);
+    this.ui.showHarm('0');
+    if (this.totalhurt) timer.frameLoop(1, this, this.countHurt);
+  }
+
+  private countHurt(): void {
+    this.assistNow = Math.min(this.totalhurt, this.assistNow + this.assistAdd);
+    this.ui.showHarm(String(this.assistNow));
+    if (this.assistNow >= this.totalhurt) timer.clear(this, this.countHurt);
+  }
+
+  atkEnd(): void {
+    const layer = this.stage.specialEffLayer.node;
+    const layers = [layer, layer];
+    if (!this.isJoint) {
+      for (const cast of this.skillProcArr) for (const hit of cast.actionArr) this.playCtrl.playSkillAfter(hit.organizer, hit.skill, hit, layers);
+      timer.once(scaledMs(STRIKE_MS), this, this.effectEnd);
+      return;
+    }
+    const [effects, wait] = HITS[this.buffkey] ?? [[], STRIKE_MS];
+    for (const ani of this.unitTargetArr) {
+      ani.scale.set(ani.baseScale);
+      for (const id of effects) BattleEffectPlay.playHitEff(id, layers, ani, false);
+    }
+    timer.once(scaledMs(wait), this, this.effectEnd);
+  }
+
+  effectEnd(): void {
+    const layer = this.stage.mountSkLayer.node;
+    for (const cast of this.skillProcArr) {
+      for (const hit of cast.actionArr) {
+        const ani = this.stage.getUnitByIndex(hit.target.index);
+        if (ani) this.playCtrl.playUnitSkillEffect(ani, hit, layer);
+      }
+    }
+    timer.once(NUMBERS_MS, this, this.playEnd);
+  }
+
+  playEnd(): void {
+    this.restore();
+    this.playing = false;
+    this.playCtrl.teamPause = false;
+    const { process } = this;
+    this.process = null;
+    process?.doCskillContinue();
+  }
+
+  /** Ends it early; whoever does that takes care of the battle. */
+  stop(): void {
+    this.restore();
+    this.playing = false;
+    this.process = null;
+    this.playCtrl.teamPause = false;
+  }
+
+  private restore(): void {
+    timer.clearAll(this);
+    if (this.img_shadow) {
+      Tween.clearAll(this.img_shadow);
+      this.img_shadow.removeFromParent();
+    }
+    for (const action of this.skPlayAction) action.clean();
+    this.skPlayAction = [];
+    BattleTimer._instance.resume();
+    for (const ani of this.stage.totalDisArr) {
+      ani.isTeamPlay = false;
+      // Whom a buff had frozen before stays frozen.
+      if (ani.pausedByTeam) ani.resume();
+      ani.pausedByTeam = false;
+    }
+    for (const ani of [...this.unitHejiArr, ...this.unitTargetArr]) this.lower(ani);
+    this.unitHejiArr = [];
+    this.unitTargetArr = [];
+    this.ui.hideHarm();
+  }
+
+  private lower(ani: BattleAniBase): void {
+    const { unitLayer, midLayer } = this.stage;
+    for (const figure of figuresOf(ani)) {
+      if (!figure.data) continue;
+      Tween.clearAll(figure);
+      figure.scale.set(figure.baseScale);
+      unitLayer.addChild(figure);
+      if (figure.hpbar) midLayer.node.addChildAt(figure.hpbar.disobject as Container, 0);
+    }
+  }
+}
+
+/** The view itself, or every living figure of a group. */
+function figuresOf(ani: BattleAniBase): BattleAniBase[] {
+  return ani instanceof BattleSoldierUnit ? ani.groupArr.filter((figure) => figure?.alive) : [ani];
+}
