@@ -24,8 +24,8 @@ export const COLORS: Record<string, string> = {
   q6: '#f07c68',
 };
 
-/** Frames of the six qualities. */
-export const QUALITY = ['#8f98a6', '#8f98a6', '#56a36b', '#4f86c9', '#9a62c9', '#d8923a', '#cf4a3a'];
+/** Frames of the six qualities; the best heroes have one more. */
+export const QUALITY = ['#8f98a6', '#8f98a6', '#56a36b', '#4f86c9', '#9a62c9', '#d8923a', '#cf4a3a', '#e9c25c'];
 
 /** Upper and lower colour of an emblem. */
 export const TONES: Record<string, [string, string]> = {
@@ -38,6 +38,7 @@ export const TONES: Record<string, [string, string]> = {
   red: ['#ffc2b4', '#c4503c'],
   green: ['#c2f0d8', '#4f9f7c'],
   white: ['#ffffff', '#e8e8e8'],
+  bronze: ['#f2cfaa', '#a5673a'],
   flame: ['#fff0a0', '#e8542a'],
   figure: ['#ffffff', '#aeb6c6'],
 };
