@@ -1,5 +1,6 @@
 import type { ActivityLogic } from '../activity/ActivityLogic';
 import type { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
+import type { CampaginLogic } from '../battle/CampaginLogic';
 import type { BattleEffectPlay } from '../battle/view/BattleEffectPlay';
 import type { CityWarLogic } from '../citywar/CityWarLogic';
 import type { PlayerGroupsData } from '../citywar/PlayerGroupsData';
@@ -26,6 +27,7 @@ import type { LegionData } from '../legion/LegionData';
 import type { LegionLogic } from '../legion/LegionLogic';
 import type { GameSocket } from '../net/GameSocket';
 import type { LoginLogic } from '../net/LoginLogic';
+import type { ActivitySdkNewLogic } from '../platform/ActivitySdkNewLogic';
 import type { QF_DataStatistics } from '../platform/QF_DataStatistics';
 import type { QF_SdkProcess } from '../platform/QF_SdkProcess';
 import type { CharData } from '../player/CharData';
@@ -61,9 +63,11 @@ import type { FunctionManage } from './FunctionManage';
 /** Classes of features that lower layers ask. Absent in runs that do not load the feature. */
 interface FeatureClasses {
   ActivityPrivilegeLogic: typeof ActivityPrivilegeLogic;
+  ActivitySdkNewLogic: typeof ActivitySdkNewLogic;
   BagData: typeof BagData;
   BattleEffectPlay: typeof BattleEffectPlay;
   BuildData: typeof BuildData;
+  CampaginLogic: typeof CampaginLogic;
   CampData: typeof CampData;
   CityLogic: typeof CityLogic;
   CityWarLogic: typeof CityWarLogic;
@@ -129,4 +133,7 @@ export class ManageBasis {
   static ActivityLogic: ActivityLogic;
 
   static readonly classes: Partial<FeatureClasses> = {};
+
+  /** Run after each change of the scene. */
+  static readonly afterSceneChange: (() => void)[] = [];
 }

@@ -1,17 +1,363 @@
-import type { Body, Code } from '../core/Requests';
+import { Callback } from '../engine/Callback';
+import { report } from '../engine/report';
+import { Socket } from '../engine/Socket';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { handlers } from '../core/features';
+import { GameConfig } from '../core/GameConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { MessageBoxPriorityType } from '../core/MessageBoxPriorityType';
+import { num } from '../core/num';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PlatformType } from '../core/PlatformType';
+import { type Body, type Code, Requests } from '../core/Requests';
+import { safeText } from '../core/safeText';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import type { Messages } from '../proto/gen/messages';
+import { decode, encodeRequest, Proto, type RequestName, replyType, requestName, toLog } from '../proto/Proto';
+import { GameUI } from '../ui/framework/GameUI';
+import { CommonWait } from '../ui/widgets/CommonWait';
+import { MessageBox } from '../ui/widgets/MessageBox';
+import { openPanel } from '../ui/widgets/openPanel';
+import { prompt } from '../ui/widgets/prompt';
+import { LoginLogic } from './LoginLogic';
 
+type Response = NonNullable<Messages['Proto.Message']['response']>;
+
+const { API } = Proto;
+const LOGIN = API.ProtoPlayer_PlayerLoginReq;
+const HEARTBEAT = API.ProtoPlayer_PlayerHeartbeatReq;
+const KICK = API.ProtoPlayer_PlayerKickReq;
+const OFFICER_SEAT = API.ProtoCityPos_CityPosCommonReq;
+
+const SUCCESS = 1;
+const FATAL = 11;
+const SESSION_OVER = 96;
+const SERVER_FAILED = 500;
+const SEAT_CHANGED = 3112;
+/** This request is refused without a word to the player. */
+const QUIET_CODE = 101;
+const QUIET_REFUSAL = 3;
+/** Messages under this code mean nothing to this client. */
+const IGNORED_CODE = 728;
+
+const CONNECTION_LOST = 105621;
+const FATAL_ERROR = 1106061;
+
+const WAIT_DELAY = 800;
+const WAIT_MOST = 5000;
+
+/** The one connection to the game server. Every request leaves and every message enters through it. */
 export class GameSocket {
+  /** Milliseconds between two looks at the connection. */
+  static readonly HEARTBEAT_SEND_MAX_TIME = 10_000;
+  /** Milliseconds of silence after which the session counts as dead. */
+  static readonly HEARTBEAT_RECV_MAX_TIME = 30_000;
+  /** Seconds after which a reply is late, and after which the session ends. */
+  static readonly SEND_OVERTIME = 3;
+  static readonly SEND_OFFLINE_TIME = 15;
+
   private static _inst: GameSocket | null = null;
 
   static get inst(): GameSocket {
     return (GameSocket._inst ??= new GameSocket());
   }
 
-  isConnected(): boolean {
-    return false;
+  m_hSocket: Socket | null = null;
+  m_strHost = 'localhost';
+  m_nPort = 8888;
+  m_nMsgSequence = 1;
+  m_strSocketToken = '';
+  /** When the last request of each code was sent, in device seconds. */
+  readonly sendCheckObj = new Map<number, number>();
+  m_lastSendHeartbeatTime = 0;
+  m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
+  /** Off while a socket is taken down, so that what it reports meanwhile opens no box. */
+  private isShowMessage = true;
+
+  constructor() {
+    timer.loop(GameSocket.HEARTBEAT_SEND_MAX_TIME, this, this.updateHeartbeat);
   }
 
-  sendMsg<C extends Code>(_code: C, _body: Body<C> | null = null, _wait = 0, _guide: number | null = null): boolean {
-    return false;
+  get host(): string {
+    return this.m_strHost;
   }
+
+  set host(value: string) {
+    this.m_strHost = value;
+  }
+
+  get port(): number {
+    return this.m_nPort;
+  }
+
+  set port(value: number) {
+    this.m_nPort = value;
+  }
+
+  connect(): void {
+    if (GameConfig.debugMsg === 1) return;
+    const address = this.address();
+    console.debug(`connecting to ${address}`);
+    this.disConnect();
+    const socket = new Socket();
+    this.m_hSocket = socket;
+    socket.on('open', this, this.openHandler);
+    socket.on('message', this, this.receiveHandler);
+    socket.on('close', this, this.closeHandler);
+    socket.on('error', this, this.errorHandler);
+    this.m_lastSendHeartbeatTime = this.m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
+    socket.connect(address);
+  }
+
+  /** Takes the connection down without telling anybody but those who wait for an answer. */
+  disConnect(): void {
+    const socket = this.m_hSocket;
+    if (!socket) return;
+    this.isShowMessage = false;
+    this.m_hSocket = null;
+    socket.offAllCaller(this);
+    socket.clean();
+    Requests._lost();
+    this.isShowMessage = true;
+  }
+
+  isConnected(): boolean {
+    return !!this.m_hSocket?.connected;
+  }
+
+  setToken(token: string): void {
+    this.m_strSocketToken = token;
+  }
+
+  /** Answers whether the frame was sent. Without a connection the session ends. */
+  sendMsg<C extends Code>(code: C, body: Body<C> | null = null, wait = 0, guide: number | null = null): boolean {
+    const name = requestName(code);
+    if (!name) {
+      report(`no request has the code ${code}`);
+      return false;
+    }
+    if (GameConfig.isShowLog) this.logSent(code, name, body, wait, guide);
+    const sequence = this.m_nMsgSequence;
+    const frame = encodeRequest(name, (body ?? undefined) as never, { sequence, token: this.m_strSocketToken, guide: guide ?? undefined });
+    if (!this.m_hSocket?.send(frame)) {
+      this.sendTimeOut();
+      return false;
+    }
+    this.m_nMsgSequence++;
+    if (code !== HEARTBEAT && code !== LOGIN) Requests._sent(code, sequence);
+    if (code !== HEARTBEAT && !this.isLoginScene) this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
+    if (wait === 1) GameUI.inst.showLoadingCircle();
+    else if (wait === 2) CommonWait.starWait(waitKey(code), WAIT_DELAY, WAIT_MOST);
+    return true;
+  }
+
+  sendHeartbeat(): void {
+    this.m_lastSendHeartbeatTime = TimeUtil.curTimeStamp;
+    this.sendMsg(HEARTBEAT);
+  }
+
+  /** The connection is gone or of no use: the way back depends on where the player is. */
+  sendTimeOut(): void {
+    this.sendCheckObj.clear();
+    this.disConnect();
+    if (this.isLoginScene) {
+      this.ShowBackLoginMessage(CONNECTION_LOST);
+    } else if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT)) {
+      ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_SOCKET_RECONNECT);
+    }
+  }
+
+  /** Ends the session behind a box that starts the client again. */
+  ShowBackLoginMessage(languageId: number): void {
+    if (!this.isShowMessage || MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) return;
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT)) return;
+    stage.keyboardFocus?.blur();
+    this.sendCheckObj.clear();
+    this.setToken('');
+    this.disConnect();
+    this.showRestartBox(languageId, this.backToLogin);
+  }
+
+  /** Each second: late replies show the circle, replies that do not come end the session. */
+  checkSendOvertime(): void {
+    let late = false;
+    for (const [code, sentAt] of this.sendCheckObj) {
+      const age = TimeUtil.curTimeStamp - sentAt;
+      if (age <= GameSocket.SEND_OVERTIME) continue;
+      if (age >= GameSocket.SEND_OFFLINE_TIME) {
+        GameUI.inst.remvoveLoadingCircle();
+        timer.clear(this, this.checkSendOvertime);
+        this.sendTimeOut();
+        console.debug(`客户端说：您下线吧 code:${code}`);
+        return;
+      }
+      late = true;
+      console.debug(`the reply to ${requestName(code)} is late`);
+    }
+    if (late) GameUI.inst.showLoadingCircle();
+    else GameUI.inst.remvoveLoadingCircle();
+  }
+
+  updateHeartbeat(): boolean {
+    if (!this.isConnected()) return false;
+    const limit = GameSocket.HEARTBEAT_RECV_MAX_TIME / 1000;
+    const now = TimeUtil.curTimeStamp;
+    const silence = now - this.m_lastReavHeartbeatTime;
+    if (GameConfig.isShowLog) console.debug(`last message ${this.m_lastReavHeartbeatTime}, now ${now}, silent for ${silence} s`);
+    if (now - this.m_lastSendHeartbeatTime < limit && silence >= limit) {
+      console.debug('心跳超时');
+      this.sendTimeOut();
+    } else {
+      this.sendHeartbeat();
+    }
+    return true;
+  }
+
+  openHandler(): void {
+    console.debug('connected');
+    timer.loop(1000, this, this.checkSendOvertime);
+    GameEventManager.event(GameEventType.SOCKET_OPEN);
+  }
+
+  receiveHandler(data: Uint8Array): void {
+    this.m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
+    let message: Messages['Proto.Message'];
+    try {
+      message = decode('Proto.Message', data);
+    } catch (error) {
+      report(`a frame of the server cannot be read: ${error instanceof Error ? error.message : error}`);
+      return;
+    }
+    const code = message.header?.code ?? 0;
+    const serverTime = num(message.header?.timestamp ?? 0);
+    if (serverTime > 0) LoginLogic.recvSetTimestamp(serverTime);
+    this.sendCheckObj.delete(code);
+    const name = requestName(code);
+    if (!name) {
+      report(`receive code error code:${code}`);
+      return;
+    }
+    const errno = message.response?.errno ?? 0;
+    console.debug(errno === SUCCESS ? `code:${code}_success` : `code:${code}_errno:${errno}`);
+    Requests._received(code, message.header?.sequence ?? 0, errno, () => {
+      if (errno === FATAL) {
+        this.showRestartBox(FATAL_ERROR, this.clickClose);
+        return;
+      }
+      CommonWait.stopWait(waitKey(code));
+      if (errno === SUCCESS) this.dispatch(code, name, message.response!);
+      else this.refused(code, errno, message.response);
+    });
+  }
+
+  closeHandler(): void {
+    report('GameSocket.closeHandler');
+    GameEventManager.event(GameEventType.SOCKET_CLOSE);
+    this.sendTimeOut();
+  }
+
+  errorHandler(): void {
+    console.debug('GameSocket.errorHandler');
+    GameEventManager.event(GameEventType.SOCKET_ERROR);
+    this.sendTimeOut();
+  }
+
+  clickClose(): void {
+    ManageBasis.SdkProcess.RestartUpdate();
+  }
+
+  backToLogin(): void {
+    ManageBasis.SdkProcess.RestartUpdate();
+  }
+
+  onDestroy(): void {
+    timer.clearAll(this);
+  }
+
+  private get isLoginScene(): boolean {
+    return ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
+  }
+
+  private address(): string {
+    const secure = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC
+      ? globalThis.location?.protocol === 'https:' || hostPage.socketprotocol === 'wss:'
+      : String(hostPage.testchannel) === PlatformType.Dunsel_Android_KRPD || hostPage.socketprotocol === 'wss:';
+    return `${secure ? 'wss' : 'ws'}://${this.m_strHost}:${this.m_nPort}`;
+  }
+
+  private dispatch(code: number, name: RequestName, response: Response): void {
+    try {
+      const value = response.body?.value;
+      const reply = value ? decode(replyType(name), value, safeText) : undefined;
+      if (GameConfig.isShowLog) console.debug(`code:${code} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)} ${toLog(reply)}`);
+      if (code === HEARTBEAT) {
+        LoginLogic.recvHeartbeat(reply as never);
+      } else if (code === KICK) {
+        this.kicked(Number((reply as Messages['ProtoPlayer.PlayerKickResp'] | undefined)?.errorId ?? 0));
+      } else {
+        const handler = handlers.get(name);
+        if (handler) handler(reply as never);
+        else if (code !== IGNORED_CODE) console.debug(`未处理的消息 GameSocket.recv: code:${code}`);
+      }
+    } catch (error) {
+      // The next message must not suffer from this one.
+      report(`${name} could not be handled`, error);
+      ManageBasis.SdkProcess.alertGlobalError(error instanceof Error ? error.message : String(error), name);
+    }
+  }
+
+  private kicked(reason: number): void {
+    console.debug(`the server ended the session, reason ${reason}`);
+    if (reason > 0) {
+      // A window that tries to come back would only be sent away again.
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_SOCKET_RECONNECT);
+      this.ShowBackLoginMessage(reason);
+    } else {
+      ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+    }
+    this.disConnect();
+  }
+
+  private refused(code: number, errno: number, response: Response | undefined): void {
+    if (errno === 0) return;
+    if (errno === SEAT_CHANGED && code === OFFICER_SEAT) {
+      GameEventManager.event(GameEventType.OFFICER_BATTLE_NEED_UPDATE);
+      return;
+    }
+    if (errno === SESSION_OVER) {
+      prompt(SESSION_OVER);
+      ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+      return;
+    }
+    report(`code:${code}    错误码${errno}`);
+    if (code === QUIET_CODE && errno === QUIET_REFUSAL) return;
+    if (errno === SERVER_FAILED && response?.exception) report(`code:${code}    errno:${errno}\texception:${response.exception}`);
+    prompt(TemplateReader.getLanguageById(errno) || String(errno));
+    if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
+  }
+
+  private showRestartBox(languageId: number, ok: () => void): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 2, content: TemplateReader.getLanguageById(languageId), okHandler: Callback.of(this, ok), cantClose: true,
+      priority: MessageBoxPriorityType.Priority, popupID: MessageBoxID.COM_GAMESOCKET_ERROR,
+    });
+  }
+
+  private logSent(code: number, name: string, body: unknown, wait: number, guide: number | null): void {
+    const marks = [guide ? `guide:${guide}` : '', wait ? `wait:${wait}` : ''].filter(Boolean).join(' ');
+    console.debug(`send code:${code} ${name} ${marks} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)}\n${toLog(body)}`);
+  }
+}
+
+function waitKey(code: number): string {
+  return `SocketMsg:${code}`;
 }

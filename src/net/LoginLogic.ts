@@ -1,11 +1,350 @@
+import { Callback } from '../engine/Callback';
+import { getJson } from '../engine/Http';
+import { report } from '../engine/report';
+import { storage } from '../engine/Storage';
+import { timer } from '../engine/Timers';
+import { ClientVersion } from '../core/ClientVersion';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { handlers, loginHooks, resetHooks } from '../core/features';
+import { GameConfig } from '../core/GameConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { askHostPage, hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { PlatformType } from '../core/PlatformType';
+import { Requests } from '../core/Requests';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import type { PlayerVipInfoData } from '../platform/PlayerVipInfoData';
+import { UserUploadDataType } from '../platform/UserUploadDataType';
+import { Proto, type Reply } from '../proto/Proto';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { CommonLabelController } from '../ui/widgets/CommonLabelController';
+import { prompt } from '../ui/widgets/prompt';
+import { LOGIN_HOOKS, RESET_HOOKS, runHooks } from './loginOrder';
+import type { PlayerLoginData } from './PlayerLoginData';
+import { MAINTENANCE, type RecentServer, type ServerEntry } from './ServerEntry';
+
+export type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
+
+type Ask = () => unknown;
+
+/** What the features ask for around a login, wave by wave. */
+export interface LoginWaves {
+  /** Beside the login request. */
+  sent: Ask[];
+  /** With the login reply; the first scene waits for some of these answers. */
+  reply: Ask[];
+  scene: Ask[];
+  later: [Ask[], Ask[], Ask[]];
+}
+
+const FIRST_HEARTBEAT = 300;
+const LAST_LEVEL_ON_MAP = 29;
+/** The server's number for accounts of a channel whose look a developer's page takes over. */
+const CHANNEL_ACCOUNT = 5;
+const LONG_NAME = 31;
+
+/** Between the login scene and the running game: the account, the chosen server, and all that a login sets going. */
 export class LoginLogic {
-  static receiveLogin(): void {}
+  static readonly GAME_STORAGE_SERVAR_ID = 'GAME_SERVAR_ID';
+  static readonly GAME_SHOW_USER_AGREEMENT = 'GAME_SHOW_USER_AGREEMENT';
+  static readonly PLAYER_LOGIN_NUM = 'PLAYER_LOGIN_NUM';
 
-  static clearData(): void {}
+  static waves: LoginWaves = { sent: [], reply: [], scene: [], later: [[], [], []] };
 
-  static isWhitelist(): boolean {
-    return false;
+  static PlayerLoginInfo: PlayerLoginData | null = null;
+  static serverList: ServerEntry[] | null = null;
+  static selectServer: ServerEntry | null = null;
+  static ThisSetverId: number | null = null;
+  static IsReconnect = false;
+  /** What the account has on other servers, by server id. */
+  static readonly PlayerInfo = new Map<string, RecentServer>();
+  static getPlayerInfoFlag = false;
+  static getPlayerInfoTime = 0;
+  /** The question that is still open. */
+  static getPlayerInfoRequest: object | null = null;
+  static PlayerBlueVipInfo: PlayerVipInfoData | null = null;
+  static updateCheckFlag = false;
+  static isInitPlatform = false;
+  static loginData: { account?: string } = {};
+
+  // Before the login
+
+  static sendGetLoginInfoMsg(account: PlayerLoginData): void {
+    LoginLogic.PlayerLoginInfo = account;
+    LoginLogic.getPlayerRencentInfo(account.passport, account.platform);
+    GameEventManager.event(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC);
   }
 
-  static checkUpdate(): void {}
+  static getPlayerRencentInfo(account: string, platform: string): void {
+    if (!hostPage.playerUrl) return;
+    const channel = hostPage.mainTestChannel || platform;
+    const url = `${hostPage.playerUrl}&type=query&loginname=${encodeURIComponent(account)}&platform=${encodeURIComponent(channel)}`;
+    const request = {};
+    LoginLogic.getPlayerInfoRequest = request;
+    LoginLogic.getPlayerInfoFlag = false;
+    LoginLogic.getPlayerInfoTime = TimeUtil.curTimeStamp;
+    getJson(url, Callback.of(LoginLogic, LoginLogic.recentServersCame, [request]), Callback.of(LoginLogic, LoginLogic.recentServersFailed, [request]));
+  }
+
+  /** Server id of the latest login, -1 without one. */
+  static getRecentLoginServer(): number {
+    let latest: RecentServer | null = null;
+    for (const record of LoginLogic.PlayerInfo.values()) if (!latest || Number(record.uptime) > Number(latest.uptime)) latest = record;
+    return latest ? Number(latest.serverid) : -1;
+  }
+
+  static isWhitelist(): boolean {
+    const { self_ip: address, whitelist, whiteacconut } = hostPage;
+    if (address && listed(whitelist, address)) return true;
+    const account = LoginLogic.PlayerLoginInfo?.passport;
+    return !!account && listed(whiteacconut, account);
+  }
+
+  static sendLoginMsg(afterOpen = false, reconnect = false): void {
+    const account = LoginLogic.PlayerLoginInfo;
+    const server = LoginLogic.selectServer;
+    if (!account || !server || LoginLogic.changesPretest(server)) return;
+    if (Number(server.status) === MAINTENANCE && !LoginLogic.isWhitelist()) {
+      prompt(5);
+      return;
+    }
+    const socket = ManageBasis.GameSocket;
+    if (!afterOpen && !socket.isConnected()) {
+      socket.host = server.ip;
+      socket.port = Number(server.port);
+      LoginLogic.ThisSetverId = Number(server.id);
+      // Tied first: a connection may open at once.
+      GameEventManager.on(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg, [true, reconnect]);
+      socket.connect();
+      return;
+    }
+    GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
+    storage.setText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`, String(server.id));
+    LoginLogic.IsReconnect = reconnect;
+    ManageBasis.SdkProcess.passport = account.passport;
+    socket.sendMsg(Proto.API.ProtoPlayer_PlayerLoginReq, {
+      passport: account.passport, password: account.password, platform: String(SysGameConfig.EquipmentPlatform),
+      channelId: account.channelId, otherParam: account.otherParam, cert: account.cert, serverId: Number(server.id),
+      version: ClientVersion.buildVersion, loginAdd: hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(105784),
+    });
+    if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
+    ask(LoginLogic.waves.sent);
+  }
+
+  // After the login
+
+  static onReceiveLogin(reply: LoginReply): void {
+    const first = !LoginLogic.IsReconnect;
+    const { CharData, GameSocket, SdkProcess, classes } = ManageBasis;
+    if (first) {
+      runHooks(LOGIN_HOOKS, loginHooks, hookFailed);
+      if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = true;
+      CommonLabelController.clearData();
+    }
+    SysGameConfig.Platform = reply.oper;
+    SysGameConfig.TempVersion = String(reply.tempVer);
+    LoginLogic.takeChannelLook(reply.oper);
+    GameDataConfig.IS_WHITE_USER = LoginLogic.isWhitelist();
+    GameDataConfig.TEMLE_DRUM_RED = true;
+    GameDataConfig.IS_RESET_SERVETMISSION = false;
+    CharData.loginServerTime = reply.serverTime;
+    CharData.loginClickTime = TimeUtil.curTimeStamp;
+    if (classes.CampaginLogic) classes.CampaginLogic.maxAssist = Number(reply.maxAssist);
+    GameSocket.setToken(reply.token);
+    CharData.initData(reply);
+    CharData.CharloginTime = CharData.time;
+    LoginLogic.restoreSound();
+    LoginLogic.takeAutomaticBuilding(reply);
+    ask(LoginLogic.waves.reply);
+    GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
+    SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAME);
+    ManageBasis.DataStatistics.LoginUpload();
+    timer.once(FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
+    askHostPage('requestSrvList');
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
+      const scene = CharData.lv > LAST_LEVEL_ON_MAP ? SceneType.HOME : SceneType.WMAP;
+      ManageBasis.SceneManage.changeScene(scene, false, Callback.of(LoginLogic, LoginLogic.onChanceSceneSuccess));
+    } else {
+      LoginLogic.onChanceSceneSuccess();
+    }
+    if (hostPage.loginParams?.vip_info) SdkProcess.GetBlueVipInfoSucess();
+    LoginLogic.CheckSendSpecialInfoByType();
+    if (first) {
+      const logins = Number(GameLocalStorage.getItem(LoginLogic.PLAYER_LOGIN_NUM) ?? 0);
+      GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, logins + 1);
+    }
+  }
+
+  static onChanceSceneSuccess(): void {
+    GameEventManager.event(GameEventType.EVENT_PERCENTACTUPDATE_TIMECLEAR);
+    ask(LoginLogic.waves.scene);
+    timer.once(2000, LoginLogic, LoginLogic.delaySendMsg1);
+    timer.once(3000, LoginLogic, LoginLogic.delaySendMsg2);
+    timer.once(4000, LoginLogic, LoginLogic.delaySendMsg3);
+    ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.GAME_MAINSTART);
+  }
+
+  static delaySendMsg1(): void {
+    ask(LoginLogic.waves.later[0]);
+  }
+
+  static delaySendMsg2(): void {
+    ask(LoginLogic.waves.later[1]);
+  }
+
+  static delaySendMsg3(): void {
+    if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = false;
+    GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
+    ask(LoginLogic.waves.later[2]);
+  }
+
+  /** The login scene is entered: everything that belongs to the player and the server is forgotten. */
+  static disConnect(): void {
+    if (!LoginLogic.serverList) return;
+    for (const wave of [LoginLogic.delaySendMsg1, LoginLogic.delaySendMsg2, LoginLogic.delaySendMsg3]) timer.clear(LoginLogic, wave);
+    timer.clear(ManageBasis.GameSocket, ManageBasis.GameSocket.sendHeartbeat);
+    GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
+    if (ManageBasis.CityData) ManageBasis.CityData.bInitInfo = false;
+    runHooks(RESET_HOOKS, resetHooks, hookFailed);
+    Requests.clearData();
+    LoginLogic.IsReconnect = false;
+  }
+
+  // The server's clock
+
+  static recvSetTimestamp(milliseconds: number): void {
+    setServerTime(milliseconds / 1000);
+  }
+
+  static recvHeartbeat(reply: Reply<'ProtoPlayer_PlayerHeartbeatReq'> | undefined): boolean {
+    const seconds = Number(reply?.serverTimestamp ?? 0);
+    if (seconds > 0) setServerTime(seconds);
+    return true;
+  }
+
+  /** A newer version of the game's files than the running one makes the client start again. */
+  static checkUpdate(): void {
+    if (!LoginLogic.updateCheckFlag) return;
+    const versions = entries(LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer).map(Number).filter((version) => !Number.isNaN(version));
+    if (!hostPage.resURL || !versions.length) return;
+    const newest = Math.max(...versions);
+    console.debug(`newest version ${newest}, running ${ResConfig.CURR_VERSION}`);
+    if (newest > ResConfig.CURR_VERSION) handlers.get('ProtoServer_VersionUpgradeReq')?.({ reLogin: true } as never);
+  }
+
+  // The host platform's own membership
+
+  static sendGetBlueVipInfoMsg(membership: PlayerVipInfoData): void {
+    Requests.send(Proto.API.ProtoPlayer_PlayerBlueDiamondSignReq, { key: membership.key });
+  }
+
+  static reqGetBlueVipInfoMsg(): void {
+    GameEventManager.event(GameEventType.BLUE_VIP_UPDATE);
+  }
+
+  /** A very long name is reported once for each player and device. */
+  static CheckSendSpecialInfoByType(): void {
+    const { CharData, SdkProcess, classes } = ManageBasis;
+    if (CharData.charName.length <= LONG_NAME || ComFunConfig.LoadLocalUserData(`UIDPLAYER${CharData.playerUid}`)) return;
+    const info = JSON.stringify({
+      name: CharData.charName, passport: SdkProcess.passport || '', autosid: hostPage.autoSid || 0, sid: LoginLogic.selectServer?.id,
+      opserview: GameConfig.opserview, time: TimeUtil.curTimeStamp, SpecialInfoByType: 1,
+    });
+    classes.ActivitySdkNewLogic?.sendSpecialInfoByType(1, info);
+  }
+
+  private static recentServersCame(request: object, answer: unknown): void {
+    if (LoginLogic.getPlayerInfoRequest !== request) return;
+    LoginLogic.getPlayerInfoRequest = null;
+    LoginLogic.getPlayerInfoFlag = true;
+    if (Array.isArray(answer)) {
+      LoginLogic.PlayerInfo.clear();
+      for (const record of answer as RecentServer[]) if (record) LoginLogic.PlayerInfo.set(String(record.serverid), record);
+    }
+    hostPage.serverListReaday = Number(hostPage.serverListReaday ?? 0) + 1;
+    GameEventManager.event(GameEventType.LOGIN_SERVERLIST_UPDATA);
+  }
+
+  private static recentServersFailed(request: object): void {
+    if (LoginLogic.getPlayerInfoRequest === request) LoginLogic.getPlayerInfoRequest = null;
+  }
+
+  /** One channel keeps its test servers apart: the shell changes the set of servers and starts again. */
+  private static changesPretest(server: ServerEntry): boolean {
+    if (String(hostPage.testchannel) !== PlatformType.Corvak_Android || !hostPage.pretestServer) return false;
+    const wanted = listed(hostPage.pretestServer, server.id) ? 1 : 0;
+    if (wanted === (Number(hostPage.pre_status) === 1 ? 1 : 0)) return false;
+    ManageBasis.SdkProcess.SetPreTestStatus(wanted);
+    return true;
+  }
+
+  private static takeChannelLook(oper: number): void {
+    const { SdkProcess } = ManageBasis;
+    if (SdkProcess.platform !== '0' || SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) return;
+    GameLocalStorage.isPlatformDebug = true;
+    if (oper !== CHANNEL_ACCOUNT) return;
+    LoginLogic.isInitPlatform = true;
+    SdkProcess.platform = hostPage.testchannel = PlatformType.Tavo_Android_New;
+  }
+
+  private static restoreSound(): void {
+    const music = GameLocalStorage.getItem('music');
+    const sound = GameLocalStorage.getItem('sound');
+    if (music) QF_SoundManager.musicMuted = Number(music) !== 1;
+    if (sound) QF_SoundManager.soundMuted = Number(sound) !== 1;
+  }
+
+  private static takeAutomaticBuilding(reply: LoginReply): void {
+    const end = num(reply.automaticBuildTime);
+    const buildings = ManageBasis.classes.BuildData?.instance;
+    if (buildings) {
+      buildings.m_nAutoCreateEndTime = end;
+      buildings.m_strAutoCreateLog = reply.buildLogStr;
+    }
+    if (end > ManageBasis.CharData.time || (end === 0 && num(reply.buildLogUpdateTime) > 0)) {
+      GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
+    }
+  }
+}
+
+function ask(wave: readonly Ask[]): void {
+  for (const question of wave) {
+    if (!ManageBasis.GameSocket.isConnected()) return;
+    try {
+      question();
+    } catch (error) {
+      report('a question of the login failed', error);
+    }
+  }
+}
+
+function hookFailed(name: string, error: unknown): void {
+  report(`${name} failed at a login`, error);
+}
+
+function setServerTime(seconds: number): void {
+  const now = TimeUtil.curTimeStamp;
+  TimeUtil.refTimeStampVal(seconds);
+  if (!ManageBasis.CharData) return;
+  ManageBasis.CharData.loginServerTime = seconds;
+  ManageBasis.CharData.loginClickTime = now;
+}
+
+/** Lists of the host page are lists or texts with commas. */
+function entries(list: unknown): string[] {
+  if (list === undefined || list === null || list === '') return [];
+  return (Array.isArray(list) ? list : String(list).split(',')).map((entry) => String(entry).trim());
+}
+
+function listed(list: unknown, entry: unknown): boolean {
+  return entries(list).includes(String(entry));
 }

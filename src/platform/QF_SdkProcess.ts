@@ -1,5 +1,55 @@
-import type { UserUploadDataType } from './UserUploadDataType';
+import { Callback } from '../engine/Callback';
+import { getJson } from '../engine/Http';
+import { report } from '../engine/report';
+import { stage } from '../engine/Stage';
+import { ClientVersion } from '../core/ClientVersion';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { GameConfig } from '../core/GameConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { askHostPage, hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PlatformType } from '../core/PlatformType';
+import { Requests } from '../core/Requests';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { LoginLogic } from '../net/LoginLogic';
+import { PlayerLoginData } from '../net/PlayerLoginData';
+import { Proto, type Request } from '../proto/Proto';
+import { openPanel } from '../ui/widgets/openPanel';
+import { openAddress } from './openAddress';
+import type { PlayerVipInfoData } from './PlayerVipInfoData';
+import { ShellBridge } from './ShellBridge';
+import { UserUploadDataType } from './UserUploadDataType';
 
+type NewOrder = Partial<Request<'ProtoPlayer_PlayerRechargeNewOrderReq'>>;
+
+/** Agreed with the native apps. */
+const SHELL_CLASS_ANDROID = 'demo.PtSdkUrl';
+const SHELL_CLASS_IOS = 'PtSdkUrl';
+const SHELL_CLASS_GENERAL = 'demo.JSBridge';
+
+/** App stores and emulators that offer the Brelin build, with the number of each. */
+const BRELIN_CHANNELS: Record<string, string> = {
+  official: '10101', web: '10102', store: '10103', partner: '10105', emulator: '10106', test: '10107',
+  store1: '10201', store2: '10202', store3: '10203', store4: '10204', store5: '10205', store6: '10206', store7: '10207',
+  store8: '10208', store9: '10209', store10: '10210', store11: '10211', store12: '10212', store13: '10213', store14: '10214',
+};
+/** The Brelin server expects this with every login of that channel. */
+const BRELIN_PARAM = 'it_qploqiqplkk|36752';
+const BRELIN_PAGES: readonly string[] = [PlatformType.Brelin_Android, PlatformType.Brelin_MV_Android1, PlatformType.Brelin_MV_Android2];
+const TAVO: readonly string[] = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios, PlatformType.Tavo_Android];
+const TAVO_ACCOUNT = 'valdogame';
+
+/** Channels whose payment always shows a code to scan. */
+const SCAN_CHANNELS = [410, 600];
+/** These reports also bring the player's server list up to date. */
+const LISTED_REPORTS = [UserUploadDataType.ENTER_GAME, UserUploadDataType.LEVEL_UP, UserUploadDataType.CHANG_FRAME, UserUploadDataType.CHANG_AVATAR];
+const LONGEST_LISTED_NAME = 20;
+
+/** What the client asks of the native app or the web page around it, and what those tell the client. */
 export class QF_SdkProcess {
   private static _inst: QF_SdkProcess | null = null;
 
@@ -7,36 +57,381 @@ export class QF_SdkProcess {
     return (QF_SdkProcess._inst ??= new QF_SdkProcess());
   }
 
-  JsSuccess(): void {}
+  /** An account of the channel is logged in. */
+  static isLogin = false;
 
-  GameInitCom(): void {}
+  passport = '';
+  /** A `PlatformType`; "0" while no channel has logged the player in. */
+  platform = '0';
+  channel = '0';
+  bIsBindPhone = false;
+  private readonly bridge: ShellBridge | null;
+  private readonly general: ShellBridge | null;
 
-  webGameInitCom(): void {}
-
-  getSdkStatus(): boolean {
-    return false;
+  constructor() {
+    const { android, ios } = this.device;
+    this.bridge = android || ios ? ShellBridge.create(android ? SHELL_CLASS_ANDROID : SHELL_CLASS_IOS, ios) : null;
+    this.general = android ? ShellBridge.create(SHELL_CLASS_GENERAL, false) : null;
   }
 
-  ChangeFlashText(_text: string): void {}
+  // The start
 
-  ChangeFlashProgress(_percent: number): void {}
+  JsSuccess(): void {
+    this.bridge?.call('JsSuccess');
+  }
 
-  HideSplash(): void {}
+  /** "x1,y1,x2,y2|side|packages": the cut-out of the screen and the apps on the device. */
+  GameInitCom(): void {
+    const [numbers, side, packages] = String(this.bridge?.call('GameInitCom') ?? '').split('|');
+    if (packages !== undefined) SysGameConfig.PackageName = packages.split(',');
+    const cut = cutOut(numbers);
+    if (!cut) return;
+    const seen = this.device.ios || !cut.small;
+    SysGameConfig.NotchLeft = seen && Number(side) === 1 ? cut.x2 : 0;
+    SysGameConfig.NotchRight = seen && Number(side) !== 1 ? cut.x2 : 0;
+  }
+
+  webGameInitCom(): void {
+    SysGameConfig.NotchLeft = Math.max(0, Number(hostPage.webGameBarLeft) || 0);
+    SysGameConfig.NotchRight = Math.max(0, Number(hostPage.webGameBarRight) || 0);
+  }
+
+  /** Whether the channel logs in and takes payments. */
+  getSdkStatus(): boolean {
+    return Number(this.device.page ? askHostPage('getSdkStatus') : this.bridge?.call('getSdkStatus')) === 1;
+  }
+
+  ChangeFlashText(text: string): void {
+    this.bridge?.call('ChangeFlashText', text);
+  }
+
+  ChangeFlashProgress(percent: number): void {
+    this.bridge?.call('ChangeFlashProgress', percent);
+  }
+
+  HideSplash(): void {
+    this.bridge?.call('hideSplash');
+  }
 
   GetResourcesVersion(): number {
-    return 0;
+    return Number(this.bridge?.call('getResourcesVersion') ?? 0) || 0;
   }
 
-  SetResourcesVersion(_version: number): void {}
+  SetResourcesVersion(version: number): void {
+    this.bridge?.call('setResourcesVersion', version);
+  }
 
-  UserUploadData(_kind: UserUploadDataType, _taskName = ''): void {}
+  // The account
 
-  RestartUpdate(): void {}
+  Login(): void {
+    if (GameConfig.isUseSdk !== 1) return;
+    QF_SdkProcess.isLogin = true;
+    if (this.bridge) {
+      this.bridge.call('Login');
+    } else if (this.device.page) {
+      this.loginSuccess(askHostPage<string>('getUidAndtoken') ?? '');
+      askHostPage('hideLoad');
+    }
+  }
 
-  alertGlobalError(_message: string, _address: string, _line = 0): void {}
+  Logout(): void {
+    if (this.leaveAccount()) this.bridge?.call('Logout');
+  }
+
+  AccountSwitch(): void {
+    if (this.leaveAccount()) this.bridge?.call('AccountSwitch');
+  }
+
+  DeleteAccount(): void {
+    if (!this.leaveAccount()) return;
+    const server = LoginLogic.selectServer;
+    const { CharData } = ManageBasis;
+    this.bridge?.callPlain('DeleteAccount', {
+      loginname: this.passport, serverID: server?.id ?? '', serverIP: server?.ip ?? '', serverName: server?.name ?? '',
+      playerName: CharData.charName, level: CharData.lv, playerUid: CharData.playerUid, extend: hostPage.testchannel,
+    });
+  }
+
+  /** The channel has logged the player in: account, token, channel, platform, parameters, certificate, version of the app, joined by "||". */
+  loginSuccess(text: string): void {
+    const [passport = '', password = '', channelName = '', platform = '0', param = '', cert = '', version] = String(text).split('||');
+    if (!passport) return;
+    if (version !== undefined) this.noteAppVersion(version, platform);
+    const brelin = platform === PlatformType.Brelin_Android;
+    const channel = brelin ? (Object.hasOwn(BRELIN_CHANNELS, channelName) ? BRELIN_CHANNELS[channelName] : platform) : channelName;
+    const account = new PlayerLoginData(passport, password, platform);
+    account.channelId = Number(channel) || 0;
+    account.otherParam = brelin ? BRELIN_PARAM : param;
+    account.cert = cert || '0';
+    this.platform = platform;
+    this.channel = channel;
+    LoginLogic.sendGetLoginInfoMsg(account);
+  }
+
+  /** The channel has logged the player out. */
+  logoutCallback(): void {
+    QF_SdkProcess.isLogin = false;
+    ManageBasis.SceneManage.IsChangeScene = false;
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  }
+
+  SetPreTestStatus(status: number): void {
+    if (this.device.android) this.bridge?.call('SetPreTestStatus', status);
+  }
+
+  // The device
+
+  JsCommon(name: string, data: object): void {
+    this.bridge?.callPlain('JsCommon', name, data);
+  }
+
+  /** Kind 1 opens the channel's binding of a phone, 2 asks whether one is bound. */
+  chekSDKapi(kind: number | string, extra = ''): void {
+    this.bridge?.callPlain('chekSDKapi', String(kind), extra);
+  }
+
+  checkIsBingdingPhone(): void {
+    this.bridge?.call('checkIsBingdingPhone');
+  }
+
+  recvSDKapiState(kind: number, state: number | string): void {
+    if (kind === 1 || kind === 2) this.phoneBound(Number(state) === 1);
+  }
+
+  recvBindPhoneState(state: string): void {
+    this.phoneBound(String(state) === '1');
+  }
+
+  copyOfficialAccounts(): void {
+    this.bridge?.call('CopyOfficialAccounts', TAVO.includes(this.platform) ? TAVO_ACCOUNT : '');
+  }
+
+  openWeb(address: string): void {
+    if (this.device.android) this.bridge?.call('openWeb', address);
+  }
+
+  PlayVideo(): void {
+    this.bridge?.call('PlayVideo');
+    this.general?.call('PlayVideo');
+  }
+
+  ApkUpdate(value: unknown): void {
+    this.bridge?.call('ApkUpdate', value);
+  }
+
+  CloseGame(): void {
+    this.bridge?.call('CloseGame');
+  }
+
+  Back(): void {}
+
+  RestartUpdate(): void {
+    if (this.device.android) this.bridge?.call('RestartUpdate');
+    else if (this.device.page && typeof hostPage.reload === 'function') askHostPage('reload');
+    else globalThis.location?.reload();
+  }
+
+  /** The cut-out of the screen has moved, for instance because the device was turned. */
+  jni_notch(text: string): void {
+    const [numbers, side] = String(text).split('|');
+    const cut = cutOut(numbers);
+    if (!cut) return;
+    SysGameConfig.NotchLeft = !cut.small && Number(side) === 1 ? cut.width : 0;
+    SysGameConfig.NotchRight = !cut.small && Number(side) !== 1 ? cut.width : 0;
+    if (!cut.small) stage.event('resize');
+  }
+
+  setClipboardData(text: string): void {
+    const copied = globalThis.navigator?.clipboard?.writeText(text);
+    copied?.catch(() => report('the text was not copied'));
+  }
+
+  ReadClipboard(text: string): void {
+    const panels = ManageBasis.PanelManage;
+    if (!panels.IsPanelShow(PanelManageIdx.PLAYER_CDK)) return;
+    const panel = panels.getPanelById(PanelManageIdx.PLAYER_CDK) as { setReadClipboard?(text: string): void } | null;
+    panel?.setReadClipboard?.(text);
+  }
+
+  // Reports
+
+  UserUploadData(kind: UserUploadDataType, taskName = ''): void {
+    const server = LoginLogic.selectServer;
+    if (!server) return;
+    const { CharData } = ManageBasis;
+    const frameId = Number(ManageBasis.classes.PlayerHeadFrameLogic?.inst.m_nCurID ?? 0);
+    const frame = TemplateReader.getTemplateById(TemplateReader.HEAD_FRAME, frameId);
+    const legion = this.legion;
+    const record = {
+      type: kind, serverID: server.id, serverIP: server.ip, serverName: server.name,
+      playerName: CharData.charName, level: CharData.lv, vipLv: CharData.vipLv,
+      headFrameID: frame ? frameId : 0, headFrameName: frame ? frame.name : '无',
+      playerUid: CharData.playerUid, gold: CharData.gold, CharCreateTime: CharData.CharCreateTime,
+      legionID: legion.id, legionName: legion.name, legionLevel: legion.level, imgid: `${CharData.getHeadId}:${frameId}`,
+      LeaderName: legion.leader, TotalPower: CharData.TotalPower, totalPayAmount: CharData.Goldcost, totalOnlineTime: CharData.LoginDuration,
+      mainTaskName: taskName, roleGradeDesc: 'lv', balance: '钻石', professionid: 0, profession: '无', guildroleid: 0, guildrolename: '无', roleGradeUTime: 0,
+    };
+    if (LISTED_REPORTS.includes(kind)) this.updatePlayerList(record);
+    if (GameConfig.isUseSdk !== 1) return;
+    if (this.device.page) askHostPage('report', record);
+    else this.bridge?.call('UserUploadData', record);
+  }
+
+  /** What every record of the analytics begins with. */
+  genBaseUploadData(): Record<string, unknown> {
+    const { CharData } = ManageBasis;
+    const uid = CharData.playerUid;
+    const zone = Math.floor(uid / 10000);
+    const legion = this.legion;
+    return {
+      server_time: Math.floor(CharData.time), def_account_id: String(this.passport), playerUid: String(uid), role_id: String(uid), role_name: CharData.charName,
+      zone_id: zone, zone_name: String(zone), current_zone_id: LoginLogic.selectServer?.serverId ?? -1,
+      role_level: CharData.lv, vip_level: CharData.vipLv, power: CharData.TotalPower,
+      league_id: String(legion.id), league_name: String(legion.name), league_position: String(legion.job), power_rank: CharData.powerRank, money: CharData.gold,
+    };
+  }
+
+  alertGlobalError(message: string, address: string, line = 0): void {
+    const { CharData } = ManageBasis;
+    report(CharData?.playerUid
+      ? `error of player ${CharData.playerUid} ${CharData.charName}, build ${ClientVersion.buildVersionClient}, tables ${SysGameConfig.TempVersion}: ${message}`
+      : `error before the login: ${message}`);
+    if (this.device.android) this.bridge?.call('alertGlobalError', message, address, line);
+    else this.bridge?.call('alertGlobalError', { line: Math.floor(Math.random() * 1e8), msg: message || '', url: address });
+  }
+
+  // Payment
+
+  doPayPre(order: NewOrder): void {
+    if (GameConfig.isUseSdk === 1 && this.device.page) {
+      if (!hostPage.testchannel) return;
+      if (typeof hostPage.doPayPre === 'function') {
+        askHostPage('doPayPre', order, (body: NewOrder) => this.doPayPreCb(body));
+        return;
+      }
+    }
+    this.doPayPreCb(order);
+  }
+
+  doPayPreCb(order: NewOrder): void {
+    Requests.send(Proto.API.ProtoPlayer_PlayerRechargeNewOrderReq, order);
+  }
+
+  Pay(
+    orderId: string, productId: number | string, productName: string, currencyAmount: number, virtualCurrencyAmount: number, paymentType: number | string,
+    extentData = '', currencyType = 'CNY', extra: unknown = undefined,
+  ): void {
+    if (GameConfig.isUseSdk !== 1) return;
+    const { CharData } = ManageBasis;
+    const server = LoginLogic.selectServer;
+    const product = TemplateReader.getTemplateById(TemplateReader.RECHARGE, productId);
+    const record = {
+      orderId, productId, productName, currencyAmount, virtualCurrencyAmount, paymentType, extentData, currencyType,
+      ServerID: server?.id, serverName: server?.name, playerUid: CharData.playerUid, playerName: CharData.charName, level: CharData.lv, vipLv: CharData.vipLv,
+      totalOnlineTime: CharData.LoginDuration, TotalPower: CharData.TotalPower, payUrl: hostPage.payUrl || '',
+      googleStr: product?.googleStr ?? '', iosStr: product?.iosStr ?? '', reType: product?.type ?? 0, reFunid: product?.fun ?? 0,
+    };
+    if (this.device.page) {
+      this.doPay(record, extra);
+      return;
+    }
+    if (this.device.android) {
+      this.bridge?.call(
+        'pay', orderId, productId, productName, currencyAmount, virtualCurrencyAmount, String(CharData.playerUid), CharData.charName,
+        String(server?.id ?? ''), server?.name ?? '', paymentType, extentData, currencyType,
+      );
+    }
+    this.bridge?.call('buy', record);
+  }
+
+  doPay(record: object, extra: unknown): void {
+    if (hostPage.testchannel) askHostPage('doPay', Object.assign(record, { otherArr: extra }), (answer: unknown) => this.doPayCb(answer as never));
+  }
+
+  /** The page answers with a code to scan, or with an address to go on at. */
+  doPayCb(answer: { qcode?: string; mini_code?: string; open_code?: string; panelType?: number } | null | undefined): void {
+    if (!answer) return;
+    if (SCAN_CHANNELS.includes(Number(hostPage.testchannel)) || answer.qcode) openPanel(PanelManageIdx.PAY_SDK_POP, { ...answer, panelType: 0 });
+    else if (answer.mini_code) openPanel(PanelManageIdx.PAY_SDK_POP, { ...answer, panelType: 2 });
+    else if (answer.open_code) openAddress(answer.open_code);
+  }
+
+  // The host platform
+
+  /** The player's membership with the platform around the page. */
+  GetBlueVipInfoSucess(send = true): void {
+    const info = hostPage.loginParams?.vip_info;
+    if (!info) return;
+    const isBuleVip = !!(info.is_blue_vip || info.is_yellow_vip);
+    const isBuleYearVip = !!(info.is_blue_year_vip || info.is_yellow_year_vip);
+    const isSuperBuleVip = !!(info.is_super_blue_vip || info.is_yellow_high_vip);
+    const buleVipLevel = Number(info.blue_vip_level || info.yellow_vip_level || 0);
+    const power = isSuperBuleVip ? (isBuleYearVip ? 24 : 22) : isBuleVip ? (isBuleYearVip ? 23 : 21) : 0;
+    const membership: PlayerVipInfoData = {
+      isBuleVip, isBuleYearVip, isSuperBuleVip, buleVipLevel, power, key: power ? String(1000 * power + buleVipLevel) : '0',
+    };
+    LoginLogic.PlayerBlueVipInfo = membership;
+    if (send) LoginLogic.sendGetBlueVipInfoMsg(membership);
+  }
 
   /** Whether the host page took the panel over. */
-  sdkInterceptPanel(_panelId: number, _activityId: number): boolean {
-    return false;
+  sdkInterceptPanel(panelId: number, activityId: number): boolean {
+    const activity = activityId ? (ManageBasis.ActivityLogic as { getData?(id: number): { define?: { id: number } } | null } | undefined)?.getData?.(activityId) : null;
+    const define = activity?.define?.id;
+    const address = (define !== undefined && askHostPage<string>('getSdkInterceptPanelMain', define, { playerUid: ManageBasis.CharData.playerUid }))
+      || askHostPage<string>('getSdkInterceptPanel', panelId);
+    if (!address) return false;
+    if (String(address) !== '-1') openAddress(address);
+    return true;
   }
+
+  private get device(): { page: boolean; android: boolean; ios: boolean } {
+    const device = SysGameConfig.EquipmentPlatform;
+    return { page: device === EquipmentPlatformType.PC, android: device === EquipmentPlatformType.android, ios: device === EquipmentPlatformType.ios };
+  }
+
+  private get legion(): { id: number; name: string; level: number; job: number; leader: string } {
+    const legion = ManageBasis.classes.LegionData?.inst as unknown as Record<string, number & string> | undefined;
+    return { id: legion?.legionID ?? 0, name: legion?.legionName ?? '', level: legion?.legionLevel ?? 0, job: legion?.ownJob ?? 0, leader: legion?.m_strLeaderName ?? '' };
+  }
+
+  private leaveAccount(): boolean {
+    if (!QF_SdkProcess.isLogin || GameConfig.isUseSdk !== 1) return false;
+    QF_SdkProcess.isLogin = false;
+    return true;
+  }
+
+  private noteAppVersion(version: string, platform: string): void {
+    SysGameConfig.ApkVersion = version;
+    if (version !== String(hostPage.reviewVersion)) return;
+    if (platform === PlatformType.Tavo_Ios) GameConfig.iosVerify = true;
+    else if (BRELIN_PAGES.includes(String(hostPage.testchannel))) GameConfig.andVerify = true;
+    else GameConfig.iosVerifyOther = true;
+  }
+
+  private phoneBound(bound: boolean): void {
+    this.bIsBindPhone = bound;
+    GameEventManager.event(GameEventType.EVENT_BINDPHONE_STATE);
+  }
+
+  /** The host keeps what an account has on each server. */
+  private updatePlayerList(record: { level: number; serverID: number | string; serverName: string; imgid: string; playerName: string }): void {
+    if (!hostPage.playerUrl) return;
+    const values = {
+      loginname: this.passport, platform: hostPage.mainTestChannel || this.platform, level: record.level, serverid: record.serverID,
+      servername: record.serverName, imgid: record.imgid, rolename: record.playerName.length <= LONGEST_LISTED_NAME ? record.playerName : '',
+    };
+    const query = Object.entries(values).map(([key, value]) => `&${key}=${encodeURIComponent(value)}`).join('');
+    const done = () => {};
+    getJson(`${hostPage.playerUrl}&type=update${query}`, Callback.of(null, done), Callback.of(null, done));
+  }
+}
+
+/** "x1,y1,x2,y2" of the part of the screen that a camera takes. */
+function cutOut(text: string | undefined): { x2: number; width: number; small: boolean } | null {
+  const numbers = String(text ?? '').split(',');
+  if (numbers.length !== 4) return null;
+  const [x1, y1, x2, y2] = numbers.map(Number);
+  const width = Math.abs(x2 - x1);
+  return { x2, width, small: width < SysGameConfig.NotchIgnore && Math.abs(y2 - y1) < SysGameConfig.NotchIgnore };
 }

@@ -1,0 +1,151 @@
+import { ActivityArrowLogic } from '../activity/ActivityArrowLogic';
+import { ActivityCultivateLogic } from '../activity/ActivityCultivateLogic';
+import { ActivityDailyGiftLogic } from '../activity/ActivityDailyGiftLogic';
+import { ActivityGetBackLogic } from '../activity/ActivityGetBackLogic';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
+import { ActivityRecruitSubLogic } from '../activity/ActivityRecruitSubLogic';
+import { ActivitySignLogic } from '../activity/ActivitySignLogic';
+import { PlayerGroupsLogic } from '../citywar/PlayerGroupsLogic';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { ManageBasis } from '../core/ManageBasis';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { MinisterLogic } from '../court/MinisterLogic';
+import { PalaceLogic } from '../court/PalaceLogic';
+import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
+import { TempleLogic } from '../court/TempleLogic';
+import { GodHeroLogic } from '../events/GodHeroLogic';
+import { KingMissionLogic } from '../events/KingMissionLogic';
+import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
+import { CampLogic } from '../hero/CampLogic';
+import { HeroLogic } from '../hero/HeroLogic';
+import { TacticalLogic } from '../hero/TacticalLogic';
+import { PictureBookLogic } from '../hero/panels/PictureBookLogic';
+import { ManorLogic } from '../home/ManorLogic';
+import { TechLogic } from '../home/TechLogic';
+import { BagLogic } from '../items/BagLogic';
+import { EquipData } from '../items/EquipData';
+import { LegionBossLogic } from '../legion/LegionBossLogic';
+import { LegionLogic } from '../legion/LegionLogic';
+import type { LoginWaves } from '../net/LoginLogic';
+import { ActivitySdkLogic } from '../platform/ActivitySdkLogic';
+import { ActivitySdkNewLogic } from '../platform/ActivitySdkNewLogic';
+import { CharData } from '../player/CharData';
+import { MilitaryLogic } from '../player/MilitaryLogic';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { PlayerLogic } from '../player/PlayerLogic';
+import { PropertySLogic } from '../player/PropertySLogic';
+import { ReputationLogic } from '../player/ReputationLogic';
+import { ChallengeTaskLogic } from '../pve/ChallengeTaskLogic';
+import { InstanceDWLogic } from '../pve/InstanceDWLogic';
+import { InstanceJDZYLogic } from '../pve/InstanceJDZYLogic';
+import { InstanceYXSLLogic } from '../pve/InstanceYXSLLogic';
+import { InstanceZSXYLogic } from '../pve/InstanceZSXYLogic';
+import { TowerLogic } from '../pve/TowerLogic';
+import { CrossSettlementLogic } from '../pvp/CrossSettlementLogic';
+import { PubLogic } from '../recruit/PubLogic';
+import { AuctionLogic } from '../shop/AuctionLogic';
+import { RechargeLogic } from '../shop/RechargeLogic';
+import { ShopLogic } from '../shop/ShopLogic';
+import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
+import { TriggerShopLogic } from '../shop/TriggerShopLogic';
+import { VipLogic } from '../shop/VipLogic';
+import { ChatLogic } from '../social/ChatLogic';
+import { FunctionMissionLogic } from '../tasks/FunctionMissionLogic';
+import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
+import { TaskLogic } from '../tasks/TaskLogic';
+import { CityLogic } from '../worldmap/CityLogic';
+import { WorldMapLogic } from '../worldmap/WorldMapLogic';
+
+/** What every login asks the server, in this order. */
+export const loginWaves: LoginWaves = {
+  sent: [
+    () => SysGameConfig.SHOWSDKACTIVITY && ActivitySdkLogic.sendGetSdkActivityInfo(),
+    () => ActivitySdkNewLogic.sendGetSdkActivityInfo(),
+  ],
+  reply: [
+    () => WorldMapLogic.sendGetInstInfo(),
+    () => LegionLogic.sendGetAllLegionInfo(),
+    () => ChatLogic.sendInit(),
+    () => PlayerLogic.sendBuildSkin(),
+    () => ActivityLogic.sendGetAllActivityBaseInfo(),
+    () => ActivityDailyGiftLogic.sendDailyGift(),
+    () => ActivityRecruitSubLogic.sendRecruitSubInfo(),
+    () => ActivitySignLogic.sendGetSignInfo(),
+    () => TriggerGiftLogic.sendGetInfo(),
+    () => TriggerShopLogic.sendGetShopInfo(),
+    () => PropertySLogic.sendGetInfo(),
+    () => ManorLogic.sendGetManorInfo(CharData.playerUid),
+    () => TaskLogic.sendGetInfo(),
+    () => TaskLogic.sendCityWarorBattleInfo(),
+    () => EquipData.inst.initData(),
+    () => PalaceLogic.sendeGetMinisterPowerUp(0),
+    () => ActivityGetBackLogic.sendGetBackInfo(),
+    () => CrossSettlementLogic.inst.isShowSettlement() && CrossSettlementLogic.sendCrossServerResult(),
+  ],
+  scene: [
+    () => HeroLogic.sendGetHeroInfo(),
+    () => CampLogic.sendSoldierInfo(),
+    () => GuideMissionLogic.sendGetMissionInfo(),
+    () => PictureBookLogic.sendPicTureInfo(),
+    () => BagLogic.sendBagInfo(),
+    () => PlayerLogic.sendPlayerGetDiamondInfo(),
+    () => LegionBossLogic.inst.legionBossInfoUpData(),
+    () => AuctionLogic.sendRemoveAmbush(),
+    () => ResouMapLogic.sendTreasureGetPlayerMarchRouteInfo(),
+    () => ManageBasis.DataStatistics.LoginSuccess(),
+    () => RechargeLogic.init(),
+    () => ResouMapLogic.sendGetStartAreaInfo(),
+    () => PlayerLogic.sendFreeBox(),
+  ],
+  later: [
+    [
+      () => PlayerLogic.sendPlayerFunctionLvRewardReq(),
+      () => TowerLogic.sendCampaignTowerForeverActivityTimeReq(),
+      () => BagLogic.sendSmithyGetQuickSaveEquipReq(),
+      () => PlayerHeadFrameLogic.sendGetInfo(),
+      () => CityLogic.sendCityPosCommon(0),
+      () => TechLogic.sendTechGetInfo(),
+      () => PubLogic.sendHeroGetRecruitInfoReq(),
+      () => PubLogic.sendRecruitLevelReq(true),
+      () => TempleArtifactLogic.sendWeaponInfo(),
+      () => TacticalLogic.sendMissionChallengeInfoReq(),
+      () => FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC) && TempleLogic.sendDrumSpectrumReq(0, 0, 0),
+      () => PlayerGroupsLogic.sendGroupsGetAllGroupsReq(),
+      () => FunctionMissionLogic.sendGetMissionInfo(),
+      () => RechargeLogic.sendPlayerRechargeInfo(),
+      () => ActivityPrivilegeLogic.sendGetInfo(),
+    ],
+    [
+      () => VipLogic.sendGetInfo(),
+      () => VipLogic.sendGetBuyCount(),
+      () => ShopLogic.sendGetAllShopInfo(),
+      () => ChallengeTaskLogic.sendMissionChallengeInfoReq(),
+      () => InstanceJDZYLogic.inst.sendInstanceJDZYGetInfo(),
+      () => InstanceDWLogic.inst.sendGetInfo(),
+      () => InstanceDWLogic.sendIsShowTips(),
+      () => InstanceYXSLLogic.sendGetYXSLInfo(),
+      () => InstanceZSXYLogic.sendGetInfo(),
+      () => ActivityArrowLogic.sendGetArrowScene(),
+      () => ReputationLogic.sendGetInfo(),
+      () => PlayerLogic.sendWuShengUpgrade(3),
+      () => LegionLogic.sendGetMember(),
+      () => LegionLogic.sendFactionCrusadeCityGetCrusadeCityInfo(),
+      () => ActivityCultivateLogic.sendCultivateGetReq(0, 0),
+      () => LegionLogic.sendActivetGetGiftNewInfo(),
+      () => MilitaryLogic.sendGetInfo(),
+      () => PalaceLogic.sendGetBaseFactionKingTreasureInfo(),
+      () => MinisterLogic.sendGetWorship(),
+      () => PalaceLogic.sendCityPosKingGift(0),
+      () => KingMissionLogic.sendGetInfo(0),
+    ],
+    [
+      () => LegionLogic.sendGetFactionMission(),
+      () => LegionLogic.sendGetPersonMissionInfo(),
+      () => LegionLogic.sendGetPrestigeInfo(),
+      () => GodHeroLogic.sendHeroAttackResetReq(3),
+      () => LegionLogic.sendGetMaxPowerFactionLeader(),
+    ],
+  ],
+};

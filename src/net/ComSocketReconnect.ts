@@ -1,0 +1,110 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { MessageBoxPriorityType } from '../core/MessageBoxPriorityType';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { loader } from '../engine/Loader';
+import { timer } from '../engine/Timers';
+import { Proto } from '../proto/Proto';
+import { GameUI } from '../ui/framework/GameUI';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
+import { MessageBox } from '../ui/widgets/MessageBox';
+import { openPanel } from '../ui/widgets/openPanel';
+import { GameSocket } from './GameSocket';
+import { LoginLogic } from './LoginLogic';
+
+const TRY_AGAIN = 5000;
+/** A phone in a pocket must not try for ever. */
+const MOST_TRIES = 6;
+const CONNECTION_LOST = 105621;
+const LOGIN = Proto.API.ProtoPlayer_PlayerLoginReq;
+
+/** Covers the game while the line is down, and logs in again: scene and panels stay as they are. */
+export class ComSocketReconnect extends QF_Window {
+  SocketOpenNum = 0;
+
+  constructor() {
+    super('SceneSwitch', 'Com_Onloading');
+    this.setMaskClick(false);
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    if (record?.isBack() || GameSocket.inst.isConnected() || MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) return false;
+    if (SysGameConfig.GUIDE_ONGOING) {
+      GameEventManager.event(GameEventType.GUIDE_OVER);
+      this.ShowBackLoginMessage();
+      return false;
+    }
+    if (ManageBasis.SceneManage.IsChangeScene) {
+      loader.clearUnLoaded();
+      SkeletonTemplet.inst.clearData();
+      this.ShowBackLoginMessage();
+      return false;
+    }
+    this.m_comBase.findTransition('ani_roll')?.play(undefined, -1);
+    GameUI.inst.remvoveLoadingCircle();
+    this.SocketOpenNum = 0;
+    timer.loop(TRY_AGAIN, this, this.Connect);
+    GameEventManager.on(GameEventType.SOCKET_OPEN, this, this.Connect);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
+    this.Connect();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.m_comBase.findTransition('ani_roll')?.stop();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+  }
+
+  Connect(): void {
+    const session = GameSocket.inst;
+    if (session.isConnected()) {
+      session.setToken('');
+      GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.ReconnectSuccess);
+      LoginLogic.sendLoginMsg(false, ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN);
+    } else if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC && this.SocketOpenNum >= MOST_TRIES) {
+      this.ShowBackLoginMessage();
+    } else {
+      this.SocketOpenNum++;
+      console.debug(`connecting again, attempt ${this.SocketOpenNum}`);
+      session.connect();
+    }
+  }
+
+  ReconnectSuccess(): void {
+    const { PanelManage, SceneManage } = ManageBasis;
+    this.closeInterface();
+    for (const panel of PanelManage.getShowPanelArr()) panel.socketReconnect();
+    if (SceneManage.CurrSceneID === SceneType.BATTLE) SceneManage.ComeBackScene();
+    else SceneManage.getCurrSceneInst()?.socketReconnect();
+  }
+
+  ShowBackLoginMessage(): void {
+    if (MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) return;
+    this.closeInterface();
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 2, content: TemplateReader.getLanguageById(CONNECTION_LOST), okHandler: Callback.of(this, this.backToLogin), cantClose: true,
+      priority: MessageBoxPriorityType.Priority, popupID: MessageBoxID.COM_GAMESOCKET_ERROR,
+    });
+  }
+
+  backToLogin(): void {
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  }
+
+  /** The server does not want this account back: asking again would not help. */
+  private refused(code: number): void {
+    if (code === LOGIN) this.ShowBackLoginMessage();
+  }
+}

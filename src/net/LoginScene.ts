@@ -1,0 +1,667 @@
+import { Callback } from '../engine/Callback';
+import { blurFilter } from '../engine/Filters';
+import { loader } from '../engine/Loader';
+import { report } from '../engine/report';
+import { stage } from '../engine/Stage';
+import { storage } from '../engine/Storage';
+import { textures } from '../engine/Textures';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { root } from '../engine/ui/UiRoot';
+import { ClientVersion } from '../core/ClientVersion';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { GameConfig } from '../core/GameConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { askHostPage, hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PlatformType } from '../core/PlatformType';
+import { ResConfig } from '../core/ResConfig';
+import { SceneMusicType } from '../core/SceneMusicType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { keepPassword, keptPassword } from '../platform/credentials';
+import { UserUploadDataType } from '../platform/UserUploadDataType';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { ResourcesManager } from '../ui/framework/ResourcesManager';
+import { SceneBasis } from '../ui/framework/SceneBasis';
+import { MessageBox } from '../ui/widgets/MessageBox';
+import { openPanel } from '../ui/widgets/openPanel';
+import { prompt } from '../ui/widgets/prompt';
+import { LoginLogic } from './LoginLogic';
+import { PlayerLoginData } from './PlayerLoginData';
+import type { ServerEntry } from './ServerEntry';
+import { groupServers, recentServers, REVIEW_SERVER, type ServerGroup, suggestServer, visibleServers } from './serverGroups';
+
+/** A piece of news of the host page; shown between its two times (seconds). */
+interface Notice {
+  type: string | number;
+  stime: number;
+  endtime: number;
+  name: string;
+  title: string;
+  desc: string;
+}
+
+const PACKAGE = 'res/fg/NewLogin.fui';
+const ATLAS = 'res/fg/NewLogin_atlas0.png';
+const VIEW_CHANNEL = 0;
+const VIEW_FORM = 1;
+const VIEW_SERVER = 2;
+const FIRST_NOTICE = '1';
+/** Seconds that the choice of a server waits for the list of those where the account has played. */
+const WAIT_FOR_RECENT = 500;
+
+const BRELIN: readonly string[] = [PlatformType.Brelin_Android, PlatformType.Brelin_MV_Android1, PlatformType.Brelin_MV_Android2];
+/** These show their agreement outside the game. */
+const OWN_AGREEMENT: readonly string[] = [
+  PlatformType.Feyra_Android, PlatformType.Dunsel_Android, PlatformType.Dunsel_Android_KRPD, PlatformType.Corvak_Android,
+];
+const CHANNEL_LOOKS: Record<string, number> = {
+  [PlatformType.Feyra_Android]: 2, [PlatformType.Tavo_Android_New]: 1, [PlatformType.Dunsel_Android]: 3, [PlatformType.Dunsel_Android_KRPD]: 4,
+  [PlatformType.Corvak_Android]: 5, [PlatformType.Brelin_Android]: 6,
+};
+
+/** The way in: who the player is, and on which server he plays. */
+export class LoginScene extends SceneBasis {
+  static readonly IMG_BG = 'res/bg/Login/country.jpg';
+  static readonly IMG_LOGO = 'res/bg/Login/logo.png';
+  static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';
+
+  static noticeList: Notice[] = [];
+  static serverGroupArr: ServerGroup[] = [];
+  static serverArr: ServerEntry[] = [];
+  private static _inst: LoginScene | null = null;
+
+  static get inst(): LoginScene {
+    return (LoginScene._inst ??= new LoginScene());
+  }
+
+  mainUI: UiOf<'NewLogin/LoginMain'> | null = null;
+  registerUI: UiOf<'NewLogin/Register'> | null = null;
+  serverListUI: UiOf<'NewLogin/ServerList'> | null = null;
+  noticeUI: UiOf<'NewLogin/Notice'> | null = null;
+  first_login = true;
+  notice_show = false;
+
+  constructor() {
+    super();
+    LoginScene._inst = this;
+  }
+
+  // Coming and going
+
+  override SceneEnable(): void {
+    super.SceneEnable();
+    const { GameSocket, SdkProcess, PanelManage } = ManageBasis;
+    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC && LoginLogic.isInitPlatform) {
+      LoginLogic.isInitPlatform = false;
+      SdkProcess.platform = '0';
+      hostPage.testchannel = '';
+    }
+    stage.root.addChild(root.node);
+    QF_SoundManager.playerMusic(SceneMusicType.LOGIN);
+    LoginScene.noticeList = [];
+    askHostPage('requestNotice');
+    stage.on('resize', this, this.resize);
+    GameSocket.disConnect();
+    GameSocket.sendCheckObj.clear();
+    GameSocket.setToken('');
+    LoginLogic.disConnect();
+    SdkProcess.Logout();
+    PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
+    MessageBox.clearAllMessageBox();
+    timer.loop(5000, this, this.getServerList);
+    GameEventManager.on(GameEventType.LOGIN_SERVERLIST_UPDATA, this, this.ServerListUpData);
+    this.loadRes();
+    this.ServerListUpData();
+  }
+
+  override SceneDisable(): void {
+    super.SceneDisable();
+    for (const view of [this.registerUI, this.serverListUI, this.noticeUI, this.mainUI]) view?.dispose();
+    this.registerUI = this.serverListUI = this.noticeUI = this.mainUI = null;
+    timer.clearAll(this);
+    loader.off('error', this, this.loadErr);
+    loader.remove(PACKAGE);
+    textures.release(ATLAS);
+    stage.off('resize', this, this.resize);
+    GameEventManager.offAllCaller(this);
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    if (LoginScene._inst === this) LoginScene._inst = null;
+  }
+
+  resize(): void {
+    const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight) || 0.01;
+    for (const view of [this.mainUI, this.serverListUI]) {
+      view?.setScale(scale, scale);
+      view?.setSize(stage.width / scale, stage.height / scale);
+    }
+    for (const view of [this.registerUI, this.noticeUI]) {
+      view?.setScale(scale, scale);
+      view?.setXY((stage.width - view.width * scale) / 2, (stage.height - view.height * scale) / 2);
+    }
+  }
+
+  loadRes(): void {
+    const files = [{ url: LoginScene.IMG_BG, type: 'image' }, { url: PACKAGE, type: 'buffer' }, { url: ATLAS, type: 'image' }] as const;
+    const missing = files.filter(({ url }) => !loader.has(url)).map((file) => ({ ...file, priority: 1 as const }));
+    if (!missing.length) {
+      this.loadSuc();
+      return;
+    }
+    loader.on('error', this, this.loadErr);
+    loader.load(missing, Callback.of(this, this.loadSuc));
+  }
+
+  loadErr(url: string): void {
+    report(`the login screen lacks ${url}`);
+  }
+
+  loadSuc(): void {
+    if (this.isDisposed || !this.parent) return;
+    ManageBasis.SdkProcess.HideSplash();
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.GAME_RES_LOADING);
+    loader.off('error', this, this.loadErr);
+    if (this.checkAutoLogin()) return;
+    this.initUI();
+    if (typeof hostPage.doLoadMainGame !== 'function') return;
+    askHostPage('doLoadMainGame', () => {
+      hostPage.hasLoadMain = true;
+      const waiting = hostPage.loadMainHandler as (() => void) | undefined;
+      hostPage.loadMainHandler = undefined;
+      waiting?.();
+    });
+  }
+
+  /** The host page knows account and server: there is nothing to ask the player. */
+  checkAutoLogin(): boolean {
+    const servers = hostPage.serverList as ServerEntry[] | undefined;
+    if (!hostPage.autoSid || !servers?.length) return false;
+    const account = askHostPage<string>('getUidAndtoken');
+    if (!account) return false;
+    this.ServerListUpData();
+    const server = servers.find(({ id }) => String(id) === String(hostPage.autoSid));
+    if (server) {
+      LoginLogic.selectServer = server;
+      ManageBasis.SdkProcess.loginSuccess(account);
+      this.doLogin();
+    } else {
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 2, title: TemplateReader.getLanguageById(105468), content: TemplateReader.getLanguageById(105770),
+      });
+    }
+    return true;
+  }
+
+  // The main screen
+
+  initUI(): void {
+    if (!UiPackage.get('NewLogin')) UiPackage.add(loader.get(PACKAGE));
+    const view = this.mainUI ?? this.makeMain();
+    if (!view) return;
+    view.getChild('lod_bg').url = LoginScene.IMG_BG;
+    view.getChild('img_logo').url = LoginScene.IMG_LOGO;
+    view.getChild('img_grey').visible = false;
+    view.getChild('text_PlaceInfo').text = askHostPage<string>('getSdkPlaceInfo') || '';
+    view.getChild('btn_call').visible = false;
+    if (GameConfig.isUseSdk === 0) {
+      view.setPage('c_type', VIEW_FORM);
+      this.fillForm(view);
+    } else {
+      view.setPage('c_type', VIEW_CHANNEL);
+      this.onSdkLogin();
+    }
+    this.resize();
+    SysGameConfig.GUIDE_ONGOING = false;
+    for (const panel of [PanelManageIdx.GUIDE_DIALOG_MASK, PanelManageIdx.GUIDE_DIALOG_TALK]) {
+      if (ManageBasis.PanelManage.IsPanelShow(panel)) ManageBasis.PanelManage.hidePanel(panel);
+    }
+    view.getChild('text_version').text = `Ver.${ClientVersion.buildVersionClient}.${ResConfig.CURR_VERSION}`;
+    this.showChannel(view);
+  }
+
+  /** An account is known: now the server. */
+  accountLoginSuc(): void {
+    timer.clear(this, this.disSdkLogin);
+    if (!hostPage.serverList) {
+      report('the list of servers is not there yet');
+      this.getServerList();
+      timer.once(200, this, this.accountLoginSuc);
+      return;
+    }
+    this.mainUI?.setPage('c_type', VIEW_SERVER);
+    this.ServerListUpData();
+    const channel = String(hostPage.testchannel);
+    if (BRELIN.includes(channel)) {
+      for (const name of ['text_protocol', 'btn_check'] as const) if (this.mainUI) this.mainUI.getChild(name).visible = true;
+      hostPage.noticeUrl = `${String(hostPage.noticeUrl ?? '').split('platformnote_')[0]}platformnote_${ManageBasis.SdkProcess.channel}.txt`;
+      hostPage.notice = null;
+      askHostPage('requestNotice');
+    }
+    this.checkNoticeList();
+    if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) this.offerAgreement(channel);
+  }
+
+  onSdkLogin(): void {
+    timer.clear(this, this.disSdkLogin);
+    if (this.mainUI) this.mainUI.getChild('btn_start').visible = false;
+    timer.once(4000, this, this.disSdkLogin);
+    ManageBasis.SdkProcess.Login();
+  }
+
+  /** The channel did not answer: the player may try again. */
+  disSdkLogin(): void {
+    if (this.mainUI) this.mainUI.getChild('btn_start').visible = true;
+  }
+
+  osSdkSwitchAcc(): void {
+    LoginLogic.PlayerLoginInfo = null;
+    const channel = String(hostPage.testchannel);
+    const { SdkProcess } = ManageBasis;
+    if (BRELIN.includes(channel) || channel === PlatformType.Dunsel_Android) SdkProcess.Logout();
+    if (channel === PlatformType.Dunsel_Android) SdkProcess.Login();
+  }
+
+  onSdkCleanPri(): void {
+    ManageBasis.SdkProcess.JsCommon('cleanPri', {});
+  }
+
+  onClickLogin(): void {
+    if (!this.mainUI) return;
+    if (this.useAccount(this.mainUI.getChild('text_input_name').text, this.mainUI.getChild('text_input_code').text)) {
+      this.mainUI.setPage('c_type', VIEW_SERVER);
+    }
+  }
+
+  onGoLogin(): void {
+    const view = this.mainUI;
+    if (!view) return;
+    if (BRELIN.includes(String(hostPage.testchannel)) && !view.getChild('btn_check').selected) {
+      this.showTipsUI();
+      return;
+    }
+    this.pause(['btn_goin'], view);
+    if (typeof hostPage.doLoadMainGame === 'function' && !hostPage.hasLoadMain) hostPage.loadMainHandler = () => this.doLogin();
+    else this.doLogin();
+  }
+
+  doLogin(): void {
+    this.first_login = false;
+    LoginLogic.sendLoginMsg();
+    ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAMESTART);
+  }
+
+  // A new account
+
+  onClickOpenRegister(): void {
+    this.initRegisterUI();
+  }
+
+  initRegisterUI(): void {
+    if (!this.registerUI) {
+      const view = this.show('Register') as UiOf<'NewLogin/Register'> | null;
+      if (!view) return;
+      this.registerUI = view;
+      view.onClick(this, this.onClickRegisterUI);
+      view.getChild('btn_left').onClick(this, this.onQuickRegister);
+      view.getChild('btn_right').onClick(this, this.onClickRegister);
+      view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickBG);
+    }
+    this.cover(this.registerUI);
+  }
+
+  onQuickRegister(): void {
+    const account = String(10_000_000 + Math.floor(Math.random() * 90_000_000));
+    const password = this.getRandomName(8);
+    for (const view of [this.registerUI, this.mainUI]) {
+      if (!view) continue;
+      view.findChild('text_input_name').text = account;
+      view.findChild('text_input_code').text = password;
+    }
+    this.useAccount(account, password);
+    this.onClickCloseRegisterUI();
+  }
+
+  onClickRegister(): void {
+    const view = this.registerUI;
+    if (view && this.useAccount(view.getChild('text_input_name').text, view.getChild('text_input_code').text)) this.pause(['btn_left', 'btn_right'], view);
+  }
+
+  /** Letters that nobody can guess: they are a password. */
+  getRandomName(count: number): string {
+    const numbers = crypto.getRandomValues(new Uint32Array(count));
+    return Array.from(numbers, (number) => String.fromCharCode(66 + (number % 25))).join('');
+  }
+
+  /** A click on the window is none on the mask behind it. */
+  onClickRegisterUI(event?: { stop(): void }): void {
+    event?.stop();
+  }
+
+  onClickCloseRegisterUI(): void {
+    if (this.registerUI) this.registerUI.visible = false;
+    if (this.mainUI) this.mainUI.getChild('img_grey').visible = false;
+  }
+
+  onClickBG(): void {
+    this.onClickCloseRegisterUI();
+    this.onClickCloseNotice();
+  }
+
+  // The agreement
+
+  /** Reading it counts as accepting it. */
+  showTipsUI(notices = false, tab = 0): void {
+    openPanel(PanelManageIdx.COMMON_USER_AGREEMENT, { tab, cHandler: Callback.of(this, this.tipsUIHideShowNotice, [notices]) });
+  }
+
+  showTipsUIDes(page: string): void {
+    this.showTipsUI(false, Number(page) || 0);
+  }
+
+  tipsUIHideShowNotice(notices: boolean): void {
+    if (this.mainUI) this.mainUI.getChild('btn_check').selected = true;
+    if (notices) this.onClickNotice();
+  }
+
+  // Servers
+
+  /** Asks the host page for a fresh list. */
+  getServerList(): void {
+    askHostPage('requestSrvList');
+    LoginLogic.updateCheckFlag = true;
+  }
+
+  ServerListUpData(): void {
+    const all = hostPage.serverList as ServerEntry[] | undefined;
+    if (!all) return;
+    LoginLogic.serverList = visibleServers(all, {
+      review: this.inReview, audit: hostPage.isAudit && hostPage.auditSid ? hostPage.auditSid : undefined, tester: LoginLogic.isWhitelist(),
+    });
+    LoginScene.serverGroupArr = groupServers(LoginLogic.serverList, hostPage.servertag, TemplateReader.getLanguageById(105722));
+    this.showServerName();
+    if (!this.serverListUI?.visible) return;
+    const tabs = this.serverListUI.getChild('lst_server1');
+    if (tabs.numItems !== LoginScene.serverGroupArr.length) tabs.numItems = LoginScene.serverGroupArr.length;
+    this.selectServerGroup();
+    this.playerServerUpData();
+  }
+
+  /** Chooses a server for an account that has chosen none. */
+  showServerName(): void {
+    const servers = LoginLogic.serverList;
+    const account = LoginLogic.PlayerLoginInfo;
+    if (!servers?.length || !account) return;
+    const byId = (id: unknown) => servers.find((server) => Number(server.id) === Number(id)) ?? null;
+    if (this.inReview) LoginLogic.selectServer = byId(REVIEW_SERVER);
+    LoginLogic.selectServer ??= byId(storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`) || -1) ?? byId(LoginLogic.getRecentLoginServer());
+    timer.clear(this, this.showServerName);
+    if (!LoginLogic.selectServer) {
+      const asking = LoginLogic.getPlayerInfoRequest && TimeUtil.curTimeStamp - LoginLogic.getPlayerInfoTime <= WAIT_FOR_RECENT;
+      if (asking) {
+        timer.once(100, this, this.showServerName);
+        return;
+      }
+      LoginLogic.selectServer = suggestServer(servers, hostPage.referArr ?? [], Math.random);
+    }
+    if (!LoginLogic.selectServer) report('no server can be chosen');
+    this.mainUI?.setPage('c_load', 0);
+    this.selectServerRefresh();
+  }
+
+  selectServerRefresh(): void {
+    const server = LoginLogic.selectServer;
+    if (!this.mainUI || !server) return;
+    this.mainUI.getChild('text_server_name').text = server.name;
+    this.mainUI.setPage('c_server', Number(server.status) - 1);
+    const opens = Number(server.stime ?? 0);
+    this.mainUI.getChild('text_openTime').text = opens > Math.ceil(TimeUtil.curTimeStamp)
+      ? TemplateReader.getLanguageById2(105781, TimeUtil.getDateTimeStr(opens, TimeUtil.ymd_hm)) : '';
+  }
+
+  onClickServerList(): void {
+    if (!this.inReview) this.initServerListUI();
+  }
+
+  initServerListUI(): void {
+    if (!this.serverListUI) {
+      const view = this.show('ServerList') as UiOf<'NewLogin/ServerList'> | null;
+      if (!view) return;
+      this.serverListUI = view;
+      view.getChild('lst_server1').setRenderer(this, this.renderServerGroup);
+      view.getChild('lst_server1').on('clickitem', this, this.selectServerGroup);
+      for (const name of ['lst_server2', 'lst_server3', 'lst_palyer'] as const) {
+        view.getChild(name).setRenderer(this, (index, item) => this.renderServer(index, item, view.getChild(name).data as ServerEntry[]));
+      }
+      view.getChild('btn_close').onClick(this, this.onClickCloseServer);
+      view.getChild('lod_bg').filters = [blurFilter(6)];
+      ResourcesManager.inst.AddPackage(['Head'], Callback.of(this, this.playerServerUpData));
+    }
+    const view = this.serverListUI;
+    view.getChild('lod_bg').url = LoginScene.IMG_BG;
+    this.cover(view);
+    const tabs = view.getChild('lst_server1');
+    tabs.numItems = LoginScene.serverGroupArr.length;
+    tabs.selectedIndex = tabs.numItems ? 0 : -1;
+    this.selectServerGroup();
+    this.playerServerUpData();
+    GameConfig.opserview = 1;
+  }
+
+  renderServerGroup(index: number, item: UiComponent): void {
+    const { name } = LoginScene.serverGroupArr[index];
+    item.findChild('text_down').text = item.findChild('text_up').text = name;
+  }
+
+  selectServerGroup(): void {
+    if (!this.serverListUI) return;
+    LoginScene.serverArr = LoginScene.serverGroupArr[this.serverListUI.getChild('lst_server1').selectedIndex]?.list ?? [];
+    for (const name of ['lst_server2', 'lst_server3'] as const) {
+      const list = this.serverListUI.getChild(name);
+      list.data = LoginScene.serverArr;
+      list.numItems = LoginScene.serverArr.length;
+    }
+  }
+
+  playerServerUpData(): void {
+    if (!this.serverListUI) return;
+    const played = recentServers(LoginScene.serverGroupArr, LoginLogic.PlayerInfo);
+    const list = this.serverListUI.getChild('lst_palyer');
+    list.data = played;
+    list.numItems = played.length;
+    this.serverListUI.setPage('c_state', Math.ceil(played.length / 2));
+  }
+
+  renderServer(index: number, item: UiComponent, servers: readonly ServerEntry[] | undefined): void {
+    const server = servers?.[index];
+    if (!server) return;
+    item.offAll(this);
+    item.onClick(this, this.onClickServer, [server]);
+    item.findChild('text_name').text = server.name;
+    item.setPage('c_server', Number(server.status) - 1);
+    item.setPage('c_cross', Number(server.cross) > 0 ? 1 : 0);
+    const record = LoginLogic.PlayerInfo.get(String(server.id));
+    item.setPage('c_player', record ? 1 : 0);
+    if (!record) return;
+    const head = item.findChild('com_head');
+    head.findChild('text_lv').text = String(record.level);
+    head.findChild('loader_content').url = head.findChild('lod_frame').url = '';
+    ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(head, record.imgid);
+  }
+
+  onClickServer(server: ServerEntry): void {
+    if (LoginLogic.selectServer && LoginLogic.selectServer !== server) ManageBasis.GameSocket.disConnect();
+    LoginLogic.selectServer = server;
+    ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.SELECT_SERVER);
+    this.selectServerRefresh();
+    this.onClickCloseServer();
+  }
+
+  onClickCloseServer(): void {
+    if (this.serverListUI) this.serverListUI.visible = false;
+    if (this.mainUI) this.mainUI.getChild('img_grey').visible = false;
+  }
+
+  // News
+
+  checkNoticeList(): void {
+    const all = hostPage.notice as Notice[] | null | undefined;
+    if (!all) {
+      timer.once(200, this, this.checkNoticeList);
+      return;
+    }
+    timer.clear(this, this.checkNoticeList);
+    const now = Math.ceil(TimeUtil.curTimeStamp);
+    const rank = (notice: Notice) => (String(notice.type) === FIRST_NOTICE ? 0 : 1);
+    LoginScene.noticeList = all.filter(({ stime, endtime }) => stime <= now && endtime >= now).sort((a, b) => rank(a) - rank(b) || a.stime - b.stime);
+    if (this.mainUI) this.mainUI.getChild('btn_call').visible = LoginScene.noticeList.length > 0;
+    if (this.notice_show) return;
+    this.onClickNotice();
+    this.notice_show = true;
+  }
+
+  onClickNotice(): void {
+    this.initServerNoticeUI();
+  }
+
+  initServerNoticeUI(): void {
+    if (!LoginScene.noticeList.length) return;
+    if (!this.noticeUI) {
+      const view = this.show('Notice') as UiOf<'NewLogin/Notice'> | null;
+      if (!view) return;
+      this.noticeUI = view;
+      view.getChild('lst_title').setRenderer(this, this.renderListItem);
+      view.getChild('lst_title').on('clickitem', this, this.selectNotice);
+      view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickBG);
+    }
+    this.cover(this.noticeUI);
+    this.noticeViewRefresh();
+  }
+
+  noticeViewRefresh(): void {
+    const list = this.noticeUI?.getChild('lst_title');
+    if (!list) return;
+    list.numItems = LoginScene.noticeList.length;
+    list.selectedIndex = 0;
+    list.scrollPane?.scrollTop();
+    this.selectNotice();
+  }
+
+  renderListItem(index: number, item: UiComponent): void {
+    item.findChild('title').text = LoginScene.noticeList[index].name;
+  }
+
+  selectNotice(): void {
+    if (!this.noticeUI) return;
+    const notice = LoginScene.noticeList[this.noticeUI.getChild('lst_title').selectedIndex];
+    this.noticeUI.getChild('text_title').text = notice?.title ?? '';
+    this.noticeUI.getChild('com_detail').findChild('title').text = notice?.desc ?? '';
+    this.noticeUI.getChild('com_detail').scrollPane?.scrollTop();
+  }
+
+  onClickCloseNotice(): void {
+    if (this.noticeUI) this.noticeUI.visible = false;
+  }
+
+  private get inReview(): boolean {
+    return GameConfig.iosVerify || GameConfig.andVerify;
+  }
+
+  private makeMain(): UiOf<'NewLogin/LoginMain'> | null {
+    const view = this.show('LoginMain') as UiOf<'NewLogin/LoginMain'> | null;
+    if (!view) return null;
+    this.mainUI = view;
+    view.getChild('img_grey').onClick(this, this.onClickBG);
+    view.getChild('btn_login').onClick(this, this.onClickLogin);
+    view.getChild('text_register').onClick(this, this.onClickOpenRegister);
+    view.getChild('btn_start').onClick(this, this.onSdkLogin);
+    view.getChild('btn_change').onClick(this, this.osSdkSwitchAcc);
+    view.getChild('btn_clean').onClick(this, this.onSdkCleanPri);
+    view.getChild('btn_detail').onClick(this, this.onClickServerList);
+    view.getChild('btn_goin').onClick(this, this.onGoLogin);
+    view.getChild('btn_check').onClick(this, this.showTipsUI, [false]);
+    view.getChild('btn_call').onClick(this, this.onClickNotice);
+    GameEventManager.on(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC, this, this.accountLoginSuc);
+    return view;
+  }
+
+  private show(name: string): UiComponent | null {
+    const view = UiPackage.create('NewLogin', name) as UiComponent | null;
+    return view && this.addChild(view);
+  }
+
+  /** Shows a window of the scene over its grey mask. */
+  private cover(window: { visible: boolean }): void {
+    if (this.mainUI) this.mainUI.getChild('img_grey').visible = true;
+    window.visible = true;
+    this.resize();
+  }
+
+  private fillForm(view: UiOf<'NewLogin/LoginMain'>): void {
+    const account = storage.getText(LoginScene.GAME_STORAGE_ACCOUNT);
+    if (!account) return;
+    view.getChild('text_input_name').text = account;
+    void keptPassword(account).then((password) => {
+      const input = view.isDisposed ? null : view.getChild('text_input_code');
+      if (password && input && !input.text) input.text = password;
+    });
+  }
+
+  private useAccount(account: string, password: string): boolean {
+    if (!account.trim()) {
+      prompt(1106024);
+      return false;
+    }
+    storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
+    keepPassword(account, password);
+    LoginLogic.sendGetLoginInfoMsg(new PlayerLoginData(account, password));
+    return true;
+  }
+
+  private offerAgreement(channel: string): void {
+    if (BRELIN.includes(channel)) {
+      if (this.first_login && this.mainUI) this.mainUI.getChild('btn_check').selected = false;
+    } else if (storage.getText(LoginLogic.GAME_SHOW_USER_AGREEMENT) !== '1') {
+      if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.ios && !OWN_AGREEMENT.includes(channel)) this.showTipsUI(true);
+    }
+    storage.setText(LoginLogic.GAME_SHOW_USER_AGREEMENT, '1');
+  }
+
+  private showChannel(view: UiOf<'NewLogin/LoginMain'>): void {
+    const { platform } = ManageBasis.SdkProcess;
+    if (platform === PlatformType.Tavo_Ios) view.setPage('c_title', 0);
+    if (platform === PlatformType.Tavo_Android_New) view.setPage('c_title', 1);
+    const channel = String(hostPage.testchannel);
+    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios) {
+      view.setPage('c_channel', channel === PlatformType.Dunsel_Ios ? 3 : 2);
+      return;
+    }
+    const noAgreement = hostPage.guaurl1 === 'noShow' || hostPage.guaurl2 === 'noShow';
+    view.setPage('c_channel', CHANNEL_LOOKS[channel] ?? (noAgreement ? 2 : 0));
+    if (channel === PlatformType.Dunsel_Android) view.getChild('btn_change').visible = false;
+    if (channel === PlatformType.Corvak_Android) view.getChild('img_logo').visible = false;
+    if (channel !== PlatformType.Brelin_Android) return;
+    const sentence = view.getChild('text_protocol');
+    const check = view.getChild('btn_check');
+    sentence.text = TemplateReader.getLanguageById(105788);
+    sentence.on('link', this, this.showTipsUIDes);
+    check.getChild('text_read').text = '';
+    check.selected = sentence.visible = check.visible = false;
+  }
+
+  /** Against impatient fingers. */
+  private pause(names: readonly string[], view: UiComponent | UiOf<'NewLogin/LoginMain'> | UiOf<'NewLogin/Register'>): void {
+    const enable = (enabled: boolean) => {
+      if (!view.isDisposed) for (const name of names) view.findChild(name).enabled = enabled;
+    };
+    enable(false);
+    timer.once(2000, this, enable, [true]);
+  }
+}

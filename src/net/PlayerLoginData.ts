@@ -1,0 +1,9 @@
+/** Who logs in: from the account form, or from the channel's own login. */
+export class PlayerLoginData {
+  channelId = 0;
+  otherParam = '';
+  cert = '';
+
+  /** `password` is the channel's token when it logged the player in; `platform` is "0" for the account form. */
+  constructor(public passport = '', public password = '', public platform = '0') {}
+}
