@@ -109,9 +109,9 @@ export class SysGameConfig {
 
   // Heroes. Colours by quality; a hero's grade counts one more.
   static readonly HERO_RANK_COLOR: readonly string[] =
-    ['#efe3c8', '#efe3c8', '#b9c1cd', '#7fd097', '#7fb2ee', '#c596e8', '#f3ad58', '#f0705c', '#ffd76a'];
+    ['#efe3c8', '#b9c1cd', '#7fd097', '#7fb2ee', '#c596e8', '#f3ad58', '#f0705c', '#ffd76a'];
   static readonly BATTLE_HERO_BORDER_COLOR: readonly string[] =
-    ['#12161d', '#12161d', '#2b313b', '#1d3f29', '#1c3557', '#3c2355', '#593612', '#571d16', '#5a4312'];
+    ['#12161d', '#2b313b', '#1d3f29', '#1c3557', '#3c2355', '#593612', '#571d16', '#5a4312'];
   static readonly HERO_TEMPLATE_KEY: readonly string[] =
     ['name', 'potential', 'job', 'country', 'sex', 'type', 'needSoul', 'heroYuan', 'talentSkill', 'army2', 'profession'];
   static readonly GAMWE_ATTRIBUTES_TOTAL: readonly string[] =

@@ -114,5 +114,5 @@ export const SKINS: Record<string, Skin> = {
   },
   shadow: { width: 120, height: 48, svg: '<defs><radialGradient id="d"><stop offset="0" stop-color="#000" stop-opacity=".55"/><stop offset="1" stop-color="#000" stop-opacity="0"/></radialGradient></defs><ellipse cx="60" cy="24" rx="60" ry="24" fill="url(#d)"/>' },
   ring: { width: 64, height: 64, svg: '<circle cx="32" cy="32" r="25" fill="none" stroke="#3b475c" stroke-width="6" opacity=".7"/><path d="M32 7 A25 25 0 0 1 57 32" fill="none" stroke="#ffe0a0" stroke-width="6" stroke-linecap="round"/>' },
-  ...Object.fromEntries([0, 1, 2, 3, 4, 5, 6].map((quality) => [`slot_${quality}`, slot(quality)])),
+  ...Object.fromEntries(QUALITY.map((_, quality) => [`slot_${quality}`, slot(quality)])),
 };

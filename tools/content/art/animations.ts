@@ -44,7 +44,7 @@ function tasks(): Task[] {
     const [width, height] = String(size).split(',').map(Number);
     list.push({ file: `res/bg/BattleMap/${id}/${id}_0x0.jpg`, run: (out) => buildField(Number(id), width, height, out) });
   }
-  list.push({ file: 'res/bg/Login/country.jpg', run: buildLoginCountry }, { file: 'res/bg/Login/logo.png', run: buildLogo });
+  list.push({ file: 'res/bg/LoginBG/bg.jpg', run: buildLoginCountry }, { file: 'res/bg/LoginBG/logo.png', run: buildLogo });
   return list;
 }
 

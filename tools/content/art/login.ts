@@ -35,7 +35,7 @@ export async function buildLoginCountry(out: string): Promise<void> {
   const picture = await loadImage(rasterize({ name: '', width: WIDTH, height: HEIGHT, body: drawCountry() }, SCALE));
   const canvas = createCanvas(picture.width, picture.height);
   canvas.getContext('2d').drawImage(picture, 0, 0);
-  writeWhole(`${out}/res/bg/Login/country.jpg`, await canvas.encode('jpeg', 88));
+  writeWhole(`${out}/res/bg/LoginBG/bg.jpg`, await canvas.encode('jpeg', 88));
 }
 
 const NAME = 'WAR OF CITIES';
@@ -46,5 +46,5 @@ export async function buildLogo(out: string): Promise<void> {
   const words = (fill: string, y: number) => `<text x="450" y="${y}" text-anchor="middle" ${FAMILIES.title} font-size="70" letter-spacing="6" fill="${fill}">${NAME}</text>`;
   const body = `<defs><linearGradient id="g" x2="0" y2="1"><stop offset="0" stop-color="#fff2d0"/><stop offset="1" stop-color="#d9a650"/></linearGradient></defs>`
     + `${icon('laurels', 392, 0, 116)}${icon('castle', 423, 24, 54)}${words('#1a0f04', 189)}${words('url(#g)', 185)}`;
-  writeWhole(`${out}/res/bg/Login/logo.png`, rasterize({ name: '', width: 900, height: 210, body }, 1.5));
+  writeWhole(`${out}/res/bg/LoginBG/logo.png`, rasterize({ name: '', width: 900, height: 210, body }, 1.5));
 }
