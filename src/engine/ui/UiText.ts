@@ -212,7 +212,7 @@ export class UiText extends UiObject {
       fontFamily: this.font,
       fontSize: this.fontSize,
       fontStyle: style.italic ? 'italic' : 'normal',
-      fill: this.color,
+      fill: this.style.color ?? UiConfig.textColor,
       align: this.align,
       lineHeight: Math.round(this.fontSize * LINE_HEIGHT) + (style.leading ?? 0),
       letterSpacing: style.spacing ?? 0,
