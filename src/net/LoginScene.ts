@@ -67,8 +67,8 @@ const CHANNEL_LOOKS: Record<string, number> = {
 
 /** The way in: who the player is, and on which server he plays. */
 export class LoginScene extends SceneBasis {
-  static readonly IMG_BG = 'res/bg/Login/country.jpg';
-  static readonly IMG_LOGO = 'res/bg/Login/logo.png';
+  static readonly IMG_BG = 'res/bg/LoginBG/bg.jpg';
+  static readonly IMG_LOGO = 'res/bg/LoginBG/logo.png';
   static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';
 
   static noticeList: Notice[] = [];
@@ -267,6 +267,7 @@ export class LoginScene extends SceneBasis {
     const { SdkProcess } = ManageBasis;
     if (BRELIN.includes(channel) || channel === PlatformType.Dunsel_Android) SdkProcess.Logout();
     if (channel === PlatformType.Dunsel_Android) SdkProcess.Login();
+    if (GameConfig.isUseSdk === 0) this.mainUI?.setPage('c_type', VIEW_FORM);
   }
 
   onSdkCleanPri(): void {

@@ -2,7 +2,7 @@ import type { UiComponent } from '../../../src/engine/ui/UiComponent';
 import type { UiList } from '../../../src/engine/ui/UiList';
 import type { Samples } from '../gallery';
 
-const COUNTRY = 'res/bg/Login/country.jpg';
+const COUNTRY = 'res/bg/LoginBG/bg.jpg';
 
 function servers(list: UiList, count: number, played = false): void {
   list.itemRenderer = (index: number, row: UiComponent) => {
@@ -17,7 +17,7 @@ function servers(list: UiList, count: number, played = false): void {
 function main(page: number): (view: UiComponent) => void {
   return (view) => {
     view.findChild('lod_bg').url = COUNTRY;
-    view.findChild('img_logo').url = 'res/bg/Login/logo.png';
+    view.findChild('img_logo').url = 'res/bg/LoginBG/logo.png';
     view.findChild('text_server_name').text = 'Riverlands';
     view.findChild('text_version').text = 'Ver.1.0';
     view.setPage('c_type', page);

@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { handlers } from '../core/features';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { SceneType } from '../core/SceneType';
+import { timer } from '../engine/Timers';
+import type { HeadlessSocket } from '../engine/platform/HeadlessPlatform';
+import { startHeadless, type World } from '../engine/testing/headless';
+import { decode, encodeReply, Proto, type RequestName } from '../proto/Proto';
+import { GameSocket } from './GameSocket';
+
+const { API } = Proto;
+const BAG = 'ProtoItem_ItemGetItemInfoReq';
+
+let world: World;
+let session: GameSocket;
+let line: HeadlessSocket;
+let scene: SceneType;
+/** Panels in the order of their opening. */
+let opened: { id: number; content?: string; des?: string }[];
+const changeScene = vi.fn();
+
+const frames = () => line.sent.map((bytes) => decode('Proto.Message', bytes));
+const answer = (name: RequestName, errno = 1, body?: object, sequence = 0) =>
+  line.onmessage!(encodeReply(name, body as never, { sequence, errno, timestamp: 0 }));
+const shown = (id: PanelManageIdx) => opened.some((panel) => panel.id === id);
+
+beforeEach(() => {
+  world = startHeadless();
+  timer.clearAll(Requests);
+  opened = [];
+  scene = SceneType.HOME;
+  handlers.clear();
+  changeScene.mockClear();
+  ManageBasis.SceneManage = { get CurrSceneID() { return scene; }, changeScene } as never;
+  ManageBasis.SdkProcess = { alertGlobalError: vi.fn() } as never;
+  ManageBasis.PanelManage = {
+    IsPanelShow: (id: number) => shown(id), getPanelUIParam: () => ({}), hidePanel: () => {},
+    showPanel: (id: number, record: object) => opened.push({ id, ...record }),
+  } as never;
+  session = new GameSocket();
+  session.connect();
+  line = world.platform.sockets.at(-1)!;
+  line.onopen!();
+});
+
+afterEach(() => session.onDestroy());
+
+describe('requests', () => {
+  it('carry rising numbers, the token once there is one, and the guide step only when given', () => {
+    session.sendMsg(API[BAG]);
+    session.setToken('secret');
+    session.sendMsg(API[BAG], null, 0, 12);
+    session.connect();
+    line = world.platform.sockets.at(-1)!;
+    line.onopen!();
+    session.sendMsg(API[BAG]);
+    expect(frames()[0].header).toMatchObject({ sequence: 3, code: API[BAG], token: 'secret', guide: 0 });
+    const [first, second] = world.platform.sockets.at(-2)!.sent.map((bytes) => decode('Proto.Message', bytes));
+    expect([first.header!.sequence, first.header!.token, second.header!.token, second.header!.guide]).toEqual([1, '', 'secret', 12]);
+    expect(first.request!.type_url).toBe('/ProtoItem.ItemGetItemInfoReq');
+  });
+
+  it('without a line open the way back instead', () => {
+    session.disConnect();
+    expect(session.sendMsg(API[BAG])).toBe(false);
+    expect(shown(PanelManageIdx.COMMON_SOCKET_RECONNECT)).toBe(true);
+  });
+});
+
+describe('a late answer', () => {
+  it('ends the session after fifteen seconds, except for heartbeats and on the login screen', () => {
+    session.sendMsg(API[BAG]);
+    answer(BAG, 1);
+    world.advance(20_000, 500);
+    expect(opened).toEqual([]);
+    scene = SceneType.LOGIN;
+    session.sendMsg(API[BAG]);
+    scene = SceneType.HOME;
+    world.advance(9_000, 500);
+    expect(opened).toEqual([]);
+    session.sendMsg(API[BAG]);
+    world.advance(17_000, 500);
+    expect(shown(PanelManageIdx.COMMON_SOCKET_RECONNECT)).toBe(true);
+  });
+
+  it('of any kind for thirty seconds means a dead server', () => {
+    world.advance(29_000, 500);
+    expect(opened).toEqual([]);
+    world.advance(12_000, 500);
+    expect(shown(PanelManageIdx.COMMON_SOCKET_RECONNECT)).toBe(true);
+  });
+});
+
+describe('a message', () => {
+  it('reaches its handler with the context of its request; one that fails harms no other', () => {
+    const seen: unknown[] = [];
+    handlers.set(BAG, ((reply: { items?: unknown }) => seen.push(Requests.answered, reply)) as never);
+    ManageBasis.GameSocket = session;
+    Requests.send(API[BAG], null, { context: 'mine' });
+    answer(BAG, 1, {}, session.m_nMsgSequence - 1);
+    expect(seen[0]).toBe('mine');
+    handlers.set(BAG, () => { throw new Error('broken'); });
+    answer(BAG, 1, {});
+    line.onmessage!(new Uint8Array([255, 255, 255]));
+    handlers.set(BAG, () => seen.push('next'));
+    answer(BAG, 1, {});
+    expect(seen.at(-1)).toBe('next');
+  });
+
+  it.each([
+    { errno: 0, prompts: 0 },
+    { errno: 3, prompts: 1 },
+    { errno: 500, prompts: 1 },
+    { errno: 96, prompts: 1, login: true },
+    { errno: 11, box: true, prompts: 0 },
+    { errno: 3112, name: 'ProtoCityPos_CityPosCommonReq', event: GameEventType.OFFICER_BATTLE_NEED_UPDATE, prompts: 0 },
+    { errno: 1085, name: 'ProtoCityPos_CityPosCommonReq', event: GameEventType.OFFICER_CITYPOS_ERROR, prompts: 1 },
+  ])('refused with $errno', ({ errno, prompts, login = false, box = false, name = BAG, event }) => {
+    const handler = vi.fn();
+    const heard = vi.fn();
+    handlers.set(name as RequestName, handler);
+    if (event) GameEventManager.once(event, null, heard);
+    answer(name as RequestName, errno);
+    expect(handler).not.toHaveBeenCalled();
+    expect(opened.filter(({ id }) => id === PanelManageIdx.COMMON_PROMPT_TEXT)).toHaveLength(prompts);
+    expect(shown(PanelManageIdx.COMMON_MESSAGEBOX)).toBe(box);
+    if (event) expect(heard).toHaveBeenCalledOnce();
+    if (login) expect(changeScene).toHaveBeenCalledWith(SceneType.LOGIN, true);
+    else expect(changeScene).not.toHaveBeenCalled();
+  });
+
+  it('that sends the player away ends the session, with the reason when there is one', () => {
+    answer('ProtoPlayer_PlayerKickReq', 1, { errorId: 0 });
+    expect(changeScene).toHaveBeenCalledWith(SceneType.LOGIN, true);
+    expect(session.isConnected()).toBe(false);
+    session.connect();
+    line = world.platform.sockets.at(-1)!;
+    line.onopen!();
+    answer('ProtoPlayer_PlayerKickReq', 1, { errorId: 96 });
+    expect(shown(PanelManageIdx.COMMON_MESSAGEBOX)).toBe(true);
+    expect(session.m_strSocketToken).toBe('');
+  });
+});
