@@ -1,3 +1,4 @@
+import type { ActivityGetBackLogic } from '../activity/ActivityGetBackLogic';
 import type { ActivityLogic } from '../activity/ActivityLogic';
 import type { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import type { CampaginLogic } from '../battle/CampaginLogic';
@@ -34,6 +35,7 @@ import type { CharData } from '../player/CharData';
 import type { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { PlayerLogic } from '../player/PlayerLogic';
 import type { PropertySLogic } from '../player/PropertySLogic';
+import type { InstanceDWLogic } from '../pve/InstanceDWLogic';
 import type { InstanceJDZYLogic } from '../pve/InstanceJDZYLogic';
 import type { InstanceListLogic } from '../pve/InstanceListLogic';
 import type { InstanceXBLogic } from '../pve/InstanceXBLogic';
@@ -48,6 +50,8 @@ import type { GodOfWarData } from '../pvp/GodOfWarData';
 import type { GodOfWarLogic } from '../pvp/GodOfWarLogic';
 import type { ShopLogic } from '../shop/ShopLogic';
 import type { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
+import type { VipData } from '../shop/VipData';
+import type { VipLogic } from '../shop/VipLogic';
 import type { GuideMain } from '../tasks/GuideMain';
 import type { TaskLogic } from '../tasks/TaskLogic';
 import type { PanelManage } from '../ui/framework/PanelManage';
@@ -62,6 +66,7 @@ import type { FunctionManage } from './FunctionManage';
 
 /** Classes of features that lower layers ask. Absent in runs that do not load the feature. */
 interface FeatureClasses {
+  ActivityGetBackLogic: typeof ActivityGetBackLogic;
   ActivityPrivilegeLogic: typeof ActivityPrivilegeLogic;
   ActivitySdkNewLogic: typeof ActivitySdkNewLogic;
   BagData: typeof BagData;
@@ -73,6 +78,8 @@ interface FeatureClasses {
   CityWarLogic: typeof CityWarLogic;
   ComHero: typeof ComHero;
   CommonBattleTeamData: typeof CommonBattleTeamData;
+  /** The tab of the rating prompt that is due, or -1. */
+  ComWellComment: { SHOW_COMMON_WELL_COMMENT: number };
   CrossCartoonData: typeof CrossCartoonData;
   CrossReport: typeof CrossReport;
   CrossSettlementLogic: typeof CrossSettlementLogic;
@@ -85,6 +92,7 @@ interface FeatureClasses {
   HeroLogic: typeof HeroLogic;
   HeroTeam: typeof HeroTeam;
   HeroTeamLogic: typeof HeroTeamLogic;
+  InstanceDWLogic: typeof InstanceDWLogic;
   InstanceJDZYLogic: typeof InstanceJDZYLogic;
   InstanceXBLogic: typeof InstanceXBLogic;
   InstanceYXSLLogic: typeof InstanceYXSLLogic;
@@ -96,6 +104,8 @@ interface FeatureClasses {
   TaxesLogic: typeof TaxesLogic;
   TechLogic: typeof TechLogic;
   TriggerGiftLogic: typeof TriggerGiftLogic;
+  VipData: typeof VipData;
+  VipLogic: typeof VipLogic;
   WorldBossData: typeof WorldBossData;
   WorldMapData: typeof WorldMapData;
 }

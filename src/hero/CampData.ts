@@ -20,4 +20,8 @@ export class CampData {
   getCampByUid(_uid: number): null {
     return null;
   }
+
+  getArmySoulNum(_troop: object, _star: object | undefined, _kind = 0): number {
+    return 0;
+  }
 }

@@ -28,4 +28,49 @@ export class HeroData {
   static HeroUidToId(_uid: number): number {
     return 0;
   }
+
+  static HeroSkillLv = 1;
+  static readonly HERO_JOB: string[] = [];
+
+  static getTipName(_tipId: number | string): string {
+    return '';
+  }
+
+  static getCountry(_country: number | string): { text: string; icon: string } {
+    return { text: '', icon: '' };
+  }
+
+  static getJobName(_job: number | string): string {
+    return '';
+  }
+
+  /** The skills that a hero fights with, the power skill first. */
+  static getHeroFightingSkill(_heroId: number | string): (number | string)[] {
+    return [];
+  }
+
+  static getSkillDesc(_skillId: number | string, _level = 1, _heroId: number | string = 0): string {
+    return '';
+  }
+
+  static getTempleDesc(_skillId: number | string, _level = 1, _prefix = '', _flag = 0): string {
+    return '';
+  }
+
+  static getHeroNum(): number {
+    return 0;
+  }
+
+  /** The food that a battle costs. */
+  static getCombatNeedFood(_heroes: number, _type: number, _level: number): number {
+    return 0;
+  }
+
+  /** Souls for a star: 0 to reach it, 1 to recruit the hero, 2 that a second one gives back. */
+  static getHeroSoulNum(_hero: object, _star: object | undefined, _kind = 0): number {
+    return 0;
+  }
+
+  /** Leads to where silver comes from. */
+  static getMoneyFrom(_silver: number): void {}
 }

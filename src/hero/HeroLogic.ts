@@ -4,4 +4,6 @@ export class HeroLogic {
   static clearData(): void {}
 
   static sendGetHeroInfo(): void {}
+
+  static sendHeroOneKeyTrain(_heroUid: number): void {}
 }

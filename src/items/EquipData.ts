@@ -18,4 +18,13 @@ export class EquipData {
   }
 
   jumpSetEquip(): void {}
+
+  static parseEquipProp(_data: unknown): { prop: string[] } {
+    return { prop: [] };
+  }
+
+  /** The colour of a random attribute of a piece. */
+  getRandPropColor(_itemId: number, _prop: string): string {
+    return '';
+  }
 }

@@ -38,4 +38,6 @@ export class LegionLogic {
   static formatLegionFlagName(_name: string): string {
     return '';
   }
+
+  static sendUpdateInfo(): void {}
 }

@@ -12,4 +12,7 @@ export class InstanceDWLogic {
   sendGetInfo(): void {}
 
   static sendIsShowTips(): void {}
+
+  /** 1 while a missing attempt keeps the player from a room, 2 once he has bought one. */
+  static isLackTime = 0;
 }

@@ -16,4 +16,12 @@ export class VipData {
   getBuyCount(_id: number): number {
     return 0;
   }
+
+  static getVipAnyTimes(_kind: number): number {
+    return 0;
+  }
+
+  static getBuyCount(_purchaseId: number | string): number {
+    return 0;
+  }
 }

@@ -1,3 +1,5 @@
+import type { Callback } from '../engine/Callback';
+
 export class VipLogic {
   static receiveLogin(): void {}
 
@@ -6,4 +8,6 @@ export class VipLogic {
   static sendGetInfo(): void {}
 
   static sendGetBuyCount(): void {}
+
+  static sendCampaignTogetherBuyPurchase(_purchaseId: number, _handler: Callback | null = null, _count = 1): void {}
 }

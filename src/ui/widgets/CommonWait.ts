@@ -1,5 +1,78 @@
-export class CommonWait {
-  static starWait(_type: string, _delayShowTime = 800, _maxShowTime = 2000): void {}
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { QF_Window } from '../framework/QF_Window';
+import { CommonWaitParam } from './CommonWaitParam';
 
-  static stopWait(_type: string): void {}
+const LONGEST = 5000;
+
+/** Keeps the player from pressing anything until all awaited answers are there. */
+export class CommonWait extends QF_Window {
+  private static readonly m_mapWaitType = new Map<string, number>();
+
+  private readonly view = this.m_comBase as unknown as UiOf<'Common/Com_FullScreenWait'>;
+
+  constructor() {
+    super('Common', 'Com_FullScreenWait', true, 0);
+  }
+
+  static starWait(type: string, delayShowTime = 800, maxShowTime = 2000): void {
+    CommonWait.m_mapWaitType.set(type, (CommonWait.m_mapWaitType.get(type) ?? 0) + 1);
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT)) return;
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_WAIT, Object.assign(new CommonWaitParam(), { delayShowTime, maxShowTime }));
+  }
+
+  static stopWait(type: string): void {
+    const waits = CommonWait.m_mapWaitType;
+    const count = waits.get(type) ?? 0;
+    if (count > 1) waits.set(type, count - 1);
+    else waits.delete(type);
+    if (waits.size) return;
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WAIT);
+  }
+
+  static isWait(): boolean {
+    return CommonWait.m_mapWaitType.size > 0;
+  }
+
+  static clearData(): void {
+    CommonWait.m_mapWaitType.clear();
+  }
+
+  override onDisplay(record: CommonWaitParam | null = null): boolean {
+    super.onDisplay(record);
+    this.setMaskClick(false);
+    this.stopSign();
+    if (record?.delayShowTime) timer.once(record.delayShowTime, this, this.startSign);
+    timer.once(record?.maxShowTime || LONGEST, this, this.closeInterface);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clear(this, this.startSign);
+    timer.clear(this, this.closeInterface);
+    this.stopSign();
+    this.setMaskClick(true);
+    CommonWait.clearData();
+  }
+
+  override resize(): void {
+    super.resize();
+    this.m_comBase.setSize(stage.width / this.m_comBase.scaleX, stage.height / this.m_comBase.scaleX);
+  }
+
+  private startSign(): void {
+    const sign = this.view.getChild('com_loading');
+    sign.visible = true;
+    sign.getTransition('ani').play(undefined, -1);
+  }
+
+  private stopSign(): void {
+    const sign = this.view.getChild('com_loading');
+    sign.visible = false;
+    sign.getTransition('ani').stop();
+  }
 }

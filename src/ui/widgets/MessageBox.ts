@@ -1,11 +1,280 @@
-import type { MessageBoxID } from '../../core/MessageBoxID';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { hasId } from '../../core/hasId';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { QF_Window } from '../framework/QF_Window';
+import type { MessageBoxData } from './MessageBoxData';
+import type { MessageBoxMap } from './MessageBoxMap';
 
-export class MessageBox {
-  static clearData(): void {}
+type Action = 'ok' | 'cancel' | 'close';
+type Box = MessageBoxMap['com'];
 
-  static clearAllMessageBox(): void {}
+const FOR_CONNECTION = 0;
+const FOR_DAY = 3;
+const SHARED_CHOICE_IDS = 100153;
+const COUNT_DOWN = 400;
+/** Server notices about the time that was played, by their reason. */
+const NOTICE_WITHOUT_TIME = 3;
+const NOTICES_WITH_TIME: readonly number[] = [1, 2];
+const NOTICE_WITH_NUMBER = 4;
 
-  static IsShowByPopupID(_popupId: MessageBoxID | number): boolean {
-    return false;
+/** All message boxes: one above the other by priority, the newest on top. */
+export class MessageBox extends QF_Window {
+  static readonly AllPopupHideID = new Set<number>();
+  static readonly LocalHideID = new Set<number>();
+  static readonly NO_MORE_REMINDERS_TODAY = 'NO_MORE_REMINDERS_TODAY';
+  private static inst: MessageBox | null = null;
+
+  readonly BoxShowMap = new Map<number, MessageBoxMap>();
+  BoxShowNum = 0;
+  private readonly MessageComArr: Omit<MessageBoxMap, 'data'>[] = [];
+
+  constructor() {
+    super();
+    MessageBox.inst = this;
+    for (const id of ComFunConfig.StringToArray(TemplateReader.getGameConfig(SHARED_CHOICE_IDS))) MessageBox.LocalHideID.add(Number(id));
+    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.clearPanelMessageBox);
+  }
+
+  static IsPopupHide(id: number): boolean {
+    return MessageBox.AllPopupHideID.has(id) || isSilentToday(id);
+  }
+
+  static IsShowByPopupID(id: number): boolean {
+    return !!MessageBox.inst && [...MessageBox.inst.BoxShowMap.values()].some((box) => box.data.popupID === id);
+  }
+
+  static clearAllMessageBox(): void {
+    const { inst } = MessageBox;
+    for (const key of [...(inst?.BoxShowMap.keys() ?? [])]) inst!.removeMessageBox(key);
+  }
+
+  static clearData(): void {
+    MessageBox.AllPopupHideID.clear();
+  }
+
+  static getParentIDByData(record: ComPublicData | null): boolean {
+    return (record as MessageBoxData | null)?.popupID === MessageBoxID.COM_GAMESOCKET_ERROR;
+  }
+
+  override onDisplay(record: MessageBoxData): boolean {
+    // It was only away: its boxes are still here.
+    if (record.isBack()) return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
+    if (isSuppressed(record)) {
+      const { okHandler } = record;
+      record.okHandler = null;
+      record.releaseActions();
+      okHandler?.run();
+      return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
+    }
+    const same = record.popupID ? [...this.BoxShowMap.values()].find((box) => box.data.popupID === record.popupID) : undefined;
+    if (same) {
+      this.setBoxShowInfo(same.com, same.mask, record);
+      same.data.releaseActions();
+      for (const name of ['okHandler', 'cancelHandler', 'closeHandler'] as const) {
+        same.data[name] = record[name];
+        record[name] = null;
+      }
+      return super.onDisplay(this.m_PanelData);
+    }
+    this.craeteMessageBoxObj(record, this.BoxShowNum++);
+    return super.onDisplay(record);
+  }
+
+  override resize(): void {
+    // The base calls this while it is being made.
+    if (!this.BoxShowMap) return;
+    const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
+    for (const { com, mask } of this.BoxShowMap.values()) {
+      com.setXY(stage.width / 2, stage.height / 2);
+      com.setScale(scale, scale);
+      mask.setSize(stage.width, stage.height);
+    }
+  }
+
+  craeteMessageBoxObj(record: MessageBoxData, key: number): void {
+    const { base, com, mask } = this.MessageComArr.shift() ?? makeBox();
+    this.BoxShowMap.set(key, { base, com, mask, data: record });
+    mask.alpha = record.maskAlpha;
+    mask.visible = record.IsShowMask;
+    base.name = 'base';
+    this.addChild(base);
+    base.sortingOrder = record.priority;
+    com.alpha = 0.6;
+    Tween.to(com, { alpha: 1 }, 120);
+    for (const [button, action] of [
+      [com.getChild('com_window').getChild('btn_close'), 'close'], [com.getChild('butn_cancel_ltx'), 'cancel'], [com.getChild('butn_ok_ltx'), 'ok'],
+    ] as const) {
+      button.offAll(this);
+      button.onClick(this, this.onClickFun, [action, key]);
+    }
+    mask.offAll(this);
+    if (record.IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
+    this.setBoxShowInfo(com, mask, record);
+    if (record.reason) this.SpecialTreatment(record, com);
+  }
+
+  setBoxShowInfo(com: Box, mask: UiComponent, record: MessageBoxData): void {
+    const check = com.getChild('butn_check');
+    check.selected = record.checkSelected;
+    com.getChild('leftTime').visible = false;
+    com.setPage('Show', record.state === FOR_DAY ? 0 : record.state);
+    com.setPage('c_item', record.cost ? 1 : 0);
+    if (record.cost) {
+      const item = com.getChild('com_icon');
+      item.getChild('icon').url = ResConfig.getUItemIconUrl(record.cost.split(':')[1]);
+      item.getChild('title').text = ComFunConfig.frameColorCurrItem2(record.cost);
+    }
+    const frame = com.getChild('com_window');
+    for (const [field, text] of [[frame.getChild('title'), record.title], [com.getChild('content'), record.content]] as const) {
+      field.visible = text !== '';
+      if (text) field.text = text;
+    }
+    com.getChild('butn_cancel_ltx').title = record.leftBtn;
+    com.getChild('butn_ok_ltx').title = record.rightBtn;
+    check.title = record.noLongerStr;
+    frame.getChild('btn_close').visible = !record.cantClose;
+    if (record.cantClose) {
+      this.ForcedState = true;
+      mask.offAll(this);
+    }
+  }
+
+  SpecialTreatment(record: MessageBoxData, com: Box): void {
+    const { reason, remaining } = record;
+    const left = com.getChild('leftTime');
+    const show = (text: string) => {
+      left.visible = true;
+      left.text = text;
+    };
+    if (reason === MessageBoxID.WMAP_CITYITEM_TIME || reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR) {
+      this.countDown(record, com);
+      timer.loop(COUNT_DOWN, com, () => this.countDown(record, com));
+    } else if (record.cantClose && reason === NOTICE_WITHOUT_TIME) {
+      show(ComFunConfig.frameTimeC(0));
+    } else if (record.cantClose && remaining && NOTICES_WITH_TIME.includes(reason)) {
+      show(ComFunConfig.frameTimeC(remaining));
+    } else if (record.cantClose && remaining && reason === NOTICE_WITH_NUMBER) {
+      show(TemplateReader.getLanguageById(1009021, [remaining]));
+    }
+  }
+
+  onClickFun(action: Action, key: number): void {
+    this.playHideAnimation(action, key);
+  }
+
+  /** The action may open further boxes; this one goes after it. */
+  playHideAnimation(action: Action, key: number): void {
+    const data = this.BoxShowMap.get(key)?.data;
+    if (!data) return;
+    const checked = this.isChecked(key);
+    if (data.noLongerType === 1 && checked) remember(data);
+    if (action === 'ok') this.onButnCheck(key);
+    let name: 'okHandler' | 'cancelHandler' | 'closeHandler' = `${action}Handler`;
+    if (name === 'closeHandler' && !data.closeHandler) name = 'cancelHandler';
+    const handler = data[name];
+    data[name] = null;
+    if (data.IsParameters && action !== 'close') handler?.runWith(checked);
+    else handler?.run();
+    this.removeMessageBox(key);
+  }
+
+  onButnCheck(key: number): void {
+    const data = this.BoxShowMap.get(key)?.data;
+    if (data && this.isChecked(key)) remember(data);
+  }
+
+  removeMessageBox(key: number): void {
+    const box = this.BoxShowMap.get(key);
+    if (!box) return;
+    const { base, com, mask, data } = box;
+    this.BoxShowMap.delete(key);
+    Tween.clearAll(com);
+    timer.clearAll(com);
+    base.removeFromParent();
+    this.MessageComArr.push({ base, com, mask });
+    data.recover();
+    this.ForcedState = [...this.BoxShowMap.values()].some((other) => other.data.cantClose);
+    if (!this.BoxShowMap.size) this.closeInterfaceAndRestore();
+  }
+
+  /** Boxes that belong to a panel go with it. */
+  clearPanelMessageBox(): void {
+    for (const [key, { data }] of [...this.BoxShowMap]) {
+      if (data.PanelId && !ManageBasis.PanelManage.IsPanelShow(data.PanelId)) this.removeMessageBox(key);
+    }
+  }
+
+  private countDown(record: MessageBoxData, com: Box): void {
+    const left = Number(record.remaining ?? 0) - ManageBasis.CharData.time;
+    const time = ComFunConfig.frameTime(Math.max(left, 0));
+    const declaring = record.reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR;
+    const content = com.getChild('content');
+    content.visible = true;
+    content.text = declaring ? TemplateReader.getLanguageById(501063, [time]) : TemplateReader.getLanguageById(501064, [time, record.content]);
+    if (left >= 0) return;
+    timer.clearAll(com);
+    if (declaring) ManageBasis.LegionLogic.sendUpdateInfo();
+    for (const [key, box] of this.BoxShowMap) {
+      if (box.com !== com) continue;
+      this.playHideAnimation('ok', key);
+      return;
+    }
+  }
+
+  private isChecked(key: number): boolean {
+    return !!this.BoxShowMap.get(key)?.com.getChild('butn_check').selected;
+  }
+}
+
+function makeBox(): Omit<MessageBoxMap, 'data'> {
+  const base = new UiComponent();
+  const mask = UiPackage.create('Common', 'DialogMask') as UiComponent;
+  const com = UiPackage.create('Common', 'Win_MessageBox') as unknown as Box;
+  mask.name = 'DialogMask';
+  com.name = 'Win_MessageBox';
+  com.setPivot(0.5, 0.5, true);
+  base.addChild(mask);
+  base.addChild(com as never);
+  return { base, com, mask };
+}
+
+// What the player does not want to be asked again
+
+const today = () => TimeUtil.getDateTimeStr(ManageBasis.CharData?.time ?? 0, TimeUtil.ymd);
+
+function silentIds(): string {
+  const [date, ids = ''] = (GameLocalStorage.getItem(MessageBox.NO_MORE_REMINDERS_TODAY) ?? '').split(':');
+  return date === today() ? ids : '';
+}
+
+function isSilentToday(id: number): boolean {
+  return hasId(silentIds(), id);
+}
+
+function isSuppressed({ popupID, state }: MessageBoxData): boolean {
+  if (!popupID) return false;
+  if (state === FOR_CONNECTION) return MessageBox.AllPopupHideID.has(popupID);
+  return state === FOR_DAY && isSilentToday(popupID);
+}
+
+function remember({ popupID, state }: MessageBoxData): void {
+  if (state === FOR_CONNECTION) {
+    MessageBox.AllPopupHideID.add(popupID);
+    if (MessageBox.LocalHideID.has(popupID)) for (const id of MessageBox.LocalHideID) MessageBox.AllPopupHideID.add(id);
+  } else if (state === FOR_DAY && !isSilentToday(popupID)) {
+    GameLocalStorage.setItem(MessageBox.NO_MORE_REMINDERS_TODAY, `${today()}:${silentIds()}${popupID},`);
   }
 }

@@ -1,0 +1,484 @@
+import { grayFilter } from '../../engine/Filters';
+import type { PointerInfo } from '../../engine/Input';
+import { Callback } from '../../engine/Callback';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { openPanel } from './openPanel';
+import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, slotContent, slotPictures, TECH } from './slotContent';
+
+export interface SlotRecord {
+  type?: number;
+  itemID: number | string;
+  itemValue?: number;
+  /** A fourth field of the entry. */
+  isSlotBust?: number | string;
+  star?: number;
+  potential?: number;
+  isClick?: boolean;
+  heroRank?: number;
+}
+
+const PLAIN = 1;
+const LEVEL_TEXT = 105455;
+const BONUS_TEXT = 105548;
+const BOX_MASK = 0.8;
+/** The funids of items that are boxes. */
+const BOXES: readonly number[] = [
+  GameDataConfig.ITEM_USE_FUNID_1, GameDataConfig.ITEM_USE_FUNID_2, GameDataConfig.ITEM_USE_FUNID_3, GameDataConfig.ITEM_USE_FUNID_5,
+  GameDataConfig.ITEM_USE_FUNID_11, GameDataConfig.ITEM_USE_FUNID_13, GameDataConfig.ITEM_USE_FUNID_101, GameDataConfig.ITEM_USE_FUNID_108,
+];
+
+/**
+ * Fills a slot component with one reward entry: kind, id and count joined by ":".
+ * Marks that a component lacks are skipped, so that any cell with the usual names can be a slot.
+ */
+export class ComSlot {
+  static readonly ITEM = GameDataConfig.COST_TYPE_ITEM;
+  static readonly HERO = GameDataConfig.COST_TYPE_HERO;
+  static readonly ARMY = GameDataConfig.COST_TYPE_ARMY;
+  static readonly SKILL = GameDataConfig.COST_TYPE_SKILL;
+  static readonly SKILLS = GameDataConfig.COST_TYPE_ASKILL;
+  static readonly T_SKILLS = GameDataConfig.COST_TYPE_TSKILLS;
+  static readonly A_SKILLS = 11;
+  static readonly HORSE = GameDataConfig.COST_TYPE_HORSE;
+  static readonly PHANTOM_SKIN = PHANTOM_SKIN;
+  static readonly TECH = TECH;
+  static readonly CBuff = CITY_WAR_SKILL;
+  static readonly TYPE_ADD = ADD_SIGN;
+
+  static readonly ICON_BG: readonly string[] = [0, 1, 2, 3, 4, 5, 6, 7].map((quality) => `ui://Common/slot_${quality}`);
+  static readonly PIECE_ICON: readonly string[] = slotPictures('piece');
+  static readonly HEROSKIN_ICON: readonly string[] = slotPictures('look');
+  static readonly IconHunName = 'IconHun';
+
+  private static readonly poolMap = new Map<string, ComSlot[]>();
+  private static readonly usingMap = new Map<string | number, Map<string | number, ComSlot>>();
+  private static readonly wrappers = new WeakMap<UiComponent, ComSlot>();
+
+  /** The package component that it was made from, for slots of the pool. */
+  private cnm = '';
+  private kind = 0;
+  private id: number | string = 0;
+  private count = 0;
+  /** Controllers that the setters have turned; the next entry starts without them. */
+  private readonly turned = new Set<string>();
+
+  private constructor(readonly m_Icon: UiComponent) {
+    ComSlot.wrappers.set(m_Icon, this);
+  }
+
+  static setComSlot(component: UiComponent, entry: string, showCount = true, star = 0, potential = 0): ComSlot {
+    const slot = ComSlot.wrappers.get(component) ?? new ComSlot(component);
+    slot.fill(entry, showCount, star, potential);
+    return slot;
+  }
+
+  static createEx(component: UiComponent | null | undefined, record: SlotRecord): ComSlot | undefined {
+    if (!component) return undefined;
+    const { type = GameDataConfig.COST_TYPE_ITEM, itemID, itemValue = 0, isSlotBust, star = 0, potential = 0 } = record;
+    const entry = `${type}:${itemID}:${itemValue}${isSlotBust && Number(isSlotBust) !== 0 ? `:${isSlotBust}` : ''}`;
+    const slot = ComSlot.setComSlot(component, entry, itemValue >= 1, star, potential).setOnClick(record.isClick ?? false);
+    return record.heroRank === undefined ? slot : slot.setRankColor(record.heroRank);
+  }
+
+  /** A slot of its own that shows the record's `param`, for icons that fly. */
+  static create(record: Pick<ComPublicData, 'param'>): UiComponent {
+    const component = UiPackage.create('Common', 'Com_Slot_Default') as UiComponent;
+    ComSlot.setComSlot(component, String(record.param)).setOnClick(false);
+    return component;
+  }
+
+  static clear(component: UiComponent): void {
+    (ComSlot.wrappers.get(component) ?? new ComSlot(component)).clean();
+  }
+
+  static getSlot(owner: string | number, index: string | number, name = 'Com_Slot_Default'): ComSlot {
+    let slots = ComSlot.usingMap.get(owner);
+    if (!slots) ComSlot.usingMap.set(owner, (slots = new Map()));
+    let slot = slots.get(index);
+    if (!slot) {
+      slot = ComSlot.poolMap.get(name)?.pop() ?? new ComSlot(UiPackage.create('Common', name) as UiComponent);
+      slot.cnm = name;
+      slots.set(index, slot);
+    }
+    return slot;
+  }
+
+  static clearSlot(owner: string | number): void {
+    for (const slot of ComSlot.usingMap.get(owner)?.values() ?? []) {
+      const { m_Icon } = slot;
+      slot.clean();
+      m_Icon.offAll();
+      m_Icon.removeFromParent();
+      m_Icon.setXY(0, 0);
+      m_Icon.setScale(1, 1);
+      const free = ComSlot.poolMap.get(slot.cnm);
+      if (free) free.push(slot);
+      else ComSlot.poolMap.set(slot.cnm, [slot]);
+    }
+    ComSlot.usingMap.delete(owner);
+  }
+
+  /** Opens what explains an entry. */
+  static ShowItemInfo(type: number, id: number | string, count = 0, event?: PointerInfo): void {
+    event?.stop();
+    if (id === 'ask') return;
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+    if (type === ComSlot.ITEM && Number(row?.type) === GameDataConfig.ITEM_TYPE_EQUIP) {
+      openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { isShare: true, itemID: Number(id) });
+    } else if (type === ComSlot.ITEM && ComSlot.getItemType(row)) {
+      const shown = Callback.of(null, (panel: { setMaskAlpha(alpha: number): void } | null) => panel?.setMaskAlpha(BOX_MASK));
+      openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { boxID: row!.id }, shown);
+    } else if (type === ComSlot.PHANTOM_SKIN) {
+      openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: Number(id) });
+    } else {
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, id, ...detail(type, id, count)].join(':') });
+    }
+  }
+
+  /** Whether an item is a box that can show its contents. */
+  static getItemType(row: { type: number | string; funid?: number | string } | undefined): boolean {
+    return !!row && Number(row.type) === GameDataConfig.ITEM_TYPE_USE && BOXES.includes(Number(row.funid));
+  }
+
+  static hideCountry(component: UiComponent): void {
+    const sign = component.findChild('lod_countrysign_mark');
+    if (sign) sign.visible = false;
+  }
+
+  static getCountry(country: number | string, small = false): { text: string; icon: string } {
+    const found = ['', 'yz', 'bo', 'lm'][Number(country)];
+    if (!found) return { text: '错误', icon: '' };
+    return { text: TemplateReader.getLanguageById(101000 + Number(country)), icon: `ui://Head/logo_${found}${small ? '_slot' : ''}` };
+  }
+
+  clean(): this {
+    const { m_Icon } = this;
+    this.setPicture('loader_content', '');
+    this.setPicture('lod_bg', ComSlot.ICON_BG[PLAIN]);
+    this.setPicture('lod_ani', '');
+    this.setPicture('lod_tab', '');
+    this.setPicture('lod_countrysign_mark', '');
+    this.setText('text_num', '');
+    this.setText('text_name', '');
+    for (const name of ['equiped', 'status', 'c_bgstar']) m_Icon.setPage(name, 0);
+    m_Icon.findChild(ComSlot.IconHunName)?.dispose();
+    this.forgetMarks();
+    this.setOnClick(false);
+    return this;
+  }
+
+  /** Splits gained experience into what the reward gave and the player's bonus. */
+  showAddExp(show: boolean, gained: number): this {
+    const line = this.m_Icon.findChild('text_addNum');
+    if (!line) return this;
+    const rate = ManageBasis.CharData.getAddPer(1) / 10000;
+    let visible = show;
+    if (gained) {
+      // Rounded first, since a share like 1.1 is not exact.
+      const base = Math.ceil(Number((gained / (1 + rate)).toFixed(4)));
+      const bonus = Math.floor(Number((base * rate).toFixed(4)));
+      this.setText('text_num', ComFunConfig.frameValue(base));
+      line.text = ComFunConfig.formate(TemplateReader.getLanguageById(BONUS_TEXT), ComFunConfig.frameValue(bonus));
+      if (!bonus) visible = false;
+    }
+    line.visible = visible && rate !== 0;
+    return this;
+  }
+
+  /** Shows what an amount of experience gains at a rate. */
+  showSetExp(base: number, rate: number): this {
+    const line = this.m_Icon.findChild('text_addNum');
+    if (!line) return this;
+    if (rate) line.text = ComFunConfig.formate(TemplateReader.getLanguageById(BONUS_TEXT), ComFunConfig.frameValue(Math.floor(Number((base * rate).toFixed(4)))));
+    line.visible = rate !== 0 && ManageBasis.CharData.lv >= Number(TemplateReader.getGameConfig(105008));
+    return this;
+  }
+
+  setOnClick(enabled: boolean): this {
+    if (enabled) this.m_Icon.onClick(this, this.onTap);
+    else this.m_Icon.offClick(this, this.onTap);
+    return this;
+  }
+
+  setNum(text: string | number): this {
+    this.setText('text_num', String(text));
+    return this.showNum(text !== '');
+  }
+
+  showNum(shown: boolean): this {
+    if (!this.m_Icon.setPage('cNum', shown ? 0 : 1)) {
+      const number = this.m_Icon.findChild('text_num');
+      if (number) number.visible = shown;
+    }
+    return this;
+  }
+
+  showlv(shown: boolean): this {
+    return this.showNum(shown);
+  }
+
+  setName(text: string): this {
+    this.setText('text_name', text);
+    return this;
+  }
+
+  setShowName(shown: boolean): this {
+    if (!this.m_Icon.setPage('nameShow', shown ? 1 : 0)) {
+      const name = this.m_Icon.findChild('text_name');
+      if (name) name.visible = shown;
+    }
+    return this;
+  }
+
+  /** Frame and name in the colour of a grade: a hero's or troop's grade counts one more. */
+  setcolorByQuality(quality: number): this {
+    this.setPicture('lod_bg', ComSlot.ICON_BG[Math.max(0, Math.min(quality, ComSlot.ICON_BG.length - 1))]);
+    const name = this.m_Icon.findChild('text_name');
+    if (name) name.color = ResConfig.getTxtQulityColor(quality);
+    return this;
+  }
+
+  setRankColor(rank: number): this {
+    this.setcolorByQuality(Math.max(PLAIN, Math.min(rank, ComSlot.ICON_BG.length - 1)));
+    const name = this.m_Icon.findChild('text_name');
+    if (name) name.color = ComFunConfig.getHeroGrade(rank).color;
+    return this;
+  }
+
+  setStar(star: number): this {
+    let row = this.m_Icon.findChild('star') as UiComponent | null;
+    if (!row && star > 0) {
+      row = UiPackage.create('Common', 'Com_Star_Horizontal_0.6') as UiComponent;
+      row.name = 'star';
+      row.touchable = false;
+      row.setXY((this.m_Icon.width - row.width) / 2, this.m_Icon.height - row.height - 24);
+      this.m_Icon.addChild(row);
+    }
+    if (!row) return this;
+    row.visible = star > 0;
+    row.setPage('c_star', star);
+    return this;
+  }
+
+  /** A new star comes with a flash. */
+  setStarAni(star: number): this {
+    this.setStar(star);
+    const flash = this.mark('star', true, 'ani_item') as UiObjectWithFrames | null;
+    flash?.setPlaySettings(0, -1, 1, -1, Callback.of(this, this.mark, ['star', false]));
+    return this;
+  }
+
+  /** The corner mark; 0 is none. */
+  setAngleMark(mark: number): this {
+    return this.turn('c_AngleMark', mark);
+  }
+
+  setReceive(received: number | boolean): this {
+    return this.turn('status', Number(received) === 1 ? 1 : 0, 'done');
+  }
+
+  showReceive(received: number | boolean): this {
+    return this.setReceive(received);
+  }
+
+  setCountryVisible(visible: boolean): this {
+    const sign = this.m_Icon.findChild('lod_countrysign_mark');
+    if (sign) sign.visible = visible;
+    return this;
+  }
+
+  setGray(gray: boolean): this {
+    this.m_Icon.filters = gray ? [grayFilter()] : null;
+    return this;
+  }
+
+  setIsWear(worn: boolean): this {
+    return this.turn('equiped', worn ? 1 : 0, 'worn');
+  }
+
+  setHideLodAni(hidden: boolean): this {
+    const layer = this.m_Icon.findChild('lod_ani');
+    if (layer) layer.visible = !hidden;
+    return this;
+  }
+
+  setHideAni(hidden: boolean): this {
+    if (!hidden) this.setPicture('lod_ani', 'ui://Head/ani_inSide');
+    return this.setHideLodAni(hidden);
+  }
+
+  showSecondAniSlot(shown: boolean): this {
+    this.setPicture('lod_ani', shown ? 'ui://Head/ani_potential' : '');
+    return this;
+  }
+
+  showAcquired(owned: boolean): this {
+    return this.turn('c_herostate', owned ? 2 : 0, 'have');
+  }
+
+  showNotObtained(missing: boolean): this {
+    return this.turn('c_herostate', missing ? 1 : 0, 'lack');
+  }
+
+  showActive(page: number): this {
+    return this.turn('c_active', page);
+  }
+
+  showPerfect(shown: boolean): this {
+    this.mark('ready', shown);
+    return this;
+  }
+
+  /** It drops for a limited time only. */
+  showCTime(shown: boolean): this {
+    this.mark('time', shown);
+    return this;
+  }
+
+  /** It drops from foes above the player's level. */
+  showTopTen(shown: boolean): this {
+    this.mark('above', shown);
+    return this;
+  }
+
+  setSkillUp(shown: boolean): this {
+    this.mark('upgraded', shown);
+    return this;
+  }
+
+  setCityXW(page: number): this {
+    this.mark('city', page === 1);
+    return this;
+  }
+
+  setCityTxt(text: string): this {
+    const city = this.mark('city', text !== '') as UiComponent | null;
+    const title = city?.findChild('title');
+    if (title) title.text = text;
+    return this;
+  }
+
+  showDead(dead: boolean): this {
+    return this.turn('c_dead', dead ? 1 : 0, 'dead');
+  }
+
+  showHp(percent: number, visible = true): this {
+    const bar = this.mark('hp', visible) as (UiComponent & { value: number }) | null;
+    if (bar) bar.value = percent;
+    return this;
+  }
+
+  private fill(entry: string, showCount: boolean, star: number, potential: number): void {
+    const [kind, id, count = ''] = entry.split(':');
+    this.kind = Number(kind);
+    this.id = id === 'ask' ? id : Number(id);
+    this.count = Number(count) || 0;
+    this.forgetMarks();
+    const content = slotContent(this.kind, this.id);
+    const { m_Icon } = this;
+    this.setPicture('loader_content', id === 'ask' ? '' : content.picture);
+    this.setPicture('lod_bg', ComSlot.ICON_BG[this.kind === ComSlot.ITEM ? content.quality : PLAIN]);
+    this.setPicture('lod_ani', '');
+    this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
+    this.setCountryVisible(true);
+    fillCorner(m_Icon, content);
+    if (potential) ComFunConfig.getzZICON(m_Icon.findChild('lod_tab'), potential);
+    const name = m_Icon.findChild('text_name');
+    if (name) {
+      name.text = content.name;
+      name.color = ResConfig.getTxtQulityColor(content.quality || PLAIN);
+    }
+    const addition = m_Icon.findChild('text_addNum');
+    if (addition) addition.visible = false;
+    const counts = showCount && this.count > 0;
+    if (counts) this.setText('text_num', countText(this.kind, this.count));
+    this.showNum(counts);
+    this.setStar(star);
+    this.setOnClick(true);
+  }
+
+  private onTap(event: PointerInfo): void {
+    ComSlot.ShowItemInfo(this.kind, this.id, this.count, event);
+  }
+
+  /** Turns the component's own controller or, where it has none, shows the mark itself. */
+  private turn(controller: string, page: number, mark?: string): this {
+    if (this.m_Icon.setPage(controller, page)) this.turned.add(controller);
+    else if (mark) this.mark(mark, page !== 0);
+    return this;
+  }
+
+  /** Shows a mark over the slot; it is made when it is first needed. */
+  private mark(name: string, shown: boolean, item = `mark_${name}`): UiComponent | null {
+    const key = `mark_${name}`;
+    let mark = this.m_Icon.findChild(key) as UiComponent | null;
+    if (!mark && shown) {
+      mark = UiPackage.create('Common', item) as UiComponent | null;
+      if (!mark) return null;
+      mark.name = key;
+      mark.touchable = false;
+      mark.setSize(this.m_Icon.width, this.m_Icon.height);
+      this.m_Icon.addChild(mark);
+    }
+    if (mark) mark.visible = shown;
+    return mark;
+  }
+
+  private forgetMarks(): void {
+    for (const controller of this.turned) this.m_Icon.setPage(controller, 0);
+    this.turned.clear();
+    for (const child of this.m_Icon.children) if (child.name.startsWith('mark_')) child.visible = false;
+  }
+
+  private setPicture(name: string, url: string): void {
+    const loader = this.m_Icon.findChild(name);
+    if (loader) loader.icon = url;
+  }
+
+  private setText(name: string, text: string): void {
+    const field = this.m_Icon.findChild(name);
+    if (field) field.text = text;
+  }
+}
+
+type UiObjectWithFrames = UiComponent & { setPlaySettings(start: number, end: number, times: number, endAt: number, complete?: Callback): void };
+
+/** The corner mark of pieces and skins, or a small second picture. */
+export function fillCorner(component: UiComponent, content: ReturnType<typeof slotContent>): void {
+  component.setPage('c_tab', content.tab);
+  const corner = component.findChild('lod_tab');
+  const ground = component.findChild('bg_item2');
+  if (ground) ground.visible = content.second !== '';
+  if (!corner) return;
+  const pictures = content.tab === 6 ? ComSlot.HEROSKIN_ICON : ComSlot.PIECE_ICON;
+  corner.url = content.second ? 'ui://Common/slot_overlay' : (pictures[content.piece] ?? '');
+  const overlay = content.second ? (corner.component as UiComponent | null)?.findChild('loader_content') : null;
+  if (overlay) overlay.url = content.second;
+}
+
+/** Items have a count; heroes, troops and skills a level. */
+function countText(kind: number, count: number): string {
+  return kind === ComSlot.ITEM ? ComFunConfig.frameValue(count) : TemplateReader.getLanguageById(LEVEL_TEXT) + count;
+}
+
+/** What the information popup has to know beside kind and id. */
+function detail(type: number, id: number | string, count: number): number[] {
+  switch (type) {
+    case ComSlot.SKILL:
+    case ComSlot.SKILLS:
+    case ComSlot.T_SKILLS:
+      return [count, 3];
+    case ComSlot.A_SKILLS:
+      return [count];
+    default:
+      return [ManageBasis.classes.BagData?.inst.getItemNum(Number(id)) ?? 0];
+  }
+}

@@ -1,0 +1,154 @@
+import { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { ComSlot, fillCorner } from './ComSlot';
+import { slotContent } from './slotContent';
+
+const TOP_GLOW = 'ani_potential';
+const GLOW = 'ani_inSide';
+/** Items above this quality glow. */
+const DULL = 5;
+const BONUS_TEXT = 105548;
+
+/** A slot of its own, from pools that are kept by panel. */
+export class ComSlot_Base extends UiComponent {
+  private static readonly viewMaps = new Map<string | number, Map<string | number, ComSlot_Base>>();
+  private static readonly poolVec: ComSlot_Base[] = [];
+  private static readonly poolGoldAniVec: UiMovieClip[] = [];
+  private static readonly poolRedAniVec: UiMovieClip[] = [];
+
+  canClick = true;
+  pmArr: string[] = [];
+  star: UiComponent | null = null;
+  ani: UiMovieClip | null = null;
+  readonly slot: UiComponent;
+
+  constructor() {
+    super();
+    this.slot = UiPackage.create('Common', 'Com_Slot_Base') as UiComponent;
+    this.slot.onClick(this, this.doClick);
+    this.addChild(this.slot);
+    this.setSize(this.slot.width, this.slot.height);
+  }
+
+  static getSlot(panel: string | number, index: string | number): ComSlot_Base {
+    let slots = ComSlot_Base.viewMaps.get(panel);
+    if (!slots) ComSlot_Base.viewMaps.set(panel, (slots = new Map()));
+    let slot = slots.get(index);
+    if (!slot) slots.set(index, (slot = ComSlot_Base.poolVec.shift() ?? new ComSlot_Base()));
+    return slot;
+  }
+
+  static clearSlot(panel: string | number): void {
+    for (const slot of ComSlot_Base.viewMaps.get(panel)?.values() ?? []) {
+      slot.removeFromParent();
+      slot.clear();
+      ComSlot_Base.poolVec.push(slot);
+    }
+    ComSlot_Base.viewMaps.delete(panel);
+  }
+
+  show(entry: string, showCount = true, star = 0, clickable = true): this {
+    const { slot } = this;
+    this.pmArr = entry.split(':');
+    this.canClick = clickable;
+    const [kind, id, count] = this.pmArr.map(Number);
+    const content = slotContent(kind, id);
+    slot.setPage('nameShow', 1);
+    fillCorner(slot, content);
+    this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
+    this.setPicture('loader_content', content.picture);
+    this.setPicture('lod_bg', ComSlot.ICON_BG[kind === ComSlot.ITEM ? content.quality : 1]);
+    const name = slot.findChild('text_name');
+    name.text = content.name;
+    name.color = ResConfig.getTxtQulityColor(content.quality || 1);
+    this.showCount(kind, id, showCount && count > 0 ? count : 0);
+    this.showStars(star);
+    if (kind === ComSlot.ITEM && content.quality > DULL) this.getAni(content.quality);
+    else this.clearAni();
+    return this;
+  }
+
+  setCNameshow(page: number): this {
+    this.slot.setPage('nameShow', page);
+    return this;
+  }
+
+  clear(): void {
+    this.offAll();
+    this.showRedPoint(false);
+    this.clearAni();
+    this.showStars(0);
+    this.setPivot(0, 0);
+    this.setXY(0, 0);
+    this.setScale(1, 1);
+    this.alpha = 1;
+    this.visible = true;
+  }
+
+  doClick(): void {
+    if (this.canClick) ComSlot.ShowItemInfo(Number(this.pmArr[0]), this.pmArr[1]);
+  }
+
+  private showCount(kind: number, id: number, count: number): void {
+    const { slot } = this;
+    slot.setPage('cNum', count ? 0 : 1);
+    if (!count) return;
+    slot.findChild('text_num').text = ComFunConfig.frameValue(count);
+    const line = slot.findChild('text_addNum');
+    const rate = kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_EXP ? ManageBasis.CharData.getAddPer(1) : 0;
+    line.visible = rate !== 0;
+    if (rate) line.text = ComFunConfig.formate(TemplateReader.getLanguageById(BONUS_TEXT), ComFunConfig.frameValue(Math.floor((count * rate) / 10000)));
+  }
+
+  private showStars(star: number): void {
+    if (star > 0 && !this.star) {
+      this.star = UiPackage.create('Common', 'Com_Star_Horizontal_0.6') as UiComponent;
+      this.star.setXY(2, 95);
+      this.star.setScale(0.95, 0.95);
+      this.slot.addChild(this.star);
+    }
+    if (!this.star) return;
+    this.star.visible = star > 0;
+    this.star.setPage('c_star', star);
+  }
+
+  private getAni(quality: number): void {
+    const name = quality === GameDataConfig.MAX_ITEM_QUALITY ? TOP_GLOW : GLOW;
+    if (this.ani?.name === name) {
+      this.ani.playing = true;
+      return;
+    }
+    this.clearAni();
+    const pool = name === TOP_GLOW ? ComSlot_Base.poolGoldAniVec : ComSlot_Base.poolRedAniVec;
+    const glow = pool.shift() ?? (UiPackage.create('Head', name) as UiMovieClip | null);
+    if (!glow) return;
+    glow.name = name;
+    glow.touchable = false;
+    glow.setPivot(0.5, 0.5, true);
+    glow.setXY(48, 48);
+    glow.setScale(2, 2);
+    glow.blendMode = 'add';
+    glow.playing = true;
+    this.ani = this.addChild(glow);
+  }
+
+  private clearAni(): void {
+    const { ani } = this;
+    if (!ani) return;
+    ani.removeFromParent();
+    ani.playing = false;
+    (ani.name === TOP_GLOW ? ComSlot_Base.poolGoldAniVec : ComSlot_Base.poolRedAniVec).push(ani);
+    this.ani = null;
+  }
+
+  private setPicture(name: string, url: string): void {
+    const loader = this.slot.findChild(name);
+    if (loader) loader.url = url;
+  }
+}

@@ -1,0 +1,106 @@
+import type { Callback } from '../../engine/Callback';
+import { Pool } from '../../engine/Pool';
+import { ComPublicData } from '../../core/ComPublicData';
+import { MessageBoxPriorityType } from '../../core/MessageBoxPriorityType';
+import { TemplateReader } from '../../core/TemplateReader';
+
+const SIGN = 'MessageBoxData';
+const TITLE = 105523;
+const OK = 105012;
+const CANCEL = 105013;
+const NO_LONGER = 105180;
+const NO_LONGER_TODAY = 601376;
+
+const textOf = (value: number | string) => (typeof value === 'number' ? TemplateReader.getLanguageById(value) : value);
+
+/** A question or a notice. It belongs to the panel once it is shown. */
+export class MessageBoxData extends ComPublicData {
+  /** 0 with a tick that holds for the connection, 1 an ordinary question, 2 a notice, 3 with a tick that holds for the day. */
+  state = 1;
+  title = '';
+  content = '';
+  okHandler: Callback | null = null;
+  cancelHandler: Callback | null = null;
+  closeHandler: Callback | null = null;
+  leftBtn = '';
+  rightBtn = '';
+  noLongerStr = '';
+  /** Shows what it costs: kind, item and count. */
+  cost = '';
+  popupID = 0;
+  /** Only its buttons close it. */
+  cantClose = false;
+  reason = 0;
+  priority: MessageBoxPriorityType = MessageBoxPriorityType.Normal;
+  /** The actions hear whether the tick is set. */
+  IsParameters = false;
+  checkSelected = false;
+  /** 1: the tick counts whichever way the box closes. */
+  noLongerType = 0;
+  /** It goes when this panel is no longer shown. */
+  PanelId = 0;
+  IsShowMask = true;
+  IsMaskClick = true;
+  maskAlpha = 0.8;
+  remaining: number | undefined = undefined;
+
+  static create(): MessageBoxData {
+    const record = Pool.take(SIGN, () => new MessageBoxData());
+    record.reset();
+    return record;
+  }
+
+  set noLongerLgId(value: number | string) {
+    this.noLongerStr = textOf(value);
+  }
+
+  setData(
+    state: number, title?: number | string | null, content?: number | string | null,
+    ok: Callback | null = null, cancel: Callback | null = null, close: Callback | null = null,
+  ): this {
+    this.state = state;
+    if (title !== undefined && title !== null) this.title = textOf(title);
+    if (content !== undefined && content !== null) this.content = textOf(content);
+    this.okHandler = ok;
+    this.cancelHandler = cancel;
+    this.closeHandler = close;
+    if (state === 3) this.noLongerLgId = NO_LONGER_TODAY;
+    return this;
+  }
+
+  releaseActions(): void {
+    this.okHandler?.recover();
+    this.cancelHandler?.recover();
+    this.closeHandler?.recover();
+    this.okHandler = this.cancelHandler = this.closeHandler = null;
+  }
+
+  override reset(): void {
+    super.reset();
+    this.releaseActions();
+    this.state = 1;
+    this.title = TemplateReader.getLanguageById(TITLE);
+    this.content = '';
+    this.leftBtn = TemplateReader.getLanguageById(CANCEL);
+    this.rightBtn = TemplateReader.getLanguageById(OK);
+    this.noLongerStr = TemplateReader.getLanguageById(NO_LONGER);
+    this.cost = '';
+    this.popupID = 0;
+    this.cantClose = false;
+    this.reason = 0;
+    this.priority = MessageBoxPriorityType.Normal;
+    this.IsParameters = false;
+    this.checkSelected = false;
+    this.noLongerType = 0;
+    this.PanelId = 0;
+    this.IsShowMask = true;
+    this.IsMaskClick = true;
+    this.maskAlpha = 0.8;
+    this.remaining = undefined;
+  }
+
+  recover(): void {
+    this.reset();
+    Pool.recover(SIGN, this);
+  }
+}

@@ -1,0 +1,10 @@
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { MessageBoxData } from './MessageBoxData';
+
+/** A message box on the screen. */
+export interface MessageBoxMap {
+  base: UiComponent;
+  com: UiOf<'Common/Win_MessageBox'>;
+  mask: UiComponent;
+  data: MessageBoxData;
+}

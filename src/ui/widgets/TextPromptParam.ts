@@ -1,0 +1,40 @@
+import { Pool } from '../../engine/Pool';
+import { ComPublicData } from '../../core/ComPublicData';
+
+const SIGN = 'TextPromptParam';
+
+/** A text that floats over everything for a moment. It belongs to the panel once it is shown. */
+export class TextPromptParam extends ComPublicData {
+  des = '';
+  /** A language id; its text replaces `des`. */
+  LgID = 0;
+  /** Distance from the middle of the stage. */
+  x = 0;
+  y = 0;
+  type = 0;
+  moveType: number | undefined = undefined;
+  /** A new prompt takes away the shown ones with the same tag. */
+  functionID = 0;
+
+  static create(): TextPromptParam {
+    const record = Pool.take(SIGN, () => new TextPromptParam());
+    record.reset();
+    return record;
+  }
+
+  override reset(): void {
+    super.reset();
+    this.des = '';
+    this.LgID = 0;
+    this.x = 0;
+    this.y = 0;
+    this.type = 0;
+    this.moveType = undefined;
+    this.functionID = 0;
+  }
+
+  recover(): void {
+    this.reset();
+    Pool.recover(SIGN, this);
+  }
+}

@@ -1,0 +1,121 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+
+/** Pages of "c_tab". */
+const NO_TAB = 0;
+const HERO_PIECE = 1;
+const TROOP_PIECE = 4;
+const SECOND_PICTURE = 5;
+const SKIN = 6;
+
+// Kinds of entries that only slots know.
+export const TECH = 6;
+export const PHANTOM_SKIN = 14;
+export const CITY_WAR_SKILL = 15;
+export const ADD_SIGN = 16;
+/** The add sign that stands for something to be chosen. */
+const TO_CHOOSE = 111;
+
+const TALENT_STONE = 14;
+const SKIN_ITEM = 22;
+const SKIN_STYLE = 'btd';
+/** Shown for an item that no table knows. */
+const UNKNOWN_ITEM = 10001;
+
+/** What a slot shows of a reward entry. */
+export interface SlotContent {
+  name: string;
+  quality: number;
+  picture: string;
+  tab: number;
+  /** The quality of the corner mark, 0 for none. */
+  piece: number;
+  /** A small second picture in the corner. */
+  second: string;
+  country: number;
+}
+
+export const slotPictures = (folder: string): string[] => ['', ...[1, 2, 3, 4, 5, 6].map((quality) => `ui://Common/${folder}_${quality}`)];
+
+export function slotContent(kind: number, id: number | string): SlotContent {
+  const content: SlotContent = { name: '', quality: 0, picture: '', tab: NO_TAB, piece: 0, second: '', country: 0 };
+  if (kind === GameDataConfig.COST_TYPE_ITEM) return itemContent(content, id);
+  const being = GameDataConfig.formatCostType(kind);
+  if (being === GameDataConfig.COST_TYPE_HERO || being === GameDataConfig.COST_TYPE_ARMY) {
+    const hero = being === GameDataConfig.COST_TYPE_HERO;
+    const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id);
+    content.picture = hero ? ResConfig.getHeroHeadUrl(id) : ResConfig.getArmyHeadUrl(id);
+    content.name = String(row?.name ?? '');
+    content.country = Number(row?.country ?? 0);
+    return content;
+  }
+  if (kind === ADD_SIGN) return { ...content, picture: Number(id) === TO_CHOOSE ? '' : 'ui://Common/add_sign' };
+  if (kind === TECH) {
+    const tech = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
+    return { ...content, name: String(tech?.name ?? ''), picture: ResConfig.getTechTreeIconUrl(id) };
+  }
+  if (kind === CITY_WAR_SKILL) {
+    const level = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV).find((row) => Number(row.CBuff) === Number(id));
+    const skill = level ? TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, Math.floor(Number(level.id) / 100)) : undefined;
+    return {
+      ...content, name: String(TemplateReader.getTemplateById(TemplateReader.CBUFF, id)?.name ?? ''),
+      picture: ResConfig.getLegionSkillIcon(String(skill?.icon || id)),
+    };
+  }
+  const skin = kind === PHANTOM_SKIN ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, id) : undefined;
+  if (skin) return { ...content, name: String(skin.name), picture: figurePicture(String(skin.mod)), tab: SKIN, piece: Number(skin.quality) };
+  const table = TemplateReader.getTemplateByRewardType(kind);
+  const row = table ? TemplateReader.getTemplateById(table, id) : undefined;
+  content.name = String(row?.name ?? '');
+  if (kind === GameDataConfig.COST_TYPE_HORSE) content.picture = ResConfig.getHourseHeadUrl(id);
+  else if (kind === GameDataConfig.COST_TYPE_TREASURE) content.picture = ResConfig.getIconTempleWeaponUrl(id);
+  else if (table) content.picture = ResConfig.getHeroSkillUrl(String(row?.icon || id));
+  return content;
+}
+
+function itemContent(content: SlotContent, wanted: number | string): SlotContent {
+  const known = TemplateReader.getTemplateById(TemplateReader.ITEM, wanted);
+  const id = known ? wanted : UNKNOWN_ITEM;
+  const row = known ?? TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+  if (!row) return { ...content, picture: ResConfig.getUItemIconUrl(id) };
+  const [icon, second = ''] = String(row.icon ?? '').split(',');
+  const type = Number(row.type);
+  const funid = Number(row.funid);
+  const [owner] = String(row.data ?? '').split(':');
+  content.name = String(row.name);
+  content.quality = Number(row.quality) || 0;
+  content.picture = icon || ResConfig.getUItemIconUrl(id);
+  if (type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT) {
+    content.tab = HERO_PIECE;
+    content.piece = content.quality;
+    content.country = Number(TemplateReader.getTemplateById(TemplateReader.HERO, owner)?.country ?? 0);
+  } else if (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === 1) {
+    content.tab = TROOP_PIECE;
+    content.piece = content.quality;
+    content.country = Number(TemplateReader.getTemplateById(TemplateReader.ARMY, owner)?.country ?? 0);
+  } else if (
+    type === GameDataConfig.ITEM_TYPE_USE || type === TALENT_STONE || type === GameDataConfig.ITEM_TYPE_GSTONE
+    || (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === 2)
+  ) {
+    content.tab = SECOND_PICTURE;
+    content.second = second;
+  } else if (type === SKIN_ITEM) {
+    const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row.data);
+    content.tab = SKIN;
+    content.picture = figurePicture(String(skin?.mod ?? '')) || content.picture;
+    content.piece = Number(skin?.quality ?? 0);
+  }
+  return content;
+}
+
+/** The head of whom a skin belongs to: kind and id joined by ":". */
+function figurePicture(owner: string): string {
+  const [kind, id] = owner.split(':');
+  switch (Number(kind)) {
+    case GameDataConfig.COST_TYPE_HERO: return ResConfig.getHeroHeadUrl(id);
+    case GameDataConfig.COST_TYPE_HORSE: return ResConfig.getIconHorseHeadUrl(id, SKIN_STYLE);
+    case GameDataConfig.COST_TYPE_ARMY: return ResConfig.getArmyHeadUrl(id);
+    default: return '';
+  }
+}
