@@ -653,7 +653,7 @@ export class LoginScene extends SceneBasis {
     const check = view.getChild('btn_check');
     sentence.text = TemplateReader.getLanguageById(105788);
     sentence.on('link', this, this.showTipsUIDes);
-    check.getChild('text_read').text = '';
+    check.findChild('text_read').text = '';
     check.selected = sentence.visible = check.visible = false;
   }
 

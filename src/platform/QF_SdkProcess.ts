@@ -19,7 +19,7 @@ import { LoginLogic } from '../net/LoginLogic';
 import { PlayerLoginData } from '../net/PlayerLoginData';
 import { Proto, type Request } from '../proto/Proto';
 import { openPanel } from '../ui/widgets/openPanel';
-import { openAddress } from './openAddress';
+import { frameAddress, openAddress } from './openAddress';
 import type { PlayerVipInfoData } from './PlayerVipInfoData';
 import { ShellBridge } from './ShellBridge';
 import { UserUploadDataType } from './UserUploadDataType';
@@ -207,7 +207,18 @@ export class QF_SdkProcess {
   }
 
   openWeb(address: string): void {
-    if (this.device.android) this.bridge?.call('openWeb', address);
+    const url = this.device.android ? frameAddress(address) : null;
+    if (url) this.bridge?.call('openWeb', url);
+  }
+
+  /** The app's own view of a web page, over that part of the screen. */
+  openWebView(address: string, x: number, y: number, width: number, height: number): void {
+    const url = frameAddress(address);
+    if (url) this.bridge?.callPlain('openExternalWeb', url, x, y, width, height, true);
+  }
+
+  closeWebView(): void {
+    this.bridge?.callPlain('closeExternalWeb');
   }
 
   PlayVideo(): void {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { buildAnimations } from './art/animations';
 import type { ShapeOf } from './component';
@@ -79,6 +79,7 @@ async function buildPackages(force: boolean): Promise<string[]> {
 export async function buildContent(force = false): Promise<void> {
   const start = Date.now();
   copyFonts(join(OUT, 'font'));
+  cpSync('content/gua', join(OUT, 'gua'), { recursive: true });
   const tables = buildTables(OUT);
   const packages = await buildPackages(force);
   const pictures = await buildPictures(OUT);

@@ -1,0 +1,43 @@
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { stage } from '../engine/Stage';
+import { QF_Window } from '../ui/framework/QF_Window';
+import type { ComExternalWebData } from './ComExternalWebData';
+import { PageFrame } from './PageFrame';
+import { QF_SdkProcess } from './QF_SdkProcess';
+
+/** Shows a web page: in a frame over the game, or in the app's own view. */
+export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
+  private readonly frame = new PageFrame();
+
+  constructor() {
+    super('Common', 'Win_externalWeb');
+  }
+
+  override onDisplay(record?: ComExternalWebData | null): boolean {
+    if (!record?.url) return false;
+    super.onDisplay(record);
+    const { nLanguageID, strTitle, strURL } = record;
+    this.setTitle({ nLanguageID: nLanguageID || undefined, strTitle: strTitle || undefined, strURL: strURL || undefined });
+    const inApp = SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC;
+    this.m_comBase.alpha = inApp ? 0 : 1;
+    if (inApp) QF_SdkProcess.inst.openWebView(record.url, stage.width * 0.1, stage.height * 0.1, stage.width * 0.8, stage.height * 0.8);
+    else this.frame.open(record.url);
+    this.resize();
+    return true;
+  }
+
+  override resize(): void {
+    super.resize();
+    const start = this.m_comBase?.findChild('pos_start')?.localToStage(0, 0);
+    const end = this.m_comBase?.findChild('pos_end')?.localToStage(0, 0);
+    // The window lays itself out once before its own fields exist.
+    if (start && end) this.frame?.place(start.x, start.y, end.x - start.x, end.y - start.y);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.frame.close();
+    if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) QF_SdkProcess.inst.closeWebView();
+  }
+}

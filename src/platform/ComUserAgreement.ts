@@ -1,0 +1,73 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { hostPage } from '../core/hostPage';
+import { PlatformType } from '../core/PlatformType';
+import { SceneType } from '../core/SceneType';
+import { ManageBasis } from '../core/ManageBasis';
+import { Callback } from '../engine/Callback';
+import { loader } from '../engine/Loader';
+import { timer } from '../engine/Timers';
+import type { UiLabel } from '../engine/ui/UiLabel';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { QF_SdkProcess } from './QF_SdkProcess';
+
+const FILES = ['gua/ys_', 'gua/gua_', 'gua/child_', 'gua/third_'];
+const TEXTS = ['lbl_tips1', 'lbl_tips2', 'lbl_tips3', 'lbl_tips4'] as const;
+/** The official build of one channel brings its own texts, whatever the page says. */
+const OFFICIAL_CHANNEL = '10101';
+/** Pixels before the end that count as read to the end. */
+const NEAR_END = 10;
+
+/** Privacy, user agreement and what else a channel needs. Closing it counts as accepting. */
+export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
+  constructor() {
+    super('NewLogin', 'Com_Tips');
+    this.setMaskClick(false);
+    this.m_comBase.getChild('btn_ok').onClick(this, this.closeInterface);
+    this.m_comBase.getChild('btn_close').onClick(this, this.closeInterface);
+    this.m_comBase.getChild('btn_retract').onClick(this, this.retract);
+    this.m_comBase.getController('c_state').on('change', this, this.showRetract);
+    for (const name of TEXTS) this.m_comBase.getChild(name).scrollPane?.on('scroll', this, this.showRetract);
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    const official = QF_SdkProcess.inst.channel === OFFICIAL_CHANNEL;
+    const channel = official ? OFFICIAL_CHANNEL : (hostPage.testchannel ?? '');
+    const count = String(hostPage.testchannel) === PlatformType.Brelin_Android ? 4 : 2;
+    FILES.forEach((file, i) => {
+      if (official || (i < count && !hostPage[`guaurl${i + 1}`])) hostPage[`guaurl${i + 1}`] = `${file}${channel}.txt`;
+    });
+    const urls = FILES.slice(0, count).map((_, i) => String(hostPage[`guaurl${i + 1}`]));
+    loader.load(urls.map((url) => ({ url, type: 'text' })), Callback.of(this, this.fill, [urls]));
+    this.m_comBase.setPage('c_channel', count === 4 ? 1 : 0);
+    this.m_comBase.setPage('c_state', Number(record?.tab) > 0 ? Number(record!.tab) : 0);
+    this.m_comBase.setPage('c_type', ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN ? 0 : 1);
+    return true;
+  }
+
+  private fill(urls: readonly string[]): void {
+    if (this.isDisposed) return;
+    urls.forEach((url, i) => (this.label(i).title = loader.get(url) ?? ''));
+    // The texts are laid out with the next frame.
+    timer.frameOnce(1, this, this.showRetract);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+  }
+
+  private label(index: number): UiLabel {
+    return this.m_comBase.getChild(TEXTS[index]) as unknown as UiLabel;
+  }
+
+  /** Who has read to the end may withdraw. */
+  private showRetract(): void {
+    const pane = this.label(this.m_comBase.getController('c_state').selectedIndex).scrollPane;
+    this.m_comBase.getChild('btn_retract').visible = !pane || pane.posY + pane.viewHeight >= pane.contentHeight - NEAR_END;
+  }
+
+  private retract(): void {
+    QF_SdkProcess.inst.JsCommon('cleanPri', {});
+  }
+}

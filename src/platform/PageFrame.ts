@@ -1,0 +1,36 @@
+import { stage } from '../engine/Stage';
+import { frameAddress } from './openAddress';
+
+/** A web page laid over a part of the game. */
+export class PageFrame {
+  private frame: HTMLIFrameElement | null = null;
+
+  /** False when there is no page to lay it over, or the address is none of the web. */
+  open(address: unknown): boolean {
+    this.close();
+    const url = frameAddress(address);
+    const game = globalThis.document?.getElementById('game');
+    if (!url || !game) return false;
+    this.frame = document.createElement('iframe');
+    Object.assign(this.frame.style, { position: 'absolute', border: '0', zIndex: '100', transformOrigin: '0 0', background: '#fff' });
+    this.frame.src = url;
+    (game.parentElement ?? document.body).append(this.frame);
+    return true;
+  }
+
+  /** In stage units; the page itself is `scale` times as large as it believes to be. */
+  place(x: number, y: number, width: number, height: number, scale = 1): void {
+    if (!this.frame) return;
+    const box = document.getElementById('game')!.getBoundingClientRect();
+    const pixel = box.width / stage.width;
+    Object.assign(this.frame.style, {
+      left: `${box.left + x * pixel}px`, top: `${box.top + y * pixel}px`, width: `${width / scale}px`, height: `${height / scale}px`,
+      transform: `scale(${pixel * scale})`,
+    });
+  }
+
+  close(): void {
+    this.frame?.remove();
+    this.frame = null;
+  }
+}
