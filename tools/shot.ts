@@ -1,7 +1,7 @@
 import { parseArgs } from 'node:util';
+import { startServer } from '../server/main';
 import { launchBrowser } from './chromium';
 import { buildContent } from './content/build';
-import { startGameServer } from './gameServer';
 import { servePage } from './page';
 
 const HELP = `npm run shot -- Shop/Shop [more components] [--size 667x375] [--out file.png]
@@ -18,7 +18,7 @@ const { values, positionals } = parseArgs({
 async function main(): Promise<void> {
   if (values.help || (!positionals.length && !values.url)) return console.log(HELP);
   await buildContent();
-  const server = values.url ? await startGameServer() : null;
+  const server = values.url ? await startServer() : null;
   const site = await servePage({ gamePort: server?.port });
   const browser = await launchBrowser();
   const [width, height] = values.size.split('x').map(Number);

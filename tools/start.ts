@@ -1,6 +1,6 @@
+import { startServer } from '../server/main';
 import { buildContent } from './content/build';
 import { SourceError } from './content/sourceError';
-import { startGameServer } from './gameServer';
 import { servePage } from './page';
 
 const port = Number(process.env.PORT ?? 8080);
@@ -8,7 +8,7 @@ const host = process.env.HOST ?? 'localhost';
 
 async function start(): Promise<void> {
   await buildContent();
-  const server = await startGameServer({ port: port + 1, host, data: 'data' });
+  const server = await startServer({ port: port + 1, host, data: 'data' });
   const page = await servePage({ port, gamePort: server.port, host });
   console.log(`\n  The game:    ${page.url}\n  All screens: ${page.url}gallery.html\n\n  Ctrl+C ends it.`);
   const stop = async () => {

@@ -1,8 +1,8 @@
 import { chromium } from 'playwright-core';
 import type { TestProject } from 'vitest/node';
+import { startServer } from '../../server/main';
 import { browserOptions } from '../../tools/chromium';
 import { buildContent } from '../../tools/content/build';
-import { startGameServer } from '../../tools/gameServer';
 import { servePage } from '../../tools/page';
 
 declare module 'vitest' {
@@ -16,7 +16,7 @@ declare module 'vitest' {
 /** One game server, one web server and one browser for all files. */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
   await buildContent();
-  const server = await startGameServer();
+  const server = await startServer();
   const site = await servePage({ gamePort: server.port });
   const browser = await chromium.launchServer(browserOptions());
   project.provide('site', site.url);
