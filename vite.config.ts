@@ -2,6 +2,8 @@ import { defineConfig } from 'vite';
 
 export default defineConfig({
   root: 'host',
+  // A missing file is missing, and not the start page.
+  appType: 'mpa',
   publicDir: '../build',
   cacheDir: '../.cache/vite',
   server: { host: '127.0.0.1', fs: { allow: ['..'] } },
