@@ -16,4 +16,6 @@ export class ActivityPrivilegeLogic {
   }
 
   static sendGetInfo(): void {}
+
+  static sendFreeGloryPrivilege(): void {}
 }

@@ -53,4 +53,8 @@ export class LegionData {
   getLegionTaskRace(): { m_nRaceID: number } | null {
     return null;
   }
+
+  /** How much legion experience the day still brings. */
+  m_nDaySurplusExp = Infinity;
+  m_nLegionMyMarkFlag = false;
 }

@@ -8,4 +8,18 @@ export class ArenaData {
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  /** What a rank is called when it lies outside the list. */
+  static getIsBelongOhter(rank: number): string {
+    return String(rank);
+  }
+
+  static transRank(rank: number): string {
+    return String(rank);
+  }
+
+  /** The reward of a rank: kind, item and amount. */
+  static getReardByRank(_rank: number): string[] {
+    return ['', '0', '0'];
+  }
 }

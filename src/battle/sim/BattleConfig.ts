@@ -127,7 +127,7 @@ export class BattleConfig {
   static readonly HP_BAR_ARMY_BG_W = 50;
   static readonly HP_BAR_ARMY_BG_H = 6;
   static readonly MP_BAR_H = 4;
-  static readonly HURT_RED_TIME = 120;
+  static readonly HURT_RED_TIME = 60;
   static readonly RUSH_HERO_SHADOW = 1.4;
   static SCALE_EFF = 1;
   static readonly SCALE_HEJI_SKILL = 1.2;

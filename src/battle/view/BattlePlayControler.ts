@@ -137,7 +137,7 @@ export class BattlePlayControler implements BattlePlayControl {
     if (!record) return;
     const hero = Number(line.hero);
     Object.assign(record, {
-      side: line.pos, heroid: hero === -1 ? ManageBasis.CharData.getHeadId() : hero, talk: line.lang, name: line.name, maskAlpha: 0.5,
+      side: line.pos, heroid: hero === -1 ? ManageBasis.CharData.getHeadId : hero, talk: line.lang, name: line.name, maskAlpha: 0.5,
       cb_BattleCtrl: Callback.of(this, this.talkBegin, [phase, first]),
     });
     PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, null, false, false);

@@ -48,7 +48,7 @@ export class BattleScene extends SceneBasis {
   battleData!: BattleData;
   switchMask: UiOf<'SceneSwitch/Com_SceneSwitch2'> | null = null;
   dragRegion = { x: 0, y: 0, width: 0, height: 0 };
-  isShowLowPerformanceTips = true;
+  override isShowLowPerformanceTips = true;
 
   constructor() {
     super();

@@ -1,3 +1,4 @@
+import type { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { SoundType } from '../../core/SoundType';
@@ -46,7 +47,7 @@ const BANNER_TOP = 133;
 const BEGIN_PIVOT = { x: 319, y: 243 };
 
 /** Heads, clock, skill banners and buttons over a battle. */
-export class BattleUI extends ComponentBasis {
+export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private static instance: BattleUI | null = null;
 
   battleScene!: BattleScene;
@@ -103,7 +104,7 @@ export class BattleUI extends ComponentBasis {
     view.getChild('btn_exit').onClick(this, this.quit);
   }
 
-  override onDisplay(record: Parameters<ComponentBasis['onDisplay']>[0] = undefined as never): boolean {
+  override onDisplay(record?: ComPublicData | null): boolean {
     const shown = super.onDisplay(record);
     GuideMissionLogic.check2Speed();
     return shown;

@@ -26,8 +26,8 @@ export class BattleViewConfig {
   /** From the fourth digit of a weapon skill's id to the picture of its temple. */
   static readonly GodWeaponSkillKeyMap: Readonly<Record<string, string>> = { 1: 'sword', 2: 'spear', 3: 'bow', 4: 'drum', 5: 'seal' };
 
-  static readonly TEXT_PLAY_OFFSET_H_Y = -104;
-  static readonly TEXT_PLAY_OFFSET_S_Y = -64;
+  static readonly TEXT_PLAY_OFFSET_H_Y = -142;
+  static readonly TEXT_PLAY_OFFSET_S_Y = -88;
   static readonly TEXT_PLAY_OFFSET_Y1 = -26;
   static readonly TEXT_PLAY_OFFSET_Y2 = -70;
   static readonly TEXT_PLAY_T1 = 220;

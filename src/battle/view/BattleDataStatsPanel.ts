@@ -1,0 +1,138 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { ManageBasis } from '../../core/ManageBasis';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Tween } from '../../engine/Tween';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { prompt } from '../../ui/widgets/prompt';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleData } from '../sim/BattleData';
+import type { BattleMountData } from '../sim/BattleMountData';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import type { BattleDataStatsPanelData } from './BattleDataStatsPanelData';
+import { BattleViewConfig } from './BattleViewConfig';
+import { BattleViewLogic } from './BattleViewLogic';
+
+type Row = UiOf<'Battle/BattleDataStats.lst_L'>;
+
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_KING } = BattleConfig;
+const HEROES = 0;
+const SOLDIERS = 1;
+const OTHERS = 2;
+const TAB_NAMES = ['Heroes', 'Troops', 'Others'];
+const TROOPS_CLOSED = 105538;
+const BEASTS_CLOSED = 104011;
+const MOUNT_LEVEL = 104013;
+const LEVEL = 105455;
+const WEAPON_NAME = 301013;
+const WEAPON_GROUND = 5;
+const LEAST_ROWS = 5;
+
+/** What every unit of both sides has dealt, healed and taken. */
+export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
+  private battle!: BattleData;
+  private tab = HEROES;
+  private sides: [BattleUnitData[], BattleUnitData[]] = [[], []];
+
+  constructor() {
+    super('Battle', 'BattleDataStats');
+    const view = this.m_comBase;
+    const tabs = view.getChild('list_data');
+    tabs.itemRenderer = (index: number, tab: UiComponent) => (tab.getChild('title').text = TAB_NAMES[index]);
+    tabs.numItems = TAB_NAMES.length;
+    tabs.on('clickitem', this, this.onTab);
+    view.getChild('lst_L').itemRenderer = (index: number, row: Row) => this.drawRow(index, row, 0);
+    view.getChild('lst_R').itemRenderer = (index: number, row: Row) => this.drawRow(index, row, 1);
+  }
+
+  override onDisplay(record: BattleDataStatsPanelData): boolean {
+    super.onDisplay(record);
+    this.battle = record.data;
+    this.tab = HEROES;
+    const tabs = this.m_comBase.getChild('list_data');
+    tabs.selectedIndex = HEROES;
+    this.m_comBase.setPage('c_result', this.battle.star > 0 === BattleViewConfig.REVERSE ? 1 : 0);
+    this.fill();
+    return true;
+  }
+
+  private onTab(): void {
+    const tabs = this.m_comBase.getChild('list_data');
+    const wanted = tabs.selectedIndex;
+    if (wanted === this.tab) return;
+    const { FunctionManage } = ManageBasis;
+    const free = Number(this.battle.lvcontrol) !== 0;
+    if (wanted === SOLDIERS && !free && !FunctionManage.IsOpen(FunctionManageIdx.HOME_CAMP)) {
+      prompt(TROOPS_CLOSED, FunctionManage.getOpenLV(FunctionManageIdx.HOME_CAMP));
+      tabs.selectedIndex = this.tab;
+      return;
+    }
+    if (wanted === OTHERS && !free && !FunctionManage.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) {
+      prompt(BEASTS_CLOSED);
+      tabs.selectedIndex = this.tab;
+      return;
+    }
+    this.tab = wanted;
+    this.fill();
+  }
+
+  private fill(): void {
+    const { battle, tab } = this;
+    const units = (isAtt: boolean): BattleUnitData[] => {
+      if (tab !== OTHERS) return [...battle.getUnitsByType(isAtt, tab === HEROES ? UNIT_TYPE_HERO : UNIT_TYPE_SOLDIER)];
+      return battle.getBaseData(isAtt).specialUnitDataArr.filter((unit) => unit.type !== UNIT_TYPE_ZHANGU && unit.type !== UNIT_TYPE_KING);
+    };
+    const [left, right] = [units(!BattleViewConfig.REVERSE), units(BattleViewConfig.REVERSE)];
+    BattleViewLogic.battleDataStatistics(left, right);
+    this.sides = [left, right];
+    (['lst_L', 'lst_R'] as const).forEach((name, side) => {
+      const list = this.m_comBase.getChild(name);
+      list.numItems = Math.max(LEAST_ROWS, this.sides[side].length);
+      list.scrollPane?.scrollTop();
+    });
+  }
+
+  private drawRow(index: number, row: Row, side: 0 | 1): void {
+    const unit = this.sides[side][index];
+    row.setPage('c1_colorshow', side * 2 + (index % 2));
+    row.setPage('c_hid', unit ? 1 : 0);
+    if (!unit) return;
+    const isWeapon = unit.type === UNIT_TYPE_WEAPON;
+    row.setPage('c1_mvp', unit.isMvp ? 1 : 0);
+    row.getChild('img_mvp').visible = unit.isMvp;
+    const shine = (row as UiComponent).findChild('t_mvp') as UiMovieClip | null;
+    if (shine) shine.playing = true;
+    row.setPage('c_dif', isWeapon ? 1 : 0);
+    if (isWeapon) {
+      row.getChild('com_other').getChild('lod_bg').url = ComSlot.ICON_BG[WEAPON_GROUND];
+      row.getChild('com_other').getChild('loader_content').url = ResConfig.getIconTempleWeaponUrl(unit.defId);
+    } else this.fillSlot(row.getChild('com_hero'), unit);
+    row.getChild('text_name').text = isWeapon ? TemplateReader.getLanguageById(WEAPON_NAME) : unit.name;
+    row.getChild('text_lv').text = levelText(unit);
+    const shares = [[unit.totaldmg, unit.totalHurtPer], [unit.totalAddHpNum, unit.totalAddHpPer], [unit.totalSufferHurtNum, unit.totalSufferHurtPer]];
+    ([1, 2, 3] as const).forEach((number, i) => {
+      const [value, share] = shares[i];
+      row.getChild(`text_${number}`).text = String(Math.round(value));
+      const bar = row.getChild(`bar_${number}`);
+      Tween.clearAll(bar);
+      bar.value = 0;
+      Tween.to(bar, { value: share }, Math.ceil(10 * share));
+    });
+  }
+
+  private fillSlot(slot: UiComponent, unit: BattleUnitData): void {
+    if (unit.type === UNIT_TYPE_HERO) ComSlot.setComSlot(slot, `${ComSlot.HERO}:${unit.defId}:${unit.lv}`, false, unit.star, unit.potential).setOnClick(false);
+    else if (unit.type === UNIT_TYPE_SOLDIER) ComSlot.setComSlot(slot, `${ComSlot.ARMY}:${unit.defId}:${unit.lv}`, false, unit.star).setOnClick(false);
+    else if (unit.type === UNIT_TYPE_MOUNT) ComSlot.setComSlot(slot, `${ComSlot.HORSE}:${unit.defId}:0`, false).setOnClick(false);
+    else ComSlot.clear(slot);
+  }
+}
+
+function levelText(unit: BattleUnitData): string {
+  if (unit.type !== UNIT_TYPE_MOUNT) return `${TemplateReader.getLanguageById(LEVEL)}${unit.lv}`;
+  const steps = Math.max((unit as BattleMountData).mountLvId - 1, 0);
+  return TemplateReader.getLanguageById2(MOUNT_LEVEL, Math.floor(steps / 10) + 1, `${Math.floor((steps % 10) * 10)}%`);
+}

@@ -1,0 +1,128 @@
+import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
+import { BattleType } from '../../core/BattleType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SoundType } from '../../core/SoundType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { Skeleton } from '../../engine/Skeleton';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { openPanel } from '../../ui/widgets/openPanel';
+import type { BattleData } from '../sim/BattleData';
+import type { BattleLosePanelData } from './BattleLosePanelData';
+import { BattleViewLogic, type FailEntry } from './BattleViewLogic';
+import { loseHints, ownValues, type LoseHint } from './loseHints';
+
+const NAMES: Record<string, number> = {
+  lvlimit: 108271, herolv: 107001, herostar: 107002, herorank: 107003, heroskill: 107004, herotalent: 107005, armylv: 107006, ridelv: 107007,
+  buildingboom: 702223, armynum: 107008, heronum: 107009, godweapen: 301014, equipment: 107010,
+};
+/** What more of them comes from. */
+const SOURCES: Record<string, number> = { heronum: 70000, armynum: 121000 };
+const SHOWN = 4;
+const FILL_MS = 1000;
+
+/** After a defeat: the four weakest points, each with the way to mend it. */
+export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
+  private battle!: BattleData;
+  private hints: LoseHint[] = [];
+  private chosen: FailEntry | null = null;
+  private mc_lose: Skeleton | null = null;
+
+  constructor() {
+    super('Battle', 'BattleFail');
+    const view = this.m_comBase;
+    view.getChild('btn_data').onClick(this, this.openStatistics);
+    view.getChild('btn_lineup').onClick(this, this.choose, ['strong']);
+    view.getChild('list_faildata').itemRenderer = (index: number, row: UiOf<'Battle/BattleFail.list_faildata'>) => this.drawHint(index, row);
+  }
+
+  override onDisplay(record: BattleLosePanelData): boolean {
+    super.onDisplay(record);
+    const battle = record.data;
+    this.battle = battle;
+    this.chosen = null;
+    this.setMaskAlpha(0.6);
+    const view = this.m_comBase;
+    view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER ? 1 : 0);
+    view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING;
+    const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
+    view.getChild('btn_lineup').visible = !!activity && battle.type !== BattleType.COMBAT_TYPE_LINEUP && ManageBasis.ActivityLogic.isStart(activity);
+    const { values, heroes } = ownValues(battle);
+    // Watched battles bear this type too once they are over.
+    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1) {
+      ManageBasis.CharData.m_nZXBattleLosePower = ManageBasis.CharData.getTotalPower();
+    }
+    this.hints = loseHints(values, heroes, ManageBasis.CharData.lv).slice(0, SHOWN);
+    view.getChild('list_faildata').numItems = this.hints.length;
+    QF_SoundManager.playSound(SoundType.OTHER, 'lose');
+    this.playDefeat();
+    return true;
+  }
+
+  private playDefeat(): void {
+    const place = this.m_comBase.getChild('lod_ani_left');
+    const play = () => void (this.parent && this.mc_lose?.play('fail', false));
+    if (this.mc_lose?.ready) {
+      play();
+      return;
+    }
+    if (this.mc_lose) return;
+    this.mc_lose = new Skeleton();
+    this.mc_lose.position.set(place.x, place.y);
+    this.m_comBase.node.addChild(this.mc_lose);
+    this.mc_lose.load(ResConfig.getSpineAni('lose'), Callback.of(this, () => this.mc_lose?.play('fail', false)));
+  }
+
+  private drawHint(index: number, row: UiOf<'Battle/BattleFail.list_faildata'>): void {
+    const hint = this.hints[index];
+    row.getChild('txt_name0').text = TemplateReader.getLanguageById(NAMES[hint.key] ?? 0);
+    const bar = row.getChild('lod_0');
+    bar.max = 100;
+    bar.value = 0;
+    Tween.clearAll(bar);
+    Tween.to(bar, { value: hint.per }, FILL_MS);
+    bar.setPage('c_change', hint.per < 25 ? 0 : hint.per < 50 ? 1 : hint.per < 75 ? 2 : 3);
+    const button = row.getChild('btn_0');
+    button.setPage('c_color', hint.per >= 90 ? 1 : 0);
+    button.offClick(this, this.choose);
+    button.onClick(this, this.choose, [hint.key]);
+  }
+
+  private choose(key: string): void {
+    const source = SOURCES[key];
+    if (source) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: source, memo: '  ' });
+      return;
+    }
+    this.chosen = { key };
+    this.closeInterface();
+  }
+
+  private openStatistics(): void {
+    openPanel(PanelManageIdx.BATTLE_DATA_STATS, { data: this.battle }, Callback.of(this, (panel: { hideHandlerId: number } | null) => {
+      if (panel) panel.hideHandlerId = 0;
+    }));
+  }
+
+  override closeInterface(): void {
+    if (this.IsCloseIn) return;
+    super.closeInterface();
+    let { chosen } = this;
+    this.chosen = null;
+    if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER) return;
+    if (chosen?.key === 'lvlimit' && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
+    BattleViewLogic.closeBattle(this.battle, chosen);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+  }
+}

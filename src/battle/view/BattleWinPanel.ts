@@ -1,0 +1,515 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SoundType } from '../../core/SoundType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { report } from '../../engine/report';
+import { Skeleton } from '../../engine/Skeleton';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { BagData } from '../../items/BagData';
+import { ArenaData } from '../../pvp/ArenaData';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { openPanel } from '../../ui/widgets/openPanel';
+import { CampaginLogic, type RewardsReply } from '../CampaginLogic';
+import { nextBattleOf } from '../nextBattles';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleData } from '../sim/BattleData';
+import { BattleViewConfig } from './BattleViewConfig';
+import { BattleViewLogic } from './BattleViewLogic';
+import type { BattleWinPanelData } from './BattleWinPanelData';
+
+type DropRow = UiOf<'Battle/CampaignOver.lst_drop'>;
+type Drop = ReturnType<typeof BagData.ItemTemplateDataToArray>[number] & { first3Star?: boolean };
+
+const COUNT_DOWN = 10007;
+const WIN_SOUND_DELAY = 100146;
+const COUNT_TEXT = 104017;
+const RESERVE = 705009;
+const LEGION_EXP = 10025;
+const SAFETY_MS = 4000;
+const SHOW_MS = 1500;
+const CLOSE_MS = 500;
+const DROP_MS = 50;
+const POP_MS = 250;
+const EXP_MS = 500;
+const COUNTER_STEPS = 60;
+const FIRST_STARS_MARK = 14;
+const INVALID = 'invalid';
+const WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];
+/** Panels that the player reads before he goes on. */
+const READING = [PanelManageIdx.BATTLE_DATA_STATS, PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP];
+
+/** After a victory: stars, spoils, what the mode gives, and the way to the next battle. */
+export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
+  private btData!: BattleData;
+  private rewardShow = false;
+  private rewardShowing = false;
+  private assistNow = 0;
+  private assistAdd = 0;
+  private assistPlay = false;
+  private timeDisContinueText = 0;
+  private timeDoContinue = 0;
+  private timeDoContinueNow = 0;
+  private m_arrDrop: Drop[] = [];
+  private mc_win: Skeleton | null = null;
+  private mc_mvp: Skeleton | null = null;
+
+  constructor() {
+    super('Battle', 'CampaignOver');
+    const view = this.m_comBase;
+    view.getChild('btn_data').onClick(this, this.openStatistics);
+    view.getChild('btn_next').onClick(this, this.nextBattle);
+    view.getChild('btn_back').onClick(this, this.closeInterface);
+    view.onClick(this, this.hurry);
+    view.getChild('lst_drop').itemRenderer = (index: number, row: DropRow) => this.drawDrop(index, row);
+  }
+
+  private get reply(): RewardsReply | undefined {
+    return this.btData.resultServer as RewardsReply | undefined;
+  }
+
+  override onDisplay(record: BattleWinPanelData): boolean {
+    super.onDisplay(record);
+    this.btData = record.data;
+    this.init();
+    return true;
+  }
+
+  private init(): void {
+    const { btData: battle, m_comBase: view } = this;
+    timer.clearAll(this);
+    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1) ManageBasis.CharData.m_nZXBattleLosePower = 0;
+    [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN, '2,5').split(',').map(Number);
+    this.setMaskAlpha(0.6);
+    this.setMaskClick(false);
+    for (const name of ['text_continue', 'gp_exp', 'n76', 'text_djs', 'text_title', 'lst_hero', 'btn_close'] as const) view.getChild(name).visible = false;
+    view.getChild('gp_next').visible = false;
+    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
+    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.panelHidden);
+    view.getChild('bar_exp').max = 100;
+    view.getChild('bar_exp').setPage('c_change', 2);
+    view.setPage('c_star', 0);
+    view.setPage('Legion_boss', 0);
+    view.getChild('btn_data').visible = battle.playType !== 2 && !SysGameConfig.GUIDE_ONGOING;
+    this.rewardShow = false;
+    this.rewardShowing = false;
+    battle.nextJudge = false;
+    const left = this.chooseLayout();
+    this.playVictory(left);
+    this.showMvp();
+    this.showAssist();
+    const step = SysGameConfig.GUIDE_ONGOING ? TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID) : undefined;
+    if (step?.action === 'getFreeGloryPrivilege') ManageBasis.classes.ActivityPrivilegeLogic?.sendFreeGloryPrivilege();
+  }
+
+  // What the mode shows
+
+  /** Fills the result; true when the victory stands on the left of it. */
+  private chooseLayout(): boolean {
+    const { btData: battle, m_comBase: view, reply } = this;
+    const params = reply?.params ?? '';
+    const drops = !!reply?.dropStr;
+    view.setPage('c_type', 0);
+    view.setPage('c_reward', 0);
+    view.setPage('c_state', 0);
+    if (battle.playType !== 1) return false;
+    switch (battle.type) {
+      case BattleType.COMBAT_TYPE_JJC:
+      case BattleType.COMBAT_TYPE_JJCDEF:
+        view.setPage('c_type', 1);
+        this.rewardShowing = true;
+        if (params) this.arenaResult(params);
+        return true;
+      case BattleType.COMBAT_TYPE_TOWER: {
+        view.setPage('c_reward', drops ? 7 : 8);
+        this.rewardShowing = drops;
+        const [, before, after] = params.split(':');
+        if (params) {
+          view.getChild('text_floorBefore').text = Number(before) ? before : TemplateReader.getLanguageById(RESERVE);
+          view.getChild('text_floorAfter').text = after ?? '';
+        }
+        return true;
+      }
+      case BattleType.COMBAT_TYPE_JOBCHALLENGE:
+        if (params) this.jobResult(params);
+        return true;
+      case BattleType.COMBAT_TYPE_DEMON_ARMY: {
+        view.setPage('c_reward', 9);
+        const [now, best] = params.split(',').map(Number);
+        view.getChild('text_damage2').text = ComFunConfig.frameValue2(now || 0);
+        view.getChild('text_damage1').text = ComFunConfig.frameValue2(best || 0);
+        view.setPage('c_num', now === best ? 1 : 0);
+        return true;
+      }
+      default:
+        view.setPage('c_reward', drops ? 1 : 0);
+        this.rewardShowing = drops;
+        if (battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === INVALID) view.setPage('c_reward', 6);
+        return drops;
+    }
+  }
+
+  private arenaResult(params: string): void {
+    const view = this.m_comBase;
+    const [, , before, after] = params.split(':').map(Number);
+    view.getChild('text_rankold').text = ArenaData.getIsBelongOhter(before);
+    view.getChild('text_rankup').text = ArenaData.transRank(after);
+    const rewards = [ArenaData.getReardByRank(before), ArenaData.getReardByRank(after)];
+    (['Com_value', 'Com_value_up'] as const).forEach((name, i) => {
+      const place = view.getChild(name);
+      place.getChild('title').text = String(rewards[i][2] ?? '');
+      place.getChild('icon').url = ResConfig.getUItemIconUrl(rewards[i][1]);
+    });
+    if (after >= before) view.setPage('c_reward', 4);
+    else view.setPage('c_reward', rewards[0][2] === rewards[1][2] ? 3 : 2);
+  }
+
+  private jobResult(params: string): void {
+    const view = this.m_comBase;
+    if (params === INVALID) {
+      view.setPage('c_reward', 6);
+      return;
+    }
+    const [before, after] = params.split(':');
+    const name = (id: string) => TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, id)?.name ?? '';
+    view.getChild('text_gz1').text = name(before);
+    view.getChild('text_gz2').text = name(after);
+    const legion = ManageBasis.classes.LegionData?.inst;
+    if (legion) legion.m_nLegionMyMarkFlag = true;
+    view.setPage('c_reward', 5);
+  }
+
+  // The victory
+
+  private playVictory(left: boolean): void {
+    const view = this.m_comBase;
+    const place = view.getChild(left ? 'lod_ani_left' : 'lod_ani_mid');
+    const play = () => {
+      const win = this.mc_win;
+      if (!win || win.destroyed || !this.parent) return;
+      win.visible = true;
+      win.position.set(place.x, place.y);
+      if (!win.template) {
+        report('the victory animation has no template');
+        return;
+      }
+      timer.once(Number(config(WIN_SOUND_DELAY, '0')), this, this.winSound);
+      win.play('win', false);
+      timer.once(SHOW_MS, this, this.victoryShown);
+    };
+    if (this.mc_win?.ready) {
+      timer.frameOnce(1, this, play);
+      return;
+    }
+    timer.once(SAFETY_MS, this, this.victoryShown);
+    if (!this.mc_win) {
+      this.mc_win = new Skeleton();
+      view.node.addChild(this.mc_win);
+    }
+    this.mc_win.load(BattleConfig.WIN_SK_RES, Callback.of(this, play));
+  }
+
+  private winSound(): void {
+    QF_SoundManager.playSound(SoundType.OTHER, 'win');
+  }
+
+  private victoryShown(): void {
+    timer.clear(this, this.victoryShown);
+    this.rewardShow = true;
+    this.showReward();
+    this.showStar();
+    timer.once(CLOSE_MS, this, this.showClose);
+  }
+
+  private showMvp(): void {
+    const { btData: battle, m_comBase: view } = this;
+    const heroes = (isAtt: boolean) => [...battle.getUnitsByType(isAtt, BattleConfig.UNIT_TYPE_HERO)];
+    const [, , id] = BattleViewLogic.battleDataStatistics(heroes(!BattleViewConfig.REVERSE), heroes(BattleViewConfig.REVERSE));
+    this.mc_mvp?.destroy();
+    this.mc_mvp = null;
+    if (!id) return;
+    const place = view.getChild('lod_herospine');
+    this.mc_mvp = new Skeleton();
+    this.mc_mvp.position.set(place.x, place.y);
+    this.mc_mvp.scale.set(0.72);
+    view.node.addChildAt(this.mc_mvp, 0);
+    this.mc_mvp.load(ResConfig.getHeroSpineAni(id));
+  }
+
+  private showStar(): void {
+    const { btData: battle, m_comBase: view } = this;
+    const shown = battle.playType === 1 && WITH_STARS.includes(battle.type);
+    view.setPage('c_star', shown ? 1 : 0);
+    if (!shown || battle.star < 1) return;
+    const stars = view.getChild('com_star');
+    stars.setPage('c_star', battle.star);
+    stars.findTransition(`ani_star${battle.star}`)?.play();
+  }
+
+  // A new record of joint strikes
+
+  private showAssist(): void {
+    const { btData: battle, m_comBase: view } = this;
+    const own = battle.playType === 1 && battle.atkBaseNow.playerUid === String(ManageBasis.CharData.playerUid);
+    const isNew = own && battle.fallskillhurt > CampaginLogic.maxAssist;
+    view.setPage('c_involved', isNew ? 1 : 0);
+    this.assistPlay = isNew;
+    if (!isNew) return;
+    CampaginLogic.maxAssist = battle.fallskillhurt;
+    this.assistNow = 0;
+    this.assistAdd = Math.ceil(battle.fallskillhurt / COUNTER_STEPS);
+    view.getChild('text_desc').text = '0';
+    view.getChild('img_new').visible = false;
+    timer.frameLoop(1, this, this.countAssist);
+  }
+
+  private countAssist(): void {
+    this.assistNow += this.assistAdd;
+    if (this.assistNow >= this.btData.fallskillhurt) this.assistCounted();
+    else this.m_comBase.getChild('text_desc').text = ComFunConfig.frameValue2(this.assistNow);
+  }
+
+  private assistCounted(): void {
+    if (!this.assistPlay) return;
+    this.assistPlay = false;
+    timer.clear(this, this.countAssist);
+    this.m_comBase.getChild('text_desc').text = ComFunConfig.frameValue2(this.btData.fallskillhurt);
+    this.m_comBase.getChild('img_new').visible = true;
+    this.m_comBase.getTransition('ani_new').play();
+  }
+
+  // Spoils
+
+  private showReward(): void {
+    const { m_comBase: view, reply } = this;
+    this.m_arrDrop = this.btData.playType === 1 ? BagData.ItemTemplateDataToArray(reply?.dropStr) : [];
+    if (!this.m_arrDrop.length || !reply) {
+      this.rewardShowing = false;
+      return;
+    }
+    this.markFirstStars(reply);
+    view.getChild('n76').visible = true;
+    const gained = (id: number, type?: number) => (
+      this.m_arrDrop.filter((drop) => Number(drop.itemID) === id && (type === undefined || Number(drop.itemType) === type)).reduce((sum, drop) => sum + drop.itemNum, 0)
+    );
+    const legionExp = gained(LEGION_EXP, ComSlot.ITEM);
+    const rest = ManageBasis.classes.LegionData?.inst.m_nDaySurplusExp ?? Infinity;
+    if (legionExp > 0 && rest <= legionExp) view.setPage('Legion_boss', 1);
+    view.getChild('lst_drop').numItems = this.m_arrDrop.length;
+    if (this.rewardShowing) timer.once(this.m_arrDrop.length * DROP_MS + POP_MS, this, this.dropsShown);
+    if (gained(GameDataConfig.RESOURCE_ID_EXP)) this.showExp(reply);
+  }
+
+  /** What the first three stars of a stage bring stands in front. */
+  private markFirstStars(reply: RewardsReply): void {
+    if (reply.type !== BattleType.COMBAT_TYPE_FB_YXSL || reply.star !== 3) return;
+    const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, reply.instId);
+    for (const wanted of BagData.ItemTemplateDataToArray(row?.firstStarReward)) {
+      const drop = this.m_arrDrop.find((one) => !one.first3Star && one.itemID === wanted.itemID && one.itemNum === wanted.itemNum);
+      if (drop) drop.first3Star = true;
+    }
+    this.m_arrDrop = [...this.m_arrDrop.filter((drop) => drop.first3Star), ...this.m_arrDrop.filter((drop) => !drop.first3Star)];
+  }
+
+  private drawDrop(index: number, row: DropRow): void {
+    const drop = this.m_arrDrop[index];
+    if (!drop) return;
+    const template = TemplateReader.getTemplateById(TemplateReader.getTemplateByRewardType(drop.itemType), drop.itemID);
+    const icon = row.getChild('com_icon');
+    const slot = ComSlot.setComSlot(icon, `${drop.itemType}:${drop.itemID}:${drop.itemNum}`, true);
+    slot.showAddExp(Number(drop.itemID) === GameDataConfig.RESOURCE_ID_EXP, Number(drop.itemID) === GameDataConfig.RESOURCE_ID_EXP ? drop.itemNum : 0);
+    if (drop.first3Star) slot.setAngleMark(FIRST_STARS_MARK);
+    const name = row.getChild('text_name');
+    name.text = String(template?.name ?? '');
+    name.color = ComFunConfig.getColorOfQuality(Number(template?.quality) || 1);
+    Tween.clearAll(icon);
+    icon.setScale(1, 1);
+    row.visible = !this.rewardShowing;
+    if (!this.rewardShowing) return;
+    timer.once(DROP_MS * index, this, this.popDrop, [row], false);
+  }
+
+  private popDrop(row: DropRow): void {
+    const icon = row.getChild('com_icon');
+    row.visible = true;
+    icon.setScale(0.8, 0.8);
+    Tween.to(icon, { scaleX: 1.05, scaleY: 1.05 }, POP_MS, undefined, Callback.of(icon, icon.setScale, [1, 1]));
+  }
+
+  private dropsShown(): void {
+    this.rewardShowing = false;
+  }
+
+  private showAllDrops(): void {
+    if (!this.rewardShowing || !this.rewardShow) return;
+    timer.clear(this, this.popDrop);
+    timer.clear(this, this.dropsShown);
+    this.rewardShowing = false;
+    this.m_comBase.getChild('lst_drop').numItems = this.m_arrDrop.length;
+  }
+
+  private showExp(reply: RewardsReply): void {
+    const { lv, exp } = ManageBasis.CharData;
+    const view = this.m_comBase;
+    const bar = view.getChild('bar_exp');
+    const needed = (level: number) => Number(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.exp) || 0;
+    view.getChild('gp_exp').visible = true;
+    view.getChild('text_lv').text = `lv.${lv}`;
+    const next = needed(lv + 1);
+    if (!next) {
+      bar.value = 100;
+      return;
+    }
+    const rose = reply.level > lv;
+    const after = rose ? needed(reply.level + 1) : next;
+    const target = after ? Math.floor((reply.exp / after) * 100) : 100;
+    const risen = () => {
+      view.getChild('text_lv').text = `lv.${lv + 1}`;
+      bar.value = 0;
+    };
+    if (!this.rewardShowing) {
+      if (rose) risen();
+      bar.value = target;
+      return;
+    }
+    bar.value = Math.floor((exp / next) * 100);
+    Tween.clearAll(bar);
+    if (!rose) Tween.to(bar, { value: target }, EXP_MS);
+    else {
+      Tween.to(bar, { value: 100 }, EXP_MS, undefined, Callback.of(this, () => {
+        risen();
+        Tween.to(bar, { value: target }, EXP_MS);
+      }));
+    }
+  }
+
+  /** A tap shows at once what still counts or appears. */
+  private hurry(): void {
+    this.showAllDrops();
+    this.assistCounted();
+  }
+
+  // Going on
+
+  private showClose(): void {
+    const { btData: battle, m_comBase: view } = this;
+    if (battle.playType === 1) this.judgeNextBattle();
+    if (!battle.nextJudge) {
+      view.setPage('c_state', 0);
+      view.getChild('text_continue').visible = true;
+      this.setMaskClick(true);
+      return;
+    }
+    view.getChild('text_continue').visible = false;
+    view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_FB_WJSL ? 2 : 1);
+    view.getChild('gp_next').visible = true;
+    view.getChild('n101').selected = true;
+    const city = ManageBasis.classes.WorldMapData?.getCityIdByInstanceID(battle.instId) ?? 0;
+    view.getChild('btn_next').setPage('c_ani', battle.type === BattleType.COMBAT_TYPE_ZX && city <= 10 ? 1 : 0);
+    this.startCountDown();
+  }
+
+  judgeNextBattle(): void {
+    const { btData: battle, reply } = this;
+    const { lv, armyFood } = ManageBasis.CharData;
+    battle.nextJudge = false;
+    if (!battle.next || !reply || lv !== reply.level || SysGameConfig.GUIDE_ONGOING) return;
+    if (lv < ManageBasis.FunctionManage.getOpenLV(FunctionManageIdx.BATTLE_NEXT)) return;
+    if (!nextBattleOf(battle.type)?.possible(battle)) return;
+    battle.nextJudge = armyFood >= HeroData.getCombatNeedFood(battle.atkBaseNow.heroNum, battle.type, reply.level);
+  }
+
+  private startCountDown(): void {
+    const { PanelManage } = ManageBasis;
+    this.stopCountDown();
+    if (!this.btData.nextJudge || this.btData.next !== 2 || READING.some((id) => PanelManage.IsPanelShow(id))) return;
+    this.timeDoContinueNow = this.timeDoContinue;
+    timer.once(this.timeDisContinueText * 1000, this, this.beginCount);
+  }
+
+  private beginCount(): void {
+    this.count();
+    timer.loop(1000, this, this.count);
+  }
+
+  private count(): void {
+    if (this.timeDoContinueNow <= 0) {
+      this.nextBattle();
+      return;
+    }
+    const text = this.m_comBase.getChild('text_djs');
+    text.visible = true;
+    text.text = TemplateReader.getLanguageById2(COUNT_TEXT, this.timeDoContinueNow);
+    this.timeDoContinueNow--;
+  }
+
+  private stopCountDown(): void {
+    timer.clear(this, this.beginCount);
+    timer.clear(this, this.count);
+    this.m_comBase.getChild('text_djs').visible = false;
+  }
+
+  private panelShown(panel: { panelID: number }): void {
+    if (READING.includes(panel.panelID)) this.stopCountDown();
+  }
+
+  private panelHidden(panel: { panelID: number }): void {
+    if (READING.includes(panel.panelID)) this.startCountDown();
+  }
+
+  private nextBattle(): void {
+    this.stopCountDown();
+    nextBattleOf(this.btData.type)?.start(this.btData, this.m_comBase.getChild('n101').selected);
+  }
+
+  private openStatistics(): void {
+    this.stopCountDown();
+    openPanel(PanelManageIdx.BATTLE_DATA_STATS, { data: this.btData });
+  }
+
+  override closeInterface(): void {
+    if (this.IsCloseIn) return;
+    this.stopCountDown();
+    if (this.rewardShowing) {
+      this.showAllDrops();
+      return;
+    }
+    this.m_comBase.getChild('lst_drop').numItems = 0;
+    super.closeInterface();
+    BattleViewLogic.closeBattle(this.btData);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    GameEventManager.off(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
+    GameEventManager.off(GameEventType.PANEL_HIDE_SUCCESS, this, this.panelHidden);
+    const view = this.m_comBase;
+    view.setPage('c_state', 0);
+    view.setPage('Legion_boss', 0);
+    view.getChild('gp_exp').visible = view.getChild('n76').visible = false;
+    this.m_arrDrop = [];
+    view.getChild('lst_drop').numItems = 0;
+    this.mc_win?.stop();
+    if (this.mc_win) this.mc_win.visible = false;
+    this.mc_mvp?.destroy();
+    this.mc_mvp = null;
+    view.getChild('com_star').setPage('c_star', 0);
+    GameEventManager.event(GameEventType.COMMON_BATTLE_WIN_PANEL_CLOSE);
+  }
+}
+
+const config = (id: number, otherwise: string): string => String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? otherwise);

@@ -1,0 +1,51 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { TemplateReader } from '../../core/TemplateReader';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { BagData } from '../../items/BagData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { prompt } from '../../ui/widgets/prompt';
+
+const SPOILS = 105010;
+const HEROES = 5;
+
+/** Just the spoils of a campaign battle. */
+export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
+  private drops: ReturnType<typeof BagData.ItemTemplateDataToArray> = [];
+
+  constructor() {
+    super('Battle', 'CampaignOver');
+    const view = this.m_comBase;
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('btn_data').onClick(null, prompt, ['该功能未开发']);
+    view.getChild('lst_drop').itemRenderer = (index: number, row: UiOf<'Battle/CampaignOver.lst_drop'>) => this.drawDrop(index, row);
+  }
+
+  override onDisplay(record: ComPublicData & { dropStr?: string }): boolean {
+    super.onDisplay(record);
+    const view = this.m_comBase;
+    view.getChild('btn_close').visible = view.getChild('text_title').visible = view.getChild('lst_hero').visible = true;
+    view.getChild('text_title').text = TemplateReader.getLanguageById(SPOILS);
+    view.setPage('c_reward', 1);
+    view.getChild('lst_hero').numItems = HEROES;
+    this.drops = BagData.ItemTemplateDataToArray(record.dropStr);
+    view.getChild('lst_drop').numItems = this.drops.length;
+    return true;
+  }
+
+  private drawDrop(index: number, row: UiOf<'Battle/CampaignOver.lst_drop'>): void {
+    const { itemType, itemID, itemNum } = this.drops[index];
+    const template = TemplateReader.getTemplateById(TemplateReader.getTemplateByRewardType(itemType), itemID);
+    ComSlot.createEx(row.getChild('com_icon'), { type: ComSlot.ITEM, itemID, itemValue: itemNum });
+    row.getChild('text_name').text = String(template?.name ?? '');
+    row.getChild('text_name').color = ComFunConfig.getColorOfQuality(Number(template?.quality) || 1);
+    row.getChild('img_up').visible = false;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+  }
+}

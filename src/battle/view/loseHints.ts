@@ -1,0 +1,84 @@
+import { BattleType } from '../../core/BattleType';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { hostPage } from '../../core/hostPage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { Platform } from '../../core/Platform';
+import { TemplateReader } from '../../core/TemplateReader';
+import { HeroData } from '../../hero/HeroData';
+import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleData } from '../sim/BattleData';
+import type { BattleUnitData } from '../sim/BattleUnitData';
+import { BattleViewConfig } from './BattleViewConfig';
+
+export interface LoseHint {
+  key: string;
+  /** How much of the standard is reached, in percent. */
+  per: number;
+  atk: number;
+  def: number;
+  sort: number;
+  rank: number;
+}
+
+const WEIGHTS = 999;
+const TIE_ORDER = 1000;
+const COUNTED_SKILL = 14;
+const { UNIT_TYPE_HERO } = BattleConfig;
+
+type Standards = Record<string, unknown>;
+const standardsOf = (level: number): Standards | undefined => TemplateReader.getTemplateById(TemplateReader.BATTLE_FAIL_GUIDE, level) as Standards | undefined;
+const average = (values: number[]): number => (values.length ? values.reduce((sum, value) => sum + value, 0) / values.length : 0);
+const total = (values: number[]): number => values.reduce((sum, value) => sum + value, 0);
+/** Standards of skills hold for five levels; one platform has one for each. */
+const band = (level: number): number => (Number(hostPage.testchannel) === Platform.TAVO ? level : Math.floor(level / 5) * 5 || 1);
+
+/** What the player has of each thing that makes a side strong, as far as it is open to him. */
+export function ownValues(battle: BattleData): { values: Record<string, number>; heroes: BattleUnitData[] } {
+  const isAtt = !BattleViewConfig.REVERSE;
+  const side = battle.getBaseData(isAtt);
+  const units = isAtt ? battle.attArr : battle.defArr;
+  const heroes = units.filter((unit) => unit.type === UNIT_TYPE_HERO);
+  const others = units.filter((unit) => unit.type !== UNIT_TYPE_HERO);
+  const open = (id: FunctionManageIdx) => ManageBasis.FunctionManage.IsOpen(id);
+  const equip = ManageBasis.classes.EquipData?.inst;
+  const values: Record<string, number> = {};
+  if (open(FunctionManageIdx.HERO_LV)) values.herolv = average(heroes.map((unit) => unit.lv));
+  if (open(FunctionManageIdx.HOME_CAMP_LEVEL)) values.armylv = average(others.map((unit) => unit.lv));
+  if (open(FunctionManageIdx.HERO_ASCEND_STAR)) values.herostar = total(heroes.map((unit) => unit.star + 1));
+  if (open(FunctionManageIdx.TEMPLE_GODBEAST)) values.ridelv = side.mount?.mountLvId ?? 0;
+  if (open(FunctionManageIdx.TEMPLE_ARTIFACT)) values.godweapen = side.weapon?.lv ?? 0;
+  if (open(FunctionManageIdx.HERO_SKILL)) values.heroskill = total(heroes.flatMap((unit) => countedSkills(unit).map((level) => band(level))));
+  if (open(FunctionManageIdx.HERO_TALENT)) values.herotalent = total(heroes.map((unit) => unit.talent));
+  if (open(FunctionManageIdx.HOME_BOOM)) values.buildingboom = side.boomLv;
+  if (equip?.isOpenBySuitId()) values.equipment = equip.curEquipCount;
+  values.herorank = total(heroes.map((unit) => unit.rank));
+  values.lvlimit = ManageBasis.CharData.lv;
+  if (battle.type === BattleType.COMBAT_TYPE_ZX) {
+    if (open(FunctionManageIdx.HOME_CAMP)) values.armynum = battle.atkBaseNow.armynum1;
+    values.heronum = HeroData.getHeroNum();
+  }
+  return { values, heroes };
+}
+
+const countedSkills = (unit: BattleUnitData): number[] => unit.skillList.filter((skill) => Number(skill.sign) === COUNTED_SKILL).map((skill) => skill.lv);
+
+/** The weakest points first. A point without a standard is left out. */
+export function loseHints(values: Record<string, number>, heroes: BattleUnitData[], level: number): LoseHint[] {
+  const own = standardsOf(level);
+  const weights = standardsOf(WEIGHTS);
+  const order = standardsOf(TIE_ORDER);
+  const hints: LoseHint[] = [];
+  for (const [key, atk] of Object.entries(values)) {
+    let wanted = Number(own?.[key]);
+    if (key === 'heroskill') wanted = total(heroes.map((unit) => Number(standardsOf(band(unit.lv))?.heroskill ?? 0) * countedSkills(unit).length));
+    else if (key === 'herorank') wanted = total(heroes.map((unit) => Number(standardsOf(unit.lv)?.herorank ?? 0)));
+    if (!Number.isFinite(wanted) || !Number.isFinite(atk)) continue;
+    const reached = !wanted || wanted <= atk;
+    const def = reached ? atk : wanted;
+    hints.push({
+      key, atk, def, per: reached ? 100 : Math.ceil((atk / def) * 100), sort: reached ? 0 : ((def - atk) / def) * (Number(weights?.[key]) || 1),
+      rank: Number(order?.[key]) || 0,
+    });
+  }
+  return hints.sort((a, b) => b.sort - a.sort || a.rank - b.rank);
+}
