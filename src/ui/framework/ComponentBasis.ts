@@ -1,0 +1,302 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import type { Callback } from '../../engine/Callback';
+import { AdjustFilter } from '../../engine/Filters';
+import { report } from '../../engine/report';
+import { timer } from '../../engine/Timers';
+import type { Controller } from '../../engine/ui/Controller';
+import type { UiButton } from '../../engine/ui/UiButton';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiList } from '../../engine/ui/UiList';
+import type { UiObject } from '../../engine/ui/UiObject';
+
+/** A resource bar inside a panel; it follows the panel's display. */
+export interface ResourceStrip extends UiObject {
+  onDisplay(): void;
+  onHide(): void;
+  onDestroy(): void;
+}
+
+interface Flicker {
+  component: UiObject;
+  filter: AdjustFilter;
+  brightness: number;
+  step: number;
+}
+
+/** Names that a path from outside may not set. */
+const FORBIDDEN = new Set(['__proto__', 'constructor', 'prototype']);
+
+/** The base of all that the panel and scene managers show, and of the pages inside panels. */
+export class ComponentBasis<K extends string = string> extends UiComponent {
+  /** Makes the bars of the children "com_res_…"; the widgets bring it along. */
+  static makeResourceStrip: ((id: number, place: UiComponent, owner: UiComponent) => ResourceStrip) | null = null;
+
+  _PanelID: number = -1;
+  // Each panel knows the class of its own record.
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  m_PanelData: any = null;
+  m_comBase!: UiComponent<K>;
+  hideHandlerId = 0;
+  hideTime = 0;
+  isEventHide = false;
+  /** The panel manager never hides it. */
+  ForcedState = false;
+  hClose: Callback | null = null;
+  IsScreenShot = false;
+  /** Covers everything below it. */
+  readonly isFullScreen: boolean = false;
+
+  protected m_aryResCom: ResourceStrip[] = [];
+  protected m_aryResID: number[] = [];
+  protected m_aryCrossServerResID: number[] = [];
+  protected m_btnResList: UiButton | null = null;
+  protected m_lstCrossServerRes: UiList | null = null;
+  protected m_cCrossServerRes: Controller | null = null;
+  protected m_nSelectCrossServerResID = 0;
+  private FlickerCom: Flicker[] = [];
+
+  get panelID(): number {
+    return this._PanelID;
+  }
+
+  set panelID(value: number) {
+    this._PanelID = value;
+  }
+
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  get panelData(): any {
+    return this.m_PanelData;
+  }
+
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  get PanelData(): any {
+    return this.m_PanelData;
+  }
+
+  override dispose(): void {
+    if (this.isDisposed) return;
+    this.onDestroy();
+    super.dispose();
+  }
+
+  /** False when it does not want to show. */
+  onDisplay(record?: ComPublicData | null): boolean {
+    for (const strip of this.m_aryResCom) strip.onDisplay();
+    const flash = record?.flash ? this.m_comBase?.findChild(record.flash) : null;
+    if (flash) this.setComFlicker(flash);
+    this.m_PanelData = record ?? null;
+    if (record?.playTra) this.m_comBase?.findTransition(record.playTra)?.play(undefined, -1);
+    if (record?.playFrameAni) {
+      const target = this.getCompent(record.playFrameAni);
+      if (target) ManageBasis.TweenEffect?.createFrameAni(target, this.m_comBase as unknown as UiComponent, 500);
+    }
+    this.m_comBase?.setPage('c_zw', this.smallGame ? 1 : 0);
+    return true;
+  }
+
+  /** It is attached now. */
+  DisplaySuccess(): void {}
+
+  onHide(): void {
+    for (const strip of this.m_aryResCom) strip.onHide();
+    const record = this.m_PanelData as ComPublicData | null;
+    if (record) record.isSceneBack = false;
+    if (record?.playTra) this.m_comBase?.findTransition(record.playTra)?.stop(true, false);
+    this.clearFrameAni();
+    this.hideTime = ManageBasis.CharData?.time ?? 0;
+    this.closeComFlicker();
+    GameEventManager.event(GameEventType.CLEAR_POWER_QUEUE);
+  }
+
+  onHideSuccess(): void {}
+
+  onDestroy(): void {
+    for (const strip of this.m_aryResCom) strip.onDestroy();
+    this.m_aryResCom = [];
+    this.closeComFlicker();
+  }
+
+  /** The connection was lost and is back. */
+  socketReconnect(): void {}
+
+  // Closing itself
+
+  /** Opens the panel that it came from again, then closes. */
+  closeInterfaceAndRestore(): void {
+    const back = this.hideHandlerId;
+    if (back > 0) {
+      this.hideHandlerId = 0;
+      const { PanelManage } = ManageBasis;
+      const record = (PanelManage.getPanelById(back)?.panelData as ComPublicData | null) ?? PanelManage.getPanelUIParam(back);
+      if (record) record.isPanelBack = true;
+      PanelManage.showPanel(back, record);
+    }
+    this.closeInterface();
+  }
+
+  closeInterface(): void {
+    this.closeSuccess();
+  }
+
+  closeSuccess(): void {
+    if (!this._PanelID || this._PanelID === -1) {
+      report('此面板未定义PanelID');
+      return;
+    }
+    if (!this.isEventHide) GameEventManager.event(GameEventType.PANEL_HIDE_READY, [this]);
+    ManageBasis.PanelManage.hidePanel(this._PanelID);
+    this.isEventHide = false;
+    const record = this.m_PanelData as ComPublicData | null;
+    const handler = record?.cHandler;
+    if (record && handler) {
+      record.cHandler = null;
+      handler.run();
+    }
+    const closed = this.hClose;
+    this.hClose = null;
+    closed?.run();
+    this.hideHandlerId = 0;
+  }
+
+  // Blinking
+
+  setComFlicker(component: UiObject): void {
+    const filter = new AdjustFilter();
+    component.filters = [filter];
+    this.FlickerCom.push({ component, filter, brightness: 100, step: -2 });
+    timer.frameLoop(1, this, this.CpmFlickerTimeUp);
+  }
+
+  CpmFlickerTimeUp(): void {
+    for (const one of this.FlickerCom) {
+      one.brightness += one.step;
+      if (one.brightness <= 0) [one.brightness, one.step] = [0, 2];
+      else if (one.brightness >= 100) [one.brightness, one.step] = [100, -2];
+      one.filter.adjust(one.brightness);
+    }
+  }
+
+  closeComFlicker(): void {
+    for (const { component } of this.FlickerCom) if (!component.isDisposed) component.filters = null;
+    this.FlickerCom = [];
+    timer.clear(this, this.CpmFlickerTimeUp);
+  }
+
+  clearFrameAni(): void {
+    const frame = this.m_comBase?.findChild('frameAniByGuide') as (UiObject & { done?: boolean }) | null;
+    if (frame?.done) frame.dispose();
+  }
+
+  // Resource bars
+
+  /** Turns the children "com_res_<id>" of a component into resource bars. */
+  addResCom(component: UiComponent): void {
+    const folded = this.smallGame;
+    component.setPage('c_zw', folded ? 1 : 0);
+    this.m_btnResList = component.findChild('btn_resshow');
+    for (const child of [...component.children]) {
+      const parts = child.name.split('_');
+      if (parts.length !== 3 || parts[0] !== 'com' || parts[1] !== 'res') continue;
+      const id = Number(parts[2]);
+      const hidden = folded && !!this.m_btnResList && id >= GameDataConfig.RESOURCE_ID_SILVER && id <= GameDataConfig.RESOURCE_ID_TIE;
+      child.visible = !hidden;
+      if (hidden) {
+        this.m_aryResID.unshift(id);
+      } else {
+        const strip = ComponentBasis.makeResourceStrip?.(id, child as UiComponent, component);
+        if (strip) this.m_aryResCom.unshift(strip);
+      }
+    }
+    const button = this.m_btnResList;
+    if (!button) return;
+    button.visible = folded;
+    if (!folded) return;
+    this.m_nSelectCrossServerResID = this.m_aryResID[0];
+    this.m_lstCrossServerRes = button.findChild('list_res');
+    this.m_cCrossServerRes = button.findController('selectChange');
+    this.m_lstCrossServerRes?.setRenderer(this, this.onRenderCrossServerResItem);
+    this.m_lstCrossServerRes?.on('clickitem', this, this.onClickCrossServerResItem);
+    (button.findChild('btn_show') as UiButton | null)?.onClick(this, this.onClickCrossServer);
+    this.showFoldedResources([this.m_nSelectCrossServerResID]);
+  }
+
+  onRenderCrossServerResItem(index: number, item: UiComponent): void {
+    const id = this.m_aryCrossServerResID[index];
+    const max = ManageBasis.PropertySLogic.getTotalAttr((GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(id)) as never);
+    const value = ManageBasis.CharData.getResValue(id);
+    item.setPage('c_show', 1);
+    const icon = item.findChild('icon');
+    if (icon) icon.icon = ResConfig.getMainInterfaceRes(id);
+    const bar = item.findChild('bar_value');
+    if (bar) Object.assign(bar, { max, value, visible: true });
+    const text = item.findChild('text_value');
+    if (text) text.text = ComFunConfig.frameValue(value);
+    item.setPage('c_colour', max > 0 && value >= max ? 1 : 0);
+    item.data = id;
+  }
+
+  onClickCrossServerResItem(item: UiComponent): void {
+    this.m_nSelectCrossServerResID = item.data;
+    if (this.m_lstCrossServerRes?.numItems === 1) {
+      const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.WAREHOUSE_DLG);
+      ManageBasis.PanelManage.showPanel(PanelManageIdx.WAREHOUSE_DLG, record && Object.assign(record, { resID: item.data }));
+      return;
+    }
+    if (this.m_cCrossServerRes) this.m_cCrossServerRes.selectedIndex = this.m_cCrossServerRes.selectedIndex ? 0 : 1;
+    this.onClickCrossServer();
+  }
+
+  onClickCrossServer(): void {
+    const first = this.m_nSelectCrossServerResID;
+    const others = this.m_cCrossServerRes?.selectedIndex === 1 ? this.m_aryResID.filter((id) => id !== first) : [];
+    this.showFoldedResources([first, ...others]);
+  }
+
+  /** "panel id$child$child|property|value": a component anywhere, found by name. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  getCompent(path: string): any {
+    const [panelId, ...steps] = path.split('$');
+    const panel = ManageBasis.PanelManage.getPanelById(Number(panelId)) as ComponentBasis | null;
+    let at: UiObject | null = (panel?.m_comBase as UiObject | undefined) ?? null;
+    for (let i = 0; i < steps.length && at; i++) {
+      const [name, property, value] = steps[i].split('|');
+      if (at instanceof UiList) {
+        if (name === 'InstListId') {
+          const list = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_LIST) as unknown as { getInstIndById?(id: number): number } | null;
+          return at.getChildAt(list?.getInstIndById?.(Number(steps[i + 1])) ?? -1) ?? at;
+        }
+        const child: UiObject | null = at.getChildAt(Number(name));
+        if (!child) return at;
+        at = child;
+        if (property && value) setData(at, property, value);
+      } else {
+        at = (at as UiComponent).findChild?.(name) ?? null;
+        if (at && property) setData(at, property, value);
+      }
+    }
+    return at;
+  }
+
+  protected get smallGame(): boolean {
+    return ManageBasis.CharData?.isSmallGame() ?? false;
+  }
+
+  private showFoldedResources(ids: number[]): void {
+    this.m_aryCrossServerResID = ids;
+    if (this.m_lstCrossServerRes) this.m_lstCrossServerRes.numItems = ids.length;
+  }
+}
+
+/** Only data that the component has already: a path may come from outside. */
+function setData(target: UiObject, property: string, value: string): void {
+  const record = target as unknown as Record<string, unknown>;
+  if (FORBIDDEN.has(property) || !(property in record) || typeof record[property] === 'function') return;
+  record[property] = value;
+}

@@ -1,0 +1,70 @@
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { PanelManageLayer } from '../../core/PanelManageLayer';
+import { stage } from '../../engine/Stage';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+
+function layer(name: string): UiComponent {
+  const component = new UiComponent();
+  component.name = name;
+  return component;
+}
+
+/** The root of everything above the scenes: the layers that panels live in, from bottom to top. */
+export class GameUI extends UiComponent {
+  static mainUI: UiComponent;
+  static panelLayer: UiComponent;
+  static dialogLayer: UiComponent;
+  static popupLayer: UiComponent;
+  static noticeLayer: UiComponent;
+  static msagBoxLayer: UiComponent;
+  static guideLayer: UiComponent;
+  static topLayer: UiComponent;
+  static debugLayer: UiComponent;
+  private static _inst: GameUI | null = null;
+
+  private mc_loading: UiComponent | null = null;
+
+  constructor() {
+    super();
+    this.name = 'GameUI';
+    GameUI._inst ??= this;
+    const names = ['mainUI', 'panelLayer', 'dialogLayer', 'popupLayer', 'noticeLayer', 'msagBoxLayer', 'guideLayer', 'topLayer', 'debugLayer'] as const;
+    for (const name of names) GameUI[name] = this.addChild(layer(name));
+  }
+
+  static get inst(): GameUI {
+    return GameUI._inst ?? new GameUI();
+  }
+
+  static layerOf(id: PanelManageLayer): UiComponent | null {
+    switch (id) {
+      case PanelManageLayer.MAINUI: return GameUI.mainUI;
+      case PanelManageLayer.PANELLAYER: return GameUI.panelLayer;
+      case PanelManageLayer.POPUPLAYER: return GameUI.popupLayer;
+      case PanelManageLayer.NOTICELAYER: return GameUI.noticeLayer;
+      case PanelManageLayer.MSAGBOXLAYER: return GameUI.msagBoxLayer;
+      case PanelManageLayer.GUIDELAYER: return GameUI.guideLayer;
+      case PanelManageLayer.TOPLAYER: return GameUI.topLayer;
+      case PanelManageLayer.DEBUGLAYER: return GameUI.debugLayer;
+      default: return null;
+    }
+  }
+
+  /** A late answer; the reconnect window has a sign of its own. */
+  showLoadingCircle(): void {
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT)) return;
+    this.mc_loading ??= UiPackage.create('Common', 'Com_LoadingCircle') as UiComponent | null;
+    if (!this.mc_loading) return;
+    this.addChild(this.mc_loading);
+    this.mc_loading.setXY(stage.width / 2 - 85, stage.height / 2 - 85);
+    this.mc_loading.findTransition('ani')?.play(undefined, -1);
+  }
+
+  remvoveLoadingCircle(): void {
+    if (!this.mc_loading?.parent) return;
+    this.mc_loading.findTransition('ani')?.stop();
+    this.removeChild(this.mc_loading);
+  }
+}

@@ -1,0 +1,38 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { timer } from '../../engine/Timers';
+import type { ComponentBasis } from './ComponentBasis';
+
+interface Options {
+  ms?: number;
+  /** Ends also when this request is refused or lost. */
+  code?: number;
+}
+
+/** Keeps a panel's buttons still while something runs; never for ever. */
+export class InputLock {
+  private static readonly locked = new Map<ComponentBasis, number | undefined>();
+
+  static lock(panel: ComponentBasis, { ms = 4000, code }: Options = {}): void {
+    InputLock.locked.set(panel, code);
+    panel.touchable = false;
+    timer.once(ms, panel, InputLock.release, [panel]);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, InputLock, InputLock.failed);
+    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, InputLock, InputLock.unlock);
+  }
+
+  static unlock(panel: ComponentBasis): void {
+    if (!InputLock.locked.delete(panel)) return;
+    timer.clear(panel, InputLock.release);
+    panel.touchable = true;
+    if (!InputLock.locked.size) GameEventManager.offAllCaller(InputLock);
+  }
+
+  private static release(this: void, panel: ComponentBasis): void {
+    InputLock.unlock(panel);
+  }
+
+  private static failed(code: number): void {
+    for (const [panel, waited] of InputLock.locked) if (waited === code) InputLock.unlock(panel);
+  }
+}

@@ -1,0 +1,470 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { GameConfig } from '../../core/GameConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { PanelManageLayer } from '../../core/PanelManageLayer';
+import { makePanelRecord } from '../../core/panelRecords';
+import { SceneType } from '../../core/SceneType';
+import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { Callback } from '../../engine/Callback';
+import { report } from '../../engine/report';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { toLog } from '../../proto/Proto';
+import { ComponentBasis } from './ComponentBasis';
+import { GameUI } from './GameUI';
+import { followLink } from './panelJumps';
+import type { PanelRow } from './PanelRow';
+import { PanelShowOrder } from './PanelShowOrder';
+import { QF_Window } from './QF_Window';
+import { ResourcesManager } from './ResourcesManager';
+
+type Panel = ComponentBasis;
+type Record = ComPublicData | null;
+
+interface Chain {
+  type: SuccessivelyShowPanelType;
+  prepareIdArr: number[];
+  prepareIdMap: Map<number, { data: Record; handler: Callback | null }>;
+  /** The caller's own list: ids that he adds later count too. */
+  triggerIdArr: number[];
+}
+
+const Idx = PanelManageIdx;
+/** Refused in builds under a store's review. */
+const CLOSED_IN_REVIEW = new Set([1040, 1050, 1610, 1528, 1401, 1532]);
+/** Panels that hold others back while they show. */
+const NOTICES = [Idx.PLAYER_UPLEVEL, Idx.FUNCTION_OPEN, Idx.MAP_PEOPLERTRIBUTE];
+/** Stay visible under a panel that covers the stage. */
+const ABOVE_FULL_SCREEN = new Set([Idx.SCENE_JUMP_ANIM, Idx.COMMON_ANNOUNCE, Idx.COMMON_MESSAGEBOX, Idx.COMMON_NOTICE]);
+
+/** Opens and closes every screen but the scenes. */
+export class PanelManage {
+  /** Rows of all features, registered before the manager is first asked for. */
+  static readonly initPanelObject: PanelRow[] = [];
+  /** Link parameters that steer the jump itself. */
+  static readonly PanelSpecialKey = new Set(['closeOthers', 'close', 'reopen']);
+  static readonly _PanelInst = new Map<number, Panel>();
+  private static _inst: PanelManage | null = null;
+
+  readonly PanelMap = new Map<number, PanelRow>();
+  readonly showPanelArr: Panel[] = [];
+  PanelConflictsArr = new Map<number, Record>();
+  readonly AddPackagePid = new Map<number, boolean>();
+  readonly AddPackageShowOrder = new PanelShowOrder(this);
+  readonly SuccessivelyInfoMap = new Map<SuccessivelyShowPanelType, Chain>();
+
+  readonly SPECIAL_UI = new Set<number>([Idx.COMMON_PROMPT_TEXT, Idx.COMMON_NOTICE]);
+  readonly SPECIAL_UI2 = new Set<number>([
+    Idx.COMMON_ANNOUNCE, Idx.DEBUG_DEBUG_MSG, Idx.COMMON_WARNEFFECT, Idx.COMMON_LABEL_CONTROLLER, Idx.SCENE_JUMP_ANIM, Idx.COMMON_ONLOADING,
+    Idx.COMMON_SOCKET_RECONNECT, Idx.GAME_RES_LOADING,
+  ]);
+  readonly SPECIAL_UI3 = new Set<number>([Idx.GUIDE_DIALOG_MASK, Idx.GUIDE_DIALOG_TALK, Idx.MAP_PEOPLERTRIBUTE]);
+  readonly SPECIAL_UI4 = new Set<number>([Idx.CHAT_WND, Idx.MAP_CITYOPERATIONG, Idx.EPICTASKS_CITYSUBMERGE, Idx.COMMON_ACHIEVE]);
+
+  /** Rises when everything is hidden: loads that end afterwards open nothing any more. */
+  private generation = 0;
+  /** Shows that were tried again once after a failed load. */
+  private readonly retried = new Set<number>();
+
+  private constructor() {
+    for (const row of PanelManage.initPanelObject) this.PanelMap.set(row.name, { ...row });
+    GameEventManager.on(GameEventType.PANEL_HIDE_READY, this, this.successivelyShowLogic);
+    ResourcesManager.packagesInUse = () => [
+      ...[...this.AddPackagePid.keys()].flatMap((id) => this.getPanelData(id)?.resName ?? []),
+      ...this.showPanelArr.flatMap((panel) => this.getPanelData(panel.panelID)?.resName ?? []),
+    ];
+  }
+
+  static get inst(): PanelManage {
+    return (PanelManage._inst ??= new PanelManage());
+  }
+
+  // Opening
+
+  /** True when the panel took the record (also when a notice makes it wait). */
+  showPanel(
+    id: number | string, param: Record = null, handler: Callback | null = null, secOpenHide = false, secTransHide = true, hClose: Callback | null = null,
+  ): boolean {
+    const pid = Number(id);
+    if (GameConfig.iosVerify && CLOSED_IN_REVIEW.has(pid)) return this.refuse(pid);
+    if (SysGameConfig.NOSHOWPAYFLAG && pid === Idx.RECHARGE_DLG) return this.refuse(pid);
+    if (ManageBasis.SdkProcess?.sdkInterceptPanel(pid, Number(param?.tab) || 0)) {
+      if (param?.tab) ManageBasis.ActivityLogic?.openActionWnd(param.tab);
+      return this.refuse(pid);
+    }
+    const row = this.getPanelData(pid);
+    if (!row) {
+      report(`没有找到对应界面 PanelID输入错误:${id}`);
+      return this.refuse(pid);
+    }
+    if (row.isLegion && !ManageBasis.classes.LegionData?.isHaveLegion()) {
+      this.refuse(pid);
+      this.showPanel(Idx.LEGION_JOIN);
+      handler?.runWith(null, false);
+      return false;
+    }
+    if (row.functionID && !FunctionManage.inst.IsOpenAndPrompt(row.functionID)) {
+      this.refuse(pid);
+      handler?.runWith(null, false);
+      return false;
+    }
+    const special = this.AddPackageShowOrder.isSpecial(pid);
+    if (!ResourcesManager.inst.IsAddPackage(row.resName)) {
+      return this.waitForPackages(row, special, [pid, param, handler, secOpenHide, secTransHide, hClose]);
+    }
+    this.retried.delete(pid);
+    this.AddPackagePid.delete(pid);
+    const head = this.AddPackageShowOrder.one;
+    if (head && !special) {
+      if (head.pid !== pid) {
+        this.AddPackageShowOrder.push(pid, param, handler, secOpenHide, secTransHide, hClose);
+        // The one before it may be ready by now.
+        if (ResourcesManager.inst.IsAddPackage(this.getPanelData(head.pid)?.resName ?? []) && !this.AddPackagePid.has(head.pid)) this.ShowAddPackageOrder();
+        return false;
+      }
+      this.AddPackageShowOrder.splice(0);
+    }
+    if (!this.AddPackagePid.size) this.hidePanel(Idx.COMMON_ONLOADING);
+    const panel = this.getPanelById(pid);
+    if (!panel) {
+      handler?.runWith(null, false);
+      this.ShowAddPackageOrder();
+      return false;
+    }
+    if (this.IsPanelShow(pid)) {
+      if (secOpenHide) {
+        this.hidePanel(pid);
+        this.ShowAddPackageOrder();
+        return false;
+      }
+      if (secTransHide && !this.SPECIAL_UI.has(pid)) this.hidePanel(pid);
+    }
+    if (GameConfig.isShowLog && param) this.logRecord(row, param);
+    panel.hClose = hClose;
+    if (!this.guarded(pid, '显示UI失败', () => panel.onDisplay(param))) {
+      handler?.runWith(panel, false);
+      this.ShowAddPackageOrder();
+      return false;
+    }
+    if (this.PreventPanelConflicts(pid, param)) this.attach(panel, row, param);
+    GameEventManager.event(GameEventType.PANEL_SHOW_SUCCESS, [panel]);
+    handler?.runWith(panel, true);
+    this.ShowAddPackageOrder();
+    return true;
+  }
+
+  private attach(panel: Panel, row: PanelRow, param: Record): void {
+    if (panel.visible && panel.isFullScreen) {
+      for (const other of this.showPanelArr) if (other !== panel && !ABOVE_FULL_SCREEN.has(other.panelID)) other.visible = false;
+      if (ManageBasis.SceneManage) ManageBasis.SceneManage.visible = false;
+    }
+    ManageBasis.DataStatistics?.OpenPanel(panel.panelID, row.className);
+    if (panel.IsScreenShot) this.WindowOptimization(panel);
+    this.DisplayPanel(panel.panelID, isConnectionError(panel.panelID, param) ? PanelManageLayer.TOPLAYER : null);
+    this.guarded(panel.panelID, '显示UI失败', () => panel.DisplaySuccess());
+  }
+
+  private waitForPackages(row: PanelRow, special: boolean, args: Parameters<PanelManage['showPanel']>): false {
+    const [, param, handler, secOpenHide, secTransHide, hClose] = args;
+    const pid = row.name;
+    this.AddPackagePid.set(pid, true);
+    if (!special) this.AddPackageShowOrder.push(pid, param, handler, secOpenHide, secTransHide, hClose);
+    if (row.parentID === PanelManageLayer.PANELLAYER) this.showPanel(Idx.COMMON_ONLOADING);
+    const { generation } = this;
+    ResourcesManager.inst.AddPackage(row.resName, Callback.of(this, () => {
+      if (generation !== this.generation && !special) return;
+      if (ResourcesManager.inst.IsAddPackage(row.resName) || !this.retried.has(pid)) {
+        if (!ResourcesManager.inst.IsAddPackage(row.resName)) this.retried.add(pid);
+        this.showPanel(...args);
+        return;
+      }
+      // The second load has failed too: this show is over, the others go on.
+      this.refuse(pid);
+      handler?.runWith(null, false);
+    }));
+    return false;
+  }
+
+  /** A show that ends here no longer keeps the others waiting. */
+  private refuse(pid: number): false {
+    this.retried.delete(pid);
+    if (this.AddPackagePid.delete(pid)) {
+      this.AddPackageShowOrder.remove(pid);
+      if (!this.AddPackagePid.size) this.hidePanel(Idx.COMMON_ONLOADING);
+      this.ShowAddPackageOrder();
+    }
+    return false;
+  }
+
+  ShowAddPackageOrder(): void {
+    const head = this.AddPackageShowOrder.one;
+    if (!head || !ResourcesManager.inst.IsAddPackage(this.getPanelData(head.pid)?.resName ?? [])) return;
+    this.showPanel(head.pid, head.data, head.handler, head.secOpenHide, head.secTransHide, head.hClose);
+  }
+
+  DisplayPanel(id: number, layer: PanelManageLayer | null = null): void {
+    const panel = this.getPanelById(id);
+    const row = this.getPanelData(id);
+    if (!panel || !row) return;
+    panel.visible = true;
+    if (!panel.parent && row.resName.length) ResourcesManager.inst.addReference(row.resName);
+    const place = this.getParent(layer ?? row.parentID);
+    if (place) place.addChildAt(panel, row.addChildMin ? 0 : place.numChildren);
+    if (this.SPECIAL_UI.has(id)) return;
+    this.forget(panel);
+    this.showPanelArr.push(panel);
+  }
+
+  getParent(layer: PanelManageLayer): UiComponent | null {
+    const place = GameUI.inst && GameUI.layerOf(layer);
+    if (!place) report(`parentID错误:${layer}`);
+    return place;
+  }
+
+  // Closing
+
+  hidePanel(id: number | string, restoreConflicts = true): void {
+    const panel = this.showPanelArr.find((one) => one.panelID === Number(id));
+    if (!panel || panel.ForcedState) return;
+    this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHide());
+    ManageBasis.DataStatistics?.ClosePanel(panel.panelID, this.getPanelData(panel.panelID)?.className ?? '');
+    panel.removeFromParent();
+    this.forget(panel);
+    if (restoreConflicts) this.RestorePanelConflicts(panel.panelID);
+    GameEventManager.event(GameEventType.PANEL_HIDE_SUCCESS, [panel]);
+    this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHideSuccess());
+    panel.visible = true;
+    if (panel.isFullScreen) this.uncover();
+    ResourcesManager.inst.ClearUiRes();
+    this.WindowOptimizationRevoke(panel);
+  }
+
+  /** What a covering panel had hidden, down to the next one that covers. */
+  private uncover(): void {
+    for (let i = this.showPanelArr.length - 1; i >= 0; i--) {
+      this.showPanelArr[i].visible = true;
+      if (this.showPanelArr[i].isFullScreen) return;
+    }
+    if (ManageBasis.SceneManage) ManageBasis.SceneManage.visible = true;
+  }
+
+  hideAll(): void {
+    this.hideWhere((panel) => !this.SPECIAL_UI2.has(panel.panelID));
+    this.generation++;
+    for (const id of [...this.AddPackagePid.keys()]) if (!this.AddPackageShowOrder.isSpecial(id)) this.AddPackagePid.delete(id);
+    this.AddPackageShowOrder.clean();
+    this.hidePanel(Idx.COMMON_ONLOADING);
+  }
+
+  hideAllNoMainUI(): void {
+    this.hideWhere((panel) => this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.MAINUI
+      && !this.SPECIAL_UI2.has(panel.panelID) && !this.SPECIAL_UI3.has(panel.panelID));
+    this.AddPackageShowOrder.hideAllNoMainUI();
+    this.ShowAddPackageOrder();
+  }
+
+  private hideWhere(test: (panel: Panel) => boolean): void {
+    for (let i = 0; i < this.showPanelArr.length; ) {
+      const panel = this.showPanelArr[i];
+      if (panel.ForcedState || !test(panel)) i++;
+      else this.hidePanel(panel.panelID);
+    }
+  }
+
+  private forget(panel: Panel): void {
+    const index = this.showPanelArr.indexOf(panel);
+    if (index >= 0) this.showPanelArr.splice(index, 1);
+  }
+
+  // Asking
+
+  IsPanelShow(id: number | string, countLoading = false): boolean {
+    return !!PanelManage._PanelInst.get(Number(id))?.parent || (countLoading && this.AddPackagePid.has(Number(id)));
+  }
+
+  IsNoMainUIShow(): boolean {
+    const harmless = new Set<number>([Idx.SCENE_JUMP_ANIM, Idx.COMMON_ANNOUNCE, Idx.COMMON_ACHIEVE, Idx.GUIDE_DIALOG_MASK]);
+    return this.showPanelArr.some((panel) => this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.MAINUI
+      && !this.SPECIAL_UI.has(panel.panelID) && !harmless.has(panel.panelID));
+  }
+
+  getPanelById(id: number | string, create = true): Panel | null {
+    const pid = Number(id);
+    const known = PanelManage._PanelInst.get(pid);
+    if (known || !create) return known ?? null;
+    const row = this.getPanelData(pid);
+    if (row && !ResourcesManager.inst.IsAddPackage(row.resName)) {
+      report(`getPanelById接口 资源未加载 ${row.className}界面创建失败`);
+      return null;
+    }
+    return this.guarded(pid, '创建UI实例失败', () => {
+      if (!row) throw new Error(`no panel ${id}`);
+      const panel = new row._class() as unknown as Panel;
+      panel.name = String(row.name);
+      panel.panelID = row.name;
+      PanelManage._PanelInst.set(row.name, panel);
+      return panel;
+    }) || null;
+  }
+
+  getPanelData(id: number | string): PanelRow | undefined {
+    return this.PanelMap.get(Number(id));
+  }
+
+  getPanelUIParam(id: number | string): ComPublicData | null {
+    const row = this.getPanelData(id);
+    if (!row) {
+      report(`getPanelUIData失败 面板ID错误:${id}`);
+      return null;
+    }
+    return makePanelRecord(row.className);
+  }
+
+  getShowPanelArr(): Panel[] {
+    return this.showPanelArr;
+  }
+
+  DetermineIsSpecialUI(id: number): boolean {
+    return this.SPECIAL_UI.has(id);
+  }
+
+  AdjustmentUILevel(id: number, layer: PanelManageLayer): void {
+    const panel = this.getPanelById(id, false);
+    if (panel?.parent) this.getParent(layer)?.addChild(panel as UiObject);
+  }
+
+  ReductionUILevel(id: number): void {
+    const row = this.getPanelData(id);
+    if (row) this.AdjustmentUILevel(id, row.parentID);
+  }
+
+  // Notices that make others wait
+
+  PreventPanelConflicts(id: number, record: Record): boolean {
+    if (id === Idx.SCENE_JUMP_ANIM || id === Idx.COMMON_ITEM_VIEWINFOPOPUP || id === Idx.MAIN_INTERFACE) return true;
+    if (SysGameConfig.GUIDE_ONGOING && (id === Idx.GUIDE_DIALOG_TALK || id === Idx.GUIDE_DIALOG_MASK)) return true;
+    if (isConnectionError(id, record)) return true;
+    const held = this.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE)
+      || (id !== Idx.MAP_PEOPLERTRIBUTE && (this.IsPanelShow(Idx.PLAYER_UPLEVEL) || this.IsPanelShow(Idx.FUNCTION_OPEN)));
+    if (held) {
+      this.PanelConflictsArr.set(id, record);
+      return false;
+    }
+    if (id === Idx.FUNCTION_OPEN && record?.ignoreHidePanle) return true;
+    if (!NOTICES.includes(id)) return true;
+    for (const panel of [...this.showPanelArr]) {
+      if (this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.PANELLAYER || panel.ForcedState) continue;
+      this.PanelConflictsArr.set(panel.panelID, panel.panelData);
+      this.hidePanel(panel.panelID, false);
+    }
+    return true;
+  }
+
+  RestorePanelConflicts(id: number): void {
+    if (!NOTICES.includes(id) || NOTICES.some((notice) => this.IsPanelShow(notice))) return;
+    const waiting = this.PanelConflictsArr;
+    this.PanelConflictsArr = new Map();
+    for (const [pid, remembered] of waiting) {
+      const record = remembered ?? this.getPanelUIParam(pid);
+      if (record) record.isPanelBack = true;
+      this.showPanel(pid, record);
+    }
+  }
+
+  // A still picture in place of the scene
+
+  WindowOptimization(panel: Panel): void {
+    const special = [this.SPECIAL_UI, this.SPECIAL_UI2, this.SPECIAL_UI3, this.SPECIAL_UI4].some((set) => set.has(panel.panelID));
+    const scene = ManageBasis.SceneManage?.CurrSceneID;
+    if (special || (scene !== SceneType.HOME && scene !== SceneType.WMAP)) return;
+    if (!panel.visible || !(panel instanceof QF_Window) || this.IsNoMainUIShow() || this.IsPanelShow(Idx.MAIN_SCREENSHOT)) return;
+    this.showPanel(Idx.MAIN_SCREENSHOT);
+    this.showPanel(Idx.MAIN_RESSHOW);
+  }
+
+  WindowOptimizationRevoke(panel: Panel): void {
+    if (this.getPanelData(panel.panelID)?.parentID === PanelManageLayer.MAINUI) return;
+    if (this.IsPanelShow(Idx.MAIN_SCREENSHOT) && !this.IsNoMainUIShow()) this.hidePanel(Idx.MAIN_SCREENSHOT);
+  }
+
+  // Chains of panels that open one after another
+
+  successivelyShowPanel(type: SuccessivelyShowPanelType, id: number, data: Record = null, handler: Callback | null = null, triggers: number[] | null = null): void {
+    let chain = this.SuccessivelyInfoMap.get(type);
+    if (!chain) this.SuccessivelyInfoMap.set(type, (chain = { type, prepareIdArr: [], prepareIdMap: new Map(), triggerIdArr: [] }));
+    chain.prepareIdArr = [...chain.prepareIdArr.filter((one) => one !== id), id];
+    chain.prepareIdMap.set(id, { data, handler });
+    if (triggers) chain.triggerIdArr = triggers;
+  }
+
+  successivelyDelete(type: SuccessivelyShowPanelType): void {
+    this.SuccessivelyInfoMap.delete(type);
+  }
+
+  private successivelyShowLogic(panel: Panel): void {
+    if (GameDataConfig.IS_RESET_SERVETMISSION) {
+      for (const chain of this.SuccessivelyInfoMap.values()) if (chain.prepareIdArr[0] === Idx.EPICTASKS_WRTINGOFF) chain.prepareIdArr.shift();
+      return;
+    }
+    const chain = [...this.SuccessivelyInfoMap.values()].find((one) => one.triggerIdArr.includes(panel.panelID));
+    if (!chain) return;
+    const over = () => {
+      if (chain.type === SuccessivelyShowPanelType.LOGIN_ACTIVITY) ManageBasis.PopPanelLogic.stopPopPanel();
+    };
+    let id = chain.prepareIdArr.shift();
+    if (id === panel.panelID) id = chain.prepareIdArr.shift();
+    if (id === undefined) {
+      this.SuccessivelyInfoMap.delete(chain.type);
+      over();
+      return;
+    }
+    let closed: Callback | null = null;
+    if (!chain.prepareIdArr.length) {
+      this.SuccessivelyInfoMap.delete(chain.type);
+      closed = Callback.of(this, over);
+    }
+    const next = chain.prepareIdMap.get(id);
+    this.showPanel(id, next?.data ?? null, next?.handler ?? null, false, true, closed);
+  }
+
+  // Links
+
+  Jump(target: string, params: string, caller: Panel | null = null, extra: unknown = null): void {
+    followLink(this, target, params, caller, extra);
+  }
+
+  // Guards
+
+  /** A panel that fails is reported; the client goes on. */
+  private guarded<T>(id: number, what: string, run: () => T): T | false {
+    try {
+      return run();
+    } catch (error) {
+      report(`${what} id:${id}`, error);
+      const { message, stack } = error as Error;
+      ManageBasis.SdkProcess?.alertGlobalError(message, stack ?? '', 0);
+      return false;
+    }
+  }
+
+  private logRecord(row: PanelRow, param: ComPublicData): void {
+    if (!(param instanceof ComPublicData)) report(`${row.className}界面传参异常, 没有使用约定的ComPublicData方法`);
+    try {
+      const flat = Object.fromEntries(Object.entries(param).map(([key, value]) => [key, value instanceof Object && !Array.isArray(value) ? 'object' : value]));
+      console.debug(`显示${row.className}传参:${toLog(flat)}`);
+    } catch {
+      console.debug(`显示${row.className}`);
+    }
+  }
+}
+
+function isConnectionError(id: number, record: Record): boolean {
+  return id === Idx.COMMON_MESSAGEBOX && (record as { popupID?: number } | null)?.popupID === MessageBoxID.COM_GAMESOCKET_ERROR;
+}

@@ -1,0 +1,21 @@
+import type { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { PanelManageLayer } from '../../core/PanelManageLayer';
+import type { ComponentBasis } from './ComponentBasis';
+
+/** What the panel manager knows of a panel. */
+export interface PanelRow {
+  name: PanelManageIdx;
+  /** The class's name as data: records and reports are found by it. */
+  className: string;
+  // Whatever its content is.
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  _class: new () => ComponentBasis<any>;
+  /** UI packages that it needs, those of pages that it may host included. */
+  resName: string[];
+  parentID: PanelManageLayer;
+  /** Refused while this function is closed. */
+  functionID?: number;
+  /** For members of a legion. */
+  isLegion?: boolean;
+  addChildMin?: boolean;
+}

@@ -1,0 +1,128 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
+import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { timer } from '../../engine/Timers';
+
+/** The few pop-ups after a login, one after another; a first run only collects what they need. */
+export class PopPanelLogic {
+  private static _inst: PopPanelLogic | null = null;
+
+  readonly m_nMaxShowValue = 3;
+  m_nCount = 3;
+  /** 1 collected, 2 showing, 3 stopped. */
+  m_nState = 0;
+  m_isPreviewPanel = false;
+  readonly m_aryPreviewPanelID: number[] = [];
+  m_aryPreloadingRes: string[] = [];
+
+  static get inst(): PopPanelLogic {
+    return (PopPanelLogic._inst ??= new PopPanelLogic());
+  }
+
+  clearData(): void {
+    this.m_nCount = this.m_nMaxShowValue;
+    this.m_aryPreloadingRes = [];
+    this.m_aryPreviewPanelID.length = 0;
+    this.m_isPreviewPanel = false;
+  }
+
+  isStop(): boolean {
+    return this.m_nCount <= 0;
+  }
+
+  stopPopPanel(): void {
+    this.m_nCount = 0;
+    this.m_nState = 3;
+    this.m_isPreviewPanel = false;
+    this.m_aryPreviewPanelID.length = 0;
+    ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
+    const activities = ManageBasis.ActivityLogic;
+    if (!activities || activities.ActivityOpeningTime) return;
+    activities.ActivityOpeningTime = true;
+    activities.HideAllActivityNotice();
+    timer.loop(1000, activities, activities.ShowActivityOpeningPanel);
+  }
+
+  popPanel(show = true): void {
+    if (this.m_nCount <= 0) return;
+    this.m_nState = show ? 2 : 1;
+    const { SceneManage } = ManageBasis;
+    if (show) {
+      const unfit = SysGameConfig.GUIDE_ONGOING || SceneManage.IsChangeScene || SceneManage.PreviousSceneID !== SceneType.LOGIN
+        || SceneManage.CurrSceneID === SceneType.LOGIN || SceneManage.CurrSceneID === SceneType.BATTLE;
+      if (unfit) {
+        this.stopPopPanel();
+        return;
+      }
+    } else {
+      this.m_nCount = this.m_nMaxShowValue;
+      this.m_aryPreloadingRes = [];
+    }
+    this.m_isPreviewPanel = true;
+    this.run(show);
+    if (!show) this.m_nCount = this.m_nMaxShowValue;
+    else if (this.m_nCount === this.m_nMaxShowValue) this.stopPopPanel();
+    else this.m_nCount = 0;
+    this.m_isPreviewPanel = false;
+  }
+
+  /** Shows it now when it is the first, else after the others; without `show` only its packages are noted. */
+  pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null): void {
+    const { PanelManage } = ManageBasis;
+    if (!show) {
+      this.m_aryPreloadingRes.push(...(PanelManage.getPanelData(id)?.resName ?? []));
+      return;
+    }
+    if (!this.m_aryPreviewPanelID.length) PanelManage.showPanel(id, record);
+    PanelManage.successivelyShowPanel(SuccessivelyShowPanelType.LOGIN_ACTIVITY, id, record, null, this.m_aryPreviewPanelID);
+    this.m_aryPreviewPanelID.push(id);
+  }
+
+  private run(show: boolean): void {
+    const { classes, ActivityLogic, CrossServerLogic } = ManageBasis;
+    const mission = classes.ServerMissionLogic?.inst;
+    let missionAllowed = true;
+    if (mission?.popPanelPrelude(show as never)) this.m_nCount--;
+    if (mission?.popPanelPreludeReset(show as never)) {
+      this.m_nCount -= 2;
+      missionAllowed = false;
+      if (show) this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
+      else mission.popPanel(false as never);
+    }
+    const season = !!CrossServerLogic?.isCrossService();
+    if (season && classes.CrossCartoonData?.inst.IsShowCrossCartoon(1 as never)) {
+      this.m_nCount--;
+      this.pop(show, PanelManageIdx.COMMON_CROSS_CARTOON, Object.assign(new ComPublicData(), { tab: 1 }));
+    }
+    if (classes.BuildData?.instance.isHaveAutoCreateResult()) {
+      this.m_nCount--;
+      if (show) this.pop(show, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
+    }
+    if (classes.LegionData?.inst.isNeedPopJoinLegion()) {
+      const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
+      this.pop(show, PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: 1 }));
+    }
+    const reported = GameLocalStorage.getItem('CrossReport') === String(classes.CrossReport?.getCurTimeDay());
+    if (this.m_nCount > 0 && season && classes.FourWarWgbyLogic?.hasReport() && !reported) {
+      this.m_nCount--;
+      this.pop(show, PanelManageIdx.COMMON_CROSS_REPORT);
+    }
+    if (this.m_nCount > 0 && classes.CrossSettlementLogic?.inst.isShowSettlement()) {
+      this.m_nCount--;
+      this.pop(show, PanelManageIdx.COMMON_CROSS_SETTLEMENT);
+    }
+    ActivityLogic?.getPopActID();
+    if (!show) {
+      ActivityLogic?.getPreloadingResources();
+    } else if (this.m_nCount > 0 && ActivityLogic?.ShowActivityOpeningPanel(true, true)) {
+      this.m_nCount--;
+    } else {
+      while (this.m_nCount > 0 && ActivityLogic?.isPopPanel()) this.m_nCount--;
+    }
+    if (this.m_nCount > 0 && missionAllowed && mission?.popPanel(show as never)) this.m_nCount--;
+  }
+}

@@ -1,0 +1,192 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiLoader } from '../../engine/ui/UiLoader';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { UiText } from '../../engine/ui/UiText';
+import { ComponentBasis } from './ComponentBasis';
+import { QF_SoundManager } from './QF_SoundManager';
+import { type PanelTitle, showTitle } from './QF_Window';
+
+const OPEN_SOUND = 101;
+const CLOSE_SOUND = 104;
+
+/** A screen over the whole stage; the panel manager hides what lies below it. */
+export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
+  override readonly isFullScreen: boolean = true;
+
+  m_btnBack: UiButton | null = null;
+  no_notch = false;
+  fit_mode: 'auto' | 'height' | 'width' = 'auto';
+  m_comBg: UiComponent | null = null;
+  m_bgdialog: UiComponent | null = null;
+  m_strTitle: UiText | null = null;
+  m_bg: UiLoader | null = null;
+  m_lodTitle: UiLoader | null = null;
+  btnClos: UiButton | null = null;
+  m_btnHelp: UiButton | null = null;
+  leftNotchOffset = 0;
+  rightNotchOffset = 0;
+
+  constructor(pkg = '', component = '', withBg = false) {
+    super();
+    this.opaque = true;
+    if (withBg) {
+      this.m_comBg = UiPackage.create('Common', 'DialogMask') as UiComponent | null;
+      if (this.m_comBg) {
+        this.m_comBg.alpha = 1;
+        this.m_comBg.name = 'm_comBg';
+        this.addChild(this.m_comBg);
+      }
+    }
+    const content = pkg ? (UiPackage.create(pkg, component) as UiComponent<K> | null) : null;
+    if (content) this.takeContent(content, `${pkg}:${component}`);
+    this.resize();
+  }
+
+  private takeContent(content: UiComponent<K>, name: string): void {
+    this.m_comBase = content;
+    content.setPivot(0, 0, true);
+    content.name = name;
+    this.addChild(content as unknown as UiObject);
+    const frame = (content.findChild('com_window') ?? content.findChild('com_dialog')) as UiComponent | null;
+    this.m_bgdialog = frame;
+    const small = this.smallGame;
+    if (frame) {
+      this.m_strTitle = frame.findChild('title');
+      this.m_bg = frame.findChild('lod_bg');
+      if (this.m_bg) this.m_bg.url = ResConfig.getDialogBg();
+      this.m_lodTitle = frame.findChild('icon');
+      frame.setPage('c_zw', small ? 1 : 0);
+      this.btnClos = (small ? frame.findChild('btn_close_2') : null) ?? frame.findChild('btn_close');
+      this.btnClos?.onClick(this, this.closeInterfaceAndRestore);
+      this.m_btnHelp = frame.findChild('btn_help');
+      if (this.m_btnHelp) {
+        this.m_btnHelp.visible = !SysGameConfig.NOSHOWPAYFLAG;
+        this.m_btnHelp.onClick(this, () => this.onClickHelp());
+      }
+    }
+    (content.findChild('btn_recommendHero') as UiButton | null)?.onClick(this, this.onClickRecommend);
+    content.setPage('c_zw', small ? 1 : 0);
+    const close = small ? (content.findChild('btn_close_2') as UiButton | null) : null;
+    if (close) (this.btnClos = close).onClick(this, this.closeInterfaceAndRestore);
+    this.addResCom(content as unknown as UiComponent);
+  }
+
+  setTitle(title: PanelTitle): void {
+    showTitle(title, this.m_strTitle, this.m_lodTitle);
+  }
+
+  set bgVisible(value: boolean) {
+    if (this.m_bg) this.m_bg.visible = value;
+  }
+
+  /** The content keeps clear of the notch; its frame does not. */
+  resize(): void {
+    const width = stage.width || 1;
+    const height = stage.height || 1;
+    this.setSize(width, height);
+    this.leftNotchOffset = this.no_notch ? 0 : SysGameConfig.NotchLeft;
+    this.rightNotchOffset = this.no_notch ? 0 : SysGameConfig.NotchRight;
+    const left = this.leftNotchOffset;
+    const right = this.rightNotchOffset;
+    const content = this.m_comBase;
+    const byHeight = height / stage.designHeight;
+    const byWidth = width / stage.designWidth;
+    if (content) {
+      const scale = (this.fit_mode === 'auto' ? Math.min(byHeight, byWidth) : this.fit_mode === 'height' ? byHeight : byWidth) || 0.01;
+      content.setScale(scale, scale);
+      content.width = (width - left - right) / scale;
+      const y = byWidth < byHeight ? height / 2 - (content.height * scale) / 2 : 0;
+      content.setXY(left, y);
+      const frame = this.m_bgdialog;
+      if (frame) {
+        const tall = byWidth < byHeight;
+        frame.setSize(content.width + (left + right) / scale, tall ? stage.designHeight * (byHeight / byWidth) : stage.designHeight);
+        frame.setXY(-left / scale, tall ? -y / scale : 0);
+      }
+    }
+    this.m_comBg?.setSize(width, height);
+  }
+
+  onClickUp(info: PointerInfo): void {
+    info.stop();
+  }
+
+  onClickDown(info: PointerInfo): void {
+    info.stop();
+  }
+
+  /** For subclasses with a help text. */
+  onClickHelp(): void {}
+
+  onClickRecommend(): void {
+    const aryHero = TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'panelid', this.panelID);
+    if (!aryHero.length) return;
+    const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.RECOMMEND_WND);
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.RECOMMEND_WND, record && Object.assign(record, { type: this.panelID, aryHero }));
+  }
+
+  hideBg(): void {
+    if (this.m_comBg) this.m_comBg.visible = false;
+  }
+
+  /** How a picture covers ('fixedauto') or fills ('exactfit') the stage behind a scaled content: scale and place. */
+  static getBgFixParams(
+    mode: string, scale: number, width: number, height: number, stageWidth: number, stageHeight: number, offsetX: number, offsetY: number,
+  ): [number, number, number, number] {
+    const byWidth = stageWidth / width / scale;
+    const byHeight = stageHeight / height / scale;
+    if (mode === 'exactfit') return [byWidth, byHeight, -offsetX / scale, -offsetY / scale];
+    if (mode !== 'fixedauto') return [1, 1, 0, 0];
+    if (width / height >= stageWidth / stageHeight) {
+      return [byHeight, byHeight, ((stageWidth - width * byHeight * scale) / 2 - offsetX) / scale, -offsetY / scale];
+    }
+    return [byWidth, byWidth, -offsetX / scale, ((stageHeight - height * byWidth * scale) / 2 - offsetY) / scale];
+  }
+
+  otherBgFix(mode: string, picture: UiObject): void {
+    const content = this.m_comBase;
+    const [sx, sy, x, y] = QF_Dialog.getBgFixParams(mode, content.scaleX, picture.width, picture.height, stage.width, stage.height, content.x, content.y);
+    picture.setScale(sx, sy);
+    picture.setXY(x, y);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    stage.on('resize', this, this.resize);
+    this.resize();
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    QF_SoundManager.playOtherSound(OPEN_SOUND, this.panelID);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    stage.off('resize', this, this.resize);
+    this.removeRes();
+    if (this.parent) QF_SoundManager.playOtherSound(CLOSE_SOUND, this.panelID);
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    stage.off('resize', this, this.resize);
+    this.removeRes();
+  }
+
+  /** For subclasses that keep a resource bar of their own. */
+  addRes(_resource: unknown): void {}
+
+  removeRes(): void {}
+}

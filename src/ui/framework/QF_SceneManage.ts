@@ -1,0 +1,386 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameConfig } from '../../core/GameConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { handlers } from '../../core/features';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { PanelManageLayer } from '../../core/PanelManageLayer';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { loader, type LoadItem } from '../../engine/Loader';
+import { report } from '../../engine/report';
+import { textures } from '../../engine/Textures';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { Proto, type RequestName } from '../../proto/Proto';
+import type { ComponentBasis } from './ComponentBasis';
+import { GameAniBase } from './GameAniBase';
+import { ResourcesManager } from './ResourcesManager';
+import type { SceneBasis } from './SceneBasis';
+import type { SceneJumpAnim } from './SceneJumpAnim';
+import { SkeletonTemplet } from './SkeletonTemplet';
+
+export interface SceneRow {
+  ID: SceneType;
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  _class: new () => SceneBasis<any>;
+  name: string;
+  resName: string[];
+  functionID?: number;
+}
+
+interface SceneRecord {
+  SceneId: SceneType;
+  ShowPanel: ComponentBasis[];
+}
+
+/** Answers that the first scene after the login opens on. */
+const AWAITED: RequestName[] = [
+  'ProtoInstance_InstanceGetInstInfoReq', 'ProtoFaction_FactionGetFactionSimpleInfoReq', 'ProtoChat_ChatRecentContactsReq',
+  'ProtoPlayer_PlayerGetActivateBuildingSkinsReq', 'ProtoPropertyS_PropertySGetInfoReq', 'ProtoManor_ManorGetManorInfoReq',
+  'ProtoPlayer_PlayerSyncLocalAttrReq', 'ProtoActivity_ActivityGetAllActivityInfoReq', 'ProtoWorldBoss_SignInInfoReq',
+  'ProtoActivity_ActivityGetAllPayGiftReq', 'ProtoShop_TimeShopGetReq', 'ProtoMission_MissionGetAllMissionInfoReq',
+  'ProtoActivity_ActivityResourceRecoveryInfoReq', 'ProtoFaction_FactionGetAllCityInfoReq',
+];
+const SEASON_RESULT: RequestName = 'ProtoCrossRank_CrossServerResultReq';
+const KEPT_EFFECTS = new Set(['battlestart', 'yanchen_1', 'yanchen_2', 'yanchen_3', 'cfblue', 'cfhorse', 'baoqi']);
+/** Start-up packages that the home city does not need. */
+const NOT_FOR_HOME = new Set(['WolrdMap', 'WorldMapCity', 'Battle', 'BattleStage', 'HeroTeam']);
+
+/** Shows one scene under all panels and changes between them. */
+export class QF_SceneManage extends UiComponent {
+  static readonly initSceneObject: SceneRow[] = [];
+  static CurrSceneID: SceneType | 0 = 0;
+  static PreviousSceneID: SceneType | 0 = 0;
+  static readonly SceneInst = new Map<SceneType, SceneBasis>();
+  static readonly SceneRecording: SceneRecord[] = [];
+  static JumpSceneHand: Callback | null = null;
+  static SceneJumpAnim: SceneJumpAnim | null = null;
+  private static _inst: QF_SceneManage | null = null;
+
+  IsChangeScene = false;
+  readonly LoginMessageAll1: number[] = AWAITED.map((name) => Proto.API[name]);
+  readonly LoginMessageAll2: number[] = [...this.LoginMessageAll1.slice(0, -1), Proto.API[SEASON_RESULT], ...this.LoginMessageAll1.slice(-1)];
+  LoginMessageAll: number[] = [];
+  MessageDiscipline = new Set<number>();
+  /** Number of the change under way: what belongs to an older one does nothing. */
+  private change = 0;
+
+  private constructor() {
+    super();
+    this.name = 'SceneManage';
+  }
+
+  static get inst(): QF_SceneManage {
+    return (QF_SceneManage._inst ??= new QF_SceneManage());
+  }
+
+  get CurrSceneID(): SceneType | 0 {
+    return QF_SceneManage.CurrSceneID;
+  }
+
+  get PreviousSceneID(): SceneType | 0 {
+    return QF_SceneManage.PreviousSceneID;
+  }
+
+  get currentPackages(): string[] {
+    return this.getSceneData(QF_SceneManage.CurrSceneID)?.resName ?? [];
+  }
+
+  getCurrSceneInst(): SceneBasis | null {
+    return QF_SceneManage.SceneInst.get(QF_SceneManage.CurrSceneID as SceneType) ?? null;
+  }
+
+  getSceneData(id: number): SceneRow | undefined {
+    return QF_SceneManage.initSceneObject.find((row) => row.ID === id);
+  }
+
+  getPreviousSceneData(): SceneRecord | null {
+    return QF_SceneManage.SceneRecording.at(-2) ?? null;
+  }
+
+  /** Entered without the curtain. */
+  IsPlayerAnm(id: number): boolean {
+    return id === 0 || id === SceneType.LOGIN;
+  }
+
+  // Changing
+
+  changeScene(id: number, force = false, complete: Callback | null = null, files: LoadItem[] = [], manual = false): boolean {
+    if (this.IsChangeScene && !force) {
+      console.debug('已经在跳转场景过场中, 请先等待之前场景跳转完成');
+      return false;
+    }
+    if (this.fieldMapClosed(id)) {
+      this.prompt(802100);
+      return false;
+    }
+    const row = this.getSceneData(id);
+    if (!row) {
+      report('场景跳转错误 无效的场景ID');
+      return false;
+    }
+    if (row.functionID && !FunctionManage.inst.IsOpenAndPrompt(row.functionID)) return false;
+    if (id === this.CurrSceneID && !force) {
+      complete?.run();
+      return false;
+    }
+    console.debug(`开始跳转场景 changeSceneID:${id}`);
+    GameEventManager.event(GameEventType.SCENE_CHANGE_BEGIN);
+    if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-场景跳转ID:${id}`);
+    const waiting = this.IsChangeScene && this.LoginMessageAll.length > 0;
+    this.IsChangeScene = true;
+    GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
+    if (id === SceneType.LOGIN) GameEventManager.event(GameEventType.GUIDE_OVER);
+    QF_SceneManage.JumpSceneHand = complete;
+    this.rememberPanels();
+    const number = this.takeDown(id);
+    this.raiseCurtain(id, manual);
+    if (this.CurrSceneID === SceneType.LOGIN && id !== SceneType.LOGIN) {
+      this.waitForLogin(number, id, files, waiting);
+    } else {
+      this.stopWaiting();
+      this.addPackage(number, id, files);
+    }
+    return true;
+  }
+
+  /** Back to the scene before, with the panels that were open there. */
+  ComeBackScene(complete: Callback | null = null, force = false): boolean {
+    const records = QF_SceneManage.SceneRecording;
+    if (this.IsChangeScene && !force) {
+      console.debug('已经在跳转场景过场中, 请先等待之前场景跳转完成');
+      return false;
+    }
+    // The topmost record below the present one that may be entered.
+    const top = this.IsChangeScene ? records.length : records.length - 1;
+    let at = top - 1;
+    while (at >= 0 && this.fieldMapClosed(records[at].SceneId)) at--;
+    if (records.length < 2 || at < 0) {
+      console.debug('没有可供返回的场景');
+      return false;
+    }
+    if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel('sd-返回之前场景');
+    const target = records[at];
+    records.length = at;
+    this.IsChangeScene = true;
+    QF_SceneManage.JumpSceneHand = Callback.of(this, () => {
+      this.showAgain(target.ShowPanel);
+      complete?.run();
+    });
+    const number = this.takeDown(target.SceneId);
+    this.raiseCurtain(target.SceneId);
+    this.addPackage(number, target.SceneId, []);
+    return true;
+  }
+
+  private fieldMapClosed(id: number): boolean {
+    return id === SceneType.RMAP && !ManageBasis.CharData.RMapStatus;
+  }
+
+  private rememberPanels(): void {
+    const record = QF_SceneManage.SceneRecording.at(-1);
+    if (!record) return;
+    const tutorial: number[] = [PanelManageIdx.GUIDE_DIALOG_MASK, PanelManageIdx.GUIDE_DIALOG_TALK];
+    record.ShowPanel = ManageBasis.PanelManage.getShowPanelArr().filter((panel) => !tutorial.includes(panel.panelID));
+  }
+
+  private showAgain(panels: ComponentBasis[]): void {
+    const { PanelManage } = ManageBasis;
+    for (const panel of panels) {
+      const id = panel.panelID;
+      if (PanelManage.getPanelData(id)?.parentID === PanelManageLayer.MAINUI || PanelManage.DetermineIsSpecialUI(id)) continue;
+      const record = (panel.panelData as ComPublicData | null) ?? PanelManage.getPanelUIParam(id);
+      if (record) record.isSceneBack = true;
+      PanelManage.showPanel(id, record);
+    }
+  }
+
+  private takeDown(next: SceneType): number {
+    const scenes = [...QF_SceneManage.SceneInst];
+    for (const [, scene] of scenes) this.guarded(() => scene.SceneDisableNotice());
+    ManageBasis.PanelManage.hideAll();
+    for (const [id, scene] of scenes) {
+      this.guarded(() => scene.SceneDisable());
+      if (id === SceneType.BATTLE) continue;
+      this.guarded(() => scene.dispose());
+      QF_SceneManage.SceneInst.delete(id);
+    }
+    this.unloadAssets(next);
+    return ++this.change;
+  }
+
+  private raiseCurtain(id: SceneType, manual?: boolean): void {
+    QF_SceneManage.SceneJumpAnim = null;
+    if (this.IsPlayerAnm(id)) return;
+    const { PanelManage } = ManageBasis;
+    PanelManage.showPanel(PanelManageIdx.SCENE_JUMP_ANIM);
+    const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM) as unknown as SceneJumpAnim | null;
+    QF_SceneManage.SceneJumpAnim = panel;
+    if (panel && manual !== undefined) panel.manual = manual;
+  }
+
+  // The login's answers
+
+  private waitForLogin(number: number, id: SceneType, files: LoadItem[], waiting: boolean): void {
+    // Answers that a first wait has seen will not come again.
+    if (!waiting) this.MessageDiscipline.clear();
+    const all = ManageBasis.classes.CrossSettlementLogic?.inst.isShowSettlement() ? this.LoginMessageAll2 : this.LoginMessageAll1;
+    this.LoginMessageAll = all.filter((code) => [...handlers.keys()].some((name) => Proto.API[name] === code));
+    for (const code of this.LoginMessageAll) GameEventManager.onMsg(code, this, this.MessageMonitor, [code, number, id, files]);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
+      if (this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
+    });
+    if (this.LoginMessageAll.every((code) => this.MessageDiscipline.has(code))) this.loginComplete(number, id, files);
+  }
+
+  private MessageMonitor(code: number, number: number, id: SceneType, files: LoadItem[]): void {
+    if (number !== this.change) return;
+    this.MessageDiscipline.add(code);
+    QF_SceneManage.SceneJumpAnim?.setProgress(this.MessageDiscipline.size / 100);
+    if (this.LoginMessageAll.every((one) => this.MessageDiscipline.has(one))) this.loginComplete(number, id, files);
+  }
+
+  private loginComplete(number: number, id: SceneType, files: LoadItem[]): void {
+    this.stopWaiting();
+    this.addPackage(number, id, files);
+  }
+
+  private stopWaiting(): void {
+    for (const code of this.LoginMessageAll2) GameEventManager.offMsg(code, this, this.MessageMonitor);
+    GameEventManager._Event.offAllCaller(this);
+  }
+
+  // Loading
+
+  private addPackage(number: number, id: SceneType, files: LoadItem[]): void {
+    const packages = [...(this.getSceneData(id)?.resName ?? [])];
+    const all = [...files];
+    const fromLogin = this.CurrSceneID === SceneType.LOGIN;
+    if (fromLogin && (id === SceneType.HOME || id === SceneType.WMAP)) {
+      ManageBasis.PopPanelLogic.popPanel(false);
+      packages.push(...ManageBasis.PopPanelLogic.m_aryPreloadingRes);
+    }
+    if (id === SceneType.HOME) this.homeNeeds(packages, all);
+    if (id === SceneType.WMAP) {
+      packages.push(...ResourcesManager.GameInitAftShowUI.splice(0));
+      all.push(...(ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? []).map((url): LoadItem => ({ url, type: 'image' })), ...ResourcesManager.inst.switchPictures());
+    }
+    if (id === SceneType.RMAP || id === SceneType.HEGEMONY) {
+      const [map, mesh] = id === SceneType.RMAP ? ['TiledMapData', 'NavMeshData'] : ['KingWarMap', 'KNavMeshData'];
+      all.push({ url: 'res/bg/resouMap/ground_back.jpg', type: 'image' }, { url: `res/resouMap/${map}.json` }, { url: `res/resouMap/${mesh}.json` });
+      if (id === SceneType.RMAP) all.push({ url: 'res/resouMap/Hall.json' });
+    }
+    const progress = this.IsPlayerAnm(id) ? null : (share: number) => number === this.change && this.addPackageProgress(id, share, fromLogin);
+    ResourcesManager.inst.AddPackage(packages, Callback.of(this, () => {
+      if (number === this.change) this.changeSceneEnd(id);
+    }), progress, all);
+  }
+
+  private homeNeeds(packages: string[], files: LoadItem[]): void {
+    const skin = ManageBasis.classes.BuildData?.instance.m_nSkinID ?? 1;
+    for (let part = 1; part <= 4; part++) files.push({ url: ResConfig.getHomeBgUrl(skin, part), type: 'image' });
+    files.push(...ResourcesManager.inst.switchPictures());
+    if (ManageBasis.CharData.lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_PUB) + 5) {
+      packages.push(...(ManageBasis.PanelManage.getPanelData(PanelManageIdx.PUB_DLG)?.resName ?? []));
+    }
+    packages.push(...ResourcesManager.GameInitAftShowUI.splice(0).filter((name) => !NOT_FOR_HOME.has(name)));
+    ResourcesManager.GameInitItionalAftShowUI = [];
+  }
+
+  private addPackageProgress(id: SceneType, share: number, fromLogin: boolean): void {
+    if (!QF_SceneManage.SceneJumpAnim) this.raiseCurtain(id);
+    const waited = this.LoginMessageAll.length / 100;
+    QF_SceneManage.SceneJumpAnim?.setProgress(fromLogin ? Math.min(1, (waited + share) / (1 + waited)) : share);
+  }
+
+  private changeSceneEnd(id: SceneType): void {
+    if (id !== SceneType.LOGIN) ResourcesManager.inst.GameingPreLoad();
+    const before = this.CurrSceneID;
+    QF_SceneManage.PreviousSceneID = before;
+    QF_SceneManage.CurrSceneID = id;
+    if (before === SceneType.BATTLE) ManageBasis.PlayerLogic?.dealBattleSyncDelayCache();
+    if (id === SceneType.LOGIN) QF_SceneManage.SceneRecording.length = 0;
+    QF_SceneManage.SceneRecording.push({ SceneId: id, ShowPanel: [] });
+    this.visible = true;
+    const entered = this.guarded(() => this.enter(id));
+    if (GameConfig.debugMsg === 1 || GameConfig.debugMsg === 2) ManageBasis.PanelManage.showPanel(PanelManageIdx.DEBUG_DEBUG_MSG);
+    console.debug(`跳转场景成功 changeSceneID:${id}`);
+    this.IsChangeScene = false;
+    const complete = QF_SceneManage.JumpSceneHand;
+    QF_SceneManage.JumpSceneHand = null;
+    complete?.run();
+    if (!this.IsPlayerAnm(id)) this.dropCurtain();
+    GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
+    ManageBasis.afterSceneChange.forEach((hook) => hook());
+    // A scene that cannot be entered leaves nothing to play in: start afresh.
+    if (!entered && id !== SceneType.LOGIN) this.changeScene(SceneType.LOGIN, true);
+  }
+
+  private enter(id: SceneType): true {
+    const row = this.getSceneData(id)!;
+    let scene = QF_SceneManage.SceneInst.get(id);
+    if (!scene) {
+      scene = new row._class() as unknown as SceneBasis;
+      scene.name = row.name;
+      this.addChild(scene);
+      QF_SceneManage.SceneInst.set(id, scene);
+    }
+    scene.SceneEnable();
+    return true;
+  }
+
+  /** The curtain goes when the scene's pictures are back. */
+  private dropCurtain(): void {
+    const { PanelManage } = ManageBasis;
+    if (!PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) PanelManage.showPanel(PanelManageIdx.SCENE_JUMP_ANIM);
+    const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM) as unknown as SceneJumpAnim | null;
+    for (const url of this.getCurrSceneInst()?.getTextureRecover() ?? []) textures.reload(url);
+    panel?.setRecover(1);
+  }
+
+  /** What the next scene does not need gives its graphics memory back; it returns by itself when it is drawn. */
+  private unloadAssets(next: SceneType): void {
+    loader.clearUnLoaded();
+    SkeletonTemplet.inst.clearData();
+    const packages = new Set(ResourcesManager.KeepReference.flat());
+    const tiles = new Set(ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? []);
+    const map = next === SceneType.HOME || next === SceneType.WMAP;
+    for (const { url, locked } of textures.entries()) {
+      if (locked || (map && (url.includes('res/bg/Build') || tiles.has(url))) || url.includes('res/bg/bg/temple_bg')) continue;
+      if (url.includes('res/fg') && packages.has(/([^/]+)_atlas/.exec(url)?.[1] ?? '')) continue;
+      if (url.includes('res/atlas/effect') && KEPT_EFFECTS.has(/([^/]+)\.\w+$/.exec(url)?.[1] ?? '')) continue;
+      textures.release(url);
+    }
+    for (const { url } of GameAniBase.loadResArr) loader.remove(url);
+  }
+
+  private prompt(language: number): void {
+    const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.COMMON_PROMPT_TEXT);
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_PROMPT_TEXT, record && Object.assign(record, { languageID: language, des: TemplateReader.getLanguageById(language) }));
+  }
+
+  private guarded<T>(run: () => T): T | undefined {
+    try {
+      return run();
+    } catch (error) {
+      report('a scene failed', error);
+      ManageBasis.SdkProcess?.alertGlobalError((error as Error).message, (error as Error).stack ?? '', 0);
+      return undefined;
+    }
+  }
+
+  /** A listing of what lies in graphics memory. */
+  static ShowGpuMemory(): void {
+    const size = (bytes: number) => (bytes <= 1024 ? `${bytes}B` : bytes < 1_048_576 ? `${Math.floor(bytes / 1024)}KB` : `${Math.floor(bytes / 1_048_576)}MB`);
+    const used = [...textures.entries()].filter((entry) => !entry.released).sort((a, b) => b.bytes - a.bytes);
+    console.log('内存占用统计');
+    for (const entry of used) console.log(`资源名称:${entry.url}   GPU占用:${size(entry.bytes)}`);
+    console.log(`资源占用总大小:${Math.floor(used.reduce((sum, entry) => sum + entry.bytes, 0) / 1_048_576)}MB`);
+  }
+}

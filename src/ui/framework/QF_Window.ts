@@ -1,0 +1,217 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { Callback } from '../../engine/Callback';
+import { Ease } from '../../engine/Ease';
+import { stage } from '../../engine/Stage';
+import { Tween } from '../../engine/Tween';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiLoader } from '../../engine/ui/UiLoader';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { UiText } from '../../engine/ui/UiText';
+import { ComponentBasis } from './ComponentBasis';
+import { QF_SoundManager } from './QF_SoundManager';
+
+export interface PanelTitle {
+  nLanguageID?: number;
+  /** Wins over the language id. */
+  strTitle?: string;
+  strURL?: string;
+}
+
+const OPEN_SOUND = 101;
+const CLOSE_SOUND = 104;
+
+/** A pop-up on a dimmed mask that closes it, centred and scaled to the stage. */
+export class QF_Window<K extends string = string> extends ComponentBasis<K> {
+  static WINDOW_MASK_DEFAULT_alpha = 0.8;
+  /** Frames that fade in, and those whose mask does not close the window. */
+  static readonly PLAY_ANIM_COMURL = new Set(['ui://Common/com_window', 'ui://Common/com_popup', 'ui://Common/com_box']);
+  static readonly Mask_No_Click = new Set(['ui://Common/com_box', 'ui://Common/com_locked']);
+  private static readonly AllHideMask: UiComponent[] = [];
+
+  m_MaskCom: UiComponent | null = null;
+  fullWidth = false;
+  fullHeight = false;
+  IsShowMask = true;
+  MaskAlpha = 0.8;
+  MaskClick = true;
+  IsCloseIn = false;
+  m_isAutoCentered = true;
+  m_comWindow: UiComponent | null = null;
+  m_strTitle: UiText | null = null;
+  m_lodTitle: UiLoader | null = null;
+
+  constructor(pkg = '', component = '', autoCenter = true, maskAlpha = QF_Window.WINDOW_MASK_DEFAULT_alpha, mode = '') {
+    super();
+    if (mode === 'full') this.fullWidth = this.fullHeight = true;
+    if (!pkg) this.IsShowMask = false;
+    this.initWindowBasis(pkg, component, autoCenter, maskAlpha);
+  }
+
+  initWindowBasis(pkg: string, component: string, autoCenter = true, maskAlpha = QF_Window.WINDOW_MASK_DEFAULT_alpha): void {
+    this.m_isAutoCentered = autoCenter;
+    const content = pkg ? (UiPackage.create(pkg, component) as UiComponent<K> | null) : null;
+    if (content) {
+      this.m_comBase = content;
+      const centred = autoCenter && !this.fullWidth && !this.fullHeight;
+      content.setPivot(centred ? 0.5 : 0, centred ? 0.5 : 0, true);
+      content.name = `${pkg}:${component}`;
+      this.addChild(content as unknown as UiObject);
+      this.m_comWindow = content.findChild('com_window') ?? content.findChild('com_dialog');
+      this.m_strTitle = this.m_comWindow?.findChild('title') ?? null;
+      this.m_lodTitle = this.m_comWindow?.findChild('icon') ?? null;
+      (this.m_comWindow?.findChild('btn_close') as UiButton | null)?.onClick(this, this.closeInterfaceAndRestore);
+      const strips = content.findChild('com_res') as UiComponent | null;
+      if (strips?.children) this.addResCom(strips);
+      this.addResCom(content as unknown as UiComponent);
+    }
+    this.AddMask();
+    this.setMaskAlpha(maskAlpha);
+    this.resize();
+  }
+
+  setMaskAlpha(alpha: number): void {
+    this.MaskAlpha = alpha;
+    if (this.m_MaskCom) this.m_MaskCom.alpha = alpha;
+  }
+
+  override closeInterface(): void {
+    if (this.IsCloseIn) return;
+    this.IsCloseIn = true;
+    this.closeSuccess();
+  }
+
+  override closeSuccess(): void {
+    super.closeSuccess();
+    this.IsCloseIn = false;
+  }
+
+  setGrade(grade: number): void {
+    const picture = this.m_comWindow?.findChild('lod_bg_b') as UiLoader | null;
+    if (picture) picture.url = ResConfig.getWindowGrade(grade);
+  }
+
+  playDisplayAnim(): void {
+    if (!this.m_comBase || !QF_Window.PLAY_ANIM_COMURL.has(this.m_comWindow?.resourceURL ?? '')) return;
+    this.m_comBase.alpha = 0.6;
+    Tween.to(this.m_comBase, { alpha: 1 }, 120);
+  }
+
+  /** Shrinks into a button before it closes. */
+  playHideAnim2(kind = 0, target: UiObject | null = null): void {
+    if (!this.isEventHide) {
+      this.isEventHide = true;
+      GameEventManager.event(GameEventType.PANEL_HIDE_READY, [this]);
+    }
+    if (!this.m_comBase || !target || kind !== 0) {
+      this.closeSuccess();
+      return;
+    }
+    const centre = target.pivotAsAnchor
+      ? target.localToStage(target.width * (0.5 - target.pivotX), target.height * (0.5 - target.pivotY))
+      : target.localToStage(target.width / 2, target.height / 2);
+    Tween.to(this.m_comBase, { x: centre.x, y: centre.y, scaleX: 0.1, scaleY: 0.1 }, 400, Ease.linear, Callback.of(this, this.closeSuccess));
+  }
+
+  resize(): void {
+    const content = this.m_comBase;
+    if (content) {
+      const tenth = (value: number) => Math.max(Math.floor(value * 10 + 1e-6) / 10, 0.1);
+      const byHeight = stage.height / stage.designHeight;
+      let scale = tenth(Math.min(byHeight, stage.width / stage.designWidth));
+      if (this.fullWidth) content.width = Math.floor(stage.width / scale);
+      if (this.fullHeight) content.height = Math.floor(stage.height / scale);
+      if (!this.fullWidth && !this.fullHeight && this.m_isAutoCentered) {
+        let y = stage.height / 2;
+        if (this.smallGame) {
+          scale = Math.min(scale, tenth(byHeight - SysGameConfig.QL_GAME_WIN_DIF / stage.designHeight));
+          y += (SysGameConfig.QL_GAME_WIN_DIF / 2) * scale;
+        }
+        content.setXY(stage.width / 2, y);
+      }
+      content.setScale(scale, scale);
+    }
+    this.m_MaskCom?.setSize(stage.width, stage.height);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    stage.on('resize', this, this.resize);
+    this.resize();
+    this.playDisplayAnim();
+    this.AddMask();
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    QF_SoundManager.playOtherSound(OPEN_SOUND, this.panelID);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.currRemoveMask();
+    stage.off('resize', this, this.resize);
+    if (this.parent) QF_SoundManager.playOtherSound(CLOSE_SOUND, this.panelID);
+  }
+
+  override onDestroy(): void {
+    this.currRemoveMask();
+    super.onDestroy();
+    stage.off('resize', this, this.resize);
+  }
+
+  // The mask
+
+  setMaskClick(enabled: boolean): void {
+    this.MaskClick = enabled;
+    this.m_MaskCom?.offAll(this);
+    if (enabled && !QF_Window.Mask_No_Click.has(this.m_comWindow?.resourceURL ?? '')) this.m_MaskCom?.onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  AddMask(): void {
+    if (this.m_MaskCom || !this.IsShowMask) return;
+    const mask = QF_Window.AllHideMask.pop() ?? (UiPackage.create('NewLogin', 'DialogMask') as UiComponent | null);
+    if (!mask) return;
+    this.m_MaskCom = mask;
+    mask.name = 'MaskCom';
+    mask.setSize(stage.width, stage.height);
+    mask.visible = true;
+    this.addChild(mask);
+    if (this.m_comBase) this.addChild(this.m_comBase as unknown as UiObject);
+    this.setMaskAlpha(this.MaskAlpha);
+    this.setMaskClick(this.MaskClick);
+  }
+
+  /** For good. */
+  removeMask(): void {
+    this.currRemoveMask();
+    this.IsShowMask = false;
+  }
+
+  /** Until the next display. */
+  currRemoveMask(): void {
+    const mask = this.m_MaskCom;
+    if (!mask) return;
+    this.m_MaskCom = null;
+    mask.offAll();
+    this.removeChild(mask);
+    QF_Window.AllHideMask.push(mask);
+  }
+
+  setTitle(title: PanelTitle): void {
+    showTitle(title, this.m_strTitle, this.m_lodTitle);
+  }
+}
+
+export function showTitle(title: PanelTitle, text: UiText | null, picture: UiLoader | null): void {
+  if (text && title.nLanguageID) text.text = ComFunConfig.getLanguageById(title.nLanguageID);
+  if (text && title.strTitle !== undefined) text.text = title.strTitle;
+  if (picture && title.strURL) picture.url = title.strURL;
+}

@@ -1,0 +1,209 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { askHostPage } from '../../core/hostPage';
+import { Callback } from '../../engine/Callback';
+import { loader, type LoadItem } from '../../engine/Loader';
+import { textures } from '../../engine/Textures';
+import { UiPackage } from '../../engine/ui/UiPackage';
+
+/** Their pictures stay for the whole run. */
+const LOCKED = new Set(['Common', 'SceneSwitch', 'UIAni', 'MainInterface', 'Head']);
+/** Loaded only while their skin of the home city is worn. */
+const SKINS: Record<string, number> = { BuildSkin1: 1, BuildSkin2: 2, BuildSkin3: 3 };
+const MOST_KEPT = 3;
+const DESCRIPTION_SHARE = 0.3;
+
+type Progress = (share: number) => void;
+
+/** Loads UI packages and loose files, and gives back the pictures that no screen needs. */
+export class ResourcesManager {
+  static readonly AlreadyLoadedUI = new Map<string, boolean>();
+  static readonly GUI_PNG_NULOCK = new Set<string>();
+  static KeepReference: string[][] = [];
+  static GameInitUI = ['Common', 'SceneSwitch', 'NewLogin'];
+  static GameInitItionalUI: LoadItem[] = [];
+  static GameInitAftShowUI: string[] = [];
+  static GameInitItionalAftShowUI: LoadItem[] = [];
+  static GamingPreUI: string[] = [];
+  static GamingPreAdditonalUI: LoadItem[] = [];
+  static hasPreLoad = false;
+  /** Packages of shown and waiting panels; the panel manager knows them. */
+  static packagesInUse: () => string[] = () => [];
+  private static _inst: ResourcesManager | null = null;
+
+  JumpPicMap = new Map<string, boolean>();
+  AddResNum = 0;
+  private errorShown = false;
+
+  static get inst(): ResourcesManager {
+    return (ResourcesManager._inst ??= new ResourcesManager());
+  }
+
+  /** The texture address of an item, by package and name. */
+  static getItemAsset(pkg: string, item: string): unknown {
+    return UiPackage.itemByUrl(`ui://${pkg}/${item}`)?.item ?? null;
+  }
+
+  AddPackage(names: string[], complete: Callback | null = null, progress: Progress | null = null, files: LoadItem[] = [], priority: LoadItem['priority'] = 1): void {
+    const packages = [...new Set(names)].filter((name) => this.wanted(name) && !ResourcesManager.AlreadyLoadedUI.get(name));
+    const missing = files.filter((file) => !this.isLoaded(file.url));
+    for (const file of files) if (this.isLoaded(file.url)) ResourcesManager.AlreadyLoadedUI.set(file.url, true);
+    if (!packages.length && !missing.length) {
+      progress?.(1);
+      complete?.run();
+      return;
+    }
+    this.AddResNum++;
+    const end = () => {
+      this.AddResNum--;
+      progress?.(1);
+      complete?.run();
+    };
+    const first = [...packages.map((name): LoadItem => ({ url: `${ResConfig.UI_FGPackage}${name}.fui`, type: 'buffer', priority })), ...missing.map((file) => ({ priority, ...file }))];
+    loader.load(first, Callback.of(this, (success: boolean) => {
+      const pictures = packages.flatMap((name) => this.register(name));
+      for (const { url } of missing) if (loader.has(url)) this.fileLoaded(url);
+      if (!success) this.reportFailure(first);
+      if (!pictures.length) {
+        end();
+        return;
+      }
+      loader.load(pictures.map(({ url }) => ({ url, type: 'image', priority })), Callback.of(this, (all: boolean) => {
+        for (const name of new Set(pictures.map((picture) => picture.name))) this.picturesLoaded(name);
+        if (!all) this.reportFailure(pictures);
+        end();
+      }), Callback.of(this, (share: number) => progress?.(DESCRIPTION_SHARE + (1 - DESCRIPTION_SHARE) * share), [], false));
+    }), Callback.of(this, (share: number) => progress?.(DESCRIPTION_SHARE * share), [], false));
+  }
+
+  IsAddPackage(names: string[], files: LoadItem[] = []): boolean {
+    return names.every((name) => !this.wanted(name) || ResourcesManager.AlreadyLoadedUI.get(name))
+      && files.every((file) => ResourcesManager.AlreadyLoadedUI.get(file.url));
+  }
+
+  /** A panel was shown: its packages count as recent. */
+  addReference(names: string[]): void {
+    if (!names.length) return;
+    const kept = ResourcesManager.KeepReference;
+    const known = names.filter((name) => !LOCKED.has(name)).every((name) => kept.some((list) => list.includes(name)));
+    if (kept.length && known) return;
+    kept.push(names);
+    while (kept.length > MOST_KEPT) kept.shift();
+  }
+
+  /** Pictures of packages that nobody shows, waits for or has just shown give their memory back. */
+  ClearUiRes(): void {
+    const keep = new Set([...ResourcesManager.KeepReference.flat(), ...(ManageBasis.SceneManage?.currentPackages ?? []), ...ResourcesManager.packagesInUse()]);
+    for (const entry of textures.entries()) {
+      if (entry.locked || !entry.url.includes('res/fg') || entry.url.includes('res/fg/UIAni')) continue;
+      const name = /([^/]+)_atlas/.exec(entry.url)?.[1];
+      if (name && !keep.has(name)) textures.release(entry.url);
+    }
+  }
+
+  // What is loaded when
+
+  GameInitAftTempalte(): void {
+    const picture = askHostPage<string>('getSdkJumpSceneUrl');
+    const urls = ['res/bg/LoginBG/bg.jpg', ResConfig.getSceneJumpInfoImage('001.jpg'), ...(picture ? [ResConfig.getSceneJumpInfoImage(picture)] : [])];
+    loader.load([...new Set(urls)].map((url) => ({ url, type: 'image', priority: 4 })));
+  }
+
+  GameInitBefTemplate(): void {
+    ResourcesManager.GameInitAftShowUI = ['Common', 'MainInterface', 'Head', 'Guide', 'WolrdMap', 'WorldMapCity'];
+    ResourcesManager.GameInitItionalAftShowUI = [];
+    this.chain('start-up', () => ResourcesManager.GameInitAftShowUI, () => ResourcesManager.GameInitItionalAftShowUI);
+  }
+
+  GameInitAftTempalte2(): void {
+    const tiles = ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? [];
+    loader.load(tiles.map((url) => ({ url, type: 'image', priority: 4 })));
+    this.JumpPicMap = new Map(TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).map((row) => [String(row.pic), true]));
+    const pictures = this.switchPictures();
+    for (const { url } of pictures) ResourcesManager.GUI_PNG_NULOCK.add(url);
+    loader.load(pictures.map((picture) => ({ ...picture, priority: 4 })), Callback.of(this, () => {
+      for (const { url } of pictures) if (loader.has(url)) this.fileLoaded(url);
+    }));
+  }
+
+  switchPictures(): LoadItem[] {
+    return [...this.JumpPicMap.keys()].filter(Boolean).map((file) => ({ url: ResConfig.getSceneJumpInfoImage(file), type: 'image' }));
+  }
+
+  GameingPreLoad(): void {
+    if (ResourcesManager.hasPreLoad) return;
+    ResourcesManager.hasPreLoad = true;
+    ResourcesManager.GamingPreUI = ['Hero3', 'Pub'];
+    if (ManageBasis.CharData?.lv === 1) ResourcesManager.GamingPreUI.push('Battle', 'BattleStage', 'HeroTeam');
+    this.chain('in the game', () => ResourcesManager.GamingPreUI, () => ResourcesManager.GamingPreAdditonalUI);
+  }
+
+  /** One package and one file after the other; emptying the lists ends it. */
+  private chain(tag: string, packages: () => string[], files: () => LoadItem[]): void {
+    const next = () => {
+      const name = packages().shift();
+      const file = files().shift();
+      if (name === undefined && !file) return;
+      const known = name === undefined || packageExists(name) ? name : undefined;
+      this.AddPackage(known === undefined ? [] : [known], Callback.of(this, next), null, file ? [file] : [], 4);
+    };
+    next();
+  }
+
+  private wanted(name: string): boolean {
+    return !(name in SKINS) || SKINS[name] === (ManageBasis.classes.BuildData?.instance.m_nSkinID ?? 1);
+  }
+
+  private isLoaded(url: string): boolean {
+    return loader.has(url);
+  }
+
+  private register(name: string): { name: string; url: string }[] {
+    const bytes = loader.get(`${ResConfig.UI_FGPackage}${name}.fui`) as Uint8Array | null;
+    const pkg = bytes && UiPackage.add(bytes, ResConfig.UI_FGPackage);
+    if (!pkg) return [];
+    if (!pkg.atlasUrls.length) ResourcesManager.AlreadyLoadedUI.set(name, true);
+    return pkg.atlasUrls.map((url) => ({ name, url }));
+  }
+
+  private picturesLoaded(name: string): void {
+    const pkg = UiPackage.get(name);
+    if (!pkg?.atlasUrls.every((url) => loader.has(url))) return;
+    ResourcesManager.AlreadyLoadedUI.set(name, true);
+    if (LOCKED.has(name)) for (const url of pkg.atlasUrls) textures.lock(url, true);
+  }
+
+  private fileLoaded(url: string): void {
+    ResourcesManager.AlreadyLoadedUI.set(url, true);
+    if (ResourcesManager.GUI_PNG_NULOCK.has(url)) textures.lock(url, true);
+  }
+
+  /** One box at a time, however many files fail. */
+  private reportFailure(items: LoadItem[]): void {
+    const url = items.find((item) => !loader.has(item.url))?.url;
+    const { PanelManage } = ManageBasis;
+    if (!url || this.errorShown || !PanelManage || !ResourcesManager.AlreadyLoadedUI.get('Common')) return;
+    const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_MESSAGEBOX);
+    if (!record) return;
+    this.errorShown = true;
+    const done = Callback.of(this, () => (this.errorShown = false));
+    Object.assign(record, {
+      style: 2, title: ComFunConfig.getLanguageById(105767), content: `${ComFunConfig.getLanguageById(105768)}${url}  `, okHandler: done, closeHandler: done,
+    });
+    if (!PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, record)) this.errorShown = false;
+  }
+}
+
+/** Packages of features that are not part of this build are passed over. */
+let builtPackages: Set<string> | null = null;
+
+export function setBuiltPackages(names: string[]): void {
+  builtPackages = new Set(names);
+}
+
+function packageExists(name: string): boolean {
+  return builtPackages?.has(name) ?? true;
+}

@@ -1,0 +1,54 @@
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { ComponentBasis } from './ComponentBasis';
+
+const EASY_MODE_SETTING = 8;
+
+/** A scene: what lies under all panels. */
+export class SceneBasis<K extends string = string> extends ComponentBasis<K> {
+  /** Offers the light display when the frames stay slow. */
+  isShowLowPerformanceTips = false;
+
+  SceneEnable(): void {
+    if (this.isLoopLowPerformance()) timer.loop(1000, this, this.LowPerformanceTips);
+  }
+
+  isLoopLowPerformance(): boolean {
+    const { CharData } = ManageBasis;
+    const from = Number(TemplateReader.getTemplateById(TemplateReader.PLAYER_SETTING, EASY_MODE_SETTING)?.lv ?? Infinity);
+    return this.isShowLowPerformanceTips && CharData.lv >= from && !CharData.RMapEasyModel && !CharData.ShowEasyModel;
+  }
+
+  /** A change is about to take the scene down. */
+  SceneDisableNotice(): void {}
+
+  SceneDisable(): void {
+    timer.clear(this, this.LowPerformanceTips);
+  }
+
+  LowPerformanceTips(): void {
+    const { CharData, PanelManage } = ManageBasis;
+    if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.getFrameLag(10) <= 1 || CharData.RMapEasyModel || CharData.ShowEasyModel) return;
+    CharData.ShowEasyModel = true;
+    const box = (style: number, text: number, more: object = {}) => {
+      const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_MESSAGEBOX);
+      if (record) PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, Object.assign(record, { style, content: TemplateReader.getLanguageById(text) }, more));
+    };
+    box(1, 802097, {
+      okHandler: Callback.of(this, () => {
+        const record = PanelManage.getPanelUIParam(PanelManageIdx.PLAYER_HEAD);
+        PanelManage.showPanel(PanelManageIdx.PLAYER_HEAD, record && Object.assign(record, { tab: 1 }));
+      }),
+      closeHandler: Callback.of(this, () => box(2, 105762)),
+    });
+  }
+
+  /** Pictures that must be back before the curtain goes up. */
+  getTextureRecover(): string[] {
+    return [];
+  }
+}

@@ -1,0 +1,103 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { askHostPage } from '../../core/hostPage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { loader } from '../../engine/Loader';
+import { timer } from '../../engine/Timers';
+import type { UiLoader } from '../../engine/ui/UiLoader';
+import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
+import type { UiText } from '../../engine/ui/UiText';
+import { QF_Dialog } from './QF_Dialog';
+import { QF_SoundManager } from './QF_SoundManager';
+
+const LOADED = 50;
+const RECOVERED = 20;
+
+/** The curtain between two scenes: a picture, a tip and a bar. */
+export class SceneJumpAnim extends QF_Dialog {
+  /** The player chose the scene himself. */
+  manual = false;
+  private readonly bar: UiProgressBar | null;
+  private readonly tip: UiText | null;
+  private readonly rate: UiText | null;
+  private readonly picture: UiLoader | null;
+  private value = 0;
+
+  constructor() {
+    super('SceneSwitch', 'Com_SceneSwitch', true);
+    this.no_notch = true;
+    this.bar = this.m_comBase?.findChild('progress_bar') ?? null;
+    this.tip = this.m_comBase?.findChild('text_prompt') ?? null;
+    this.rate = this.m_comBase?.findChild('text_rate') ?? null;
+    this.picture = this.m_comBase?.findChild('lod_info') ?? null;
+    if (this.bar) this.bar.max = 100;
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    if (record?.isBack()) return false;
+    super.onDisplay(record);
+    const scope = ManageBasis.CrossServerLogic?.isCrossService() ? '1' : '0';
+    const tips = TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH)
+      .filter((row) => String(row.scope) === scope && Number(row.userlv) <= (ManageBasis.CharData?.lv ?? 0));
+    const row = tips[ComFunConfig.randRange(0, Math.max(tips.length - 1, 0))];
+    if (this.tip) this.tip.text = String(row?.memo ?? '');
+    if (this.picture) this.picture.url = ResConfig.getSceneJumpInfoImage(this.choosePicture(String(row?.pic ?? '')));
+    this.show(0);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    this.show(0);
+  }
+
+  /** Loading, from 0 to 1: the first half of the bar. */
+  setProgress(share: number): void {
+    this.show(Math.max(this.value, share * LOADED));
+  }
+
+  /** Pictures that come back; then the bar runs to its end. */
+  setRecover(share: number): void {
+    this.show(Math.max(this.value, LOADED + share * RECOVERED));
+    if (share >= 1) timer.frameLoop(1, this, this.run);
+  }
+
+  private run(): void {
+    this.show(Math.min(this.value + 3, 100));
+    if (this.value >= 100) this.finish();
+  }
+
+  private finish(): void {
+    timer.clear(this, this.run);
+    const { PanelManage, SceneManage, PopPanelLogic, GuideMain, classes } = ManageBasis;
+    GuideMain?.isHaveGuide();
+    PanelManage.hidePanel(PanelManageIdx.SCENE_JUMP_ANIM);
+    const scene = SceneManage.CurrSceneID;
+    if (scene !== SceneType.BATTLE) QF_SoundManager.playerMusic(scene);
+    PopPanelLogic.popPanel(true);
+    GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
+    if (!this.manual || (scene !== SceneType.HOME && scene !== SceneType.WMAP) || !classes.LegionData?.inst.isNeedPopJoinLegion()) return;
+    const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
+    PanelManage.showPanel(PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: 1 }));
+  }
+
+  private choosePicture(ofTip: string): string {
+    const season = ManageBasis.CrossServerLogic;
+    const first = season && season.changeAniNum++ === 0 ? askHostPage<string>('getSdkJumpSceneUrl') : undefined;
+    if (first) return first;
+    return ofTip && loader.has(ResConfig.getSceneJumpInfoImage(ofTip)) ? ofTip : TemplateReader.getGameConfig(930019);
+  }
+
+  private show(value: number): void {
+    this.value = value;
+    if (this.bar) this.bar.value = value;
+    if (this.rate) this.rate.text = `${Math.floor(value)}%`;
+  }
+}

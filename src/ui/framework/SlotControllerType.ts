@@ -1,0 +1,7 @@
+/** What becomes of a flying component when it arrives. */
+export enum SlotControllerType {
+  OTHER,
+  ICON,
+  SCREENSHOT,
+  STAR,
+}

@@ -1,0 +1,372 @@
+import { type PointData, Sprite, type Texture } from 'pixi.js';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameConfig } from '../../core/GameConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { Callback } from '../../engine/Callback';
+import { Ease } from '../../engine/Ease';
+import { Pool } from '../../engine/Pool';
+import { takeSnapshot } from '../../engine/Snapshot';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiLoader } from '../../engine/ui/UiLoader';
+import { UiObject } from '../../engine/ui/UiObject';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { UiText } from '../../engine/ui/UiText';
+import { GameUI } from './GameUI';
+import type { ItemEffectTweenData } from './ItemEffectTweenData';
+import { SlotControllerType } from './SlotControllerType';
+
+const VALUES = 'TweenResValue';
+const SNAPSHOT = 'com_HTMLCanvas';
+const FLYING = 'slot_controller';
+const FRAME_MARGIN = 30;
+const SNAPSHOT_STAYS = 1000;
+const PULSE = 0.2;
+
+type Rolled = { value: number };
+type FlyingCom = UiComponent & { findChild(name: 'icon'): UiLoader | null };
+/** A control that a guide frame lies on, and the panel that takes the frame away again. */
+type FrameHolder = UiComponent & { ObjtargetCom?: UiObject | null };
+
+const middle = (object: UiObject): PointData => object.localToStage(object.width / 2, object.height / 2);
+const scaled = () => stage.height / GameConfig.height;
+
+/** The short effects that fly over the interface. */
+export class TweenEffect {
+  private static _inst: TweenEffect | null = null;
+
+  readonly HideControllerArr = new Map<SlotControllerType, UiComponent[]>();
+  readonly aryCanvas: Texture[] = [];
+  private slotControll_TowerBattle: FlyingCom | null = null;
+  private readonly baseScales = new WeakMap<UiObject, PointData>();
+
+  static get inst(): TweenEffect {
+    return (TweenEffect._inst ??= new TweenEffect());
+  }
+
+  static clearTweenEffect(): void {
+    const shown = TweenEffect.inst.snapshot;
+    if (shown) shown.visible = false;
+  }
+
+  private get snapshot(): UiObject | null {
+    return GameUI.noticeLayer?.findChild(SNAPSHOT) ?? null;
+  }
+
+  /** A frame shrinks onto a control; the player can press nothing until it lies there. */
+  createFrameAni(target: UiObject | null, holder: FrameHolder | null, duration = 500): void {
+    const frame = target && holder && UiPackage.create('Guide', 'frame');
+    if (!frame) return;
+    const place = target.stageToLocal(stage.width / 2, stage.height / 2);
+    frame.name = 'frameAniByGuide';
+    frame.setPivot(0.5, 0.5, true);
+    frame.setXY(place.x, place.y);
+    frame.setSize(stage.width + FRAME_MARGIN, stage.height + FRAME_MARGIN);
+    (target as UiComponent).addChild(frame);
+    const mask = UiPackage.create('Common', 'DialogMask');
+    if (mask) {
+      mask.alpha = 0;
+      mask.setSize(stage.width, stage.height);
+      holder.addChild(mask);
+    }
+    holder.ObjtargetCom = frame;
+    const to = { x: target.width / 2, y: target.height / 2, width: target.width + FRAME_MARGIN, height: target.height + FRAME_MARGIN };
+    Tween.to(frame, to, duration, Ease.linear, Callback.of(null, () => {
+      Object.assign(frame, { TweenCompleted: true });
+      mask?.dispose();
+    }));
+  }
+
+  createItemIconTo(item: number, count: number, from: PointData, to: PointData, parent: UiComponent = GameUI.noticeLayer): void {
+    const slot = this.makeSlot(`${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
+    if (!slot) return;
+    slot.name = 'createItemIconTo';
+    slot.setPivot(0.5, 0.5, true);
+    slot.setXY(from.x, from.y);
+    parent.addChild(slot);
+    Tween.to(slot, { x: to.x, y: to.y, scaleX: 0.3, scaleY: 0.3 }, 300, Ease.linear, Callback.of(slot, slot.dispose));
+  }
+
+  createResValueUpdate(amount: number, x: number, y: number, parent: UiComponent | null = null, color = '#F3F094'): void {
+    const text = Pool.take(VALUES, () => new UiText());
+    text.name = 'textField';
+    text.setPivot(0.5, 0.5, true);
+    text.fontSize = 24;
+    text.setScale(1, 1);
+    text.setXY(x, y);
+    text.text = (amount >= 0 ? '+' : '-') + ComFunConfig.frameValue2(Math.abs(amount));
+    text.color = color;
+    text.strokeColor = '#1B4B43';
+    text.sortingOrder = parent ? 1 : 0;
+    (parent ?? GameUI.noticeLayer).addChild(text);
+    Tween.to(text, { scaleX: 1.5, scaleY: 1.5 }, 500);
+    Tween.to(text, { scaleX: 1, scaleY: 1 }, 500, Ease.linear, Callback.of(null, () => {
+      text.removeFromParent();
+      Pool.recover(VALUES, text);
+    }), 500);
+  }
+
+  // Rewards that fly to a control
+
+  createGetItemEffect(reward: ItemEffectTweenData): void {
+    const flying = this.take(SlotControllerType.ICON, reward.aniCom);
+    if (!flying) return;
+    const icon = flying.findChild('icon');
+    if (icon) icon.component = this.makeSlot(reward.data);
+    const scale = reward.dropCom?.stageScale ?? 1;
+    flying.setScale(scale, scale);
+    this.launch(flying, reward, SlotControllerType.ICON);
+  }
+
+  createGetStarEffect(reward: ItemEffectTweenData): void {
+    const flying = this.take(SlotControllerType.STAR, reward.aniCom);
+    if (!flying) return;
+    const icon = flying.findChild('icon');
+    if (icon) icon.url = 'ui://Common/star_on';
+    flying.setScale(scaled(), scaled());
+    this.launch(flying, reward, SlotControllerType.STAR);
+  }
+
+  private launch(flying: FlyingCom, reward: ItemEffectTweenData, type: SlotControllerType): void {
+    const { dropCom, targetCom, handler } = reward;
+    const from = dropCom ? middle(dropCom) : { x: reward.dropComX, y: reward.dropComY };
+    flying.setXY(from.x + (dropCom ? reward.dropOffsetX : 0), from.y);
+    GameUI.noticeLayer.addChild(flying);
+    this.createTargetCom(targetCom, (reward.isShowBtn && !!dropCom) || reward.isForceShowTargetCom);
+    if (this.snapshot) timer.clear(this, this._disposeSprite);
+    this.fly(flying, targetCom, type, handler, reward.delay);
+  }
+
+  private fly(flying: FlyingCom, target: UiObject | null, type: SlotControllerType, handler: Callback | null, delay: number): void {
+    const start = () => {
+      flying.alpha = 1;
+      this.createGetItemEffectPlay(flying, target, type, handler);
+    };
+    if (delay <= 0) {
+      start();
+      return;
+    }
+    flying.alpha = 0;
+    timer.once(delay, flying, start);
+  }
+
+  private createGetItemEffectPlay(flying: FlyingCom, target: UiObject | null, type: SlotControllerType, handler: Callback | null): void {
+    const arrive = Callback.of(null, () => this.onTweenComplete(flying, type, handler));
+    const leave = () => {
+      if (!target || target.isDisposed) {
+        arrive.run();
+        return;
+      }
+      const path = flying.findTransition('fly');
+      path?.play();
+      const to = middle(target);
+      Tween.to(flying, { x: to.x, y: to.y }, (path?.duration ?? 0.4) * 1000, Ease.linear, arrive);
+    };
+    const out = flying.findTransition('out');
+    if (out) out.play(Callback.of(null, leave));
+    else leave();
+  }
+
+  private onTweenComplete(flying: FlyingCom, type = SlotControllerType.OTHER, handler: Callback | null = null): void {
+    if (type === SlotControllerType.OTHER) flying.dispose();
+    else {
+      flying.removeFromParent();
+      if (type === SlotControllerType.SCREENSHOT) this.clearIcon(flying);
+      this.free(type).push(flying);
+    }
+    handler?.run();
+    this.pulse();
+  }
+
+  private pulse(): void {
+    const shown = this.snapshot;
+    if (!shown) return;
+    const base = this.baseScales.get(shown) ?? { x: 1, y: 1 };
+    Tween.clearAll(shown);
+    Tween.to(shown, { scaleX: base.x + PULSE, scaleY: base.y + PULSE }, 100);
+    Tween.to(shown, { scaleX: base.x, scaleY: base.y }, 100, Ease.linear, undefined, 100);
+    timer.once(SNAPSHOT_STAYS, this, this._disposeSprite);
+  }
+
+  /** A picture of the control above everything, so that rewards can be seen landing on it. */
+  createTargetCom(target: UiObject | null, condition = true): void {
+    if (!condition || !target || this.snapshot) return;
+    const picture = this.picture(target);
+    const scale = target.stageScale;
+    const place = middle(target);
+    picture.name = SNAPSHOT;
+    picture.setPivot(0.5, 0.5, true);
+    picture.setScale(scale, scale);
+    picture.setXY(place.x, place.y);
+    this.baseScales.set(picture, { x: scale, y: scale });
+    GameUI.noticeLayer.addChild(picture);
+  }
+
+  private _disposeSprite(): void {
+    const shown = this.snapshot;
+    if (shown) Tween.clearAll(shown);
+    shown?.dispose();
+    for (const texture of this.aryCanvas.splice(0)) texture.destroy(true);
+  }
+
+  /** The rows of a list fly away into a control; then the caller goes on. */
+  ListItemMoveObj(list: UiComponent, target: UiObject, caller: object | null, next: ((...args: never[]) => void) | null, args: unknown[] = [], keepVisible = false, together = true): void {
+    list.children.forEach((row, index) => {
+      const picture = this.picture(row);
+      const place = row.localToStage(0, 0);
+      row.visible = keepVisible;
+      const flying = this.take(SlotControllerType.SCREENSHOT);
+      if (!flying) {
+        picture.dispose();
+        return;
+      }
+      flying.setPivot(0, 0);
+      flying.setScale(scaled(), scaled());
+      flying.setXY(place.x, place.y);
+      GameUI.noticeLayer.addChild(flying);
+      this.clearIcon(flying);
+      this.putPicture(flying, picture);
+      this.fly(flying, target, SlotControllerType.SCREENSHOT, null, together ? 0 : 200 * index);
+    });
+    const { length } = list.children;
+    this.createTargetCom(target, length > 0);
+    if (next) timer.once(together ? 800 : 200 * (length - 1) + 600, caller ?? this, next, args);
+  }
+
+  createTowerBattleEffect(strike: { sourceCom: UiObject; tarTeam: UiComponent; aniCom?: string; handle?: Callback }): void {
+    const { sourceCom, tarTeam, handle } = strike;
+    const flying = (this.slotControll_TowerBattle ??= UiPackage.create('Common', strike.aniCom || FLYING) as FlyingCom | null);
+    if (!flying) {
+      handle?.run();
+      return;
+    }
+    const from = sourceCom.localToStage(0, 0);
+    const to = tarTeam.localToStage(0, tarTeam.height - 60);
+    const icon = flying.findChild('icon');
+    flying.touchable = false;
+    flying.setPivot(0, 0);
+    flying.setXY(from.x, from.y);
+    flying.setScale(scaled(), scaled());
+    GameUI.noticeLayer.addChild(flying);
+    this.clearIcon(flying);
+    if (icon) icon.alpha = 1;
+    this.putPicture(flying, this.picture(sourceCom, 100));
+    const land = () => {
+      Tween.to(flying, { x: to.x, y: to.y }, 200, Ease.linear, Callback.of(null, () => {
+        tarTeam.findTransition('beaten')?.play();
+        Tween.to(flying, { x: from.x, y: from.y }, 250, Ease.linear, Callback.of(null, () => {
+          this.clearIcon(flying);
+          flying.removeFromParent();
+        }));
+        if (icon) Tween.to(icon, { y: 0, scaleX: 1, scaleY: 1 }, 250, Ease.linear, handle);
+        else handle?.run();
+      }));
+    };
+    const out = flying.findTransition('strike');
+    if (out) out.play(Callback.of(null, land));
+    else land();
+  }
+
+  createDropItemEffect(drop: { com: UiObject; delay?: number; dropX: number; dropY: number; targetX: number; targetY: number }): void {
+    const { com, delay = 0 } = drop;
+    if (delay > 0) {
+      com.alpha = 0;
+      timer.once(delay, com, () => (com.alpha = 1));
+    }
+    Tween.to(com, { scaleX: 0.6, scaleY: 0.6, x: drop.dropX, y: drop.dropY }, 400, Ease.linear, undefined, delay);
+    Tween.to(com, { x: drop.targetX, y: drop.targetY, alpha: 0.2 }, 450, Ease.sineOut, Callback.of(com, com.dispose), 1500 + delay);
+  }
+
+  /** Rolls a number; the caller may stop what is returned. */
+  playNum(from: number, to: number, component: UiObject, duration = 300, showDifference = true, style = 1): Rolled[] {
+    const rolled: Rolled[] = [];
+    const plain = component instanceof UiText;
+    const whole = component as UiComponent;
+    const text = plain ? component : whole.findChild('text_power');
+    if (showDifference && !plain) {
+      whole.setPage('c_showadd', to > from ? 1 : 2);
+      const added = whole.findChild('text_addpower') as UiText | null;
+      if (added) added.text = (to > from ? '+' : '-') + Math.abs(to - from);
+      const shown = { value: 0 };
+      rolled.push(shown);
+      Tween.to(shown, { value: 1 }, duration + 700, Ease.linear, Callback.of(null, () => {
+        if (!whole.isDisposed) whole.setPage('c_showadd', 0);
+      }));
+    }
+    if (!text) return rolled;
+    const show = (value: number) => {
+      const shown = Math.trunc(value);
+      (text as UiText).text = String(plain ? shown : style === 1 ? ComFunConfig.frameValue2(shown) : ComFunConfig.frameValue(shown));
+    };
+    let value = from;
+    const holder: Rolled = {
+      get value() {
+        return value;
+      },
+      set value(next: number) {
+        value = next;
+        if (!text.isDisposed) show(next);
+      },
+    };
+    show(from);
+    rolled.push(holder);
+    Tween.to(holder, { value: to }, duration);
+    return rolled;
+  }
+
+  createTaxesEffect(parent: UiComponent, place: PointData, text: string, color: string, fontSize = 18): void {
+    const label = new UiText();
+    label.setPivot(0.5, 0.5, true);
+    label.fontSize = fontSize;
+    label.color = color;
+    label.text = text;
+    label.sortingOrder = 1;
+    label.setXY(place.x, place.y);
+    parent.addChild(label);
+    Tween.to(label, { y: place.y - 104, alpha: 0 }, 500, Ease.linear, Callback.of(null, () => {
+      label.dispose();
+      this.pulse();
+    }), 250);
+  }
+
+  // Parts of effects
+
+  private free(type: SlotControllerType): UiComponent[] {
+    let free = this.HideControllerArr.get(type);
+    if (!free) this.HideControllerArr.set(type, (free = []));
+    return free;
+  }
+
+  private take(type: SlotControllerType, name = ''): FlyingCom | null {
+    const flying = (this.free(type).pop() ?? UiPackage.create('Common', name || FLYING)) as FlyingCom | null;
+    if (!flying) return null;
+    flying.setPivot(0.5, 0.5, true);
+    flying.touchable = false;
+    flying.alpha = 1;
+    return flying;
+  }
+
+  /** Replaced by the slots when they are there. */
+  makeSlot: (entry: string) => UiComponent | null = () => null;
+
+  private picture(object: UiObject, height = object.height): UiObject {
+    const texture = takeSnapshot(object.node, object.width, height);
+    this.aryCanvas.push(texture);
+    const picture = new UiObject(new Sprite(texture));
+    picture.setSize(object.width, height);
+    return picture;
+  }
+
+  private putPicture(flying: FlyingCom, picture: UiObject): void {
+    picture.name = SNAPSHOT;
+    flying.addChild(picture);
+  }
+
+  private clearIcon(flying: FlyingCom): void {
+    const icon = flying.findChild('icon');
+    if (icon) icon.url = '';
+    flying.findChild(SNAPSHOT)?.dispose();
+  }
+}

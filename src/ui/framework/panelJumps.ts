@@ -1,0 +1,41 @@
+import { ManageBasis } from '../../core/ManageBasis';
+import { Callback } from '../../engine/Callback';
+import type { ComponentBasis } from './ComponentBasis';
+import type { PanelManage } from './PanelManage';
+
+/** Fields that a link may not set: it can come from another player. */
+const OWN_FIELDS = new Set(['__proto__', 'constructor', 'prototype', 'cHandler', 'isPanelBack', 'isSceneBack', 'isBack', 'reset']);
+
+/** "key:value,key:value"; "^" stands for ":" inside a value. */
+export function linkParameters(text: string): Map<string, string> {
+  const pairs = new Map<string, string>();
+  for (const pair of String(text ?? '').split(',')) {
+    const at = pair.indexOf(':');
+    if (at > 0) pairs.set(pair.slice(0, at), pair.slice(at + 1).replaceAll('^', ':'));
+  }
+  return pairs;
+}
+
+/** "scene:panel" with parameters: changes the scene when it must and opens the panel. */
+export function followLink(manager: PanelManage, target: string, params: string, caller: ComponentBasis | null, extra: unknown): void {
+  const [scene = -1, panel = 0] = String(target ?? '').split(':').map(Number);
+  const pairs = linkParameters(params);
+  const flag = (name: string) => pairs.get(name) === '1';
+  const { SceneManage } = ManageBasis;
+  const callerId = caller?.panelID ?? 0;
+  const open = () => {
+    if (!panel) return;
+    const record = manager.getPanelUIParam(panel);
+    if (!record) return;
+    const fields = record as unknown as Record<string, unknown>;
+    for (const [key, value] of pairs) if (!OWN_FIELDS.has(key) && typeof fields[key] !== 'function') fields[key] = value;
+    if (extra !== null) record.ext = extra;
+    manager.showPanel(panel, record, Callback.of(null, (shown: ComponentBasis | null) => {
+      if (shown && flag('reopen') && callerId > 0) shown.hideHandlerId = callerId;
+    }));
+  };
+  if (flag('closeOthers')) manager.hideAllNoMainUI();
+  else if (flag('close')) caller?.closeInterface();
+  if (scene > 0 && scene !== SceneManage.CurrSceneID) SceneManage.changeScene(scene, false, Callback.of(null, open));
+  else open();
+}
