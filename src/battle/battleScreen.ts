@@ -1,0 +1,50 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { SceneType } from '../core/SceneType';
+import { Callback } from '../engine/Callback';
+import { CommonWait } from '../ui/widgets/CommonWait';
+import type { BattleScreen } from './CampaginLogic';
+import { BattleConfig } from './sim/BattleConfig';
+import type { BattleData } from './sim/BattleData';
+import { BattleScene } from './view/BattleScene';
+import { BattleViewConfig } from './view/BattleViewConfig';
+import { BattleViewLogic } from './view/BattleViewLogic';
+
+/** What the exchange with the server finds around a battle: the wait mask, the scene and the device's settings. */
+class SceneScreen implements BattleScreen {
+  starWait(code: number): void {
+    CommonWait.starWait(String(code));
+  }
+
+  stopWait(code: number): void {
+    CommonWait.stopWait(String(code));
+  }
+
+  options() {
+    return { figures: BattleConfig.ARMY_NUM_GROUP, displayHd: BattleViewConfig.DISPLAY_HD, displayBlock: BattleViewConfig.DISPLAY_BLOCK };
+  }
+
+  showScene(battle: BattleData, shown: () => void): void {
+    GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, this, this.showScene);
+    const scenes = ManageBasis.SceneManage;
+    if (scenes.IsChangeScene) {
+      // Another scene is still coming: the battle follows it, and only the latest one does.
+      GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, this, this.showScene, [battle, shown]);
+      return;
+    }
+    scenes.changeScene(SceneType.BATTLE, false, Callback.of(null, shown), BattleViewLogic.getPreLoadResArr(battle));
+    ManageBasis.PanelManage.hideAllNoMainUI();
+  }
+
+  scene(): BattleScene | undefined {
+    return ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE ? BattleScene.inst : undefined;
+  }
+
+  /** Without the battle editor such a setup has no use. */
+  editBattle(): void {}
+
+  watchBattle(): void {}
+}
+
+export const battleScreen = new SceneScreen();

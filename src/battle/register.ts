@@ -1,0 +1,68 @@
+import { BattleType } from '../core/BattleType';
+import { addHandlers, addHooks } from '../core/features';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { addPanelRecord } from '../core/panelRecords';
+import { SceneType } from '../core/SceneType';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
+import { WorldMapData } from '../worldmap/WorldMapData';
+import { battleScreen } from './battleScreen';
+import { CampaginLogic } from './CampaginLogic';
+import { offerNextBattle } from './nextBattles';
+import type { BattleData } from './sim/BattleData';
+import { BattleDataStatsPanel } from './view/BattleDataStatsPanel';
+import { BattleDataStatsPanelData } from './view/BattleDataStatsPanelData';
+import { BattleEffectPlay } from './view/BattleEffectPlay';
+import { BattleHeroShow } from './view/BattleHeroShow';
+import { BattleHeroShowData } from './view/BattleHeroShowData';
+import { BattleLosePanel } from './view/BattleLosePanel';
+import { BattleLosePanelData } from './view/BattleLosePanelData';
+import { BattleScene } from './view/BattleScene';
+import { BattleWinPanel } from './view/BattleWinPanel';
+import { BattleWinPanelData } from './view/BattleWinPanelData';
+
+ManageBasis.classes.BattleEffectPlay = BattleEffectPlay;
+ManageBasis.classes.CampaginLogic = CampaginLogic;
+
+CampaginLogic.init(battleScreen);
+
+addHandlers({
+  ProtoCampaign_CampaignBatValidReq: CampaginLogic.recvBattleInfo,
+  ProtoCampaign_CampaignViewCommendReq: CampaginLogic.recvBattleInfo,
+  ProtoCampaign_CampaignInstBattleReq: CampaginLogic.recvInstBattle,
+  ProtoCampaign_CampaignViewReportReq: CampaginLogic.recvViewReport,
+  ProtoCampaign_CampaignBattleResultReq: CampaginLogic.recvBattleResult,
+  ProtoCampaign_CampaignBattleCallBackReq: (reply) => CampaginLogic.recvBattleRewards(reply),
+});
+addHooks({ CampaginLogic });
+
+QF_SceneManage.initSceneObject.push({
+  ID: SceneType.BATTLE, _class: BattleScene, name: 'BattleScene', resName: ['Common', 'Battle', 'BattleStage', 'SceneSwitch', 'UIAni'],
+});
+
+const { POPUPLAYER } = PanelManageLayer;
+PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.BATTLE_WIN, className: 'BattleWinPanel', _class: BattleWinPanel, resName: ['Battle'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.BATTLE_LOSE, className: 'BattleLosePanel', _class: BattleLosePanel, resName: ['Battle'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.BATTLE_DATA_STATS, className: 'BattleDataStatsPanel', _class: BattleDataStatsPanel, resName: ['Battle'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.BATTLE_HERO_SHOW, className: 'BattleHeroShow', _class: BattleHeroShow, resName: ['Common'], parentID: POPUPLAYER },
+);
+addPanelRecord('BattleWinPanelData', () => new BattleWinPanelData());
+addPanelRecord('BattleLosePanelData', () => new BattleLosePanelData());
+addPanelRecord('BattleDataStatsPanelData', () => new BattleDataStatsPanelData());
+addPanelRecord('BattleHeroShowData', () => new BattleHeroShowData());
+
+/** The next stage of a mode whose next stage `find` knows; 0 when there is none. */
+function offerNextStage(type: BattleType, find: (instId: number) => number): void {
+  offerNextBattle(type, {
+    possible: (battle: BattleData) => {
+      battle.nextParams = find(battle.instId);
+      return !!battle.nextParams;
+    },
+    start: (battle: BattleData) => CampaginLogic.reqBattleInfo(type, battle.nextParams as number),
+  });
+}
+offerNextStage(BattleType.COMBAT_TYPE_ZX, (instId) => WorldMapData.getFbId(WorldMapData.getCityIdByInstanceID(instId)));
+offerNextStage(BattleType.COMBAT_TYPE_YXZ, (instId) => WorldMapData.getNextHeroId(instId));
