@@ -55,7 +55,7 @@ export class AccountStore {
     if (this.timer) clearTimeout(this.timer);
     this.timer = null;
     if (!this.file) return;
-    writeFileSync(`${this.file}.new`, JSON.stringify([...this.accounts.values()]));
+    writeFileSync(`${this.file}.new`, JSON.stringify([...this.accounts.values()], plain));
     renameSync(`${this.file}.new`, this.file);
   }
 
@@ -70,8 +70,20 @@ export class AccountStore {
   }
 
   private saveSoon(): void {
-    this.timer ??= setTimeout(() => this.save(), SAVE_AFTER_MS);
+    this.timer ??= setTimeout(() => {
+      try {
+        this.save();
+      } catch (error) {
+        // A full disk must not end the game that is going on.
+        console.error('the accounts could not be saved', error);
+      }
+    }, SAVE_AFTER_MS);
   }
+}
+
+/** Ids of messages that a feature kept as they came. */
+function plain(_key: string, value: unknown): unknown {
+  return typeof value === 'bigint' ? Number(value) : value;
 }
 
 // Cheap enough for a test server that hundreds of sessions log in to at once.

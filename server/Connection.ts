@@ -2,14 +2,15 @@ import { randomBytes } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import { decode, type MessageName } from '../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../src/proto/Proto';
-import { Context, Refusal } from './Context';
+import { Context, type Push, Refusal } from './Context';
 import type { GameServer } from './GameServer';
-import { handlerOf, loginPushes } from './handlers';
+import { handlerOf, tellAtLogin } from './handlers';
 import type { Player } from './Player';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const KICKED = 96;
-const WRONG_PASSWORD = 3;
+const UNREADABLE = 3;
+const WRONG_PASSWORD = 4;
 
 /** One client's line. Whatever arrives on it, the server goes on. */
 export class Connection {
@@ -54,6 +55,10 @@ export class Connection {
     const { faults } = this.server;
     if (faults.delay) await new Promise((resolve) => setTimeout(resolve, faults.delay));
     if (faults.drop.has(name)) return;
+    if (faults.cut.has(name)) {
+      this.cut();
+      return;
+    }
     if (faults.junk.has(name)) {
       this.socket.send(randomBytes(40));
       return;
@@ -71,7 +76,7 @@ export class Connection {
     try {
       request = decode(requestType(name) as MessageName, value) as never;
     } catch {
-      this.send(name, undefined, sequence, WRONG_PASSWORD);
+      this.send(name, undefined, sequence, UNREADABLE);
       return;
     }
     if (name === LOGIN) this.player = this.server.login(this, request);
@@ -81,17 +86,18 @@ export class Connection {
     }
     const context = new Context(this.server, this.player);
     try {
-      const handler = handlerOf(name);
-      const reply = handler?.(request, context) ?? {};
-      for (const push of context.before) this.push(push.name, push.body);
+      const reply = handlerOf(name)?.(request, context) ?? {};
+      this.pushAll(context.before);
       this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
+      this.pushAll(context.after);
       if (name === LOGIN) {
-        const more = new Context(this.server, this.player);
-        for (const push of loginPushes()) push(more);
-        for (const push of more.before) this.push(push.name, push.body);
+        const news = new Context(this.server, this.player);
+        tellAtLogin(news);
+        this.pushAll([...news.before, ...news.after]);
       }
-      for (const push of context.after) this.push(push.name, push.body);
     } catch (error) {
+      // What the handler had already changed stays changed, so the client hears of it.
+      this.pushAll(context.before);
       if (error instanceof Refusal) {
         this.send(name, undefined, sequence, error.errno);
       } else {
@@ -100,6 +106,10 @@ export class Connection {
       }
     }
     this.player.save();
+  }
+
+  private pushAll(pushes: Push[]): void {
+    for (const { name, body } of pushes.splice(0)) this.push(name, body);
   }
 
   private send(name: RequestName, body: unknown, sequence: number, errno: number, exception?: string): void {

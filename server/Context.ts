@@ -10,7 +10,7 @@ export class Refusal extends Error {
   }
 }
 
-interface Push {
+export interface Push {
   name: RequestName;
   body: unknown;
 }

@@ -10,6 +10,8 @@ export class Faults {
   readonly drop = new Set<RequestName>();
   /** Requests that are answered with bytes that mean nothing. */
   readonly junk = new Set<RequestName>();
+  /** Requests that end the connection instead. */
+  readonly cut = new Set<RequestName>();
   /** New connections are closed at once. */
   closed = false;
 
@@ -18,6 +20,7 @@ export class Faults {
     this.refuse.clear();
     this.drop.clear();
     this.junk.clear();
+    this.cut.clear();
     this.closed = false;
   }
 }

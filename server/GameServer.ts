@@ -16,6 +16,7 @@ export interface ServerOptions {
 }
 
 const MAX_FRAME = 256 * 1024;
+const MAX_ACCOUNT = 64;
 
 /** The game server for development and tests: the real messages over a real socket, state per account. */
 export class GameServer {
@@ -60,7 +61,7 @@ export class GameServer {
   /** The newest login of an account counts; the older one is sent away. */
   login(connection: Connection, request: Request<'ProtoPlayer_PlayerLoginReq'>): Player | null {
     const account = request.passport.trim();
-    const player = account ? this.accounts.login(account, request.password, Math.floor(this.now)) : null;
+    const player = account && account.length <= MAX_ACCOUNT ? this.accounts.login(account, request.password, Math.floor(this.now)) : null;
     if (!player) return null;
     for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
     connection.token = randomBytes(12).toString('hex');

@@ -1,25 +1,49 @@
 import type { Context } from './Context';
 import type { Player } from './Player';
+import { row, setting } from './tables';
 
 export const GOLD = 10001;
 export const SILVER = 10002;
 export const FOOD = 10003;
 export const STAMINA = 10011;
 export const EXPERIENCE = 10021;
+export const VIP_LEVEL = 20197;
 export const LEVEL = 20199;
+/** When the last point of stamina was added. */
+const STAMINA_SINCE = 20193;
+
+export const NOT_ENOUGH = 105318;
 
 /** Amounts by attribute id: resources, level, experience and what else belongs to the player himself. */
 export function attributes(player: Player): Record<string, number> {
-  return player.slice('attributes', () => ({
-    [GOLD]: 2360, [SILVER]: 482_000, [FOOD]: 120_000, 10004: 31_800, 10005: 9640, 10006: 4100, [STAMINA]: 100, [EXPERIENCE]: 0, [LEVEL]: 4,
+  return player.slice('attributes', ({ record }) => ({
+    [GOLD]: 2360, [SILVER]: 482_000, [FOOD]: 120_000, 10004: 31_800, 10005: 9640, 10006: 4100, 10008: 0, 10009: 0, 10010: 0,
+    [STAMINA]: 100, [EXPERIENCE]: 0, 20150: 1, 20151: 0, 20152: 1, 20190: 0, 20191: 0, 20192: 0, [STAMINA_SINCE]: record.created, 20194: 0,
+    20195: 20, 20196: 0, [VIP_LEVEL]: 0, [LEVEL]: 4,
   }));
 }
 
 /** Gives or takes, and tells the client. Refuses to go below 0. */
 export function change(context: Context, id: number, amount: number): void {
+  changeAll(context, { [id]: amount });
+}
+
+/** Several at once, for those that the client must learn together. */
+export function changeAll(context: Context, amounts: Record<string, number>): void {
   const all = attributes(context.player);
-  const now = (all[id] ?? 0) + amount;
-  context.need(now >= 0, 105_211);
-  all[id] = now;
-  context.push('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [id]: now } });
+  const before = { ...all };
+  refreshStamina(context.player, context.now);
+  for (const [id, amount] of Object.entries(amounts)) context.need((all[id] ?? 0) + amount >= 0, NOT_ENOUGH);
+  for (const [id, amount] of Object.entries(amounts)) all[id] = (all[id] ?? 0) + amount;
+  context.push('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: Object.fromEntries(Object.entries(all).filter(([key, value]) => before[key] !== value)) });
+}
+
+/** Points come with time, up to what the VIP level allows; the client counts the same way. */
+export function refreshStamina(player: Player, now: number): void {
+  const all = attributes(player);
+  const period = Number(setting(801006));
+  const missing = Number(row('VIP', all[VIP_LEVEL])?.mxPt ?? 0) - all[STAMINA];
+  const points = missing > 0 && period > 0 ? Math.min(missing, Math.max(0, Math.floor((now - all[STAMINA_SINCE]) / period))) : 0;
+  all[STAMINA] += points;
+  all[STAMINA_SINCE] = points >= missing ? Math.floor(now) : all[STAMINA_SINCE] + points * period;
 }

@@ -6,6 +6,7 @@ export type Handler<N extends RequestName> = (request: Request<N>, context: Cont
 type AnyHandler = (request: never, context: Context) => unknown;
 
 const handlers = new Map<RequestName, AnyHandler>();
+const defaults = new Map<RequestName, AnyHandler>();
 const afterLogin: ((context: Context) => void)[] = [];
 
 /** What the server answers to a request. Refuse with `context.refuse(errorNumber)`. */
@@ -14,15 +15,27 @@ export function on<N extends RequestName>(name: N, handler: Handler<N>): void {
   handlers.set(name, handler as AnyHandler);
 }
 
+/** Answers a request for as long as no feature does. */
+export function byDefault<N extends RequestName>(name: N, handler: Handler<N>): void {
+  defaults.set(name, handler as AnyHandler);
+}
+
 /** Runs behind each login reply, for what the client expects to be told. */
 export function onLogin(push: (context: Context) => void): void {
   afterLogin.push(push);
 }
 
 export function handlerOf(name: RequestName): AnyHandler | undefined {
-  return handlers.get(name);
+  return handlers.get(name) ?? defaults.get(name);
 }
 
-export function loginPushes(): readonly ((context: Context) => void)[] {
-  return afterLogin;
+/** The client waits for the first two; each is pushed as if it had been asked for. */
+const TOLD_AT_LOGIN: RequestName[] = [
+  'ProtoPlayer_PlayerSyncLocalAttrReq', 'ProtoFaction_FactionGetAllCityInfoReq', 'ProtoCityWar_CityWarGetActInfoReq',
+  'ProtoMinister_MinisterGetInfoReq', 'ProtoFactionKing_FactionKingHistoryInfoReq',
+];
+
+export function tellAtLogin(context: Context): void {
+  for (const name of TOLD_AT_LOGIN) context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never);
+  for (const push of afterLogin) push(context);
 }

@@ -16,7 +16,8 @@ export async function startServer(options: ServerOptions = {}): Promise<GameServ
 }
 
 if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) {
-  const data = fileURLToPath(new URL('../data', import.meta.url));
+  const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
   const server = await startServer({ port: Number(process.env.PORT ?? 8081), data });
   console.log(`game server on port ${server.port}`);
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => void server.close().then(() => process.exit(0)));
 }

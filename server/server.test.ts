@@ -1,9 +1,14 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
 import { decode } from '../src/proto/codec';
 import { encodeRequest, type Reply, replyType, requestName, type RequestName } from '../src/proto/Proto';
 import type { GameServer } from './GameServer';
+import { byDefault } from './handlers';
 import { startServer } from './main';
+import { give, pay } from './rewards';
 
 let server: GameServer;
 
@@ -29,8 +34,8 @@ class Client {
     });
   }
 
-  static async open(): Promise<Client> {
-    const socket = new WebSocket(`ws://127.0.0.1:${server.port}`);
+  static async open(port = server.port): Promise<Client> {
+    const socket = new WebSocket(`ws://127.0.0.1:${port}`);
     await new Promise((resolve) => socket.once('open', resolve));
     return new Client(socket);
   }
@@ -70,4 +75,51 @@ it('answers unknown requests emptily and survives junk, floods and faults on dem
   server.faults.refuse.set('ProtoShop_TimeShopGetReq', 1304);
   expect((await client.ask('ProtoShop_TimeShopGetReq')).errno).toBe(1304);
   expect((await client.ask('ProtoPlayer_PlayerHeartbeatReq')).errno).toBe(1);
+});
+
+it('tells a login what the client waits for, in this order, behind the reply', async () => {
+  const client = await Client.open();
+  const { level } = await client.login('drusus');
+  await expect.poll(() => client.heard.length).toBe(6);
+  expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual([
+    'PlayerLoginReq', 'PlayerSyncLocalAttrReq', 'FactionGetAllCityInfoReq', 'CityWarGetActInfoReq', 'MinisterGetInfoReq', 'FactionKingHistoryInfoReq',
+  ]);
+  expect((client.heard[1].body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>).attrs[20199]).toBe(BigInt(level));
+});
+
+it('gives and takes what rewards and costs name: changes first, then the reply; all of a cost or nothing', async () => {
+  byDefault('ProtoItem_ItemGmDelItemReq', (_request, context) => pay(context, '3:10001:60,3:20301:2'));
+  byDefault('ProtoItem_ItemGmAddItemReq', ({ itemId, num }, context) => give(context, `3:${itemId}:${num},4:1009:1`));
+  const client = await Client.open();
+  await client.login('julia');
+  const gold = () => (client.heard.findLast((one) => one.name?.endsWith('SyncLocalAttrReq'))!.body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>).attrs[10001];
+  await expect.poll(() => client.heard.length).toBe(6);
+  const before = gold();
+  expect((await client.ask('ProtoItem_ItemGmDelItemReq')).errno).toBe(105318);
+  expect(gold()).toBe(before);
+  client.heard.length = 0;
+  await client.ask('ProtoItem_ItemGmAddItemReq', { itemId: 20301, num: 3 });
+  expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual(['ItemUpdateReq', 'HeroUpdateInfoReq', 'HeroNewHeroReq', 'ItemGmAddItemReq']);
+  expect((await client.ask('ProtoItem_ItemGmDelItemReq')).errno).toBe(1);
+  expect(gold()).toBe(before - 60n);
+  expect((await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num])).toEqual([[20301, 1n]]);
+});
+
+it('saves a team of own heroes only, and finds it again after a restart', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'accounts-'));
+  const first = await startServer({ data });
+  const client = await Client.open(first.port);
+  const { batsetupList } = await client.login('gaius', 'secret');
+  const [a, b] = batsetupList[100].split(',');
+  const team = `-1,${b},-1,-1,${a},-1`;
+  for (const wrong of [`${a},${a},-1,-1,-1,-1`, '1,-1,-1,-1,-1,-1', '-1,-1,-1,-1,-1,-1', a]) {
+    expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: wrong })).errno, wrong).toBe(105546);
+  }
+  expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: team })).errno).toBe(1);
+  await first.close();
+  const second = await startServer({ data });
+  const again = await Client.open(second.port);
+  expect((await again.ask('ProtoPlayer_PlayerLoginReq', { passport: 'gaius', password: 'guess' })).errno).toBe(4);
+  expect((await again.login('gaius', 'secret')).batsetupList[100]).toBe(team);
+  await second.close();
 });

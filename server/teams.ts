@@ -1,6 +1,33 @@
+import type { Context } from './Context';
 import type { Player } from './Player';
+import { heroes } from './heroes';
+import { row } from './tables';
+
+const PLACES = 6;
+const CLOSE_FIGHTER = 1;
+const CONQUEST = 100;
+/** "There are not enough free heroes for a team." */
+const NO_TEAM = 105546;
 
 /** The saved team of each battle type: six hero uids, -1 for an empty place. */
 export function teams(player: Player): Record<string, string> {
-  return player.slice('teams', () => ({ 100: '-1,-1,-1,-1,-1,-1' }));
+  return player.slice('teams', () => ({ [CONQUEST]: firstTeam(player) }));
+}
+
+/** Close fighters in front. */
+function firstTeam(player: Player): string {
+  const close = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
+  const uids = Object.values(heroes(player)).sort((a, b) => close(b.id) - close(a.id)).slice(0, PLACES - 1).map((hero) => hero.uid);
+  return Array.from({ length: PLACES }, (_, i) => uids[i] ?? -1).join(',');
+}
+
+/** Saves a team of the player's own heroes; refuses anything else. Modes with several teams count them behind 1000 times their type. */
+export function saveTeam(context: Context, type: number, text: string): void {
+  context.need(row('FORMATION', type < 1000 ? type : Math.floor(type / 1000)), NO_TEAM);
+  const uids = text.split(',').map(Number);
+  const placed = uids.filter((uid) => uid > 0);
+  const own = heroes(context.player);
+  context.need(uids.length === PLACES && placed.length > 0 && placed.length < PLACES, NO_TEAM);
+  context.need(new Set(placed).size === placed.length && placed.every((uid) => own[uid]), NO_TEAM);
+  teams(context.player)[type] = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
 }

@@ -1,14 +1,16 @@
-import { on, onLogin } from '../handlers';
+import { byDefault } from '../handlers';
 
-// Answers that the client reads fields of before their features exist on this server.
-// A feature that brings its own answer takes the line out of here.
+// Answers whose fields the client reads before their features exist on this server.
 
-on('ProtoPropertyS_PropertySGetInfoReq', () => ({ propertySInfo: { totalAttr: {} } }));
-on('ProtoManor_ManorGetManorInfoReq', () => ({ totalManorLineNum: 1, playerManorList: {} }));
-on('ProtoMission_MissionUpdateDayMissReq', () => ({ dayMiss: {} }));
-on('ProtoCityPos_CityPosKingGiftReq', () => ({ infos: '{}' }));
-on('ProtoMission_KingMissionComReq', () => ({ rwdStr: '{}' }));
-on('ProtoCityPos_CityPosCommonReq', () => ({ playerInfo: {} }));
-on('ProtoFaction_FactionGetMemberReq', (_request, context) => context.refuse(0));
-
-onLogin((context) => context.push('ProtoFaction_FactionGetAllCityInfoReq', { citys: [] }));
+byDefault('ProtoPropertyS_PropertySGetInfoReq', () => ({ propertySInfo: { totalAttr: {} } }));
+byDefault('ProtoManor_ManorGetManorInfoReq', () => ({ totalManorLineNum: 1, playerManorList: {} }));
+byDefault('ProtoMission_MissionUpdateDayMissReq', () => ({ dayMiss: {} }));
+byDefault('ProtoCityPos_CityPosKingGiftReq', () => ({ infos: '{}' }));
+byDefault('ProtoMission_KingMissionComReq', () => ({ rwdStr: '{}' }));
+byDefault('ProtoCityPos_CityPosCommonReq', ({ type }) => ({ type, playerInfo: {} }));
+byDefault('ProtoPlayer_PlayerWushengUpgradeReq', () => ({ baseInfo: '', openPower: 0 }));
+// An empty list would mean that the player has just left his legion.
+byDefault('ProtoFaction_FactionGetMemberReq', (_request, context) => context.refuse(0));
+byDefault('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
+  context.pushAfter('ProtoActivity_ActivityEpicTaskGetReq', { tasks: [] });
+});

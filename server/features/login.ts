@@ -1,13 +1,18 @@
-import { attributes, LEVEL } from '../attributes';
-import { on, onLogin } from '../handlers';
+import { cleanName } from '../../src/core/cleanName';
+import { attributes, LEVEL, refreshStamina } from '../attributes';
+import { on } from '../handlers';
 import { teams } from '../teams';
 
 /** The tutorial is over for everybody until it is part of the game. */
 const GUIDE_STEP = 1;
+const NAME_LENGTH = 14;
 
 on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
-  const profile = player.slice('profile', ({ record }) => ({ name: record.account.slice(0, 14), icon: 1001, logins: 0 }));
+  const profile = player.slice('profile', ({ record }) => ({
+    name: cleanName(record.account).slice(0, NAME_LENGTH) || `Player ${record.uid}`, icon: 1001, logins: 0,
+  }));
   profile.logins++;
+  refreshStamina(player, now);
   return {
     serverTime: now, playerUid: player.uid, name: profile.name, icon: profile.icon, level: attributes(player)[LEVEL],
     serverId: 1, serverOpenTimestamp: server.openedAt, createtime: player.record.created, worldLv: 20, serverLv: 20,
@@ -18,4 +23,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
 
 on('ProtoPlayer_PlayerHeartbeatReq', (_request, { now }) => ({ serverTimestamp: now }));
 
-onLogin((context) => context.push('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: attributes(context.player) }));
+on('ProtoPlayer_PlayerSyncLocalAttrReq', (_request, { player, now }) => {
+  refreshStamina(player, now);
+  return { attrs: attributes(player) };
+});

@@ -1,0 +1,85 @@
+import { attributes, change, changeAll, EXPERIENCE, LEVEL, NOT_ENOUGH } from './attributes';
+import type { Context } from './Context';
+import type { Player } from './Player';
+import { row } from './tables';
+
+export const ITEM = 3;
+export const HERO = 4;
+
+type Giver = (context: Context, id: number, count: number) => void;
+const givers = new Map<number, Giver>([[ITEM, giveItem]]);
+
+/** How things of a type other than items reach the player. */
+export function onReward(type: number, give: Giver): void {
+  givers.set(type, give);
+}
+
+interface Piece {
+  type: number;
+  id: number;
+  count: number;
+}
+
+/** Reads "type:id:count,…". */
+export function pieces(text: string): Piece[] {
+  return text.split(',').filter(Boolean).map((piece) => {
+    const [type, id, count = 1] = piece.split(':').map(Number);
+    return { type, id, count };
+  });
+}
+
+/** Gives what a reward text names, and tells the client. The text itself goes into the reply. */
+export function give(context: Context, text: string): void {
+  for (const { type, id, count } of pieces(text)) {
+    const giver = givers.get(type);
+    if (!giver) throw new Error(`nothing gives rewards of type ${type}`);
+    giver(context, id, count);
+  }
+}
+
+/** Takes what a cost text names; refuses when anything is missing, and then takes nothing. */
+export function pay(context: Context, text: string): void {
+  const sums = new Map<number, number>();
+  for (const { id, count } of pieces(text)) sums.set(id, (sums.get(id) ?? 0) + count);
+  for (const [id, count] of sums) context.need(count >= 0 && owned(context.player, id) >= count, NOT_ENOUGH);
+  for (const [id, count] of sums) if (count) giveItem(context, id, -count);
+}
+
+/** Amounts by item id. What is also an attribute stands there instead. */
+export function bag(player: Player): Record<string, number> {
+  return player.slice('bag', () => ({}));
+}
+
+export function owned(player: Player, id: number): number {
+  return attributes(player)[id] ?? bag(player)[id] ?? 0;
+}
+
+function giveItem(context: Context, id: number, count: number): void {
+  if (id === EXPERIENCE) {
+    giveExperience(context, count);
+  } else if (Object.hasOwn(attributes(context.player), id)) {
+    change(context, id, count);
+  } else {
+    const items = bag(context.player);
+    const now = (items[id] ?? 0) + count;
+    context.need(now >= 0, NOT_ENOUGH);
+    if (now) items[id] = now;
+    else delete items[id];
+    context.push('ProtoItem_ItemUpdateReq', { itemInfo: [{ itemType: ITEM, itemId: id, num: now }] });
+  }
+}
+
+/** Experience counts within the level; each new level brings its own reward. */
+function giveExperience(context: Context, amount: number): void {
+  const all = attributes(context.player);
+  let level = all[LEVEL];
+  let experience = all[EXPERIENCE] + amount;
+  const rewards: string[] = [];
+  for (let next = row('USERLV', level + 1); next && next.exp > 0 && experience >= next.exp; next = row('USERLV', level + 1)) {
+    experience -= next.exp;
+    level++;
+    rewards.push(next.rewards);
+  }
+  changeAll(context, { [EXPERIENCE]: experience - all[EXPERIENCE], [LEVEL]: level - all[LEVEL] });
+  for (const text of rewards) give(context, text);
+}

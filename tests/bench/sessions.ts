@@ -1,0 +1,130 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { WebSocket } from 'ws';
+import { decode, type MessageName } from '../../src/proto/codec';
+import { encodeRequest, Proto, replyType, requestName, type RequestName } from '../../src/proto/Proto';
+
+const SESSIONS = 500;
+const SECONDS = Number(process.env.SECONDS ?? 60);
+const HEARTBEAT_MS = 10_000;
+const REQUEST_MS = 2000;
+
+/** What a player's client asks for at its login and while he looks around. */
+const REQUESTS: RequestName[] = [
+  'ProtoHero_HeroGetHeroInfoReq', 'ProtoItem_ItemGetItemInfoReq', 'ProtoBarracks_BarracksGetSoldierInfoReq',
+  'ProtoInstance_InstanceGetInstInfoReq', 'ProtoShop_ShopGetShopInfoReq', 'ProtoMission_MissionGetAllMissionInfoReq',
+];
+
+/** One player: asks one thing after another and notes how long each answer takes. */
+class Session {
+  answers = 0;
+  refused = 0;
+  lost = false;
+  readonly delays: number[] = [];
+  private sequence = 0;
+  private token = '';
+  private readonly open = new Map<number, number>();
+  private readonly timers: NodeJS.Timeout[] = [];
+
+  private constructor(private readonly socket: WebSocket) {
+    socket.on('close', () => (this.lost = true));
+    socket.on('error', () => (this.lost = true));
+  }
+
+  static async start(port: number, name: string): Promise<Session> {
+    const socket = new WebSocket(`ws://127.0.0.1:${port}`);
+    const session = new Session(socket);
+    await new Promise((resolve) => socket.once('open', resolve));
+    await new Promise<void>((resolve) => {
+      socket.on('message', (data: Buffer) => {
+        session.receive(data);
+        if (session.token) resolve();
+      });
+      session.ask('ProtoPlayer_PlayerLoginReq', { passport: name, password: 'x' });
+    });
+    session.timers.push(setInterval(() => session.ask('ProtoPlayer_PlayerHeartbeatReq'), HEARTBEAT_MS));
+    let next = 0;
+    session.timers.push(setInterval(() => session.ask(REQUESTS[next++ % REQUESTS.length]), REQUEST_MS));
+    return session;
+  }
+
+  get unanswered(): number {
+    return this.open.size;
+  }
+
+  rest(): void {
+    this.timers.forEach(clearInterval);
+  }
+
+  end(): void {
+    this.socket.terminate();
+  }
+
+  private ask(name: RequestName, body?: object): void {
+    this.open.set(++this.sequence, performance.now());
+    this.socket.send(encodeRequest(name, body as never, { sequence: this.sequence, token: this.token }));
+  }
+
+  private receive(data: Buffer): void {
+    const { header, response } = decode('Proto.Message', data);
+    const asked = this.open.get(header!.sequence);
+    if (asked === undefined) return;
+    this.open.delete(header!.sequence);
+    this.delays.push(performance.now() - asked);
+    this.answers++;
+    if (response!.errno !== 1) this.refused++;
+    const reply = decode(replyType(requestName(header!.code)!) as MessageName, response!.body!.value) as { token?: string };
+    if (header!.code === Proto.API.ProtoPlayer_PlayerLoginReq) this.token = reply.token!;
+  }
+}
+
+/** The server in a process of its own, so that the sessions do not slow it down. */
+async function ownServer(): Promise<{ port: number; end(): Promise<void> }> {
+  const data = mkdtempSync(join(tmpdir(), 'sessions-'));
+  const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], { env: { ...process.env, PORT: '0', DATA: data }, stdio: ['ignore', 'pipe', 'inherit'] });
+  const port = await new Promise<number>((resolve, reject) => {
+    child.stdout.on('data', (text: Buffer) => {
+      const found = /port (\d+)/.exec(String(text));
+      if (found) resolve(Number(found[1]));
+    });
+    child.on('exit', () => reject(new Error('the game server ended')));
+  });
+  const ended = new Promise((resolve) => child.on('exit', resolve));
+  return {
+    port,
+    async end() {
+      child.kill('SIGTERM');
+      await ended;
+      rmSync(data, { recursive: true, force: true });
+    },
+  };
+}
+
+/** SECONDS=10 makes it shorter. */
+export async function run(): Promise<string[]> {
+  const server = await ownServer();
+  const sessions: Session[] = [];
+  try {
+    const start = performance.now();
+    for (let i = 0; i < SESSIONS; i += 50) {
+      sessions.push(...(await Promise.all(Array.from({ length: 50 }, (_, k) => Session.start(server.port, `player${i + k}`)))));
+    }
+    const logins = (performance.now() - start) / 1000;
+    await new Promise((resolve) => setTimeout(resolve, SECONDS * 1000));
+    for (const session of sessions) session.rest();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    const count = (of: (session: Session) => number) => sessions.reduce((sum, session) => sum + of(session), 0);
+    const delays = sessions.flatMap((session) => session.delays.slice(1)).sort((a, b) => a - b);
+    const at = (share: number) => delays[Math.floor((delays.length - 1) * share)].toFixed(1);
+    return [
+      `${SESSIONS} logins of new accounts in ${logins.toFixed(1)} s`,
+      `${SECONDS} s: ${count((one) => Number(one.lost))} sessions lost, ${count((one) => one.answers)} answers, ${count((one) => one.unanswered)} missing, ${count((one) => one.refused)} refused`,
+      `an answer takes ${at(0.5)} ms in the middle, ${at(0.99)} ms at 99 of 100, ${at(1)} ms at worst`,
+    ];
+  } finally {
+    for (const session of sessions) session.end();
+    await server.end();
+  }
+}
