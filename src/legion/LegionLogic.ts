@@ -35,7 +35,7 @@ export class LegionLogic {
 
   static sendGetMaxPowerFactionLeader(): void {}
 
-  static formatLegionFlagName(_name: string): string {
+  static formatLegionFlagName(_name: string, _flag = ''): string {
     return '';
   }
 

@@ -362,6 +362,12 @@ export class UiObject {
     return this;
   }
 
+  /** Takes away everybody's listeners of one type. */
+  offType(type: string): this {
+    this.node.input?.offAll(type);
+    return this;
+  }
+
   event(type: string, data?: unknown): boolean {
     return this.node.input?.event(type, data) ?? false;
   }

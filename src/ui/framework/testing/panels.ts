@@ -1,0 +1,39 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import '../../../engine/ui/elements';
+import { startHeadless, type World } from '../../../engine/testing/headless';
+import { UiPackage } from '../../../engine/ui/UiPackage';
+import { root } from '../../../engine/ui/UiRoot';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { SceneType } from '../../../core/SceneType';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { GameUI } from '../GameUI';
+import { PanelManage } from '../PanelManage';
+import { ResourcesManager } from '../ResourcesManager';
+
+type Table = { key: string[]; data: unknown[][] };
+
+export const table = (key: string, ...data: unknown[][]): Table => ({ key: key.split(' '), data });
+
+/** The panel manager with the built packages and tables; import a feature's register.ts before. Tables given here replace the real ones. */
+export function startPanels(tables: Record<string, Table> = {}, player: object = {}): World {
+  const world = startHeadless();
+  const built = join(process.cwd(), 'build');
+  if (!existsSync(join(built, 'res/fg/Common.fui'))) throw new Error('Build the content first: npx tsx tools/content/build.ts');
+  world.platform.files = (url) => (existsSync(join(built, url)) ? readFileSync(join(built, url)) : null);
+  const folder = join(process.cwd(), 'content/tables');
+  const real = Object.fromEntries(readdirSync(folder).filter((file) => file !== 'schema.json').map((file) => [file.slice(0, -5), JSON.parse(readFileSync(join(folder, file), 'utf8')) as Table]));
+  TemplateReader.useTables({ ...real, ...tables });
+  for (const file of readdirSync(join(built, 'res/fg'))) {
+    if (!file.endsWith('.fui')) continue;
+    UiPackage.add(readFileSync(join(built, 'res/fg', file)));
+    ResourcesManager.AlreadyLoadedUI.set(file.slice(0, -4), true);
+  }
+  ManageBasis.CharData = { time: 1_700_000_000, lv: 50, isSmallGame: () => false, getResValue: () => 0, getAddPer: () => 0, m_playerUid: 7, playerUid: 7, ...player } as never;
+  ManageBasis.SceneManage = { CurrSceneID: SceneType.HOME, visible: true } as never;
+  ManageBasis.FunctionManage = FunctionManage.inst;
+  ManageBasis.PanelManage = PanelManage.inst;
+  root.addChild(GameUI.inst);
+  return world;
+}

@@ -1,0 +1,61 @@
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
+import { QF_Window } from '../framework/QF_Window';
+import type { BoxAniParam } from './BoxAniParam';
+import { ObtainItemDialogData } from './ObtainItemDialogData';
+
+/** A chest opens; then the reward screen follows. During a battle or a scene change it waits. */
+export class ComBoxAnimation extends QF_Window {
+  static WAIT_TO_SHOW = false;
+
+  private readonly view = this.m_comBase as unknown as UiOf<'Common/Obtain_box'>;
+
+  constructor() {
+    super('Common', 'Obtain_box');
+    this.setMaskClick(false);
+  }
+
+  override onDisplay(record: BoxAniParam | null = null): boolean {
+    if (!record) return false;
+    const { PanelManage, SceneManage } = ManageBasis;
+    const free = SceneManage?.CurrSceneID !== SceneType.BATTLE && !PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+    if (!record.isSJump && !free) {
+      ComBoxAnimation.WAIT_TO_SHOW = true;
+      GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showAfterJump, [record]);
+      return false;
+    }
+    super.onDisplay(record);
+    record.isSJump = false;
+    ComBoxAnimation.WAIT_TO_SHOW = false;
+    this.view.setPage('c_style', record.style);
+    this.view.getChild('title').text = String(record.num);
+    this.view.getTransition('ani_open').play(Callback.of(this, this.opened, [record]));
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.view.getTransition('ani_open').stop();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private showAfterJump(record: BoxAniParam): void {
+    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showAfterJump);
+    record.isSJump = true;
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_BOXANIMATION, record);
+  }
+
+  private opened(record: BoxAniParam): void {
+    this.closeInterface();
+    const rewards = new ObtainItemDialogData();
+    rewards.item = record.item.split(',').filter(Boolean);
+    rewards.cHandler = record.handler;
+    rewards.openType = 1;
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, rewards);
+  }
+}

@@ -1,0 +1,229 @@
+import { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import { choicesOf, ownership } from './boxContents';
+import { ComSlot } from './ComSlot';
+
+const VIEW_ONLY = 1;
+const SECOND_LISTS = 1;
+/** More entries than this stand in the second, scrolling list. */
+const FIRST_LIST = 3;
+const PLACEHOLDER = `${GameDataConfig.COST_TYPE_HERO}:ask:-1`;
+const TO_CHOOSE = 110162;
+const BEST = 6;
+
+/** Pages of "c_state" of a choice. */
+const PLAIN = 0;
+const NOT_OWNED = 1;
+const GROWS = 2;
+const HIGHEST = 3;
+const COUNTED = 4;
+
+type Cell = UiComponent;
+
+/** Lets the player choose one reward from each choice box of a row. It works on a component of its caller. */
+export class ComChooseItem extends UiComponent {
+  m_comBase!: UiComponent;
+  ItemRewards: string[] = [];
+  BoxRewards: string[] = [];
+  SelectBoxRewards: Record<number, string> = {};
+  SelectBoxIdx = 0;
+  SelectedItemIndex = -1;
+  m_nShowType: number;
+  m_chooseBgIdx = 0;
+  m_chooseSelectIdx = 0;
+  m_CurrItemList: UiList | null = null;
+  m_CurrChooseList: UiList | null = null;
+  private choices: string[] = [];
+
+  constructor(component: object, state = 0, layout = -1) {
+    super();
+    this.m_nShowType = layout;
+    this.UIInit(component, state);
+  }
+
+  UIInit(component: object, state = 0): void {
+    this.m_comBase = component as UiComponent;
+    if (state > 0) this.m_comBase.setPage('c_state', state);
+    for (const [names, render, click] of [
+      [['lst_item', 'lst_item1'], this.drawItem, this.ItemClick], [['lst_choose', 'lst_choose1'], this.drawChoice, this.ChooseClick],
+    ] as const) {
+      for (const name of names) {
+        const list = this.m_comBase.findChild(name) as UiList | null;
+        if (!list) continue;
+        list.setRenderer(this, render);
+        // Rows are used again: the chooser that had this one before hears nothing any more.
+        list.offType('clickitem');
+        list.on('clickitem', this, click);
+      }
+    }
+  }
+
+  /** A row that is not bought yet: fixed rewards, "|", choice boxes. */
+  UpData(text: string): void {
+    const [fixed, boxes = ''] = text.split('|');
+    this.setBuy(0);
+    this.SelectBoxRewards = {};
+    this.ItemRewards = fixed.split(',').filter(Boolean);
+    this.BoxRewards = boxes.split(',').filter(Boolean);
+    this.SelectedItemIndex = 0;
+    this.SelectBoxIdx = 0;
+    const list = this.fillItems();
+    const first = list?.getChildAt(0) as Cell | null;
+    if (first) this.ItemClick(first);
+    if (list) list.selectedIndex = 0;
+  }
+
+  /** A bought row: what was chosen, and the fixed rewards. */
+  UpData2(text: string): void {
+    this.setBuy(1);
+    this.SelectBoxRewards = {};
+    this.ItemRewards = text.split(',').filter(Boolean);
+    this.BoxRewards = [];
+    this.SelectedItemIndex = -1;
+    this.fillItems();
+  }
+
+  /** The choice of each box in order; nothing while one is missing. */
+  getRewardsInfo(): string[] | null {
+    const chosen = this.BoxRewards.map((_, i) => this.SelectBoxRewards[i]);
+    return chosen.every(Boolean) ? chosen : null;
+  }
+
+  setBuy(page: number): void {
+    this.m_comBase.setPage('c_buy', page);
+  }
+
+  setChooseBgIdx(page: number): void {
+    this.m_chooseBgIdx = page;
+  }
+
+  setChooseSelect(page: number): void {
+    this.m_chooseSelectIdx = page;
+  }
+
+  ItemClick(cell: Cell): void {
+    const index = this.m_CurrItemList?.itemIndexOf(cell) ?? -1;
+    if (index < 0 || index >= this.BoxRewards.length) return;
+    this.SelectedItemIndex = index;
+    this.SelectBoxIdx = index;
+    this.choices = choicesOf(this.BoxRewards[index]);
+    const list = this.pick('lst_choose', 'lst_choose1', this.choices.length);
+    this.m_CurrChooseList = list;
+    if (list) {
+      list.numItems = this.choices.length;
+      list.selectedIndex = this.choices.indexOf(this.SelectBoxRewards[index]);
+    }
+    this.redrawItems();
+  }
+
+  ChooseClick(cell: Cell): void {
+    if (this.m_chooseSelectIdx === VIEW_ONLY) return;
+    this.SelectBoxRewards[this.SelectBoxIdx] = this.choices[this.m_CurrChooseList?.itemIndexOf(cell) ?? -1];
+    this.redrawItems();
+  }
+
+  private fillItems(): UiList | null {
+    const count = this.BoxRewards.length + this.ItemRewards.length;
+    const list = this.pick('lst_item', 'lst_item1', count);
+    this.m_CurrItemList = list;
+    if (list) list.numItems = count;
+    return list;
+  }
+
+  private redrawItems(): void {
+    const list = this.m_CurrItemList;
+    if (list) list.numItems = this.BoxRewards.length + this.ItemRewards.length;
+  }
+
+  /** One of two layouts; the other one is emptied. */
+  private pick(first: string, second: string, count: number): UiList | null {
+    const lists = [this.m_comBase.findChild(first), this.m_comBase.findChild(second)] as (UiList | null)[];
+    const used = this.m_nShowType === SECOND_LISTS || count > FIRST_LIST ? 1 : 0;
+    const other = lists[1 - used];
+    if (other) {
+      other.numItems = 0;
+      other.visible = false;
+    }
+    const list = lists[used];
+    if (list) list.visible = true;
+    return list;
+  }
+
+  private drawItem(index: number, cell: Cell): void {
+    cell.setPage('c_choose', index === this.SelectedItemIndex ? 1 : 0);
+    const boxes = this.BoxRewards.length;
+    const slot = (cell.findChild('com_slot') as UiComponent | null) ?? cell;
+    const entry = index < boxes ? this.SelectBoxRewards[index] : this.ItemRewards[index - boxes];
+    for (const one of new Set([cell, slot])) one.setPage('is_show', entry ? 0 : 1);
+    const filled = ComSlot.setComSlot(slot, entry ?? PLACEHOLDER).setOnClick(true);
+    if (!entry) filled.setName(TemplateReader.getLanguageById(TO_CHOOSE)).setcolorByQuality(BEST);
+  }
+
+  private drawChoice(index: number, cell: Cell): void {
+    const entry = this.choices[index];
+    const slot = cell.findChild('com_slot') as UiComponent;
+    ComSlot.setComSlot(slot, entry).setOnClick(false);
+    const { state, stone } = ownership(entry);
+    const { page, text } = progressOf(entry);
+    cell.setPage('c_state', page);
+    slot.setPage('c_herostate', state);
+    slot.setPage('c_own', stone ? 1 : 0);
+    const title = cell.findChild('title');
+    if (title) title.text = text;
+    cell.setPage('c_bg', this.m_chooseBgIdx);
+    cell.setPage('c_choose', this.m_chooseSelectIdx);
+  }
+}
+
+interface Progress {
+  page: number;
+  text: string;
+}
+
+/** What a choice would do for the player: how far a hero's or troop's next step is, or how many he has. */
+function progressOf(entry: string): Progress {
+  const nothing: Progress = { page: PLAIN, text: '' };
+  const [kind, id] = entry.split(':').map(Number);
+  const row = kind === ComSlot.ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
+  if (!row) return nothing;
+  const held = ManageBasis.classes.BagData?.inst.getItemNum(id) ?? 0;
+  const [subject] = String(row.data ?? '').split(':').map(Number);
+  const { HeroData, CampData } = ManageBasis.classes;
+  switch (Number(row.type)) {
+    case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT: {
+      const hero = HeroData?.inst.getHeroById(subject) as { star: number } | null | undefined;
+      const known = TemplateReader.getTemplateById(TemplateReader.HERO, subject);
+      const cost = (of: object, star: number, step: number) => HeroData?.getHeroSoulNum(of, TemplateReader.getHeroStarById(star), step) ?? 0;
+      if (!hero) return notOwned(id, known ? cost(known, Number(known.star), 1) : 0);
+      return growing(id, hero.star, held, () => cost(hero, hero.star + 1, 0));
+    }
+    case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT: {
+      const troop = CampData?.inst.getCamp(subject) as { uid: number; star: number } | null | undefined;
+      if (Number(row.funid) !== 1 || !troop) return nothing;
+      const known = TemplateReader.getTemplateById(TemplateReader.ARMY, subject);
+      const cost = (of: object, star: number, step: number) =>
+        CampData?.inst.getArmySoulNum(of, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star), step) ?? 0;
+      if (Number(troop.uid) < 1) return notOwned(id, known ? cost(known, Number(known.initStar), 1) : 0);
+      return growing(id, troop.star, held, () => cost(troop, troop.star + 1, 0));
+    }
+    case GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL:
+    case GameDataConfig.HERO_TALENT_STO:
+      return { page: COUNTED, text: TemplateReader.getLanguageById(204031, [held]) };
+    default:
+      return nothing;
+  }
+}
+
+function notOwned(fragment: number, cost: number): Progress {
+  return { page: NOT_OWNED, text: TemplateReader.getLanguageById(204028) + ComFunConfig.frameColorCurrItem(fragment, cost) };
+}
+
+function growing(fragment: number, star: number, held: number, cost: () => number): Progress {
+  if (star >= GameDataConfig.HERO_STAR) return { page: HIGHEST, text: TemplateReader.getLanguageById(204030) };
+  if (star >= GameDataConfig.HERO_WITHOUT_UPSKILL) return { page: COUNTED, text: TemplateReader.getLanguageById(105342, [held]) };
+  return { page: GROWS, text: TemplateReader.getLanguageById(204029) + ComFunConfig.frameColorCurrItem(fragment, cost()) };
+}

@@ -1,0 +1,33 @@
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { GameEventManager } from '../../core/GameEventManager';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../framework/QF_Window';
+import type { ComPropPreviewParamn } from './ComPropPreviewParamn';
+
+/** Lists attributes with their bonus. */
+export class ComPropPreview extends QF_Window {
+  private readonly view = this.m_comBase as unknown as UiOf<'Common/com_prop'>;
+
+  constructor() {
+    super('Common', 'com_prop');
+  }
+
+  override onDisplay(record: ComPropPreviewParamn): boolean {
+    super.onDisplay(record);
+    const { aryProp } = record;
+    this.view.setPage('c_state', aryProp.length ? 0 : 1);
+    const list = this.view.getChild('lst_propL');
+    list.itemRenderer = (index, row) => {
+      const { name, type, base } = aryProp[index];
+      row.getChild('title').text = (type ? TemplateReader.getPropNameByType(type) : '') + TemplateReader.getPropertyToName(name);
+      row.getChild('text_num').text = base > 0 ? `+${base}` : '';
+    };
+    list.numItems = aryProp.length;
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+}

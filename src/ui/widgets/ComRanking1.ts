@@ -1,0 +1,81 @@
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ComponentBasis } from '../framework/ComponentBasis';
+import { ComRanking1Data } from './ComRanking1Data';
+import { ComSlot } from './ComSlot';
+import { openPanel } from './openPanel';
+
+type Row = UiOf<'Common/damage_row'>;
+
+const NUMBER = 3;
+const UNRANKED = 4;
+const OWN = 2;
+
+/** Players by damage, for a place inside an event's panel. */
+export class ComRanking1 extends ComponentBasis {
+  private readonly view = UiPackage.create('Common', 'ranking1') as unknown as UiOf<'Common/ranking1'>;
+  private map = new Map<number, ComRanking1Data>();
+  private sorted: ComRanking1Data[] = [];
+
+  constructor() {
+    super();
+    this.m_comBase = this.view as unknown as UiComponent;
+    this.addChild(this.m_comBase);
+    this.setSize(this.view.width, this.view.height);
+    const list = this.view.getChild('list_paiming');
+    list.setVirtual();
+    list.itemRenderer = (index, row) => this.drawRow(row, this.sorted[index], index);
+  }
+
+  setData(map: Map<number, ComRanking1Data>): void {
+    this.map = map;
+    this.sorted = sortByDamage([...map.values()]);
+    this.view.getChild('list_paiming').numItems = this.sorted.length;
+    this.drawRow(this.view.getChild('com_my'), this.ownRecord(), -1);
+  }
+
+  override onDisplay(holder?: unknown): boolean {
+    if (!holder) return false;
+    (holder as UiComponent).addChild(this);
+    return true;
+  }
+
+  override onHide(): void {
+    this.removeFromParent();
+  }
+
+  private ownRecord(): ComRanking1Data {
+    const known = this.map.get(ManageBasis.CharData.playerUid);
+    if (known) return known;
+    const record = new ComRanking1Data();
+    record.factionUid = ManageBasis.classes.LegionData?.inst.legionID ?? 0;
+    record.name = ManageBasis.CharData.charName;
+    return record;
+  }
+
+  private drawRow(row: Row, record: ComRanking1Data, position: number): void {
+    const own = position < 0;
+    const heroes = record.battleHero.split(',').filter(Boolean);
+    row.setPage('c_info', heroes.length ? 0 : 1);
+    const list = row.getChild('list_hero');
+    list.itemRenderer = (index, cell) => ComSlot.setComSlot(cell.getChild('com_slot'), `${ComSlot.HERO}:${heroes[index]}:1`, false).setOnClick(false);
+    list.numItems = heroes.length;
+    row.offAll(this);
+    row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: record.playerUid }));
+    const legion = ManageBasis.classes.LegionData?.inst.getLegionSimpleInfo(record.factionUid) as { strIconName: string } | null | undefined;
+    row.getChild('text_name').text = legion ? ComFunConfig.getFormatName(legion.strIconName, record.name) : record.name;
+    row.setPage('c_bg', own ? OWN : position % 2);
+    const rank = own ? this.sorted.indexOf(record) : position;
+    row.getChild('text_damage').text = rank < 0 ? '--' : ComFunConfig.frameValue(record.damage);
+    row.setPage('c_num', rank < 0 ? UNRANKED : Math.min(rank, NUMBER));
+    row.getChild('text_num').text = String(rank + 1);
+  }
+}
+
+/** The highest damage first; of equals, who fought earlier. */
+export function sortByDamage(records: ComRanking1Data[]): ComRanking1Data[] {
+  return records.sort((a, b) => b.damage - a.damage || a.battleTime - b.battleTime || a.playerUid - b.playerUid);
+}

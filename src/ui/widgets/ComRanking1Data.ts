@@ -1,0 +1,37 @@
+import { num } from '../../core/num';
+
+export interface DamageRow {
+  playerUid: bigint | number;
+  icon: string;
+  factionUid: bigint | number;
+  name: string;
+  damage: bigint | number;
+  headFrame: string | number;
+  battleHero: string;
+  battleTime: bigint | number;
+}
+
+/** A player's damage in an event. */
+export class ComRanking1Data {
+  playerUid = 0;
+  icon = '';
+  factionUid = 0;
+  name = '';
+  damage = 0;
+  headFrame = '';
+  /** Hero ids joined by ",". */
+  battleHero = '';
+  battleTime = 0;
+
+  setRankingInfo(row: DamageRow): this {
+    this.playerUid = num(row.playerUid);
+    this.icon = row.icon;
+    this.factionUid = num(row.factionUid);
+    this.name = row.name;
+    this.damage = num(row.damage);
+    this.headFrame = String(row.headFrame);
+    this.battleHero = row.battleHero.replace(/,$/, '');
+    this.battleTime = num(row.battleTime);
+    return this;
+  }
+}

@@ -1,0 +1,86 @@
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../framework/QF_Window';
+import type { CommonBoxReviewData } from './CommonBoxReviewData';
+import { ComSlot } from './ComSlot';
+
+const REWARDS = 105433;
+const SLOTS = ['com_item1', 'com_item2', 'com_item3', 'com_item4'] as const;
+const SLOT_STEP = 108;
+const BORDER = 28;
+const NARROWEST = 190;
+const DISTANCE = 70;
+/** A press above the slots closes the bubble like one beside it. */
+const HEAD = 40;
+
+/** A small bubble that shows what a chest holds. */
+export class CommonBoxReview extends QF_Window {
+  private readonly view = this.m_comBase as unknown as UiOf<'Common/com_boxReview'>;
+  private record: CommonBoxReviewData | null = null;
+
+  constructor() {
+    super('Common', 'com_boxReview');
+    this.removeMask();
+  }
+
+  override onDisplay(record: CommonBoxReviewData): boolean {
+    this.record = record;
+    this.fill(record);
+    super.onDisplay(record);
+    stage.on('down', this, this.onPress);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    stage.off('down', this, this.onPress);
+  }
+
+  override resize(): void {
+    if (!this.record) return;
+    const { BoxCom: target, ArrowState: arrow, resizeOffScreen, scale } = this.record;
+    const { view } = this;
+    view.setScale(scale, scale);
+    view.setPivot(0.5, 0.5, true);
+    if (!target || target.isDisposed) {
+      view.setXY(stage.width / 2, stage.height / 2);
+      return;
+    }
+    const middle = target.localToStage(
+      target.width * (target.pivotAsAnchor ? 0.5 - target.pivotX : 0.5), target.height * (target.pivotAsAnchor ? 0.5 - target.pivotY : 0.5),
+    );
+    const above = arrow === 2 || arrow === 3;
+    view.setPivot(arrow === 1 ? 0.9 : 0.5, above ? 1 : 0, true);
+    const lift = arrow === 3 ? target.height * 1.5 : 0;
+    view.setXY(middle.x, middle.y + DISTANCE * scale * (arrow === 2 ? -1 : 1) - lift);
+    if (!resizeOffScreen) return;
+    const right = view.x + view.width * scale * (1 - view.pivotX);
+    const bottom = view.y + view.height * scale * (1 - view.pivotY);
+    view.setXY(view.x - Math.max(right - stage.width, 0), view.y - Math.max(bottom - stage.height, 0));
+  }
+
+  private fill(record: CommonBoxReviewData): void {
+    const rewards = ComFunConfig.StringToArray(record.reward).slice(0, SLOTS.length);
+    const { view } = this;
+    view.setPage('c_num', Math.max(rewards.length - 1, 0));
+    view.width = Math.max(rewards.length * SLOT_STEP + BORDER, NARROWEST);
+    view.getChild('text_title').text = record.title || TemplateReader.getLanguageById(REWARDS);
+    rewards.forEach((entry, i) => ComSlot.setComSlot(view.getChild(SLOTS[i]), entry));
+  }
+
+  private onPress(info: PointerInfo): void {
+    // A tip of one of the slots lies above it.
+    if (ManageBasis.PanelManage.getShowPanelArr().at(-1)?.panelID === PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP) return;
+    const { view } = this;
+    const at = view.stageToLocal(info.stageX, info.stageY);
+    const x = at.x + view.pivotX * view.width;
+    const y = at.y + view.pivotY * view.height;
+    if (x >= 0 && x < view.width && y >= HEAD && y < view.height) return;
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,148 @@
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../framework/QF_Window';
+import type { CommonBuyCountParam } from './CommonBuyCountParam';
+import { MessageBoxData } from './MessageBoxData';
+import { openPanel } from './openPanel';
+import { prompt } from './prompt';
+
+const TEN = 10;
+const VIP_PAGE = 3;
+const LIMIT_REACHED = 105697;
+/** States of the team instance that waits for attempts. */
+const NOT_WAITING = 0;
+const LACKING = 1;
+const BOUGHT = 2;
+
+/** Buys several further attempts at once. */
+export class CommonBuyCount extends QF_Window {
+  private readonly view = this.m_comBase as unknown as UiOf<'Common/Win2_BuyTimes'>;
+  private purchaseID = 0;
+  private buyCount = 1;
+
+  constructor() {
+    super('Common', 'Win2_BuyTimes');
+    const { view } = this;
+    view.getChild('btn_add').onClick(this, () => this.more(1));
+    view.getChild('btn_add_ten').onClick(this, () => this.more(TEN));
+    view.getChild('btn_reduce').onClick(this, () => this.fewer(1));
+    view.getChild('btn_reduce_ten').onClick(this, () => this.fewer(TEN));
+    view.getChild('btn_combine').onClick(this, this.buy);
+  }
+
+  /** The gold for that many further purchases today; the last price of the list repeats. */
+  static getBuyCost(purchaseID: number, count: number): number {
+    const row = TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID);
+    const prices = String(row?.cost ?? '').split(',').filter(Boolean).map(Number);
+    const bought = boughtToday(purchaseID);
+    let sum = 0;
+    for (let k = 0; k < count; k++) sum += prices[Math.min(bought + k, prices.length - 1)] ?? 0;
+    return sum;
+  }
+
+  override onDisplay(record: CommonBuyCountParam): boolean {
+    this.purchaseID = record.nPurchaseID;
+    if (boughtToday(this.purchaseID) >= this.allowance) {
+      this.atLimit();
+      return false;
+    }
+    super.onDisplay(record);
+    this.buyCount = 1;
+    this.refresh();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    const { InstanceDWLogic } = ManageBasis.classes;
+    if (InstanceDWLogic?.isLackTime !== LACKING) return;
+    InstanceDWLogic.isLackTime = NOT_WAITING;
+    prompt(905006);
+  }
+
+  private get allowance(): number {
+    return allowanceOf(TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv), this.purchaseID);
+  }
+
+  private refresh(): void {
+    const { view, buyCount, purchaseID } = this;
+    view.getChild('btn_input').title = String(buyCount);
+    const cost = view.getChild('com_cost');
+    cost.getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    const price = CommonBuyCount.getBuyCost(purchaseID, buyCount);
+    const each = Number(TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.time ?? 1);
+    cost.getChild('text_times').text = purchaseID === GameDataConfig.PURCHASE_ID_XB
+      ? TemplateReader.getLanguageById(105703, [price, buyCount * each])
+      : TemplateReader.getLanguageById(105696, [price, buyCount]);
+  }
+
+  private more(step: number): void {
+    const max = Math.max(this.allowance - boughtToday(this.purchaseID), 1);
+    const wanted = this.buyCount + step;
+    // Ten more stop at the limit; only a step beyond it asks for a higher VIP level.
+    this.buyCount = step === TEN && this.buyCount < max ? Math.min(wanted, max) : wanted;
+    if (this.buyCount > max) {
+      this.buyCount = max;
+      this.atLimit();
+    }
+    this.refresh();
+  }
+
+  private fewer(step: number): void {
+    this.buyCount = Math.max(this.buyCount - step, 1);
+    this.refresh();
+  }
+
+  private buy(): void {
+    if (boughtToday(this.purchaseID) >= this.allowance) {
+      prompt(LIMIT_REACHED);
+      return;
+    }
+    const price = CommonBuyCount.getBuyCost(this.purchaseID, this.buyCount);
+    if (ManageBasis.CharData.gold < price) {
+      ManageBasis.CharData.ShowGoldInsufficientPopup(price);
+      return;
+    }
+    const { InstanceDWLogic, VipLogic } = ManageBasis.classes;
+    if (InstanceDWLogic?.isLackTime) InstanceDWLogic.isLackTime = BOUGHT;
+    VipLogic?.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);
+    this.closeInterface();
+  }
+
+  /** Says whether a higher VIP level would allow more. */
+  private atLimit(): void {
+    if (SysGameConfig.NOSHOWPAYFLAG) return;
+    const { allowance } = this;
+    const more = TemplateReader.getTemplateArray(TemplateReader.VIP).some((row) => allowanceOf(row, this.purchaseID) > allowance);
+    const box = MessageBoxData.create();
+    if (more) {
+      box.setData(1, 1003029, 901005, Callback.of(this, this.openVip));
+      box.rightBtn = TemplateReader.getLanguageById(1003029);
+    } else {
+      box.setData(2, null, LIMIT_REACHED);
+    }
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, box);
+  }
+
+  private openVip(): void {
+    openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE });
+    if (this.parent) this.closeInterface();
+  }
+}
+
+function boughtToday(purchaseID: number): number {
+  return ManageBasis.classes.VipData?.getBuyCount(purchaseID) ?? 0;
+}
+
+function allowanceOf(vip: object | undefined, purchaseID: number): number {
+  const column = String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.vip_item ?? '');
+  return Number((vip as Record<string, number> | undefined)?.[column] ?? 0);
+}

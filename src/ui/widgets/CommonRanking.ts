@@ -1,0 +1,109 @@
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../framework/QF_Window';
+import type { CommonRankingItem } from './CommonRankingItem';
+import type { CommonRankingParam } from './CommonRankingParam';
+import { ComSlot } from './ComSlot';
+import { openPanel } from './openPanel';
+
+type Row = UiOf<'Common/rank_row'>;
+
+const TITLE = 105111;
+const OCCUPATION = 802104;
+const OWN_RANK = 105114;
+const COLUMNS = [105113, 105213, 105216, 105215];
+const TITLES = ['text_title_0', 'text_title_1', 'text_title_2', 'text_title_3'] as const;
+const NONE = '--';
+/** Row types with a row of the player's own. */
+const WITH_OWN_ROW: readonly number[] = [1, 4, 5];
+const WITH_EMPTY_ROWS: readonly number[] = [5, 6, 8];
+const HEADS = 6;
+const LAST_WITH_FLAG = 6;
+const CROSS_SERVER = 8;
+
+/** A table of ranks that any feature fills. */
+export class CommonRanking extends QF_Window {
+  private readonly view = this.m_comBase as unknown as UiOf<'Common/Win_Rank'>;
+  private record!: CommonRankingParam;
+
+  constructor() {
+    super('Common', 'Win_Rank');
+    const { view } = this;
+    this.setTitle({ nLanguageID: TITLE });
+    TITLES.forEach((name, i) => (view.getChild('com_title').getChild(name).text = TemplateReader.getLanguageById(COLUMNS[i])));
+    view.getChild('btn_help').onClick(this, this.onHelp);
+    const list = view.getChild('lst_content');
+    list.setVirtual();
+    list.itemRenderer = (index, row) => this.drawRow(row, this.record.aryItem[index], index + 1, false);
+  }
+
+  override onDisplay(record: CommonRankingParam): boolean {
+    super.onDisplay(record);
+    this.record = ComFunConfig.CopyObject({ ...record, cHandler: null }) as CommonRankingParam;
+    this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.setTitle({ nLanguageID: TITLE });
+  }
+
+  update(): void {
+    const { record, view } = this;
+    record.aryTitle.forEach((title, i) => {
+      if (title && TITLES[i]) view.getChild('com_title').getChild(TITLES[i]).text = title;
+    });
+    view.setPage('c_text', 0);
+    view.getChild('lst_content').numItems = record.aryItem.length;
+    const { nType, nOwnRank } = record;
+    const own = WITH_OWN_ROW.includes(nType) || nType === CROSS_SERVER;
+    view.setPage('c_type', own ? 1 : 0);
+    if (nType === CROSS_SERVER) {
+      this.setTitle({ nLanguageID: OCCUPATION });
+      view.setPage('c_text', 2);
+    }
+    if (own) {
+      const item = record.pOwnItem ?? record.aryItem[nOwnRank - 1];
+      if (item) this.drawRow(view.getChild('com_own'), item, nOwnRank, true);
+    } else {
+      view.getChild('text_own_rank').text = TemplateReader.getLanguageById(OWN_RANK, [nOwnRank > 0 ? nOwnRank : NONE]);
+    }
+  }
+
+  private drawRow(row: Row, item: CommonRankingItem, rank: number, own: boolean): void {
+    const { nType } = this.record;
+    const [names = '', score = '', rewards = ''] = item.aryParam;
+    row.setPage('rowType', own ? 0 : (rank - 1) % 2);
+    row.setPage('c_type', nType);
+    row.setPage('c_none', WITH_EMPTY_ROWS.includes(nType) && !names ? 1 : 0);
+    row.setPage('rank', rank >= 1 && rank <= 3 ? rank - 1 : 3);
+    row.getChild('text_rank').text = rank < 1 ? NONE : String(rank);
+    const parts = names.split(',');
+    const withFlag = (nType >= 1 && nType <= LAST_WITH_FLAG) || parts.length > 1;
+    row.getChild('text_name').text = !names ? NONE : withFlag ? ManageBasis.LegionLogic.formatLegionFlagName(parts[0], parts[1]) : names;
+    const head = row.getChild('com_player');
+    head.offAll(this);
+    if (nType === HEADS && names) {
+      if (parts[2]) ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(head as never, parts[2]);
+      const uid = item.additionaParam?.playerUID;
+      if (uid) head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
+    }
+    row.getChild('text_score').text = score || NONE;
+    const entries = rewards.split(',').filter(Boolean);
+    const list = row.getChild('lst_item');
+    list.itemRenderer = (index, cell) => {
+      const [type, itemID, itemValue] = entries[index].split(':').map(Number);
+      ComSlot.createEx(cell.getChild('com_slot'), { type, itemID, itemValue, isClick: true });
+    };
+    list.numItems = entries.length;
+  }
+
+  private onHelp(): void {
+    const { nHelpId } = this.record;
+    if (nHelpId) openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(nHelpId), button: this.view.getChild('btn_help') });
+  }
+}

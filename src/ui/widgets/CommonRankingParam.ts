@@ -1,0 +1,14 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import { CommonRankingItem } from './CommonRankingItem';
+
+/** A ranking of any feature. */
+export class CommonRankingParam extends ComPublicData {
+  aryTitle: string[] = [];
+  aryItem: CommonRankingItem[] = [];
+  /** 0 without a rank. */
+  nOwnRank = 0;
+  pOwnItem: CommonRankingItem | null = new CommonRankingItem();
+  nType = 0;
+  /** The language id of a help text. */
+  nHelpId = 0;
+}

@@ -1,0 +1,16 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import type { ObtainItemSwapData } from './ObtainItemSwapData';
+
+/** The results of a sweep, each pass with its notes. */
+export class ObtainItemSwapData2 extends ComPublicData {
+  data: ObtainItemSwapData[] = [];
+  textID = 0;
+  /** 1 the needed item is there, 2 stopped short, 3 every pass done. */
+  type = 3;
+  /** 1 the hero can train, 2 the sweep can go on, 3 neither. */
+  type2 = 3;
+  heroUid?: number;
+  heroTrainIdx?: number;
+  /** The silver that training lacks. */
+  lackStr?: number;
+}

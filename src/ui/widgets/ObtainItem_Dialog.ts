@@ -1,0 +1,416 @@
+import { Callback, type Fn } from '../../engine/Callback';
+import { report } from '../../engine/report';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { PointerInfo } from '../../engine/Input';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { percent } from '../../core/attr';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_SoundManager } from '../framework/QF_SoundManager';
+import { QF_Window } from '../framework/QF_Window';
+import { ComSlot } from './ComSlot';
+import type { GrantedEquip, ObtainItemDialogData } from './ObtainItemDialogData';
+import { openPanel } from './openPanel';
+import { prompt } from './prompt';
+import { soulsOf } from './rewardSouls';
+
+type Cell = UiOf<'Common/ObtainItem_Dialog.lst_item_item'>;
+
+export interface AgainStatus {
+  /** 1 shows the button. */
+  status: number;
+  curValue?: number;
+  needValue?: number;
+  text?: string;
+}
+
+const FORGED = 2;
+const ALL_AT_ONCE = 3;
+const PASS_BOUGHT = 4;
+const PASS_LEVELS = 5;
+const LEVELS_BOUGHT = 6;
+
+const SOUND = 130;
+const ROLL_TIME = 600;
+/** Longer grants scroll. */
+const AT_A_TIME = 10;
+const IN_A_ROW = 5;
+const CELL_WIDTH = 110;
+const CELL_HEIGHT = 140;
+const GAP_X = 16;
+const GAP_Y = 12;
+const BAND_BORDER = 25;
+const FIXED_NAME = '#80B7BC';
+const FIXED_VALUE = '#FFF7E7';
+
+/** The reward screen: shows what was won, one thing after the other. */
+export class ObtainItem_Dialog extends QF_Window {
+  readonly OBTAIN_ITEM_TIMER = 420;
+
+  m_aryItem: (string | GrantedEquip)[] = [];
+  m_curShowNum = 0;
+  private readonly view = this.m_comBase as unknown as UiOf<'Common/ObtainItem_Dialog'>;
+  private readonly skipLayer = UiPackage.create('Common', 'DialogMask') as UiComponent;
+  private readonly usualTitle = this.view.getChild('title').text;
+  private record!: ObtainItemDialogData;
+  private bonus = false;
+  private gifts: string[] = [];
+  private fixedProps: string[] = [];
+  private again: Callback | null = null;
+  private closed: Callback | null = null;
+  private lack: AgainStatus | null = null;
+  private pressed: { x: number; y: number } | null = null;
+
+  constructor() {
+    super('Common', 'ObtainItem_Dialog', false, 0.9, 'full');
+    const { view, skipLayer } = this;
+    const list = view.getChild('lst_item');
+    list.setVirtual();
+    list.setRenderer(this, this.drawEntry);
+    list.on('down', this, this.onListPress);
+    list.on('up', this, this.onListRelease);
+    view.getChild('lst_free').touchable = false;
+    view.getChild('lst_free').setRenderer(this, this.drawGift);
+    view.getChild('lst_textProp').setRenderer(this, this.drawProp);
+    view.getChild('btn_confirm').onClick(this, () => this.onClickBack());
+    view.getChild('img_toumingbg').onClick(this, () => this.onClickBack());
+    view.getChild('btn_back').onClick(this, () => this.onClickBack(true));
+    view.getChild('btn_tryagain').onClick(this, this.onAgain);
+    view.getChild('btn_equip').onClick(this, this.wearIt);
+    view.getChild('com_equip').onClick(this, this.showForged);
+    skipLayer.alpha = 0;
+    skipLayer.onClick(this, this.skip);
+    this.addChild(skipLayer);
+    this.resize();
+  }
+
+  static onClickEquipByInfo(equip: GrantedEquip): void {
+    const randProp = equip.propStr.split(',').filter(Boolean).map((prop) => ({ prop }));
+    openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID: equip.itemId, uid: equip.equipUid, randProp });
+  }
+
+  setStatus(status: AgainStatus): void {
+    this.view.setPage('c_button', status.status);
+    this.lack = status;
+  }
+
+  onCallbackAgain(owner: object | null, method: Fn, args: unknown[] = []): void {
+    this.again = Callback.of(owner, method, args);
+  }
+
+  onCallbackClose(owner: object | null, method: Fn, args: unknown[] = []): void {
+    this.closed = Callback.of(owner, method, args);
+  }
+
+  pause(): void {
+    timer.clear(this, this.revealNext);
+  }
+
+  resume(): void {
+    if (this.skipLayer.visible) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
+  }
+
+  override onDisplay(record: ObtainItemDialogData): boolean {
+    if (!ManageBasis.classes.LegionData?.isHaveLegion()) {
+      const kept = record.item.filter((entry) => !isLegionItem(entry));
+      record.item.splice(0, record.item.length, ...kept);
+    }
+    const entries = [...record.item, ...record.aryEquip];
+    if (record.cState !== FORGED && !entries[0]) {
+      report('ObtainItem_Dialog: 奖励为空');
+      return false;
+    }
+    super.onDisplay(record);
+    this.record = record;
+    this.m_aryItem = entries;
+    this.view.setPage('cState', record.cState);
+    this.view.setPage('c_result', record.cResult);
+    this.prepare(record);
+    this.view.setPage('c_first', 0);
+    return true;
+  }
+
+  override resize(): void {
+    super.resize();
+    if (!this.skipLayer) return;
+    this.skipLayer.setSize(stage.width, stage.height);
+    this.addChild(this.skipLayer);
+  }
+
+  override closeInterface(): void {
+    super.closeInterface();
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    GameEventManager.event(GameEventType.BEGION_TURN_OVER);
+    const { closed } = this;
+    this.closed = null;
+    closed?.run();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    this.view.getChild('lst_item').numItems = 0;
+    this.warnOfLegionLimit();
+    if (this.record.openType === 1) GameEventManager.event(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE);
+    GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
+    const rating = ManageBasis.classes.ComWellComment;
+    if (rating && rating.SHOW_COMMON_WELL_COMMENT >= 0) {
+      const due = new ComPublicData();
+      due.tab = rating.SHOW_COMMON_WELL_COMMENT;
+      rating.SHOW_COMMON_WELL_COMMENT = -1;
+      ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_WELL_COMMENT, due);
+    }
+  }
+
+  override onHideSuccess(): void {
+    super.onHideSuccess();
+    GameEventManager.event(GameEventType.COMMON_OBTAINITEM_ONHIDE);
+  }
+
+  // Preparing
+
+  private prepare(record: ObtainItemDialogData): void {
+    const { view } = this;
+    view.getChild('title').text = record.title.length > 1 ? record.title : this.usualTitle;
+    this.m_curShowNum = 1;
+    this.again = this.closed = this.lack = this.pressed = null;
+    view.setPage('c_button', 0);
+    this.gifts = record.gift ?? [];
+    view.setPage('c_free', this.gifts.length ? 1 : 0);
+    this.bonus = record.isAddPer;
+    this.skipLayer.visible = false;
+    view.getChild('ani_item').visible = false;
+    const state = record.cState;
+    this.setMaskClick(state !== FORGED);
+    if (state === FORGED) this.prepareForged(record);
+    if (state === PASS_BOUGHT || state === PASS_LEVELS || state === LEVELS_BOUGHT) {
+      const [before, after] = String(record.param).split(',');
+      view.getChild('text_level_desL').text = TemplateReader.getLanguageById(108325, [before]);
+      view.getChild('text_level_desR').text = TemplateReader.getLanguageById(108325, [after]);
+    }
+    if (state !== FORGED) view.getChild('lst_free').numItems = this.gifts.length;
+    if (state === ALL_AT_ONCE) this.m_curShowNum = this.m_aryItem.length;
+    if (state !== FORGED && state !== PASS_BOUGHT && state !== PASS_LEVELS) {
+      this.skipLayer.visible = state !== ALL_AT_ONCE;
+      this.showEntries();
+      if (state !== ALL_AT_ONCE) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
+    }
+    QF_SoundManager.playOtherSound(SOUND);
+    const movie = view.getChild('ani_title');
+    movie.visible = true;
+    movie.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (movie.visible = false)));
+  }
+
+  private prepareForged(record: ObtainItemDialogData): void {
+    const { view } = this;
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, record.Equipid);
+    ComSlot.setComSlot(view.getChild('com_equip'), `${ComSlot.ITEM}:${record.Equipid}:0`).setOnClick(false);
+    this.fixedProps = [...(ManageBasis.classes.EquipData?.parseEquipProp(row?.data).prop ?? [])];
+    // Two columns: the random ones start in a line of their own.
+    if (this.fixedProps.length % 2) this.fixedProps.push('');
+    const list = view.getChild('lst_textProp');
+    list.numItems = this.fixedProps.length + record.randProp.length;
+    list.resizeToFit();
+    const name = view.getChild('text_equip');
+    name.text = String(row?.name ?? '');
+    name.color = ResConfig.getTxtQulityColor(Number(row?.quality ?? 1));
+  }
+
+  /** The list is as large as all entries need from the start, so that none moves when the next one comes. */
+  private showEntries(): void {
+    const list = this.view.getChild('lst_item');
+    const count = Math.min(this.m_aryItem.length, AT_A_TIME);
+    const columns = Math.min(count, IN_A_ROW);
+    const rows = Math.ceil(count / IN_A_ROW);
+    const width = columns * (CELL_WIDTH + GAP_X) - GAP_X;
+    list.setSize(width, rows * (CELL_HEIGHT + GAP_Y) - GAP_Y);
+    list.x = Math.round((this.view.width - width) / 2);
+    if (list.scrollPane) {
+      list.scrollPane.touchEffect = this.m_aryItem.length > AT_A_TIME;
+      list.scrollPane.scrollTop();
+    }
+    list.numItems = this.m_curShowNum;
+    const gifts = this.view.getChild('lst_free');
+    gifts.y = list.y + list.height + BAND_BORDER;
+    this.view.getChild('img_bg_bottom').height = list.height + (this.gifts.length ? gifts.height + BAND_BORDER : 0) + BAND_BORDER;
+  }
+
+  // Revealing
+
+  private revealNext(): void {
+    const all = this.m_aryItem.length;
+    if (this.m_curShowNum >= all) {
+      this.skipLayer.visible = false;
+      this.endReveal();
+      return;
+    }
+    this.m_curShowNum++;
+    if (this.m_curShowNum >= all) this.endReveal();
+    const list = this.view.getChild('lst_item');
+    list.numItems = this.m_curShowNum;
+    list.scrollToView(this.m_curShowNum - 1);
+    QF_SoundManager.playOtherSound(SOUND);
+  }
+
+  private endReveal(): void {
+    timer.clear(this, this.revealNext);
+    GameEventManager.event(GameEventType.PUB_SHOW_ANI_END);
+  }
+
+  private skip(): void {
+    this.m_curShowNum = this.m_aryItem.length * 2 + 5;
+    this.view.getChild('lst_item').numItems = this.m_aryItem.length;
+    this.skipLayer.visible = false;
+    this.view.getChild('ani_item').visible = false;
+    this.endReveal();
+  }
+
+  private drawEntry(index: number, cell: Cell): void {
+    const entry = this.m_aryItem[index];
+    const group = cell.getChild('group_item');
+    const pop = cell.getTransition('trs_scale');
+    cell.offAll(this);
+    pop.stop();
+    const isNew = index === this.m_curShowNum - 1 && this.skipLayer.visible && this.record.cState !== ALL_AT_ONCE;
+    if (!isNew) {
+      this.draw(cell, entry);
+      return;
+    }
+    group.visible = false;
+    ComSlot.clear(cell);
+    timer.once(1, this, this.appear, [index, cell, entry], false);
+  }
+
+  /** The flash runs over the place where the entry appears. */
+  private appear(index: number, cell: Cell, entry: string | GrantedEquip): void {
+    if (!cell.onStage) return;
+    const flash = this.view.getChild('ani_item');
+    const picture = cell.getChild('loader_content');
+    const middle = picture.localToStage(picture.width / 2, picture.height / 2);
+    const place = this.m_comBase.stageToLocal(middle.x, middle.y);
+    flash.setXY(place.x - flash.width / 2, place.y - flash.height / 2);
+    flash.visible = true;
+    flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => {
+      flash.visible = false;
+      if (index === this.m_aryItem.length - 1) this.skipLayer.visible = false;
+    }));
+    this.draw(cell, entry);
+    cell.getTransition('trs_scale').play();
+  }
+
+  private draw(cell: Cell, entry: string | GrantedEquip): void {
+    cell.getChild('group_item').visible = true;
+    const side = cell.getChild('ani_side');
+    side.visible = false;
+    if (typeof entry !== 'string') {
+      ComSlot.createEx(cell, { itemID: entry.itemId, itemValue: 1 });
+      cell.onClick(this, ObtainItem_Dialog.onClickEquipByInfo, [entry]);
+      return;
+    }
+    const [kind, id, count, owned] = entry.split(':').map(Number);
+    const being = GameDataConfig.formatCostType(kind);
+    if (being === GameDataConfig.COST_TYPE_HERO || being === GameDataConfig.COST_TYPE_ARMY) {
+      if (owned === 1) {
+        ComSlot.createEx(cell, { ...soulsOf(kind, id, count), isClick: true });
+        return;
+      }
+      const hero = being === GameDataConfig.COST_TYPE_HERO;
+      const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id) as { potential: number; quality?: number } | undefined;
+      ComSlot.setComSlot(cell, `${being}:${id}:${count}`, kind !== GameDataConfig.COST_TYPE_HERO_STAR && count > 1)
+        .setcolorByQuality(Number(hero ? row?.potential : row?.quality) + 1);
+      side.visible = true;
+      return;
+    }
+    const slot = ComSlot.setComSlot(cell, entry, count > 0);
+    if (id === GameDataConfig.RESOURCE_ID_EXP && this.bonus) slot.showSetExp(count, ManageBasis.classes.ActivityGetBackLogic?.rate ?? 0);
+    if (this.record.cState === ALL_AT_ONCE && owned) ManageBasis.TweenEffect?.playNum(count, owned, cell.getChild('text_num'), ROLL_TIME, false);
+  }
+
+  private drawGift(index: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
+    slot.setPage('c_free', 1);
+    ComSlot.setComSlot(slot, this.gifts[index]);
+  }
+
+  private drawProp(index: number, row: UiOf<'Common/ObtainItem_Dialog.lst_textProp_item'>): void {
+    const fixed = index < this.fixedProps.length;
+    const random = fixed ? null : this.record.randProp[index - this.fixedProps.length];
+    const text = fixed ? this.fixedProps[index] : random!.prop;
+    const [name, flat, share] = [row.getChild('text_prop'), row.getChild('text_value'), row.getChild('text_valuePercent')];
+    const [attribute] = Object.entries(text ? (ComFunConfig.StringToAttributes(text) ?? {}) : {});
+    if (!attribute) {
+      name.text = flat.text = share.text = '';
+      return;
+    }
+    const [key, value] = attribute as [string, { Per: number; base: number }];
+    const color = random ? ManageBasis.classes.EquipData?.inst.getRandPropColor(this.record.Equipid, text) || FIXED_VALUE : '';
+    name.color = color || FIXED_NAME;
+    flat.color = share.color = color || FIXED_VALUE;
+    name.text = (random ? TemplateReader.getLanguageById(4001064) : '') + TemplateReader.getPropertyToName(key);
+    flat.text = value.base ? `+${value.base}` : '';
+    share.text = (value.Per ? `+${percent(value.Per)}%` : '') + (random?.isMax ? TemplateReader.getLanguageById(4001065) : '');
+  }
+
+  // Pressing
+
+  private onClickBack(back = false): void {
+    if (this.record.cState === FORGED && !back) return;
+    this.closeInterfaceAndRestore();
+  }
+
+  private onListPress(info: PointerInfo): void {
+    this.pressed = { x: info.stageX, y: info.stageY };
+  }
+
+  /** Beside the entries, a tap closes; a drag through a long list does not. */
+  private onListRelease(info: PointerInfo): void {
+    const { x, y } = this.pressed ?? { x: info.stageX, y: info.stageY };
+    this.pressed = null;
+    const list = this.view.getChild('lst_item');
+    const overCell = list.children.some((cell) => {
+      const at = cell.stageToLocal(info.stageX, info.stageY);
+      return at.x >= 0 && at.y >= 0 && at.x < cell.width && at.y < cell.height;
+    });
+    if (!overCell && (this.m_aryItem.length < AT_A_TIME || (x === info.stageX && y === info.stageY))) this.onClickBack();
+  }
+
+  private onAgain(): void {
+    const { again, lack } = this;
+    this.again = null;
+    if (again) again.run();
+    else if (lack?.text && Number(lack.curValue) < Number(lack.needValue)) prompt(lack.text);
+  }
+
+  private wearIt(): void {
+    ManageBasis.PanelManage.Jump(`-1:${PanelManageIdx.BAG_DLG}`, `tab:3,close:1,reopen:0,focusUid:${this.record.EquipUid}`, this as never);
+  }
+
+  private showForged(): void {
+    const { Equipid, EquipUid, randProp } = this.record;
+    openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID: Equipid, uid: EquipUid, randProp });
+  }
+
+  /** Legion experience beyond the day's limit is lost. */
+  private warnOfLegionLimit(): void {
+    const gained = this.m_aryItem.reduce((sum, entry) => {
+      const [kind, id, count] = typeof entry === 'string' ? entry.split(':').map(Number) : [];
+      return kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_LEGION_EXP ? sum + count : sum;
+    }, 0);
+    const legion = ManageBasis.classes.LegionData;
+    if (gained > 0 && legion && legion.inst.m_nDaySurplusExp <= gained) prompt(legion.isHaveLegion() ? 601369 : 601460);
+  }
+}
+
+function isLegionItem(entry: string): boolean {
+  const [kind, id] = entry.split(':').map(Number);
+  return kind === ComSlot.ITEM && Number(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type) === GameDataConfig.ITEM_TYPE_LEGION;
+}

@@ -1,0 +1,209 @@
+import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../framework/QF_Window';
+import { ComSlot } from './ComSlot';
+import type { ObtainItemSwapData1 } from './ObtainItemSwapData1';
+import type { ObtainItemSwapData2 } from './ObtainItemSwapData2';
+
+type Row = UiOf<'Common/ObtainItem_swap.List_item'>;
+
+const STEP = 400;
+const SWEEPS = 10;
+const TRAIN = 1;
+const GO_ON = 2;
+const RESULT_TEXT: Record<number, number> = { 1: 501037, 2: 503007 };
+
+/** What each pass of a sweep brought, one after the other, and what can be done next. */
+export class ObtainItem_Swap extends QF_Window {
+  static readonly DEFAULT_DISPLAY_TEXTID = 106034;
+
+  private readonly view = this.m_comBase as unknown as UiOf<'Common/ObtainItem_swap'>;
+  private record: ObtainItemSwapData1 | ObtainItemSwapData2 | null = null;
+  private shownRows = 0;
+  private textID = 0;
+  private heroUid = 0;
+  private heroTrainIdx = 0;
+  private lackStr = 0;
+
+  constructor() {
+    super('Common', 'ObtainItem_swap', false, 0.8, 'full');
+    const { view } = this;
+    const list = view.getChild('List');
+    list.setVirtual();
+    list.setRenderer(this, this.drawRow);
+    list.on('down', this, this.onListPress);
+    view.getChild('btn_back').onClick(this, () => super.closeInterface());
+    view.getChild('btn_train').onClick(this, this.onTrain);
+    view.getChild('com_money_value').onClick(this, () => ManageBasis.classes.HeroData?.getMoneyFrom(this.lackStr));
+  }
+
+  override onDisplay(record: ObtainItemSwapData1 | ObtainItemSwapData2): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    this.record = record;
+    view.getChild('List').touchable = true;
+    this.textID = record.textID || ObtainItem_Swap.DEFAULT_DISPLAY_TEXTID;
+    this.heroUid = record.heroUid ?? this.heroUid;
+    this.heroTrainIdx = record.heroTrainIdx ?? this.heroTrainIdx;
+    this.lackStr = record.lackStr ?? this.lackStr;
+    view.setPage('c_button', 0);
+    const title = view.getChild('img_title');
+    title.visible = false;
+    timer.frameOnce(1, this, () => (title.visible = true));
+    this.playTitle();
+    GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.playTitle);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.showMoney);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    const { view } = this;
+    view.getChild('List').numItems = 0;
+    this.record = null;
+    this.shownRows = 0;
+    const movie = view.getChild('ani_title');
+    movie.visible = false;
+    movie.playing = false;
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+    if (view.getController('c_button').selectedIndex === 0) this.hideDropPanel();
+  }
+
+  /** The first request to close shows all that is left. */
+  override closeInterface(): void {
+    const rows = this.record?.data.length ?? 0;
+    if (!rows || this.shownRows > rows) {
+      super.closeInterface();
+      this.hideDropPanel();
+      return;
+    }
+    const list = this.view.getChild('List');
+    timer.clear(this, this.revealNext);
+    this.view.getChild('ani_title').visible = false;
+    this.view.getChild('ani_title').playing = false;
+    this.shownRows = rows + 1;
+    list.scrollPane?.cancelDragging();
+    list.touchable = false;
+    list.numItems = this.shownRows;
+    list.scrollToView(rows, true);
+  }
+
+  private playTitle(): void {
+    timer.clear(this, this.revealNext);
+    const movie = this.view.getChild('ani_title');
+    movie.visible = true;
+    movie.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => {
+      movie.visible = false;
+      timer.loop(STEP, this, this.revealNext);
+      this.revealNext();
+    }));
+  }
+
+  private revealNext(): void {
+    const rows = this.record?.data.length ?? 0;
+    if (!rows) {
+      timer.clear(this, this.revealNext);
+      super.closeInterface();
+      return;
+    }
+    if (this.shownRows > rows) {
+      timer.clear(this, this.revealNext);
+      GameEventManager.event(GameEventType.OBTAINITEMSWAP_COMPELETED);
+      return;
+    }
+    this.shownRows++;
+    const list = this.view.getChild('List');
+    list.numItems = this.shownRows;
+    if (this.shownRows >= 3) list.scrollToView(this.shownRows - 1, true);
+  }
+
+  private drawRow(index: number, row: Row): void {
+    const { data } = this.record!;
+    if (index >= data.length) {
+      this.drawSummary(row);
+      return;
+    }
+    const pass = data[index];
+    const note = typeof pass === 'string' ? '' : pass.topRightPrompt;
+    row.setPage('ShowEnd', 0);
+    row.setPage('c_baoji', note ? (note.includes('\n') ? 2 : 1) : 0);
+    row.getChild('text_baoji').text = note;
+    const own = typeof pass === 'string' ? '' : pass.tisp;
+    row.getChild('num').text = own || TemplateReader.getLanguageById(this.textID, [(typeof pass === 'string' ? index : pass.idx) + 1]);
+    const rewards = (typeof pass === 'string' ? pass : pass.rewardStr).split(',').filter(Boolean);
+    const list = row.getChild('list_rewards');
+    list.itemRenderer = (i, cell) => {
+      const [, id, count] = rewards[i].split(':').map(Number);
+      const slot = ComSlot.setComSlot(cell, rewards[i]);
+      if (id === GameDataConfig.RESOURCE_ID_EXP) slot.showAddExp(true, count);
+    };
+    list.numItems = rewards.length;
+  }
+
+  private drawSummary(row: Row): void {
+    const { type, type2 } = this.record!;
+    row.setPage('ShowEnd', type);
+    row.setPage('c_baoji', 0);
+    this.view.getChild('List').touchable = true;
+    const text = RESULT_TEXT[type];
+    row.getChild('txt_Satisfy').text = text ? TemplateReader.getLanguageById(text) : '';
+    const button = this.view.getChild('btn_train');
+    if (type2 === TRAIN) {
+      button.title = TemplateReader.getLanguageById(201181);
+      this.showMoney();
+    } else if (type2 === GO_ON) {
+      button.title = TemplateReader.getLanguageById(105015);
+    }
+    this.view.setPage('c_button', type2 === TRAIN || type2 === GO_ON ? type2 : 0);
+  }
+
+  private showMoney(): void {
+    const money = this.view.getChild('com_money_value');
+    money.getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
+    money.getChild('title').text = ComFunConfig.frameColorCurrSilver(this.lackStr);
+  }
+
+  private onListPress(info: PointerInfo): void {
+    const list = this.view.getChild('List');
+    const onRow = list.children.some((row) => {
+      const at = row.stageToLocal(info.stageX, info.stageY);
+      return at.x >= 0 && at.y >= 0 && at.x < row.width && at.y < row.height;
+    });
+    if (!onRow) this.closeInterface();
+  }
+
+  private onTrain(): void {
+    const next = this.record?.type2;
+    const { PanelManage } = ManageBasis;
+    super.closeInterface();
+    if (next === TRAIN) {
+      PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
+      this.hideDropPanel();
+      ManageBasis.classes.HeroLogic?.sendHeroOneKeyTrain(this.heroUid);
+      return;
+    }
+    const sweeping = PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
+    if (!sweeping) return;
+    PanelManage.showPanel(PanelManageIdx.MAP_CITYSWEEPING, sweeping.panelData, Callback.of(this, (panel: { visible: boolean; CitySweeping?(times: number): void } | null, shown: boolean) => {
+      if (!panel || !shown) return;
+      panel.visible = false;
+      panel.CitySweeping?.(SWEEPS);
+    }));
+  }
+
+  private hideDropPanel(): void {
+    const { PanelManage } = ManageBasis;
+    if (PanelManage.IsPanelShow(PanelManageIdx.HERO_DROP_ITEM)) PanelManage.hidePanel(PanelManageIdx.HERO_DROP_ITEM);
+  }
+}

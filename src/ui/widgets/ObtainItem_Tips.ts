@@ -1,0 +1,26 @@
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { QF_Window } from '../framework/QF_Window';
+
+/** Says that something was obtained, without naming it. */
+export class ObtainItem_Tips extends QF_Window {
+  private readonly view = this.m_comBase as unknown as UiOf<'Common/ObtainItem_Tips'>;
+
+  constructor() {
+    super('Common', 'ObtainItem_Tips', false, undefined, 'full');
+    this.view.getChild('btn_close').onClick(this, this.closeInterface);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.view.getChild('ani_title').setPlaySettings(0, -1, 1, -1);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  }
+}

@@ -1,0 +1,182 @@
+import type { PointerInfo } from '../../engine/Input';
+import { timer } from '../../engine/Timers';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameConfig } from '../../core/GameConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { ResourceStrip } from '../framework/ComponentBasis';
+import { openPanel } from './openPanel';
+
+const STORED: readonly number[] = [
+  GameDataConfig.RESOURCE_ID_SILVER, GameDataConfig.RESOURCE_ID_FOOD, GameDataConfig.RESOURCE_ID_MU, GameDataConfig.RESOURCE_ID_SHI,
+  GameDataConfig.RESOURCE_ID_TIE, GameDataConfig.RESOURCE_ID_MI_YIN, GameDataConfig.RESOURCE_ID_SI_JIN,
+];
+/** The tabs of the tavern's shop that sell recruitment tokens. */
+const TOKEN_TABS: Record<number, string> = {
+  [GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN]: '0', [GameDataConfig.RESOURCE_ID_PUB_GOD]: '2', [GameDataConfig.RESOURCE_ID_PUB_HERORECUIT]: '4',
+};
+const STAMINA_ALLOWANCE = 10;
+const SECONDS_PER_POINT = 801006;
+const TIP_TIME = 3000;
+const FLOAT_BELOW = 30;
+/** The panel whose bars already make room for the host's buttons. */
+const HAS_ROOM = 'Common:Force_Dispatch';
+const ADD_BUTTON = 1;
+
+/** How much of one resource the player has, and the way to more. */
+export class ResShow extends UiComponent implements ResourceStrip {
+  m_comBase: UiComponent;
+  private shownAmount = 0;
+
+  constructor(readonly m_resID: number, component: UiComponent | null = null, owner: UiObject | null = null) {
+    super();
+    if (component) {
+      if (ManageBasis.CharData?.isSmallGame() && owner?.name !== HAS_ROOM) component.x -= SysGameConfig.QL_GAME_CLOSE_DIF;
+      this.m_comBase = component;
+    } else {
+      this.m_comBase = this.addChild(UiPackage.create('MainInterface', 'Com_ResShow') as UiComponent);
+      this.setSize(this.m_comBase.width, this.m_comBase.height);
+    }
+    this.part('icon').icon = ResConfig.getMainInterfaceRes(m_resID);
+    this.m_comBase.onClick(this, (event: PointerInfo) => this.onClickJump(event, 0));
+    this.part('img_add')?.onClick(this, (event: PointerInfo) => this.onClickJump(event, ADD_BUTTON));
+  }
+
+  onDisplay(): boolean {
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventUpdateRes);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.onBag);
+    GameEventManager.on(GameEventType.PROPERTYS_LOGIC_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
+    GameEventManager.on(GameEventType.PLAYER_COLOR_GOLD_SWITCH, this, this.showColorGold);
+    this.showColorGold();
+    this.update();
+    return true;
+  }
+
+  onHide(): void {
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+    this.m_comBase.findChild('name_tween_text')?.dispose();
+    this.closeTip();
+  }
+
+  onDestroy(): void {
+    this.onHide();
+  }
+
+  setType(page: number): void {
+    this.m_comBase.setPage('c_type', page);
+  }
+
+  update(): void {
+    const max = this.capacity;
+    const amount = this.amount;
+    this.shownAmount = amount;
+    const bar = this.part('bar_value');
+    if (bar) {
+      bar.visible = STORED.includes(this.m_resID) || this.isStamina;
+      bar.max = max;
+      bar.value = amount;
+    }
+    const text = ComFunConfig.frameValue(amount);
+    this.part('text_value').text = this.isStamina ? `${text}/${ComFunConfig.frameValue(max)}` : text;
+    this.m_comBase.setPage('c_colour', max > 0 && amount >= max ? 1 : 0);
+    this.timeUpdate();
+  }
+
+  eventUpdateRes(changed?: { resID: number }): void {
+    if (this.isStamina && changed?.resID === SysGameConfig.PLAYER_ATTR_VIPLV) {
+      this.update();
+      return;
+    }
+    const difference = this.amount - this.shownAmount;
+    if (!difference) return;
+    const text = this.part('text_value') as UiObject;
+    ManageBasis.TweenEffect?.createResValueUpdate(difference, text.x, text.y + FLOAT_BELOW, this.m_comBase);
+    this.update();
+  }
+
+  timeUpdate(): void {
+    if (this.m_comBase.findController('c_des')?.selectedIndex !== 1) return;
+    const missing = this.capacity - this.amount;
+    const next = this.part('text_time1');
+    const full = this.part('text_time2');
+    if (missing <= 0) {
+      const done = TemplateReader.getLanguageById(800250);
+      next.text = TemplateReader.getLanguageById(800246, [done]);
+      full.text = TemplateReader.getLanguageById(800247, [done]);
+      return;
+    }
+    const each = Number(TemplateReader.getGameConfig(SECONDS_PER_POINT));
+    const since = ManageBasis.CharData.getCurServerTime() - ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME);
+    next.text = TemplateReader.getLanguageById(800246, [ComFunConfig.frameTime(each - since)]);
+    full.text = TemplateReader.getLanguageById(800247, [ComFunConfig.frameTime(each * missing - since)]);
+  }
+
+  private get isStamina(): boolean {
+    return this.m_resID === GameDataConfig.RESOURCE_ID_TI_LI;
+  }
+
+  private get amount(): number {
+    if (this.m_resID === GameDataConfig.RESOURCE_ID_PAY_CARD) return ManageBasis.classes.BagData?.inst.getItemNum(this.m_resID) ?? 0;
+    return ManageBasis.CharData.getResValue(this.m_resID);
+  }
+
+  private get capacity(): number {
+    if (this.isStamina) {
+      // While payment is hidden no allowance is told, but the cap is there all the same.
+      return ManageBasis.classes.VipData?.getVipAnyTimes(STAMINA_ALLOWANCE)
+        || Number(TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv)?.mxPt ?? 0);
+    }
+    if (!STORED.includes(this.m_resID)) return 0;
+    return ManageBasis.PropertySLogic.getTotalAttr((GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(this.m_resID)) as never);
+  }
+
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  private part(name: string): any {
+    return this.m_comBase.findChild(name);
+  }
+
+  private onBag(): void {
+    this.eventUpdateRes();
+  }
+
+  private showColorGold(): void {
+    if (this.m_resID !== GameDataConfig.RESOURCE_ID_COLOR_GOLD) return;
+    this.m_comBase.visible = GameConfig.iosVerify || ManageBasis.CharData.isColorGoldSwitch();
+  }
+
+  private closeTip(): void {
+    this.m_comBase.setPage('c_des', 0);
+  }
+
+  private onClickJump(event: PointerInfo, kind: number): void {
+    event.stop();
+    GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+    const id = this.m_resID;
+    if (STORED.includes(id)) {
+      openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: id });
+    } else if (id === GameDataConfig.RESOURCE_ID_GOLD || (id === GameDataConfig.RESOURCE_ID_COLOR_GOLD && !GameConfig.iosVerify)) {
+      openPanel(PanelManageIdx.RECHARGE_DLG);
+    } else if (this.isStamina && kind === ADD_BUTTON) {
+      openPanel(PanelManageIdx.RMAP_SHOW_CHANGE, { itemID: SysGameConfig.RESOU_MAP_STAMINA_ID });
+    } else if (this.isStamina) {
+      this.m_comBase.setPage('c_des', 1);
+      this.timeUpdate();
+      timer.once(TIP_TIME, this, this.closeTip);
+    } else if (TOKEN_TABS[id]) {
+      openPanel(PanelManageIdx.PUB_SHOP, { param: TOKEN_TABS[id] });
+    } else {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: id });
+    }
+  }
+}

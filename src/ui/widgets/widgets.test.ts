@@ -1,0 +1,399 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { Callback } from '../../engine/Callback';
+import type { World } from '../../engine/testing/headless';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { UiText } from '../../engine/ui/UiText';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { MessageBoxPriorityType } from '../../core/MessageBoxPriorityType';
+import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { PanelManage } from '../framework/PanelManage';
+import { startPanels, table } from '../framework/testing/panels';
+import { ComChooseItem } from './ComChooseItem';
+import { CommonBuyCount } from './CommonBuyCount';
+import { CommonRankingParam } from './CommonRankingParam';
+import { CommonWait } from './CommonWait';
+import { ComRanking1Data } from './ComRanking1Data';
+import { sortByDamage } from './ComRanking1';
+import { ComSlot } from './ComSlot';
+import { ComSlot_Base } from './ComSlot_Base';
+import { MessageBox } from './MessageBox';
+import { MessageBoxData } from './MessageBoxData';
+import { ObtainItemDialogData } from './ObtainItemDialogData';
+import { ObtainItemSwapData1 } from './ObtainItemSwapData1';
+import './register';
+import { ResShow } from './ResShow';
+import { TextPrompt } from './TextPrompt';
+import { TextPromptParam } from './TextPromptParam';
+
+let world: World;
+let panels: PanelManage;
+const player = { time: 1_700_000_000, gold: 100, vipLv: 0, rate: 0, stock: {} as Record<number, number> };
+const bag: Record<number, number> = {};
+const bought: Record<number, number> = {};
+
+const show = (id: Idx, record: object) => panels.showPanel(id, record as never);
+/** What was opened instead of being told apart by the eye. */
+const opened = (run: () => void) => {
+  const ids: unknown[] = [];
+  const real = panels.showPanel;
+  panels.showPanel = ((id: number, record: object) => ids.push([id, record])) as never;
+  run();
+  panels.showPanel = real;
+  return ids;
+};
+
+beforeAll(() => {
+  world = startPanels({
+    Item: table('id name quality type funid data icon', [10001, 'Gold', 5, 2, 0, '', ''], [10002, 'Silver', 2, 2, 0, '', ''], [10021, 'Experience', 3, 2, 0, '', ''],
+      [7, 'Relic', 6, 2, 0, '', ''], [8, 'Crown', 6, 2, 0, '', ''], [9, 'Cup', 6, 2, 0, '', ''], [11, 'Chest', 3, 3, 1, '5', ''], [12, 'Sword', 4, 5, 1, '', ''],
+      [13, 'Soul', 4, 7, 1, '1001:40', ''], [14, 'Seal', 3, 16, 0, '', ''], [70001, 'Soul of L', 4, 7, 1, '1001:40', '']),
+    HeroStar: table('id backNum', [1, '5,10,15,20,25']),
+    ChooseBox: table('id item', [1, '3:7:1,3:12:2'], [2, '3:13:1']),
+    Purchase: table('id cost vip_item time', [901, '10,20,50', 'a', 1]),
+    Vip: table('id a mxPt', [0, 5, 100], [1, 5, 100]),
+  }, {
+    getResValue: (id: number) => player.stock[id] ?? 0, getBaseAttr: () => 0, getAddPer: () => player.rate, isColorGoldSwitch: () => false, charName: 'Me', ShowGoldInsufficientPopup: () => {},
+    getCurServerTime: () => player.time,
+  });
+  Object.defineProperties(ManageBasis.CharData, { time: { get: () => player.time }, gold: { get: () => player.gold }, vipLv: { get: () => player.vipLv } });
+  Object.assign(ManageBasis.classes, {
+    BagData: { inst: { getItemNum: (id: number) => bag[id] ?? 0 } }, VipData: { getBuyCount: (id: number) => bought[id] ?? 0, getVipAnyTimes: () => 0 },
+    LegionData: { isHaveLegion: () => false, inst: { m_nDaySurplusExp: Infinity, getLegionSimpleInfo: () => null, legionID: 0 } },
+  });
+  ManageBasis.LegionLogic = { formatLegionFlagName: (name: string, flag = '') => `[${flag}]${name}`, sendUpdateInfo: () => {} } as never;
+  ManageBasis.PropertySLogic = { getTotalAttr: () => 500 } as never;
+  panels = PanelManage.inst;
+});
+
+beforeEach(() => {
+  MessageBox.clearAllMessageBox();
+  MessageBox.clearData();
+  TextPrompt.HideAll();
+  panels.hideAll();
+});
+
+describe('slots', () => {
+  const make = () => UiPackage.create('Common', 'Com_Slot_Default') as UiComponent;
+
+  it('show an entry, and forget its marks with the next one', () => {
+    const slot = make();
+    ComSlot.setComSlot(slot, '3:13:12345').setReceive(1).setGray(true).showCTime(true);
+    expect([slot.findChild('text_num').text, slot.findChild('text_name').text, slot.findController('c_tab')!.selectedIndex, slot.findController('status')!.selectedIndex])
+      .toEqual(['12.34K', 'Soul', 1, 1]);
+    expect(slot.findChild('lod_countrysign_mark').url).toMatch(/logo_.._slot$/);
+    ComSlot.setComSlot(slot, '3:10002:0');
+    expect([slot.findController('cNum')!.selectedIndex, slot.findController('status')!.selectedIndex, slot.findChild('mark_time').visible]).toEqual([1, 0, false]);
+  });
+
+  it.each<[string, number, number | string, number, Idx, object]>([
+    ['equipment', 3, 12, 1, Idx.BAG_EQUIP_DETAIL, { isShare: true, itemID: 12 }],
+    ['a box', 3, 11, 1, Idx.COMMON_BOX_VIEWINFOPOPUP, { boxID: 11 }],
+    ['a skill with its level', ComSlot.SKILL, 1401001, 4, Idx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.SKILL}:1401001:4:3` }],
+    ['an item with what the player holds', 3, 10002, 99, Idx.COMMON_ITEM_VIEWINFOPOPUP, { str: '3:10002:6' }],
+  ])('lead to the details of %s', (_name, kind, id, count, panel, record) => {
+    bag[10002] = 6;
+    panels.PanelMap.set(Idx.BAG_EQUIP_DETAIL, { ...panels.getPanelData(Idx.COMMON_WAIT)!, name: Idx.BAG_EQUIP_DETAIL });
+    expect(opened(() => ComSlot.ShowItemInfo(kind, id, count))).toEqual([[panel, expect.objectContaining(record)]]);
+    expect(opened(() => ComSlot.ShowItemInfo(4, 'ask'))).toEqual([]);
+  });
+
+  it('split gained experience into reward and bonus', () => {
+    const slot = make();
+    player.rate = 1000;
+    ComSlot.setComSlot(slot, '3:10021:1100').showAddExp(true, 1100);
+    expect([slot.findChild('text_num').text, slot.findChild('text_addNum').text, slot.findChild('text_addNum').visible]).toEqual(['1000', '+100 bonus', true]);
+    player.rate = 0;
+  });
+
+  it('come from pools together with their glow, the first freed first', () => {
+    const first = ComSlot_Base.getSlot('panel', 0).show('3:7:1');
+    const second = ComSlot_Base.getSlot('panel', 1).show('3:8:5', false);
+    const glow = first.ani;
+    expect([glow?.playing, second.slot.findController('cNum')!.selectedIndex]).toEqual([true, 1]);
+    first.show('3:10002:1');
+    expect([first.ani, second.show('3:9:1').ani === glow]).toEqual([null, false]);
+    let taps = 0;
+    first.onClick(null, () => taps++);
+    ComSlot_Base.clearSlot('panel');
+    const again = ComSlot_Base.getSlot('other', 'a');
+    again.dispatch('click');
+    expect([again === first, taps]).toEqual([true, 0]);
+    expect(again.show('3:7:1').ani).toBe(glow);
+  });
+});
+
+describe('prompts', () => {
+  const prompt = (fields: Partial<TextPromptParam>) => show(Idx.COMMON_PROMPT_TEXT, Object.assign(TextPromptParam.create(), fields));
+  const lines = (item = TextPrompt.inst!.m_Float.at(-1)!) =>
+    item.getChild('list_ShowFloat').children.map((row) => [(row as UiComponent).findChild('title').text, (row as UiComponent).findController('status')!.selectedIndex]);
+
+  it.each<[Partial<TextPromptParam>, unknown[]]>([
+    [{ des: 'a\nb\n' }, [['a', 0], ['b', 0]]],
+    [{ des: 'a\n\nb', type: 1 }, [['a', 1], ['', 1], ['b', 1]]],
+    [{ des: '\n', moveType: 1 }, [['', 2]]],
+    [{ des: 'x', LgID: 105012, type: 1, moveType: 0 }, [['Confirm', 1]]],
+  ])('%j reads %j', (fields, expected) => {
+    expect(prompt(fields)).toBe(true);
+    expect(lines()).toEqual(expected);
+  });
+
+  it('share seven places, replace their own tag, and go by themselves', () => {
+    for (let i = 0; i < 7; i++) prompt({ des: `${i}` });
+    const oldest = TextPrompt.inst!.m_Float[0];
+    prompt({ des: 'eighth', functionID: 3 });
+    expect([TextPrompt.inst!.m_Float.length, TextPrompt.inst!.m_Float.at(-1)]).toEqual([7, oldest]);
+    prompt({ des: 'again', functionID: 3 });
+    expect(lines()).toEqual([['again', 0]]);
+    expect(TextPrompt.inst!.m_Float.filter((item) => item.data === 3).length).toBe(1);
+    world.advance(3000);
+    expect(TextPrompt.inst!.m_Float.length).toBe(0);
+  });
+
+  it('refuse empty, returning and used records', () => {
+    const record = Object.assign(TextPromptParam.create(), { des: 'once' });
+    show(Idx.COMMON_PROMPT_TEXT, record);
+    expect([show(Idx.COMMON_PROMPT_TEXT, record), prompt({}), prompt({ des: 'late', isPanelBack: true })]).toEqual([false, false, false]);
+  });
+});
+
+describe('message boxes', () => {
+  const heard: string[] = [];
+  const ask = (fields: Partial<MessageBoxData> = {}, name = 'box') => {
+    const record = Object.assign(MessageBoxData.create(), fields);
+    for (const action of ['ok', 'cancel', 'close'] as const) record[`${action}Handler`] = Callback.of(null, (...more: unknown[]) => heard.push([name, action, ...more].join(' ')));
+    return show(Idx.COMMON_MESSAGEBOX, record);
+  };
+  const boxes = () => [...(panels.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox).BoxShowMap.values()];
+  const press = (child: 'butn_ok_ltx' | 'butn_cancel_ltx', box = boxes().at(-1)!) => (box.com.getChild(child) as UiButton).fireClick();
+  const tick = (box = boxes().at(-1)!) => (box.com.getChild('butn_check').selected = true);
+
+  beforeEach(() => {
+    heard.length = 0;
+    player.time += 86_400 * 3;
+  });
+
+  it('lie above each other by priority; each runs its own action, and the panel goes with the last', () => {
+    ask({ priority: MessageBoxPriorityType.Sticky }, 'sticky');
+    ask({}, 'normal');
+    const panel = panels.getPanelById(Idx.COMMON_MESSAGEBOX)!;
+    expect(panel.children.map((base) => boxes().find((box) => box.base === base)?.data.priority)).toEqual([MessageBoxPriorityType.Normal, MessageBoxPriorityType.Sticky]);
+    press('butn_cancel_ltx');
+    expect([heard, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['normal cancel'], true]);
+    boxes()[0].com.getChild('com_window').getChild('btn_close').fireClick();
+    expect([heard[1], panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual(['sticky close', false]);
+  });
+
+  it.each([['for the connection', 0], ['for the day', 3]])('remember a tick %s, by whole ids', (_name, state) => {
+    ask({ state, popupID: 10070 });
+    tick();
+    press('butn_cancel_ltx');
+    ask({ state, popupID: 10070 });
+    expect(boxes().length).toBe(1);
+    tick();
+    press('butn_ok_ltx');
+    heard.length = 0;
+    expect([ask({ state, popupID: 10070 }), heard]).toEqual([false, ['box ok']]);
+    expect([MessageBox.IsPopupHide(10070), MessageBox.IsPopupHide(1007)]).toEqual([true, false]);
+    if (state) player.time += 86_400;
+    else MessageBox.clearData();
+    expect(ask({ state, popupID: 10070 })).toBe(true);
+  });
+
+  it('take a second request for the same question into the shown box', () => {
+    ask({ popupID: 10005, content: 'old' }, 'old');
+    ask({ popupID: 10005, content: 'new' }, 'new');
+    expect([boxes().length, (boxes()[0].com.getChild('content') as UiText).text]).toEqual([1, 'new']);
+    press('butn_ok_ltx');
+    expect(heard).toEqual(['new ok']);
+  });
+
+  it('cannot be left without an answer when forced', () => {
+    ask({ cantClose: true, IsParameters: true, state: 0 });
+    const [box] = boxes();
+    box.mask.dispatch('click');
+    panels.hidePanel(Idx.COMMON_MESSAGEBOX);
+    expect([box.com.getChild('com_window').getChild('btn_close').visible, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([false, true]);
+    press('butn_ok_ltx');
+    expect([heard, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['box ok false'], false]);
+  });
+
+  it('go with their panel, and confirm themselves when their time is over', () => {
+    show(Idx.COMMON_PROP_PREVIEW, { aryProp: [], isBack: () => false });
+    ask({ PanelId: Idx.COMMON_PROP_PREVIEW }, 'bound');
+    ask({ reason: MessageBoxID.WMAP_CITYITEM_TIME, remaining: player.time + 2, content: 'Go on?' }, 'timed');
+    panels.hidePanel(Idx.COMMON_PROP_PREVIEW);
+    expect([boxes().length, (boxes()[0].com.getChild('content') as UiText).text]).toEqual([1, expect.stringMatching(/00:00:02.*Go on\?/)]);
+    player.time += 3;
+    world.advance(500);
+    expect([heard, boxes().length]).toEqual([['timed ok'], 0]);
+  });
+
+  it('that were asked for under a notice appear when it closes', () => {
+    panels.PanelMap.set(Idx.FUNCTION_OPEN, { ...panels.getPanelData(Idx.COMMON_PROP_PREVIEW)!, name: Idx.FUNCTION_OPEN });
+    show(Idx.FUNCTION_OPEN, { aryProp: [], isBack: () => false });
+    ask({}, 'waiting');
+    expect(panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)).toBe(false);
+    panels.hidePanel(Idx.FUNCTION_OPEN);
+    expect([panels.IsPanelShow(Idx.COMMON_MESSAGEBOX), boxes().length]).toEqual([true, 1]);
+  });
+});
+
+it('waits until every answer is there, and not for ever', () => {
+  const waiting = () => panels.IsPanelShow(Idx.COMMON_WAIT);
+  CommonWait.starWait('a');
+  CommonWait.starWait('a');
+  CommonWait.starWait('b');
+  for (const type of ['a', 'b']) CommonWait.stopWait(type);
+  expect(waiting()).toBe(true);
+  const sign = panels.getPanelById(Idx.COMMON_WAIT)!.m_comBase.findChild('com_loading');
+  world.advance(700);
+  expect(sign.visible).toBe(false);
+  world.advance(200);
+  expect(sign.visible).toBe(true);
+  CommonWait.stopWait('a');
+  expect(waiting()).toBe(false);
+  CommonWait.starWait('c');
+  world.advance(2100);
+  expect([waiting(), CommonWait.isWait()]).toEqual([false, false]);
+});
+
+describe('the reward screen', () => {
+  const heard: string[] = [];
+  const record = (fields: Partial<ObtainItemDialogData>) => Object.assign(new ObtainItemDialogData(), fields);
+  const view = () => panels.getPanelById(Idx.COMMON_OBTAIN_DIALOG)!.m_comBase;
+  const count = () => view().findChild('lst_item').numItems;
+
+  beforeAll(() => {
+    GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, heard, () => heard.push('end'));
+  });
+
+  beforeEach(() => void (heard.length = 0));
+
+  it('reveals one entry after the other, or all on a tap', () => {
+    show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', '3:10002:5', '3:14:1', '3:12:1'] }));
+    expect(count()).toBe(1);
+    world.advance(430);
+    expect([count(), heard]).toEqual([2, []]);
+    world.advance(430);
+    // The seal is for legions only.
+    expect([count(), heard]).toEqual([3, ['end']]);
+    panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
+    show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', '3:10002:5'] }));
+    (panels.getPanelById(Idx.COMMON_OBTAIN_DIALOG)!.children.at(-1) as UiComponent).dispatch('click');
+    world.advance(1000);
+    expect([count(), heard]).toEqual([2, ['end', 'end']]);
+  });
+
+  it('shows a second copy of a hero as souls, and refuses to show nothing', () => {
+    show(Idx.COMMON_OBTAIN_DIALOG, record({ cState: 3, item: ['4:1001:1:1', '4:1001:1'] }));
+    const names = view().findChild('lst_item').children.map((cell: UiComponent) => [cell.findChild('text_name').text, cell.findChild('text_num').text, cell.findChild('ani_side').visible]);
+    expect(names).toEqual([['Soul of L', '15', false], ['Leandros', expect.anything(), true]]);
+    panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
+    expect([show(Idx.COMMON_OBTAIN_DIALOG, record({ item: [''] })), show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:14:1'] }))]).toEqual([false, false]);
+  });
+
+  it('follows a chest, which waits for a scene change to end', () => {
+    const box = { item: '3:7:1', num: 3, style: 0, handler: null, isSJump: false, isBack: () => false };
+    const { SceneManage } = ManageBasis;
+    ManageBasis.SceneManage = { CurrSceneID: 5 } as never;
+    expect(show(Idx.COMMON_BOXANIMATION, box)).toBe(false);
+    ManageBasis.SceneManage = SceneManage;
+    GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
+    expect(panels.IsPanelShow(Idx.COMMON_BOXANIMATION)).toBe(true);
+    world.advance(2500);
+    expect([panels.IsPanelShow(Idx.COMMON_BOXANIMATION), panels.IsPanelShow(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([false, true]);
+  });
+});
+
+it('lists a sweep row by row and ends with its summary; closing first shows the rest', () => {
+  let done = 0;
+  GameEventManager.on(GameEventType.OBTAINITEMSWAP_COMPELETED, player, () => done++);
+  const rows = () => panels.getPanelById(Idx.COMMON_OBTAIN_SWAP)!.m_comBase.findChild('List').numItems;
+  const sweep = () => show(Idx.COMMON_OBTAIN_SWAP, Object.assign(new ObtainItemSwapData1(), { data: ['3:7:1', '3:10002:5'], type: 1 }));
+  sweep();
+  world.advance(720);
+  expect(rows()).toBe(1);
+  world.advance(800);
+  expect([rows(), done]).toEqual([3, 0]);
+  world.advance(400);
+  expect(done).toBe(1);
+  panels.hidePanel(Idx.COMMON_OBTAIN_SWAP);
+  sweep();
+  const panel = panels.getPanelById(Idx.COMMON_OBTAIN_SWAP)!;
+  panel.closeInterface();
+  expect([rows(), panels.IsPanelShow(Idx.COMMON_OBTAIN_SWAP)]).toEqual([3, true]);
+  panel.closeInterface();
+  expect(panels.IsPanelShow(Idx.COMMON_OBTAIN_SWAP)).toBe(false);
+});
+
+it('lets the player choose one reward from each box', () => {
+  const chooser = new ComChooseItem(UiPackage.create('Common', 'choose_item')!);
+  chooser.UpData('3:10002:5,3:7:1|1,2');
+  const items = () => chooser.m_CurrItemList!;
+  expect([items().numItems, items().name, chooser.m_CurrChooseList!.numItems, chooser.getRewardsInfo()]).toEqual([4, 'lst_item1', 2, null]);
+  chooser.ChooseClick(chooser.m_CurrChooseList!.getChildAt(1));
+  chooser.ItemClick(items().rowAt(2));
+  expect(chooser.SelectBoxIdx).toBe(0);
+  chooser.ItemClick(items().rowAt(1));
+  chooser.ChooseClick(chooser.m_CurrChooseList!.getChildAt(0));
+  expect(chooser.getRewardsInfo()).toEqual(['3:12:2', '3:13:1']);
+});
+
+it('prices and limits purchases', () => {
+  const view = () => panels.getPanelById(Idx.COMMON_BUY_COUNT)!.m_comBase;
+  const press = (name: string) => (view().findChild(name) as UiButton).fireClick();
+  bought[901] = 1;
+  expect([1, 2, 4].map((n) => CommonBuyCount.getBuyCost(901, n))).toEqual([20, 70, 170]);
+  expect(CommonBuyCount.getBuyCost(1, 3)).toBe(0);
+  bought[901] = 2;
+  show(Idx.COMMON_BUY_COUNT, { nPurchaseID: 901, isBack: () => false });
+  const shown: string[] = [];
+  for (const name of ['btn_add_ten', 'btn_reduce_ten', 'btn_add']) {
+    press(name);
+    shown.push(view().findChild('btn_input').title);
+  }
+  expect([shown, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['3', '1', '2'], false]);
+  press('btn_add');
+  press('btn_add');
+  expect([view().findChild('btn_input').title, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual(['3', true]);
+  bought[901] = 5;
+  expect(show(Idx.COMMON_BUY_COUNT, { nPurchaseID: 901, isBack: () => false })).toBe(false);
+});
+
+it('ranks with medals, numbers and the own rank', () => {
+  const ranking = Object.assign(new CommonRankingParam(), { nType: 1, nOwnRank: 25, pOwnItem: { aryParam: ['Me,AB', '12', ''] }, aryItem: [{ aryParam: ['One,CD', '90', '3:7:1'] }, { aryParam: ['', '', ''] }] });
+  show(Idx.COMMON_RANKING, ranking);
+  const view = panels.getPanelById(Idx.COMMON_RANKING)!.m_comBase;
+  const texts = (row: UiComponent) => ['text_rank', 'text_name', 'text_score'].map((name) => row.findChild(name).text).concat(String(row.findController('rank')!.selectedIndex));
+  expect([...view.findChild('lst_content').children, view.findChild('com_own')].map((row) => texts(row as UiComponent)))
+    .toEqual([['1', '[CD]One', '90', '0'], ['2', '--', '--', '1'], ['25', '[AB]Me', '12', '3']]);
+  const row = (playerUid: bigint, damage: bigint, battleTime: bigint) =>
+    new ComRanking1Data().setRankingInfo({ playerUid, damage, battleTime, icon: '', factionUid: 0n, name: '', headFrame: '', battleHero: '1001,1002,' });
+  const sorted = sortByDamage([row(1n, 5n, 9n), row(2n, 7n, 9n), row(3n, 7n, 4n)]);
+  expect([sorted.map(({ playerUid }) => playerUid), sorted[0].battleHero]).toEqual([[3, 2, 1], '1001,1002']);
+});
+
+describe('a resource bar', () => {
+  it('shows amount and capacity, and where more is', () => {
+    player.stock = { 10002: 500, 10011: 40 };
+    const silver = new ResShow(10002);
+    silver.onDisplay();
+    expect([silver.m_comBase.findChild('text_value').text, silver.m_comBase.findController('c_colour')!.selectedIndex]).toEqual(['500', 1]);
+    player.stock[10002] = 20;
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: 10002 });
+    expect([silver.m_comBase.findChild('text_value').text, silver.m_comBase.findController('c_colour')!.selectedIndex]).toEqual(['20', 0]);
+    silver.onHide();
+    const stamina = new ResShow(10011);
+    stamina.onDisplay();
+    stamina.m_comBase.dispatch('click');
+    expect([stamina.m_comBase.findChild('text_value').text, stamina.m_comBase.findController('c_des')!.selectedIndex]).toEqual(['40/100', 1]);
+    world.advance(3100);
+    expect(stamina.m_comBase.findController('c_des')!.selectedIndex).toBe(0);
+    stamina.onHide();
+  });
+});
