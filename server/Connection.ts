@@ -2,10 +2,11 @@ import { randomBytes } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import { decode, type MessageName } from '../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../src/proto/Proto';
-import { Context, type Push, Refusal } from './Context';
+import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
 import { handlerOf, tellAtLogin } from './handlers';
 import type { Player } from './Player';
+import { Refusal } from './Refusal';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const KICKED = 96;

@@ -3,13 +3,6 @@ import type { Reply, RequestName } from '../src/proto/Proto';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
 
-/** A request that is not granted; the number is the id of the text that the player reads. */
-export class Refusal extends Error {
-  constructor(readonly errno: number) {
-    super(`refused with ${errno}`);
-  }
-}
-
 export interface Push {
   name: RequestName;
   body: unknown;
@@ -35,14 +28,5 @@ export class Context {
   /** For records whose step the reply itself carries. */
   pushAfter<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
     this.after.push({ name, body });
-  }
-
-  refuse(errno: number): never {
-    throw new Refusal(errno);
-  }
-
-  /** Refuses unless the condition holds. */
-  need(condition: unknown, errno: number): asserts condition {
-    if (!condition) throw new Refusal(errno);
   }
 }

@@ -1,5 +1,6 @@
 import type { Context } from './Context';
 import type { Player } from './Player';
+import { need } from './Refusal';
 import { row, setting } from './tables';
 
 export const GOLD = 10001;
@@ -33,7 +34,7 @@ export function changeAll(context: Context, amounts: Record<string, number>): vo
   const all = attributes(context.player);
   const before = { ...all };
   refreshStamina(context.player, context.now);
-  for (const [id, amount] of Object.entries(amounts)) context.need((all[id] ?? 0) + amount >= 0, NOT_ENOUGH);
+  for (const [id, amount] of Object.entries(amounts)) need((all[id] ?? 0) + amount >= 0, NOT_ENOUGH);
   for (const [id, amount] of Object.entries(amounts)) all[id] = (all[id] ?? 0) + amount;
   context.push('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: Object.fromEntries(Object.entries(all).filter(([key, value]) => before[key] !== value)) });
 }

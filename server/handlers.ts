@@ -9,7 +9,7 @@ const handlers = new Map<RequestName, AnyHandler>();
 const defaults = new Map<RequestName, AnyHandler>();
 const afterLogin: ((context: Context) => void)[] = [];
 
-/** What the server answers to a request. Refuse with `context.refuse(errorNumber)`. */
+/** What the server answers to a request. Refuse with `need` or `refuse`. */
 export function on<N extends RequestName>(name: N, handler: Handler<N>): void {
   if (handlers.has(name)) throw new Error(`two features answer ${name}`);
   handlers.set(name, handler as AnyHandler);

@@ -1,6 +1,7 @@
 import { attributes, change, changeAll, EXPERIENCE, LEVEL, NOT_ENOUGH } from './attributes';
 import type { Context } from './Context';
 import type { Player } from './Player';
+import { need } from './Refusal';
 import { row } from './tables';
 
 export const ITEM = 3;
@@ -41,7 +42,7 @@ export function give(context: Context, text: string): void {
 export function pay(context: Context, text: string): void {
   const sums = new Map<number, number>();
   for (const { id, count } of pieces(text)) sums.set(id, (sums.get(id) ?? 0) + count);
-  for (const [id, count] of sums) context.need(count >= 0 && owned(context.player, id) >= count, NOT_ENOUGH);
+  for (const [id, count] of sums) need(count >= 0 && owned(context.player, id) >= count, NOT_ENOUGH);
   for (const [id, count] of sums) if (count) giveItem(context, id, -count);
 }
 
@@ -62,7 +63,7 @@ function giveItem(context: Context, id: number, count: number): void {
   } else {
     const items = bag(context.player);
     const now = (items[id] ?? 0) + count;
-    context.need(now >= 0, NOT_ENOUGH);
+    need(now >= 0, NOT_ENOUGH);
     if (now) items[id] = now;
     else delete items[id];
     context.push('ProtoItem_ItemUpdateReq', { itemInfo: [{ itemType: ITEM, itemId: id, num: now }] });

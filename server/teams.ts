@@ -1,5 +1,6 @@
 import type { Context } from './Context';
 import type { Player } from './Player';
+import { need } from './Refusal';
 import { heroes } from './heroes';
 import { row } from './tables';
 
@@ -23,11 +24,11 @@ function firstTeam(player: Player): string {
 
 /** Saves a team of the player's own heroes; refuses anything else. Modes with several teams count them behind 1000 times their type. */
 export function saveTeam(context: Context, type: number, text: string): void {
-  context.need(row('FORMATION', type < 1000 ? type : Math.floor(type / 1000)), NO_TEAM);
+  need(row('FORMATION', type < 1000 ? type : Math.floor(type / 1000)), NO_TEAM);
   const uids = text.split(',').map(Number);
   const placed = uids.filter((uid) => uid > 0);
   const own = heroes(context.player);
-  context.need(uids.length === PLACES && placed.length > 0 && placed.length < PLACES, NO_TEAM);
-  context.need(new Set(placed).size === placed.length && placed.every((uid) => own[uid]), NO_TEAM);
+  need(uids.length === PLACES && placed.length > 0 && placed.length < PLACES, NO_TEAM);
+  need(new Set(placed).size === placed.length && placed.every((uid) => own[uid]), NO_TEAM);
   teams(context.player)[type] = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
 }

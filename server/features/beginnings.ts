@@ -1,4 +1,5 @@
 import { byDefault } from '../handlers';
+import { refuse } from '../Refusal';
 
 // Answers whose fields the client reads before their features exist on this server.
 
@@ -10,7 +11,7 @@ byDefault('ProtoMission_KingMissionComReq', () => ({ rwdStr: '{}' }));
 byDefault('ProtoCityPos_CityPosCommonReq', ({ type }) => ({ type, playerInfo: {} }));
 byDefault('ProtoPlayer_PlayerWushengUpgradeReq', () => ({ baseInfo: '', openPower: 0 }));
 // An empty list would mean that the player has just left his legion.
-byDefault('ProtoFaction_FactionGetMemberReq', (_request, context) => context.refuse(0));
+byDefault('ProtoFaction_FactionGetMemberReq', () => refuse(0));
 byDefault('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
   context.pushAfter('ProtoActivity_ActivityEpicTaskGetReq', { tasks: [] });
 });
