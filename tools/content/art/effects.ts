@@ -128,6 +128,21 @@ const wind: Effect = {
   }).join(''),
 };
 
+/** Falls on somebody and bursts; goes with a ground of its own. */
+const impact = (name: string, tone: string, light: string, turn = 0): Effect => ({
+  size: [160, 240], frames: 12,
+  draw: (t) => at(0, 70 - 170 * max(0, 1 - t * 3), sign(name, tone, 96), { turn, alpha: t < 0.34 ? 1 : flash(t - 0.3) })
+    + at(0, 70, glow(light, 70, 0.9), { alpha: t < 0.3 ? 0 : flash(t - 0.3) })
+    + at(0, 70, sparks(12, light, 10 + 50 * t, 22 + 66 * t, 6 * (1 - t), 0.2), { alpha: t < 0.3 ? 0 : 1 - t }),
+});
+const shockwave = (light: string): Effect => ({
+  size: [224, 112], frames: 12,
+  draw: (t) => [0, 0.18].map((delay) => {
+    const own = min(1, max(0, (t - 0.25 - delay) / 0.55));
+    return at(0, 0, ring(light, 20 + 86 * ease(own), 10 + 42 * ease(own), 7 * (1 - own) + 1), { alpha: own && 1 - own });
+  }).join('') + at(0, 0, glow(light, 90, 0.6), { high: 0.5, alpha: t < 0.25 ? t : flash(t - 0.2) }),
+});
+
 const EFFECTS: Record<string, Effect> = {
   slash: strike(128, '#ffd27a'),
   heavy_hit: {
@@ -210,6 +225,12 @@ const EFFECTS: Record<string, Effect> = {
   piece_light: piece('sparkles', 'gold', '#fff1c8'),
   piece_spear: piece('thrown-spear', 'silver', '#cfe0f7', -60),
   piece_rider: piece('mounted-knight', 'gold', '#e6c278'),
+  joint_fire: impact('flame', 'flame', '#ff8a3a'),
+  joint_fire_ground: shockwave('#ff9a4a'),
+  joint_ice: impact('crystal-growth', 'blue', '#bfe6ff', 180),
+  joint_ice_ground: shockwave('#9ad4ff'),
+  joint_stun: impact('lightning-trio', 'gold', '#ffe28a'),
+  joint_stun_ground: shockwave('#ffe9a8'),
   revive: {
     size: [192, 256], frames: 14,
     draw: (t) => at(0, 100, ring('#ffe9b0', 30 + 44 * ease(t), 14 + 20 * ease(t), 4 * (1 - t) + 1), { alpha: 1 - t })
