@@ -24,6 +24,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import type { PlayerVipInfoData } from '../platform/PlayerVipInfoData';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
+import { vipStatus, type VipStatus } from '../platform/vipStatus';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
@@ -249,6 +250,10 @@ export class LoginLogic {
 
   static reqGetBlueVipInfoMsg(): void {
     GameEventManager.event(GameEventType.BLUE_VIP_UPDATE);
+  }
+
+  static getBlueVipStatusByTemp(row: Parameters<typeof vipStatus>[1], activity: Parameters<typeof vipStatus>[2], byLevel = false): VipStatus {
+    return vipStatus(LoginLogic.PlayerBlueVipInfo, row, activity, byLevel);
   }
 
   /** A very long name is reported once for each player and device. */

@@ -5,10 +5,17 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanelRecord } from '../core/panelRecords';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { ActivitySdkNewLogic } from './ActivitySdkNewLogic';
+import { AntiaddictionTips } from './AntiaddictionTips';
+import { ComCodeShow } from './ComCodeShow';
 import { ComExternalWeb } from './ComExternalWeb';
 import { ComExternalWebData } from './ComExternalWebData';
 import { ComUserAgreement } from './ComUserAgreement';
+import { ComWellComment } from './ComWellComment';
+import { CustomerService } from './CustomerService';
 import { CustomerServiceLogic } from './CustomerServiceLogic';
+import { FollowGifts } from './FollowGifts';
+import { PayAnswerData } from './PayAnswerData';
+import { SDKShowPayErweima } from './SDKShowPayErweima';
 
 ManageBasis.classes.ActivitySdkNewLogic = ActivitySdkNewLogic;
 
@@ -17,8 +24,16 @@ addHandlers({ ProtoPlayer_PlayerSendSpecialInfoByTypeReq: ActivitySdkNewLogic.re
 addHooks({ CustomerServiceLogic });
 
 addPanelRecord('ComExternalWebData', () => new ComExternalWebData());
+addPanelRecord('SDKShowPayErweimaData', () => new PayAnswerData());
 
+const { POPUPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.COMMON_EXTERNAL_WAB, className: 'ComExternalWeb', _class: ComExternalWeb, resName: ['Common'], parentID: PanelManageLayer.POPUPLAYER },
-  { name: PanelManageIdx.COMMON_USER_AGREEMENT, className: 'ComUserAgreement', _class: ComUserAgreement, resName: ['NewLogin'], parentID: PanelManageLayer.POPUPLAYER },
+  { name: PanelManageIdx.COMMON_EXTERNAL_WAB, className: 'ComExternalWeb', _class: ComExternalWeb, resName: ['Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.COMMON_USER_AGREEMENT, className: 'ComUserAgreement', _class: ComUserAgreement, resName: ['NewLogin'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.COMMON_WELL_COMMENT, className: 'ComWellComment', _class: ComWellComment, resName: ['Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.FOLLOW_QUILLO_GIFTS, className: 'FollowGifts', _class: FollowGifts, resName: ['Activity'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.ANTI_ADDICTION_TIPS, className: 'AntiaddictionTips', _class: AntiaddictionTips, resName: ['NewLogin'], parentID: PanelManageLayer.MSAGBOXLAYER },
+  { name: PanelManageIdx.PAY_SDK_POP, className: 'SDKShowPayErweima', _class: SDKShowPayErweima, resName: ['Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.COM_CODE_SHOW, className: 'ComCodeShow', _class: ComCodeShow, resName: ['Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.CUSTOMER_SERVICE, className: 'CustomerService', _class: CustomerService, resName: ['Corvak'], parentID: POPUPLAYER },
 );

@@ -23,6 +23,11 @@ export class RechargeLogic {
     return 0;
   }
 
+  /** Whether what the player has recharged reaches an amount. */
+  static isExceedIngots(_amount: number): boolean {
+    return false;
+  }
+
   static init(): void {}
 
   static sendPlayerRechargeInfo(): void {}

@@ -1,0 +1,167 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { askHostPage } from '../../core/hostPage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { LoginLogic } from '../../net/LoginLogic';
+import { openAddress } from '../../platform/openAddress';
+import { openPanel } from '../../ui/widgets/openPanel';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { ActivityWindow } from './ActivityWindow';
+import { activityRows, type ChannelActivity, type ChannelRow, claim, sortRows } from './channelActivity';
+import { showPictures } from './showPictures';
+import { VipStatus } from '../../platform/vipStatus';
+
+/** Two families of memberships; each is an activity of its own. */
+const YELLOW = 138;
+const BLUE_TABS = 105777;
+const YELLOW_TABS = 105776;
+const MORE_EXPERIENCE = 209005;
+const MEMBERSHIP_GIFTS = 0;
+const DAILY_GIFTS = 1;
+const LEVEL_GIFTS = 2;
+
+enum Page {
+  OVERVIEW,
+  MEMBERSHIP,
+  LEVEL,
+  DAILY,
+}
+
+const TABLES: Record<Page, number | null> = {
+  [Page.OVERVIEW]: null, [Page.MEMBERSHIP]: MEMBERSHIP_GIFTS, [Page.LEVEL]: LEVEL_GIFTS, [Page.DAILY]: DAILY_GIFTS,
+};
+/** What a daily gift asks for, by the first kind of membership that may have it. */
+const NEEDED: Record<string, number> = { 21: 2, 22: 0, 23: 1 };
+const ORDER: Record<VipStatus, number> = { [VipStatus.CLAIMABLE]: 0, [VipStatus.NOT_ENTITLED]: 1, [VipStatus.LEVEL_TOO_LOW]: 1, [VipStatus.TAKEN]: 2 };
+
+/** Gifts for the members of the host platform, and the way to become one. */
+export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_BlueMain'> {
+  private activity!: ChannelActivity;
+  private page = Page.MEMBERSHIP;
+  private yellow = false;
+
+  constructor() {
+    super('PlatformActivitiesKX', 'com_BlueMain', [GameEventType.BLUE_VIP_UPDATE]);
+    const view = this.m_comBase;
+    view.getChild('text_tab2').setRenderer(this, this.renderTab);
+    view.getChild('text_tab2').on('clickitem', this, this.chooseTab);
+    for (const name of ['btn_blue1', 'btn_blue2', 'btn_yellow2', 'btn_buy', 'btn_buy2'] as const) view.getChild(name).onClick(this, this.buy);
+    view.getChild('btn_text').onClick(this, () => openAddress(askHostPage('getZuanUrl')));
+    view.getChild('btn_get').onClick(this, this.claimMembership, [0]);
+    view.getChild('btn_get2').onClick(this, this.claimMembership, [1]);
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    // Each opening begins on the first page of the family.
+    this.page = -1 as Page;
+    return super.onDisplay(record);
+  }
+
+  refresh(activity: ChannelActivity): void {
+    this.activity = activity;
+    this.yellow = Number(activity.temActivityDefine.id) === YELLOW;
+    const view = this.m_comBase;
+    const first = (this.page as number) < 0;
+    if (first) {
+      this.page = this.yellow ? Page.OVERVIEW : Page.MEMBERSHIP;
+      showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
+    }
+    view.setPage('c_type', this.yellow ? 1 : 0);
+    for (const name of ['btn_blue1', 'btn_buy', 'btn_buy2'] as const) view.getChild(name).setPage('c_type', this.yellow ? 2 : 0);
+    const tabs = view.getChild('text_tab2');
+    tabs.numItems = this.yellow ? 4 : 3;
+    if (first) tabs.selectedIndex = this.page - this.firstPage;
+    this.showPage();
+    const power = Number(LoginLogic.PlayerBlueVipInfo?.power ?? 0);
+    view.getChild('btn_blue1').setPage('state', power > 0 ? 1 : 0);
+    view.getChild('btn_blue2').setPage('state', power === 22 || power === 24 ? 1 : 0);
+    view.getChild('btn_yellow2').setPage('state', power === 23 || power === 24 ? 3 : 2);
+  }
+
+  private get firstPage(): Page {
+    return this.yellow ? Page.OVERVIEW : Page.MEMBERSHIP;
+  }
+
+  private rows(page: Page): ChannelRow[] {
+    const table = TABLES[page];
+    const type = Number(this.activity.temActivityDefine.type);
+    return table === null ? [] : activityRows(this.activity, table).filter((row) => row.type === undefined || Number(row.type) === type);
+  }
+
+  private status(row: ChannelRow | undefined, page: Page): VipStatus {
+    return row ? LoginLogic.getBlueVipStatusByTemp(row, this.activity, page === Page.LEVEL) : VipStatus.NOT_ENTITLED;
+  }
+
+  private renderTab(index: number, tab: UiComponent): void {
+    const page = this.firstPage + index;
+    tab.findChild('title').text = TemplateReader.getLanguageById((this.yellow ? YELLOW_TABS : BLUE_TABS) + index);
+    tab.showRedPoint(this.rows(page).some((row) => this.status(row, page) === VipStatus.CLAIMABLE));
+  }
+
+  private chooseTab(): void {
+    this.page = this.firstPage + this.m_comBase.getChild('text_tab2').selectedIndex;
+    this.showPage();
+  }
+
+  private showPage(): void {
+    const view = this.m_comBase;
+    view.setPage('c_tab', this.page);
+    const rows = this.rows(this.page);
+    if (this.page === Page.MEMBERSHIP) {
+      fillRewards(view.getChild('lst_rewardshow'), rows[0]?.rewards);
+      fillRewards(view.getChild('lst_rewardshow2'), rows[1]?.rewards);
+      view.setPage('c_gatBule', this.status(rows[0], this.page));
+      view.setPage('c_getYear', this.status(rows[1], this.page));
+    } else if (this.page !== Page.OVERVIEW) {
+      const { page } = this;
+      const sorted = sortRows(rows.map((row) => ({ row, status: this.status(row, page), order: ORDER[this.status(row, page)] })));
+      const list = view.getChild(page === Page.LEVEL ? 'lst_mission' : 'lst_DailyGift');
+      const render = page === Page.LEVEL ? this.renderLevel : this.renderDaily;
+      list.itemRenderer = (index: number, item: UiComponent) => render.call(this, sorted[index].row, sorted[index].status, item);
+      list.numItems = sorted.length;
+    }
+  }
+
+  private renderLevel(row: ChannelRow, status: VipStatus, item: UiComponent): void {
+    item.setPage('c_state', status);
+    item.findChild('title').text = row.desc ?? '';
+    this.fillRow(row, status, item);
+    item.findChild('btn_get').offAll(this).onClick(this, this.buy);
+    item.findChild('btn_up').offAll(this).onClick(this, () => {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, param: TemplateReader.getLanguageById(MORE_EXPERIENCE) });
+    });
+  }
+
+  private renderDaily(row: ChannelRow, status: VipStatus, item: UiComponent): void {
+    const kind = String(row.power ?? '').split(',')[0];
+    item.setPage('c_get', status === VipStatus.CLAIMABLE ? 3 : status === VipStatus.TAKEN ? 4 : NEEDED[kind] ?? 2);
+    item.findChild('title').text = row.name ?? '';
+    this.fillRow(row, status, item);
+    ['btn_buy1', 'btn_buy2', 'btn_buy3'].forEach((name, i) => {
+      const button = item.findChild(name);
+      button.setPage('c_type', this.yellow ? 2 : i ? 0 : 1);
+      button.offAll(this).onClick(this, this.buy);
+    });
+  }
+
+  private fillRow(row: ChannelRow, status: VipStatus, item: UiComponent): void {
+    fillRewards(item.findChild('lst_item'), row.rewards);
+    item.findChild('btn_add').offAll(this).onClick(this, () => {
+      if (status === VipStatus.CLAIMABLE) claim(this.activity.activityId, row.id);
+    });
+  }
+
+  private claimMembership(index: number): void {
+    const row = this.rows(Page.MEMBERSHIP)[index];
+    if (row) claim(this.activity.activityId, row.id);
+  }
+
+  /** The platform sells the membership and calls back. */
+  private buy(): void {
+    askHostPage('openBlue', () => ManageBasis.SdkProcess.GetBlueVipInfoSucess());
+  }
+}

@@ -1,0 +1,100 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventType } from '../../core/GameEventType';
+import { ResConfig } from '../../core/ResConfig';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
+import { showHeroFigure } from '../../ui/widgets/heroFigure';
+import { ActivityWindow } from './ActivityWindow';
+import { activityRows, type ChannelActivity } from './channelActivity';
+import { PlantformBoxSp } from './PlantformBoxSp';
+import { PlantformLogin } from './PlantformLogin';
+import { PlantformNameGift } from './PlantformNameGift';
+import type { PlantformPage } from './PlantformPage';
+import { PlantformPhoneGift } from './PlantformPhoneGift';
+import { PlantformQLGift } from './PlantformQLGift';
+import { PlantformRecharge } from './PlantformRecharge';
+import { PlantformVipGift } from './PlantformVipGift';
+import { PlantformWeiduanGift } from './PlantformWeiduanGift';
+import { subTitles, type WelfareTitle } from './welfareTitles';
+
+const HERO = 1019;
+/** The red point of a title: counted, never, always. */
+const NEVER = 1;
+const ALWAYS = 2;
+/** By the type of a title. */
+const PAGES: Record<number, new () => PlantformPage> = {
+  1: PlantformVipGift, 2: PlantformWeiduanGift, 3: PlantformPhoneGift, 4: PlantformNameGift, 5: PlantformQLGift,
+  6: PlantformBoxSp, 7: PlantformRecharge, 8: PlantformWeiduanGift, 9: PlantformLogin,
+};
+
+/** What a publishing platform gives its players; which titles there are depends on the channel. */
+export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/PlatformWelfare'> {
+  private readonly pages = new Map<number, PlantformPage>();
+  private activity!: ChannelActivity;
+  private titles: { title: WelfareTitle; red: boolean }[] = [];
+
+  constructor() {
+    super('PlatformWelfare', 'PlatformWelfare', [GameEventType.ACTIVITY_SDK_INFO_UPDATE]);
+    const list = this.m_comBase.getChild('list_Event');
+    list.setRenderer(this, this.renderTitle);
+    list.on('clickitem', this, () => this.showTitle(list.selectedIndex));
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    if (!super.onDisplay(record)) return false;
+    this.m_comBase.getChild('lod_banner').url = 'res/bg/banner/bg_banner.png';
+    this.m_comBase.getChild('list_Event').selectedIndex = 0;
+    this.showTitle(0);
+    showHeroFigure(this.m_comBase.getChild('img_hero'), HERO, true);
+    ActivitySdkNewLogic.sendGetSdkActivityInfo();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const page of this.pages.values()) page.onHide();
+  }
+
+  refresh(activity: ChannelActivity): void {
+    this.activity = activity;
+    this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
+    const rows = activityRows(activity);
+    const all = ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id) as unknown as WelfareTitle[];
+    this.titles = all.map((title) => {
+      const kinds = subTitles(title);
+      const left = kinds.some(({ type }) => ActivitySdkNewLogic.getShowByType(rows, activity, type, title.type));
+      const open = kinds.some(({ type }) => ActivitySdkNewLogic.getRedBySingle(rows, activity, type, title.type));
+      const red = Number(title.redType) === ALWAYS || (Number(title.redType) !== NEVER && open);
+      return { title, red, shown: !Number(title.disappear) || left };
+    }).filter(({ shown }) => shown).sort((a, b) => Number(a.title.sort ?? 0) - Number(b.title.sort ?? 0) || Number(a.title.id) - Number(b.title.id));
+    const list = this.m_comBase.getChild('list_Event');
+    list.numItems = this.titles.length;
+    list.visible = this.titles.length > 1;
+  }
+
+  private renderTitle(index: number, item: UiComponent): void {
+    const { title, red } = this.titles[index];
+    item.findChild('title').text = title.title;
+    item.showRedPoint(red);
+  }
+
+  private showTitle(index: number): void {
+    const title = this.titles[index]?.title;
+    const Page = title && PAGES[Number(title.type)];
+    if (!Page) return;
+    let page = this.pages.get(Number(title.type));
+    if (!page) {
+      page = new Page();
+      this.pages.set(Number(title.type), page);
+      this.m_comBase.addChild(page);
+      page.fit(this.m_comBase.getChild('lod_insert'));
+    }
+    for (const other of this.pages.values()) {
+      if (other === page) continue;
+      other.visible = false;
+      other.onHide();
+    }
+    page.visible = true;
+    page.onDisplay({ actData: this.activity, temp: title });
+  }
+}

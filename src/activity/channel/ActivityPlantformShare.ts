@@ -1,0 +1,49 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { hostPage } from '../../core/hostPage';
+import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
+import { REACHED } from '../../platform/giftStatus';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { ActivityBinding } from './ActivityBinding';
+import { activityRows, type ChannelActivity, type ChannelRow, claim } from './channelActivity';
+
+/** A gift for telling friends about the game. */
+export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
+  private readonly binding = new ActivityBinding(this);
+  private row: ChannelRow | undefined;
+  private status = 0;
+
+  constructor() {
+    super('PlatformWelfare', 'Share');
+    this.m_comBase.getChild('btn_go').onClick(this, this.go);
+    this.m_comBase.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    this.m_comBase.setPage('c_show', 0);
+    if (!this.binding.open(record, false)) return false;
+    ActivitySdkNewLogic.sendGetSdkActivityInfo();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.binding.close();
+  }
+
+  refresh(activity: ChannelActivity): void {
+    const channel = Number(hostPage.testchannel);
+    this.row = activityRows(activity).findLast((row) => String(row.channel ?? '').split(',').map(Number).includes(channel));
+    fillRewards(this.m_comBase.getChild('lst_item'), this.row?.rewards);
+    if (!this.row) return;
+    this.status = activity.mapItem[this.row.id]?.status ?? 0;
+    this.m_comBase.setPage('c_type', this.status);
+  }
+
+  private go(): void {
+    if (!this.row) return;
+    if (this.status === REACHED) claim(this.binding.activityId, this.row.id);
+    else if (!this.status) this.m_comBase.setPage('c_show', 1);
+  }
+}

@@ -1,0 +1,17 @@
+import { GameEventType } from '../../core/GameEventType';
+import { hostPage } from '../../core/hostPage';
+import { ActivityWindow } from './ActivityWindow';
+import type { ChannelActivity } from './channelActivity';
+import { channelLook } from './channelLook';
+
+/** The channel's account on a messaging platform, with the code to follow it. */
+export class ActivitySDKChat extends ActivityWindow<'PlatformWelfare/Quillo'> {
+  constructor() {
+    super('PlatformWelfare', 'Quillo', [GameEventType.PLAYER_ATTR_UPDATE]);
+  }
+
+  refresh(activity: ChannelActivity): void {
+    this.m_comBase.setPage('c_state', channelLook(activity));
+    this.m_comBase.getChild('lod_ma').url = `res/Pic/CodeQuillo/${hostPage.testchannel}.jpg`;
+  }
+}

@@ -1,0 +1,99 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
+import { showHeroFigure } from '../../ui/widgets/heroFigure';
+import { ActivityWindow } from './ActivityWindow';
+import type { ChannelActivity, ChannelRow } from './channelActivity';
+import type { GiftPage } from './GiftPage';
+import { SDKBoxGift } from './SDKBoxGift';
+import { SDKNameGift } from './SDKNameGift';
+import { SDKPhoneGift } from './SDKPhoneGift';
+import { SDKQLGift } from './SDKQLGift';
+import { SDKVipGift } from './SDKVipGift';
+
+const TABS = 105048;
+const HERO = 1019;
+const VIP = 0;
+const DESKTOP_CLIENT = 1;
+/** By the kind of a tab. */
+const PAGES: (new () => GiftPage)[] = [SDKVipGift, SDKBoxGift, SDKPhoneGift, SDKQLGift, SDKNameGift];
+
+/** What one web platform gives its players: a tab for each of its services. */
+export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
+  private readonly pages = new Map<number, GiftPage>();
+  private activity!: ChannelActivity;
+  private tabs: { kind: number; title: string }[] = [];
+  private kind = -1;
+
+  constructor() {
+    super('GiftVarn', 'Com_Varn');
+    this.m_comBase.getChild('list_Event').setRenderer(this, this.renderTab);
+    this.m_comBase.getChild('list_Event').on('clickitem', this, this.chooseTab);
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    this.kind = -1;
+    if (!super.onDisplay(record)) return false;
+    this.m_comBase.getChild('list_Event').selectedIndex = 0;
+    showHeroFigure(this.m_comBase.getChild('img_hero'), HERO, true);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const page of this.pages.values()) page.onHide();
+  }
+
+  refresh(activity: ChannelActivity): void {
+    this.activity = activity;
+    this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
+    this.tabs = String(TemplateReader.getGameConfig(TABS)).split('|').map((entry) => entry.split(','))
+      .map(([kind, title]) => ({ kind: Number(kind), title: title ?? '' })).filter(({ kind }) => this.isOffered(kind));
+    this.m_comBase.getChild('list_Event').numItems = this.tabs.length;
+    if (this.kind < 0) this.kind = this.tabs[0]?.kind ?? -1;
+    this.showPage();
+  }
+
+  private isOffered(kind: number): boolean {
+    if (kind === VIP) return ActivitySdkLogic.getShowByType(gifts(), this.activity);
+    return kind !== DESKTOP_CLIENT || SysGameConfig.ISSHOWWEIDUANACT;
+  }
+
+  private renderTab(index: number, tab: UiComponent): void {
+    const { kind, title } = this.tabs[index];
+    tab.findChild('title').text = title;
+    tab.showRedPoint((kind === VIP || kind === DESKTOP_CLIENT) && ActivitySdkLogic.isShowRedDotByType(gifts(), this.activity, kind + 1));
+  }
+
+  private chooseTab(): void {
+    this.kind = this.tabs[this.m_comBase.getChild('list_Event').selectedIndex]?.kind ?? this.kind;
+    this.showPage();
+  }
+
+  private showPage(): void {
+    const Page = PAGES[this.kind];
+    if (!Page) return;
+    let page = this.pages.get(this.kind);
+    if (!page) {
+      page = new Page();
+      this.pages.set(this.kind, page);
+      this.m_comBase.addChild(page);
+      page.fit(this.m_comBase.getChild('lod_des'));
+    }
+    for (const other of this.pages.values()) {
+      if (other === page) continue;
+      other.visible = false;
+      other.onHide();
+    }
+    this.m_comBase.setPage('c_type', this.kind);
+    page.visible = true;
+    page.onDisplay(this.activity);
+  }
+}
+
+function gifts(): ChannelRow[] {
+  return TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn) as unknown as ChannelRow[];
+}

@@ -1,0 +1,19 @@
+import { GameEventType } from '../../core/GameEventType';
+import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
+import { ActivityWindow } from './ActivityWindow';
+import type { ChannelActivity } from './channelActivity';
+import { channelLook } from './channelLook';
+
+const PLATFORM_PAGE = -1;
+
+/** Leads to the gifts on the host platform's own pages. */
+export class ActivitySDKKX extends ActivityWindow<'PlatformWelfare/KXWelfare'> {
+  constructor() {
+    super('PlatformWelfare', 'KXWelfare', [GameEventType.PLAYER_ATTR_UPDATE]);
+    this.m_comBase.getChild('btn_jump').onClick(null, () => ActivitySdkNewLogic.clickJumpByType(PLATFORM_PAGE));
+  }
+
+  refresh(activity: ChannelActivity): void {
+    this.m_comBase.setPage('c_state', channelLook(activity));
+  }
+}

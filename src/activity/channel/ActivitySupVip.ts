@@ -1,0 +1,62 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { hostPage } from '../../core/hostPage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
+import { Proto } from '../../proto/Proto';
+import { RechargeLogic } from '../../shop/RechargeLogic';
+import { openPanel } from '../../ui/widgets/openPanel';
+import { ActivityWindow } from './ActivityWindow';
+import { superVipContact } from './superVipContact';
+
+const ENTRIES = 108049;
+const MISSING_FOR_CODE = 110186;
+const MISSING_FOR_NUMBER = 110222;
+
+/** The contact of a personal service, for players who have recharged enough. */
+export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
+  constructor() {
+    super('Common', 'Com_supvip', [GameEventType.PLAYER_ATTR_UPDATE]);
+    const view = this.m_comBase;
+    const single = ActivitySdkNewLogic.isSetSvipOneMoney();
+    if (single) view.getChild('text_num1').text = String(single);
+    view.getChild('btn_go').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG));
+    view.getChild('btn_copy').onClick(this, this.copy, ['text_KXnumber']);
+    view.getChild('text_Quillonumber').onClick(this, this.copy, ['text_Quillonumber']);
+    view.getChild('btn_see').onClick(this, () => openPanel(PanelManageIdx.COM_CODE_SHOW, { param: this.picture('pay_', 'png') }));
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    if (!super.onDisplay(record)) return false;
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRechargeInfoReq, this.binding, this.binding.update);
+    return true;
+  }
+
+  refresh(): void {
+    const contact = superVipContact(String(TemplateReader.getGameConfig(ENTRIES)), hostPage.testchannel, ManageBasis.CharData.vipExp);
+    const single = ActivitySdkNewLogic.isSetSvipOneMoney();
+    const reached = contact.remaining <= 0 || (single !== false && RechargeLogic.isExceedIngots(single));
+    const view = this.m_comBase;
+    view.setPage('c_plat', contact.look);
+    view.setPage('c_recharge', reached ? 1 : 0);
+    view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('supvip.png');
+    view.getChild('text_num').text = String(contact.threshold);
+    view.getChild('text_KXnumber').text = contact.isCode ? '' : reached ? contact.text : '*'.repeat(contact.text.length);
+    view.getChild('lod_des').url = contact.isCode ? this.picture('pay_', 'png') : '';
+    view.getChild('text_des').text = reached ? '' : TemplateReader.getLanguageById2(contact.isCode ? MISSING_FOR_CODE : MISSING_FOR_NUMBER, contact.remaining);
+    view.getChild('lod_kefu').url = contact.isCode && !reached ? this.picture('', 'jpg') : '';
+    view.getChild('lod_kefu1').url = contact.isCode ? '' : this.picture('', 'jpg');
+  }
+
+  private picture(kind: string, type: string): string {
+    return `${ResConfig.SVIP_URL}${kind}${hostPage.testchannel}.${type}`;
+  }
+
+  private copy(name: 'text_KXnumber' | 'text_Quillonumber'): void {
+    ManageBasis.SdkProcess.setClipboardData(this.m_comBase.getChild(name).text);
+  }
+}

@@ -1,0 +1,58 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { askHostPage } from '../../core/hostPage';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TAKEN } from '../../platform/giftStatus';
+import { frameAddress } from '../../platform/openAddress';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { ActivityWindow } from './ActivityWindow';
+import { activityRows, type ChannelActivity, type ChannelRow, claim } from './channelActivity';
+
+/** Whether the player sits at the platform's desktop program, and has his gift for it. */
+enum State {
+  ELSEWHERE,
+  CLAIMABLE,
+  TAKEN,
+}
+
+/** A gift for playing in the platform's desktop program. */
+export class ActivityWeiDuan extends ActivityWindow<'WeiDuan/WeiDuan'> {
+  private row: ChannelRow | undefined;
+  private state = State.ELSEWHERE;
+
+  constructor() {
+    super('WeiDuan', 'WeiDuan');
+    this.m_comBase.getChild('btn_go').onClick(this, this.go);
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    if (!super.onDisplay(record)) return false;
+    GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.closeInterfaceAndRestore);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  refresh(activity: ChannelActivity): void {
+    this.row = activityRows(activity).find((row) => Number(row.type) === 1);
+    const taken = !!this.row && activity.mapItem[this.row.id]?.status === TAKEN;
+    this.state = !SysGameConfig.ISCANGETWEIDUAN ? State.ELSEWHERE : taken ? State.TAKEN : State.CLAIMABLE;
+    const view = this.m_comBase;
+    view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('weiduan.png');
+    fillRewards(view.getChild('lst_item'), this.row?.rewards);
+    view.setPage('c_state', this.state);
+    view.getChild('btn_go').setPage('c_ani', this.state === State.ELSEWHERE ? 1 : 0);
+  }
+
+  private go(): void {
+    if (this.state === State.CLAIMABLE && this.row) claim(this.binding.activityId, this.row.id);
+    if (this.state !== State.ELSEWHERE) return;
+    const address = frameAddress(askHostPage('hasMicro'));
+    if (address) globalThis.location?.assign(address);
+  }
+}

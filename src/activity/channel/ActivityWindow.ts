@@ -1,0 +1,28 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ActivityBinding } from './ActivityBinding';
+import type { ChannelActivity } from './channelActivity';
+
+/** A window that belongs to one activity. */
+export abstract class ActivityWindow<K extends string = string> extends QF_Window<K> {
+  protected readonly binding: ActivityBinding;
+
+  /** Events that refresh it, besides changes of the activity. */
+  constructor(pkg: string, component: string, events: readonly string[] = []) {
+    super(pkg, component);
+    this.binding = new ActivityBinding(this, events);
+    this.m_comBase.findChild('btn_close')?.onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  abstract refresh(activity: ChannelActivity): void;
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    return this.binding.open(record);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.binding.close();
+  }
+}

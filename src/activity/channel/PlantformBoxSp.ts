@@ -1,0 +1,46 @@
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { type Gift, PlantformPage } from './PlantformPage';
+
+const FIRST_GIFT = 0;
+const MORE_GIFTS = 1;
+
+/** For playing in the platform's game box: a first gift, and more on a second tab. */
+export class PlantformBoxSp extends PlantformPage {
+  private first: Gift | undefined;
+
+  constructor() {
+    super('Com_box');
+    const tabs = this.view.findChild('lst_tab');
+    tabs.setRenderer(this, this.renderSubTab);
+    tabs.on('clickitem', this, () => {
+      this.subTab = tabs.selectedIndex;
+      this.refresh();
+    });
+    this.view.findChild('btn_go').onClick(this, () => this.pressButton(this.first));
+    this.view.findChild('btn_goRecharge').onClick(this, () => this.pressButton(undefined));
+  }
+
+  protected refresh(): void {
+    const tabs = this.view.findChild('lst_tab');
+    tabs.numItems = this.subTitles.length;
+    tabs.selectedIndex = this.subTab;
+    this.view.setPage('c_tab', this.subTab);
+    const gifts = this.gifts(this.subTitles[this.subTab]?.type);
+    if (this.subTab === FIRST_GIFT) {
+      [this.first] = gifts;
+      fillRewards(this.view.findChild('lst_reward'), this.first?.row.rewards);
+      this.showButton(this.first);
+    } else if (this.subTab === MORE_GIFTS) {
+      const list = this.view.findChild('lst_item');
+      list.itemRenderer = (index: number, item: UiComponent) => {
+        const gift = gifts[index];
+        item.findChild('text_des').text = gift.row.title ?? '';
+        fillRewards(item.findChild('lst_item'), gift.row.rewards);
+        item.setPage('c_state', gift.order);
+        item.findChild('btn_ok').offAll(this).onClick(this, this.claim, [gift]);
+      };
+      list.numItems = gifts.length;
+    }
+  }
+}

@@ -1,0 +1,7 @@
+import { PlantformProgressList } from './PlantformProgressList';
+
+export class PlantformLogin extends PlantformProgressList {
+  constructor() {
+    super('Com_loginWelfare');
+  }
+}

@@ -1,0 +1,31 @@
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { type Gift, PlantformPage } from './PlantformPage';
+
+/** A page with a single gift: do what it is for, or claim it. */
+export abstract class PlantformOneGift extends PlantformPage {
+  private gift: Gift | undefined;
+
+  constructor(component: string) {
+    super(component);
+    this.view.findChild('btn_go').onClick(this, () => this.pressButton(this.gift, this.extra()));
+  }
+
+  /** What the platform's page needs to know. */
+  protected extra(): string | null {
+    return null;
+  }
+
+  protected find(): Gift | undefined {
+    return this.firstGift();
+  }
+
+  protected refresh(): void {
+    this.gift = this.find();
+    fillRewards(this.view.findChild('lst_item'), this.gift?.row.rewards);
+    this.showButton(this.gift);
+  }
+
+  protected get giftId(): number | string {
+    return this.gift?.row.id ?? '';
+  }
+}

@@ -1,0 +1,97 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
+import { GiftStatus } from '../../platform/giftStatus';
+import { activityRows, type ChannelActivity, type ChannelRow, claim, findActivity, sortRows } from './channelActivity';
+import { GiftPage } from './GiftPage';
+import { subTitles, type SubTitle, type WelfareTitle } from './welfareTitles';
+
+export interface WelfareRecord {
+  actData: ChannelActivity;
+  temp: WelfareTitle;
+}
+
+export interface Gift {
+  row: ChannelRow;
+  order: GiftStatus;
+}
+
+/** What the button of a page with one gift does. */
+export enum GiftButton {
+  GO,
+  CLAIM,
+  TAKEN,
+}
+
+const BUTTONS: Record<GiftStatus, GiftButton> = {
+  [GiftStatus.CLAIMABLE]: GiftButton.CLAIM, [GiftStatus.NOT_YET]: GiftButton.GO, [GiftStatus.TAKEN]: GiftButton.TAKEN,
+};
+
+/** One title of the platform welfare window. */
+export abstract class PlantformPage extends GiftPage<WelfareRecord> {
+  protected activity!: ChannelActivity;
+  protected title!: WelfareTitle;
+  protected subTitles: SubTitle[] = [];
+  protected subTab = 0;
+
+  constructor(component: string) {
+    super('PlatformWelfare', component);
+  }
+
+  onDisplay({ actData, temp }: WelfareRecord): void {
+    this.activity = actData;
+    this.title = temp;
+    this.subTitles = subTitles(temp);
+    this.subTab = 0;
+    this.picture('lod_bgTab', 'img_bgTab.png');
+    for (const entry of String(temp.banner ?? '').split('|')) {
+      const [child, picture] = entry.split(',');
+      if (child && picture) this.picture(child, `${picture}.png`);
+    }
+    this.update();
+    GameEventManager.on(GameEventType.ACTIVITY_SDK_INFO_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.update);
+  }
+
+  onHide(): void {
+    GameEventManager.offAllCaller(this);
+  }
+
+  protected abstract refresh(): void;
+
+  /** Gifts of this title, of one kind or of all; what waits to be claimed first. */
+  protected gifts(kind?: number): Gift[] {
+    const rows = activityRows(this.activity).filter((row) =>
+      Number(row.single) === Number(this.title.type) && String(row.channel) === String(this.title.operator) && (kind === undefined || Number(row.type) === kind));
+    return sortRows(rows.map((row) => ({ row, order: ActivitySdkNewLogic.getSdkStatusByTemp(row, this.activity) })));
+  }
+
+  /** The first gift in the order of the table, whatever its state. */
+  protected firstGift(kind?: number): Gift | undefined {
+    return this.gifts(kind).sort((a, b) => Number(a.row.id) - Number(b.row.id))[0];
+  }
+
+  protected showButton(gift: Gift | undefined): void {
+    this.view.setPage('c_type', gift ? BUTTONS[gift.order] : GiftButton.GO);
+  }
+
+  protected pressButton(gift: Gift | undefined, extra: string | null = null): void {
+    if (gift?.order === GiftStatus.CLAIMABLE) this.claim(gift);
+    else if (gift?.order !== GiftStatus.TAKEN) ActivitySdkNewLogic.clickJumpByType(Number(this.title.type), extra);
+  }
+
+  protected claim(gift: Gift): void {
+    if (gift.order === GiftStatus.CLAIMABLE) claim(this.activity.activityId, gift.row.id);
+  }
+
+  protected renderSubTab(index: number, tab: UiComponent): void {
+    tab.findChild('title').text = this.subTitles[index].title;
+  }
+
+  private update(): void {
+    this.activity = findActivity(this.activity.activityId) ?? this.activity;
+    this.view.setPage('c_state', Number(this.title.cstate) || 0);
+    this.refresh();
+  }
+}

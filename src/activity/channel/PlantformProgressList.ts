@@ -1,0 +1,20 @@
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { PlantformGiftList } from './PlantformGiftList';
+import type { Gift } from './PlantformPage';
+
+const REACHED = '#00ff00';
+const OPEN = '#ff0000';
+
+/** Gifts that grow with the player's deeds; all are handed out in the game box. */
+export abstract class PlantformProgressList extends PlantformGiftList {
+  protected onlyInBox(): boolean {
+    return true;
+  }
+
+  protected override renderMore(gift: Gift, item: UiComponent): void {
+    const { proc = 0, totalproc = 0 } = this.activity.mapItem[gift.row.id] ?? {};
+    const text = item.findChild('text_num');
+    text.text = `${proc}/${totalproc}`;
+    text.color = Number(proc) >= Number(totalproc) ? REACHED : OPEN;
+  }
+}

@@ -1,0 +1,13 @@
+import { PlantformPage } from './PlantformPage';
+
+/** The platform's account on a messaging service: a code to scan. */
+export class PlantformQLGift extends PlantformPage {
+  constructor() {
+    super('Com_quillo');
+  }
+
+  protected refresh(): void {
+    this.showButton(this.firstGift(this.subTitles[0]?.type));
+    this.view.findChild('lod_ma').url = `res/Pic/CodeQuillo/${this.title.operator}.jpg`;
+  }
+}

@@ -1,0 +1,33 @@
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { ActivitySDKType } from '../../platform/ActivitySDKType';
+import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
+import { GiftStatus } from '../../platform/giftStatus';
+import { openPanel } from '../../ui/widgets/openPanel';
+import { PlantformGiftList } from './PlantformGiftList';
+import type { Gift } from './PlantformPage';
+
+const BOX_GIFT = 8;
+
+/** For the platform's VIP levels. */
+export class PlantformVipGift extends PlantformGiftList {
+  constructor() {
+    super('Com_PlatVIP');
+    this.view.findChild('btn_guanwang').onClick(this, () => ActivitySdkNewLogic.clickJumpByType(Number(this.title.type)));
+    this.view.findChild('btn_goRecharge').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 }));
+  }
+
+  protected override refresh(): void {
+    this.view.findChild('text_lvNum').text = String(ActivitySdkNewLogic.inst.tempMap.get(String(ActivitySDKType.VIP)) ?? '');
+    super.refresh();
+  }
+
+  protected override renderSubTab(index: number, tab: UiComponent): void {
+    super.renderSubTab(index, tab);
+    tab.showRedPoint(this.gifts(this.subTitles[index].type).some((gift) => gift.order === GiftStatus.CLAIMABLE));
+  }
+
+  protected onlyInBox(gift: Gift): boolean {
+    return Number(gift.row.type) === BOX_GIFT;
+  }
+}

@@ -1,0 +1,28 @@
+import { GameEventType } from '../../core/GameEventType';
+import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
+import { GiftStatus } from '../../platform/giftStatus';
+import { prompt } from '../../ui/widgets/prompt';
+import { type ChannelActivity, type ChannelRow, claim } from './channelActivity';
+import { VarnTaskPage } from './VarnTaskPage';
+
+const DESKTOP_CLIENT = 2;
+const ONLY_THERE = 110217;
+
+/** Gifts for playing in the platform's desktop program; they are handed out there. */
+export class SDKBoxGift extends VarnTaskPage {
+  constructor() {
+    super('Com_boxgift', DESKTOP_CLIENT, 'text_des', GameEventType.PLAYER_ATTR_UPDATE);
+    this.view.findChild('btn_ok').onClick(null, () => ActivitySdkLogic.clickJumpByType(1));
+  }
+
+  override onDisplay(activity: ChannelActivity): void {
+    super.onDisplay(activity);
+    this.picture('lod_boxdes', 'Varnbox.png');
+  }
+
+  protected press(row: ChannelRow, status: GiftStatus): void {
+    if (status !== GiftStatus.CLAIMABLE) return;
+    if (ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity) === GiftStatus.CLAIMABLE) claim(this.activity.activityId, row.id);
+    else prompt(ONLY_THERE);
+  }
+}

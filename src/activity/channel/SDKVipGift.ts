@@ -1,0 +1,25 @@
+import { GameEventType } from '../../core/GameEventType';
+import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
+import { GiftStatus } from '../../platform/giftStatus';
+import { type ChannelActivity, type ChannelRow, claim } from './channelActivity';
+import { VarnTaskPage } from './VarnTaskPage';
+
+const VIP_LEVELS = 1;
+
+/** Gifts for the platform's VIP levels. */
+export class SDKVipGift extends VarnTaskPage {
+  constructor() {
+    super('Com_vipgift', VIP_LEVELS, 'text_name', GameEventType.ACTIVITY_SDK_VIPLEVEL_UPDATE);
+    this.view.findChild('btn_vip').onClick(null, () => ActivitySdkLogic.clickJumpByType(0));
+  }
+
+  override onDisplay(activity: ChannelActivity): void {
+    super.onDisplay(activity);
+    this.picture('lod_vipdes', 'Varnvip.png');
+    ActivitySdkLogic.sendGetSdkActivityInfo(1);
+  }
+
+  protected press(row: ChannelRow, status: GiftStatus): void {
+    if (status === GiftStatus.CLAIMABLE) claim(this.activity.activityId, row.id);
+  }
+}

@@ -1,0 +1,28 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { GiftPage } from './GiftPage';
+
+/** A page that only leads to the platform: its picture, and what waits there. */
+export abstract class VarnPicturePage extends GiftPage {
+  constructor(component: string, private readonly file: string, private readonly rewards = 0, platformPage = -1) {
+    super('GiftVarn', component);
+    this.view.findChild('btn_ok')?.onClick(null, () => ActivitySdkLogic.clickJumpByType(platformPage));
+  }
+
+  onDisplay(): void {
+    this.picture('lod_bg', this.file);
+    this.refresh();
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.refresh);
+  }
+
+  onHide(): void {
+    GameEventManager.offAllCaller(this);
+  }
+
+  private refresh(): void {
+    if (this.rewards) fillRewards(this.view.findChild('lst_item'), TemplateReader.getGameConfig(this.rewards));
+  }
+}

@@ -1,0 +1,49 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
+import { GiftStatus } from '../../platform/giftStatus';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { type ChannelActivity, type ChannelRow, findActivity, sortRows } from './channelActivity';
+import { GiftPage } from './GiftPage';
+
+/** A page with a list of gifts, those to claim first. */
+export abstract class VarnTaskPage extends GiftPage {
+  protected activity!: ChannelActivity;
+
+  /** `news` tells of what the player has reached outside the game. */
+  constructor(component: string, private readonly rowType: number, private readonly textName: string, private readonly news: string) {
+    super('GiftVarn', component);
+  }
+
+  onDisplay(activity: ChannelActivity): void {
+    this.activity = activity;
+    this.refresh();
+    GameEventManager.on(this.news, this, this.refresh);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.refresh);
+  }
+
+  onHide(): void {
+    GameEventManager.offAllCaller(this);
+  }
+
+  protected abstract press(row: ChannelRow, status: GiftStatus): void;
+
+  private refresh(): void {
+    this.activity = findActivity(this.activity.activityId) ?? this.activity;
+    const gifts = (TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn) as unknown as ChannelRow[]).filter((row) => Number(row.type) === this.rowType);
+    const rows = sortRows(gifts.map((row) => ({ row, order: ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, true) })));
+    const list = this.view.findChild('list_task');
+    list.itemRenderer = (index: number, item: UiComponent) => {
+      const { row, order: status } = rows[index];
+      item.findChild(this.textName).text = row.title ?? '';
+      fillRewards(item.findChild('lst_item'), row.rewards);
+      item.setPage('c_type', status);
+      const button = item.findChild('btn_ok');
+      button.setPage('c_ani', status === GiftStatus.CLAIMABLE ? 1 : 0);
+      button.offAll(this).onClick(this, this.press, [row, status]);
+    };
+    list.numItems = rows.length;
+  }
+}

@@ -1,0 +1,57 @@
+import type { GiftActivity, GiftRow } from '../../platform/giftStatus';
+import { TemplateReader } from '../../core/TemplateReader';
+import { ActivityLogic } from '../ActivityLogic';
+
+export interface ChannelRow extends GiftRow {
+  title?: string;
+  rewards?: string;
+  desc?: string;
+  name?: string;
+  power?: string;
+  lv?: number | string;
+}
+
+export interface ChannelActivity extends GiftActivity {
+  activityId: number;
+  isShow: boolean;
+  mapItem: Record<string, { status: number; proc?: string | number; totalproc?: string | number }>;
+  temActivityDefine: { id: number; type?: number; param?: string };
+  getTemplateName(): string;
+}
+
+interface Activities {
+  getData(activityId: number): ChannelActivity | null | undefined;
+  getDataByPanelID(panelId: number): ChannelActivity | null | undefined;
+  openActionWnd(activityId: number): void;
+}
+
+const store = () => ActivityLogic.inst as unknown as Activities;
+
+/** Nothing for an activity that is gone or hidden. */
+export function findActivity(activityId: number): ChannelActivity | null {
+  const activity = store().getData?.(activityId);
+  return activity?.isShow ? activity : null;
+}
+
+export function activityOfPanel(panelId: number): number {
+  return store().getDataByPanelID(panelId)?.activityId ?? 0;
+}
+
+export function markOpened(activityId: number): void {
+  store().openActionWnd(activityId);
+}
+
+export function claim(activityId: number, rowId: number | string): void {
+  (ActivityLogic as unknown as { sendGetReward(activityId: number, rowId: number): void }).sendGetReward(activityId, Number(rowId));
+}
+
+/** The rows of one of the activity's tables. */
+export function activityRows(activity: ChannelActivity, table = 0): ChannelRow[] {
+  const name = activity.getTemplateName().split(',')[table];
+  return name ? (TemplateReader.getTemplateArray(name as never) as unknown as ChannelRow[]) : [];
+}
+
+/** What waits to be claimed stands first, what was taken last. */
+export function sortRows<T extends { row: ChannelRow; order: number }>(rows: T[]): T[] {
+  return rows.sort((a, b) => a.order - b.order || Number(a.row.id) - Number(b.row.id));
+}

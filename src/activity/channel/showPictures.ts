@@ -1,0 +1,16 @@
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiLoader } from '../../engine/ui/UiLoader';
+import { showHeroFigure } from '../../ui/widgets/heroFigure';
+import type { ChannelActivity } from './channelActivity';
+
+/** "activity's kind:background:hero:banner,…" */
+const PICTURES = 108042;
+
+export function showPictures(activity: ChannelActivity, ground: UiLoader, banner: UiLoader, hero: UiLoader): void {
+  const entries = String(TemplateReader.getGameConfig(PICTURES)).split(',').map((entry) => entry.split(':'));
+  const [, groundName, heroId, bannerName] = entries.find(([kind]) => Number(kind) === Number(activity.temActivityDefine.id)) ?? [];
+  ground.url = groundName ? ResConfig.getActivityOpenBg(groundName) : '';
+  banner.url = bannerName ? ResConfig.getActivityOpenBg(bannerName) : '';
+  showHeroFigure(hero, heroId);
+}

@@ -1,0 +1,56 @@
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback, type Fn } from '../engine/Callback';
+import { report } from '../engine/report';
+import { QF_Window } from '../ui/framework/QF_Window';
+import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
+
+const CANCEL = 105013;
+const OK = 105012;
+
+/** A notice about the time played: only its two buttons close it. */
+export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
+  /** Boxes that the player wants to see no more. */
+  static readonly _AllPopupHideID = new Set<number>();
+
+  private okHandler: Callback | null = null;
+  private cancelHandler: Callback | null = null;
+
+  constructor() {
+    super('NewLogin', 'Win_MessageBox');
+    this.setMaskClick(false);
+    const close = this.m_comWindow?.findChild('btn_close');
+    if (close) close.visible = false;
+    this.m_comBase.getChild('butn_ok_ltx').onClick(this, this.press, ['okHandler']);
+    this.m_comBase.getChild('butn_cancel_ltx').onClick(this, this.press, ['cancelHandler']);
+  }
+
+  override onDisplay(record?: MessageBoxData | null): boolean {
+    if (!record) return false;
+    this.okHandler = this.cancelHandler = null;
+    if (record.state === 0) {
+      if (!record.popupID) report('a notice with a choice needs an id');
+      if (AntiaddictionTips._AllPopupHideID.has(record.popupID)) return false;
+    }
+    super.onDisplay(record);
+    const content = this.m_comBase.getChild('content');
+    content.text = record.content;
+    content.visible = !!record.content;
+    this.m_comBase.getChild('butn_cancel_ltx').title = record.leftBtn || TemplateReader.getLanguageById(CANCEL);
+    this.m_comBase.getChild('butn_ok_ltx').title = record.rightBtn || TemplateReader.getLanguageById(OK);
+    return true;
+  }
+
+  onClickOK(caller: object | null, method: Fn, args: unknown[] = []): void {
+    this.okHandler = Callback.of(caller, method, args);
+  }
+
+  onClickCancel(caller: object | null, method: Fn, args: unknown[] = []): void {
+    this.cancelHandler = Callback.of(caller, method, args);
+  }
+
+  private press(which: 'okHandler' | 'cancelHandler'): void {
+    const handler = this[which];
+    this.closeInterface();
+    handler?.run();
+  }
+}

@@ -1,0 +1,16 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { QF_Window } from '../ui/framework/QF_Window';
+
+/** One picture to scan, large. */
+export class ComCodeShow extends QF_Window<'Common/com_qlCode'> {
+  constructor() {
+    super('Common', 'com_qlCode');
+    this.m_comBase.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    this.m_comBase.getChild('lod_des').url = String(record?.param ?? '');
+    return true;
+  }
+}

@@ -1,0 +1,100 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameConfig } from '../core/GameConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { openPanel } from '../ui/widgets/openPanel';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { QF_SdkProcess } from './QF_SdkProcess';
+
+const REWARDS = 930071;
+const STORES = 930072;
+const SIGN = 'guideUserRatings';
+/** The player asked for it himself. */
+const FROM_ICON = -1;
+const RATING_TAKES = 3000;
+
+/** Asks for a rating in the app store, and thanks for it. Each player is asked at one of three occasions. */
+export class ComWellComment extends QF_Window<'Common/Win_comment'> {
+  /** The occasion that has come, until the window can show; -1 without one. */
+  static SHOW_COMMON_WELL_COMMENT = -1;
+
+  constructor() {
+    super('Common', 'Win_comment');
+    const view = this.m_comBase;
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('btn_jump').onClick(this, this.goToStore);
+    view.getChild('btn_upload').onClick(this, this.rated);
+    view.getChild('btn_receive').onClick(this, this.claim);
+  }
+
+  /** Reward dialogs call it when they close: it must not cover them. */
+  static showWaiting(): void {
+    const occasion = ComWellComment.SHOW_COMMON_WELL_COMMENT;
+    if (occasion < 0) return;
+    ComWellComment.SHOW_COMMON_WELL_COMMENT = -1;
+    openPanel(PanelManageIdx.COMMON_WELL_COMMENT, { tab: occasion });
+  }
+
+  /** Stays to be seen under a full-screen panel. */
+  override get visible(): boolean {
+    return super.visible;
+  }
+
+  override set visible(_value: boolean) {
+    super.visible = true;
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    const { CharData } = ManageBasis;
+    if (!record || GameConfig.andVerify) return false;
+    const occasion = Number(record.tab);
+    if (occasion !== FROM_ICON && occasion !== Math.floor(CharData.playerUid % 10) % 3) return false;
+    if (CharData.checkComRwdSign(SIGN, 0) || !storeAddress()) return false;
+    super.onDisplay(record);
+    GameLocalStorage.setItem('ComWellCommentShow', 'true');
+    const view = this.m_comBase;
+    view.setPage('c_state', GameLocalStorage.getItem('ComWellCommentReceive') === 'true' ? 1 : 0);
+    view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
+    fillRewards(view.getChild('lst_item'), TemplateReader.getGameConfig(REWARDS));
+    GameEventManager.event(GameEventType.WELLCOMMENTGIFT);
+    return true;
+  }
+
+  private goToStore(): void {
+    QF_SdkProcess.inst.openWeb(storeAddress());
+    GameLocalStorage.setItem('ComWellComment_jump', 'true');
+  }
+
+  /** Believed once the player has been to the store. */
+  private rated(): void {
+    QF_SdkProcess.inst.openWeb(storeAddress());
+    if (GameLocalStorage.getItem('ComWellComment_jump') === 'true') timer.once(RATING_TAKES, this, this.mayClaim);
+  }
+
+  private mayClaim(): void {
+    GameLocalStorage.setItem('ComWellCommentReceive', 'true');
+    this.m_comBase.setPage('c_state', 1);
+  }
+
+  private claim(): void {
+    ManageBasis.PlayerLogic.sendPlayerComRwdSign(SIGN, '');
+    this.closeInterface();
+  }
+}
+
+/** "channel,address|…"; empty for a channel without a store. */
+function storeAddress(): string {
+  const channel = Number(QF_SdkProcess.inst.channel);
+  for (const entry of String(TemplateReader.getGameConfig(STORES)).split('|')) {
+    const comma = entry.indexOf(',');
+    if (comma > 0 && Number(entry.slice(0, comma)) === channel) return entry.slice(comma + 1);
+  }
+  return '';
+}

@@ -1,0 +1,41 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { hostPage } from '../core/hostPage';
+import { ResConfig } from '../core/ResConfig';
+import { LoginLogic } from '../net/LoginLogic';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { frameAddress } from './openAddress';
+
+interface ServicePictures {
+  /** Paths by range of server ids: "1-100". */
+  qrcode?: Record<string, string>;
+  cdn_root?: string;
+  ver?: string | number;
+}
+
+/** The contact of a channel's personal service. */
+export class CustomerService extends QF_Window<'Corvak/Com_Svip_cv'> {
+  constructor() {
+    super('Corvak', 'Com_Svip_cv');
+    this.m_comBase.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg('corvka_svip');
+    this.m_comBase.getChild('lod_img').url = frameAddress(serviceAddress(hostPage.vipkefu, Number(LoginLogic.selectServer?.id))) ?? '';
+    return true;
+  }
+}
+
+/** A server outside all ranges takes the last one's. */
+export function serviceAddress(service: ServicePictures | null | undefined, serverId: number): string {
+  if (!service?.qrcode || !service.cdn_root || !service.ver) return '';
+  let path = '';
+  for (const [range, picture] of Object.entries(service.qrcode)) {
+    const ends = range.split('-');
+    if (ends.length !== 2) continue;
+    path = picture;
+    if (serverId >= Number(ends[0]) && serverId <= Number(ends[1])) break;
+  }
+  return `${service.cdn_root}${path}?${service.ver}`;
+}

@@ -1,0 +1,53 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { prompt } from '../ui/widgets/prompt';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { QF_SdkProcess } from './QF_SdkProcess';
+
+const FOLLOW_GIFT = 930011;
+const PHONE_GIFT = 930012;
+const BIND_FIRST = 108550;
+const COPIED = 1133001;
+
+/** Gifts for following the official account and for a bound phone; only the second is claimed here. */
+export class FollowGifts extends QF_Window<'Activity/Com_name'> {
+  constructor() {
+    super('Activity', 'Com_name');
+    this.m_comBase.getChild('btn_win').onClick(this, () => QF_SdkProcess.inst.checkIsBingdingPhone());
+    this.m_comBase.getChild('btn_copy').onClick(this, this.copyName);
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    fillRewards(this.m_comBase.getChild('lst_quillo'), TemplateReader.getGameConfig(FOLLOW_GIFT));
+    fillRewards(this.m_comBase.getChild('lst_tel'), TemplateReader.getGameConfig(PHONE_GIFT));
+    this.refresh();
+    GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.phoneAnswered);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, this.refresh);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private refresh(): void {
+    this.m_comBase.setPage('c_win', ManageBasis.CharData.BindPhoneRewards ? 1 : 0);
+  }
+
+  private phoneAnswered(): void {
+    if (QF_SdkProcess.inst.bIsBindPhone) ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(String(TemplateReader.getGameConfig(PHONE_GIFT)).split(','));
+    else prompt(BIND_FIRST);
+  }
+
+  private copyName(): void {
+    prompt(COPIED);
+    QF_SdkProcess.inst.copyOfficialAccounts();
+  }
+}

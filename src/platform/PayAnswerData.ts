@@ -1,0 +1,12 @@
+import { ComPublicData } from '../core/ComPublicData';
+
+/** What the host page answers to a payment. */
+export class PayAnswerData extends ComPublicData {
+  /** 0 a code to scan, 2 a page to pay at. */
+  panelType = 0;
+  qcode = '';
+  currencyAmount: string | number = '';
+  mini_code = '';
+  mini_width = 0;
+  mini_height = 0;
+}

@@ -1,0 +1,65 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { frameAddress } from './openAddress';
+import { PageFrame } from './PageFrame';
+import type { PayAnswerData } from './PayAnswerData';
+
+const CODE = 0;
+const PAGE = 2;
+/** What the frame needs around an embedded page. */
+const FRAME_WIDTH = 73;
+const FRAME_HEIGHT = 112;
+
+/** Shows how to pay: a code to scan, or the page of the payment. Closes when the payment has arrived. */
+export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
+  private readonly page = new PageFrame();
+  private readonly area: { width: number; height: number };
+
+  constructor() {
+    super('Common', 'Com_recharge');
+    const { width, height } = this.m_comBase.getChild('lod_insert');
+    this.area = { width, height };
+  }
+
+  override onDisplay(record?: PayAnswerData | null): boolean {
+    if (!record) return false;
+    super.onDisplay(record);
+    const view = this.m_comBase;
+    view.setPage('c_state', record.panelType === PAGE ? PAGE : CODE);
+    if (record.panelType === PAGE) {
+      this.makeRoom(Number(record.mini_width) || this.area.width, Number(record.mini_height) || this.area.height);
+      this.page.open(record.mini_code);
+      this.resize();
+    } else {
+      this.makeRoom(this.area.width, this.area.height);
+      view.getChild('lod_des').url = frameAddress(record.qcode) ?? '';
+      view.getChild('text_des').text = String(record.currencyAmount ?? '');
+    }
+    GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.closeInterfaceAndRestore);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.page.close();
+  }
+
+  override resize(): void {
+    super.resize();
+    const insert = this.m_comBase?.getChild('lod_insert');
+    // The window lays itself out once before its own fields exist.
+    if (!insert || !this.page) return;
+    const start = insert.localToStage(0, 0);
+    const end = insert.localToStage(insert.width, insert.height);
+    this.page.place(start.x, start.y, end.x - start.x, end.y - start.y, this.m_comBase.scaleX);
+  }
+
+  private makeRoom(width: number, height: number): void {
+    const insert = this.m_comBase.getChild('lod_insert');
+    this.m_comBase.setSize(width + FRAME_WIDTH, height + FRAME_HEIGHT);
+    insert.setSize(width, height);
+    insert.setXY(FRAME_WIDTH / 2, FRAME_HEIGHT - 40);
+  }
+}

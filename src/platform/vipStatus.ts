@@ -1,0 +1,23 @@
+import { type GiftActivity, type GiftRow, REACHED, TAKEN } from './giftStatus';
+import type { PlayerVipInfoData } from './PlayerVipInfoData';
+
+/** Where a gift for members of the host platform stands. */
+export enum VipStatus {
+  NOT_ENTITLED,
+  CLAIMABLE,
+  TAKEN,
+  /** A member whose level is too low yet. */
+  LEVEL_TOO_LOW,
+}
+
+export function vipStatus(
+  member: PlayerVipInfoData | null, row: GiftRow & { power?: string; lv?: number | string }, activity: GiftActivity | null | undefined, byLevel = false,
+): VipStatus {
+  if (!activity) return VipStatus.NOT_ENTITLED;
+  const status = activity.mapItem[row.id]?.status;
+  if (status === TAKEN) return VipStatus.TAKEN;
+  const power = Number(member?.power ?? 0);
+  if (byLevel) return power <= 0 ? VipStatus.NOT_ENTITLED : status === REACHED ? VipStatus.CLAIMABLE : VipStatus.LEVEL_TOO_LOW;
+  const entitled = !!row.power && String(row.power).split(',').map(Number).includes(power) && Number(member?.buleVipLevel ?? 0) >= Number(row.lv || 0);
+  return entitled ? VipStatus.CLAIMABLE : VipStatus.NOT_ENTITLED;
+}
