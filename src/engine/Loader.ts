@@ -106,6 +106,11 @@ export class Loader extends EventDispatcher {
     );
   }
 
+  /** Whether the manifest has the file; without a manifest every file may exist. */
+  knows(url: string): boolean {
+    return !this.versions || url in this.versions;
+  }
+
   resolve(url: string): string {
     if (/^(https?:|data:|blob:|\/)/.test(url)) return url;
     return this.basePath + (this.versions?.[url] ?? url);

@@ -30,8 +30,8 @@ const OFFICER_MISSIONS = 'CityOfficerLevel';
 /** Reasons that a notice of play time cannot wait for. */
 const URGENT = [1, 3];
 
-const scene = (): SceneType => ManageBasis.SceneManage?.CurrSceneType ?? 0;
-const onMap = () => [SceneType.WMAP, SceneType.HOME, SceneType.RMAP].includes(scene());
+const scene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
+const onMap = () => ([SceneType.WMAP, SceneType.HOME, SceneType.RMAP] as (SceneType | 0)[]).includes(scene());
 
 /** The player's own state: what the server says of it, and what he asks for. */
 export class PlayerLogic {

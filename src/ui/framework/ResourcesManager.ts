@@ -198,12 +198,4 @@ export class ResourcesManager {
 }
 
 /** Packages of features that are not part of this build are passed over. */
-let builtPackages: Set<string> | null = null;
-
-export function setBuiltPackages(names: string[]): void {
-  builtPackages = new Set(names);
-}
-
-function packageExists(name: string): boolean {
-  return builtPackages?.has(name) ?? true;
-}
+const packageExists = (name: string): boolean => loader.knows(`${ResConfig.UI_FGPackage}${name}.fui`);

@@ -80,7 +80,7 @@ export class TweenEffect {
   }
 
   createItemIconTo(item: number, count: number, from: PointData, to: PointData, parent: UiComponent = GameUI.noticeLayer): void {
-    const slot = this.makeSlot(`${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
+    const slot = TweenEffect.makeSlot(`${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
     if (!slot) return;
     slot.name = 'createItemIconTo';
     slot.setPivot(0.5, 0.5, true);
@@ -114,7 +114,7 @@ export class TweenEffect {
     const flying = this.take(SlotControllerType.ICON, reward.aniCom);
     if (!flying) return;
     const icon = flying.findChild('icon');
-    if (icon) icon.component = this.makeSlot(reward.data);
+    if (icon) icon.component = TweenEffect.makeSlot(reward.data);
     const scale = reward.dropCom?.stageScale ?? 1;
     flying.setScale(scale, scale);
     this.launch(flying, reward, SlotControllerType.ICON);
@@ -349,7 +349,7 @@ export class TweenEffect {
   }
 
   /** Replaced by the slots when they are there. */
-  makeSlot: (entry: string) => UiComponent | null = () => null;
+  static makeSlot: (entry: string) => UiComponent | null = () => null;
 
   private picture(object: UiObject, height = object.height): UiObject {
     const texture = takeSnapshot(object.node, object.width, height);

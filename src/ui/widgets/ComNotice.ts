@@ -37,7 +37,7 @@ const CITY_WARS = [1010, 1017, 1018, 1020];
 
 /** Short notices at the top of the screen: a tap goes where they point, a swipe up sends them away. */
 export class ComNotice extends QF_Window {
-  private readonly shown: Shown[] = [];
+  private readonly notices: Shown[] = [];
   private readonly free: Card[] = [];
 
   constructor() {
@@ -63,7 +63,7 @@ export class ComNotice extends QF_Window {
     this.addChild(card);
     this.fill(notice);
     QF_SoundManager.playOtherSound(SOUND);
-    this.shown.push(notice);
+    this.notices.push(notice);
     card.getTransition('fadeIn').play(Callback.of(this, this.fadeOut, [notice]));
     return true;
   }
@@ -134,7 +134,7 @@ export class ComNotice extends QF_Window {
   }
 
   private fadeOut(notice: Shown): void {
-    if (notice.fading || !this.shown.includes(notice)) return;
+    if (notice.fading || !this.notices.includes(notice)) return;
     notice.fading = true;
     this.letGo(notice);
     notice.card.getTransition('fadeIn').stop(false);
@@ -143,9 +143,9 @@ export class ComNotice extends QF_Window {
 
   /** Leaves the screen once, however it came to its end. */
   private remove(notice: Shown): void {
-    const index = this.shown.indexOf(notice);
+    const index = this.notices.indexOf(notice);
     if (index < 0) return;
-    this.shown.splice(index, 1);
+    this.notices.splice(index, 1);
     this.letGo(notice);
     const { card } = notice;
     card.off('down', this, this.onPress);
@@ -154,6 +154,6 @@ export class ComNotice extends QF_Window {
     card.visible = false;
     card.removeFromParent();
     this.free.push(card);
-    if (!this.shown.length) this.closeInterface();
+    if (!this.notices.length) this.closeInterface();
   }
 }

@@ -134,7 +134,7 @@ export class CommonBattleTeam extends QF_Window {
 
   private power(heroes: readonly { strength: number }[]): number {
     const sum = heroes.reduce((total, hero) => total + Number(hero.strength), 0);
-    return sum > 0 ? sum + ManageBasis.HeroData.getOtherPower() : 0;
+    return sum > 0 ? sum + (ManageBasis.classes.HeroData?.getOtherPower() ?? 0) : 0;
   }
 
   private drawTeam(index: number, cell: UiComponent): void {

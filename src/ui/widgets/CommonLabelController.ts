@@ -13,7 +13,7 @@ import { SceneType } from '../../core/SceneType';
 import { GameUI } from '../framework/GameUI';
 import type { CommonLabelControllerParam, FloatLine } from './CommonLabelControllerParam';
 
-const SCENES = [SceneType.HOME, SceneType.WMAP, SceneType.RMAP, SceneType.HEGEMONY];
+const SCENES: (SceneType | 0)[] = [SceneType.HOME, SceneType.WMAP, SceneType.RMAP, SceneType.HEGEMONY];
 const POWER = 'PoolPower';
 const FLOAT_ITEM = 'PoolFloatItem';
 const RATE_COLORS: Record<number, string> = { 2: '#80e5eb', 3: '#c4b7ff', 4: '#ffa946' };

@@ -1,4 +1,4 @@
-import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -41,7 +41,7 @@ export class CommonTeamView extends QF_Window {
     const second = this.view.getChild('btn_challenge2');
     first.offClick(this, this.challenge);
     second.offClick(this, this.challenge);
-    first.title = (record.btn4Obj && record.btnName) || TemplateReader.getLanguageById(105014);
+    first.title = (record.btn4Obj ? record.btnName : '') || TemplateReader.getLanguageById(105014);
     if (record.btn4Obj) first.onClick(this, this.challenge, [record.btn4Obj, 4]);
     if (record.btn5Obj) second.onClick(this, this.challenge, [record.btn5Obj, 5]);
     this.battleType = record.battleType;
@@ -64,7 +64,7 @@ export class CommonTeamView extends QF_Window {
     view.getChild('Com_pt').getChild('text_power').text = ComFunConfig.frameValue2(team.nMaxPower);
   }
 
-  private drawMember(member: CommonTeamViewMemberData | undefined, cell: UiOf<'Common/hero_card'>): void {
+  private drawMember(member: CommonTeamViewMemberData | undefined, cell: UiComponent): void {
     const { ComHero } = ManageBasis.classes;
     cell.setPage('is_show', member ? 0 : 1);
     if (!member) {

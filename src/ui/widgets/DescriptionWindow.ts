@@ -18,7 +18,7 @@ const TIP_BORDER_Y = 28;
 export class DescriptionWindow extends QF_Window {
   private readonly ShowTextNumMax = Number(TemplateReader.getGameConfig(100137));
   private readonly view = this.m_comBase as UiOf<'Common/Com_Help'>;
-  private shown: DescriptionWindowData | null = null;
+  private said: DescriptionWindowData | null = null;
   private paragraphs: string[] = [];
   private form = LIST;
 
@@ -32,7 +32,7 @@ export class DescriptionWindow extends QF_Window {
   }
 
   override onDisplay(record: DescriptionWindowData): boolean {
-    this.shown = record;
+    this.said = record;
     const text = record.LgID ? TemplateReader.getLanguageById(record.LgID) : record.str;
     if (record.SizeType) this.form = record.SizeType === 2 ? TIP : LIST;
     else this.form = record.button && text.length <= this.ShowTextNumMax ? TIP : LIST;
@@ -53,8 +53,8 @@ export class DescriptionWindow extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    const handler = this.shown?.handler;
-    this.shown = null;
+    const handler = this.said?.handler;
+    this.said = null;
     stage.off('down', this, this.closeInterface);
     this.paragraphs = [];
     this.view.getChild('lst_title').numItems = 0;
@@ -68,7 +68,7 @@ export class DescriptionWindow extends QF_Window {
       return;
     }
     super.resize();
-    const button = this.shown?.button;
+    const button = this.said?.button;
     if (!button || button.isDisposed) return;
     this.view.setPivot(0, 0, true);
     const left = button.pivotAsAnchor ? -button.pivotX * button.width : 0;

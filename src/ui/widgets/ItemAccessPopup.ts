@@ -42,8 +42,7 @@ export class ItemAccessPopup extends QF_Window {
 
   /** With a component of another panel it is a page there. */
   constructor(component?: UiComponent) {
-    if (component) super();
-    else super('Item', 'ItemAccessPopup');
+    super(component ? '' : 'Item', component ? '' : 'ItemAccessPopup');
     this.embedded = !!component;
     if (component) this.m_comBase = component;
     this.view = this.m_comBase as unknown as UiOf<'Item/ItemAccessPopup'>;

@@ -149,7 +149,7 @@ export class ItemViewInfoPopup extends QF_Window {
   }
 
   private get heroes() {
-    return ManageBasis.classes.HeroData?.inst;
+    return ManageBasis.classes.HeroData;
   }
 
   /** The count line, the grade of the frame and what the info button opens. */

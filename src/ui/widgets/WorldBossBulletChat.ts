@@ -1,4 +1,4 @@
-import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { safeText } from '../../core/safeText';
@@ -38,7 +38,7 @@ export class WorldBossBulletChat extends ComponentBasis {
       if (row) text.text = TemplateReader.formate2(row.title, data.textParams ?? []);
     } else {
       text.text = safeText(data.content ?? '');
-      ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(this.view.getChild('com_head'), data.headFrame);
+      ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(this.view.getChild('com_head') as UiComponent, data.headFrame);
     }
     this.view.width = text.x + text.width + (kind ? 0 : BORDER);
     this.setSize(this.view.width, this.view.height);

@@ -37,16 +37,18 @@ beforeEach(() => {
   Object.assign(ManageBasis, {
     CharData: { lv: 10, armyFood: 1000 },
     FunctionManage: { IsOpen: (id: number) => id !== 20200 },
-    HeroData: { getCombatNeedFood: () => 100 },
     PlayerGroupsData: { getAutoGroupsArr: () => groups },
     TaskLogic: { get m_cityWarorBattleTask() { return { citywarIndex: taken }; }, getDailyCurAvailableExp: () => 0, getTaskCityExp: () => 5 },
     ActivityLogic: {
-      getDataByDefineID: (id: number) => (id === 6 ? { activityID: 600 } : null), getDataByPanelID: (id: number) => (id === 1406 ? { activityID: 700 } : null),
-      isStart: () => true, getActivityGodRecruitHeroIDs: () => [1001], getActivityGodRecruitArmyIDs: () => [], getActivityRecruitID: () => 0,
-      getPayFirstHeroTab: () => 2, isThreeDayTargetHaveShop: () => false,
+      getDataByDefineID: (id: number) => (id === 6 ? { activityId: 600 } : null), getDataByPanelID: (id: number) => (id === 1406 ? { activityId: 700 } : null),
+      isStart: () => true,
     },
   });
   Object.assign(ManageBasis.classes, {
+    HeroData: { getCombatNeedFood: () => 100 },
+    ActivityLogic: {
+      getActivityGodRecruitHeroIDs: () => [1001], getActivityGodRecruitArmyIDs: () => [], getActivityRecruitID: () => 0, getPayFirstHeroTab: () => 2,
+    },
     WorldMapData: { getMaxCityClearanceId: () => 2, getCityIsClearance: (id: number) => id <= 2 },
     BagData: { inst: { getItemNum: (id: number) => (bundles.includes(String(id)) ? 1 : 0) } },
     ShopLogic: { getShopResBundle: () => [{ temShop: { item: '3:51:1' } }], getHaveShopItem: (type: number) => (type === 12 ? 0 : -1) },

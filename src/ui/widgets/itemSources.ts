@@ -130,7 +130,7 @@ function inBag(id: string): boolean {
 
 /** Whether the player can go to a city war now and for a while. */
 function cityWarWaits(): boolean {
-  const food = ManageBasis.HeroData.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ);
+  const food = classes.HeroData?.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ) ?? 0;
   return !ManageBasis.PlayerGroupsData.getAutoGroupsArr(1).length && CityWarIsCant() && Number(ManageBasis.CharData.armyFood) >= FOOD_RESERVE * food;
 }
 
@@ -152,7 +152,7 @@ function drawbacks(source: Source, itemId: number): number[] {
     target === Panel.INSTANCE_JDZY && none(ids(dropData.dungeonid || dropData.tab), isClassicOpen),
     target === Panel.LEGION_TASK_RACE && none(ids(dropData.FactionRace), isRaceNow),
     target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId),
-    target === Panel.ACTIVITY_THREE_DAY_TARGET && !ManageBasis.ActivityLogic.isThreeDayTargetHaveShop(Number(source.from)),
+    target === Panel.ACTIVITY_THREE_DAY_TARGET && !classes.ActivityLogic?.isThreeDayTargetHaveShop(Number(source.from)),
     target === Panel.BAG_DLG && 'item' in pairs && !ids(pairs.item).some(inBag),
     target === Panel.TASK_DLG && ((pairs.tab === '1' && ManageBasis.TaskLogic.getDailyCurAvailableExp() <= 0)
       || (pairs.tab === '3' && ManageBasis.TaskLogic.getTaskCityExp() <= 0)),
@@ -180,7 +180,7 @@ export function isActivityOpen(activities: string | number, link: string): boole
   const needed = String(activities ?? '').split(',').map(Number).filter(Boolean);
   if (!needed.length) return true;
   const { ActivityLogic } = ManageBasis;
-  const runs = (activity: ReturnType<typeof ActivityLogic.getDataByDefineID>) => !!activity && ActivityLogic.isStart(activity);
+  const runs = (activity: ReturnType<typeof ActivityLogic.getDataByDefineID>) => !!activity && ActivityLogic.isStart(activity.activityId);
   return needed.some((id) => id > 0 && runs(ActivityLogic.getDataByDefineID(id))) || runs(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })));
 }
 
@@ -190,10 +190,10 @@ export function getIsShowAct(param: string, itemId: number | string): boolean {
   if (!panelID) return true;
   const { ActivityLogic } = ManageBasis;
   const activity = ActivityLogic.getDataByPanelID(Number(panelID));
-  if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT) return !!activity && ActivityLogic.findRewardItem(activity.activityID, Number(itemId));
+  if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT) return !!activity && !!classes.ActivityLogic?.findRewardItem(activity.activityId, Number(itemId));
   if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_RECHARGE_DIAL) {
     if (!activity) return false;
-    const [table] = String(ActivityLogic.getTemplateName(activity)).split(',');
+    const [table] = activity.getTemplateName().split(',');
     return TemplateReader.getTemplateArray<string>(table)
       .some((row) => String(row.rewards).split(',').some((reward) => reward.split(':')[1] === String(itemId)));
   }
@@ -212,15 +212,15 @@ function isRecruited(itemId: number, heroIds: readonly (number | string)[], army
 /** Whether a source without places of its own leads to the item now. */
 export function leadsToItem(source: Source, itemId: number): boolean {
   const target = targetOf(source);
-  const { ActivityLogic } = ManageBasis;
+  const { ActivityLogic } = classes;
   const pairs = ComFunConfig.PanelparamToObject(String(source.pl_param ?? ''));
   if (!isActivityOpen(source.activityID, source.pl_id)) return false;
   if (target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId)) return false;
   if (target === Panel.ACTIVITY_HERO_RECRUIT) {
-    return isRecruited(itemId, ActivityLogic.getActivityGodRecruitHeroIDs(), ActivityLogic.getActivityGodRecruitArmyIDs());
+    return isRecruited(itemId, ActivityLogic?.getActivityGodRecruitHeroIDs() ?? [], ActivityLogic?.getActivityGodRecruitArmyIDs() ?? []);
   }
   if (target === Panel.ACTIVITY_RECRUIT) {
-    const featured = [ActivityLogic.getActivityRecruitID()];
+    const featured = [ActivityLogic?.getActivityRecruitID() ?? 0];
     return isRecruited(itemId, featured, featured);
   }
   if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(String(source.pl_param ?? ''), itemId);
@@ -273,7 +273,7 @@ export function linkParameters(source: Source, itemId: number, needed: number, c
     case Panel.ACTIVITY_PAY_FIRST: {
       const [id] = String(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data ?? '').split(':');
       const kind = id.length === 4 ? Data.COST_TYPE_HERO : Data.COST_TYPE_ARMY;
-      add('param', ManageBasis.ActivityLogic.getPayFirstHeroTab(kind, Number(id)));
+      add('param', classes.ActivityLogic?.getPayFirstHeroTab(kind, Number(id)) ?? -1);
       break;
     }
     case Panel.BUILD_RESOURCE_ADD_WND:
@@ -289,7 +289,7 @@ export function linkParameters(source: Source, itemId: number, needed: number, c
     case Panel.WELFARE: {
       const panel = source.dropData.panelID;
       const activity = ManageBasis.ActivityLogic.getDataByPanelID(Number(panel));
-      if (activity) replace('panelID', ['defaultActID', activity.activityID]);
+      if (activity) replace('panelID', ['defaultActID', activity.activityId]);
       if (panel && Number(panel) !== ACTIVITY_TAB.ACTIVITY_GIFT) add('tab', itemId);
       break;
     }

@@ -44,6 +44,7 @@ function tasks(): Task[] {
     const [width, height] = String(size).split(',').map(Number);
     list.push({ file: `res/bg/BattleMap/${id}/${id}_0x0.jpg`, run: (out) => buildField(Number(id), width, height, out) });
   }
+  list.push({ file: 'res/bg/SceneSwitch/001.jpg', run: (out) => buildLoginCountry(out, 'SceneSwitch/001.jpg') });
   list.push({ file: 'res/bg/LoginBG/bg.jpg', run: buildLoginCountry }, { file: 'res/bg/LoginBG/logo.png', run: buildLogo });
   return list;
 }

@@ -31,11 +31,11 @@ function drawCountry(): string {
     + `<rect width="${WIDTH}" height="${HEIGHT}" fill="url(#edge)"/>`;
 }
 
-export async function buildLoginCountry(out: string): Promise<void> {
+export async function buildLoginCountry(out: string, file = 'LoginBG/bg.jpg'): Promise<void> {
   const picture = await loadImage(rasterize({ name: '', width: WIDTH, height: HEIGHT, body: drawCountry() }, SCALE));
   const canvas = createCanvas(picture.width, picture.height);
   canvas.getContext('2d').drawImage(picture, 0, 0);
-  writeWhole(`${out}/res/bg/LoginBG/bg.jpg`, await canvas.encode('jpeg', 88));
+  writeWhole(`${out}/res/bg/${file}`, await canvas.encode('jpeg', 88));
 }
 
 const NAME = 'WAR OF CITIES';

@@ -1,0 +1,102 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { GameConfig } from '../core/GameConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { askHostPage, hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PcPlatformSubtype } from '../core/PcPlatformSubtype';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { Callback } from '../engine/Callback';
+import { loader } from '../engine/Loader';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { LoginLogic } from '../net/LoginLogic';
+import { QF_SdkProcess } from '../platform/QF_SdkProcess';
+import { GuideMain } from '../tasks/GuideMain';
+import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { ResourcesManager } from '../ui/framework/ResourcesManager';
+import { MyGame } from './MyGame';
+
+enum GameState {
+  /** The list of file versions is on its way. */
+  VERSIONS,
+  WAITING,
+  /** The page had its servers before the game asked. */
+  LISTED,
+  STARTED,
+}
+
+/** The entry: settles where the game runs, and starts it when the page knows its servers. */
+export class Main {
+  static inst: Main | null = null;
+  GameState = GameState.VERSIONS;
+
+  constructor() {
+    stage.scaleMode = GameConfig.scaleMode;
+    const base = hostPage._basePath;
+    if (base) loader.basePath = /https?:/.test(base) ? base : loader.basePath + base;
+    this.findPlatform();
+    Object.assign(hostPage.RERazo, {
+      GuideMain, GameConfig, ComFunConfig, ResourcesManager, QF_SoundManager, QF_SceneManage, ManageBasis, SdkProcess: QF_SdkProcess.inst, SrvListHandler: Main.SrvListHandler,
+    });
+    this.loadVersions();
+    QF_SdkProcess.inst.JsSuccess();
+    Main.inst = this;
+  }
+
+  private findPlatform(): void {
+    SysGameConfig.PcPlatform = hostPage.minitd ? PcPlatformSubtype.sGame : PcPlatformSubtype.Game;
+    const system = hostPage.minitd ? undefined : hostPage.PlatformClass && hostPage.shellSystem;
+    if (system === 'ios') SysGameConfig.EquipmentPlatform = EquipmentPlatformType.ios;
+    else if (system === 'android') SysGameConfig.EquipmentPlatform = EquipmentPlatformType.android;
+  }
+
+  private loadVersions(): void {
+    const version = hostPage.version_ver ?? Math.random();
+    const inShell = !!hostPage.PlatformClass && !hostPage.minitd;
+    if (!inShell) loader.enableVersions(`version.json?v=${version}`, Callback.of(this, this.onVersionLoaded));
+    else if (hostPage.pre_status === 1) loader.enableVersions(`${hostPage.pre_xx_url}/version.json?v=${version}`, Callback.of(this, this.onVersionLoaded));
+    else this.onConfigLoaded();
+  }
+
+  onVersionLoaded(): void {
+    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) MyGame.instance.initLoadingUi();
+    this.onConfigLoaded();
+  }
+
+  onConfigLoaded(): void {
+    if (this.GameState === GameState.STARTED) return;
+    if (Number(hostPage.serverListReaday) > 0 || this.GameState === GameState.LISTED) {
+      this.start();
+      return;
+    }
+    this.GameState = GameState.WAITING;
+    askHostPage('requestSrvList');
+    timer.once(1000, this, this.onConfigLoaded);
+  }
+
+  private start(): void {
+    timer.clear(this, this.onConfigLoaded);
+    this.GameState = GameState.STARTED;
+    MyGame.instance.initGame();
+  }
+
+  /** The page's list of servers is there, or has changed. */
+  static SrvListHandler(): void {
+    const main = Main.inst;
+    if (!main) return;
+    switch (main.GameState) {
+      case GameState.STARTED:
+        GameEventManager.event(GameEventType.LOGIN_SERVERLIST_UPDATA);
+        LoginLogic.checkUpdate();
+        break;
+      case GameState.WAITING:
+        main.start();
+        break;
+      default:
+        main.GameState = GameState.LISTED;
+    }
+  }
+}

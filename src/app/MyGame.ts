@@ -1,0 +1,181 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { BattleTemplate } from '../battle/sim/BattleTemplate';
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { PlayerGroupsLogic } from '../citywar/PlayerGroupsLogic';
+import { FunctionManage } from '../core/FunctionManage';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { GameConfig } from '../core/GameConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { askHostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { Callback } from '../engine/Callback';
+import { loader } from '../engine/Loader';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { UiConfig } from '../engine/ui/UiConfig';
+import { root } from '../engine/ui/UiRoot';
+import { GodHeroLogic } from '../events/GodHeroLogic';
+import { ResouMapData } from '../fieldmap/ResouMapData';
+import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
+import { HeroData } from '../hero/HeroData';
+import { LegionLogic } from '../legion/LegionLogic';
+import { GameSocket } from '../net/GameSocket';
+import { LoginLogic } from '../net/LoginLogic';
+import { QF_DataStatistics } from '../platform/QF_DataStatistics';
+import { QF_SdkProcess } from '../platform/QF_SdkProcess';
+import { UserUploadDataType } from '../platform/UserUploadDataType';
+import { CharData } from '../player/CharData';
+import { PlayerLogic } from '../player/PlayerLogic';
+import { PropertySLogic } from '../player/PropertySLogic';
+import { InstanceListLogic } from '../pve/InstanceListLogic';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { GuideMain } from '../tasks/GuideMain';
+import { TaskLogic } from '../tasks/TaskLogic';
+import { GameUI } from '../ui/framework/GameUI';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { PopPanelLogic } from '../ui/framework/PopPanelLogic';
+import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
+import { ResourcesManager } from '../ui/framework/ResourcesManager';
+import { TweenEffect } from '../ui/framework/TweenEffect';
+import { CityData } from '../worldmap/CityData';
+import { WorldMap } from '../worldmap/WorldMap';
+import type { GameResLoading } from './GameResLoading';
+import { loginWaves } from './loginWaves';
+import { ResourceUpdates } from './ResourceUpdates';
+import { startText } from './startText';
+
+/** The faces of the game's texts. */
+const FONTS = [UiConfig.font, UiConfig.boldFont, 'Cinzel_700Bold'];
+/** Seconds between two refreshes of what changes by itself. */
+const REFRESH_INTERVAL = 930002;
+const MOST_FRAMES = 600;
+
+/** The steps of the start, one after another, and the two ticks that everything hangs on. */
+export class MyGame {
+  private static _inst: MyGame | null = null;
+
+  /** Seconds since the last refresh. */
+  m_percentActIdx = 0;
+
+  private constructor() {
+    stage.frameRate = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios ? 'slow' : 'fast';
+    root.addChild(QF_SceneManage.inst);
+    root.addChild(GameUI.inst);
+    Object.assign(ManageBasis, {
+      PanelManage: PanelManage.inst,
+      InstanceListLogic: InstanceListLogic.inst,
+      GameSocket: GameSocket.inst,
+      SceneManage: QF_SceneManage.inst,
+      FunctionManage: FunctionManage.inst,
+      HeroData: HeroData.inst,
+      TweenEffect: TweenEffect.inst,
+      PlayerGroupsData: PlayerGroupsData.inst,
+      PropertySLogic: PropertySLogic.inst,
+      GuideMain: GuideMain.instance,
+      PopPanelLogic: PopPanelLogic.inst,
+      CrossServerLogic: CrossServerLogic.inst,
+      CharData,
+      ResouMapLogic,
+      ResouMapData,
+      LegionLogic,
+      PlayerLogic,
+      DataStatistics: new QF_DataStatistics(),
+      SdkProcess: QF_SdkProcess.inst,
+      CityData: CityData.inst,
+      WorldMap,
+      TaskLogic,
+      GodHeroLogic,
+      PlayerGroupsLogic,
+      FourServerWarLogic,
+    } satisfies Partial<typeof ManageBasis>);
+    LoginLogic.waves = loginWaves;
+    UiConfig.language = (id) => TemplateReader.getLanguageById(id);
+  }
+
+  static get instance(): MyGame {
+    return (MyGame._inst ??= new MyGame());
+  }
+
+  initLoadingUi(): void {
+    PanelManage.inst.showPanel(PanelManageIdx.GAME_RES_LOADING, null);
+  }
+
+  initGame(): void {
+    QF_SdkProcess.inst.ChangeFlashText(startText(0));
+    new ResourceUpdates(() => this.loadFont()).start();
+  }
+
+  private loadFont(): void {
+    QF_SdkProcess.inst.ChangeFlashText(startText(1));
+    loader.load(FONTS.map((name) => ({ url: `font/${name}.ttf`, type: 'font' })), Callback.of(this, this.loadTemp));
+  }
+
+  private loadTemp(): void {
+    QF_SdkProcess.inst.ChangeFlashText(startText(2));
+    loader.load({ url: TemplateReader.ZIP_template, type: 'buffer' }, Callback.of(this, () => {
+      TemplateReader.initTemplate_zip(this, this.loadFontUICom);
+      ResourcesManager.inst.GameInitAftTempalte();
+    }));
+  }
+
+  private loadFontUICom(): void {
+    QF_SdkProcess.inst.ChangeFlashText(startText(3));
+    const onPage = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC;
+    const progress = (fraction: number) => (PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING) as GameResLoading | null)?.onLoadeResd(fraction);
+    ResourcesManager.inst.AddPackage(
+      ResourcesManager.GameInitUI, Callback.of(this, this.onLoadeResdEnd), onPage ? progress : null, ResourcesManager.GameInitItionalUI,
+    );
+    if (onPage) ResourcesManager.inst.GameInitBefTemplate();
+  }
+
+  private onLoadeResdEnd(): void {
+    askHostPage('report', { type: UserUploadDataType.PAR_FIRSTLOAD100 });
+    BattleTemplate.TemplateReader = TemplateReader;
+    BattleTemplate.initConfig();
+    const sdk = QF_SdkProcess.inst;
+    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) sdk.webGameInitCom();
+    else sdk.GameInitCom();
+    if (GameConfig.isUseSdk === 2) GameConfig.isUseSdk = sdk.getSdkStatus() ? 1 : 0;
+    timer.loop(1000, this, this.onTime);
+    timer.frameLoop(1, this, this.onTimeFrame);
+    ManageBasis.ActivityLogic = ActivityLogic.inst;
+    QF_SceneManage.inst.changeScene(SceneType.LOGIN, true, Callback.of(ResourcesManager.inst, ResourcesManager.inst.GameInitAftTempalte2));
+    GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, this, this.reportLevel);
+    GameEventManager.on(GameEventType.EVENT_PERCENTACTUPDATE_TIMECLEAR, this, this.clearPercentTime);
+  }
+
+  private reportLevel(): void {
+    ManageBasis.DataStatistics.ChangeLv();
+    ManageBasis.DataStatistics.RoleLevelUpUpload();
+    ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.LEVEL_UP);
+  }
+
+  clearPercentTime(): void {
+    this.m_percentActIdx = 0;
+  }
+
+  onTime(): void {
+    GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
+    this.m_percentActIdx++;
+    if (this.m_percentActIdx >= Number(TemplateReader.getGameConfig(REFRESH_INTERVAL))) {
+      this.m_percentActIdx = 0;
+      GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
+    }
+    const now = CharData.time;
+    if (TimeUtil.getTimeMinutes(now) === 0 && TimeUtil.getTimeSeconds(now) === 0) GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR);
+  }
+
+  onTimeFrame(): void {
+    GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1FRAME);
+    const frames = SysGameConfig.FRAME_PER_SEC;
+    if (frames.length >= MOST_FRAMES) frames.shift();
+    if (!PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) frames.push(stage.lastFrameMs);
+  }
+}

@@ -1,0 +1,71 @@
+import { askHostPage, hostPage } from '../core/hostPage';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { LoginLogic } from '../net/LoginLogic';
+import { QF_SdkProcess } from '../platform/QF_SdkProcess';
+import { startText } from './startText';
+
+const MB = 1024 * 1024;
+
+export function sizeText(bytes: number): string {
+  if (bytes > 100 * MB) return `${Math.round(bytes / MB)}MB`;
+  if (bytes > 10 * MB) return `${(bytes / MB).toFixed(1)}MB`;
+  return bytes > MB ? `${(bytes / MB).toFixed(2)}MB` : `${(bytes / 1024).toFixed(1)}KB`;
+}
+
+/** Archives with newer files, which the page fetches and unpacks one after another before the game starts. */
+export class ResourceUpdates {
+  /** The page's own list: what is left of it to apply, ascending. */
+  resVerArr: number[] = [];
+  private current = 0;
+
+  constructor(private readonly done: () => void) {}
+
+  start(): void {
+    if (typeof hostPage.updateByZip !== 'function') {
+      this.done();
+      return;
+    }
+    const installed = QF_SdkProcess.inst.GetResourcesVersion();
+    ResConfig.CURR_VERSION = installed;
+    const offered = LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer;
+    if (Array.isArray(offered) && offered.length) {
+      this.resVerArr = offered.sort((a, b) => a - b);
+      while (offered.length && offered[0] <= installed) offered.shift();
+    }
+    this.next();
+  }
+
+  private next(): void {
+    const version = this.resVerArr.find((offered) => offered > this.current);
+    if (version === undefined) {
+      this.done();
+      return;
+    }
+    this.current = version;
+    const url = `${hostPage.resURL}${version}.zip?v=${Math.random()}`;
+    askHostPage('updateByZip', url, (...progress: [string, number, number, number]) => this.showProgress(...progress), (path: string) => this.finish(path));
+  }
+
+  private showProgress(state: string, loaded: number, total: number, rate: number): void {
+    const place = [this.resVerArr.indexOf(this.current) + 1, this.resVerArr.length];
+    let text = '';
+    let percent = 0;
+    if (state === 'downloading') {
+      percent = Math.round((loaded / total) * 10000) / 100;
+      text = TemplateReader.formate2(startText(4), [...place, Math.floor(rate), sizeText(loaded), sizeText(total)]);
+    } else if (state === 'updating' || state === 'updateError') {
+      percent = 100;
+      text = TemplateReader.formate2(startText(5), place);
+    }
+    QF_SdkProcess.inst.ChangeFlashText(text);
+    QF_SdkProcess.inst.ChangeFlashProgress(percent);
+  }
+
+  private finish(path: string): void {
+    const version = Number(path.slice(path.lastIndexOf('/') + 1).split('.zip')[0]);
+    QF_SdkProcess.inst.SetResourcesVersion(version);
+    ResConfig.CURR_VERSION = version;
+    this.next();
+  }
+}

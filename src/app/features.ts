@@ -1,0 +1,8 @@
+// Everything that takes part in the game: each feature tells its handlers, panels and scenes.
+import '../activity/channel/register';
+import '../battle/register';
+import '../net/register';
+import '../platform/register';
+import '../player/register';
+import '../ui/widgets/register';
+import './register';
