@@ -1,3 +1,8 @@
+interface HeldActivity {
+  activityId: number;
+  getTemplateName(): string;
+}
+
 export class ActivityLogic {
   private static _inst: ActivityLogic | null = null;
 
@@ -40,15 +45,43 @@ export class ActivityLogic {
   }
 
   /** The held activity of an activity tab or panel. */
-  getDataByPanelID(_panelId: number): { id: number; isStart?: boolean } | null {
+  getDataByPanelID(_panelId: number): HeldActivity | null {
     return null;
   }
 
-  isStart(_activity: unknown): boolean {
+  getDataByDefineID(_defineId: number): HeldActivity | null {
+    return null;
+  }
+
+  isStart(_activityId: number, _skipGate = false): boolean {
     return false;
   }
 
   getPanelIDByActID(_activityId: number): number {
     return 0;
+  }
+
+  static isThreeDayTargetHaveShop(_itemId: number): boolean {
+    return false;
+  }
+
+  static findRewardItem(_activityId: number, _itemId: number): boolean {
+    return false;
+  }
+
+  static getActivityRecruitID(): number {
+    return 0;
+  }
+
+  static getActivityGodRecruitHeroIDs(): (number | string)[] {
+    return [];
+  }
+
+  static getActivityGodRecruitArmyIDs(): (number | string)[] {
+    return [];
+  }
+
+  static getPayFirstHeroTab(_type: number, _id: number): number {
+    return -1;
   }
 }

@@ -8,4 +8,8 @@ export class PlayerGroupsData {
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  getAutoGroupsArr(_autoState: number, _withIdle = false): object[] {
+    return [];
+  }
 }

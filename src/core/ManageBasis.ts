@@ -66,6 +66,7 @@ import type { FunctionManage } from './FunctionManage';
 
 /** Classes of features that lower layers ask. Absent in runs that do not load the feature. */
 interface FeatureClasses {
+  ActivityLogic: typeof ActivityLogic;
   ActivityGetBackLogic: typeof ActivityGetBackLogic;
   ActivityPrivilegeLogic: typeof ActivityPrivilegeLogic;
   ActivitySdkNewLogic: typeof ActivitySdkNewLogic;

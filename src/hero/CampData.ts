@@ -1,3 +1,8 @@
+interface HeldTroop {
+  uid: number;
+  aryPhantomCards: unknown[];
+}
+
 export class CampData {
   private static _inst: CampData | null = null;
 
@@ -13,15 +18,19 @@ export class CampData {
     return false;
   }
 
-  getCamp(_armyId: number): null {
+  getCamp(_armyId: number): HeldTroop | null {
     return null;
   }
 
-  getCampByUid(_uid: number): null {
+  getCampByUid(_uid: number): HeldTroop | null {
     return null;
   }
 
   getArmySoulNum(_troop: object, _star: object | undefined, _kind = 0): number {
     return 0;
+  }
+
+  getactParam(_skillId: number, _text = '', _mode = 0): string {
+    return '';
   }
 }

@@ -1,3 +1,15 @@
+interface OwnedHero {
+  id: number;
+  uid: number;
+  lv: number;
+  rank: number;
+  star: number;
+  potential: number;
+  strength: number;
+  itArmy: number;
+  aryPhantomCards: unknown[];
+}
+
 export class HeroData {
   private static _inst: HeroData | null = null;
 
@@ -13,11 +25,11 @@ export class HeroData {
     return false;
   }
 
-  getHeroById(_heroId: number): null {
+  getHeroById(_heroId: number): OwnedHero | null {
     return null;
   }
 
-  getHeroByUid(_uid: number): null {
+  getHeroByUid(_uid: number): OwnedHero | null {
     return null;
   }
 
@@ -49,7 +61,7 @@ export class HeroData {
     return [];
   }
 
-  static getSkillDesc(_skillId: number | string, _level = 1, _heroId: number | string = 0): string {
+  static getSkillDesc(_skillId: number | string, _level = 1, _heroId: number | string = 0, _text = '', _flag = 0): string {
     return '';
   }
 
@@ -62,7 +74,7 @@ export class HeroData {
   }
 
   /** The food that a battle costs. */
-  static getCombatNeedFood(_heroes: number, _type: number, _level: number): number {
+  static getCombatNeedFood(_heroes: number, _type: number, _level = 0): number {
     return 0;
   }
 
@@ -73,4 +85,17 @@ export class HeroData {
 
   /** Leads to where silver comes from. */
   static getMoneyFrom(_silver: number): void {}
+
+  static getSkillSDesc(_skillId: number | string, _level = 1, _heroId: number | string = 0, _flag = 0): string {
+    return '';
+  }
+
+  static getSkillStarTip(_skillIndex: number, _heroId: number, _kind: number): string {
+    return '';
+  }
+
+  /** Added once to the power of a team. */
+  static getOtherPower(): number {
+    return 0;
+  }
 }

@@ -6,4 +6,8 @@ export class HeroLogic {
   static sendGetHeroInfo(): void {}
 
   static sendHeroOneKeyTrain(_heroUid: number): void {}
+
+  static getIsShowHero(_heroId: number, _countSouls = true): boolean {
+    return false;
+  }
 }

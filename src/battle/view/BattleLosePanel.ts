@@ -53,7 +53,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER ? 1 : 0);
     view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING;
     const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
-    view.getChild('btn_lineup').visible = !!activity && battle.type !== BattleType.COMBAT_TYPE_LINEUP && ManageBasis.ActivityLogic.isStart(activity);
+    view.getChild('btn_lineup').visible = !!activity && battle.type !== BattleType.COMBAT_TYPE_LINEUP && ManageBasis.ActivityLogic.isStart(activity.activityId);
     const { values, heroes } = ownValues(battle);
     // Watched battles bear this type too once they are over.
     if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1) {

@@ -165,7 +165,7 @@ export class BattleViewLogic {
       case 'equipment': ManageBasis.classes.EquipData?.inst.jumpSetEquip(); break;
       case 'strong': {
         const activity = ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
-        if (activity) openPanel(ActivityLogic.getPanelIDByActID(activity.id), { defaultActID: activity.id });
+        if (activity) openPanel(ActivityLogic.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
         break;
       }
     }

@@ -21,8 +21,6 @@ import { CommonBoxReview } from './CommonBoxReview';
 import { CommonBoxReviewData } from './CommonBoxReviewData';
 import { CommonBuyCount } from './CommonBuyCount';
 import { CommonBuyCountParam } from './CommonBuyCountParam';
-import { CommonLabelController } from './CommonLabelController';
-import { CommonLabelControllerParam } from './CommonLabelControllerParam';
 import { CommonRanking } from './CommonRanking';
 import { CommonRankingParam } from './CommonRankingParam';
 import { CommonTeamView } from './CommonTeamView';
@@ -55,7 +53,6 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.COMMON_DESCRIPTIONWINDOW, className: 'DescriptionWindow', _class: DescriptionWindow, resName: ['Common'], parentID: POPUPLAYER },
   { name: PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, className: 'ItemAccessPopup', _class: ItemAccessPopup, resName: ['Item'], parentID: POPUPLAYER },
   { name: PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, className: 'ItemViewInfoPopup', _class: ItemViewInfoPopup, resName: ['Common'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.COMMON_LABEL_CONTROLLER, className: 'CommonLabelController', _class: CommonLabelController, resName: ['Common'], parentID: NOTICELAYER },
   { name: PanelManageIdx.COMMON_MESSAGEBOX, className: 'MessageBox', _class: MessageBox, resName: ['Common'], parentID: MSAGBOXLAYER },
   { name: PanelManageIdx.COMMON_NOTICE, className: 'ComNotice', _class: ComNotice, resName: ['Common'], parentID: NOTICELAYER },
   { name: PanelManageIdx.COMMON_OBTAIN_DIALOG, className: 'ObtainItem_Dialog', _class: ObtainItem_Dialog, resName: ['Common'], parentID: POPUPLAYER },
@@ -75,7 +72,6 @@ addPanelRecord('CommonBuyCountParam', () => new CommonBuyCountParam());
 addPanelRecord('DescriptionWindowData', () => new DescriptionWindowData());
 addPanelRecord('ItemAccessPopupData', () => new ItemAccessPopupData());
 addPanelRecord('ItemViewInfoPopupData', () => new ItemViewInfoPopupData());
-addPanelRecord('CommonLabelControllerParam', () => new CommonLabelControllerParam());
 addPanelRecord('MessageBoxData', () => new MessageBoxData());
 addPanelRecord('ComNoticeParam', () => new ComNoticeParam());
 addPanelRecord('ObtainItemDialogData', () => new ObtainItemDialogData());
