@@ -172,8 +172,9 @@ export class LoginLogic {
     timer.once(FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
     askHostPage('requestSrvList');
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
-      const scene = CharData.lv > LAST_LEVEL_ON_MAP ? SceneType.HOME : SceneType.WMAP;
-      ManageBasis.SceneManage.changeScene(scene, false, Callback.of(LoginLogic, LoginLogic.onChanceSceneSuccess));
+      const scenes = CharData.lv > LAST_LEVEL_ON_MAP ? [SceneType.HOME, SceneType.WMAP] : [SceneType.WMAP, SceneType.HOME];
+      // A closed scene must not keep the player out of the game.
+      scenes.some((scene) => ManageBasis.SceneManage.changeScene(scene, false, Callback.of(LoginLogic, LoginLogic.onChanceSceneSuccess)));
     } else {
       LoginLogic.onChanceSceneSuccess();
     }
