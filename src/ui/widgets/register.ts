@@ -1,4 +1,5 @@
 import { addHooks } from '../../core/features';
+import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { addPanelRecord } from '../../core/panelRecords';
@@ -18,6 +19,7 @@ import { CommonBoxReview } from './CommonBoxReview';
 import { CommonBoxReviewData } from './CommonBoxReviewData';
 import { CommonBuyCount } from './CommonBuyCount';
 import { CommonBuyCountParam } from './CommonBuyCountParam';
+import { CommonLabelController } from './CommonLabelController';
 import { CommonRanking } from './CommonRanking';
 import { CommonRankingParam } from './CommonRankingParam';
 import { CommonTeamView } from './CommonTeamView';
@@ -97,3 +99,4 @@ addHooks({ MessageBox, CommonWait });
 
 ComponentBasis.makeResourceStrip = (id, place, owner) => new ResShow(id, place, owner);
 TweenEffect.makeSlot = (entry) => ComSlot.create({ param: entry });
+ManageBasis.afterSceneChange.push(() => CommonLabelController.clearData());
