@@ -1,0 +1,57 @@
+import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { startHeadless, type World } from '../engine/testing/headless';
+import { Proto } from '../proto/Proto';
+import { askWhenDue } from './askWhenDue';
+import { GameEventManager } from './GameEventManager';
+import { GameEventType } from './GameEventType';
+import { ManageBasis } from './ManageBasis';
+import { Requests } from './Requests';
+
+const USE = Proto.API.ProtoItem_ItemUseItemReq;
+const OTHER = Proto.API.ProtoItem_ItemGetItemInfoReq;
+let world: World;
+let sequence = 0;
+let failed: unknown[][];
+
+beforeAll(() => {
+  world = startHeadless();
+  ManageBasis.GameSocket = { sendMsg: (code: number) => (Requests._sent(code, ++sequence), true) } as never;
+  GameEventManager.on(GameEventType.REQUEST_FAILED, null, (...data: unknown[]) => failed.push(data));
+});
+
+beforeEach(() => {
+  Requests.clearData();
+  failed = [];
+});
+
+it('sends what changes a thing once, and knows whose answer comes', () => {
+  expect([Requests.send(USE, null, { once: 5, context: 'first' }), Requests.send(USE, null, { once: 5 }), Requests.send(USE, null, { once: 6, context: 'second' })]).toEqual([true, false, true]);
+  const seen: unknown[] = [];
+  Requests._received(USE, sequence, 1, () => seen.push(Requests.answered));
+  Requests._received(USE, 0, 1, () => seen.push(Requests.answered));
+  Requests._received(USE, sequence - 1, 1, () => seen.push(Requests.answered));
+  expect([seen, Requests.isOpen(USE)]).toEqual([['second', undefined, 'first'], false]);
+});
+
+it('tells of refused and lost requests', () => {
+  Requests.send(USE, null, { once: true, context: 'refused' });
+  Requests._received(USE, sequence, 700, () => {});
+  Requests.send(USE, null, { context: 'late' });
+  world.advance(14000);
+  Requests.send(OTHER, null, { context: 'cut' });
+  world.advance(2000);
+  Requests._lost();
+  expect(failed).toEqual([[USE, 700, 'refused'], [USE, -1, 'late'], [OTHER, -1, 'cut']]);
+});
+
+it('asks no more often than every ten seconds, and never while it waits', () => {
+  let sent = 0;
+  const tick = () => askWhenDue(OTHER, () => (sent++, Requests.send(OTHER)));
+  tick();
+  world.advance(11000);
+  tick();
+  Requests._received(OTHER, sequence, 1, () => {});
+  tick();
+  tick();
+  expect(sent).toBe(2);
+});
