@@ -1,5 +1,8 @@
 import type { IncomingMessage } from 'node:http';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { createServer, type Plugin } from 'vite';
+import { drawPicture } from './content/pictures';
 
 interface RecentServer {
   serverid: string;
@@ -40,6 +43,29 @@ function hostServices(gamePort: number): Plugin {
   };
 }
 
+/** Pictures that no table names yet are drawn when somebody asks for them, so that no id is without one. */
+function picturesOnDemand(): Plugin {
+  const drawn = new Map<string, Promise<Buffer | null>>();
+  return {
+    name: 'pictures-on-demand',
+    configureServer(server) {
+      server.middlewares.use(async (request, response, next) => {
+        const path = (request.url ?? '').slice(1).split('?')[0];
+        if (!/^res\/(Icon|Pic|bg|Img)\/[\w./-]+\.(png|jpg)$/.test(path) || path.includes('..') || existsSync(join('build', path))) return next();
+        try {
+          if (!drawn.has(path)) drawn.set(path, drawPicture(path));
+          const picture = await drawn.get(path);
+          if (!picture) return next();
+          response.setHeader('Content-Type', path.endsWith('.png') ? 'image/png' : 'image/jpeg');
+          response.end(picture);
+        } catch (error) {
+          next(error);
+        }
+      });
+    },
+  };
+}
+
 export interface Page {
   /** Address with a slash at its end. */
   url: string;
@@ -52,7 +78,7 @@ export async function servePage({ port = 0, gamePort = 0, host = '127.0.0.1' } =
     // With a fixed port somebody develops: changed files reload the page.
     server: { port, strictPort: port > 0, host, hmr: port > 0 ? undefined : false, warmup: { clientFiles: ['./main.ts'] } },
     logLevel: 'error',
-    plugins: [hostServices(gamePort)],
+    plugins: [hostServices(gamePort), picturesOnDemand()],
   });
   await server.listen();
   return { url: server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0], close: () => server.close() };

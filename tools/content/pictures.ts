@@ -1,4 +1,41 @@
-/** Pictures outside the packages. */
-export async function buildPictures(_out: string): Promise<number> {
-  return 0;
+import { createCanvas, loadImage } from '@napi-rs/canvas';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { drawingFor, knownPictures } from './art/pictureRules';
+import { type Drawing, rasterize } from './atlas';
+import { writeWhole } from './build';
+
+const CACHE = '.cache/pictures.json';
+const JPEG_QUALITY = 84;
+
+async function encode(drawing: Drawing, path: string): Promise<Buffer> {
+  const png = rasterize(drawing, 1);
+  if (!path.endsWith('.jpg')) return png;
+  const canvas = createCanvas(drawing.width, drawing.height);
+  canvas.getContext('2d').drawImage(await loadImage(png), 0, 0);
+  return canvas.encode('jpeg', JPEG_QUALITY);
+}
+
+/** A picture that no table asks for; null when there is no rule for its address. */
+export async function drawPicture(path: string): Promise<Buffer | null> {
+  const drawing = drawingFor(path);
+  return drawing && encode(drawing, path);
+}
+
+/** Pictures outside the packages; answers how many were drawn anew. */
+export async function buildPictures(out: string): Promise<number> {
+  const known: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
+  const next: Record<string, string> = {};
+  let drawn = 0;
+  for (const path of knownPictures()) {
+    const drawing = drawingFor(path);
+    if (!drawing) continue;
+    next[path] = createHash('sha1').update(`${drawing.width} ${drawing.height} ${drawing.body}`).digest('base64');
+    if (known[path] === next[path] && existsSync(join(out, path))) continue;
+    writeWhole(join(out, path), await encode(drawing, path));
+    drawn++;
+  }
+  if (drawn) writeWhole(CACHE, JSON.stringify(next));
+  return drawn;
 }

@@ -1,0 +1,70 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { emblemNames, hasEmblem } from '../emblems';
+
+interface Choices {
+  pictures: Record<string, string>;
+  words: Record<string, string>;
+  folders: Record<string, string[]>;
+}
+
+export interface Choice {
+  emblem: string;
+  tone: string;
+}
+
+const FILE = 'content/art/emblems.json';
+const LITTLE = new Set(['the', 'and', 'for', 'with', 'bg', 'img', 'act', 'icon', 'btn', 'of', 'card-back']);
+
+let choices: Choices | null = null;
+let byWord: Map<string, string[]> | null = null;
+
+function chosen(): Choices {
+  return (choices ??= existsSync(FILE) ? JSON.parse(readFileSync(FILE, 'utf8')) : { pictures: {}, words: {}, folders: {} });
+}
+
+function emblemsOf(word: string): string[] {
+  if (!byWord) {
+    byWord = new Map();
+    for (const name of emblemNames()) for (const part of name.split('-')) byWord.set(part, [...(byWord.get(part) ?? []), name]);
+  }
+  return byWord.get(word) ?? byWord.get(word.replace(/s$/, '')) ?? [];
+}
+
+/** The emblem that says most of the words, and the shortest name among those. */
+function byName(name: string): string | null {
+  const words = name.replace(/([a-z])([A-Z])/g, '$1 $2').toLowerCase().split(/[^a-z]+/).filter((word) => word.length > 2 && !LITTLE.has(word));
+  const scores = new Map<string, number>();
+  for (const word of words) for (const emblem of emblemsOf(word)) scores.set(emblem, (scores.get(emblem) ?? 0) + 1);
+  const best = Math.max(0, ...scores.values());
+  if (best > 1) return [...scores].filter(([, score]) => score === best).map(([emblem]) => emblem).sort((a, b) => a.length - b.length || (a < b ? -1 : 1))[0];
+  for (const word of words) {
+    const known = chosen().words[word] ?? chosen().words[word.replace(/s$/, '')];
+    if (known) return known;
+  }
+  const exact = words.find((word) => hasEmblem(word));
+  return exact ?? ([...scores.keys()].filter((emblem) => emblem.split('-').length < 3).sort((a, b) => a.length - b.length || (a < b ? -1 : 1))[0] ?? null);
+}
+
+export function seedOf(text: string): number {
+  let hash = 7;
+  for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 31) + text.charCodeAt(i)) >>> 0;
+  return hash;
+}
+
+/**
+ * What a picture shows: the one that somebody chose, the emblem that it is named after, one that fits the
+ * name of the thing, else one of its folder, always the same for an id.
+ */
+export function chooseEmblem(folder: string, id: string, name = ''): Choice {
+  const { pictures, folders } = chosen();
+  const own = pictures[`${folder}/${id}`] ?? (folder === 'Icon/Main' || folder === 'Icon/Prop' ? pictures[`Icon/Item/${id}`] : undefined);
+  if (own) {
+    const [emblem, tone = 'gold'] = own.split(' ');
+    return { emblem, tone };
+  }
+  if (hasEmblem(id)) return { emblem: id, tone: 'gold' };
+  const named = byName(name) ?? byName(id);
+  if (named && hasEmblem(named)) return { emblem: named, tone: 'gold' };
+  const others = folders[folder] ?? folders[folder.split('/')[0]] ?? ['laurel-crown'];
+  return { emblem: others[/^\d+$/.test(id) ? Number(id) % others.length : seedOf(id) % others.length], tone: 'gold' };
+}

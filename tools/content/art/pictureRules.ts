@@ -1,0 +1,147 @@
+import { readTable, tableNames } from '../tables';
+import type { Drawing } from '../atlas';
+import { emblem } from '../emblems';
+import { QUALITY } from '../palette';
+import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
+import { figureEmblem } from './figures';
+import { hall, land, landscape, worldTile } from './scenery';
+
+const HOME = 4096;
+const names = new Map<string, Map<string, string>>();
+
+export function rowsOf(table: string): Record<string, unknown>[] {
+  if (!tableNames().includes(table)) return [];
+  const { key, data } = readTable(table);
+  return data.map((cells) => Object.fromEntries(key.map((column, i) => [column, cells[i]])));
+}
+
+function nameIn(table: string | undefined, id: string): string {
+  if (!table) return '';
+  if (!names.has(table)) names.set(table, new Map(rowsOf(table).map((row) => [String(row.id), String(row.name ?? '')])));
+  return names.get(table)!.get(id) ?? '';
+}
+
+/** Tables that tell what the pictures of a folder are called. */
+const TABLES: Record<string, string> = {
+  'Icon/Item': 'Item', 'Icon/Main': 'Item', 'Icon/Skill': 'Skill', 'Icon/Build': 'Building', 'Icon/Tech': 'TechTree', 'Icon/Temple': 'TempleWeapon',
+  'Icon/MusicScore': 'MusicScore', 'Icon/Tactical': 'Method', 'Icon/CampTalent': 'Buff',
+};
+
+/** Metal with a dark edge below, so that it stands out from every ground. */
+function sign({ emblem: name, tone }: Choice, size: number, x: number, y: number): string {
+  return `<g transform="translate(${x} ${y}) scale(${size / 512})"><g opacity=".5" transform="translate(0 14)">${emblem(name, '#05070b', 'a')}</g>${emblem(name, tone, 'b')}</g>`;
+}
+
+const icon = (choice: Choice, size = 128): Drawing => ({ name: '', width: size, height: size, body: sign(choice, size * 0.92, size * 0.04, size * 0.02) });
+
+function medallion(choice: Choice, size = 128): Drawing {
+  const r = size / 2;
+  return {
+    name: '', width: size, height: size,
+    body: `<defs><linearGradient id="m" x2="0" y2="1"><stop offset="0" stop-color="#394865"/><stop offset="1" stop-color="#151d2b"/></linearGradient></defs><circle cx="${r}" cy="${r}" r="${r - 4}" fill="url(#m)" stroke="#dcb264" stroke-width="4"/>${sign(choice, size * 0.66, size * 0.17, size * 0.15)}`,
+  };
+}
+
+/** A light in the colour of a quality, for the ground behind a figure. */
+function glow(quality: number, width: number, height: number): Drawing {
+  const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
+  return {
+    name: '', width, height,
+    body: `<defs><radialGradient id="q" cx=".5" cy=".42" r=".75"><stop offset="0" stop-color="${tint}" stop-opacity=".8"/><stop offset=".6" stop-color="${tint}" stop-opacity=".22"/><stop offset="1" stop-color="#121822" stop-opacity=".2"/></radialGradient></defs><rect width="${width}" height="${height}" rx="14" fill="#141a24"/><rect width="${width}" height="${height}" rx="14" fill="url(#q)"/>`,
+  };
+}
+
+function frame(quality: number): Drawing {
+  const tint = QUALITY[(quality % 6) + 2] ?? QUALITY[6];
+  return {
+    name: '', width: 128, height: 128,
+    body: `<rect x="5" y="5" width="118" height="118" rx="16" fill="none" stroke="#0b0f15" stroke-width="10"/><rect x="5" y="5" width="118" height="118" rx="16" fill="none" stroke="${tint}" stroke-width="6"/><rect x="10" y="10" width="108" height="108" rx="12" fill="none" stroke="#ffe7b0" stroke-width="1.5"/>`
+      + [[12, 12], [116, 12], [12, 116], [116, 116]].map(([x, y]) => `<path d="M${x} ${y - 9} l9 9 -9 9 -9 -9z" fill="#f3d48c" stroke="#5c3d12" stroke-width="1.5"/>`).join(''),
+  };
+}
+
+/** A building as it stands on the land: the emblem of its trade on a plot. */
+export function building(id: string, skin: number): Drawing {
+  const empty = id === '19' || id === '20';
+  const stone = [['#b49f70', '#8b7750'], ['#b8a9a0', '#84746c'], ['#9fb0b4', '#6c7f86']][(skin - 1) % 3] ?? ['#b49f70', '#8b7750'];
+  return {
+    name: '', width: 260, height: 240,
+    body: `<ellipse cx="130" cy="186" rx="126" ry="52" fill="#000" opacity=".25"/><path d="M130 118 L252 180 L130 238 L8 180Z" fill="${stone[1]}" stroke="#4a3d26" stroke-width="3"/><path d="M130 130 L230 180 L130 226 L30 180Z" fill="${stone[0]}"/>`
+      + sign({ ...chooseEmblem('Icon/Build', id, nameIn('Building', id)), ...(empty ? { tone: 'dim' } : {}) }, empty ? 96 : 172, empty ? 82 : 44, empty ? 104 : 22),
+  };
+}
+
+const wide = (body: string, width = 1334, height = 750): Drawing => ({ name: '', width, height, body });
+
+function cityPoints(): [number, number][] {
+  return rowsOf('City').filter((row) => Number(row.id) > 0 && Number(row.id) < 1000).sort((a, b) => Number(a.id) - Number(b.id))
+    .map((row) => String(row.coordinate ?? '').split(',').map(Number) as [number, number]).filter(([x, y]) => x > 0 && y > 0);
+}
+
+let cities: [number, number][] | null = null;
+
+/** The picture that belongs at an address below res/, or null when there is no rule for it. */
+export function drawingFor(path: string): Drawing | null {
+  const match = /^res\/(Icon|Pic|bg|Img)\/(?:(.+)\/)?([^/]+)\.(png|jpg)$/.exec(path);
+  if (!match) return null;
+  const [, area, inside = '', file] = match;
+  const folder = inside ? `${area}/${inside}` : area;
+  const number = Number(/\d+/.exec(file)?.[0] ?? 0);
+  const part = (prefix: string) => (file.startsWith(prefix) ? file.slice(prefix.length) : null);
+
+  switch (folder) {
+    case 'Icon/Hero': {
+      const round = part('circle_');
+      return round ? medallion({ emblem: figureEmblem('hero', round), tone: 'gold' }) : icon({ emblem: figureEmblem('hero', file), tone: 'gold' });
+    }
+    case 'Icon/Army': return icon({ emblem: figureEmblem('army', file), tone: 'silver' });
+    case 'Icon/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' });
+    case 'Icon/HeadFrame': return part('title_') ? icon({ emblem: 'laurel-crown', tone: 'gold' }) : frame(number);
+    case 'Icon/Skill': return icon({ ...chooseEmblem(folder, file, nameIn('Skill', file) || nameIn('SkillS', file)) });
+    case 'Icon/City': return icon({ ...chooseEmblem(folder, '0', ['hut', 'stone-tower', 'castle', 'elven-castle', 'hill-fort', 'lighthouse'][Number(file.split('_').pop()) % 6]), tone: ['gold', 'red', 'blue', 'green'][number % 4] }, 160);
+    case 'Pic/Hero':
+    case 'Pic/Army': {
+      if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);
+      return icon({ emblem: figureEmblem(folder === 'Pic/Hero' ? 'hero' : 'army', number), tone: 'gold' }, 440);
+    }
+    case 'Pic/Inn': return part('frame_') ? frame(number) : glow(number, 300, 400);
+    case 'Pic/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' }, 440);
+    case 'bg/worldMap': return wide(worldTile(number % 29, Math.floor(number / 29), (cities ??= cityPoints())), 512, 512);
+    case 'bg/resouMap': return wide(land(1024, 1024, [0, 0], [HOME, HOME], 3), 1024, 1024);
+    case 'bg/SceneSwitch': return wide(landscape(1334, 750, seedOf(file), chooseEmblem('bg', file).emblem), 1334, 750);
+  }
+  const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
+  if (skin) {
+    const tile = part('home_bg');
+    if (tile) return wide(land(2048, 2048, [((Number(tile) - 1) % 2) * 2048, Number(tile) > 2 ? 2048 : 0], [HOME, HOME], Number(skin[1]) * 7), 2048, 2048);
+    return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(String(number), Number(skin[1]));
+  }
+  const choice = chooseEmblem(folder, file, nameIn(TABLES[folder], file));
+  if (area === 'bg') return wide(hall(1334, 750, seedOf(file), choice.emblem));
+  return area === 'Icon' ? icon(choice) : icon(choice, 360);
+}
+
+const ofRows = (table: string, ...rules: string[]) => rowsOf(table).flatMap(({ id }) => rules.map((rule) => rule.replace('*', String(id))));
+const count = (from: number, to: number, rule: string) => Array.from({ length: to - from + 1 }, (_, i) => rule.replace('*', String(from + i)));
+
+/** Everything that the tables of today ask for, so that a plain file server has it too. */
+export function knownPictures(): string[] {
+  const paths = [
+    ...ofRows('Hero', 'res/Icon/Hero/*.png', 'res/Icon/Hero/circle_*.png', 'res/Pic/Hero/bust_*.png', 'res/Pic/Hero/half_*.png', 'res/Pic/Hero/*_a.png', 'res/Pic/Hero/*_b.png'),
+    ...ofRows('Army', 'res/Icon/Army/*.png', 'res/Pic/Army/bust_*.png', 'res/Pic/Army/all_*.png', 'res/Pic/Army/*_b.png', 'res/Pic/Army/*_c.png'),
+    ...ofRows('Horse', 'res/Icon/Horse/*.png', 'res/Icon/Horse/btd_*.png', 'res/Pic/Horse/*.png'),
+    ...ofRows('Item', 'res/Icon/Item/*.png'), ...ofRows('Building', 'res/Icon/Build/*.png'), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
+    ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png'), ...ofRows('TechTree', 'res/Icon/Tech/*.png'),
+    ...rowsOf('Skill').map((row) => `res/Icon/Skill/${row.icon || row.id}.png`),
+    ...rowsOf('FunctionLv').concat(rowsOf('FunctionLv_A'), rowsOf('ActivityDefine'), rowsOf('Button')).filter((row) => row.icon).map((row) => `res/Icon/Main/${row.icon}.png`),
+    ...[10001, 10002, 10003, 10004, 10005, 10006, 10008, 10009, 10010, 10011].map((id) => `res/Icon/Main/${id}.png`),
+    ...count(1, 5, 'res/Icon/Job/*.png'), ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'), ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
+    ...count(1, 4, 'res/bg/Build/skin_1/home_bg*.jpg'),
+    ...rowsOf('SceneSwitch').filter((row) => row.pic).map((row) => `res/bg/SceneSwitch/${row.pic}`),
+    'res/bg/bg/dialog.jpg', 'res/bg/bg/bag.jpg', 'res/bg/Pub/bg1.jpg', 'res/bg/Legion/bg.jpg',
+  ];
+  for (let row = 0; row < 6; row++) for (let column = 0; column < 10; column++) paths.push(`res/bg/worldMap/${29 * row + column}.jpg`);
+  return [...new Set(paths)].filter((path) => drawable(path));
+}
+
+const drawable = (path: string) => /^res\/(Icon|Pic|bg|Img)\/[\w./-]+\.(png|jpg)$/.test(path) && !path.includes('..');
