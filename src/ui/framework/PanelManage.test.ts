@@ -1,0 +1,200 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import '../../engine/ui/elements';
+import { Callback } from '../../engine/Callback';
+import { setReporter } from '../../engine/report';
+import { startHeadless, type World } from '../../engine/testing/headless';
+import { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { PanelManageLayer as Layer } from '../../core/PanelManageLayer';
+import { SceneType } from '../../core/SceneType';
+import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { ComponentBasis } from './ComponentBasis';
+import { PanelManage } from './PanelManage';
+import { ResourcesManager } from './ResourcesManager';
+
+/** What happened to the panels, in order. */
+let log: string[] = [];
+let refusing = new Set<number>();
+let legion = false;
+
+class TestPanel extends ComponentBasis {
+  override onDisplay(record: ComPublicData | null): boolean {
+    if (refusing.has(this.panelID)) return false;
+    log.push(`${Idx[this.panelID]}${record?.isPanelBack ? ' back' : ''}`);
+    return super.onDisplay(record);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    log.push(`-${Idx[this.panelID]}`);
+  }
+}
+
+class FullPanel extends TestPanel {
+  override readonly isFullScreen = true;
+}
+
+const { SHOP_DLG: A, BAG_DLG: B, MAIL_WND: C, TASK_DLG: FULL, PLAYER_UPLEVEL: LEVEL, FUNCTION_OPEN: OPENED, MAP_PEOPLERTRIBUTE: TRIBUTE } = Idx;
+const row = (name: Idx, resName: string[] = [], more = {}) =>
+  PanelManage.initPanelObject.push({ name, className: 'TestPanel', _class: TestPanel, resName, parentID: Layer.PANELLAYER, ...more });
+row(A, ['Shop']);
+row(B, ['Bag']);
+row(C, ['Mail']);
+row(FULL, [], { _class: FullPanel });
+row(LEVEL, [], { parentID: Layer.NOTICELAYER });
+row(OPENED, [], { parentID: Layer.NOTICELAYER });
+row(TRIBUTE, [], { parentID: Layer.NOTICELAYER });
+row(Idx.COMMON_ONLOADING, [], { parentID: Layer.TOPLAYER });
+row(Idx.COMMON_MESSAGEBOX, [], { parentID: Layer.MSAGBOXLAYER });
+row(Idx.LEGION_JOIN);
+row(Idx.LEGION_MISSION, ['Legion'], { isLegion: true });
+
+let world: World;
+let panels: PanelManage;
+/** Loads under way, by their packages. */
+let loads: { names: string; end(success: boolean): void }[];
+const finish = (name: string, success = true) => {
+  const load = loads.find((one) => one.names === name)!;
+  loads.splice(loads.indexOf(load), 1);
+  load.end(success);
+};
+const handler = (id: Idx) => Callback.of(null, (_panel: unknown, shown: boolean) => log.push(`${Idx[id]}=${shown}`));
+const shown = () => panels.getShowPanelArr().map((panel) => Idx[panel.panelID]);
+
+beforeAll(() => {
+  world = startHeadless();
+  setReporter(() => {});
+  TemplateReader.useTables({});
+  ManageBasis.CharData = { lv: 50, time: 1, isSmallGame: () => false } as never;
+  ManageBasis.SceneManage = { CurrSceneID: SceneType.HOME, visible: true } as never;
+  ManageBasis.classes.LegionData = { isHaveLegion: () => legion } as never;
+  panels = ManageBasis.PanelManage = PanelManage.inst;
+  ResourcesManager.inst.AddPackage = (names, complete) => {
+    loads.push({ names: names.join(), end: (success) => {
+      if (success) for (const name of names) ResourcesManager.AlreadyLoadedUI.set(name, true);
+      complete?.run();
+    } });
+  };
+});
+
+beforeEach(() => {
+  panels.hideAll();
+  panels.PanelConflictsArr.clear();
+  ResourcesManager.AlreadyLoadedUI.clear();
+  [log, loads, refusing, legion] = [[], [], new Set(), false];
+});
+
+describe('panels whose packages are still coming', () => {
+  it('open in the order of asking', () => {
+    panels.showPanel(A, null, handler(A));
+    panels.showPanel(B, null, handler(B));
+    expect(shown()).toEqual(['COMMON_ONLOADING']);
+    finish('Bag');
+    expect(shown()).toEqual(['COMMON_ONLOADING']);
+    finish('Shop');
+    expect([shown(), log.filter((line) => line.includes('='))]).toEqual([['SHOP_DLG', 'BAG_DLG'], ['SHOP_DLG=true', 'BAG_DLG=true']]);
+  });
+
+  it.each<[string, () => void]>([
+    ['one refuses to show', () => { refusing.add(A); finish('Shop'); }],
+    ['its packages fail twice', () => { finish('Shop', false); finish('Shop', false); }],
+    ['everything is hidden meanwhile', () => { panels.hideAll(); finish('Shop'); }],
+  ])('do not block the others when %s', (_case, happen) => {
+    panels.showPanel(A, null, handler(A));
+    happen();
+    panels.showPanel(B);
+    finish('Bag');
+    expect([shown(), loads.length, panels.AddPackagePid.size]).toEqual([['BAG_DLG'], 0, 0]);
+  });
+
+  it('lose their right while they wait', () => {
+    legion = true;
+    panels.showPanel(Idx.LEGION_MISSION, null, handler(Idx.LEGION_MISSION));
+    panels.showPanel(B);
+    legion = false;
+    finish('Bag');
+    finish('Legion');
+    expect([shown().sort(), log.includes('LEGION_MISSION=false')]).toEqual([['BAG_DLG', 'LEGION_JOIN'], true]);
+  });
+});
+
+describe('notices', () => {
+  beforeEach(() => {
+    for (const name of ['Shop', 'Bag', 'Mail']) ResourcesManager.AlreadyLoadedUI.set(name, true);
+  });
+
+  it('make others wait, and give them back in order when the last one has gone', () => {
+    panels.showPanel(A);
+    panels.showPanel(LEVEL);
+    panels.showPanel(TRIBUTE);
+    expect(panels.showPanel(B, null, handler(B))).toBe(true);
+    panels.showPanel(Idx.COMMON_MESSAGEBOX);
+    expect([panels.IsPanelShow(A), panels.IsPanelShow(B)]).toEqual([false, false]);
+    panels.hidePanel(LEVEL);
+    expect(shown()).toEqual(['MAP_PEOPLERTRIBUTE']);
+    log = [];
+    panels.hidePanel(TRIBUTE);
+    expect([log.slice(1), shown()]).toEqual([['SHOP_DLG back', 'BAG_DLG back', 'COMMON_MESSAGEBOX back'], ['SHOP_DLG', 'BAG_DLG', 'COMMON_MESSAGEBOX']]);
+  });
+
+  it('let a covering panel hide and show the rest', () => {
+    const visible = () => panels.getShowPanelArr().filter((panel) => panel.visible).map((panel) => Idx[panel.panelID]);
+    panels.showPanel(A);
+    panels.showPanel(Idx.COMMON_MESSAGEBOX);
+    panels.showPanel(FULL);
+    panels.showPanel(B);
+    expect([visible(), ManageBasis.SceneManage.visible]).toEqual([['COMMON_MESSAGEBOX', 'TASK_DLG', 'BAG_DLG'], false]);
+    panels.hidePanel(FULL);
+    expect([visible(), ManageBasis.SceneManage.visible]).toEqual([['SHOP_DLG', 'COMMON_MESSAGEBOX', 'BAG_DLG'], true]);
+  });
+
+  it('follow one another in a chain that ends once', () => {
+    let ended = 0;
+    ManageBasis.PopPanelLogic = { stopPopPanel: () => ended++ } as never;
+    const triggers: number[] = [];
+    for (const id of [A, B, C]) {
+      if (!triggers.length) panels.showPanel(id);
+      panels.successivelyShowPanel(SuccessivelyShowPanelType.LOGIN_ACTIVITY, id, null, null, triggers);
+      triggers.push(id);
+    }
+    for (const id of [A, B, C]) {
+      expect([shown(), ended]).toEqual([[Idx[id]], 0]);
+      panels.getPanelById(id)!.closeInterface();
+    }
+    expect([shown(), ended, panels.SuccessivelyInfoMap.size]).toEqual([[], 1, 0]);
+  });
+
+  it('toggle, show again in place, and bring back the panel behind', () => {
+    panels.showPanel(A);
+    expect([panels.showPanel(A, null, null, true), panels.IsPanelShow(A), panels.showPanel(A, null, null, true)]).toEqual([false, false, true]);
+    log = [];
+    panels.showPanel(A, null, null, false, false);
+    expect(log).toEqual(['SHOP_DLG']);
+    panels.showPanel(B);
+    panels.getPanelById(B)!.hideHandlerId = A;
+    const record = Object.assign(new ComPublicData(), { cHandler: Callback.of(null, () => log.push('closed')) });
+    panels.showPanel(B, record, null, false, false);
+    log = [];
+    panels.getPanelById(B)!.closeInterfaceAndRestore();
+    expect([log, shown()]).toEqual([['-SHOP_DLG', 'SHOP_DLG back', '-BAG_DLG', 'closed'], ['SHOP_DLG']]);
+  });
+});
+
+it('goes on when a panel or a listener fails, and knows no panel without a row', () => {
+  const broken = () => { throw new Error('listener'); };
+  GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, broken);
+  expect([panels.showPanel(FULL), panels.showPanel(999999), panels.showPanel(String(LEVEL))]).toEqual([true, false, true]);
+  GameEventManager.off(GameEventType.PANEL_SHOW_SUCCESS, null, broken);
+  world.frame();
+});
+
+it('follows links without letting them touch more than data', () => {
+  ResourcesManager.AlreadyLoadedUI.set('Bag', true);
+  panels.Jump(`-1:${B}`, 'tab:3,isPanelBack:1,cHandler:x,reset:1,__proto__:1,focusUid:a^b');
+  const record = panels.getPanelById(B)!.panelData;
+  expect([record.tab, record.focusUid, record.isPanelBack, record.cHandler, typeof record.reset]).toEqual(['3', 'a:b', false, null, 'function']);
+});
