@@ -96,6 +96,7 @@ export class Input {
     if (!pointer.down) return;
     pointer.down = false;
     const path = this.hitPath(x, y);
+    const wasPressed = pointer.pressed.length > 0;
     const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
     pointer.pressed = [];
     this.send('up', path, pointer);
@@ -106,6 +107,7 @@ export class Input {
     }
     const clicked = lost || pointer.noClick ? -1 : pressed.findIndex((node) => path.includes(node));
     if (clicked >= 0) this.send('click', pathOf(pressed[clicked], this.stage.root), pointer);
+    else if (!lost && !pointer.noClick && !wasPressed && !path.length) this.send('click', [], pointer);
     if (id > 0) {
       this.updateOver(pointer, []);
       this.pointers.delete(id);

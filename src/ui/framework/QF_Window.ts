@@ -149,6 +149,13 @@ export class QF_Window<K extends string = string> extends ComponentBasis<K> {
     return true;
   }
 
+  /** For a display that finds nothing to show: takes back what it began. */
+  protected refuse(): false {
+    stage.off('resize', this, this.resize);
+    this.currRemoveMask();
+    return false;
+  }
+
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     QF_SoundManager.playOtherSound(OPEN_SOUND, this.panelID);

@@ -46,8 +46,7 @@ export class BoxViewInfoPopup extends QF_Window {
     const { contents } = this;
     if (!contents || (!contents.entries.length && !contents.choices.length && contents.page !== 8)) {
       if (contents) report('传入数据有误, 解析不出!!!');
-      this.currRemoveMask();
-      return false;
+      return this.refuse();
     }
     const page = this.view.getController('c_funid');
     if (typeof contents.page === 'string') page.selectedPage = contents.page;

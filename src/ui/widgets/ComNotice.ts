@@ -154,6 +154,12 @@ export class ComNotice extends QF_Window {
     card.visible = false;
     card.removeFromParent();
     this.free.push(card);
-    if (!this.notices.length) this.closeInterface();
+    if (!this.notices.length) this.leave();
+  }
+
+  /** The panel manager never hides this panel, so it goes by itself. */
+  private leave(): void {
+    this.onHide();
+    this.removeFromParent();
   }
 }

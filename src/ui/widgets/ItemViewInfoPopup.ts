@@ -56,10 +56,7 @@ export class ItemViewInfoPopup extends QF_Window {
     this.beside = false;
     super.onDisplay(record);
     this.record = record;
-    if (!this.fill(record)) {
-      this.currRemoveMask();
-      return false;
-    }
+    if (!this.fill(record)) return this.refuse();
     const arrow = this.view.getChild('btn_tips').getTransition('ani_right');
     if (this.skillPage === INFO_BUTTON) arrow.play(undefined, -1);
     else arrow.stop();

@@ -1,0 +1,382 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Callback } from '../../engine/Callback';
+import { stage } from '../../engine/Stage';
+import type { World } from '../../engine/testing/headless';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { root } from '../../engine/ui/UiRoot';
+import { BattleType } from '../../core/BattleType';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
+import { GameUI } from '../framework/GameUI';
+import { PanelManage } from '../framework/PanelManage';
+import { startPanels, table } from '../framework/testing/panels';
+import type { BoxViewInfoPopup } from './BoxViewInfoPopup';
+import { BoxViewInfoPopupData } from './BoxViewInfoPopupData';
+import { ComAchieveParam } from './ComAchieveParam';
+import { CommonBattleTeamparam } from './CommonBattleTeamparam';
+import { CommonBulletScreen } from './CommonBulletScreen';
+import { CommonLabelController } from './CommonLabelController';
+import { CommonLabelControllerParam } from './CommonLabelControllerParam';
+import { CommonTeamViewData } from './CommonTeamViewData';
+import { ComNoticeParam } from './ComNoticeParam';
+import { ComSelectItem } from './ComSelectItem';
+import { DescriptionWindowData } from './DescriptionWindowData';
+import type { ItemAccessPopup } from './ItemAccessPopup';
+import { ItemAccessPopupData } from './ItemAccessPopupData';
+import { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
+import './register';
+import { TextPrompt } from './TextPrompt';
+
+let world: World;
+let panels: PanelManage;
+const player = { time: 1_700_000_000, gold: 100 };
+const bag: Record<number, number> = {};
+const jump = vi.fn();
+
+const show = (id: Idx, record: object) => panels.showPanel(id, record as never);
+const content = (id: Idx) => panels.getPanelById(id)!.m_comBase as UiComponent;
+const page = (id: Idx, name: string) => content(id).findController(name)!.selectedIndex;
+const text = (id: Idx, name: string) => content(id).findChild(name).text as string;
+const scene = (id: SceneType) => ((ManageBasis.SceneManage as { CurrSceneID: number }).CurrSceneID = id);
+const prompted = () => TextPrompt.inst?.m_Float.map((item) => (item.getChild('list_ShowFloat').getChildAt(0) as UiComponent).findChild('title').text);
+
+beforeAll(() => {
+  world = startPanels({
+    Item: table('id name desc quality type funid data drop icon', [10001, 'Gold', '', 5, 2, 0, '', 0, ''], [1, 'Iron', 'Hard.', 3, 2, 0, '', 0, ''],
+      [11, 'Soul', 'Of a hero.', 4, 7, 1, '1001:40', 9, ''], [20, 'Chest', '', 3, 3, 101, '3:1:5,4:1001:1', 0, ''], [21, 'Empty chest', '', 3, 3, 101, '', 0, ''],
+      [22, 'Choice', '', 3, 3, 5, '3:1:1|1', 0, '']),
+    ChooseBox: table('id item', [1, '3:1:7,3:11:1']),
+    DropFrom: table('id from name funid pl_id pl_param activityID sort', [1, 9, 'Arena', 0, '2:900', 'tab:1', '0', 1], [2, 9, 'Legion', 60100, '2:901', '', '0', 2]),
+    FunctionLv_A: table('id lv memo icon', [60100, 1, '', ''], [20200, 999, 'later', '']),
+    Notice: table('id type title openlv icon pl_id pl_param ani_type', [1, 1, '{s1} fell.', '', '', '2:900', 'tab:1', 0], [2, 1, 'Closed', 'fun:20200', '', '', '', 0],
+      [3, 3, 'A long notice for everybody', '', '', '', '', 200]),
+  }, { getCurServerTime: () => player.time, charName: 'Me', isColorGoldSwitch: () => false, getBaseAttr: () => 0 });
+  Object.defineProperties(ManageBasis.CharData, { time: { get: () => player.time }, gold: { get: () => player.gold } });
+  Object.assign(ManageBasis.classes, {
+    BagData: { inst: { getItemNum: (id: number) => bag[id] ?? 0 } },
+    LegionData: { isHaveLegion: () => false, inst: { legionID: 0 } },
+  });
+  Object.assign(ManageBasis, {
+    ActivityLogic: { getDataByPanelID: () => null, getDataByDefineID: () => null }, CrossServerLogic: { isCrossService: () => false },
+    TweenEffect: { playNum: () => [] }, TaskLogic: {},
+  });
+  panels = PanelManage.inst;
+  panels.Jump = jump;
+});
+
+beforeEach(() => {
+  scene(SceneType.HOME);
+  TextPrompt.HideAll();
+  panels.hideAll();
+  jump.mockClear();
+  player.time += 100_000;
+});
+
+describe('the item tip', () => {
+  const open = (fields: Partial<ItemViewInfoPopupData>) => show(Idx.COMMON_ITEM_VIEWINFOPOPUP, Object.assign(new ItemViewInfoPopupData(), fields));
+  const masked = () => !!panels.getPanelById(Idx.COMMON_ITEM_VIEWINFOPOPUP)!.findChild('MaskCom');
+
+  it.each<[string, Partial<ItemViewInfoPopupData>, object]>([
+    ['an item that the player lacks', { str: '3:1:9' }, { name: 'Iron', skill: 0, owned: false, mask: true, beside: false }],
+    ['a hero soul with its info button', { str: '3:11:9' }, { name: 'Soul', skill: 3, owned: false, mask: true, beside: false }],
+    ['a thing beside an open panel', { str: '3:1:1:0' }, { name: 'Iron', skill: 0, owned: false, mask: false, beside: true }],
+    ['a thing from a slot', { str: '3:1:1:3' }, { name: 'Iron', skill: 0, owned: false, mask: true, beside: true }],
+    ['the same in the middle', { str: '3:1:1:3:0:0:1' }, { name: 'Iron', skill: 0, owned: false, mask: true, beside: false }],
+    ['a choice after a hero', { str: '3:1:-2', desc: 'A,B', quality: 4 }, { name: 'Choice Box', skill: 0, owned: false, mask: true, beside: false }],
+  ])('shows %s', (_name, fields, expected) => {
+    open({ str: '3:11:1' });
+    expect(open(fields)).toBe(true);
+    const view = content(Idx.COMMON_ITEM_VIEWINFOPOPUP);
+    expect({
+      name: text(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'text_name'), skill: page(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'c_skill'),
+      owned: view.findChild('text_hasnum').visible, mask: masked(), beside: view.x > stage.width / 2,
+    }).toEqual(expected);
+  });
+
+  it('shows nothing for what no table knows or what is over, and leaves nothing behind', () => {
+    const listeners = stage.listenerCount;
+    expect([open({ str: '3:404:1' }), open({ str: '3:1:1', type: 1, showTime: player.time })]).toEqual([false, false]);
+    expect([panels.IsPanelShow(Idx.COMMON_ITEM_VIEWINFOPOPUP), stage.listenerCount]).toEqual([false, listeners]);
+  });
+
+  it('counts down and closes at the end', () => {
+    expect(open({ str: '3:1:1', type: 2, showTime: player.time + 65 })).toBe(true);
+    expect(text(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'text_skillopen')).toContain('01:05');
+    player.time += 65;
+    world.advance(600);
+    expect(panels.IsPanelShow(Idx.COMMON_ITEM_VIEWINFOPOPUP)).toBe(false);
+  });
+
+  it('offers no way out of a battle', () => {
+    scene(SceneType.BATTLE);
+    open({ str: '3:11:1' });
+    expect(page(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'c_skill')).toBe(1);
+  });
+});
+
+it('a box lists what it holds; an entry leads on, and an empty box does not open', () => {
+  const open = (boxID: number) => show(Idx.COMMON_BOX_VIEWINFOPOPUP, Object.assign(new BoxViewInfoPopupData(), { boxID }));
+  expect(open(20)).toBe(true);
+  const list = content(Idx.COMMON_BOX_VIEWINFOPOPUP).findChild('lst_item');
+  expect([list.numItems, list.rowAt(1).data]).toEqual([2, '4:1001:1']);
+  expect(open(22)).toBe(true);
+  expect([list.numItems, list.rowAt(1).getController('is_show').selectedIndex]).toEqual([2, 1]);
+  list.rowAt(1).dispatch('click');
+  expect(content(Idx.COMMON_ITEM_VIEWINFOPOPUP).findChild('text_notes').findChild('title').text).toContain('Iron');
+  panels.hideAll();
+  expect([open(21), open(404), panels.IsPanelShow(Idx.COMMON_BOX_VIEWINFOPOPUP)]).toEqual([false, false, false]);
+  expect((panels.getPanelById(Idx.COMMON_BOX_VIEWINFOPOPUP) as BoxViewInfoPopup).getClorOrStr(1)).toBe(4);
+});
+
+describe('the sources of an item', () => {
+  const open = (fields: Partial<ItemAccessPopupData>) => show(Idx.COMMON_ITEM_ACCESSPOPUP, Object.assign(ItemAccessPopupData.create(), fields));
+  const popup = () => panels.getPanelById(Idx.COMMON_ITEM_ACCESSPOPUP) as ItemAccessPopup;
+
+  it('close the popup, run the hook once and lead there', () => {
+    const hook = vi.fn();
+    expect(open({ itemID: 11, demandNum: 40 })).toBe(true);
+    popup().onClickGoTo(null, hook);
+    content(Idx.COMMON_ITEM_ACCESSPOPUP).findChild('lst_Access').getChildAt(0).dispatch('click');
+    expect([panels.IsPanelShow(Idx.COMMON_ITEM_ACCESSPOPUP), hook.mock.calls.length]).toEqual([false, 1]);
+    expect(jump).toHaveBeenCalledExactlyOnceWith('2:900', 'tab:1', popup());
+    open({ itemID: 11 });
+    popup().onClickGoTo(null, hook);
+    popup().closeInterface();
+    expect([hook.mock.calls.length, jump.mock.calls.length]).toEqual([2, 1]);
+  });
+
+  it('first lead a player without a legion to one', () => {
+    open({ itemID: 11 });
+    popup().onClickAccess(1);
+    expect(jump).toHaveBeenCalledExactlyOnceWith('-1:620', 'close:1', popup());
+  });
+
+  it('are not listed for gold, which is bought, nor when the record comes back', () => {
+    expect(open({ itemID: 10001, demandNum: 150 })).toBe(false);
+    expect(panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)).toBe(true);
+    expect(open({ itemID: 11, isPanelBack: true })).toBe(false);
+  });
+});
+
+describe('an explanation', () => {
+  const button = () => {
+    const made = UiPackage.create('Common', 'btn_help')!;
+    root.addChild(made).setXY(stage.width - 80, stage.height - 60);
+    return made;
+  };
+  const open = (fields: Partial<DescriptionWindowData>) => show(Idx.COMMON_DESCRIPTIONWINDOW, Object.assign(new DescriptionWindowData(), fields));
+  const limit = () => Number((panels.getPanelById(Idx.COMMON_DESCRIPTIONWINDOW) as unknown as { ShowTextNumMax: number }).ShowTextNumMax);
+
+  it('is a tip beside its button while it is short, else a window of paragraphs', () => {
+    const pressed = button();
+    const form = (fields: Partial<DescriptionWindowData>) => {
+      open(fields);
+      return page(Idx.COMMON_DESCRIPTIONWINDOW, 'c_type');
+    };
+    expect([
+      form({ str: 'x'.repeat(limit()), button: pressed }), form({ str: 'x'.repeat(limit() + 1), button: pressed }), form({ str: 'x' }), form({ str: 'x', SizeType: 2 }),
+    ]).toEqual([1, 0, 0, 1]);
+    open({ str: 'one|two\nthree' });
+    const list = content(Idx.COMMON_DESCRIPTIONWINDOW).findChild('lst_title');
+    expect(list.children.map((row: UiComponent) => row.findChild('title').text)).toEqual(['one\ntwo', 'three']);
+    expect(list.getChildAt(0).height).toBeGreaterThan(list.getChildAt(1).height);
+    pressed.dispose();
+  });
+
+  it('stays on the stage, closes at the next touch and says so once', () => {
+    const pressed = button();
+    const handler = vi.fn();
+    open({ str: 'Some words about this button', button: pressed, handler: Callback.of(null, handler, [], false) });
+    world.advance(50);
+    const view = content(Idx.COMMON_DESCRIPTIONWINDOW);
+    expect([Math.round(view.x + view.width * view.scaleX), Math.round(view.y + view.height * view.scaleY)]).toEqual([stage.width - 30, stage.height - 30]);
+    world.click(5, 5);
+    world.click(5, 5);
+    expect([panels.IsPanelShow(Idx.COMMON_DESCRIPTIONWINDOW), handler.mock.calls.length]).toEqual([false, 1]);
+    pressed.dispose();
+  });
+});
+
+describe('notices', () => {
+  const open = (noticeID: number) => show(Idx.COMMON_NOTICE, Object.assign(new ComNoticeParam(), { noticeID, aryTextParam: ['Ford'] }));
+  const cards = () => panels.getPanelById(Idx.COMMON_NOTICE)!.children.filter((child) => child.name === 'Common:Com_Notice') as UiComponent[];
+
+  it('stand together, and the panel goes with the last', () => {
+    open(1);
+    world.advance(1000);
+    open(1);
+    expect(cards().map((card) => card.findChild('text_des').text)).toEqual(['Ford fell.', 'Ford fell.']);
+    world.advance(4000);
+    expect([cards().length, panels.IsPanelShow(Idx.COMMON_NOTICE)]).toEqual([1, true]);
+    world.advance(1500);
+    expect([cards().length, panels.IsPanelShow(Idx.COMMON_NOTICE)]).toEqual([0, false]);
+  });
+
+  it('lead somewhere by a tap, but not out of a battle, and go by a swipe', () => {
+    const [x, y] = [stage.width / 2, 40];
+    open(1);
+    world.advance(500);
+    world.click(x, y);
+    expect([jump.mock.calls.length, cards().length]).toEqual([1, 0]);
+    scene(SceneType.BATTLE);
+    open(1);
+    world.advance(500);
+    world.click(x, y);
+    expect([jump.mock.calls.length, cards().length]).toEqual([1, 0]);
+    open(1);
+    world.advance(500);
+    world.drag(x, y, x, y - 6, 1);
+    world.advance(500);
+    expect([jump.mock.calls.length, cards().length]).toEqual([1, 0]);
+  });
+
+  it('do not come for a closed function or without a row', () => {
+    expect([open(2), open(404)]).toEqual([false, false]);
+  });
+});
+
+it('an achievement waits for the end of the battle, the last one counts, and the login forgets it', () => {
+  const open = (strTitle: string) => show(Idx.COMMON_ACHIEVE, Object.assign(new ComAchieveParam(), { tab: 2, strTitle }));
+  scene(SceneType.BATTLE);
+  expect([open('one'), open('two')]).toEqual([false, false]);
+  scene(SceneType.HOME);
+  GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
+  expect([text(Idx.COMMON_ACHIEVE, 'text_detail'), page(Idx.COMMON_ACHIEVE, 'c_state')]).toEqual(['two', 2]);
+  world.advance(4000);
+  expect(panels.IsPanelShow(Idx.COMMON_ACHIEVE)).toBe(false);
+  scene(SceneType.BATTLE);
+  open('three');
+  scene(SceneType.LOGIN);
+  GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
+  scene(SceneType.HOME);
+  GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
+  expect(panels.IsPanelShow(Idx.COMMON_ACHIEVE)).toBe(false);
+});
+
+it('a share button offers its places, each with a pause', () => {
+  const button = UiPackage.create('Common', 'btn_share') as UiComponent;
+  root.addChild(button).setXY(400, 300);
+  const shared: string[] = [];
+  const share = ComSelectItem.setSelectItem(button, () => shared.push('world'), () => shared.push('legion'), () => shared.push('map'));
+  const press = (name: string) => button.findChild(name).dispatch('click');
+  world.click(410, 310);
+  world.advance(50);
+  expect(share.getShowType).toBe(1);
+  world.click(5, 5);
+  expect(share.getShowType).toBe(0);
+  press('btn_world');
+  press('btn_resource');
+  press('btn_faction');
+  expect([shared, prompted()?.length]).toEqual([['world'], 2]);
+  ManageBasis.classes.LegionData!.inst.legionID = 5;
+  press('btn_faction');
+  player.time += 1000;
+  press('btn_resource');
+  expect(shared).toEqual(['world', 'legion', 'map']);
+  ManageBasis.classes.LegionData!.inst.legionID = 0;
+  share.dispose();
+  button.dispose();
+});
+
+describe('floating labels', () => {
+  const labels = () => GameUI.noticeLayer.children.filter((child) => child.name === 'label_controller').length;
+  const power = () => {
+    const param = new CommonLabelControllerParam();
+    const ended = vi.fn();
+    Object.assign(param, { strConName: 'Com_power', strTxName: 'fade_in', complete: Callback.of(null, ended), mapParam: { currentNumber: 1, targetNumber: 5 } });
+    CommonLabelController.addController(param);
+    return ended;
+  };
+
+  it('count power one after another; a hidden panel drops those that wait', () => {
+    CommonLabelController.clearData();
+    const [first, second, third] = [power(), power(), power()];
+    expect(labels()).toBe(1);
+    world.advance(2600);
+    expect([first.mock.calls.length, labels()]).toEqual([1, 1]);
+    GameEventManager.event(GameEventType.CLEAR_POWER_QUEUE);
+    world.advance(5000);
+    expect([second.mock.calls.length, third.mock.calls.length, labels()]).toEqual([1, 0, 0]);
+    scene(SceneType.BATTLE);
+    power();
+    expect(labels()).toBe(0);
+    scene(SceneType.HOME);
+    power();
+    expect(labels()).toBe(1);
+    world.advance(3000);
+  });
+
+  it('stack their lines and tell the rate of a critical gain', () => {
+    const param = new CommonLabelControllerParam();
+    Object.assign(param, { strConName: 'Com_FloatText', mapParam: { aryItem: [{ des: 'b', moveType: 1, propertyID: 2 }, { des: 'a', moveType: 0, propertyID: 1 }] } });
+    CommonLabelController.addController(param);
+    const label = GameUI.noticeLayer.children.at(-1) as UiComponent;
+    const lines = (label.findChild('loader').component as UiComponent).children as UiComponent[];
+    expect(lines.map((line) => [line.findChild('title').text, line.findController('status')!.selectedIndex, line.y < 0])).toEqual([['a', 1, true], ['b', 2, false]]);
+    world.advance(3000);
+    expect(labels()).toBe(0);
+  });
+});
+
+it('lines fly over a panel: chat is used again, a notice waits for the one before it', () => {
+  const host = UiPackage.create('Common', 'com_window') as UiComponent;
+  root.addChild(host);
+  host.setSize(stage.width, 400);
+  const bullets = CommonBulletScreen.setData(1, host, 0);
+  const flying = () => host.children.filter((child) => 'lane' in child && child.visible);
+  bullets.AddBulletCharShow({ content: '[color=#ff0000]hi', headFrame: '' });
+  const [first] = flying();
+  expect(bullets.bulletNum).toBe(1);
+  world.advance(60_000);
+  bullets.AddBulletCharShow({ content: 'again' });
+  expect([flying(), bullets.bulletNum]).toEqual([[first], 1]);
+  bullets.clearBullet();
+  bullets.AddBulletCharShow({ noticeId: 3 }, 1);
+  world.advance(200);
+  bullets.AddBulletCharShow({ noticeId: 3 }, 1);
+  const [a, b] = flying() as unknown as { x: number; width: number; delay: number }[];
+  while (b.x === stage.width) world.frame();
+  expect(a.x + a.width).toBeLessThanOrEqual(stage.width);
+  expect(bullets.bulletNum).toBe(3);
+  bullets.clearBullet(1);
+  expect([flying(), bullets.bulletNum]).toEqual([[], 3]);
+  host.dispose();
+});
+
+it('a shown team is challenged by what its button stands for', () => {
+  const heard: unknown[] = [];
+  GameEventManager.on(GameEventType.ARENA_BATTLE, heard, (target) => heard.push(target));
+  GameEventManager.on(GameEventType.TOWER_BATTLE, heard, (where) => heard.push(where));
+  const target = { rank: 7 };
+  show(Idx.COMMON_TEAM_VIEW, Object.assign(new CommonTeamViewData(), { nShowBtnSelect: 4, btn4Obj: target, battleType: BattleType.COMBAT_TYPE_TOWER, layer: 2, position: 3 }));
+  expect(content(Idx.COMMON_TEAM_VIEW).findChild('lst_team').numItems).toBe(5);
+  content(Idx.COMMON_TEAM_VIEW).findChild('btn_challenge').dispatch('click');
+  GameEventManager.offAllCaller(heard);
+  expect(heard).toEqual([target, { layer: 2, position: 3, type: 4 }]);
+});
+
+it('battle teams are sent as one text; closing tells who opened the window, sending does not', async () => {
+  const { CommonBattleTeamData } = await import('../../hero/CommonBattleTeamData');
+  const sent = vi.fn();
+  const closed = vi.fn();
+  const store = CommonBattleTeamData.inst;
+  store.checkTeamNum = () => true;
+  Object.assign(ManageBasis.classes, {
+    CommonBattleTeamData, GodOfWarLogic: { sendClashEmbattleReq: sent }, HeroData: { getOtherPower: () => 0 },
+  });
+  ManageBasis.HeroData = { getHeroByUid: () => null } as never;
+  const open = () => show(Idx.COMMON_BATTLE_TEAM, Object.assign(new CommonBattleTeamparam(), {
+    BatleType: BattleType.COMBAT_TYPE_GODOFWAR, closeHandler: Callback.of(null, closed), mapHero: { 0: { heros: [1, 2, 3, 4, 5, -1] }, 2: { heros: [6, -1] } },
+  }));
+  expect(open()).toBe(true);
+  content(Idx.COMMON_BATTLE_TEAM).findChild('btn_complete').dispatch('click');
+  expect(sent).toHaveBeenCalledExactlyOnceWith('1,2,3,4,5,-1:-1:6,-1');
+  expect([panels.IsPanelShow(Idx.COMMON_BATTLE_TEAM), closed.mock.calls.length, store.tem_MapHero]).toEqual([false, 0, {}]);
+  open();
+  panels.getPanelById(Idx.COMMON_BATTLE_TEAM)!.closeInterfaceAndRestore();
+  expect(closed.mock.calls.length).toBe(1);
+});
