@@ -1,0 +1,174 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import '../../engine/ui/elements';
+import { Callback } from '../../engine/Callback';
+import { setReporter } from '../../engine/report';
+import { startHeadless } from '../../engine/testing/headless';
+import { addHandlers } from '../../core/features';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { PanelManageLayer as Layer } from '../../core/PanelManageLayer';
+import { SceneType } from '../../core/SceneType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Proto } from '../../proto/Proto';
+import { ComponentBasis } from './ComponentBasis';
+import { PanelManage } from './PanelManage';
+import { PopPanelLogic } from './PopPanelLogic';
+import { QF_SceneManage } from './QF_SceneManage';
+import { ResourcesManager } from './ResourcesManager';
+import { SceneBasis } from './SceneBasis';
+
+const { LOGIN, HOME, WMAP, RMAP, BATTLE } = SceneType;
+const CITY = Proto.API.ProtoFaction_FactionGetAllCityInfoReq;
+const SHOP = Proto.API.ProtoShop_TimeShopGetReq;
+
+let log: string[] = [];
+let broken = 0;
+let made = 0;
+const player = { lv: 1, time: 1, isSmallGame: () => false, RMapStatus: true };
+
+class TestScene extends SceneBasis {
+  readonly number = ++made;
+
+  override SceneEnable(): void {
+    if (broken === QF_SceneManage.CurrSceneID) throw new Error('a broken scene');
+    log.push(`+${this.name}`);
+  }
+
+  override SceneDisable(): void {
+    log.push(`-${this.name}`);
+  }
+}
+
+class Curtain extends ComponentBasis {
+  progress = 0;
+  setProgress(share: number): void {
+    this.progress = share;
+  }
+  setRecover(): void {}
+}
+
+for (const [ID, name] of [[LOGIN, 'login'], [HOME, 'home'], [WMAP, 'map'], [RMAP, 'field'], [BATTLE, 'battle']] as const) {
+  QF_SceneManage.initSceneObject.push({ ID, name, _class: TestScene, resName: [name] });
+}
+PanelManage.initPanelObject.push(
+  { name: Idx.SCENE_JUMP_ANIM, className: 'SceneJumpAnim', _class: Curtain, resName: [], parentID: Layer.TOPLAYER },
+  { name: Idx.SHOP_DLG, className: 'Shop', _class: ComponentBasis, resName: [], parentID: Layer.PANELLAYER },
+);
+addHandlers({ ProtoFaction_FactionGetAllCityInfoReq: () => {}, ProtoShop_TimeShopGetReq: () => {} });
+
+let loads: (() => void)[];
+const scenes = QF_SceneManage.inst;
+/** Ends the loads under way, oldest first. */
+const load = () => loads.splice(0).forEach((end) => end());
+const enter = (id: SceneType) => {
+  scenes.changeScene(id, true);
+  if (scenes.LoginMessageAll.length) answer(CITY, SHOP);
+  load();
+};
+const answer = (...codes: number[]) => codes.forEach((code) => GameEventManager.eventMsg(code));
+
+beforeAll(() => {
+  startHeadless();
+  setReporter(() => {});
+  TemplateReader.useTables({});
+  ManageBasis.CharData = player as never;
+  ManageBasis.SceneManage = scenes;
+  ManageBasis.PanelManage = PanelManage.inst;
+  ManageBasis.PopPanelLogic = PopPanelLogic.inst;
+  ResourcesManager.inst.AddPackage = (_names, complete) => void loads.push(() => complete?.run());
+  ResourcesManager.inst.GameingPreLoad = () => {};
+});
+
+beforeEach(() => {
+  [broken, loads, player.RMapStatus] = [0, [], true];
+  enter(LOGIN);
+  log = [];
+});
+
+describe('leaving the login', () => {
+  it('waits for the answers that have a handler, refused ones too, each once', () => {
+    scenes.changeScene(HOME);
+    answer(CITY, CITY);
+    expect(loads.length).toBe(0);
+    GameEventManager.event(GameEventType.REQUEST_FAILED, [SHOP, 700, undefined]);
+    expect(loads.length).toBe(1);
+    load();
+    expect([scenes.CurrSceneID, scenes.PreviousSceneID, scenes.IsChangeScene, log]).toEqual([HOME, LOGIN, false, ['-login', '+home']]);
+  });
+
+  it('keeps what has come when it is asked for another scene', () => {
+    scenes.changeScene(HOME);
+    answer(CITY);
+    expect([scenes.changeScene(WMAP), scenes.changeScene(WMAP, true)]).toEqual([false, true]);
+    answer(SHOP);
+    load();
+    expect(scenes.CurrSceneID).toBe(WMAP);
+  });
+
+  it('ends with a way back to it', () => {
+    scenes.changeScene(HOME);
+    enter(LOGIN);
+    answer(CITY, SHOP);
+    expect([scenes.CurrSceneID, loads.length]).toEqual([LOGIN, 0]);
+  });
+});
+
+it('lets the last of two changes win, whatever is loaded first', () => {
+  enter(HOME);
+  scenes.changeScene(WMAP);
+  const [first] = loads;
+  scenes.changeScene(BATTLE, true);
+  first();
+  expect(scenes.CurrSceneID).toBe(HOME);
+  load();
+  expect([scenes.CurrSceneID, scenes.IsChangeScene]).toEqual([BATTLE, false]);
+});
+
+it('goes to the login when a scene cannot be entered, and on from there', () => {
+  broken = HOME;
+  enter(HOME);
+  load();
+  expect([scenes.CurrSceneID, scenes.IsChangeScene]).toEqual([LOGIN, false]);
+  broken = 0;
+  enter(HOME);
+  expect(log.at(-1)).toBe('+home');
+});
+
+it('keeps the battle and makes the others anew', () => {
+  const number = () => (scenes.getCurrSceneInst() as TestScene).number;
+  const visits = [BATTLE, HOME, BATTLE, HOME].map((id) => (enter(id), number()));
+  expect([visits[0] === visits[2], visits[1] === visits[3]]).toEqual([true, false]);
+});
+
+describe('coming back', () => {
+  it('opens what was open, and passes over a closed field map', () => {
+    enter(HOME);
+    PanelManage.inst.showPanel(Idx.SHOP_DLG);
+    enter(RMAP);
+    enter(BATTLE);
+    player.RMapStatus = false;
+    let done = 0;
+    expect(scenes.ComeBackScene(Callback.of(null, () => done++))).toBe(true);
+    load();
+    const shop = PanelManage.inst.getPanelById(Idx.SHOP_DLG)!;
+    expect([scenes.CurrSceneID, done, PanelManage.inst.IsPanelShow(Idx.SHOP_DLG), shop.panelData?.isSceneBack]).toEqual([HOME, 1, true, true]);
+  });
+
+  it('is refused without a scene to go to, and harms nothing', () => {
+    player.RMapStatus = true;
+    enter(RMAP);
+    player.RMapStatus = false;
+    enter(BATTLE);
+    QF_SceneManage.SceneRecording.shift();
+    const before = [...QF_SceneManage.SceneRecording];
+    expect([scenes.ComeBackScene(), scenes.IsChangeScene, QF_SceneManage.SceneRecording]).toEqual([false, false, before]);
+  });
+});
+
+it('refuses the closed field map also when forced, and unknown scenes; the present one is there already', () => {
+  let done = 0;
+  player.RMapStatus = false;
+  expect([scenes.changeScene(RMAP, true), scenes.changeScene(99), scenes.changeScene(LOGIN, false, Callback.of(null, () => done++)), done]).toEqual([false, false, false, 1]);
+});
