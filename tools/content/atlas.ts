@@ -1,11 +1,12 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { Resvg } from '@resvg/resvg-js';
-import { createRequire } from 'node:module';
+// The package's main file is no module, whatever it says.
+// @ts-expect-error the module file has no types of its own
+import { MaxRectsPacker as Packer } from 'maxrects-packer/dist/maxrects-packer.mjs';
 import type { SpriteData } from '../../src/engine/ui/PackageFormat';
 import { fontPaths } from './fonts';
 
-// The package is CommonJS without named exports.
-const { MaxRectsPacker } = createRequire(import.meta.url)('maxrects-packer') as typeof import('maxrects-packer');
+const MaxRectsPacker = Packer as typeof import('maxrects-packer').MaxRectsPacker;
 
 /** Atlas pixels to a stage unit: pictures stay sharp on dense screens. */
 export const ATLAS_SCALE = 2;
