@@ -1,7 +1,129 @@
+import { Callback } from '../engine/Callback';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { MessageBoxPriorityType } from '../core/MessageBoxPriorityType';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { UserUploadDataType } from '../platform/UserUploadDataType';
+import { Proto, type Reply } from '../proto/Proto';
+import { MessageBoxData } from '../ui/widgets/MessageBoxData';
+import { prompt } from '../ui/widgets/prompt';
+import { CharData } from './CharData';
+import { HotfixWindowData } from './HotfixWindowData';
+
+type Upgrade = Partial<Reply<'ProtoServer_VersionUpgradeReq'>>;
+
+/** Head picture, gift codes, settings kept by the server, and newer versions of the tables while the game runs. */
 export class PlayerHeadLogic {
+  /** 2 is on, 1 is off; rates are the share times 100. */
+  static settingArray: Record<number, number> = {};
+  /** Versions still to apply, ascending. */
+  static hotfixArr: number[] = [];
+  static hotfix_current_version = 0;
+  static hotfixPatching = false;
+  /** The version that the window works on. */
+  static updateVersion = 0;
+  static relogin = false;
+
   static receiveLogin(): void {}
 
-  static clearData(): void {}
+  static clearData(): void {
+    PlayerHeadLogic.settingArray = {};
+  }
 
-  static versionUpgrade(_record: unknown): void {}
+  static sendPlayerIcon(iconId: number): void {
+    Requests.send(Proto.API.ProtoPlayer_PlayerChangeIconReq, { iconId });
+  }
+
+  static recvPlayerIcon(): void {
+    ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.CHANG_AVATAR);
+  }
+
+  static sendActivateGift(code: string): void {
+    Requests.send(Proto.API.ProtoPlayer_PlayerActivateGiftReq, { code }, { once: true });
+  }
+
+  static recvActivateGift(reply: Reply<'ProtoPlayer_PlayerActivateGiftReq'>): void {
+    prompt(1011001);
+    if (!reply?.quilloGift || CharData.FollowGifts) return;
+    CharData.FollowGifts = reply.quilloGift;
+    GameEventManager.eventMsg(Proto.API.ProtoPlayer_PlayerActivateGiftReq);
+  }
+
+  static sendSysConfigurationReq(): void {
+    Requests.send(Proto.API.ProtoServer_SystemConfigurationReq);
+  }
+
+  static recvSystemConfigurationResp(reply: Reply<'ProtoServer_SystemConfigurationReq'>): void {
+    for (const entry of reply?.systemConfiguration ?? []) PlayerHeadLogic.storgeStatue(entry);
+    GameEventManager.eventMsg(Proto.API.ProtoServer_SystemConfigurationReq);
+  }
+
+  static setSystemConfiguationReq(defineType: number, status: boolean | number): void {
+    const checkStatus = typeof status === 'boolean' ? (status ? 2 : 1) : status;
+    Requests.send(Proto.API.ProtoServer_SetSystemConfigurationReq, { defineType, checkStatus });
+  }
+
+  static getSystemCofiguationResq(reply: Reply<'ProtoServer_SetSystemConfigurationReq'>): void {
+    if (reply?.systemConfiguration) PlayerHeadLogic.storgeStatue(reply.systemConfiguration);
+    GameEventManager.eventMsg(Proto.API.ProtoServer_SetSystemConfigurationReq);
+  }
+
+  private static storgeStatue(entry: { defineType: number; checkStatus: number }): void {
+    PlayerHeadLogic.settingArray[entry.defineType] = entry.checkStatus;
+  }
+
+  // Newer versions
+
+  /** A restart, the whole archive of tables, or single versions of it. */
+  static versionUpgrade(upgrade: Upgrade): void {
+    const logic = PlayerHeadLogic;
+    if (upgrade.reLogin || logic.relogin) {
+      logic.hotfixArr = [];
+      logic.relogin = true;
+      ask(105628, logic.restartGame, 105157);
+      return;
+    }
+    if (upgrade.hasTemp) {
+      logic.hotfixArr = [];
+      ask(1106133, logic.tempUpdate);
+      return;
+    }
+    logic.hotfix_current_version = Math.max(logic.hotfix_current_version, ResConfig.CURR_VERSION);
+    const listed = String((GameDataConfig.IS_WHITE_USER ? upgrade.version2 : upgrade.version1) ?? '').split(',').map(Number);
+    const working = logic.hotfixPatching ? logic.updateVersion : 0;
+    const fresh = listed.filter((version) => Number.isSafeInteger(version) && version > Math.max(logic.hotfix_current_version, working));
+    logic.hotfixArr = [...new Set([...logic.hotfixArr, ...fresh])].sort((a, b) => a - b);
+    if (fresh.length && !logic.hotfixPatching) ask(105628, logic.updateBagin, 105627);
+  }
+
+  static restartGame(): void {
+    PlayerHeadLogic.relogin = false;
+    ManageBasis.SdkProcess.RestartUpdate();
+  }
+
+  static tempUpdate(): void {
+    PlayerHeadLogic.hotfixPatching = true;
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_HOTFIX, Object.assign(new HotfixWindowData(), { type: 1 }));
+  }
+
+  static updateBagin(): void {
+    PlayerHeadLogic.hotfixPatching = true;
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_HOTFIX);
+  }
+
+  static testUpgrade(reLogin: boolean, version1: string, version2: string, hasTemp: boolean): void {
+    PlayerHeadLogic.versionUpgrade({ reLogin, version1, version2, hasTemp });
+  }
+}
+
+function ask(text: number, then: () => void, button?: number): void {
+  const box = MessageBoxData.create().setData(2, null, text, Callback.of(PlayerHeadLogic, then));
+  if (button) box.rightBtn = TemplateReader.getLanguageById(button);
+  Object.assign(box, { popupID: MessageBoxID.HOT_FIX_RELOGIN, cantClose: true, priority: MessageBoxPriorityType.Sticky });
+  ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, box);
 }

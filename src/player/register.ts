@@ -1,9 +1,16 @@
 import { addHandlers, addHooks } from '../core/features';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { addPanelRecord } from '../core/panelRecords';
+import { PanelManage } from '../ui/framework/PanelManage';
 import { BuffLogic } from './BuffLogic';
 import { CharData } from './CharData';
 import { HBuffLogic } from './HBuffLogic';
+import { HotfixWindow } from './HotfixWindow';
+import { HotfixWindowData } from './HotfixWindowData';
 import { MilitaryLogic } from './MilitaryLogic';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
+import { PlayerHeadLogic } from './PlayerHeadLogic';
 import { PlayerLogic } from './PlayerLogic';
 import { PropertySLogic } from './PropertySLogic';
 import { ReputationLogic } from './ReputationLogic';
@@ -28,9 +35,19 @@ addHandlers({
   ProtoPlayer_PlayerGetFreeBoxReq: PlayerLogic.recvGetFreeBox,
   ProtoPlayer_PlayerGetActivateBuildingSkinsReq: PlayerLogic.recvBuildSkins,
   ProtoPlayer_PlayerTreasureStatusReq: PlayerLogic.recvReturnQinHuangTreasureStatus,
+  ProtoPlayer_PlayerChangeIconReq: PlayerHeadLogic.recvPlayerIcon,
+  ProtoPlayer_PlayerActivateGiftReq: PlayerHeadLogic.recvActivateGift,
+  ProtoServer_SystemConfigurationReq: PlayerHeadLogic.recvSystemConfigurationResp,
+  ProtoServer_SetSystemConfigurationReq: PlayerHeadLogic.getSystemCofiguationResq,
+  ProtoServer_VersionUpgradeReq: PlayerHeadLogic.versionUpgrade,
 });
 
 addHooks({
-  CharData, PlayerLogic, ReputationLogic, BuffLogic, HBuffLogic,
+  CharData, PlayerHeadLogic, PlayerLogic, ReputationLogic, BuffLogic, HBuffLogic,
   MilitaryLogic: () => MilitaryLogic.inst, PlayerHeadFrameLogic: () => PlayerHeadFrameLogic.inst, PropertySLogic: () => PropertySLogic.inst,
 });
+
+PanelManage.initPanelObject.push({
+  name: PanelManageIdx.COMMON_HOTFIX, className: 'HotfixWindow', _class: HotfixWindow, resName: ['NewLogin'], parentID: PanelManageLayer.TOPLAYER,
+});
+addPanelRecord('HotfixWindowData', () => new HotfixWindowData());

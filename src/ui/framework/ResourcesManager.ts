@@ -191,7 +191,7 @@ export class ResourcesManager {
     this.errorShown = true;
     const done = Callback.of(this, () => (this.errorShown = false));
     Object.assign(record, {
-      style: 2, title: ComFunConfig.getLanguageById(105767), content: `${ComFunConfig.getLanguageById(105768)}${url}  `, okHandler: done, closeHandler: done,
+      state: 2, title: ComFunConfig.getLanguageById(105767), content: `${ComFunConfig.getLanguageById(105768)}${url}  `, okHandler: done, closeHandler: done,
     });
     if (!PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, record)) this.errorShown = false;
   }

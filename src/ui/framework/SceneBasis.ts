@@ -34,16 +34,16 @@ export class SceneBasis<K extends string = string> extends ComponentBasis<K> {
     const { CharData, PanelManage } = ManageBasis;
     if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.getFrameLag(10) <= 1 || CharData.RMapEasyModel || CharData.ShowEasyModel) return;
     CharData.ShowEasyModel = true;
-    const box = (style: number, text: number, more: object = {}) => {
+    const box = (state: number, text: number, more: object = {}) => {
       const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_MESSAGEBOX);
-      if (record) PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, Object.assign(record, { style, content: TemplateReader.getLanguageById(text) }, more));
+      if (record) PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, Object.assign(record, { state, content: TemplateReader.getLanguageById(text) }, more));
     };
     box(1, 802097, {
       okHandler: Callback.of(this, () => {
         const record = PanelManage.getPanelUIParam(PanelManageIdx.PLAYER_HEAD);
         PanelManage.showPanel(PanelManageIdx.PLAYER_HEAD, record && Object.assign(record, { tab: 1 }));
       }),
-      closeHandler: Callback.of(this, () => box(2, 105762)),
+      cancelHandler: Callback.of(this, () => box(2, 105762)),
     });
   }
 

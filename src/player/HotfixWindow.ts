@@ -1,0 +1,87 @@
+import { Callback } from '../engine/Callback';
+import { loader } from '../engine/Loader';
+import { report } from '../engine/report';
+import type { UiText } from '../engine/ui/UiText';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { prompt } from '../ui/widgets/prompt';
+import type { HotfixWindowData } from './HotfixWindowData';
+import { PlayerHeadLogic } from './PlayerHeadLogic';
+
+const PROGRESS = 105624;
+const APPLYING = 105713;
+const FAILED = 105767;
+
+/** Replaces tables while the player waits, one archive after another. */
+export class HotfixWindow extends QF_Window {
+  constructor() {
+    super('NewLogin', 'OnlineUpUI', false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+    this.setMaskClick(false);
+  }
+
+  override onDisplay(record: HotfixWindowData | null = null): boolean {
+    const all = record?.type === 1;
+    if (!all && !PlayerHeadLogic.hotfixArr.length) {
+      this.finish();
+      return false;
+    }
+    super.onDisplay(record);
+    if (all) this.loadAll();
+    else this.loadNext();
+    return true;
+  }
+
+  private loadNext(): void {
+    const version = PlayerHeadLogic.hotfixArr.shift();
+    if (version === undefined) {
+      this.finish();
+      return;
+    }
+    PlayerHeadLogic.updateVersion = version;
+    this.load(`update/${version}.zip?v=${Math.random()}`, (url) => TemplateReader.updateTemplate_zip(url, Callback.of(this, (success: boolean) => {
+      if (!success) {
+        this.fail(url);
+        return;
+      }
+      PlayerHeadLogic.hotfix_current_version = version;
+      this.loadNext();
+    })));
+  }
+
+  private loadAll(): void {
+    this.load(`${TemplateReader.ZIP_template}?random=${Math.random()}`, (url) =>
+      TemplateReader.updateTemplate_zipnew(url, loader.get(url), Callback.of(this, (success: boolean) => (success ? this.finish() : this.fail(url)))));
+  }
+
+  private load(url: string, then: (url: string) => void): void {
+    loader.load({ url, type: 'buffer' }, Callback.of(this, (success: boolean) => {
+      if (!success) {
+        this.fail(url);
+        return;
+      }
+      this.write(TemplateReader.getLanguageById(APPLYING));
+      then(url);
+    }), Callback.of(this, (share: number) => this.write(TemplateReader.getLanguageById2(PROGRESS, Math.ceil(share * 100), 100)), [], false));
+  }
+
+  /** The version stays unapplied: the next announcement offers it again. */
+  private fail(url: string): void {
+    report(`no tables from ${url}`);
+    PlayerHeadLogic.hotfixArr = [];
+    this.finish();
+    prompt(FAILED);
+  }
+
+  private finish(): void {
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_HOTFIX);
+    PlayerHeadLogic.hotfixPatching = false;
+    PlayerHeadLogic.updateVersion = 0;
+  }
+
+  private write(text: string): void {
+    const field = this.m_comBase?.findChild('text_progress') as UiText | null;
+    if (field) field.text = text;
+  }
+}
