@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { parseArgs } from 'node:util';
 import { buildAnimations } from './art/animations';
 import type { ShapeOf } from './component';
 import { declareComponents } from './declarations';
@@ -46,26 +47,36 @@ function readCache(): Record<string, CacheEntry> {
   }
 }
 
-async function buildPackages(force: boolean): Promise<string[]> {
+/** Builds what has changed. A package with a mistake keeps its last good form; the others do not wait for it. */
+async function buildPackages(force: boolean, only: string[], problems: SourceError[]): Promise<string[]> {
   const cache = readCache();
   const tools = hashFiles(filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')));
   // Sizes of shared parts reach into every screen that uses them.
   const shared = hashFiles(packageFiles('Common'), tools);
   const names = packageNames();
-  const stale = names.filter((name) => force || cache[name]?.hash !== hashFiles(packageFiles(name), shared) || !existsSync(join(OUT, `res/fg/${name}.fui`)));
+  const wanted = names.filter((name) => !only.length || only.includes(name));
+  const stale = wanted.filter((name) => force || cache[name]?.hash !== hashFiles(packageFiles(name), shared) || !existsSync(join(OUT, `res/fg/${name}.fui`)));
+  const built: string[] = [];
   if (stale.length) {
     const sources = new PackageSources();
     for (const name of stale) {
-      const { file, pages, shapes } = await sources.build(name);
-      pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
-      writeWhole(join(OUT, `res/fg/${name}.fui`), JSON.stringify(file));
-      const types = file.items.map((item): [string, string | undefined] => [`${name}/${item.name}`, item.kind === 'component' ? item.type : undefined]);
-      cache[name] = { hash: hashFiles(packageFiles(name), shared), shapes: [...shapes], types };
+      try {
+        const hash = hashFiles(packageFiles(name), shared);
+        const { file, pages, shapes } = await sources.build(name);
+        pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
+        writeWhole(join(OUT, `res/fg/${name}.fui`), JSON.stringify(file));
+        const types = file.items.map((item): [string, string | undefined] => [`${name}/${item.name}`, item.kind === 'component' ? item.type : undefined]);
+        cache[name] = { hash, shapes: [...shapes], types };
+        built.push(name);
+      } catch (error) {
+        if (!(error instanceof SourceError)) throw error;
+        problems.push(error);
+      }
     }
   }
   for (const name of Object.keys(cache)) if (!names.includes(name)) delete cache[name];
   const declarations = 'src/generated/ui.d.ts';
-  if (stale.length || !existsSync(declarations)) {
+  if (built.length || !existsSync(declarations)) {
     const shapes = new Map(Object.entries(cache).flatMap(([name, entry]) => entry.shapes.map(([item, shape]): [string, ShapeOf] => [`${name}/${item}`, shape])));
     const types = new Map(Object.values(cache).flatMap((entry) => entry.types));
     writeWhole(declarations, declareComponents(shapes, (name) => types.get(name)));
@@ -73,18 +84,30 @@ async function buildPackages(force: boolean): Promise<string[]> {
     writeWhole(join(OUT, 'res/fg/index.json'), JSON.stringify(components));
     writeWhole(CACHE, JSON.stringify(cache));
   }
-  return stale;
+  return built;
 }
 
-export async function buildContent(force = false): Promise<void> {
+export interface BuildOptions {
+  force?: boolean;
+  /** Only these packages. */
+  packages?: string[];
+  /** A mistake in a screen ends the build; else it is told, and the screen keeps its last good form. */
+  strict?: boolean;
+}
+
+export async function buildContent({ force = false, packages: only = [], strict = false }: BuildOptions = {}): Promise<void> {
   const start = Date.now();
+  const problems: SourceError[] = [];
   copyFonts(join(OUT, 'font'));
   cpSync('content/gua', join(OUT, 'gua'), { recursive: true });
   const tables = buildTables(OUT);
-  const packages = await buildPackages(force);
+  const packages = await buildPackages(force, only, problems);
   const pictures = await buildPictures(OUT);
   const animations = await buildAnimations(OUT);
   writeVersions(OUT);
+  const last = strict ? problems.pop() : undefined;
+  for (const problem of problems) console.error(problem.message);
+  if (last) throw last;
   const done = [
     tables ? 'tables' : '', packages.length ? `${packages.length} packages` : '', pictures ? `${pictures} pictures` : '', animations ? `${animations} animations` : '',
   ].filter(Boolean).join(', ');
@@ -92,7 +115,8 @@ export async function buildContent(force = false): Promise<void> {
 }
 
 if (process.argv[1]?.endsWith('build.ts')) {
-  buildContent(process.argv.includes('--force')).catch((error) => {
+  const { values } = parseArgs({ options: { force: { type: 'boolean' }, package: { type: 'string', multiple: true } } });
+  buildContent({ force: values.force, packages: values.package, strict: true }).catch((error) => {
     console.error(error instanceof SourceError ? error.message : error);
     process.exit(1);
   });

@@ -48,11 +48,18 @@ export function packageFiles(name: string): string[] {
 export class PackageSources {
   private readonly headers = new Map<string, Header>();
   private readonly sources = new Map<string, Source>();
+  private readonly broken = new Map<string, unknown>();
   private readonly language: Map<number, string>;
 
   constructor() {
     this.language = readLanguage();
-    for (const name of packageNames()) this.read(name);
+    for (const name of packageNames()) {
+      try {
+        this.read(name);
+      } catch (error) {
+        this.broken.set(name, error);
+      }
+    }
     for (const [name, skin] of Object.entries(SKINS)) {
       this.headers.set(`Common/${name}`, { url: `ui://Common/${name}`, width: skin.width, height: skin.height, grid: skin.grid });
     }
@@ -64,6 +71,7 @@ export class PackageSources {
   }
 
   async build(name: string): Promise<BuiltPackage> {
+    if (this.broken.has(name)) throw this.broken.get(name);
     const source = this.sources.get(name)!;
     const icons = new Map<string, { icon: string; tone: string; size: number }>();
     const around: Surroundings = {

@@ -60,6 +60,17 @@ function frame(quality: number): Drawing {
   };
 }
 
+const BANNERS = ['#b8422e', '#4677b0', '#4f9f7c', '#8a5cb0', '#c98f3a', '#5f6b80', '#2f3a4d', '#a8436b'];
+
+function banner(number: number): Drawing {
+  const tint = BANNERS[Math.max(number - 1, 0) % BANNERS.length];
+  return {
+    name: '', width: 128, height: 160,
+    body: `<defs><linearGradient id="n" x2="1"><stop offset="0" stop-color="#fff" stop-opacity=".18"/><stop offset=".4" stop-color="#000" stop-opacity=".16"/><stop offset="1" stop-color="#000" stop-opacity=".3"/></linearGradient></defs>`
+      + [tint, 'url(#n)'].map((fill) => `<path d="M12 14 H116 V116 L64 152 L12 116Z" fill="${fill}" stroke="#e3bb6a" stroke-width="4"/>`).join('') + '<rect x="4" y="6" width="120" height="10" rx="5" fill="#c98f3a" stroke="#5c3d12" stroke-width="2"/>',
+  };
+}
+
 /** A building as it stands on the land: the emblem of its trade on a plot. */
 export function building(id: string, skin: number): Drawing {
   const empty = id === '19' || id === '20';
@@ -96,6 +107,10 @@ export function drawingFor(path: string): Drawing | null {
     }
     case 'Icon/Army': return icon({ emblem: figureEmblem('army', file), tone: 'silver' });
     case 'Icon/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' });
+    case 'Icon/Legion': {
+      if (/^(map)?flag_/.test(file)) return banner(number);
+      return icon({ emblem: chooseEmblem(folder, String(number)).emblem, tone: part('sign_') ? 'white' : 'gold' });
+    }
     case 'Icon/HeadFrame': return part('title_') ? icon({ emblem: 'laurel-crown', tone: 'gold' }) : frame(number);
     case 'Icon/Skill': return icon({ ...chooseEmblem(folder, file, nameIn('Skill', file) || nameIn('SkillS', file)) });
     case 'Icon/City': return icon({ ...chooseEmblem(folder, '0', ['hut', 'stone-tower', 'castle', 'elven-castle', 'hill-fort', 'lighthouse'][Number(file.split('_').pop()) % 6]), tone: ['gold', 'red', 'blue', 'green'][number % 4] }, 160);
@@ -135,7 +150,7 @@ export function knownPictures(): string[] {
     ...rowsOf('Skill').map((row) => `res/Icon/Skill/${row.icon || row.id}.png`),
     ...rowsOf('FunctionLv').concat(rowsOf('FunctionLv_A'), rowsOf('ActivityDefine'), rowsOf('Button')).filter((row) => row.icon).map((row) => `res/Icon/Main/${row.icon}.png`),
     ...[10001, 10002, 10003, 10004, 10005, 10006, 10008, 10009, 10010, 10011].map((id) => `res/Icon/Main/${id}.png`),
-    ...count(1, 5, 'res/Icon/Job/*.png'), ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'), ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
+    ...count(1, 5, 'res/Icon/Job/*.png'), ...count(1, 8, 'res/Icon/Legion/flag_*.png'), ...count(1, 8, 'res/Icon/Legion/sign_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'), ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
     ...count(1, 4, 'res/bg/Build/skin_1/home_bg*.jpg'),
     ...rowsOf('SceneSwitch').filter((row) => row.pic).map((row) => `res/bg/SceneSwitch/${row.pic}`),
     'res/bg/bg/dialog.jpg', 'res/bg/bg/bag.jpg', 'res/bg/Pub/bg1.jpg', 'res/bg/Legion/bg.jpg',
