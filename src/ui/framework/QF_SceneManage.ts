@@ -16,6 +16,7 @@ import { Callback } from '../../engine/Callback';
 import { loader, type LoadItem } from '../../engine/Loader';
 import { report } from '../../engine/report';
 import { textures } from '../../engine/Textures';
+import { timer } from '../../engine/Timers';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { Proto, type RequestName } from '../../proto/Proto';
 import type { ComponentBasis } from './ComponentBasis';
@@ -47,6 +48,10 @@ const AWAITED: RequestName[] = [
   'ProtoActivity_ActivityGetAllPayGiftReq', 'ProtoShop_TimeShopGetReq', 'ProtoMission_MissionGetAllMissionInfoReq',
   'ProtoActivity_ActivityResourceRecoveryInfoReq', 'ProtoFaction_FactionGetAllCityInfoReq',
 ];
+/** Milliseconds between two of them. */
+const LONGEST_SILENCE = 15_000;
+/** The error number of a request that got no answer. */
+const LOST = -1;
 const SEASON_RESULT: RequestName = 'ProtoCrossRank_CrossServerResultReq';
 const KEPT_EFFECTS = new Set(['battlestart', 'yanchen_1', 'yanchen_2', 'yanchen_3', 'cfblue', 'cfhorse', 'baoqi']);
 /** Start-up packages that the home city does not need. */
@@ -233,15 +238,17 @@ export class QF_SceneManage extends UiComponent {
     const all = ManageBasis.classes.CrossSettlementLogic?.inst.isShowSettlement() ? this.LoginMessageAll2 : this.LoginMessageAll1;
     this.LoginMessageAll = all.filter((code) => [...handlers.keys()].some((name) => Proto.API[name] === code));
     for (const code of this.LoginMessageAll) GameEventManager.onMsg(code, this, this.MessageMonitor, [code, number, id, files]);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
-      if (this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
+      if (errno !== LOST && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
     });
+    timer.once(LONGEST_SILENCE, this, this.loginFailed);
     if (this.LoginMessageAll.every((code) => this.MessageDiscipline.has(code))) this.loginComplete(number, id, files);
   }
 
   private MessageMonitor(code: number, number: number, id: SceneType, files: LoadItem[]): void {
     if (number !== this.change) return;
     this.MessageDiscipline.add(code);
+    timer.once(LONGEST_SILENCE, this, this.loginFailed);
     QF_SceneManage.SceneJumpAnim?.setProgress(this.MessageDiscipline.size / 100);
     if (this.LoginMessageAll.every((one) => this.MessageDiscipline.has(one))) this.loginComplete(number, id, files);
   }
@@ -251,7 +258,14 @@ export class QF_SceneManage extends UiComponent {
     this.addPackage(number, id, files);
   }
 
+  /** An answer that never comes must not keep the player behind the curtain. */
+  private loginFailed(): void {
+    this.stopWaiting();
+    ManageBasis.GameSocket.sendTimeOut();
+  }
+
   private stopWaiting(): void {
+    timer.clear(this, this.loginFailed);
     for (const code of this.LoginMessageAll2) GameEventManager.offMsg(code, this, this.MessageMonitor);
     GameEventManager._Event.offAllCaller(this);
   }
