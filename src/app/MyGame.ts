@@ -13,7 +13,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { stage } from '../engine/Stage';
@@ -49,6 +48,7 @@ import { WorldMap } from '../worldmap/WorldMap';
 import type { GameResLoading } from './GameResLoading';
 import { loginWaves } from './loginWaves';
 import { ResourceUpdates } from './ResourceUpdates';
+import { showStartFailure } from './startFailure';
 import { startText } from './startText';
 
 /** The faces of the game's texts. */
@@ -56,6 +56,8 @@ const FONTS = [UiConfig.font, UiConfig.boldFont, 'Cinzel_700Bold'];
 /** Seconds between two refreshes of what changes by itself. */
 const REFRESH_INTERVAL = 930002;
 const MOST_FRAMES = 600;
+const ARCHIVE_TRIES = 3;
+const RETRY_AFTER = 2000;
 
 /** The steps of the start, one after another, and the two ticks that everything hangs on. */
 export class MyGame {
@@ -63,6 +65,7 @@ export class MyGame {
 
   /** Seconds since the last refresh. */
   m_percentActIdx = 0;
+  private hour = 0;
 
   private constructor() {
     stage.frameRate = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios ? 'slow' : 'fast';
@@ -114,18 +117,25 @@ export class MyGame {
 
   private loadFont(): void {
     QF_SdkProcess.inst.ChangeFlashText(startText(1));
-    loader.load(FONTS.map((name) => ({ url: `font/${name}.ttf`, type: 'font' })), Callback.of(this, this.loadTemp));
+    loader.load(FONTS.map((name) => ({ url: `font/${name}.ttf`, type: 'font' })), Callback.of(this, () => this.loadTemp()));
   }
 
-  private loadTemp(): void {
+  private loadTemp(tries = ARCHIVE_TRIES): void {
     QF_SdkProcess.inst.ChangeFlashText(startText(2));
-    loader.load({ url: TemplateReader.ZIP_template, type: 'buffer' }, Callback.of(this, () => {
-      TemplateReader.initTemplate_zip(this, this.loadFontUICom);
-      ResourcesManager.inst.GameInitAftTempalte();
+    loader.load({ url: TemplateReader.ZIP_template, type: 'buffer' }, Callback.of(this, (success: boolean) => {
+      if (success) {
+        TemplateReader.initTemplate_zip(this, this.loadFontUICom);
+        ResourcesManager.inst.GameInitAftTempalte();
+      } else if (tries > 1) timer.once(RETRY_AFTER, this, this.loadTemp, [tries - 1]);
+      else showStartFailure();
     }));
   }
 
-  private loadFontUICom(): void {
+  private loadFontUICom(error?: unknown): void {
+    if (error) {
+      showStartFailure();
+      return;
+    }
     QF_SdkProcess.inst.ChangeFlashText(startText(3));
     const onPage = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC;
     const progress = (fraction: number) => (PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING) as GameResLoading | null)?.onLoadeResd(fraction);
@@ -136,6 +146,10 @@ export class MyGame {
   }
 
   private onLoadeResdEnd(): void {
+    if (!ResourcesManager.inst.IsAddPackage(ResourcesManager.GameInitUI)) {
+      showStartFailure();
+      return;
+    }
     askHostPage('report', { type: UserUploadDataType.PAR_FIRSTLOAD100 });
     BattleTemplate.TemplateReader = TemplateReader;
     BattleTemplate.initConfig();
@@ -168,8 +182,19 @@ export class MyGame {
       this.m_percentActIdx = 0;
       GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
     }
-    const now = CharData.time;
-    if (TimeUtil.getTimeMinutes(now) === 0 && TimeUtil.getTimeSeconds(now) === 0) GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR);
+    this.checkHour();
+  }
+
+  /** Once for every hour of the server's clock, however many seconds the ticks skip. */
+  private checkHour(): void {
+    if (!CharData.time) {
+      this.hour = 0;
+      return;
+    }
+    const hour = Math.floor(CharData.time / 3600);
+    const passed = this.hour > 0 && hour > this.hour;
+    this.hour = Math.max(this.hour, hour);
+    if (passed) GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR);
   }
 
   onTimeFrame(): void {

@@ -2,6 +2,7 @@ import { askHostPage, hostPage } from '../core/hostPage';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { LoginLogic } from '../net/LoginLogic';
+import { report } from '../engine/report';
 import { QF_SdkProcess } from '../platform/QF_SdkProcess';
 import { startText } from './startText';
 
@@ -31,13 +32,13 @@ export class ResourceUpdates {
     const offered = LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer;
     if (Array.isArray(offered) && offered.length) {
       this.resVerArr = offered.sort((a, b) => a - b);
-      while (offered.length && offered[0] <= installed) offered.shift();
+      while (offered.length && !(offered[0] > installed)) offered.shift();
     }
     this.next();
   }
 
   private next(): void {
-    const version = this.resVerArr.find((offered) => offered > this.current);
+    const version = this.resVerArr.find((offered) => Number.isSafeInteger(Number(offered)) && offered > this.current);
     if (version === undefined) {
       this.done();
       return;
@@ -63,9 +64,11 @@ export class ResourceUpdates {
   }
 
   private finish(path: string): void {
-    const version = Number(path.slice(path.lastIndexOf('/') + 1).split('.zip')[0]);
-    QF_SdkProcess.inst.SetResourcesVersion(version);
-    ResConfig.CURR_VERSION = version;
+    const version = Number(String(path).slice(String(path).lastIndexOf('/') + 1).split('.zip')[0]);
+    if (Number.isSafeInteger(version) && version > 0) {
+      QF_SdkProcess.inst.SetResourcesVersion(version);
+      ResConfig.CURR_VERSION = version;
+    } else report(`the page applied no version: ${path}`);
     this.next();
   }
 }

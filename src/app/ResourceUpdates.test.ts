@@ -1,0 +1,37 @@
+import { beforeEach, expect, it } from 'vitest';
+import { hostPage } from '../core/hostPage';
+import { ResConfig } from '../core/ResConfig';
+import { setReporter } from '../engine/report';
+import { startHeadless } from '../engine/testing/headless';
+import { QF_SdkProcess } from '../platform/QF_SdkProcess';
+import { ResourceUpdates, sizeText } from './ResourceUpdates';
+
+beforeEach(() => {
+  startHeadless();
+  setReporter(() => {});
+});
+
+it('applies the archives of the page that are newer, in order, and trusts no odd answer', () => {
+  const asked: string[] = [];
+  const stored: number[] = [];
+  QF_SdkProcess.inst.GetResourcesVersion = () => 10;
+  QF_SdkProcess.inst.SetResourcesVersion = (version) => stored.push(version);
+  const offered = [12, 10, 11, 13];
+  Object.assign(hostPage, {
+    resURL: 'res/', resVer: offered,
+    updateByZip: (url: string, progress: (state: string) => void, end: (path: string) => void) => {
+      const version = /(\d+)\.zip/.exec(url)![1];
+      asked.push(version);
+      progress('updateError');
+      end(version === '12' ? '/store/none' : `/store/${version}.zip.tmp.zip`);
+    },
+  });
+  let done = 0;
+  new ResourceUpdates(() => done++).start();
+  expect([asked, stored, ResConfig.CURR_VERSION, offered, done]).toEqual([['11', '12', '13'], [11, 13], 13, [11, 12, 13], 1]);
+  for (const name of ['resURL', 'resVer', 'updateByZip']) delete hostPage[name];
+});
+
+it.each([[2048, '2.0KB'], [1048576, '1024.0KB'], [5 * 1048576, '5.00MB'], [20 * 1048576, '20.0MB'], [200 * 1048576, '200MB']])('writes %d bytes as %s', (bytes, text) => {
+  expect(sizeText(bytes)).toBe(text);
+});
