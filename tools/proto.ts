@@ -71,10 +71,15 @@ for (const [name, message] of [...messages].sort(([a], [b]) => (a < b ? -1 : 1))
   types.push(`  ${JSON.stringify(name)}: { ${members.join('; ')} };`.replace('{  }', 'object'));
 }
 
+// Assigning a property by a name that is only known at run time is several times slower than by one in the code.
+const names = [...new Set(schema.flatMap((line) => line.split(' ').slice(1).map((field) => /^\d+(\w+)/.exec(field)![1])))].sort();
+const setters = names.map((name) => `  ${name}: (m, v) => { m.${name} = v; },`).join('\n');
+
 const enums = files.flatMap((file) => file.enumType ?? []);
 const values = (name: string) => enums.find((one) => one.name === name)!.value.filter((value) => value.number).map((value) => `  ${value.name}: ${value.number},`).join('\n');
 const head = '// Written by `npm run proto` from src/proto/schema.\n';
 writeFileSync('src/proto/gen/schema.ts', `${head}export const SCHEMA = \`\n${schema.join('\n')}\n\`;\n`);
 writeFileSync('src/proto/gen/messages.ts', `${head}export interface Messages {\n${types.join('\n')}\n}\n`);
+writeFileSync('src/proto/gen/setters.ts', `${head}type Message = Record<string, unknown>;\n\n/** Assigns the field of that name. */\nexport const SETTERS: Record<string, (m: Message, v: unknown) => void> = {\n${setters}\n};\n`);
 writeFileSync('src/proto/gen/api.ts', `${head}/** Request codes by name. */\nexport const API = {\n${values('API')}\n} as const;\n\n/** Ids of the settings table by name. */\nexport const gameConfig = {\n${values('gameConfig')}\n} as const;\n`);
 console.log(`${schema.length} messages, ${values('API').split('\n').length} requests`);

@@ -1,5 +1,6 @@
 import type { Messages } from './gen/messages';
 import { SCHEMA } from './gen/schema';
+import { SETTERS } from './gen/setters';
 
 export type MessageName = keyof Messages;
 
@@ -16,6 +17,7 @@ const enum Shape { SINGLE, LIST, MAP }
 
 const KINDS = 'uiUIbfdsym';
 const MAX_DEPTH = 40;
+const SHORT_TEXT = 64;
 // Names on purpose: the record's own type is not known here.
 type Loose = Record<string, unknown>;
 
@@ -30,6 +32,7 @@ interface Field {
   keyKind: Kind;
   /** Players write it. */
   player: boolean;
+  set: (message: Loose, value: unknown) => void;
   /** First bytes of each record, and of a packed list. */
   tag: number;
 }
@@ -86,7 +89,7 @@ function parseField(text: string): Field {
   const kind = KINDS.indexOf(value[0]) as Kind;
   const packed = shape === Shape.LIST && WIRE[kind] !== 2;
   const wire = shape === Shape.MAP || packed ? 2 : WIRE[kind];
-  return { number: Number(number), name, shape, kind, typeName: value.slice(1), type: null, keyKind, player, tag: (Number(number) << 3) | wire };
+  return { number: Number(number), name, shape, kind, typeName: value.slice(1), type: null, keyKind, player, set: SETTERS[name], tag: (Number(number) << 3) | wire };
 }
 
 const DEFAULTS: unknown[] = [0, 0, 0n, 0n, false, 0, 0, '', new Uint8Array(), undefined];
@@ -96,11 +99,11 @@ const DEFAULTS: unknown[] = [0, 0, 0n, 0n, false, 0, 0, '', new Uint8Array(), un
  * Lists and maps belong to the record itself, since callers fill them.
  */
 function makeClass(fields: Field[]): new () => Loose {
-  const lists = fields.filter((field) => field.shape === Shape.LIST).map((field) => field.name);
-  const maps = fields.filter((field) => field.shape === Shape.MAP).map((field) => field.name);
+  const lists = fields.filter((field) => field.shape === Shape.LIST).map((field) => field.set);
+  const maps = fields.filter((field) => field.shape === Shape.MAP).map((field) => field.set);
   const Message = function (this: Loose) {
-    for (let i = 0; i < lists.length; i++) this[lists[i]] = [];
-    for (let i = 0; i < maps.length; i++) this[maps[i]] = {};
+    for (let i = 0; i < lists.length; i++) lists[i](this, []);
+    for (let i = 0; i < maps.length; i++) maps[i](this, {});
   } as unknown as new () => Loose;
   const prototype: Loose = Object.create(null);
   for (const field of fields) if (field.shape === Shape.SINGLE) prototype[field.name] = DEFAULTS[field.kind];
@@ -114,7 +117,7 @@ let bytes: Uint8Array = new Uint8Array();
 let view: DataView = new DataView(bytes.buffer);
 let at = 0;
 let harmless: ((text: string) => string) | null = null;
-const decoder = new TextDecoder();
+const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 
 /** `protect` makes texts that players wrote harmless. */
 export function decode<N extends MessageName>(name: N, data: Uint8Array, protect: ((text: string) => string) | null = null): Messages[N] {
@@ -139,7 +142,7 @@ function readMessage(type: Type, end: number, depth: number): Loose {
     }
     if (field.shape === Shape.SINGLE) {
       if (wire !== (field.tag & 7)) skip(wire, end, depth);
-      else message[field.name] = readValue(field, field.kind, end, depth);
+      else field.set(message, readValue(field, field.kind, end, depth));
     } else if (field.shape === Shape.LIST) {
       const list = message[field.name] as unknown[];
       const own = WIRE[field.kind];
@@ -170,7 +173,7 @@ function readEntry(field: Field, map: Loose, end: number, depth: number): void {
   if (value === undefined) value = new (messageType(field).make)();
   // A text key may be any word, so it must not reach a prototype.
   if (key === '__proto__') Object.defineProperty(map, key as string, { value, enumerable: true, configurable: true, writable: true });
-  else map[String(key)] = value;
+  else map[typeof key === 'number' ? key : String(key)] = value;
 }
 
 function messageType(field: Field): Type {
@@ -279,18 +282,27 @@ function read64(end: number, signed: boolean): bigint {
   throw new DecodeError('a number has too many bytes');
 }
 
+/** Eight letters at a time. The decoder only pays for long texts and for what is not ASCII. */
+function readShort(from: number, stop: number): string {
+  let text = '';
+  let i = from;
+  for (; i + 8 <= stop; i += 8) {
+    const a = bytes[i], b = bytes[i + 1], c = bytes[i + 2], d = bytes[i + 3], e = bytes[i + 4], f = bytes[i + 5], g = bytes[i + 6], h = bytes[i + 7];
+    if ((a | b | c | d | e | f | g | h) >= 0x80) return decoder.decode(bytes.subarray(from, stop));
+    text += String.fromCharCode(a, b, c, d, e, f, g, h);
+  }
+  for (; i < stop; i++) {
+    if (bytes[i] >= 0x80) return decoder.decode(bytes.subarray(from, stop));
+    text += String.fromCharCode(bytes[i]);
+  }
+  return text;
+}
+
 function readString(end: number, player: boolean): string {
   const stop = readEnd(end);
   const from = at;
   at = stop;
-  let text = '';
-  if (stop - from < 64) {
-    let i = from;
-    for (; i < stop && bytes[i] < 0x80; i++) text += String.fromCharCode(bytes[i]);
-    if (i < stop) text = decoder.decode(bytes.subarray(from, stop));
-  } else {
-    text = decoder.decode(bytes.subarray(from, stop));
-  }
+  const text = stop - from < SHORT_TEXT ? readShort(from, stop) : decoder.decode(bytes.subarray(from, stop));
   return player && harmless ? harmless(text) : text;
 }
 
