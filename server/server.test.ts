@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
-import { decode } from '../src/proto/codec';
-import { encodeRequest, type Reply, replyType, requestName, type RequestName } from '../src/proto/Proto';
+import { decode, fieldsOf } from '../src/proto/codec';
+import { encodeRequest, Proto, type Reply, replyType, requestName, type RequestName, requestType } from '../src/proto/Proto';
 import type { GameServer } from './GameServer';
 import { byDefault } from './handlers';
 import { startServer } from './main';
@@ -122,4 +122,25 @@ it('saves a team of own heroes only, and finds it again after a restart', async 
   expect((await again.ask('ProtoPlayer_PlayerLoginReq', { passport: 'gaius', password: 'guess' })).errno).toBe(4);
   expect((await again.login('gaius', 'secret')).batsetupList[100]).toBe(team);
   await second.close();
+});
+
+it('answers every request whatever its fields hold', async () => {
+  const client = await Client.open();
+  await client.login('nero');
+  const values: Record<string, unknown[]> = { s: ['', '-1,0', '__proto__', '1:2:3'], b: [true], y: [new Uint8Array(3)], m: [{}] };
+  const numbers = [0, 1, 100, 4_294_967_295];
+  const asked: RequestName[] = [];
+  for (const name of Object.keys(Proto.API) as RequestName[]) {
+    if (name === 'ProtoPlayer_PlayerLoginReq') continue;
+    for (let round = 0; round < 4; round++) {
+      const body = Object.fromEntries(fieldsOf(requestType(name)).map(({ name: field, shape, kind }) => {
+        const value = (values[kind] ?? numbers)[round % (values[kind] ?? numbers).length];
+        return [field, shape === 'one' ? value : shape === 'list' ? [value] : { 1: value }];
+      }));
+      asked.push(name);
+      client.socket.send(encodeRequest(name, body as never, { sequence: 1000 + asked.length, token: client.token }));
+    }
+  }
+  await expect.poll(() => client.heard.filter((one) => one.sequence > 1000).length, { timeout: 10_000 }).toBe(asked.length);
+  expect(new Set(client.heard.filter((one) => one.errno === 500).map((one) => one.name))).toEqual(new Set());
 });
