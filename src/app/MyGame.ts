@@ -138,7 +138,7 @@ export class MyGame {
     }
     QF_SdkProcess.inst.ChangeFlashText(startText(3));
     const onPage = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC;
-    const progress = (fraction: number) => (PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING) as GameResLoading | null)?.onLoadeResd(fraction);
+    const progress = (fraction: number) => (PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING, false) as GameResLoading | null)?.onLoadeResd(fraction);
     ResourcesManager.inst.AddPackage(
       ResourcesManager.GameInitUI, Callback.of(this, this.onLoadeResdEnd), onPage ? progress : null, ResourcesManager.GameInitItionalUI,
     );

@@ -113,7 +113,7 @@ export class ResourcesManager {
   }
 
   GameInitBefTemplate(): void {
-    ResourcesManager.GameInitAftShowUI = ['Common', 'MainInterface', 'Head', 'Guide', 'WolrdMap', 'WorldMapCity'];
+    ResourcesManager.GameInitAftShowUI = ['Common', 'MainInterface', 'Head', 'Guide', 'WolrdMap', 'WorldMapCity'].filter(packageExists);
     ResourcesManager.GameInitItionalAftShowUI = [];
     this.chain('start-up', () => ResourcesManager.GameInitAftShowUI, () => ResourcesManager.GameInitItionalAftShowUI);
   }
@@ -136,8 +136,8 @@ export class ResourcesManager {
   GameingPreLoad(): void {
     if (ResourcesManager.hasPreLoad) return;
     ResourcesManager.hasPreLoad = true;
-    ResourcesManager.GamingPreUI = ['Hero3', 'Pub'];
-    if (ManageBasis.CharData?.lv === 1) ResourcesManager.GamingPreUI.push('Battle', 'BattleStage', 'HeroTeam');
+    const beginner = ManageBasis.CharData?.lv === 1 ? ['Battle', 'BattleStage', 'HeroTeam'] : [];
+    ResourcesManager.GamingPreUI = ['Hero3', 'Pub', ...beginner].filter(packageExists);
     this.chain('in the game', () => ResourcesManager.GamingPreUI, () => ResourcesManager.GamingPreAdditonalUI);
   }
 
@@ -147,8 +147,7 @@ export class ResourcesManager {
       const name = packages().shift();
       const file = files().shift();
       if (name === undefined && !file) return;
-      const known = name === undefined || packageExists(name) ? name : undefined;
-      this.AddPackage(known === undefined ? [] : [known], Callback.of(this, next), null, file ? [file] : [], 4);
+      this.AddPackage(name === undefined ? [] : [name], Callback.of(this, next), null, file ? [file] : [], 4);
     };
     next();
   }
