@@ -57,7 +57,7 @@ export class CommonBattleTeam extends QF_Window {
   override onDisplay(record: CommonBattleTeamparam): boolean {
     super.onDisplay(record);
     if (Number(record.BatleType) === BattleType.COMBAT_TYPE_OFFICER) record.mapHero = savedOfficerTeams();
-    if (!record.mapHero) return this.refuse();
+    if (!record.mapHero || !ManageBasis.classes.CommonBattleTeamData) return this.refuse();
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
     this.record = record;
     this.type = Number(record.BatleType);

@@ -11,6 +11,7 @@ const TIP = 1;
 /** Free space between a tip and the edges of the stage. */
 const EDGE = 30;
 const TIP_WIDTH = 420;
+const LEAST_HEIGHT = 220;
 const TIP_BORDER_X = 36;
 const TIP_BORDER_Y = 28;
 
@@ -87,6 +88,9 @@ export class DescriptionWindow extends QF_Window {
     const list = this.view.getChild('lst_title');
     list.numItems = this.paragraphs.length;
     list.scrollPane?.scrollTop();
+    // A short text needs no tall window.
+    const around = this.view.initHeight - list.height;
+    this.view.height = Math.min(this.view.initHeight, Math.max(around + (list.scrollPane?.contentHeight ?? 0), LEAST_HEIGHT));
   }
 
   /** The tip is as large as its text. */

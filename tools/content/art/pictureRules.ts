@@ -60,6 +60,26 @@ function frame(quality: number): Drawing {
   };
 }
 
+/** The head of a tip in the colour of its grade. */
+function gradeHead(grade: number): Drawing {
+  const tint = QUALITY[Math.min(Math.max(grade, 1), 6)];
+  return {
+    name: '', width: 240, height: 90,
+    body: `<defs><linearGradient id="h" x2="0" y2="1"><stop offset="0" stop-color="${tint}" stop-opacity=".5"/><stop offset="1" stop-color="${tint}" stop-opacity="0"/></linearGradient></defs><rect width="240" height="90" fill="url(#h)"/><rect width="240" height="2" fill="${tint}" opacity=".8"/>`,
+  };
+}
+
+/** What an achievement stands on: a laurel around a disc, and the ribbon behind its words. */
+function achievement(ribbon: boolean): Drawing {
+  if (ribbon) {
+    return {
+      name: '', width: 620, height: 84,
+      body: '<defs><linearGradient id="r"><stop offset="0" stop-color="#8a3324" stop-opacity="0"/><stop offset=".2" stop-color="#8a3324" stop-opacity=".95"/><stop offset=".8" stop-color="#8a3324" stop-opacity=".95"/><stop offset="1" stop-color="#8a3324" stop-opacity="0"/></linearGradient></defs><rect y="8" width="620" height="68" fill="url(#r)"/><rect y="8" width="620" height="2" fill="#e3bb6a" opacity=".7"/><rect y="74" width="620" height="2" fill="#e3bb6a" opacity=".7"/>',
+    };
+  }
+  return { name: '', width: 120, height: 100, body: `<g transform="translate(10 0)">${medallion({ emblem: 'plain-circle', tone: '#1d2738' }, 100).body}</g>` };
+}
+
 const BANNERS = ['#b8422e', '#4677b0', '#4f9f7c', '#8a5cb0', '#c98f3a', '#5f6b80', '#2f3a4d', '#a8436b'];
 
 function banner(number: number): Drawing {
@@ -121,10 +141,12 @@ export function drawingFor(path: string): Drawing | null {
     }
     case 'Pic/Inn': return part('frame_') ? frame(number) : glow(number, 300, 400);
     case 'Pic/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' }, 440);
+    case 'Pic/Window': return gradeHead(number);
     case 'bg/worldMap': return wide(worldTile(number % 29, Math.floor(number / 29), (cities ??= cityPoints())), 512, 512);
     case 'bg/resouMap': return wide(land(1024, 1024, [0, 0], [HOME, HOME], 3), 1024, 1024);
     case 'bg/SceneSwitch': return wide(landscape(1334, 750, seedOf(file), chooseEmblem('bg', file).emblem), 1334, 750);
   }
+  if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
   if (skin) {
     const tile = part('home_bg');
@@ -151,6 +173,7 @@ export function knownPictures(): string[] {
     ...rowsOf('FunctionLv').concat(rowsOf('FunctionLv_A'), rowsOf('ActivityDefine'), rowsOf('Button')).filter((row) => row.icon).map((row) => `res/Icon/Main/${row.icon}.png`),
     ...[10001, 10002, 10003, 10004, 10005, 10006, 10008, 10009, 10010, 10011].map((id) => `res/Icon/Main/${id}.png`),
     ...count(1, 5, 'res/Icon/Job/*.png'), ...count(1, 8, 'res/Icon/Legion/flag_*.png'), ...count(1, 8, 'res/Icon/Legion/sign_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'), ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
+    ...count(1, 7, 'res/Pic/Window/grade_*.png'), 'res/Img/bg_achieve.png', 'res/Img/bg_achieve1.png',
     ...count(1, 4, 'res/bg/Build/skin_1/home_bg*.jpg'),
     ...rowsOf('SceneSwitch').filter((row) => row.pic).map((row) => `res/bg/SceneSwitch/${row.pic}`),
     'res/bg/bg/dialog.jpg', 'res/bg/bg/bag.jpg', 'res/bg/Pub/bg1.jpg', 'res/bg/Legion/bg.jpg',
