@@ -16,6 +16,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
 import { Proto, type Reply, type RequestName } from '../proto/Proto';
+import { CommonLabelController } from '../ui/widgets/CommonLabelController';
+import { CommonLabelControllerParam } from '../ui/widgets/CommonLabelControllerParam';
 import { openPanel } from '../ui/widgets/openPanel';
 import { CharData } from './CharData';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
@@ -155,9 +157,9 @@ export class PlayerLogic {
   }
 
   private static showPower(before: number, value: number, style: string): void {
-    openPanel(PanelManageIdx.COMMON_LABEL_CONTROLLER, {
+    CommonLabelController.addController(Object.assign(new CommonLabelControllerParam(), {
       strConName: 'Com_power', strTxName: 'fade_in', strConTxName: style, mapParam: { currentNumber: before, targetNumber: value },
-    });
+    }));
   }
 
   // Notices

@@ -61,7 +61,7 @@ export class ComRanking1 extends ComponentBasis {
     const heroes = record.battleHero.split(',').filter(Boolean);
     row.setPage('c_info', heroes.length ? 0 : 1);
     const list = row.getChild('list_hero');
-    list.itemRenderer = (index, cell) => ComSlot.setComSlot(cell.getChild('com_slot'), `${ComSlot.HERO}:${heroes[index]}:1`, false).setOnClick(false);
+    list.itemRenderer = (index, cell) => ComSlot.setComSlot(cell, `${ComSlot.HERO}:${heroes[index]}:1`, false).setOnClick(false);
     list.numItems = heroes.length;
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: record.playerUid }));

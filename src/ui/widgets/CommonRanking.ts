@@ -97,7 +97,7 @@ export class CommonRanking extends QF_Window {
     const list = row.getChild('lst_item');
     list.itemRenderer = (index, cell) => {
       const [type, itemID, itemValue] = entries[index].split(':').map(Number);
-      ComSlot.createEx(cell.getChild('com_slot'), { type, itemID, itemValue, isClick: true });
+      ComSlot.createEx(cell, { type, itemID, itemValue, isClick: true });
     };
     list.numItems = entries.length;
   }

@@ -49,6 +49,7 @@ const CELL_WIDTH = 110;
 const CELL_HEIGHT = 140;
 const GAP_X = 16;
 const GAP_Y = 12;
+const GIFT_GAP = 50;
 const BAND_BORDER = 25;
 const FIXED_NAME = '#80B7BC';
 const FIXED_VALUE = '#FFF7E7';
@@ -241,8 +242,9 @@ export class ObtainItem_Dialog extends QF_Window {
     }
     list.numItems = this.m_curShowNum;
     const gifts = this.view.getChild('lst_free');
-    gifts.y = list.y + list.height + BAND_BORDER;
-    this.view.getChild('img_bg_bottom').height = list.height + (this.gifts.length ? gifts.height + BAND_BORDER : 0) + BAND_BORDER;
+    gifts.resizeToFit();
+    gifts.setXY(list.x + width + GIFT_GAP, list.y);
+    this.view.getChild('img_bg_bottom').height = Math.max(list.height, this.gifts.length ? gifts.height : 0) + BAND_BORDER;
   }
 
   // Revealing
