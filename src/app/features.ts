@@ -6,4 +6,5 @@ import '../net/register';
 import '../platform/register';
 import '../player/register';
 import '../ui/widgets/register';
+import '../worldmap/register';
 import './register';

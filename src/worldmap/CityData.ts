@@ -16,8 +16,16 @@ export class CityData {
 
   clearData(): void {}
 
-  getCityInfo(_cityId: number): { m_nFireState: number } | null {
+  /** By place: the city with id 1 first. */
+  CitySimpleInfos: { grace: number }[] = [];
+
+  getCityInfo(_cityId: number): { m_nFireState: number; m_nSpecialtyItemID: number; m_nSpecialtyItemTime: number } | null {
     return null;
+  }
+
+  /** The city pays a bonus that can be collected now. */
+  isReceiveReward(_cityId: number): boolean {
+    return false;
   }
 
   isNpcAtkStart(): boolean {

@@ -1,3 +1,650 @@
-export class WorldMap {
-  static MapMoveToCity(_cityId: number, _select = false, _animate = true, _hidePanels = false): void {}
+import type { PointData } from 'pixi.js';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameConfig } from '../core/GameConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { Ease } from '../engine/Ease';
+import type { PointerInfo } from '../engine/Input';
+import { loader } from '../engine/Loader';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
+import { UiComponent } from '../engine/ui/UiComponent';
+import { UiLoader } from '../engine/ui/UiLoader';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { MapDrag } from '../ui/framework/MapDrag';
+import { openPanel } from '../ui/widgets/openPanel';
+import { prompt } from '../ui/widgets/prompt';
+import { WMap_City } from './WMap_City';
+import type { CityRow } from './WMapCityClass';
+import { TILE, TILE_COLUMNS, WorldMapData } from './WorldMapData';
+
+const SCALE = 105029;
+const RESET_TOLD_BY = 915043;
+const NO_CITY_LEFT = 501060;
+const LEVEL_NEEDED = 501067;
+const LEVEL_FOR_CITY = 105048;
+/** Room around the screen in which cities are kept ready. */
+const MARGIN = 120;
+const MOST_TILE_ROWS = 13;
+const MOST_TILE_COLUMNS = 28;
+const READY_NODES = 6;
+const PIXELS_PER_MS = 2.5;
+const LONGEST_MOVE = 700;
+const CLICK_TOLERANCE = 10;
+const NEAR = 50;
+const CENTRE_CITY = 11;
+const LEVEL_EFFECT = '183';
+const SIDE_CITY_GROUPS = [1, 2];
+const RESET_CITIES = [1, 2, 3, 4, 5, 9];
+const RESET_STEP = 900;
+
+interface Rect {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+/** The map of cities: dragged, made of tiles, showing only what is near the screen. */
+export class WorldMap extends ComponentBasis {
+  static inst: WorldMap | null = null;
+  /** Place in the campaign of the last city whose opening was shown. */
+  static OpenCityIDX: number | undefined;
+  /** The same for the tribute of cleared cities. */
+  static OpenCityIDX2: number | undefined;
+  static CurrSelectCityID = -1;
+  static JumpToCity: number | undefined;
+  static JumpToSelect = false;
+  static JumpToCityAnim = true;
+  static IsMoveToCity = false;
+  static RecoverAniShow = false;
+  static DragPos: PointData = { x: 0, y: 0 };
+  static DragRegion = { x: 0, y: 0, width: 0, height: 0 };
+  static readonly CityHideArr: WMap_City[] = [];
+  /** Tiles that show, by their number. */
+  static readonly m_MapBIcon = new Map<number, UiLoader>();
+  static readonly m_HideBIconArr: UiLoader[] = [];
+  static mMapIsMoveP: PointData = { x: 0, y: 0 };
+
+  readonly CityShowMap = new Map<number, WMap_City>();
+  /** Cities that show wherever they are. */
+  SpecialCityID = new Set<number>();
+  CurrShowRect: Rect = { left: 0, top: 0, right: 0, bottom: 0 };
+  /** A show runs: the player can choose nothing. */
+  MapSpecialEffects = false;
+  readonly CurrCityResrtArr = RESET_CITIES;
+  CurrCityResrtNum = -1;
+  SelectCityNode: WMap_City | null = null;
+  readonly m_WorldDragMap = new UiComponent();
+  readonly m_WorldMap = WorldMapData.WMapCom;
+  private m_CityOpenAin: UiComponent | null = null;
+  private readonly dragging = new MapDrag(this.m_WorldDragMap, () => this.UpDataAllCityMove(true));
+
+  // From anywhere in the game
+
+  static MapMoveToCity(cityId: number, select = false, animate = true, hidePanels = false): void {
+    const id = Number(cityId);
+    if (hidePanels) ManageBasis.PanelManage.hideAllNoMainUI();
+    const map = WorldMap.inst;
+    if (!map) Object.assign(WorldMap, { JumpToCity: id, JumpToSelect: select, JumpToCityAnim: animate });
+    else if (select) map.SelectCity(id, animate);
+    else map.MoveToCity(id);
+  }
+
+  static unLockCity(animate = true): void {
+    if (!WorldMap.inst) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
+    else if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_PEOPLERTRIBUTE)) WorldMap.inst.unLockCity(animate);
+  }
+
+  static openMaxHeroFighting(): void {
+    ManageBasis.SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => {
+      const cityId = WorldMapData.getMaxCityClearanceId();
+      if (!cityId) {
+        console.debug('no city is cleared yet');
+        return;
+      }
+      WorldMap.inst?.MoveToCity(cityId, false);
+      openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId });
+    }));
+  }
+
+  static clearData(): void {
+    Object.assign(WorldMap, { CurrSelectCityID: -1, OpenCityIDX: undefined, OpenCityIDX2: undefined });
+  }
+
+  constructor() {
+    super();
+    WorldMap.inst = this;
+    this.name = 'WorldMap';
+    this.opaque = false;
+    WorldMapData.inst.MapMove = false;
+    this.m_WorldDragMap.name = 'WDragMap';
+    this.m_WorldDragMap.opaque = false;
+    this.m_WorldMap.offAll();
+    this.m_WorldDragMap.addChild(this.m_WorldMap);
+    this.addChild(this.m_WorldDragMap);
+    this.listenToPresses();
+    stage.on('resize', this, this.resize);
+    if (WorldMap.OpenCityIDX === undefined) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
+    WorldMap.CurrSelectCityID = this.allCleared ? CENTRE_CITY : Number(WorldMapData.getPreCityData(WorldMap.OpenCityIDX)?.id ?? -1);
+  }
+
+  override onDisplay(): boolean {
+    this.resize();
+    timer.loop(300, this, this.UpDataAllCityType);
+    this.UpDataAllCityType();
+    timer.frameOnce(1, this, this.UpDataAllCityMove);
+    this.setCloudVisible(true);
+    const jump = WorldMap.JumpToCity;
+    if (jump === undefined) this.MoveToCity(WorldMap.CurrSelectCityID, false, null, false);
+    else if (WorldMap.JumpToSelect) this.SelectCity(jump, WorldMap.JumpToCityAnim);
+    else this.MoveToCity(jump, false, null, false);
+    Object.assign(WorldMap, { JumpToCity: undefined, JumpToSelect: false, JumpToCityAnim: true });
+    this.ShowCityOpenAni();
+    GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.waitToOpen);
+    GameEventManager.on(GameEventType.CITY_LV_UPDATE, this, this.showLevelChange);
+    GameEventManager.on(GameEventType.CITY_OFFICER_GRACE, this, this.UpDataAllCityGrace);
+    return true;
+  }
+
+  private get allCleared(): boolean {
+    return WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
+  }
+
+  // Place and size
+
+  private get mapScale(): number {
+    return Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height) * (Number(TemplateReader.getGameConfig(SCALE)) || 1);
+  }
+
+  /** The part of the map, in its own pixels, that the screen shows. */
+  private get view(): { width: number; height: number } {
+    return { width: stage.width / this.mapScale, height: stage.height / this.mapScale };
+  }
+
+  resize(): void {
+    const scale = this.mapScale;
+    this.setScale(scale, scale);
+    const { width, height } = this.view;
+    const [x = 0, y = 0, w = WorldMapData.WMapWidth, h = WorldMapData.WMapHeight] = String(WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.postion ?? '')
+      .split(',').filter(Boolean).map(Number);
+    WorldMap.DragPos = { x, y };
+    WorldMap.DragRegion = this.dragging.region = { x: Math.min(0, width - w), y: Math.min(0, height - h), width: Math.max(0, w - width), height: Math.max(0, h - height) };
+    for (const [number, tile] of WorldMap.m_MapBIcon) this.placeTile(tile, number);
+    this.m_WorldMap.findChild('back')?.setXY(-x, -y);
+    WorldMapData.WMapCloudCom?.setXY(-x, -y);
+    this.m_WorldMap.setSize(w, h);
+    const place = this.dragging.clamp(this.m_WorldDragMap.x, this.m_WorldDragMap.y);
+    this.m_WorldDragMap.setXY(place.x, place.y);
+    this.UpDataAllCityMove();
+  }
+
+  private placeTile(tile: UiLoader, number: number): void {
+    tile.setXY((number % TILE_COLUMNS) * TILE - WorldMap.DragPos.x, Math.floor(number / TILE_COLUMNS) * TILE - WorldMap.DragPos.y);
+  }
+
+  private shownRect(margin: number): Rect {
+    const scale = this.mapScale;
+    const { x, y } = WorldMap.DragPos;
+    const left = x - this.m_WorldDragMap.x;
+    const top = y - this.m_WorldDragMap.y;
+    return { left: left - margin / scale, top: top - margin / scale, right: left + (stage.width + margin) / scale, bottom: top + (stage.height + margin) / scale };
+  }
+
+  /** Gives each city and tile near the screen what shows it, and takes it from the others. */
+  UpDataAllCityMove(dragged = false): void {
+    const layer = WorldMapData.WMapCityCom;
+    const rect = (this.CurrShowRect = this.shownRect(MARGIN));
+    while (WorldMap.CityHideArr.length + this.CityShowMap.size < READY_NODES) WorldMap.CityHideArr.push(this.makeNode());
+    let renewed = false;
+    const settle = (cityId: number, allowed: boolean): void => {
+      const place = WorldMapData.getCityPos(cityId);
+      const near = place.x >= rect.left && place.x <= rect.right && place.y >= rect.top && place.y <= rect.bottom;
+      let node = this.CityShowMap.get(cityId);
+      if (!this.SpecialCityID.has(cityId) && !(allowed && near)) {
+        if (node) this.release(cityId, node);
+        return;
+      }
+      const fresh = !node;
+      if (!node) {
+        node = WorldMap.CityHideArr.pop() ?? this.makeNode();
+        node.visible = true;
+        node.WMapSelectCityHan = (id) => this.SelectCity(id);
+        layer.addChild(node);
+        node.initCity(cityId);
+        this.CityShowMap.set(cityId, node);
+        renewed = true;
+      }
+      node.setXY(place.x - WorldMap.DragPos.x, place.y - WorldMap.DragPos.y);
+      if (fresh) node.onDisplay();
+    };
+    for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
+      settle(id, !!TemplateReader.getTemplateById(TemplateReader.CITY, id) && WorldMapData.getCityIDToPreId(id) <= (WorldMap.OpenCityIDX ?? 0));
+    }
+    for (const group of SIDE_CITY_GROUPS) {
+      for (let number = 1, row: CityRow | undefined; number < 100 && (row = TemplateReader.getTemplateById(TemplateReader.CITY, 1000 * group + number)); number++) {
+        settle(Number(row.id), WorldMapData.getCityIsClearance(Number(row.preCity)));
+      }
+    }
+    if (renewed) this.UpDataAllCityType();
+    this.updateTiles();
+    if (dragged && ManageBasis.CharData) ManageBasis.CharData.m_nWorldNoOperTime = 0;
+    GameEventManager.event(GameEventType.WORLDMAP_MOVE2);
+  }
+
+  private makeNode(): WMap_City {
+    const node = new WMap_City();
+    WorldMapData.WMapCityCom.addChild(node);
+    node.onHide();
+    node.visible = false;
+    return node;
+  }
+
+  private release(cityId: number, node: WMap_City): void {
+    node.onHide();
+    node.visible = false;
+    WorldMap.CityHideArr.push(node);
+    this.CityShowMap.delete(cityId);
+  }
+
+  private updateTiles(): void {
+    const { left, top, right, bottom } = this.shownRect(0);
+    const wanted = new Set<number>();
+    for (let row = Math.max(0, Math.floor(top / TILE)); row <= Math.min(MOST_TILE_ROWS, Math.ceil(bottom / TILE)); row++) {
+      for (let column = Math.max(0, Math.floor(left / TILE)); column <= Math.min(MOST_TILE_COLUMNS, Math.ceil(right / TILE)); column++) wanted.add(TILE_COLUMNS * row + column);
+    }
+    for (const [number, tile] of WorldMap.m_MapBIcon) {
+      if (wanted.delete(number)) continue;
+      tile.url = '';
+      tile.visible = false;
+      WorldMap.m_MapBIcon.delete(number);
+      WorldMap.m_HideBIconArr.push(tile);
+    }
+    for (const number of wanted) {
+      const url = ResConfig.getWorldMapBack(number);
+      if (!loader.knows(url)) continue;
+      const tile = WorldMap.m_HideBIconArr.shift() ?? this.makeTile();
+      tile.url = url;
+      tile.visible = true;
+      WorldMap.m_MapBIcon.set(number, tile);
+      this.m_WorldMap.addChildAt(tile, 0);
+      this.placeTile(tile, number);
+    }
+  }
+
+  private makeTile(): UiLoader {
+    const tile = new UiLoader();
+    tile.touchable = false;
+    // A hair of overlap: no seams between tiles at odd scales.
+    tile.setSize(TILE + 0.5, TILE + 0.5);
+    tile.fill = 'stretch';
+    return tile;
+  }
+
+  // State of the cities
+
+  UpDataAllCityType(): void {
+    const gate = ManageBasis.FunctionManage;
+    const state = {
+      legionOpen: gate.IsOpen(FunctionManageIdx.LEGION),
+      cityWarOpen: gate.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING),
+      heroFightOpen: gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING),
+      cleared: WorldMapData.getMaxCityClearancePid(),
+      showing: this.MapSpecialEffects,
+      selected: WorldMap.CurrSelectCityID,
+      time: ManageBasis.CharData.time,
+      recovered: WorldMap.RecoverAniShow,
+      truce: false,
+      seasonOpen: gate.IsOpen(FunctionManageIdx.CROSS_SERVER),
+    };
+    for (const node of this.CityShowMap.values()) node.UpDataCity(state);
+    const { PanelManage } = ManageBasis;
+    if (PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG)) (PanelManage.getPanelById(PanelManageIdx.MAP_CITYOPERATIONG) as { UpData?(): void } | null)?.UpData?.();
+  }
+
+  UpDataAllCityGrace(): void {
+    for (const node of this.CityShowMap.values()) node.VarietyItem();
+  }
+
+  private showLevelChange(cityId: number): void {
+    const node = this.CityShowMap.get(Number(cityId));
+    if (node) ManageBasis.classes.BattleEffectPlay?.playHomeEffect(LEVEL_EFFECT, [this.m_WorldMap.node], node.x, node.y, 0);
+  }
+
+  // Moving
+
+  private offsetOf(cityId: number): PointData | null {
+    if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return null;
+    const place = WorldMapData.getCityPos(cityId);
+    const { width, height } = this.view;
+    return this.dragging.clamp(width / 2 - (place.x - WorldMap.DragPos.x), height / 2 - (place.y - WorldMap.DragPos.y));
+  }
+
+  MoveToCity(cityId: number, animate = true, done: (() => void) | null = null, now = true): void {
+    const to = this.offsetOf(cityId);
+    if (!to) return;
+    const layer = this.m_WorldDragMap;
+    this.dragging.stop();
+    Tween.clearAll(layer);
+    if (!animate) {
+      layer.setXY(to.x, to.y);
+      if (now) this.UpDataAllCityMove(true);
+      else timer.frameOnce(1, this, this.UpDataAllCityMove, [true]);
+      done?.();
+      return;
+    }
+    WorldMap.IsMoveToCity = true;
+    const duration = Math.min(Math.hypot(to.x - layer.x, to.y - layer.y) / PIXELS_PER_MS, LONGEST_MOVE);
+    const tween = Tween.to(layer, { x: to.x, y: to.y }, duration, Ease.linear, Callback.of(this, () => {
+      done?.();
+      WorldMap.IsMoveToCity = false;
+    }));
+    tween.onUpdate = Callback.of(this, this.UpDataAllCityMove, [true], false);
+  }
+
+  UpMoveToCity(): void {
+    this.MoveToCity(WorldMapData.getMaxCityId());
+  }
+
+  RecoverCity(): void {
+    if (WorldMapData.inst.MapMove) return;
+    const city = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
+    if (!city) {
+      prompt(NO_CITY_LEFT);
+      return;
+    }
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
+    const id = Number(city.id);
+    const tooLow = ManageBasis.CharData.lv < Number(city.openlv);
+    const to = this.offsetOf(id);
+    if (!to) return;
+    if (Math.abs(to.x - this.m_WorldDragMap.x) < NEAR && Math.abs(to.y - this.m_WorldDragMap.y) < NEAR) {
+      if (tooLow) {
+        this.showLevelSources(city);
+        return;
+      }
+      this.ShowCityUi(id);
+    }
+    this.MoveToCity(id, true, () => {
+      WorldMap.CurrSelectCityID = id;
+      WorldMap.RecoverAniShow = true;
+      this.UpDataAllCityMove();
+      if (tooLow) prompt(LEVEL_NEEDED, city.openlv, city.name);
+    });
+  }
+
+  private showLevelSources(city: CityRow): void {
+    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+      itemID: GameDataConfig.RESOURCE_ID_EXP, memo: TemplateReader.getLanguageById(LEVEL_FOR_CITY, [city.openlv, city.name]),
+    });
+  }
+
+  // Dragging
+
+  private listenToPresses(): void {
+    this.m_WorldMap.on('down', this, this.press);
+    stage.on('up', this, this.releasePress);
+  }
+
+  private press(info: PointerInfo): void {
+    if (stage.touches.length > 1) {
+      this.dragging.stop();
+      return;
+    }
+    Tween.clearAll(this.m_WorldDragMap);
+    WorldMap.IsMoveToCity = false;
+    WorldMap.mMapIsMoveP = { x: info.stageX, y: info.stageY };
+    WorldMap.RecoverAniShow = false;
+    this.dragging.start(info);
+    stage.on('move', this, this.movePress);
+    GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+  }
+
+  private movePress(info: PointerInfo): void {
+    if (stage.touches.length > 1) {
+      this.dragging.stop();
+      return;
+    }
+    if (WorldMapData.inst.MapMove || Math.hypot(info.stageX - WorldMap.mMapIsMoveP.x, info.stageY - WorldMap.mMapIsMoveP.y) <= CLICK_TOLERANCE) return;
+    WorldMapData.inst.MapMove = true;
+    GameEventManager.event(GameEventType.WORLDMAP_MOVE);
+  }
+
+  /** A frame later, so that the click that ends a drag chooses nothing. */
+  private releasePress(): void {
+    stage.off('move', this, this.movePress);
+    timer.frameOnce(1, this, this.endMove);
+  }
+
+  private endMove(): void {
+    WorldMapData.inst.MapMove = false;
+  }
+
+  setMapEvent(enable: boolean): void {
+    if (WorldMap.inst !== this) return;
+    this.dragging.stop();
+    this.m_WorldMap.off('down', this, this.press);
+    stage.off('up', this, this.releasePress);
+    stage.off('move', this, this.movePress);
+    this.touchable = enable;
+    if (enable) this.listenToPresses();
+  }
+
+  // Choosing a city
+
+  SelectCity(cityId: number, animate = true): void {
+    if (WorldMapData.inst.MapMove || this.MapSpecialEffects) return;
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    if (!city) return;
+    const begun = (WorldMapData.WCityDataS.get(cityId)?.commStarAll ?? 0) > 0;
+    const tooLow = !begun && ManageBasis.CharData.lv < Number(city.openlv);
+    if (tooLow) this.showLevelSources(city);
+    this.MoveToCity(cityId, animate, tooLow ? null : () => this.ShowCityUi(cityId));
+    WorldMap.CurrSelectCityID = cityId;
+  }
+
+  ShowCityUi(cityId: number): void {
+    if (this.MapSpecialEffects) return;
+    this.SelectCityNode = this.CityShowMap.get(cityId) ?? null;
+    if (WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
+      openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
+    } else {
+      openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId });
+    }
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  }
+
+  // Shows
+
+  setCloudVisible(show: boolean): void {
+    const clouds = WorldMapData.WMapCloudCom;
+    if (!clouds) return;
+    for (const city of WorldMapData.PreCityData) {
+      const cloud = city.cloud && clouds.findChild(String(city.cloud));
+      if (!cloud) continue;
+      cloud.visible = show && WorldMapData.getCityIDToPreId(Number(city.id)) > (WorldMap.OpenCityIDX ?? 0);
+      if (show) cloud.alpha = 1;
+    }
+  }
+
+  private ShowCityOpenAni(): void {
+    const place = WorldMapData.getMaxCityPid();
+    if ((WorldMap.OpenCityIDX2 ?? 0) >= place) return;
+    WorldMap.OpenCityIDX2 = place;
+    const city = Number(WorldMapData.getPreCityData(place - 1)?.id);
+    openPanel(PanelManageIdx.MAP_PEOPLERTRIBUTE, { city, fbid: Number(WorldMapData.getCityFBTM(city).at(-1)?.id ?? 0) });
+  }
+
+  private waitToOpen(): void {
+    this.openWhenFree();
+    timer.loop(500, this, this.openWhenFree);
+  }
+
+  private openWhenFree(): void {
+    if (this.MapSpecialEffects || ManageBasis.PanelManage.IsNoMainUIShow()) return;
+    const place = WorldMapData.getMaxCityPid();
+    if (place < WorldMapData.PreCityData.length && (WorldMap.OpenCityIDX ?? 0) < place) this.unLockCity();
+  }
+
+  /** The next city comes out of its clouds. */
+  unLockCity(animate = true): void {
+    const place = WorldMapData.getMaxCityPid();
+    const city = WorldMapData.PreCityData[place];
+    if (!city) {
+      console.debug('every city is open');
+      return;
+    }
+    if ((WorldMap.OpenCityIDX ?? 0) >= place) return;
+    const id = Number(city.id);
+    this.SpecialCityID = new Set([id]);
+    this.UpDataAllCityMove();
+    WorldMap.CurrSelectCityID = -1;
+    if (!animate) {
+      this.endOpening(place);
+      return;
+    }
+    this.setMapEvent(false);
+    this.MapSpecialEffects = true;
+    const node = this.CityShowMap.get(id);
+    if (node) {
+      node.visible = false;
+      node.onHide();
+    }
+    this.MoveToCity(id, true, () => this.partClouds(city));
+  }
+
+  private partClouds(city: CityRow): void {
+    if (WorldMap.inst !== this) return;
+    const clouds = WorldMapData.WMapCloudCom;
+    const name = String(city.cloud ?? '');
+    const next = Callback.of(this, this.cloudAniOk);
+    const cloud = clouds && name ? clouds.findChild(name) : null;
+    const parting = clouds && name.includes('city') ? clouds.findTransition(name.replace('city', 'ani')) : null;
+    if (parting) parting.play(next);
+    else if (cloud) {
+      const { x } = cloud;
+      Tween.to(cloud, { x: x - 200, alpha: 0 }, 1000, Ease.linear, Callback.of(this, () => {
+        cloud.x = x;
+        next.run();
+      }));
+    } else next.run();
+  }
+
+  private cloudAniOk(): void {
+    const place = WorldMapData.getMaxCityPid();
+    const node = this.CityShowMap.get(Number(WorldMapData.getPreCityData(place)?.id));
+    if (!node) {
+      this.endOpening(place);
+      return;
+    }
+    this.m_CityOpenAin ??= UiPackage.create('UIAni', 'ani_cityOpen') as UiComponent | null;
+    const opening = this.m_CityOpenAin;
+    if (opening) {
+      opening.setScale(0.75, 0.75);
+      opening.setXY(node.x - 482.56 * opening.scaleX, node.y - 442.68 * opening.scaleY);
+      opening.visible = true;
+      this.m_WorldMap.addChild(opening);
+      opening.getTransitionAt(0)?.play(Callback.of(this, () => {
+        opening.visible = false;
+        this.setMapEvent(true);
+      }));
+    }
+    timer.once(250, this, () => {
+      node.visible = true;
+      node.onDisplay();
+      this.endOpening(place);
+    });
+  }
+
+  private endOpening(place: number): void {
+    WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = place;
+    this.SpecialCityID.clear();
+    const shown = this.MapSpecialEffects;
+    this.MapSpecialEffects = false;
+    this.UpDataAllCityMove();
+    if (!shown) return;
+    this.setMapEvent(true);
+    GameEventManager.event(GameEventType.SHOW_CITY_COMPELETED);
+  }
+
+  /** The demons of the world event take the first cities back. */
+  WMapCityReset(): void {
+    this.MoveToCity(1, false);
+    this.MapSpecialEffects = true;
+    this.setMapEvent(false);
+    this.CurrCityResrtNum = -1;
+    this.resetStep();
+    timer.loop(RESET_STEP, this, this.resetStep);
+    WMap_City.Attack_City_ID3 = new Set(RESET_CITIES);
+    this.UpDataAllCityType();
+  }
+
+  private resetStep(): void {
+    if (this.CurrCityResrtNum > RESET_CITIES.length) {
+      timer.clear(this, this.resetStep);
+      return;
+    }
+    const before = RESET_CITIES[this.CurrCityResrtNum++];
+    if (before !== undefined && before === Number(TemplateReader.getGameConfig(RESET_TOLD_BY))) {
+      openPanel(PanelManageIdx.MAIN_INTERFACE);
+      GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
+    }
+    this.CityShowMap.get(RESET_CITIES[this.CurrCityResrtNum])?.ShowDevilAni();
+  }
+
+  WMapCityResetEnd(): void {
+    WMap_City.Attack_City_ID3 = null;
+    this.MapSpecialEffects = false;
+    this.setMapEvent(true);
+    for (const id of RESET_CITIES) this.CityShowMap.get(id)?.HideDevilAni();
+  }
+
+  clearFire(): void {
+    WMap_City.Attack_City_ID.clear();
+    WMap_City.Attack_City_ID2.clear();
+    this.setCloudVisible(true);
+    this.SpecialCityID.clear();
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
+  }
+
+  // The end
+
+  override onDestroy(): void {
+    super.onDestroy();
+    this.dragging.stop();
+    for (const [id, node] of this.CityShowMap) this.release(id, node);
+    for (const node of WorldMap.CityHideArr) node.onDestroy();
+    for (const tile of WorldMap.m_MapBIcon.values()) {
+      tile.url = '';
+      tile.visible = false;
+      WorldMap.m_HideBIconArr.push(tile);
+    }
+    WorldMap.m_MapBIcon.clear();
+    this.m_CityOpenAin?.dispose();
+    this.m_CityOpenAin = null;
+    this.m_WorldMap.offAll();
+    this.m_WorldMap.removeFromParent();
+    // What was interrupted counts as seen.
+    if (this.MapSpecialEffects) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
+    for (const target of [this, this.m_WorldMap, this.m_WorldDragMap]) {
+      Tween.clearAll(target);
+      timer.clearAll(target);
+    }
+    stage.offAllCaller(this);
+    GameEventManager.offAllCaller(this);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITYHEROUI);
+    WorldMap.IsMoveToCity = false;
+    WorldMap.inst = null;
+  }
 }

@@ -1,51 +1,321 @@
+import type { PointData } from 'pixi.js';
+import { GameConfig } from '../core/GameConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { stage } from '../engine/Stage';
+import { UiComponent } from '../engine/ui/UiComponent';
+import { UiPackage } from '../engine/ui/UiPackage';
+import type { Reply } from '../proto/Proto';
+import { ComAchieveState } from '../ui/widgets/ComAchieveState';
+import { openPanel } from '../ui/widgets/openPanel';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { CityTributeRewardsData } from './CityTributeRewardsData';
+import { type CityRow, cityStages, type StageRow, stageId, WMapCityClass } from './WMapCityClass';
+
+/** Side cities open with the city before them and are no part of the campaign. */
+const CAMPAIGN_GRADES = 5;
+export const TILE = 512;
+export const TILE_COLUMNS = 29;
+const LAST_TILE_ROW = 12;
+const LAST_TILE_COLUMN = 28;
+/** The city that the map shows when there is none left to clear. */
+const CENTRE_CITY = 11;
+const HERO_CITY_CLEARED = 105544;
+
+const coordinates = (text: unknown): PointData => {
+  const [x, y] = String(text ?? '').split(',').map(Number);
+  return { x: x || 0, y: y || 0 };
+};
+
+/** The player's way through the campaign. */
 export class WorldMapData {
-  static receiveLogin(): void {}
+  static readonly inst = new WorldMapData();
+  static WCityDataS = new Map<number, WMapCityClass>();
+  static instLoseTimes = 0;
+  /** The hero stage just won had never been won before. */
+  static IsWMapHeroFightingBreak = false;
+  private static chain: CityRow[] | null = null;
+  private static map: UiComponent | null = null;
 
-  static clearData(): void {}
+  /** The player drags the map: clicks do not count. */
+  MapMove = false;
 
-  static getWMapBgImgArr(_cityId?: number): string[] {
-    return [];
+  static clearData(): void {
+    WorldMapData.WCityDataS.clear();
   }
 
-  static getIsCityClearance(_cityId: number): boolean {
-    return false;
+  // The chain of cities
+
+  static get PreCityData(): readonly CityRow[] {
+    if (WorldMapData.chain) return WorldMapData.chain;
+    const all = TemplateReader.getTemplateArray(TemplateReader.CITY);
+    const chain: CityRow[] = [];
+    for (let previous = -1; chain.length < SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;) {
+      const next = all.find((row) => Number(row.preCity) === previous);
+      if (!next) break;
+      chain.push(next);
+      previous = Number(next.id);
+    }
+    // An empty chain only means that the tables are not there yet.
+    if (chain.length) WorldMapData.chain = chain;
+    return chain;
   }
 
-  static IsRewardsRedPoint(): boolean {
-    return false;
+  static getPreCityData(place: number): CityRow | undefined {
+    const chain = WorldMapData.PreCityData;
+    return chain[Math.min(place, chain.length - 1)];
+  }
+
+  static getCityIDToPreId(cityId: number): number {
+    const chain = WorldMapData.PreCityData;
+    if (Number(chain[cityId - 1]?.id) === cityId) return cityId - 1;
+    if (!chain[cityId - 1]) return cityId;
+    return Math.max(chain.findIndex((row) => Number(row.id) === cityId), 0);
+  }
+
+  static getCityFBTM(cityId: number): StageRow[] {
+    return cityStages(cityId);
+  }
+
+  static getCityIdByInstanceID(stage: number): number {
+    return Math.floor((stage % 100000) / 100);
+  }
+
+  static getCityPos(cityId: number): PointData {
+    return coordinates(WorldMapData.row(cityId)?.coordinate);
+  }
+
+  static getLegionCityPos(cityId: number): PointData {
+    return coordinates(WorldMapData.row(cityId)?.legionCoor);
+  }
+
+  static getCitylvOpen(cityId: number): number {
+    return Number(WorldMapData.row(cityId)?.openlv ?? 0);
+  }
+
+  private static row(cityId: number): CityRow | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+  }
+
+  // How far the player has come
+
+  static getCityIsClearance(cityId: number): boolean {
+    return WorldMapData.WCityDataS.get(cityId)?.passValid ?? false;
+  }
+
+  static getIsClearanceByInstanceID(stage: number): boolean {
+    const city = WorldMapData.WCityDataS.get(WorldMapData.getCityIdByInstanceID(stage));
+    return (city?.commStar[(stage % 100) - 1] ?? 0) > 0;
+  }
+
+  /** Stages of the city that are won. */
+  static getCityHeroIdx(cityId: number): number {
+    return WorldMapData.WCityDataS.get(cityId)?.commStar.length ?? 0;
+  }
+
+  private static allStagesWon(cityId: number): boolean {
+    return WorldMapData.getCityHeroIdx(cityId) >= cityStages(cityId).length;
+  }
+
+  /** Place in the chain of the city to clear next; the chain's length when all are. */
+  static getMaxCityPid(): number {
+    const chain = WorldMapData.PreCityData;
+    let place = 0;
+    while (place + 1 < chain.length && WorldMapData.WCityDataS.has(Number(chain[place + 1].id))) place++;
+    return chain[place] && WorldMapData.allStagesWon(Number(chain[place].id)) ? place + 1 : place;
+  }
+
+  static getMaxCityId(): number {
+    return Number(WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.id ?? 0);
+  }
+
+  static getMaxCityClearancePid(): number {
+    const place = WorldMapData.getMaxCityPid();
+    const city = WorldMapData.getPreCityData(place);
+    return city && WorldMapData.allStagesWon(Number(city.id)) ? place : place - 1;
   }
 
   static getMaxCityClearanceId(): number {
-    return 0;
+    const place = WorldMapData.getMaxCityClearancePid();
+    return place < 0 ? 0 : Number(WorldMapData.getPreCityData(place)?.id ?? 0);
   }
 
-  static getCityIsClearance(_cityId: number): boolean {
+  static getMAXCityHeroIdx(): number {
+    return WorldMapData.getCityHeroIdx(WorldMapData.getMaxCityId());
+  }
+
+  /** The stage to play next, or 0. */
+  static getFbId(cityId = 0): number {
+    const current = WorldMapData.getMaxCityId();
+    if (WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER) return 0;
+    return cityId && cityId !== current ? 0 : stageId(current, WorldMapData.getMAXCityHeroIdx() + 1);
+  }
+
+  static getNextHeroId(stage: number): number {
+    return TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, stage + 1) ? stage + 1 : 0;
+  }
+
+  static getCityIsOpen(cityId: number): boolean {
+    const row = WorldMapData.row(cityId);
+    if (!row) return false;
+    if (Number(row.cityType) > CAMPAIGN_GRADES) return WorldMapData.getCityIsClearance(Number(row.preCity));
+    const before = WorldMapData.WCityDataS.get(cityId - 1);
+    return before ? before.passValid : cityId <= 1 || (WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0) > 0;
+  }
+
+  static JudgeCityJump(cityId: number): boolean {
+    const row = WorldMapData.row(cityId);
+    if (!row) return false;
+    if (Number(row.cityType) > CAMPAIGN_GRADES) return WorldMapData.getCityIsClearance(Number(row.preCity));
+    return Number(row.preCity) <= WorldMapData.getMaxCityPid();
+  }
+
+  static getIsCityClearance(): boolean {
+    const city = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
+    return !!city && ManageBasis.CharData.lv >= Number(city.openlv);
+  }
+
+  static getCurrLvOpenNum(): number {
+    const chain = WorldMapData.PreCityData;
+    const first = WorldMapData.getMaxCityPid();
+    let place = first;
+    while (chain[place] && Number(chain[place].openlv) <= ManageBasis.CharData.lv) place++;
+    return place - first;
+  }
+
+  static getMaxExpItemID(): number {
+    const items = SysGameConfig.LV_UP_ITEM_ID;
+    const cleared = (item: number) => (TemplateReader.getDropFromById(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.drop ?? 0) ?? [])
+      .some(({ dropData }) => (dropData.city ?? '').split('_').some((city) => WorldMapData.getCityIsClearance(Number(city))));
+    return [...items].reverse().find(cleared) ?? items[0];
+  }
+
+  /** Something of the campaign waits to be taken. */
+  static IsRewardsRedPoint(): boolean {
+    const cities = WorldMapData.WCityDataS;
+    if ([...cities.values()].some((city) => city.StarIsAllRewards() >= 0)) return true;
+    const rows = TemplateReader.getTemplateArray(TemplateReader.CITY);
+    const cleared = WorldMapData.getMaxCityClearanceId();
+    if (rows.some((row) => Number(row.id) <= cleared && row.Mutirewards && !cities.get(Number(row.id))?.stepReward)) return true;
+    const last = WorldMapData.getMaxCityId();
+    for (const row of rows) {
+      if (Number(row.id) > last) break;
+      if (row.citybonus && ManageBasis.CityData?.isReceiveReward(Number(row.id))) return true;
+    }
     return false;
   }
 
-  static instLoseTimes = 0;
-
-  static getMaxCityId(): number {
-    return 0;
+  static getCityTributeRewards(cityId: number): CityTributeRewardsData {
+    const chain = WorldMapData.PreCityData;
+    const tribute = (place: number) => String(cityStages(Number(chain[place]?.id)).at(-1)?.ext_rewards2 ?? '');
+    const result = new CityTributeRewardsData();
+    result.currCityPID = Math.max(chain.findIndex((row) => Number(row.id) === cityId), 0);
+    for (let place = 0; place < result.currCityPID; place++) if (tribute(place)) result.lastRewardCityPID = place + 1;
+    result.needCityPID = result.currCityPID;
+    while (result.needCityPID < chain.length && !tribute(result.needCityPID)) result.needCityPID++;
+    result.rewards = tribute(result.needCityPID);
+    return result;
   }
 
-  static getCityIdByInstanceID(_stageId: number): number {
-    return 0;
+  // What changes it
+
+  static initData(reply: Reply<'ProtoInstance_InstanceGetInstInfoReq'>): void {
+    const cities = WorldMapData.WCityDataS;
+    const infos = reply.instInfoMap;
+    cities.clear();
+    for (const id of Object.keys(infos).map(Number).sort((a, b) => a - b)) {
+      // What lies behind a city that is not cleared does not count.
+      if (infos[id - 1] && !infos[id - 1].passValid) break;
+      cities.set(id, new WMapCityClass().setData(infos[id]));
+    }
+    WorldMapData.instLoseTimes = reply.instlose;
   }
 
-  static getCityFBTM(_cityId: number): unknown[] {
-    return [];
+  private static cityOfStage(stage: number): WMapCityClass {
+    const id = WorldMapData.getCityIdByInstanceID(stage);
+    let city = WorldMapData.WCityDataS.get(id);
+    if (!city) WorldMapData.WCityDataS.set(id, (city = new WMapCityClass().setId(id)));
+    return city;
   }
 
-  static getIsClearanceByInstanceID(_stageId: number): boolean {
-    return false;
+  static setMapCityInstStar(stage: number, stars: number): void {
+    if (!(stars >= 1)) return;
+    const city = WorldMapData.cityOfStage(stage);
+    const place = (stage % 100) - 1;
+    if (!(city.commStar[place] >= stars)) city.commStar[place] = stars;
+    city.commStarAllUp();
+    if (TemplateReader.getTemplateById(TemplateReader.FBCITY, stage + 1) || city.passValid) return;
+    city.passValid = true;
+    city.passtime = ManageBasis.CharData.time;
   }
 
-  static getFbId(_cityId?: number): number {
-    return 0;
+  static setMapHeroFighting(stage: number, stars: number): void {
+    if (!(stars >= 1)) return;
+    const city = WorldMapData.cityOfStage(stage);
+    const place = (stage % 100) - 1;
+    WorldMapData.IsWMapHeroFightingBreak = !city.ordinaryStar[place];
+    city.ordinaryStar[place] = stars;
+    if (TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, stage + 1)) return;
+    city.passHeroValid = true;
+    openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.HERO_FIGHTING, title: ComFunConfig.getLanguageById(HERO_CITY_CLEARED, [city.Id]) });
   }
 
-  static getNextHeroId(_stageId: number): number {
-    return 0;
+  // The picture
+
+  /** Made once; every visit to the map shows the same one. */
+  static get WMapCom(): UiComponent {
+    return (WorldMapData.map ??= WorldMapData.createWMap());
+  }
+
+  static get WMapCityCom(): UiComponent {
+    return WorldMapData.WMapCom.findChild('WMapCityCom') as UiComponent;
+  }
+
+  static get WMapCloudCom(): UiComponent | null {
+    return WorldMapData.WMapCom.findChild('com_cloud');
+  }
+
+  static get WMapWidth(): number {
+    return Number(ComFunConfig.LoadLocalUserData('WORLD_MAP_WIDTH')) || SysGameConfig.WMAP_WIDTH;
+  }
+
+  static get WMapHeight(): number {
+    return Number(ComFunConfig.LoadLocalUserData('WORLD_MAP_HEIGHT')) || SysGameConfig.WMAP_HEIGHT;
+  }
+
+  private static createWMap(): UiComponent {
+    const map = (UiPackage.create('WolrdMap', 'WolrdMap') as UiComponent | null) ?? new UiComponent();
+    map.name = 'm_WorldMap';
+    const cities = new UiComponent();
+    cities.name = 'WMapCityCom';
+    cities.opaque = false;
+    map.addChild(cities);
+    const clouds = map.findChild('com_cloud');
+    if (clouds) map.addChild(clouds);
+    const back = map.findChild('back');
+    ComFunConfig.SaveLocalUserData('WORLD_MAP_WIDTH', String(back?.width ?? SysGameConfig.WMAP_WIDTH));
+    ComFunConfig.SaveLocalUserData('WORLD_MAP_HEIGHT', String(back?.height ?? SysGameConfig.WMAP_HEIGHT));
+    return map;
+  }
+
+  /** The parts of the picture around a city, to load before it shows. */
+  static getWMapBgImgArr(cityId = -1): string[] {
+    const allDone = WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
+    const { x, y } = WorldMapData.getCityPos(cityId > 0 ? cityId : allDone ? CENTRE_CITY : WorldMapData.getMaxCityId());
+    const height = GameConfig.height;
+    const width = Math.ceil(stage.width / (stage.height / height));
+    const more = ManageBasis.CharData?.lv >= 2 ? 1 : 0;
+    const firstRow = Math.max(0, Math.floor((y - height / 2) / TILE) - more);
+    const firstColumn = Math.max(0, Math.floor((x - width / 2) / TILE) - more);
+    const rowEnd = more ? Math.min(LAST_TILE_ROW, firstRow + Math.ceil(height / TILE) + 2) + 1 : Math.min(LAST_TILE_ROW, firstRow + Math.ceil(height / TILE));
+    const columnEnd = Math.min(LAST_TILE_COLUMN, firstColumn + Math.ceil(width / TILE) + 2 * more);
+    const tiles: string[] = [];
+    for (let row = firstRow; row < rowEnd; row++) {
+      for (let column = firstColumn; column < columnEnd; column++) tiles.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
+    }
+    return tiles;
   }
 }

@@ -1,7 +1,113 @@
+import { BattleType } from '../core/BattleType';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import { Proto, type Reply } from '../proto/Proto';
+import { prompt } from '../ui/widgets/prompt';
+import { showRewards } from '../ui/widgets/showRewards';
+import { starTiers } from './WMapCityClass';
+import { WorldMapData } from './WorldMapData';
+
+const { API } = Proto;
+const ALL_TIERS = -1;
+const CITY_HAS_NEW_OWNER = 501065;
+
+const guideStep = () => (SysGameConfig.GUIDE_ONGOING ? { guide: SysGameConfig.GUIDE_CURSTEPID } : {});
+const guideOn = () => {
+  if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+};
+
+/** What the campaign asks the server, and what comes of the answers. */
 export class WorldMapLogic {
-  static receiveLogin(): void {}
+  private static requestVisitNum = 0;
 
-  static clearData(): void {}
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, WorldMapLogic, WorldMapLogic.sendGetInstInfo);
+  }
 
-  static sendGetInstInfo(): void {}
+  static clearData(): void {
+    GameEventManager.off(GameEventType.EVERY_DAY_RESET, WorldMapLogic, WorldMapLogic.sendGetInstInfo);
+  }
+
+  static sendGetInstInfo(): void {
+    Requests.send(API.ProtoInstance_InstanceGetInstInfoReq);
+  }
+
+  static recvGetInstInfo(reply: Reply<'ProtoInstance_InstanceGetInstInfoReq'>): void {
+    WorldMapData.initData(reply);
+    GameEventManager.eventMsg(API.ProtoInstance_InstanceGetInstInfoReq, reply);
+  }
+
+  static sendVisit(cityId: number, visitnum: number): void {
+    WorldMapLogic.requestVisitNum = visitnum;
+    Requests.send(API.ProtoInstance_InstanceVisitReq, { cityId, visitnum }, guideStep());
+  }
+
+  static recvVisit(reply: Reply<'ProtoInstance_InstanceVisitReq'>): void {
+    GameEventManager.eventMsg(API.ProtoInstance_InstanceVisitReq, Object.assign(reply, { requestVisitNum: WorldMapLogic.requestVisitNum }));
+    if (SysGameConfig.GUIDE_ONGOING) timer.once(300, WorldMapLogic, guideOn);
+  }
+
+  static sendGetCrossNum(cityIds: string): void {
+    Requests.send(API.ProtoInstance_InstanceGetCrossNumReq, { cityIds: cityIds.split(',').map(Number) });
+  }
+
+  static recvGetCrossNum(reply: Reply<'ProtoInstance_InstanceGetCrossNumReq'>): void {
+    GameEventManager.eventMsg(API.ProtoInstance_InstanceGetCrossNumReq, reply);
+  }
+
+  static sendMopupInst(instId: number, num: number, itemInfo = ''): void {
+    Requests.send(API.ProtoInstance_InstanceMopupInstReq, { instId, num, itemInfo });
+  }
+
+  static recvMopupInst(reply: Reply<'ProtoInstance_InstanceMopupInstReq'>): void {
+    GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, reply);
+  }
+
+  /** Takes one star box of a city, or -1 for all that are reached. */
+  static sendInstanceGetStarReward(cityId: number, pos: number): void {
+    Requests.send(API.ProtoInstance_InstanceGetStarRewardReq, { cityId, pos }, { guide: SysGameConfig.GUIDE_CURSTEPID, once: true });
+  }
+
+  static recvInstanceGetStarReward(reply: Reply<'ProtoInstance_InstanceGetStarRewardReq'>): void {
+    const city = WorldMapData.WCityDataS.get(reply.cityId);
+    if (city && reply.pos === ALL_TIERS) starTiers(city.CityTm).forEach((tier, index) => tier.stars <= city.commStarAll && city.markTaken(index));
+    else city?.markTaken(reply.pos);
+    WorldMapLogic.showReward(reply.reward);
+    GameEventManager.eventMsg(API.ProtoInstance_InstanceGetStarRewardReq, reply);
+  }
+
+  static sendInstanceGetStepReward(cityId: number): void {
+    Requests.send(API.ProtoInstance_InstanceGetStepRewardReq, { cityId }, { guide: SysGameConfig.GUIDE_CURSTEPID, once: true });
+  }
+
+  static recvInstanceGetStepReward(reply: Reply<'ProtoInstance_InstanceGetStepRewardReq'>): void {
+    const city = WorldMapData.WCityDataS.get(reply.cityId);
+    if (city) city.stepReward = true;
+    if (reply.reward) WorldMapLogic.showReward(reply.reward);
+    GameEventManager.eventMsg(API.ProtoInstance_InstanceGetStepRewardReq, reply);
+  }
+
+  private static showReward(reward: string): void {
+    showRewards(reward, {}, SysGameConfig.GUIDE_ONGOING ? Callback.of(null, guideOn) : null);
+  }
+
+  /** A battle of the campaign is over. */
+  static recvInstBattle(reply: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
+    if (reply.type === BattleType.COMBAT_TYPE_ZX) {
+      WorldMapData.setMapCityInstStar(reply.instId, reply.star);
+      GameEventManager.event(GameEventType.WORLDMAP_CITY_MAINLINE_Battle, [reply]);
+    } else if (reply.type === BattleType.COMBAT_TYPE_YXZ) {
+      WorldMapData.setMapHeroFighting(reply.instId, reply.star);
+      GameEventManager.event(GameEventType.WPRLDMAP_HERO_FIGHTING, [reply]);
+    }
+  }
+
+  static recvChangeCityOwner(reply: { cityId?: number }): void {
+    prompt(TemplateReader.getLanguageById(CITY_HAS_NEW_OWNER) + String(TemplateReader.getTemplateById(TemplateReader.CITY, reply.cityId ?? 0)?.name ?? ''));
+  }
 }

@@ -1,0 +1,75 @@
+import { readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { battleRands, checkReport, npcTeam, type NpcTeam } from '../src/battle/rules';
+import { BattleTemplate } from '../src/battle/sim/BattleTemplate';
+import { useTables } from '../src/battle/sim/runBattle';
+import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo } from '../src/battle/sim/types';
+import { heroAttributes, heroes, heroPower, troopUid, type Hero } from './heroes';
+import type { Player } from './Player';
+import { refuse } from './Refusal';
+import { row } from './tables';
+import { teams } from './teams';
+
+const folder = fileURLToPath(new URL('../content/tables/', import.meta.url));
+const tables: BattleTables = Object.fromEntries(Object.values(BattleTemplate.TABLES).map((file) => [file, JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8'))]));
+const NO_TEAM = 105546;
+
+/** The battle that each player fights now, and where it is. */
+const open = new WeakMap<Player, BattleSetup>();
+
+function skills(hero: Hero): Record<string, number> {
+  const [attack = '', fighting = ''] = String(row('HERO', hero.id)?.sk ?? '').split(',').map((group) => group.split(':').pop()!);
+  const levels = Object.fromEntries(fighting.split('|').map((id, i) => [id, hero.skills[i]] as const).filter(([id, level]) => id && level > 0));
+  return { ...Object.fromEntries(attack.split('|').filter(Boolean).map((id) => [id, 1])), ...levels };
+}
+
+/** Soldiers take a share of what their hero has. */
+function soldiers(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
+  const template = hero.troop && row('ARMY', hero.troop);
+  if (!template) return undefined;
+  const maxhp = Math.round(props.maxhp * 0.7);
+  const own = { ...props, atk: Math.round(props.atk * 0.5), def: Math.round(props.def * 0.7), maxhp, hp: maxhp, atkspd: 700 };
+  return {
+    heroUid: String(troopUid(player, hero.troop)), defId: hero.troop, lv: hero.level, star: 1, props: own, power: own.atk * 10 + own.def * 5 + maxhp,
+    skill: Object.fromEntries(String(template.sk).split('|').filter(Boolean).map((id) => [id, 1])),
+  };
+}
+
+export function playerTeam(player: Player, type: number): CampaignHeroAndArmyInfo[] {
+  const all = heroes(player);
+  const saved = teams(player)[type] ?? teams(player)[100] ?? '';
+  return saved.split(',').map(Number).flatMap((uid, place) => {
+    const hero = all[uid];
+    if (!hero) return [];
+    const props = heroAttributes(hero);
+    props.hp = props.maxhp;
+    const heroInfo = { heroUid: String(uid), defId: hero.id, lv: hero.level, star: hero.star, rank: hero.rank, skill: skills(hero), props, power: heroPower(hero) };
+    const armyInfo = soldiers(player, hero, props);
+    return [{ pos: place + 1, heroInfo, ...(armyInfo ? { armyInfo } : {}) }];
+  });
+}
+
+/** A battle of the player's saved team against a team of the stage. */
+export function openStage(player: Player, type: number, instId: number, enemy: NpcTeam, mapId = 1): BattleSetup {
+  useTables(tables);
+  const atkInfos = playerTeam(player, type);
+  if (!atkInfos.length) refuse(NO_TEAM);
+  const mask = `${player.uid}-${type}-${instId}-${Date.now().toString(36)}`;
+  const setup: BattleSetup = {
+    type, instId, rands: battleRands(mask), atkInfos, defInfos: npcTeam(enemy), mapId,
+    atkBaseArr: [{ playerUid: String(player.uid), isPlayer: 1 }], defBaseArr: [{ playerUid: '0', isPlayer: 0 }],
+    mask, battleStr: '', limitif: 0, oriPlayer: String(player.uid),
+  };
+  open.set(player, setup);
+  return setup;
+}
+
+/** Stars of a reported battle: what this engine finds counts, whatever the client says. Leaving early is a defeat. */
+export function closeStage(player: Player, type: number, instId: number, star: number, validStr: string): number {
+  const setup = open.get(player);
+  open.delete(player);
+  if (!setup || setup.type !== type || setup.instId !== instId || (!star && !validStr)) return 0;
+  const { accepted, outcome } = checkReport(setup, tables, star, validStr);
+  if (!accepted) console.warn(`battle ${setup.mask}: the client reports ${star} stars, the server finds ${outcome.star}`);
+  return outcome.star;
+}

@@ -1,0 +1,163 @@
+import type { Context } from '../Context';
+import { closeStage, openStage } from '../battles';
+import { attributes, FOOD, LEVEL, VIP_LEVEL } from '../attributes';
+import { on } from '../handlers';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { give, pay } from '../rewards';
+import { row, table } from '../tables';
+
+const MAIN_LINE = 100;
+const HERO_STAGE = 105;
+const NOT_YET = 501036;
+const MAPS = 3;
+
+interface City {
+  stars: number[];
+  heroStars: number[];
+  visits: number;
+  freeVisits: number;
+  passedAt: number;
+  taken: string[];
+  step: boolean;
+}
+
+const cityOf = (stage: number) => Math.floor((stage % 100000) / 100);
+const placeOf = (stage: number) => (stage % 100) - 1;
+const stageCount = (name: 'FBCITY' | 'FBCITYHERO', base: number, city: number) => {
+  let count = 0;
+  while (row(name, base + 100 * city + count + 1)) count++;
+  return count;
+};
+const stagesOf = (city: number) => stageCount('FBCITY', 90300000, city);
+
+function cities(player: Player): Record<string, City> {
+  return player.slice('campaign', () => ({}));
+}
+
+function cityRecord(player: Player, id: number): City {
+  return (cities(player)[id] ??= { stars: [], heroStars: [], visits: 0, freeVisits: 0, passedAt: 0, taken: [], step: false });
+}
+
+const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stagesOf(id);
+const tiers = (id: number) => String(row('CITY', id)?.starRewards ?? '').split(';').filter(Boolean).map((tier) => tier.split('|'));
+const total = (city: City) => city.stars.reduce((sum, stars) => sum + stars, 0);
+
+on('ProtoInstance_InstanceGetInstInfoReq', (_request, { player }) => ({
+  instInfoMap: Object.fromEntries(Object.entries(cities(player)).map(([id, city]) => [id, {
+    cityId: Number(id), commStar: city.stars, ordinaryStar: city.heroStars, passValid: cleared(player, Number(id)),
+    passHeroValid: city.heroStars.length > 0 && city.heroStars.length >= stageCount('FBCITYHERO', 90400000, Number(id)),
+    baifangTimes: city.visits, freeTimes: city.freeVisits, passtime: city.passedAt, stepReward: city.step,
+    starRewards: tiers(Number(id)).map((_, i) => city.taken[i] ?? '0').join(','),
+  }])),
+  instlose: player.slice('campaignLost', () => ({ count: 0 })).count,
+}));
+
+/** The stage must be won already or be the next one, of a city that is open. */
+function checkStage(player: Player, type: number, stage: number): void {
+  const id = cityOf(stage);
+  const city = cities(player)[id];
+  const template = row('CITY', id);
+  need(template, NOT_YET);
+  if (type === MAIN_LINE) {
+    need(row('FBCITY', stage) && cleared(player, id - 1) && placeOf(stage) <= (city?.stars.length ?? 0), NOT_YET);
+    need(city?.stars.length || attributes(player)[LEVEL] >= Number(template.openlv), NOT_YET);
+  } else {
+    need(row('FBCITYHERO', stage) && cleared(player, id) && placeOf(stage) <= (city?.heroStars.length ?? 0), NOT_YET);
+  }
+}
+
+on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, { player }) => {
+  need(type === MAIN_LINE || type === HERO_STAGE, 3);
+  checkStage(player, type, instId);
+  const stage = type === MAIN_LINE ? row('FBCITY', instId) : row('FBCITYHERO', instId);
+  const city = cityOf(instId);
+  const chief = Number((type === MAIN_LINE ? row('FBCITY', instId)?.Img : row('CITY', city)?.heroId) ?? 0) || undefined;
+  const heroes = Math.min(5, 1 + city + Math.floor(placeOf(instId) / 2));
+  return openStage(player, type, instId, { stage: String(instId), level: 2 * city, power: Number(stage!.power_show), chief, heroes, troops: city > 1 }, (city % MAPS) + 1);
+});
+
+function mainLineDrops(city: number, place: number): string {
+  return `3:10021:${20 + 12 * city + 4 * place},3:10002:${600 + 300 * city},3:10003:${300 + 120 * city}`;
+}
+
+function record(context: Context, type: number, stage: number, stars: number): string {
+  const { player } = context;
+  const id = cityOf(stage);
+  const place = placeOf(stage);
+  const city = cityRecord(player, id);
+  if (type === HERO_STAGE) {
+    const first = !city.heroStars[place];
+    city.heroStars[place] = stars;
+    return String((first ? row('FBCITYHERO', stage)?.rewards_show : row('FBCITYHERO', stage)?.rewards_show1) ?? '');
+  }
+  city.stars[place] = Math.max(city.stars[place] ?? 0, stars);
+  if (!city.passedAt && cleared(player, id)) {
+    city.passedAt = context.now;
+    give(context, String(row('CITY', id)?.ext_rewards ?? ''));
+  }
+  return mainLineDrops(id, place);
+}
+
+on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
+  const { player } = context;
+  const stars = closeStage(player, type, instId, star, validStr);
+  let dropStr = '';
+  if (stars > 0) {
+    dropStr = record(context, type, instId, stars);
+    give(context, dropStr);
+  } else {
+    player.slice('campaignLost', () => ({ count: 0 })).count++;
+  }
+  const all = attributes(player);
+  return { type, instId, star: stars, dropStr, params: '', level: all[LEVEL], exp: all[10021] };
+});
+
+on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
+  const city = cities(context.player)[cityId];
+  const open = tiers(cityId).flatMap(([stars, reward], i) => (city && city.taken[i] !== '1' && total(city) >= Number(stars) && (pos === -1 || pos === i) ? [{ i, reward }] : []));
+  need(city && open.length, 3);
+  for (const { i } of open) city.taken[i] = '1';
+  const reward = open.map((tier) => tier.reward).join(',');
+  give(context, reward);
+  return { cityId, pos, reward };
+});
+
+on('ProtoInstance_InstanceGetStepRewardReq', ({ cityId }, context) => {
+  const reward = String(row('CITY', cityId)?.Mutirewards ?? '');
+  need(reward && cleared(context.player, cityId) && !cities(context.player)[cityId]?.step, 3);
+  cityRecord(context.player, cityId).step = true;
+  give(context, reward);
+  return { cityId, reward };
+});
+
+on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
+  const { player } = context;
+  const template = row('CITY', cityId);
+  const hero = row('HERO', Number(template?.heroId ?? 0));
+  const city = cities(player)[cityId];
+  need(hero && city && city.heroStars.length >= stageCount('FBCITYHERO', 90400000, cityId), NOT_YET);
+  const free = Math.min(visitnum, Number(template?.freetime ?? 0) - city.freeVisits);
+  const allowance = Number(row('VIP', attributes(player)[VIP_LEVEL])?.visitTimes ?? 0) - city.visits;
+  const paid = Math.min(visitnum - free, allowance);
+  need(free + paid > 0, NOT_YET);
+  const [type, item, count] = String(hero.visitNum).split(':').map(Number);
+  if (paid) pay(context, `${type}:${item}:${count * paid}`);
+  city.freeVisits += free;
+  city.visits += paid;
+  give(context, `3:${hero.needSoul}:${free + paid}`);
+  return { visitnum: city.visits, freenum: city.freeVisits };
+});
+
+on('ProtoInstance_InstanceMopupInstReq', ({ instId, num }, context) => {
+  const stage = row('FBCITYHERO', instId);
+  need(stage && num > 0 && num <= 100 && cities(context.player)[cityOf(instId)]?.heroStars[placeOf(instId)], NOT_YET);
+  pay(context, `3:${FOOD}:${Number(stage.battleFood) * num}`);
+  const drop = String(stage.rewards_show1);
+  for (let i = 0; i < num; i++) give(context, drop);
+  return { dropStr: Array.from({ length: num }, () => drop) };
+});
+
+on('ProtoFaction_FactionGetAllCityInfoReq', () => ({
+  citys: [...table('CITY').keys()].map((id) => ({ cityId: Number(id) })),
+}));

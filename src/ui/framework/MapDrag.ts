@@ -1,0 +1,87 @@
+import type { PointData } from 'pixi.js';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiObject } from '../../engine/ui/UiObject';
+
+/** Share of the speed that is left after each 60th of a second. */
+const FRICTION = 0.93;
+const SLOWEST = 0.02;
+const FRAME = 1000 / 60;
+
+interface Region {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Drags a large layer inside a region of places, and lets it run out after the release. */
+export class MapDrag {
+  region: Region = { x: 0, y: 0, width: 0, height: 0 };
+  private last: PointData | null = null;
+  private speedX = 0;
+  private speedY = 0;
+  private movedAt = 0;
+
+  constructor(private readonly layer: UiObject, private readonly moved: () => void) {}
+
+  start(info: PointerInfo): void {
+    this.stop();
+    this.last = { x: info.stageX, y: info.stageY };
+    this.movedAt = timer.now;
+    stage.on('move', this, this.follow);
+    stage.on('up', this, this.release);
+  }
+
+  stop(): void {
+    this.last = null;
+    this.speedX = this.speedY = 0;
+    stage.off('move', this, this.follow);
+    stage.off('up', this, this.release);
+    timer.clear(this, this.runOut);
+  }
+
+  /** The layer's place, kept inside the region. */
+  clamp(x: number, y: number): PointData {
+    const { region } = this;
+    return { x: Math.max(region.x, Math.min(x, region.x + region.width)), y: Math.max(region.y, Math.min(y, region.y + region.height)) };
+  }
+
+  private follow(info: PointerInfo): void {
+    if (!this.last) return;
+    const scale = this.layer.parent?.stageScale || 1;
+    const dx = (info.stageX - this.last.x) / scale;
+    const dy = (info.stageY - this.last.y) / scale;
+    const elapsed = Math.max(timer.now - this.movedAt, 1);
+    this.last = { x: info.stageX, y: info.stageY };
+    this.movedAt = timer.now;
+    this.speedX = this.speedX * 0.4 + (dx / elapsed) * 0.6;
+    this.speedY = this.speedY * 0.4 + (dy / elapsed) * 0.6;
+    this.shift(dx, dy);
+  }
+
+  private release(): void {
+    stage.off('move', this, this.follow);
+    stage.off('up', this, this.release);
+    // Held still before the release: it stays.
+    if (timer.now - this.movedAt > 60) return;
+    timer.frameLoop(1, this, this.runOut);
+  }
+
+  private runOut(): void {
+    const elapsed = Math.min(stage.lastFrameMs || FRAME, 50);
+    this.shift(this.speedX * elapsed, this.speedY * elapsed);
+    const rest = FRICTION ** (elapsed / FRAME);
+    this.speedX *= rest;
+    this.speedY *= rest;
+    if (Math.hypot(this.speedX, this.speedY) < SLOWEST) timer.clear(this, this.runOut);
+  }
+
+  private shift(dx: number, dy: number): void {
+    const to = this.clamp(this.layer.x + dx, this.layer.y + dy);
+    if (to.x === this.layer.x && to.y === this.layer.y) return;
+    this.layer.setXY(to.x, to.y);
+    this.moved();
+  }
+}

@@ -1,0 +1,123 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import type { Messages } from '../proto/gen/messages';
+
+export type CityRow = RowOf<typeof TemplateReader.CITY>;
+export type StageRow = RowOf<typeof TemplateReader.FBCITY>;
+
+const DAILY_VISITS = 8;
+const MOST_STARS = 3;
+const TAKEN = '1';
+
+/** A box that opens at so many stars of a city. */
+export interface StarTier {
+  stars: number;
+  reward: string;
+}
+
+/** What the player has done in one city. */
+export class WMapCityClass {
+  Id = 0;
+  /** Stars of each stage that is won. */
+  commStar: number[] = [];
+  commStarAll = 0;
+  /** Stars of each hero stage; 0 or nothing is not won. */
+  ordinaryStar: number[] = [];
+  passValid = false;
+  passHeroValid = false;
+  /** When the city was cleared, in server seconds. */
+  passtime = 0;
+  AlreadyBaifangTimes = 0;
+  AlreadyBaifangFreeTimes = 0;
+  /** Per star box "1" when it is taken. */
+  starRewards: string[] = [];
+  stepReward = false;
+  CityTm: CityRow | undefined;
+  FBTmArr: StageRow[] = [];
+
+  get baifangTimes(): number {
+    return (ManageBasis.classes.VipData?.getVipAnyTimes(DAILY_VISITS) ?? 0) - this.AlreadyBaifangTimes;
+  }
+
+  get baifangFreeTimes(): number {
+    return Number(this.CityTm?.freetime ?? 0) - this.AlreadyBaifangFreeTimes;
+  }
+
+  setId(id: number): this {
+    this.Id = id;
+    this.CityTm = TemplateReader.getTemplateById(TemplateReader.CITY, id);
+    this.FBTmArr = cityStages(id);
+    return this;
+  }
+
+  setData(info: Messages['ProtoInstance.InstInfo']): this {
+    this.setId(info.cityId);
+    this.AlreadyBaifangTimes = info.baifangTimes;
+    this.AlreadyBaifangFreeTimes = info.freeTimes;
+    this.commStar = [...info.commStar];
+    this.ordinaryStar = [...info.ordinaryStar];
+    this.passValid = info.passValid;
+    this.passHeroValid = info.passHeroValid;
+    this.passtime = info.passtime;
+    this.stepReward = info.stepReward;
+    this.starRewards = info.starRewards ? info.starRewards.split(',') : [];
+    return this.commStarAllUp();
+  }
+
+  commStarAllUp(): this {
+    this.commStarAll = this.commStar.reduce((sum, stars) => sum + (stars || 0), 0);
+    return this;
+  }
+
+  setAlreadyBaifangTimes(count: number): void {
+    this.AlreadyBaifangTimes = count;
+    GameEventManager.event(GameEventType.WORLDMAP_FRAGMENT_UP);
+  }
+
+  setAlreadyBaifangFreeTimes(count: number): void {
+    this.AlreadyBaifangFreeTimes = count;
+    GameEventManager.event(GameEventType.WORLDMAP_FRAGMENT_UP);
+  }
+
+  isMaxStar(): boolean {
+    return this.FBTmArr.length > 0 && this.commStarAll === MOST_STARS * this.FBTmArr.length;
+  }
+
+  StarIsRewards(index: number, tiers = starTiers(this.CityTm)): boolean {
+    return !!tiers[index] && this.starRewards[index] !== TAKEN && this.commStarAll >= tiers[index].stars;
+  }
+
+  /** The first box that waits to be taken, or -1. */
+  StarIsAllRewards(): number {
+    const tiers = starTiers(this.CityTm);
+    return tiers.findIndex((_, index) => this.StarIsRewards(index, tiers));
+  }
+
+  StarRewardsAll(): boolean {
+    return !this.starRewards.includes('0');
+  }
+
+  markTaken(index: number): void {
+    while (this.starRewards.length < index) this.starRewards.push('0');
+    this.starRewards[index] = TAKEN;
+  }
+}
+
+export function starTiers(city: CityRow | undefined): StarTier[] {
+  return String(city?.starRewards ?? '').split(';').filter(Boolean).map((tier) => {
+    const [stars, reward = ''] = tier.split('|');
+    return { stars: Number(stars), reward };
+  });
+}
+
+/** The stages of a city in their order. */
+export function cityStages(cityId: number): StageRow[] {
+  const rows: StageRow[] = [];
+  for (let id = stageId(cityId, 1), row; (row = TemplateReader.getTemplateById(TemplateReader.FBCITY, id)); id++) rows.push(row);
+  return rows;
+}
+
+/** The id of a city's stage, counted from 1. */
+export const stageId = (cityId: number, number: number): number => 90300000 + 100 * cityId + number;

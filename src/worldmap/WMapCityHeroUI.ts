@@ -1,0 +1,218 @@
+import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { matrixFilter } from '../engine/Filters';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { HeroTeam } from '../hero/HeroTeam';
+import { Proto } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import { prompt } from '../ui/widgets/prompt';
+import type { WMapCityHeroUIData } from './WMapCityHeroUIData';
+import { type CityRow, type StageRow, starTiers, type WMapCityClass } from './WMapCityClass';
+import { WorldMap } from './WorldMap';
+import { WorldMapData } from './WorldMapData';
+import { WorldMapLogic } from './WorldMapLogic';
+
+const { API } = Proto;
+const STARS = 105342;
+const ALL_STARS_WON = 110267;
+const LOCKED = 501036;
+const BOXES = 3;
+const FULL = 3;
+const IN_VIEW = 4;
+/** Later cities keep their power to themselves. */
+const POWER_SHOWN_UNTIL = 10;
+const DARK = [0.4, 0, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0, 1, 0];
+
+type Card = UiOf<'WolrdMap/WMapCityHeroUI.List'>;
+type StarBox = UiOf<'WolrdMap/star_box'>;
+
+/** The stages of one city. */
+export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
+  private cityId = 0;
+  private progress: WMapCityClass | undefined;
+  private city: CityRow | undefined;
+  private stages: StageRow[] = [];
+  private CurrFBID = 0;
+  private readonly boxes: StarBox[];
+  private readonly portrait = { x: 0, y: 0 };
+
+  constructor() {
+    super('WolrdMap', 'WMapCityHeroUI');
+    const view = this.m_comBase;
+    this.boxes = [view.getChild('com_star_rewards1'), view.getChild('com_star_rewards2'), view.getChild('com_star_rewards3')];
+    for (const box of this.boxes) box.onClick(this, () => this.ShowBoxReview(box));
+    const template = (UiPackage.create('WolrdMap', 'Com_hero') as UiOf<'WolrdMap/Com_hero'> | null)?.getChild('lod_hero');
+    if (template) Object.assign(this.portrait, { x: template.x, y: template.y });
+    view.getChild('lod_bg_name').url = ResConfig.getImg('img_bg_name3');
+    view.getChild('btn_hero').onClick(this, this.ShowHeroFighting);
+    view.getChild('btn_rewards').onClick(this, this.ShowRewards);
+    view.getChild('btn_star_rewards').onClick(this, this.ShowStepRewards);
+    const list = view.getChild('List');
+    list.setVirtual();
+    list.setRenderer(this, this.renderListItem);
+  }
+
+  override onDisplay(record: WMapCityHeroUIData): boolean {
+    record.CityID ||= WorldMapData.getMaxCityId();
+    this.cityId = Number(record.CityID);
+    this.progress = WorldMapData.WCityDataS.get(this.cityId);
+    this.city = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
+    const begun = !!this.progress?.commStar.length;
+    if (!WorldMapData.JudgeCityJump(this.cityId) || (!begun && ManageBasis.CharData.lv < Number(this.city?.openlv ?? 0))) return this.decline();
+    if (this.progress?.isMaxStar()) {
+      if (this.hideHandlerId && (WorldMap.OpenCityIDX ?? 0) >= WorldMapData.getMaxCityPid()) this.showOpener();
+      return this.decline();
+    }
+    super.onDisplay(record);
+    this.stages = this.progress?.FBTmArr ?? WorldMapData.getCityFBTM(this.cityId);
+    this.setCityType();
+    GameEventManager.on(GameEventType.HERO_UPDATA, this, this.setCityType);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, this.setCityType);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, this.setCityType);
+    return true;
+  }
+
+  private decline(): false {
+    this.hideHandlerId = 0;
+    return false;
+  }
+
+  /** The overview that led here comes back when there is nothing left to win. */
+  private showOpener(): void {
+    const { PanelManage } = ManageBasis;
+    const record = PanelManage.getPanelById(this.hideHandlerId)?.panelData ?? PanelManage.getPanelUIParam(this.hideHandlerId);
+    if (record) record.isPanelBack = true;
+    PanelManage.showPanel(this.hideHandlerId, record);
+  }
+
+  setCityType(): void {
+    const view = this.m_comBase;
+    const gate = ManageBasis.FunctionManage;
+    view.getChild('text_star').text = TemplateReader.getLanguageById(STARS, [this.progress?.commStarAll ?? 0]);
+    view.getChild('text_name').text = String(this.stages[0]?.name ?? '');
+    const list = view.getChild('List');
+    list.numItems = this.stages.length;
+    view.setPage('c_userlv', gate.IsOpen(FunctionManageIdx.MAP_STAR) ? 1 : 0);
+    view.getChild('btn_star_rewards').showRedPoint(WorldMapData.IsRewardsRedPoint());
+    const current = WorldMapData.getCityHeroIdx(this.cityId);
+    list.scrollToView(current >= IN_VIEW ? current - 3 : 0, current >= IN_VIEW, true);
+    view.setPage('cState', !gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? 0 : this.progress?.passValid ? 2 : 1);
+    this.showBoxes();
+  }
+
+  private showBoxes(): void {
+    const tiers = starTiers(this.city);
+    const stars = this.progress?.commStarAll ?? 0;
+    this.m_comBase.setPage('c_box', tiers.length - 1);
+    tiers.forEach((tier, i) => {
+      const box = this.boxes[BOXES - tiers.length + i];
+      if (!box) return;
+      const reached = !!this.progress && stars >= tier.stars;
+      box.setPage('cState', !reached ? 0 : this.progress!.starRewards[i] === '1' ? 2 : 1);
+      ComSlot.setComSlot(box.getChild('com_slot'), tier.reward.split(',')[0]).setOnClick(false);
+      box.getChild('title').text = String(tier.stars);
+      box.data = i;
+    });
+    const bar = this.m_comBase.getChild('bar_star');
+    bar.max = 100;
+    bar.value = this.progress ? barValue(tiers.map((tier) => tier.stars), stars) : 0;
+  }
+
+  private renderListItem(index: number, card: Card): void {
+    const stage = this.stages[index];
+    const current = WorldMapData.getCityHeroIdx(this.cityId);
+    const power = Number(stage.power_show);
+    card.getChild('id').text = String(index + 1);
+    const shown = this.cityId <= POWER_SHOWN_UNTIL;
+    const powerText = card.getChild('text_power');
+    powerText.text = ComFunConfig.frameValue2(power);
+    powerText.color = power > ManageBasis.CharData.TotalPower ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
+    powerText.visible = card.getChild('text_powerTitle').visible = shown;
+    card.getChild('guide').visible = !SysGameConfig.GUIDE_ONGOING && index === current;
+    card.setPage('c_line', index === this.stages.length - 1 ? 1 : 0);
+    card.setPage('Show', index < current ? 0 : index === current ? 1 : 2);
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, stage.Img);
+    const portrait = card.getChild('com_hero').getChild('lod_hero');
+    const [dx = 0, dy = 0] = String((hero as { deviation?: string } | undefined)?.deviation ?? '').split(',').map((value) => Number(value) || 0);
+    portrait.url = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';
+    portrait.setXY(this.portrait.x + dx, this.portrait.y + dy);
+    portrait.filters = index > current ? [matrixFilter(DARK)] : null;
+    portrait.alpha = index > current ? 0.4 : 1;
+    if (index < current) card.getChild('com_star').setPage('c_star', this.progress?.commStar[index] ?? 0);
+    card.offAll(this);
+    card.onClick(this, this.selectHero, [index]);
+  }
+
+  selectHero(index: number): void {
+    const current = WorldMapData.getCityHeroIdx(this.cityId);
+    if (index < current && (this.progress?.commStar[index] ?? 0) >= FULL) {
+      prompt(ALL_STARS_WON);
+      return;
+    }
+    if (index > current) {
+      prompt(LOCKED);
+      return;
+    }
+    const stage = this.stages[index];
+    this.CurrFBID = Number(stage.id);
+    openPanel(PanelManageIdx.HERO_TEAM_WND, {
+      nFormationID: BattleType.COMBAT_TYPE_ZX, aryHero: HeroTeam.getHeroList(), nEnemyPower: Number(stage.power_show),
+      hCallback: Callback.of(this, this.createTeamCallbac, [], false),
+    });
+  }
+
+  createTeamCallbac(): void {
+    ManageBasis.classes.CampaginLogic?.reqBattleInfo(BattleType.COMBAT_TYPE_ZX, this.CurrFBID);
+  }
+
+  ShowHeroFighting(): void {
+    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING)) openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId: this.cityId });
+  }
+
+  ShowRewards(): void {
+    openPanel(PanelManageIdx.MAP_CITY_REWARDS, { tab: this.cityId });
+  }
+
+  ShowStepRewards(): void {
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.MAP_CITY_STEP_REWARDS);
+  }
+
+  /** Takes the box when it is reached, and shows what is in it otherwise. */
+  ShowBoxReview(box: StarBox): void {
+    const index = Number(box.data ?? 0);
+    if (this.progress?.StarIsRewards(index)) WorldMapLogic.sendInstanceGetStarReward(this.cityId, index);
+    else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: starTiers(this.city)[index]?.reward ?? '' });
+  }
+
+  /** The card of the stage to play next, for the tutorial. */
+  getCurHeroListItem(): UiComponent | null {
+    return (this.m_comBase.getChild('List').children as UiComponent[]).find((card) => card.findController('Show')?.selectedIndex === 1) ?? null;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    WorldMap.CurrSelectCityID = -1;
+    GameEventManager.offAllCaller(this);
+  }
+}
+
+/** Each box owns an equal share of the bar, filled from the box before it to its own stars. */
+export function barValue(tiers: readonly number[], stars: number): number {
+  const next = tiers.findIndex((needed) => stars < needed);
+  if (next < 0) return 100;
+  const before = tiers[next - 1] ?? 0;
+  return (100 / tiers.length) * (next + (stars - before) / (tiers[next] - before));
+}

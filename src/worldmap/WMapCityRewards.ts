@@ -1,0 +1,28 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { WorldMapData } from './WorldMapData';
+
+/** What the conquest of one city brings. */
+export class WMapCityRewards extends QF_Window<'WolrdMap/com_rewards'> {
+  private items: string[] = [];
+
+  constructor() {
+    super('WolrdMap', 'com_rewards');
+    const list = this.m_comBase.getChild('lst_rewards');
+    list.setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.items[index]));
+    this.m_comBase.getChild('btn_rewards').onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    const city = record && TemplateReader.getTemplateById(TemplateReader.CITY, record.tab);
+    if (!city) return false;
+    super.onDisplay(record);
+    this.items = String(city.ext_rewards ?? '').split(',').filter(Boolean);
+    this.m_comBase.setPage('c_tab', WorldMapData.getCityIsClearance(Number(city.id)) ? 1 : 0);
+    this.m_comBase.getChild('lst_rewards').numItems = this.items.length;
+    return true;
+  }
+}

@@ -1,0 +1,100 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import type { WMapPeopleTributeData } from './WMapPeopleTributeData';
+
+const CONGRATULATIONS = 501001;
+const GO_ON = 105189;
+const FLIGHT = 800;
+const HERO_KIND = '4';
+
+/** The people of a conquered city bring their gifts. */
+export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
+  private city = 0;
+  private isNotice = false;
+  private items: string[] = [];
+  private readonly normalAlpha = this.MaskAlpha;
+
+  constructor() {
+    super('WolrdMap', 'WMapPeopleTribute');
+    this.m_comBase.getChild('lst_ShowItem').setRenderer(this, this.ShowRewards);
+    this.m_comBase.getChild('btn_NextStep').onClick(this, this.NextStep);
+  }
+
+  override onDisplay(record: WMapPeopleTributeData): boolean {
+    super.onDisplay(record);
+    this.m_comBase.visible = true;
+    this.MaskAlpha = this.normalAlpha;
+    this.city = Number(record.city);
+    this.isNotice = record.isNotice;
+    GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.SceneJumpHide);
+    this.upData();
+    return true;
+  }
+
+  upData(): void {
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, this.city);
+    const view = this.m_comBase;
+    view.getChild('text_Congratulations').text = ComFunConfig.getLanguageById(CONGRATULATIONS, [city?.name ?? '']);
+    this.items = String(city?.ext_rewards ?? '').split(',').filter(Boolean);
+    view.getChild('lst_ShowItem').numItems = this.items.length;
+    view.getChild('btn_NextStep').title = TemplateReader.getLanguageById(GO_ON);
+  }
+
+  ShowRewards(index: number, slot: UiComponent): void {
+    ComSlot.setComSlot(slot, this.items[index], this.items[index].split(':')[0] !== HERO_KIND);
+  }
+
+  /** A late tap on the curtain between scenes must not close the window. */
+  SceneJumpHide(): void {
+    const button = this.m_comBase.getChild('btn_NextStep');
+    button.visible = false;
+    timer.once(FLIGHT, this, this.showButton);
+  }
+
+  private showButton(): void {
+    this.m_comBase.getChild('btn_NextStep').visible = true;
+  }
+
+  NextStep(): void {
+    const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as { getBtn?(name: string, group: string): UiObject | null } | null;
+    const target = main?.getBtn?.('Lord', 'gro_menu_down');
+    if (!target) {
+      this.closeInterface();
+      return;
+    }
+    ManageBasis.TweenEffect.ListItemMoveObj(this.m_comBase.getChild('lst_ShowItem') as unknown as UiComponent, target, this, null);
+    this.m_comBase.visible = false;
+    this.MaskAlpha = 0;
+    timer.once(FLIGHT, this, this.arrive);
+  }
+
+  private arrive(): void {
+    this.m_comBase.visible = true;
+    this.MaskAlpha = this.normalAlpha;
+    this.closeInterface();
+  }
+
+  override closeInterface(): void {
+    super.closeInterface();
+    if (!this.isNotice && SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    this.showButton();
+    GameEventManager.offAllCaller(this);
+    this.m_comBase.getChild('lst_ShowItem').numItems = 0;
+    ManageBasis.PanelManage.PanelConflictsArr.delete(PanelManageIdx.MAP_CITYHEROUI);
+  }
+}

@@ -1,0 +1,237 @@
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { FrameAnimation } from '../engine/FrameAnimation';
+import { UiComponent } from '../engine/ui/UiComponent';
+import type { UiLoader } from '../engine/ui/UiLoader';
+import { UiPackage } from '../engine/ui/UiPackage';
+import type { UiText } from '../engine/ui/UiText';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import type { CityRow } from './WMapCityClass';
+import { WorldMapData } from './WorldMapData';
+
+const PARTS = 9;
+const ICON = 0;
+const NAMES = 2;
+const HERO = 5;
+const YIELD = 7;
+const AT_WAR = 2;
+const WAR_SOUND = 102;
+const DEVIL_LAYER = 'CityUpAni';
+const GRADES: Record<number, { color: string; page: number }> = {
+  1: { color: GameDataConfig.RGB_C_WHITE, page: 0 },
+  2: { color: GameDataConfig.RGB_C_BLUE, page: 1 },
+  3: { color: GameDataConfig.RGB_C_PURPLE, page: 2 },
+  4: { color: GameDataConfig.RGB_C_ORANGE, page: 3 },
+  5: { color: GameDataConfig.RGB_C_RED, page: 4 },
+  11: { color: GameDataConfig.RGB_C_RED, page: 5 },
+  21: { color: GameDataConfig.RGB_C_RED, page: 6 },
+};
+
+/** What the map knows once for all of its nodes. */
+export interface MapState {
+  legionOpen: boolean;
+  cityWarOpen: boolean;
+  heroFightOpen: boolean;
+  /** Place in the campaign of the last cleared city. */
+  cleared: number;
+  showing: boolean;
+  selected: number;
+  time: number;
+  recovered: boolean;
+  truce: boolean;
+  seasonOpen: boolean;
+}
+
+/** A city on the world map. Its parts lie in layers of the map, so that names stand over all pictures. */
+export class WMap_City extends ComponentBasis {
+  static readonly CCity = 'c_city';
+  static readonly CStatus = 'c_status';
+  static readonly CAim = 'c_aim';
+  static readonly CGift = 'c_gift';
+  static readonly CWarning = 'c_warning';
+  static readonly CFaction = 'c_faction';
+  /** Cities on fire: in the tutorial, all over the map, and in the show of the world event. */
+  static readonly Attack_City_ID = new Set<number>();
+  static readonly Attack_City_ID2 = new Set<number>();
+  static Attack_City_ID3: Set<number> | null = null;
+
+  CityID = -1;
+  CityTM: CityRow | undefined;
+  readonly CityUPArr: UiComponent[] = [];
+  readonly ControllerType: Record<string, number> = {};
+  IsCompulsoryDevil = false;
+  WMapSelectCityHan: ((cityId: number) => void) | null = null;
+  private readonly comBase: UiComponent;
+  private devil: FrameAnimation | null = null;
+
+  constructor() {
+    super();
+    this.opaque = false;
+    this.comBase = this.addChild((UiPackage.create('WolrdMap', 'C_City') as UiComponent | null) ?? new UiComponent());
+    this.comBase.name = 'comBase';
+    for (let i = 0; i < PARTS; i++) {
+      const part = (UiPackage.create('WolrdMap', `C_CityUP${i}`) as UiComponent | null) ?? new UiComponent();
+      part.name = `cityUP${i}`;
+      this.CityUPArr.push(part);
+    }
+    this.Lcity?.onClick(this, this.SelectCity);
+    this.CityUPArr[YIELD].findChild('lod')?.onClick(this, this.ShowItemTips);
+  }
+
+  /** The picture of the city, which the tutorial points at. */
+  get Lcity(): UiLoader {
+    return this.CityUPArr[ICON].findChild('icon') as UiLoader;
+  }
+
+  initCity(cityId: number): void {
+    if (cityId === this.CityID) return;
+    this.CityID = cityId;
+    this.CityTM = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    this.VarietyItem();
+    if (this.Lcity) this.Lcity.url = ResConfig.getCityIconByID(cityId);
+    const names = this.CityUPArr[NAMES];
+    const name = names.findChild('text_name') as UiText;
+    const grade = GRADES[Number(this.CityTM?.cityType)];
+    if (grade) {
+      this.setController(WMap_City.CCity, grade.page);
+      name.color = grade.color;
+    }
+    (names.findChild('text_num') as UiText).text = String(cityId);
+    name.text = String(this.CityTM?.name ?? '');
+    for (const controller of [WMap_City.CStatus, WMap_City.CAim, WMap_City.CGift, WMap_City.CWarning, WMap_City.CFaction]) this.setController(controller, 0);
+    const hero = this.CityUPArr[HERO].findChild('Com_Hero') as UiComponent | null;
+    const heroId = this.CityTM?.heroId;
+    if (!hero) return;
+    hero.visible = !!heroId;
+    if (!heroId) return;
+    ComSlot.setComSlot(hero, `${ComSlot.HERO}:${heroId}:1`, false);
+    hero.data = heroId;
+  }
+
+  setController(name: string, page: number): void {
+    if (this.ControllerType[name] === page) return;
+    this.ControllerType[name] = page;
+    this.comBase.setPage(name, page);
+    for (const part of this.CityUPArr) part.setPage(name, page);
+  }
+
+  override setXY(x: number, y: number): void {
+    if (x === this.x && y === this.y) return;
+    super.setXY(x, y);
+    // The base class places itself while it is made, before there are parts.
+    for (const part of this.CityUPArr ?? []) part.setXY(x, y);
+  }
+
+  SelectCity(): void {
+    if (this.ControllerType[WMap_City.CStatus] === AT_WAR) QF_SoundManager.playOtherSound(WAR_SOUND);
+    this.WMapSelectCityHan?.(this.CityID);
+  }
+
+  /** What the post of a city's officer yields, or 0. */
+  getCityOfficerGrace(): number {
+    if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER)) return 0;
+    return Number(ManageBasis.CityData.CitySimpleInfos?.[this.CityID - 1]?.grace ?? 0);
+  }
+
+  private graceMoney(grace: number): string {
+    return String(TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, grace)?.money ?? '').split(',')[0];
+  }
+
+  VarietyItem(): void {
+    const icon = this.CityUPArr[YIELD]?.findChild('lod') as UiLoader | null;
+    if (!icon) return;
+    const grace = this.getCityOfficerGrace();
+    const inSeason = ManageBasis.CrossServerLogic?.isCrossService();
+    if (!grace && !inSeason) return;
+    const entry = grace ? this.graceMoney(grace) : String(this.CityTM?.maxRes ?? '').split(',')[0];
+    const item = entry.split(':')[1];
+    icon.url = item ? ResConfig.getUItemIconUrl(item) : '';
+  }
+
+  ShowItemTips(): void {
+    const grace = this.getCityOfficerGrace();
+    if (grace) openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: this.graceMoney(grace) });
+    else openPanel(PanelManageIdx.LEGION_MAP_HARVEST, { param: String(this.CityID) });
+  }
+
+  ShowSpecialtyIntroduction(): void {
+    if (WorldMapData.inst.MapMove) return;
+    const city = ManageBasis.CityData.getCityInfo(this.CityID);
+    if (city) openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `3:${city.m_nSpecialtyItemID}:0`, type: 1, showTime: city.m_nSpecialtyItemTime });
+  }
+
+  ShowDevilAni(): void {
+    const { parent } = this;
+    if (!parent) return;
+    const layer = this.layer(parent, DEVIL_LAYER);
+    this.devil ??= new FrameAnimation();
+    if (this.devil.parent !== layer.node) layer.node.addChild(this.devil);
+    this.devil.position.set(this.x - 288, this.y - 270);
+    if (!this.devil.playing) this.devil.loadAtlas(ResConfig.getEffectUrl('sf_amss'), Callback.of(this, () => this.devil?.play(0, false)));
+    this.IsCompulsoryDevil = true;
+  }
+
+  HideDevilAni(): void {
+    this.devil?.destroy();
+    this.devil = null;
+    this.IsCompulsoryDevil = false;
+  }
+
+  /** The marks of the city, some three times a second. */
+  UpDataCity(state: MapState): void {
+    const { CityID } = this;
+    const place = WorldMapData.getCityIDToPreId(CityID);
+    const campaign = Number(this.CityTM?.cityType) <= 5;
+    const current = campaign && place === state.cleared + 1;
+    const burning = WMap_City.Attack_City_ID.has(CityID) || WMap_City.Attack_City_ID2.has(CityID) || !!WMap_City.Attack_City_ID3?.has(CityID);
+    const city = ManageBasis.CityData.getCityInfo(CityID);
+    this.setController(WMap_City.CStatus, burning || city?.m_nFireState === 1 ? AT_WAR : 0);
+    this.setController(WMap_City.CWarning, burning ? 1 : 0);
+    this.setController(WMap_City.CAim, current && !state.showing ? 2 : state.selected === CityID ? 1 : 0);
+    this.setController(WMap_City.CFaction, place <= state.cleared || !campaign ? 1 : 2);
+    const progress = WorldMapData.WCityDataS.get(CityID);
+    this.setController(WMap_City.CGift, progress && progress.StarIsAllRewards() >= 0 ? 1 : 0);
+    const most = 3 * (progress?.FBTmArr.length ?? 0);
+    this.setController('c_star', progress && most ? Math.max(progress.passValid ? 1 : 0, Math.floor((3 * progress.commStarAll) / most)) : 0);
+  }
+
+  override onDisplay(): boolean {
+    const { parent } = this;
+    if (!parent) return false;
+    this.CityUPArr.forEach((part, i) => {
+      this.layer(parent, `CityUpIdx${i}`).addChild(part);
+      part.setXY(this.x, this.y);
+      part.visible = true;
+    });
+    return true;
+  }
+
+  override onHide(): void {
+    for (const part of this.CityUPArr) part.visible = false;
+  }
+
+  override onDestroy(): void {
+    for (const part of this.CityUPArr) {
+      part.visible = false;
+      part.removeFromParent();
+    }
+  }
+
+  private layer(parent: UiComponent, name: string): UiComponent {
+    let layer = parent.findChild(name) as UiComponent | null;
+    if (!layer) {
+      layer = new UiComponent();
+      layer.name = name;
+      layer.opaque = false;
+    }
+    return parent.addChild(layer);
+  }
+}

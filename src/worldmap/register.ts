@@ -1,0 +1,45 @@
+import { CampaginLogic } from '../battle/CampaginLogic';
+import { BattleType } from '../core/BattleType';
+import { addHandlers, addHooks } from '../core/features';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { addPanelRecord } from '../core/panelRecords';
+import { SceneType } from '../core/SceneType';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
+import { CityData } from './CityData';
+import { CityLogic } from './CityLogic';
+import { WMapCityHeroUI } from './WMapCityHeroUI';
+import { WMapCityHeroUIData } from './WMapCityHeroUIData';
+import { WMapCityRewards } from './WMapCityRewards';
+import { WMapPeopleTribute } from './WMapPeopleTribute';
+import { WMapPeopleTributeData } from './WMapPeopleTributeData';
+import { WMapScene } from './WMapScene';
+import { WorldMap } from './WorldMap';
+import { WorldMapData } from './WorldMapData';
+import { WorldMapLogic } from './WorldMapLogic';
+
+Object.assign(ManageBasis.classes, { CityLogic, WorldMapData });
+
+addHandlers({
+  ProtoInstance_InstanceGetInstInfoReq: WorldMapLogic.recvGetInstInfo,
+  ProtoInstance_InstanceVisitReq: WorldMapLogic.recvVisit,
+  ProtoInstance_InstanceGetCrossNumReq: WorldMapLogic.recvGetCrossNum,
+  ProtoInstance_InstanceMopupInstReq: WorldMapLogic.recvMopupInst,
+  ProtoInstance_InstanceGetStarRewardReq: WorldMapLogic.recvInstanceGetStarReward,
+  ProtoInstance_InstanceGetStepRewardReq: WorldMapLogic.recvInstanceGetStepReward,
+});
+addHooks({ CityData: () => CityData.inst, CityLogic, WorldMapData, WorldMap, WorldMapLogic });
+CampaginLogic.onResult([BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_YXZ], WorldMapLogic.recvInstBattle);
+
+QF_SceneManage.initSceneObject.push({ ID: SceneType.WMAP, _class: WMapScene, name: 'WMapScene', resName: ['Common', 'MainInterface', 'WolrdMap'] });
+
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.MAP_CITYHEROUI, className: 'WMapCityHeroUI', _class: WMapCityHeroUI, resName: ['WolrdMap'], parentID: PANELLAYER },
+  { name: PanelManageIdx.MAP_CITY_REWARDS, className: 'WMapCityRewards', _class: WMapCityRewards, resName: ['WolrdMap'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.MAP_PEOPLERTRIBUTE, className: 'WMapPeopleTribute', _class: WMapPeopleTribute, resName: ['WolrdMap'], parentID: PANELLAYER },
+);
+addPanelRecord('WMapCityHeroUIData', () => new WMapCityHeroUIData());
+addPanelRecord('WMapPeopleTributeData', () => new WMapPeopleTributeData());
