@@ -41,6 +41,7 @@ const GROWTH_X = 400;
 const GROWTH_Y = 200;
 const LINE = 1.25;
 const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
+const FLUID = new Set(['tab', 'bar', 'heading', 'empty']);
 const DEFINITIONS = new Set(['controller', 'transition', 'look', 'key', 'li', 'item']);
 
 const numbers = (text: string) => text.trim().split(/[\s,]+/).map(Number);
@@ -260,7 +261,11 @@ export class ComponentBuilder {
     if (tag === 'image' || tag === 'part' || tag === 'clip') {
       const found = this.around.find(a.src ?? '');
       if (!found) throw new SourceError(element.file, element.line, `there is no "${a.src}"`);
-      if (!a.w && !a.grow && a.left === undefined) node.setWidth(found.width);
+      if (!a.w && !a.grow && a.left === undefined) {
+        // These are as wide as the column that they stand in.
+        if (FLUID.has(element.kit ?? '')) node.setMeasureFunc((width, mode) => ({ width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(found.width, width || found.width), height: Number(a.h ?? found.height) }));
+        else node.setWidth(found.width);
+      }
       if (!a.h && a.top === undefined) node.setHeight(found.height);
       if (a.w === undefined && a.left !== undefined && a.right === undefined) node.setWidth(found.width);
       if (a.h === undefined && a.top !== undefined && a.bottom === undefined) node.setHeight(found.height);

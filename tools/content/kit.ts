@@ -45,5 +45,5 @@ export function expand(element: Element, text: (value: string) => string): Eleme
   if (!part) return element;
   const { kind: _kind, size: _size, to: _to, ...rest } = element.attrs;
   const given = Object.fromEntries(Object.entries(part(element.attrs, text)).filter(([, value]) => value !== ''));
-  return { ...element, tag: 'part', attrs: { ...given, ...rest, ...(rest.w || !given.w ? {} : { w: given.w }) } };
+  return { ...element, tag: 'part', kit: element.tag, attrs: { ...given, ...rest, ...(rest.w || !given.w ? {} : { w: given.w }) } };
 }

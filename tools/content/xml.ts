@@ -9,6 +9,8 @@ export interface Element {
   children: Element[];
   file: string;
   line: number;
+  /** The short name that it was written with, once it stands in its plain form. */
+  kit?: string;
 }
 
 const parser = new XMLParser({
