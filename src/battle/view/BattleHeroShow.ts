@@ -76,6 +76,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     view.getChild('lst_goodAtList').numItems = this.aryTips.length;
     view.getChild('text_des').text = row.Desc;
     const [skill] = HeroData.getHeroFightingSkill(id);
+    view.getChild('Com_Skill_Select1').visible = !!skill;
     if (skill) {
       view.getChild('text_skill').text = HeroData.getSkillDesc(skill, HeroData.HeroSkillLv, id);
       view.getChild('text_skillname2').text = TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.name ?? '';
@@ -105,6 +106,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     const row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id);
     if (!row) return;
     view.getChild('text_name').text = view.getChild('text_name2').text = row.name;
+    view.getChild('Com_Skill_Select1').visible = true;
     const holder = view.getChild('Com_Skill_Select1').getChild('comSlot');
     ComSlot.setComSlot(holder, `${ComSlot.SKILL}:${row.skill}:1`).setOnClick(false);
     holder.setPage('c_tips', 0);

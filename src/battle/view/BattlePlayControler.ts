@@ -121,7 +121,8 @@ export class BattlePlayControler implements BattlePlayControl {
   private talkBegin(phase: number, first: boolean): void {
     const line = this.notalk ? undefined : this.conversationArr?.[this.conversationIndex];
     const { PanelManage } = ManageBasis;
-    if (!line) {
+    const record = line && PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
+    if (!record) {
       this.conversationIndex = 0;
       PanelManage.hidePanel(PanelManageIdx.GUIDE_DIALOG_TALK);
       if (phase === AFTER) this.openResultPanel();
@@ -133,8 +134,6 @@ export class BattlePlayControler implements BattlePlayControl {
       return;
     }
     this.conversationIndex++;
-    const record = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
-    if (!record) return;
     const hero = Number(line.hero);
     Object.assign(record, {
       side: line.pos, heroid: hero === -1 ? ManageBasis.CharData.getHeadId : hero, talk: line.lang, name: line.name, maskAlpha: 0.5,

@@ -1,0 +1,128 @@
+import type { Container } from 'pixi.js';
+import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { Requests } from '../../core/Requests';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { Callback } from '../../engine/Callback';
+import type { World } from '../../engine/testing/headless';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import { root } from '../../engine/ui/UiRoot';
+import { Proto } from '../../proto/Proto';
+import { PanelManage } from '../../ui/framework/PanelManage';
+import { startPanels } from '../../ui/framework/testing/panels';
+import { CampaginLogic } from '../CampaginLogic';
+import '../register';
+import { BattleTemplate } from '../sim/BattleTemplate';
+import { runBattle } from '../sim/runBattle';
+import type { BattleSetup } from '../sim/types';
+import { battleTables, sampleSetup } from '../testing/sampleBattle';
+import { BattleScene } from './BattleScene';
+
+const { API } = Proto;
+let world: World;
+let reports: { star: number; validStr: string }[] = [];
+const left: string[] = [];
+
+beforeAll(() => {
+  world = startPanels({}, { vipLv: 9, getHeadId: 1, getTotalPower: () => 1000 });
+  ManageBasis.SceneManage = {
+    CurrSceneID: SceneType.BATTLE, visible: true, IsChangeScene: false,
+    changeScene: (_id: number, _force: boolean, shown: Callback) => void shown.run(),
+    ComeBackScene: () => void left.push('back'),
+  } as never;
+  ManageBasis.PlayerLogic = { sendPlayerLogPanel: () => {} } as never;
+  ManageBasis.ActivityLogic = { isPayFirst: () => 0, getDataByPanelID: () => null } as never;
+  Requests.send = ((code: number, body: never) => {
+    if (code === API.ProtoCampaign_CampaignBattleCallBackReq) reports.push(body);
+  }) as never;
+  useClientTables();
+  root.addChildAt(BattleScene.inst, 0);
+  BattleScene.inst.SceneEnable();
+});
+
+beforeEach(() => {
+  reports = [];
+  left.length = 0;
+  ManageBasis.PanelManage.hideAll();
+});
+
+function useClientTables(): void {
+  BattleTemplate.TemplateReader = TemplateReader as never;
+  BattleTemplate.initConfig();
+}
+
+function expected(setup: BattleSetup): string {
+  const { result } = runBattle(setup, battleTables());
+  useClientTables();
+  return result;
+}
+
+async function play(setup: BattleSetup, skipAfter = Infinity): Promise<void> {
+  CampaginLogic.beginBattle(setup, 1);
+  // Its opening waits for a file.
+  world.advance(5000);
+  await world.settle();
+  for (let second = 0; second < 400 && !reports.length; second++) {
+    world.advance(1000, 20);
+    if (second === skipAfter) BattleScene.inst.battleQuickEnd();
+  }
+}
+
+function answer(): void {
+  const { type, instId } = BattleScene.inst.battleData;
+  CampaginLogic.recvBattleRewards({ type, instId, star: reports[0].star, dropStr: '', params: '', level: 50, exp: 0 } as never);
+  world.advance(8000, 50);
+}
+
+const counts = () => ({ timers: timer.count, tweens: Tween.count, shown: shownUnder(BattleScene.inst.node) });
+const shownUnder = (node: Container): number => node.children.reduce((sum, child) => sum + 1 + shownUnder(child), 0);
+
+it.each([
+  ['a usual battle', { seed: 1 }, Infinity],
+  ['two waves', { seed: 4, waves: 2 }, Infinity],
+  ['mounts, weapons and drums', { seed: 5, special: true }, Infinity],
+  ['a skip', { seed: 2, special: true }, 12],
+])('reports what the server finds: %s', async (_name, options, skipAfter) => {
+  const setup = sampleSetup({ level: 30, ...options });
+  const result = expected(setup);
+  await play(setup, skipAfter);
+  expect(reports).toHaveLength(1);
+  expect(reports[0].validStr).toBe(result);
+  answer();
+  const { panel, other } = reports[0].star > 0 ? { panel: Idx.BATTLE_WIN, other: Idx.BATTLE_LOSE } : { panel: Idx.BATTLE_LOSE, other: Idx.BATTLE_WIN };
+  expect([PanelManage.inst.IsPanelShow(panel), PanelManage.inst.IsPanelShow(other)]).toEqual([true, false]);
+});
+
+it('leaves nothing behind, however a battle ends', async () => {
+  const round = async (seed: number, skipAfter: number) => {
+    reports = [];
+    await play(sampleSetup({ seed, special: true }), skipAfter);
+    answer();
+    PanelManage.inst.hideAll();
+    BattleScene.inst.SceneDisable();
+    world.advance(5000, 50);
+    const after = counts();
+    BattleScene.inst.SceneEnable();
+    return after;
+  };
+  // Parts that are made at their first use stay.
+  await round(7, Infinity);
+  const first = await round(5, Infinity);
+  await round(6, 8);
+  expect(await round(5, Infinity)).toEqual(first);
+});
+
+it('lets the player leave at once, and drops the rewards of that battle', async () => {
+  CampaginLogic.beginBattle(sampleSetup({ seed: 3 }), 1);
+  world.advance(5000);
+  await world.settle();
+  world.advance(3000);
+  BattleScene.inst.battleEnd(true);
+  expect(reports).toMatchObject([{ star: 0, validStr: '' }]);
+  expect(left).toEqual(['back']);
+  answer();
+  expect(PanelManage.inst.IsPanelShow(Idx.BATTLE_LOSE)).toBe(false);
+});
