@@ -12,17 +12,20 @@ import { makePanelRecord } from '../../core/panelRecords';
 import { SceneType } from '../../core/SceneType';
 import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { toLog } from '../../proto/Proto';
+import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
 import { ComponentBasis } from './ComponentBasis';
 import { GameUI } from './GameUI';
 import { followLink } from './panelJumps';
 import type { PanelRow } from './PanelRow';
 import { PanelShowOrder } from './PanelShowOrder';
 import { QF_Window } from './QF_Window';
+import { rechargeOffers } from './rechargeOffers';
 import { ResourcesManager } from './ResourcesManager';
 
 type Panel = ComponentBasis;
@@ -438,6 +441,31 @@ export class PanelManage {
 
   Jump(target: string, params: string, caller: Panel | null = null, extra: unknown = null): void {
     followLink(this, target, params, caller, extra);
+  }
+
+  /** Leads to the first offer of the list that is worth showing; false without one. */
+  JumpRecharge(caller: Panel | null = null, extra: unknown = null): boolean {
+    const offer = TemplateReader.getTemplateArray(TemplateReader.RECHARGE_JUMP).find((row) => rechargeOffers.get(Number(row.panelid))?.());
+    if (offer) this.Jump(String(offer.pl_id), String(offer.pl_param), caller, extra);
+    return !!offer;
+  }
+
+  // To a city of the world map that is worth attacking
+
+  WMapJumpType2(fallbackToCity2 = true): void {
+    toFreeCity(this, fallbackToCity2);
+  }
+
+  WMapJumpType3(): void {
+    toAttackedCity(this, () => this.WMapJumpType2(false));
+  }
+
+  WMapJumpType4(): void {
+    toAttackedCity(this, () => this.WMapJumpType4_2());
+  }
+
+  WMapJumpType4_2(): void {
+    toCityAtWar(this);
   }
 
   // Guards

@@ -47,6 +47,9 @@ export class SceneBasis<K extends string = string> extends ComponentBasis<K> {
     });
   }
 
+  /** A link leads here, with its parameters. */
+  jumpTo(_parameters: ReadonlyMap<string, string>): void {}
+
   /** Pictures that must be back before the curtain goes up. */
   getTextureRecover(): string[] {
     return [];

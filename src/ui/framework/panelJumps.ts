@@ -1,4 +1,5 @@
 import { ManageBasis } from '../../core/ManageBasis';
+import { SceneType } from '../../core/SceneType';
 import { Callback } from '../../engine/Callback';
 import type { ComponentBasis } from './ComponentBasis';
 import type { PanelManage } from './PanelManage';
@@ -24,7 +25,11 @@ export function followLink(manager: PanelManage, target: string, params: string,
   const { SceneManage } = ManageBasis;
   const callerId = caller?.panelID ?? 0;
   const open = () => {
-    if (!panel) return;
+    if (!panel) {
+      if (SceneManage.CurrSceneID === SceneType.WMAP) goToCity(manager, pairs);
+      SceneManage.getCurrSceneInst()?.jumpTo(pairs);
+      return;
+    }
     const record = manager.getPanelUIParam(panel);
     if (!record) return;
     const fields = record as unknown as Record<string, unknown>;
@@ -38,4 +43,14 @@ export function followLink(manager: PanelManage, target: string, params: string,
   else if (flag('close')) caller?.closeInterface();
   if (scene > 0 && scene !== SceneManage.CurrSceneID) SceneManage.changeScene(scene, false, Callback.of(null, open));
   else open();
+}
+
+/** "city" names a city, or with -2 to -4 a way to choose one; "cityOrMAX" a city, or the last one that is open when it is not. */
+function goToCity(manager: PanelManage, pairs: Map<string, string>): void {
+  const most = pairs.get('cityOrMAX');
+  const city = Number(pairs.get('city') ?? most ?? 0);
+  if (city === -2) manager.WMapJumpType2();
+  else if (city === -3) manager.WMapJumpType3();
+  else if (city === -4) manager.WMapJumpType4();
+  else if (city > 0) ManageBasis.WorldMap.MapMoveToCity(most ? Math.min(city, (ManageBasis.classes.WorldMapData?.getMaxCityClearanceId() ?? city) + 1) : city, true);
 }

@@ -1,0 +1,77 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { PanelManage } from './PanelManage';
+
+/** What the jumps ask of a city of the world map. */
+interface City {
+  m_nID: number;
+  m_nMyType: number;
+  m_nState: number;
+  m_nWarType: number;
+  name?: string;
+  getCityType(): number;
+  isDemonArmy(now: number, warned?: boolean): boolean;
+  isMyLegion(): boolean;
+  isProtection(now: number): boolean;
+}
+
+const FIRST_GOAL = 2;
+const UNDER_ATTACK = 501102;
+const NO_WAR = 501111;
+const ADVISER = 1019;
+
+const now = () => ManageBasis.CharData.time;
+const cities = () => [...(ManageBasis.CityData.m_mapCity as Map<number, City>)].sort(([a], [b]) => a - b).map(([, city]) => city);
+const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData?.getCityIsClearance(city.m_nID);
+
+/** The cleared cities before the first one that is not. */
+function clearedInARow(): City[] {
+  const all = cities();
+  const end = all.findIndex((city) => !isCleared(city));
+  return end < 0 ? all : all.slice(0, end);
+}
+
+function go(candidates: City[]): void {
+  const city = candidates.length ? candidates[ComFunConfig.randRange(0, candidates.length - 1)].m_nID : FIRST_GOAL;
+  ManageBasis.WorldMap.MapMoveToCity(city, true);
+}
+
+/** A plain city to attack; else city 2, or one at war. */
+export function toFreeCity(manager: PanelManage, orSecond = true): void {
+  const free = clearedInARow().filter((city) => city.getCityType() === 1 && city.m_nMyType !== 2 && !city.isDemonArmy(now(), true) && !city.isMyLegion());
+  if (free.length || orSecond) go(free);
+  else toCityAtWar(manager);
+}
+
+/** Asks whether to help a city that is attacked; without one or with a no `otherwise` runs. */
+export function toAttackedCity(manager: PanelManage, otherwise: () => void): void {
+  const attacked = cities().filter((city) => isCleared(city) && city.isDemonArmy(now()) && city.m_nMyType !== 1 && !city.isProtection(now()));
+  const city = attacked[ComFunConfig.randRange(0, attacked.length - 1)];
+  const box = city && manager.getPanelUIParam(PanelManageIdx.COMMON_MESSAGEBOX);
+  if (!box) {
+    otherwise();
+    return;
+  }
+  const name = TemplateReader.getTemplateById(TemplateReader.CITY, city.m_nID)?.name;
+  manager.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, Object.assign(box, {
+    state: 1, content: TemplateReader.getLanguageById2(UNDER_ATTACK, name), okHandler: Callback.of(null, () => go([city])), cancelHandler: Callback.of(null, otherwise),
+  }));
+}
+
+export function toCityAtWar(manager: PanelManage): void {
+  const plain = clearedInARow().filter((city) => city.getCityType() === 1 && city.m_nMyType !== 1);
+  const atWar = plain.filter((city) => city.m_nState === 3 && city.m_nWarType === 1);
+  if (atWar.length) {
+    go(atWar);
+    return;
+  }
+  const talk = manager.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
+  if (talk) {
+    Object.assign(talk, { heroid: ADVISER, talk: TemplateReader.getLanguageById(NO_WAR), isNeedClosk: true });
+    manager.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, talk, null, false, false);
+  }
+  go(plain.filter((city) => !city.isProtection(now())));
+}
