@@ -276,7 +276,7 @@ export class ComponentBuilder {
       node.setWidth(w);
       node.setHeight(h);
     }
-    if (tag === 'input' && !a.h) node.setHeight(Math.round(Number(a.size ?? 18) * LINE));
+    if (tag === 'input' && !a.h && (a.top === undefined || a.bottom === undefined)) node.setHeight(Math.round(Number(a.size ?? 18) * LINE));
   }
 
   private controller(element: Element): ControllerData {
