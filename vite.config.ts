@@ -10,5 +10,6 @@ export default defineConfig({
   // Class names are data: panels, pools and analytics are found by them.
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', minify: 'esbuild', chunkSizeWarningLimit: 4000 },
   esbuild: { keepNames: true },
-  optimizeDeps: { include: ['pixi.js', 'pixi.js/filters', 'pixi.js/graphics', 'pixi.js/mesh', 'pixi.js/sprite-nine-slice', 'pixi.js/sprite-tiling', 'pixi.js/text', 'fflate'] },
+  // Named here and not found out by the way: several servers may share the cache.
+  optimizeDeps: { noDiscovery: true, include: ['pixi.js', 'pixi.js/filters', 'pixi.js/graphics', 'pixi.js/mesh', 'pixi.js/sprite-nine-slice', 'pixi.js/sprite-tiling', 'pixi.js/text', 'fflate'] },
 });

@@ -4,7 +4,7 @@ import { launchBrowser } from './chromium';
 import { buildContent } from './content/build';
 import { servePage } from './page';
 
-const HELP = `npm run shot -- Shop/Shop [more components] [--size 667x375] [--out file.png]
+const HELP = `npm run shot -- Shop/Shop [more components or panels, as COMMON_MESSAGEBOX] [--size 667x375] [--out file.png]
 npm run shot -- --url / --wait 5000 --click 640,500 --click 100,100     the game itself; a picture after the last click`;
 
 const { values, positionals } = parseArgs({
@@ -28,7 +28,7 @@ async function main(): Promise<void> {
   });
   page.on('pageerror', (error) => console.log(`  error: ${error.stack}`));
   for (const show of positionals.length ? positionals : ['']) {
-    await page.goto(values.url ? new URL(values.url, site.url).href : `${site.url}gallery.html?show=${encodeURIComponent(show)}`);
+    await page.goto(values.url ? new URL(values.url, site.url).href : `${site.url}gallery.html?${show.includes('/') ? 'show' : 'panel'}=${encodeURIComponent(show)}`);
     await page.waitForSelector('body[data-ready]', { timeout: 30_000, state: 'attached' }).catch(() => console.log('  the page did not get ready'));
     await page.waitForTimeout(Number(values.wait));
     for (const point of values.click) {

@@ -9,6 +9,8 @@ export interface GameOptions {
   path?: string;
   /** Logs in at once with this account. */
   account?: string;
+  /** A game server of the test's own. */
+  gamePort?: number;
   width?: number;
   height?: number;
   /** Lines of the console that this test expects. */
@@ -23,13 +25,13 @@ export class Game {
 
   private constructor(readonly page: Page) {}
 
-  static async open({ path = '', account, width = 1334, height = 750, allowed }: GameOptions = {}): Promise<Game> {
+  static async open({ path = '', account, gamePort, width = 1334, height = 750, allowed }: GameOptions = {}): Promise<Game> {
     browser ??= chromium.connect(inject('browser'));
     const page = await (await browser).newPage({ viewport: { width, height } });
     const game = new Game(page);
-    const note = (text: string) => allowed?.test(text) || game.errors.push(text);
+    const note = (text: string) => allowed?.test(text) || game.errors.includes(text) || game.errors.push(text);
     page.on('pageerror', (error) => note(error.stack ?? error.message));
-    page.on('console', (line) => line.type() === 'error' && note(line.text()));
+    page.on('console', (line) => line.type() === 'error' && note(`${line.text()} ${line.location().url}`));
     onTestFinished(async ({ task }) => {
       if (task.result?.state === 'fail' || game.errors.length) await game.keepPicture(task.name);
       await page.close();
@@ -37,6 +39,10 @@ export class Game {
     });
     if (account) {
       await page.addInitScript((name) => Object.assign(window, { autoSid: 1, getUidAndtoken: () => `${name}||secret||0||0` }), account);
+    }
+    if (gamePort) {
+      const server = { id: 1, name: 'Riverlands', status: 1, ip: '127.0.0.1', port: gamePort, stime: 0, cross: 0, serverId: 1 };
+      await page.route('**/host/servers', (route) => route.fulfill({ json: [server] }));
     }
     await page.goto(inject('site') + path);
     return game;

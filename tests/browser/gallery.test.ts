@@ -2,7 +2,13 @@ import { expect, test } from 'vitest';
 import { Game } from './Game';
 
 test('every component of every package opens, and leaves nothing behind', async () => {
-  const game = await Game.open({ path: 'gallery.html', width: 667, height: 375 });
+  const game = await Game.open({ path: 'gallery.html', width: 334, height: 188 });
   await game.page.waitForSelector('body[data-ready]', { state: 'attached' });
   expect(await game.call('tests/gallery/gallery.ts', 'checkAll')).toEqual([]);
+});
+
+test('panels open with their samples, close, and leave nothing behind', async () => {
+  const game = await Game.open({ path: 'gallery.html', width: 334, height: 188 });
+  await game.page.waitForSelector('body[data-ready]', { state: 'attached' });
+  expect(await game.call('tests/gallery/panels.ts', 'checkPanels')).toEqual([]);
 });

@@ -9,9 +9,12 @@ import { UiComponent } from '../../src/engine/ui/UiComponent';
 import { UiConfig } from '../../src/engine/ui/UiConfig';
 import { UiList } from '../../src/engine/ui/UiList';
 import { UiObject } from '../../src/engine/ui/UiObject';
+import { UiInput } from '../../src/engine/ui/UiInput';
 import { UiPackage } from '../../src/engine/ui/UiPackage';
+import { UiText } from '../../src/engine/ui/UiText';
 import { root } from '../../src/engine/ui/UiRoot';
 import { openZip } from '../../src/engine/Zip';
+import type { PanelName } from './panels';
 
 /** Fills a component with sample data; keyed by its address. */
 export type Samples = Record<string, (component: UiComponent) => void>;
@@ -29,12 +32,16 @@ async function addPackage(name: string): Promise<void> {
   if (!UiPackage.get(name) && (await load(`res/fg/${name}.fui`, 'buffer'))) UiPackage.add(loader.get(`res/fg/${name}.fui`));
 }
 
+/** Parts of one package stand in others. */
+const addPackages = async () => Promise.all([...new Set((await allComponents()).map((item) => item.split('/')[0]))].map(addPackage));
+
 const loadPictures = (name: string) => Promise.all((UiPackage.get(name)?.atlasUrls ?? []).map((url) => load(url, 'image')));
 
-/** Lists without sample data show a few rows all the same. */
+/** Lists and texts without sample data show something all the same. */
 function fillLists(component: UiComponent): void {
   for (const child of component.children) {
     if (child instanceof UiList && !child.numItems) child.numItems = 8;
+    if (child instanceof UiText && !(child instanceof UiInput) && !child.text && child.name) child.text = child.name.replace(/^\w+?_/, '');
     if (child instanceof UiComponent) fillLists(child);
   }
 }
@@ -58,6 +65,7 @@ export async function show(address: string): Promise<UiComponent | null> {
 export async function checkAll(): Promise<string[]> {
   const problems: string[] = [];
   const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+  await addPackages();
   for (const address of await allComponents()) {
     try {
       // Twice: the first time may fill pools and caches.
@@ -65,7 +73,7 @@ export async function checkAll(): Promise<string[]> {
         const before = UiObject.living;
         const component = await show(address);
         if (!component) throw new Error('it cannot be made');
-        await frame();
+        if (!round) await frame();
         root.removeChildren(0, undefined, true);
         if (round && UiObject.living > before) problems.push(`${address} leaves ${UiObject.living - before} objects behind`);
       }
@@ -76,19 +84,38 @@ export async function checkAll(): Promise<string[]> {
   return problems;
 }
 
-/** All components by package, with a field to search them. */
+/** The game's own code is needed for panels only: components show even while it does not load. */
+const game = () => import('./panels');
+
+interface Entry {
+  text: string;
+  link: string;
+  sample: boolean;
+}
+
+/** All panels, then all components by package, with a field to search them. */
 async function index(): Promise<void> {
-  const groups = new Map<string, string[]>();
-  for (const name of await allComponents()) groups.set(name.split('/')[0], [...(groups.get(name.split('/')[0]) ?? []), name]);
+  const groups = new Map<string, Entry[]>();
+  try {
+    const { startGame, panelNames, hasSample } = await game();
+    await startGame();
+    groups.set('Panels', panelNames().map((name) => ({ text: name, link: `?panel=${name}`, sample: hasSample(name) })));
+    root.removeChildren();
+  } catch (error) {
+    console.error('the panels cannot be listed', error);
+  }
+  for (const name of await allComponents()) {
+    const [pkg, text] = name.split('/');
+    if (!groups.has(pkg)) groups.set(pkg, []);
+    groups.get(pkg)!.push({ text, link: `?show=${encodeURIComponent(name)}`, sample: !!samples[name] });
+  }
   const nav = document.createElement('nav');
   const search = Object.assign(document.createElement('input'), { placeholder: 'Search', autofocus: true });
   nav.append(search);
-  for (const [pkg, names] of groups) {
+  for (const [title, entries] of groups) {
     const group = document.createElement('section');
-    group.append(Object.assign(document.createElement('h2'), { textContent: pkg }));
-    for (const name of names) {
-      group.append(Object.assign(document.createElement('a'), { href: `?show=${encodeURIComponent(name)}`, textContent: name.slice(pkg.length + 1) + (samples[name] ? ' ●' : '') }));
-    }
+    group.append(Object.assign(document.createElement('h2'), { textContent: title }));
+    for (const { text, link, sample } of entries) group.append(Object.assign(document.createElement('a'), { href: link, textContent: text + (sample ? ' ●' : '') }));
     nav.append(group);
   }
   search.oninput = () => {
@@ -109,10 +136,17 @@ async function main(): Promise<void> {
   const language = JSON.parse(files.find((file) => file.name === 'Language.json')!.text()) as { data: [number, string][] };
   const texts = new Map(language.data);
   UiConfig.language = (id) => (texts.get(id) ?? `#${id}`).replaceAll('\\n', '\n');
-  await Promise.all([...new Set((await allComponents()).map((item) => item.split('/')[0]))].map(addPackage));
-  const address = new URLSearchParams(location.search).get('show');
-  if (address) await show(address);
-  else await index();
+  const wanted = new URLSearchParams(location.search);
+  if (wanted.has('panel')) {
+    const { startGame, showPanel } = await game();
+    await startGame();
+    await showPanel(wanted.get('panel') as PanelName);
+  } else if (wanted.has('show')) {
+    await addPackages();
+    await show(wanted.get('show')!);
+  } else {
+    await index();
+  }
   document.body.dataset.ready = 'true';
 }
 

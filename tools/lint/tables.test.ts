@@ -6,6 +6,7 @@ import { findTexts } from './texts';
 const schema: Record<string, TableSchema> = {
   ITEM: { file: 'Item', key: 'id', columns: { id: { type: 'int' }, name: { type: 'language' }, nxt: { type: 'id:ITEM', none: [7] } } },
   LANGUAGE: { file: 'Language', key: 'id', columns: { id: { type: 'int' }, name: { type: 'text' } } },
+  PROPERTY: { file: 'Property', key: 'prop', columns: { prop: { type: 'text' } } },
   SHOP: {
     file: 'Shop', key: 'id',
     columns: {
@@ -16,6 +17,7 @@ const schema: Record<string, TableSchema> = {
 
 const shop = (column: string, cell: unknown) => lintTables({
   Language: { key: ['id', 'name'], data: [[5, 'Sword']] },
+  Property: { key: ['prop'], data: [['atk'], ['def']] },
   Item: { key: ['id', 'name', 'nxt'], data: [[101, 5, ''], [102, 5, 101]] },
   Shop: { key: ['id', column], data: [[1, cell]] },
 }, schema).problems;
@@ -23,7 +25,8 @@ const shop = (column: string, cell: unknown) => lintTables({
 it.each([
   ['item', '3:101:5,4:1001:1|3:102:1', '3:101', 'is no reward'],
   ['item', '', '3:999:1', 'names row 999 of ITEM'],
-  ['prop', 'atk_0_12,def_500', 'atk', 'is no attribute'],
+  ['prop', 'atk_0_12,defPer_500', 'atk', 'is no attribute'],
+  ['prop', '', 'def_0_5,luck_0_5', 'names the attribute "luck"'],
   ['open', 'fun:20201', 'level 5', 'is no condition'],
   ['link', '2:340', 'bag', 'is no link'],
   ['link', '-1', '2:341', 'there is no panel 341'],

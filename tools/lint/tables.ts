@@ -33,6 +33,9 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
   const byFile = new Map(Object.values(schema).flatMap((one) => [one.file, ...(one.family ?? [])].map((file) => [file, one] as const)));
   const keys = new Map(Object.entries(tables).map(([name, table]) => [name, new Set(table.data.map((row) => String(row[0])))]));
 
+  const cells = (table: string, column: string) => tables[table]?.data.map((row) => String(row[tables[table].key.indexOf(column)])) ?? [];
+  const attributes = new Set([...cells('Property', 'prop'), ...cells('PropertyS', 'source')]);
+
   let current = '';
   const exists = (table: string, id: string): boolean => {
     const file = schema[table]?.file ?? table;
@@ -65,7 +68,12 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
           return !table || exists(table, id) ? null : `the reward names row ${id} of ${table}, which does not exist`;
         });
       case 'attribute':
-        return first(text.split(/[,|;]/), (entry) => (isEmpty(entry) || ATTRIBUTE.test(entry) ? null : `"${entry}" is no attribute (key_per10000_flat)`));
+        return first(text.split(/[,|;]/), (entry) => {
+          if (isEmpty(entry)) return null;
+          if (!ATTRIBUTE.test(entry)) return `"${entry}" is no attribute (key_per10000_flat)`;
+          const [key] = entry.split('_');
+          return attributes.has(key.replace(/^(Dif|Hero)|Per$/g, '')) ? null : `neither Property nor PropertyS names the attribute "${key}"`;
+        });
       case 'condition':
         return first(text.split(/[|;]/), (entry) => {
           if (isEmpty(entry) || entry === '0') return null;

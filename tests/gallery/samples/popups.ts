@@ -16,8 +16,6 @@ function slot(component: UiComponent, quality: number, count = ''): void {
 function heroes(list: { itemRenderer: unknown; numItems: number }): void {
   list.itemRenderer = (index: number, row: UiComponent) => {
     slot(row, 6 - (index % 5), String(40 - index * 3));
-    row.findChild('star').visible = true;
-    row.findChild('star').setPage('c_star', 5 - index);
     row.setPage('cNum', 1);
   };
   list.numItems = 5;

@@ -1,0 +1,85 @@
+/// <reference types="vite/client" />
+import '../../src/app/features';
+import { ActivityLogic } from '../../src/activity/ActivityLogic';
+import { MyGame } from '../../src/app/MyGame';
+import { GameConfig } from '../../src/core/GameConfig';
+import { ManageBasis } from '../../src/core/ManageBasis';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { TemplateReader } from '../../src/core/TemplateReader';
+import { Callback } from '../../src/engine/Callback';
+import { timer } from '../../src/engine/Timers';
+import { UiObject } from '../../src/engine/ui/UiObject';
+import { CharData } from '../../src/player/CharData';
+import { decode } from '../../src/proto/Proto';
+import { PanelManage } from '../../src/ui/framework/PanelManage';
+import { ResourcesManager } from '../../src/ui/framework/ResourcesManager';
+import { MessageBox } from '../../src/ui/widgets/MessageBox';
+
+export type PanelName = keyof typeof PanelManageIdx;
+
+/** By panel: fills the stores that it shows, and gives the fields of its record. */
+export type PanelSamples = Partial<Record<PanelName, () => Record<string, unknown> | void>>;
+
+const samples = Object.assign(
+  {}, ...Object.values(import.meta.glob<{ panels: PanelSamples }>('./panels/*.ts', { eager: true })).map((file) => file.panels),
+) as PanelSamples;
+
+let started: Promise<void> | null = null;
+
+/** The game without its server: somebody has logged in, every function is open, and nothing that is sent gets an answer. */
+export function startGame(): Promise<void> {
+  return (started ??= new Promise((resolve) => {
+    TemplateReader.initTemplate_zip(null, () => {
+      void MyGame.instance;
+      GameConfig.isUseSdk = 0;
+      ManageBasis.ActivityLogic = ActivityLogic.inst;
+      ManageBasis.GameSocket.sendMsg = () => false;
+      for (const row of PanelManage.inst.PanelMap.values()) Object.assign(row, { functionID: undefined, isLegion: false });
+      CharData.initData(Object.assign(decode('ProtoPlayer.PlayerLoginResp', new Uint8Array()), { playerUid: 10001n, name: 'Leandros', level: 60, icon: 1001, posLv: 101, guideStep: 1 }));
+      ResourcesManager.inst.AddPackage(ResourcesManager.GameInitUI, Callback.of(null, resolve));
+    });
+  }));
+}
+
+export const panelNames = (): PanelName[] => [...PanelManage.inst.PanelMap.keys()].map((id) => PanelManageIdx[id] as PanelName).sort();
+export const hasSample = (name: PanelName): boolean => name in samples;
+
+export function showPanel(name: PanelName): Promise<boolean> {
+  const id = PanelManageIdx[name];
+  const fields = samples[name]?.();
+  const record = Object.assign(PanelManage.inst.getPanelUIParam(id) ?? {}, fields);
+  return new Promise((resolve) => {
+    PanelManage.inst.showPanel(id, record as never, Callback.of(null, (_panel: unknown, shown: boolean) => resolve(shown)));
+    setTimeout(() => resolve(false), 5000);
+  });
+}
+
+/** More than any panel keeps of its parts for later. */
+const WARM_UP = 10;
+
+/** Opens and closes the panels that have samples, and gives a line for each that fails or leaves something behind. */
+export async function checkPanels(): Promise<string[]> {
+  await startGame();
+  // Notices wait for each other, and some panels leave slowly.
+  timer.scale = 20;
+  const problems: string[] = [];
+  const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  const openAndClose = async (name: PanelName) => {
+    if (!(await showPanel(name))) throw new Error('does not open');
+    MessageBox.clearAllMessageBox();
+    PanelManage.inst.hidePanel(PanelManageIdx[name]);
+  };
+  for (const name of panelNames().filter(hasSample)) {
+    try {
+      for (let i = 0; i < WARM_UP; i++) await openAndClose(name);
+      await pause(300);
+      const before = UiObject.living;
+      for (let i = 0; i < 3; i++) await openAndClose(name);
+      for (let left = 40; left && (UiObject.living > before || PanelManage.inst.IsPanelShow(PanelManageIdx[name])); left--) await pause(100);
+      if (UiObject.living > before) problems.push(`${name} leaves ${UiObject.living - before} objects behind`);
+    } catch (error) {
+      problems.push(`${name}: ${error instanceof Error ? error.message : error}`);
+    }
+  }
+  return problems;
+}
