@@ -27,12 +27,13 @@ export class HomeScene extends SceneBasis {
     stage.off('resize', this, this.resize);
   }
 
-  /** The parts lie side by side and fill the screen. */
+  /** Two rows of two fill the screen. */
   private resize(): void {
-    const width = stage.width / PARTS;
+    const side = Math.max(stage.width, stage.height * (16 / 9)) / 2;
+    const height = side * (9 / 16);
     this.ground.forEach((picture, part) => {
-      picture.setXY(part * width, 0);
-      picture.setSize(width + 1, stage.height);
+      picture.setXY((part % 2) * side, Math.floor(part / 2) * height);
+      picture.setSize(side + 1, height + 1);
     });
   }
 }
