@@ -2,11 +2,13 @@ import { report } from '../engine/report';
 import { Pool } from '../engine/Pool';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
+import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { attributeLabel, attributeValue, type Attributes, parseAttributes } from './attr';
 import { attributeScope } from './attributeScope';
 import { GameDataConfig } from './GameDataConfig';
 import { GameLocalStorage } from './GameLocalStorage';
+import { showHeroPortrait } from './heroPortrait';
 import { hostPage } from './hostPage';
 import { ManageBasis } from './ManageBasis';
 import { shortNumber, shortNumberInLanguage } from './numberText';
@@ -482,6 +484,10 @@ export class ComFunConfig {
     set('text_num', 'text', String(troop.lv));
     set('text_name', 'text', Add > 0 ? `${row.name}+${Add}` : String(row.name));
     component.findChild('star')?.setPage('c_star', troop.star);
+  }
+
+  static createHeroSpineAni(holder: UiObject, placeholder: UiObject | null, heroId: number | string, play = true, selection = false): void {
+    showHeroPortrait(holder, placeholder, heroId, play, selection);
   }
 
   /** A speech bubble at a button: one for each component. */

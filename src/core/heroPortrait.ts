@@ -1,0 +1,57 @@
+import { Callback } from '../engine/Callback';
+import { Skeleton } from '../engine/Skeleton';
+import type { UiObject } from '../engine/ui/UiObject';
+import { ResConfig } from './ResConfig';
+import { TemplateReader } from './TemplateReader';
+
+const NAME = 'NAME_HERO_SPINE_ANI';
+/** Heroes of this grade have a calm second movement for lists. */
+const CALM_FROM = 4;
+
+interface Wish {
+  hero: number | string;
+  play: boolean;
+  selection: boolean;
+}
+
+const wishes = new WeakMap<UiObject, Wish>();
+
+/** A hero's moving figure at the bottom of a place. The last hero asked for shows, whatever file comes first. */
+export function showHeroPortrait(holder: UiObject, placeholder: UiObject | null, hero: number | string, play = true, selection = false): void {
+  let figure = holder.node.children.find((child) => child.label === NAME) as Skeleton | undefined;
+  if (!figure) {
+    figure = new Skeleton();
+    figure.label = NAME;
+    holder.node.addChild(figure);
+  }
+  figure.position.set(holder.width / 2, holder.height);
+  const loading = wishes.has(holder);
+  wishes.set(holder, { hero, play, selection });
+  holder.visible = false;
+  if (placeholder) placeholder.visible = true;
+  if (!loading) load(holder, placeholder, figure);
+}
+
+function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton): void {
+  const { hero } = wishes.get(holder)!;
+  const end = (loaded: boolean) => {
+    const wish = wishes.get(holder)!;
+    if (figure.destroyed || holder.isDisposed) return;
+    if (String(wish.hero) !== String(hero)) {
+      load(holder, placeholder, figure);
+      return;
+    }
+    wishes.delete(holder);
+    holder.visible = loaded;
+    if (placeholder && loaded) placeholder.visible = false;
+    if (loaded) move(figure, wish);
+  };
+  figure.load(ResConfig.getHeroSpineAni(hero), Callback.of(null, () => end(true)), Callback.of(null, () => end(false)));
+}
+
+function move(figure: Skeleton, { hero, play, selection }: Wish): void {
+  const calm = selection && Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential) >= CALM_FROM;
+  if (play) {
+    if (selection) figure.play('animation');
+  } else if (!calm || !figure.play('animation2')) figure.stop();
+}
