@@ -37,6 +37,8 @@ function byName(name: string): string | null {
   for (const word of words) for (const emblem of emblemsOf(word)) scores.set(emblem, (scores.get(emblem) ?? 0) + 1);
   const best = Math.max(0, ...scores.values());
   if (best > 1) return [...scores].filter(([, score]) => score === best).map(([emblem]) => emblem).sort((a, b) => a.length - b.length || (a < b ? -1 : 1))[0];
+  // The last word says what a thing is: an "iron helmet" is a helmet.
+  words.reverse();
   for (const word of words) {
     const known = chosen().words[word] ?? chosen().words[word.replace(/s$/, '')];
     if (known) return known;

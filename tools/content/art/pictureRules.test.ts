@@ -1,0 +1,21 @@
+import { describe, expect, it } from 'vitest';
+import { rasterize } from '../atlas';
+import { chooseEmblem } from './emblemChoice';
+import { drawingFor } from './pictureRules';
+
+describe('pictures', () => {
+  it('show what was chosen, what the thing is called, or one of their kind, always the same', () => {
+    expect(chooseEmblem('Icon/Main', '10003').emblem).toBe('wheat');
+    expect(chooseEmblem('Icon/Main', 'trophy').emblem).toBe('trophy');
+    expect(chooseEmblem('Icon/Item', '5', 'War Gold').emblem).toBe('gold-bar');
+    expect(chooseEmblem('Icon/Item', '987654')).toEqual(chooseEmblem('Icon/Item', '987654'));
+  });
+
+  it('are there for every address of a picture, and for no other file', () => {
+    for (const path of [
+      'res/Icon/Hero/1001.png', 'res/Icon/Hero/circle_7.png', 'res/Pic/Hero/bustbg_4.png', 'res/Icon/Legion/flag_3.png', 'res/Icon/City/2_3.png', 'res/Icon/Other/x.png', 'res/Img/y.png',
+      'res/bg/ActivityBg/act_sign.jpg', 'res/bg/SceneSwitch/1.jpg', 'res/bg/worldMap/0.jpg', 'res/bg/worldMap/405.jpg', 'res/bg/Build/skin_3/model_7.png', 'res/bg/Build/skin_2/home_bg4.jpg',
+    ]) expect(rasterize(drawingFor(path)!, 0.1).length, path).toBeGreaterThan(100);
+    for (const path of ['res/fg/Shop.fui', 'res/Icon/Hero/1001.json', 'data/template.zip']) expect(drawingFor(path), path).toBeNull();
+  });
+});

@@ -1,0 +1,77 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, describe, expect, it } from 'vitest';
+import type { ChildData } from '../../src/engine/ui/PackageFormat';
+import { ComponentBuilder } from './component';
+import { draftComponent } from './draft';
+import { hasEmblem } from './emblems';
+import { readXml } from './xml';
+
+const folder = mkdtempSync(join(tmpdir(), 'screens-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+function build(xml: string) {
+  const file = join(folder, 'Screen.xml');
+  writeFileSync(file, xml);
+  const builder = new ComponentBuilder({
+    pkg: 'Try',
+    find: (src) => (src.includes('nowhere') ? null : { url: `ui://Common/${src.replace('Common/', '')}`, width: 100, height: 50 }),
+    icon: (name) => (hasEmblem(name) ? `i_${name}` : null),
+    language: (id) => (id === 1 ? 'Shop' : undefined),
+  });
+  builder.build(readXml(file), 'Screen');
+  return builder.built;
+}
+
+const place = ({ x, y, width, height }: ChildData) => [x, y, width, height];
+
+describe('screens', () => {
+  it('stand where their rows and edges put them, and follow when they are resized', () => {
+    const [{ data }] = build(`<component size="400 200" pad="10">
+      <row gap="10"><image src="a"/><image src="b" grow="1" h="50"/><image src="c" w="40" h="50"/></row>
+      <image src="d" right="5" bottom="5"/>
+      <image src="e" left="0" top="0" right="0" bottom="0"/>
+    </component>`);
+    expect(data.children.map(place)).toEqual([[10, 10, 100, 50], [120, 10, 220, 50], [350, 10, 40, 50], [295, 145, 100, 50], [0, 0, 400, 200]]);
+    // Shares of the growth that go into x, width, y and height.
+    expect(data.children.map((child) => child.grow)).toEqual([undefined, [0, 1, 0, 0], [1, 0, 0, 0], [1, 0, 1, 0], [0, 1, 0, 1]]);
+  });
+
+  it('hide what stands in a hidden row, and change looks page by page', () => {
+    const [{ data }] = build(`<component size="400 200">
+      <controller name="c_tab" pages=",,"/><controller name="c_new"/>
+      <row show="c_tab:1"><text name="a" text="A" show="c_new:1"><look on="c_tab:1" color="red"/><look on="c_tab:2" color="#00ff00"/></text></row>
+    </component>`);
+    expect(data.children[0].gears).toEqual([
+      { controller: 'c_tab', property: 'visible', pages: [1] },
+      { controller: 'c_new', property: 'visible', pages: [1] },
+      { controller: 'c_tab', property: 'color', values: [null, '#e27560', '#00ff00'] },
+    ]);
+  });
+
+  it('tell file and line of a mistake', () => {
+    for (const [xml, message] of [
+      ['<component>\n</component>', ':1: <component> needs a size'],
+      ['<component size="10 10">\n<image src="nowhere"/></component>', ':2: there is no "nowhere"'],
+      ['<component size="10 10">\n\n<icon icon="no-such-thing"/></component>', ':3: there is no emblem'],
+      ['<component size="10 10">\n<text text="a" show="c_tab:1"/></component>', ':2: "Screen" has no controller "c_tab"'],
+      ['<component size="10 10">\n<text text="@7"/></component>', ':2: there is no language text 7'],
+      ['<component size="10 10">\n<row></component>', ':2: '],
+    ]) expect(() => build(xml), xml).toThrow(`Screen.xml${message}`);
+  });
+
+  it('start from a draft that holds everything asked for', () => {
+    const built = build(draftComponent({
+      says: 'popup', controllers: { c_state: { 0: 'open', 3: 'done' } }, transitions: { ani_show: '' },
+      children: {
+        com_window: {}, text_name: { kind: 'text' }, lst_tab: { kind: 'list', row: { children: { title: { kind: 'text' } } } }, btn_buy: { kind: 'button' },
+        lst_goods: { kind: 'list', row: { children: { com_slot: { widget: 'ComSlot' }, btn_ok: { kind: 'button' }, bar_time: { kind: 'progress' } } } },
+      },
+    }));
+    const names = built.flatMap(({ data }) => data.children.map((child) => child.name));
+    expect(names).toEqual(expect.arrayContaining(['com_window', 'text_name', 'lst_tab', 'btn_buy', 'lst_goods', 'com_slot', 'btn_ok', 'bar_time', 'title']));
+    expect(built[0].data.controllers).toEqual([{ name: 'c_state', pages: ['', '', '', ''] }]);
+    expect(built[0].data.transitions![0].name).toBe('ani_show');
+  });
+});
