@@ -1,6 +1,7 @@
 // Everything that takes part in the game: each feature tells its handlers, panels and scenes.
 import '../activity/channel/register';
 import '../battle/register';
+import '../hero/register';
 import '../home/register';
 import '../net/register';
 import '../platform/register';

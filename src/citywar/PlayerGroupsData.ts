@@ -1,3 +1,6 @@
+import type { HeroCityWarState } from './HeroCityWarState';
+import { HeroState } from './HeroState';
+
 export class PlayerGroupsData {
   private static _inst: PlayerGroupsData | null = null;
 
@@ -8,6 +11,15 @@ export class PlayerGroupsData {
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  getHeroState(_heroId: number): HeroState {
+    return HeroState.NORMAL;
+  }
+
+  /** The troop group that holds a hero. */
+  getGroups(_heroId: number): { nUID: number; nState: HeroState; nStateSecond: HeroCityWarState; strName: string; getCityID(): number } | null {
+    return null;
+  }
 
   getAutoGroupsArr(_autoState: number, _withIdle = false): object[] {
     return [];

@@ -1,0 +1,8 @@
+/** Where the troop group of a hero is; bits of one number. */
+export enum HeroState {
+  NORMAL = 0,
+  CITY_WAR = 1,
+  RMAP = 2,
+  DYNASTY = 4,
+  CAMP = 8,
+}
