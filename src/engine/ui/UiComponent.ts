@@ -32,6 +32,8 @@ export class UiComponent<K extends string = string> extends UiObject {
   private grownX = 0;
   private grownY = 0;
   private _opaque = false;
+  /** How far its content may show over the edges of a clipped component. */
+  protected clipBleed = 0;
   private clip: Graphics | null = null;
 
   constructor(node?: Container) {
@@ -364,7 +366,8 @@ export class UiComponent<K extends string = string> extends UiObject {
   }
 
   private drawClip(): void {
-    this.clip?.clear().rect(0, 0, this.width, this.height).fill(0xffffff);
+    const bleed = this.clipBleed;
+    this.clip?.clear().rect(-bleed, -bleed, this.width + bleed * 2, this.height + bleed * 2).fill(0xffffff);
   }
 
   private placeFor(child: UiObject, index: number): number {

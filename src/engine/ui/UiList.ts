@@ -33,6 +33,8 @@ export class UiList extends UiComponent {
   /** A controller whose page is the selected row. */
   selectionController: Controller | null = null;
 
+  /** Marks at the corners of rows stay whole at the edges of the list. */
+  protected override clipBleed = 6;
   private renderer: Callback | null = null;
   private provider: ItemProvider | null = null;
   private shape!: ListLayout;
