@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { createServer, type Plugin } from 'vite';
-import { drawPicture } from './content/pictures';
+import { drawPicture } from './content/pictures/pictures';
 
 interface RecentServer {
   serverid: string;

@@ -7,7 +7,7 @@ import type { ShapeOf } from './component';
 import { declareComponents } from './declarations';
 import { copyFonts } from './fonts';
 import { packageFiles, packageNames, PackageSources } from './packages';
-import { buildPictures } from './pictures';
+import { buildPictures } from './pictures/pictures';
 import { SourceError } from './sourceError';
 import { buildTables } from './tables';
 import { writeVersions } from './versions';

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { chooseEmblem } from './art/emblemChoice';
+import { chooseEmblem } from './pictures/emblemChoice';
 
 const HELP = `npx tsx tools/content/draft.ts list.json Shop/Shop [Shop/ ...] [--write]
 

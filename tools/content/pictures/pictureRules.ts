@@ -3,7 +3,7 @@ import type { Drawing } from '../atlas';
 import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
-import { figureEmblem } from './figures';
+import { figureEmblem } from '../art/figures';
 import { hall, land, landscape, worldTile } from './scenery';
 
 const HOME = 4096;

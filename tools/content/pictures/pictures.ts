@@ -2,9 +2,9 @@ import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { drawingFor, knownPictures } from './art/pictureRules';
-import { type Drawing, rasterize } from './atlas';
-import { writeWhole } from './build';
+import { drawingFor, knownPictures } from './pictureRules';
+import { type Drawing, rasterize } from '../atlas';
+import { writeWhole } from '../build';
 
 const CACHE = '.cache/pictures.json';
 const JPEG_QUALITY = 84;
