@@ -5,7 +5,7 @@ const hero = (nHeroID: number, nHeroLv: number, nHeroStar: number) => ({ nHeroID
 
 export const panels: PanelSamples = {
   COMMON_ITEM_VIEWINFOPOPUP: () => ({ str: '3:70001:5' }),
-  COMMON_BOX_VIEWINFOPOPUP: () => ({ rewardsInfo: '3:10002:12000,3:70001:10,4:1002:1,13:101:1,3:20078:5,3:20079:2,3:10001:100,4:1004:1' }),
+  COMMON_BOX_VIEWINFOPOPUP: () => ({ boxID: 30104 }),
   COMMON_ITEM_ACCESSPOPUP: () => ({ itemID: 70001, demandNum: 40, memo: 'Needed to raise Leandros to 4 stars' }),
   COMMON_DESCRIPTIONWINDOW: () => ({ LgID: 9900170, titleLgID: 105235 }),
   COMMON_NOTICE: () => ({ noticeID: 1005, aryTextParam: ['The town hall', '12'] }),
