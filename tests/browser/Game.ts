@@ -13,6 +13,9 @@ export interface GameOptions {
   gamePort?: number;
   width?: number;
   height?: number;
+  /** Runs in the page before anything of its own. */
+  script?: string;
+  prepare?(page: Page): Promise<unknown>;
   /** Lines of the console that this test expects. */
   allowed?: RegExp;
 }
@@ -25,7 +28,7 @@ export class Game {
 
   private constructor(readonly page: Page) {}
 
-  static async open({ path = '', account, gamePort, width = 1334, height = 750, allowed }: GameOptions = {}): Promise<Game> {
+  static async open({ path = '', account, gamePort, width = 1334, height = 750, script, prepare, allowed }: GameOptions = {}): Promise<Game> {
     browser ??= chromium.connect(inject('browser'));
     const page = await (await browser).newPage({ viewport: { width, height } });
     const game = new Game(page);
@@ -44,6 +47,8 @@ export class Game {
       const server = { id: 1, name: 'Riverlands', status: 1, ip: '127.0.0.1', port: gamePort, stime: 0, cross: 0, serverId: 1 };
       await page.route('**/host/servers', (route) => route.fulfill({ json: [server] }));
     }
+    if (script) await page.addInitScript(script);
+    await prepare?.(page);
     await page.goto(inject('site') + path);
     return game;
   }

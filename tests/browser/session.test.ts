@@ -1,0 +1,71 @@
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import type { GameServer } from '../../server/GameServer';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+
+let server: GameServer;
+
+beforeEach(async () => {
+  const own = await startServer();
+  server = own;
+  // After the pages have gone.
+  onTestFinished(() => own.close());
+});
+
+const playing = (game: Game) => Promise.any([game.at('WMapScene', 40_000), game.at('HomeScene', 40_000)]);
+/** The browser's own words about a line that cannot be opened. */
+const CLOSED = /WebSocket connection/;
+const restart = 'Win_MessageBox/butn_ok_ltx';
+
+test('an account of the form enters the game', async () => {
+  const game = await Game.open({ gamePort: server.port });
+  await game.click('LoginMain/text_input_name');
+  await game.page.keyboard.type('leandros');
+  await game.click('LoginMain/text_input_code');
+  await game.page.keyboard.type('open sesame');
+  await game.click('LoginMain/btn_login');
+  expect((await game.at('LoginMain/text_server_name')).text).toBe('Riverlands');
+  await game.click('LoginMain/btn_goin');
+  await playing(game);
+});
+
+test('a cut line is mended without leaving the scene', async () => {
+  const game = await Game.open({ account: 'cut', gamePort: server.port, allowed: CLOSED });
+  await playing(game);
+  server.faults.closed = true;
+  server.cutAll();
+  await game.at('Com_Onloading');
+  expect(await game.inPage('find', 'Win_MessageBox')).toBeNull();
+  server.faults.closed = false;
+  await game.gone('Com_Onloading');
+  expect(server.online).toBe(1);
+  expect(await game.inPage('find', 'LoginScene')).toBeNull();
+});
+
+test('a second login of the account sends the first one away, with the reason', async () => {
+  const first = await Game.open({ account: 'twice', gamePort: server.port });
+  await playing(first);
+  const second = await Game.open({ account: 'twice', gamePort: server.port });
+  await playing(second);
+  await first.at(restart);
+  expect(server.online).toBe(1);
+});
+
+test('a refused login says why and stays at the login', async () => {
+  server.faults.refuse.set('ProtoPlayer_PlayerLoginReq', 5);
+  const game = await Game.open({ account: 'refused', gamePort: server.port });
+  expect((await game.at('Com_FloatText/title')).text).toContain('maintenance');
+  expect(await game.inPage('find', 'LoginScene')).not.toBeNull();
+});
+
+test('a line that is cut while the first scene opens starts the game again', async () => {
+  // The answers that the scene waits for never come.
+  server.faults.drop.add('ProtoPlayer_PlayerGetActivateBuildingSkinsReq');
+  const game = await Game.open({ account: 'halfway', gamePort: server.port, allowed: CLOSED });
+  await expect.poll(() => server.online, { timeout: 15_000 }).toBe(1);
+  await game.page.waitForTimeout(500);
+  server.cutAll();
+  server.faults.clear();
+  await Promise.all([game.page.waitForEvent('load'), game.click(restart)]);
+  await playing(game);
+});
