@@ -22,9 +22,11 @@ export interface Drawing {
   body: string;
   /** The square that an emblem's body is drawn in, when it is not the size itself. */
   viewBox?: string;
+  /** Pixels to a unit, for large soft pictures that need fewer. */
+  density?: number;
 }
 
-export function rasterize(drawing: Drawing, scale = ATLAS_SCALE): Buffer {
+export function rasterize(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Buffer {
   const { width, height, viewBox = `0 0 ${width} ${height}` } = drawing;
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${width * scale}" height="${height * scale}" viewBox="${viewBox}">${drawing.body}</svg>`;
   const fontFiles = drawing.body.includes('<text') ? fontPaths() : [];
@@ -35,7 +37,8 @@ export function rasterize(drawing: Drawing, scale = ATLAS_SCALE): Buffer {
 export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[]; sprites: Map<string, SpriteData> }> {
   const packer = new MaxRectsPacker(PAGE, PAGE, SPACE, { smart: true, pot: false, square: false, allowRotation: false, border: SPACE });
   for (const drawing of drawings) {
-    packer.add(Math.ceil(drawing.width * ATLAS_SCALE), Math.ceil(drawing.height * ATLAS_SCALE), drawing);
+    const density = drawing.density ?? ATLAS_SCALE;
+    packer.add(Math.ceil(drawing.width * density), Math.ceil(drawing.height * density), drawing);
   }
   const sprites = new Map<string, SpriteData>();
   const pages: Buffer[] = [];

@@ -42,4 +42,28 @@ export const CLIPS: Record<string, { frames: number; interval: number; draw(t: n
       return `<g transform="translate(${push} ${push})"><path d="M30 22 l22 46 7-17 17-7z" fill="#fff1cf" stroke="#7a4d12" stroke-width="4" stroke-linejoin="round"/></g><circle cx="28" cy="20" r="${16 - push}" fill="none" stroke="#ffe2a0" stroke-width="3" opacity="${push / 12}"/>`;
     },
   },
+  dust: {
+    frames: 14, interval: 70,
+    draw: (t) => Array.from({ length: 9 }, (_, i) => {
+      const at = (t + i / 9) % 1;
+      const side = (i % 3) - 1;
+      return `<circle cx="${50 + side * (14 + at * 26)}" cy="${84 - at * 34}" r="${4 + at * 9}" fill="#d9c8a0" opacity="${0.5 * Math.sin(at * Math.PI)}"/>`;
+    }).join('') + `<g transform="translate(50 46) rotate(${-38 + 56 * Math.abs(Math.sin(t * Math.PI * 2))})"><rect x="-2.5" y="-4" width="5" height="30" rx="2" fill="#8b5d2b"/><path d="M-14 -12 H14 V0 H-14Z" fill="#e8edf5" stroke="#55617a" stroke-width="1.5"/></g>`,
+  },
+  beam: {
+    frames: 12, interval: 60,
+    draw: (t) => {
+      const high = Math.sin(t * Math.PI);
+      return `<defs><linearGradient id="b" x2="0" y2="1"><stop offset="0" stop-color="#bfe2ff" stop-opacity="0"/><stop offset=".7" stop-color="#bfe2ff" stop-opacity=".85"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient></defs>`
+        + `<path d="M${50 - 20 * high - 2} 2 H${50 + 20 * high + 2} L${52 + 12 * high} 92 H${48 - 12 * high}Z" fill="url(#b)" opacity="${0.2 + 0.8 * high}"/><ellipse cx="50" cy="90" rx="${10 + 34 * t}" ry="${3 + 6 * t}" fill="none" stroke="#e6f4ff" stroke-width="2" opacity="${1 - t}"/>`;
+    },
+  },
+  clouds: {
+    frames: 14, interval: 70,
+    draw: (t) => Array.from({ length: 12 }, (_, i) => {
+      const angle = (i / 12) * 2 * Math.PI;
+      const far = 12 + 32 * t;
+      return `<ellipse cx="${50 + Math.cos(angle) * far * 1.1}" cy="${50 + Math.sin(angle) * far * 0.7}" rx="${15 - 4 * t}" ry="${10 - 3 * t}" fill="#f4efe2" opacity="${0.85 * (1 - t)}"/>`;
+    }).join(''),
+  },
 };

@@ -159,7 +159,7 @@ export class PackageSources {
     if (element.tag === 'clip') {
       const clip = CLIPS[kind];
       if (!clip) throw new SourceError(element.file, element.line, `there is no clip of kind "${kind}"`);
-      for (let i = 0; i < clip.frames; i++) drawings.push({ name: `${name}#${i}`, width, height, body: clip.draw(i / clip.frames), viewBox: '0 0 100 100' });
+      for (let i = 0; i < clip.frames; i++) drawings.push({ name: `${name}#${i}`, width, height, body: clip.draw(i / clip.frames), viewBox: '0 0 100 100', density: element.attrs.density ? Number(element.attrs.density) : undefined });
       pending.push((sprites) => items.push({
         kind: 'clip', name, id, width, height, interval: clip.interval,
         frames: Array.from({ length: clip.frames }, (_, i) => ({ sprite: sprites.get(`${name}#${i}`)! })),

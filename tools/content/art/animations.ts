@@ -38,7 +38,7 @@ function tasks(): Task[] {
     else for (let direction = 0; direction < 5; direction++) effects.add(`${name}_${direction}`);
   }
   for (const name of effects) list.push({ file: `res/atlas/effect/${name}.atlas`, run: (out) => buildEffect(name, out) });
-  const skeletons = [...skeletonNames(), ...rows('Hero').map(({ id }) => `hero/${id}`), ...rows('Horse').map(({ id }) => `horse/${id}`)];
+  const skeletons = [...skeletonNames(), ...[...rows('Hero'), ...rows('Army')].map(({ id }) => `hero/${id}`), ...rows('Horse').map(({ id }) => `horse/${id}`)];
   for (const name of skeletons) list.push({ file: `res/spine/${name}.sk`, run: (out) => buildSkeleton(name, out) });
   for (const { id, size } of rows('BattleMap')) {
     const [width, height] = String(size).split(',').map(Number);

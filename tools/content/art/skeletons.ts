@@ -36,10 +36,13 @@ const end = (name: string, icon: string, tone: string, color: string): Model => 
   }],
 });
 
+/** Troop types have lower ids than heroes and are drawn the same way. */
+const FIRST_HERO = 1000;
+
 /** A hero as panels show him: he breathes, and strikes when he is asked to. */
 const hero = (id: string): Model => ({
   pieces: {
-    glow: { size: 200, body: glow('#ffca78') }, figure: { size: 300, icon: figureEmblem('hero', id), tone: 'gold', pivot: [0.5, 0.97] },
+    glow: { size: 200, body: glow('#ffca78') }, figure: { size: 300, icon: figureEmblem(Number(id) < FIRST_HERO ? 'army' : 'hero', id), tone: 'gold', pivot: [0.5, 0.97] },
     ground: { size: 300, body: '<ellipse cx="150" cy="150" rx="130" ry="26" fill="#000" opacity=".4"/><ellipse cx="150" cy="150" rx="118" ry="21" fill="none" stroke="#dcb264" stroke-width="3"/>' },
   },
   bones: [{ name: 'ground', piece: 'ground' }, { name: 'glow', piece: 'glow', y: -150, scaleX: 1.8, scaleY: 1.8 }, { name: 'figure', piece: 'figure' }],
