@@ -2,10 +2,14 @@ import { addHandlers, addHooks } from '../core/features';
 import { ManageBasis } from '../core/ManageBasis';
 import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';
+import { ComHero } from './ComHero';
+import { CommonBattleTeamData } from './CommonBattleTeamData';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
+import { HeroTeam } from './HeroTeam';
+import { HeroTeamLogic } from './HeroTeamLogic';
 
-Object.assign(ManageBasis.classes, { CampData, HeroData, HeroLogic });
+Object.assign(ManageBasis.classes, { CampData, ComHero, CommonBattleTeamData, HeroData, HeroLogic, HeroTeam, HeroTeamLogic });
 
 addHandlers({
   ProtoHero_HeroGetHeroInfoReq: HeroLogic.recvGetHeroInfo,
