@@ -14,7 +14,7 @@ import type { Reply } from '../proto/Proto';
 import { CharData } from '../player/CharData';
 import { openPanel } from '../ui/widgets/openPanel';
 import { HeroDataClass } from './HeroDataClass';
-import { HeroSkills } from './HeroSkills';
+import { HeroAttributes } from './HeroAttributes';
 import { wornCards } from './wornCards';
 
 type HeroInfo = Messages['ProtoHero.HeroInfo'];
@@ -42,10 +42,9 @@ const UNION_SEEN = 'local';
 const FIRST_JOB_NAME = 101005;
 
 /** The heroes of the player: filled at every login, kept up to date by what the server says. */
-export class HeroData extends HeroSkills {
+export class HeroData extends HeroAttributes {
   private static _inst: HeroData | null = null;
 
-  static _heroFate: Record<string, number> = {};
   static PropKey: string[] = [];
   static InterPropKey: string[] = [];
   static TransferTime = 0;
@@ -188,13 +187,6 @@ export class HeroData extends HeroSkills {
     HeroData.setSkills(hero, true);
   }
 
-  /** Value i belongs to key i. */
-  static refreshProps(keys: readonly string[], values: readonly (bigint | number)[], hero: { attributes: Record<string, number> }): void {
-    values.forEach((value, i) => {
-      if (keys[i]) hero.attributes[keys[i]] = num(value);
-    });
-  }
-
   /** "state,city,cityState,troop,troopUid" */
   static formatHeroStatus(text: string, _heroId: Id = 0): HeroStatus {
     const [heroState = 0, cityId = 0, cityStatus = 0, armyDefId = 0, armyUId = 0] = text.split(',').map((part) => Number(part) || 0);
@@ -240,10 +232,6 @@ export class HeroData extends HeroSkills {
   }
 
   // Questions
-
-  static getHeroFateLv(fateId: Id): number {
-    return HeroData._heroFate[fateId] ?? 0;
-  }
 
   static isOpenTalent(): boolean {
     return false;

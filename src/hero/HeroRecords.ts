@@ -7,6 +7,13 @@ export class HeroRecords {
   /** By template id. */
   static _hero: Record<string, HeroDataClass> = {};
 
+  /** Level of each bond between heroes. */
+  static readonly _heroFate: Record<string, number> = {};
+
+  static getHeroFateLv(fateId: Id): number {
+    return HeroRecords._heroFate[fateId] ?? 0;
+  }
+
   static getHero(): Record<string, HeroDataClass> {
     return HeroRecords._hero;
   }
