@@ -38,6 +38,11 @@ describe('screens', () => {
     expect(data.children.map((child) => child.grow)).toEqual([undefined, [0, 1, 0, 0], [1, 0, 0, 0], [1, 0, 1, 0], [0, 1, 0, 1]]);
   });
 
+  it('write rows of equal things once', () => {
+    const [{ data }] = build('<component size="400 200"><image name="box_$" src="a" each="1-3 9" data="n$"/></component>');
+    expect(data.children.map(({ name, data: note }) => [name, note])).toEqual([['box_1', 'n1'], ['box_2', 'n2'], ['box_3', 'n3'], ['box_9', 'n9']]);
+  });
+
   it('hide what stands in a hidden row, and change looks page by page', () => {
     const [{ data }] = build(`<component size="400 200">
       <controller name="c_tab" pages=",,"/><controller name="c_new"/>

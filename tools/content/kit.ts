@@ -25,6 +25,7 @@ const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => A
   hero: () => ({ src: 'Common/hero_card' }),
   head: () => ({ src: 'Common/player_head' }),
   flag: () => ({ src: 'Common/legion_flag' }),
+  medal: () => ({ src: 'Common/medal' }),
   price: () => ({ src: 'Common/price' }),
   pricebutton: () => ({ src: 'Common/btn_price' }),
   resource: () => ({ src: 'MainInterface/Com_ResShow' }),

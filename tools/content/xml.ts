@@ -20,6 +20,20 @@ const parser = new XMLParser({
 
 const META = XMLParser.getMetaDataSymbol() as unknown as symbol;
 
+/** `each="1-5 8"` writes an element once for each of them, with the value in place of every `$`. */
+function repeated(element: Element): Element[] {
+  const { each, ...attrs } = element.attrs;
+  if (!each) return [element];
+  const values = each.split(/\s+/).flatMap((value) => {
+    const [, from, to] = /^(\d+)-(\d+)$/.exec(value) ?? [];
+    return from ? Array.from({ length: Number(to) - Number(from) + 1 }, (_, i) => String(Number(from) + i)) : [value];
+  });
+  const fill = (one: Element, value: string): Element => ({
+    ...one, attrs: Object.fromEntries(Object.entries(one.attrs).map(([name, text]) => [name, text.replaceAll('$', value)])), children: one.children.map((child) => fill(child, value)),
+  });
+  return values.map((value) => fill({ ...element, attrs }, value));
+}
+
 /** The root element of a file, with the line of each element. */
 export function readXml(path: string): Element {
   const file = relative(process.cwd(), path);
@@ -44,7 +58,7 @@ export function readXml(path: string): Element {
     const meta = (raw as never as Record<symbol, { startIndex: number }>)[META];
     return {
       tag, file, line: lineOf(meta?.startIndex ?? 0), attrs: raw[':@'] ?? {},
-      children: (raw[tag] as Raw[]).map(convert).filter((child) => child !== null),
+      children: (raw[tag] as Raw[]).map(convert).filter((child) => child !== null).flatMap(repeated),
     };
   };
   const root = (parser.parse(text) as Raw[]).map(convert).find((element) => element !== null);
