@@ -8,6 +8,7 @@ import { declareComponents } from './declarations';
 import { copyFonts } from './fonts';
 import { packageFiles, packageNames, PackageSources } from './packages';
 import { buildPictures } from './pictures/pictures';
+import { buildSounds } from './sounds';
 import { SourceError } from './sourceError';
 import { buildTables } from './tables';
 import { writeVersions } from './versions';
@@ -104,12 +105,14 @@ export async function buildContent({ force = false, packages: only = [], strict 
   const packages = await buildPackages(force, only, problems);
   const pictures = await buildPictures(OUT);
   const animations = await buildAnimations(OUT);
+  const sounds = buildSounds(OUT);
   writeVersions(OUT);
   const last = strict ? problems.pop() : undefined;
   for (const problem of problems) console.error(problem.message);
   if (last) throw last;
   const done = [
     tables ? 'tables' : '', packages.length ? `${packages.length} packages` : '', pictures ? `${pictures} pictures` : '', animations ? `${animations} animations` : '',
+    sounds ? `${sounds} sounds` : '',
   ].filter(Boolean).join(', ');
   console.log(done ? `content: built ${done} in ${((Date.now() - start) / 1000).toFixed(1)} s` : 'content: nothing has changed');
 }
