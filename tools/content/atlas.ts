@@ -1,5 +1,5 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas';
-import { Resvg } from '@resvg/resvg-js';
+import { renderAsync, Resvg, type ResvgRenderOptions } from '@resvg/resvg-js';
 // The package's main file is no module, whatever it says.
 // @ts-expect-error the module file has no types of its own
 import { MaxRectsPacker as Packer } from 'maxrects-packer/dist/maxrects-packer.mjs';
@@ -26,11 +26,19 @@ export interface Drawing {
   density?: number;
 }
 
-export function rasterize(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Buffer {
+function prepare(drawing: Drawing, scale: number): [svg: string, options: ResvgRenderOptions] {
   const { width, height, viewBox = `0 0 ${width} ${height}` } = drawing;
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${width * scale}" height="${height * scale}" viewBox="${viewBox}">${drawing.body}</svg>`;
-  const fontFiles = drawing.body.includes('<text') ? fontPaths() : [];
-  return new Resvg(svg, { font: { loadSystemFonts: false, fontFiles } }).render().asPng();
+  return [svg, { font: { loadSystemFonts: false, fontFiles: drawing.body.includes('<text') ? fontPaths() : [] } }];
+}
+
+export function rasterize(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Buffer {
+  return new Resvg(...prepare(drawing, scale)).render().asPng();
+}
+
+/** The same on another core. */
+export async function rasterizeAside(drawing: Drawing, scale: number): Promise<Buffer> {
+  return (await renderAsync(...prepare(drawing, scale))).asPng();
 }
 
 /** Puts the drawings on as few pages as they need. */

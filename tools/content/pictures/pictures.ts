@@ -3,14 +3,15 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { drawingFor, knownPictures } from './pictureRules';
-import { type Drawing, rasterize } from '../atlas';
+import { type Drawing, rasterizeAside } from '../atlas';
 import { writeWhole } from '../build';
 
 const CACHE = '.cache/pictures.json';
 const JPEG_QUALITY = 84;
+const AT_ONCE = 6;
 
 async function encode(drawing: Drawing, path: string): Promise<Buffer> {
-  const png = rasterize(drawing, 1);
+  const png = await rasterizeAside(drawing, 1);
   if (!path.endsWith('.jpg')) return png;
   const canvas = createCanvas(drawing.width, drawing.height);
   canvas.getContext('2d').drawImage(await loadImage(png), 0, 0);
@@ -27,15 +28,17 @@ export async function drawPicture(path: string): Promise<Buffer | null> {
 export async function buildPictures(out: string): Promise<number> {
   const known: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
   const next: Record<string, string> = {};
-  let drawn = 0;
+  const open: [path: string, drawing: Drawing][] = [];
   for (const path of knownPictures()) {
     const drawing = drawingFor(path);
     if (!drawing) continue;
     next[path] = createHash('sha1').update(`${drawing.width} ${drawing.height} ${drawing.body}`).digest('base64');
-    if (known[path] === next[path] && existsSync(join(out, path))) continue;
-    writeWhole(join(out, path), await encode(drawing, path));
-    drawn++;
+    if (known[path] !== next[path] || !existsSync(join(out, path))) open.push([path, drawing]);
   }
+  const drawn = open.length;
+  await Promise.all(Array.from({ length: AT_ONCE }, async () => {
+    for (let one = open.pop(); one; one = open.pop()) writeWhole(join(out, one[0]), await encode(one[1], one[0]));
+  }));
   if (drawn) writeWhole(CACHE, JSON.stringify(next));
   return drawn;
 }
