@@ -233,7 +233,7 @@ export class CommonBattleTeam extends QF_Window {
   private fillAll(): void {
     const { HeroTeam } = ManageBasis.classes;
     if (!HeroTeam) return;
-    const heroes = HeroTeam.getHeroList().map((hero) => ({
+    const heroes = HeroTeam.getHeroList().map(({ heroData: hero }) => ({
       uid: hero.uid, strength: Number(hero.strength), front: Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.type) === 1,
     }));
     const isPlaced = (uid: number) => Number(this.store.getGroupIdx(uid) ?? -1) >= 0;

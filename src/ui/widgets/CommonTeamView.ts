@@ -23,6 +23,7 @@ export class CommonTeamView extends QF_Window {
   private battleType = 0;
   private layer = 0;
   private position = 0;
+  private heads: { dispose(): void }[] = [];
 
   constructor() {
     super('Common', 'Win2_TeamView');
@@ -52,12 +53,18 @@ export class CommonTeamView extends QF_Window {
 
   override onHide(): void {
     super.onHide();
+    this.dropHeads();
     for (const name of ['btn_challenge', 'btn_challenge2'] as const) this.view.getChild(name).offClick(this, this.challenge);
     GameEventManager.offMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, this, this.onTowerTeam);
   }
 
+  private dropHeads(): void {
+    for (const head of this.heads.splice(0)) head.dispose();
+  }
+
   private fill(): void {
     const { team, view } = this;
+    this.dropHeads();
     view.getChild('lst_team').numItems = team.aryMember.length || EMPTY_PLACES;
     view.getChild('text_name').text = team.nPlayerName;
     view.getChild('text_lv').text = TemplateReader.getLanguageById(105455) + team.nPlayerLv;
@@ -71,10 +78,10 @@ export class CommonTeamView extends QF_Window {
       ComHero?.clearSlot(cell);
       return;
     }
-    ComHero?.create({
-      com: cell, id: member.nHeroID, lv: member.nHeroLv, rank: 1, star: member.nHeroStar, itArmy: member.nArmyID, armyLv: member.nArmyLv,
-      potential: member.potential,
+    const head = ComHero?.create({
+      com: cell, heroData: { id: member.nHeroID, lv: member.nHeroLv, rank: 1, star: member.nHeroStar, itArmy: member.nArmyID, potential: member.potential },
     });
+    if (head) this.heads.push(head);
   }
 
   private challenge(target: unknown, button: number): void {

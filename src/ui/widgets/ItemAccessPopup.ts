@@ -47,13 +47,18 @@ export class ItemAccessPopup extends QF_Window {
     if (component) this.m_comBase = component;
     this.view = this.m_comBase as unknown as UiOf<'Item/ItemAccessPopup'>;
     const list = this.view.getChild('lst_Access');
-    list.itemProvider = (index) => (sources.hasPlaces(this.list[index]) ? ROW_WITH_PLACES : ROW);
+    list.itemProvider = (index) => (ItemAccessPopup.ItemType(this.list[index]) ? ROW_WITH_PLACES : ROW);
     list.setRenderer(this, this.drawSource);
     list.on('clickitem', this, (row: UiComponent) => this.onClickAccess(list.itemIndexOf(row)));
   }
 
   static DropFromSort(a: Source, b: Source): number {
     return sources.compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
+  }
+
+  /** Whether a source lists several places to choose from. */
+  static ItemType(source: Source): boolean {
+    return sources.hasPlaces(source);
   }
 
   static isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
