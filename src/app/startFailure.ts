@@ -6,6 +6,7 @@ import { QF_SdkProcess } from '../platform/QF_SdkProcess';
 /** Said without tables and packages: they are what is missing. A press starts the game anew. */
 export function showStartFailure(): void {
   const text = new UiText();
+  text.name = 'start_failure';
   text.setSize(stage.width, stage.height);
   Object.assign(text, { align: 'center', valign: 'middle', fontSize: 28, text: 'The game could not be loaded.\nPress here to try again.' });
   text.onClick(QF_SdkProcess.inst, QF_SdkProcess.inst.RestartUpdate);

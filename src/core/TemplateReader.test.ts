@@ -22,7 +22,7 @@ beforeAll(() => {
 
 beforeEach(() => {
   TemplateReader.useTables({
-    Item: table('id name type lv', [20, 'a', '1', 2], [3, 'b\\nc', 1, 2], ['b', 'x', 2, 0], ['a', 'y', '', 0], [3, 'last', 1, 2]),
+    Item: table('id name type lv', [20, 'a', '1', 2], [3, 'b\\nc', 1, 2], ['b', 'x\\ny', 2, 0], ['a', 'y', '', 0], [3, 'last', 1, 2]),
     UserLv_A: table('id', [1], [2]),
     UserLv_B: table('id', [1]),
     DirtyWords: table('id txt', [1, 'ab'], [2, 'xy']),
@@ -33,7 +33,7 @@ beforeEach(() => {
 
 describe('rows', () => {
   it('come by whole-number keys first, a later one in the place of an earlier', () => {
-    expect(TemplateReader.getTemplateArray('Item').map((row) => row.name)).toEqual(['last', 'a', 'x', 'y']);
+    expect(TemplateReader.getTemplateArray('Item').map((row) => row.name)).toEqual(['last', 'a', 'x\ny', 'y']);
     expect(TemplateReader.getTemplateById('Item', '3')?._temSort_).toBe(4);
     expect([TemplateReader.getTemplateById('Item', '__proto__'), TemplateReader.getTemplateById('None', 1), TemplateReader.getTemplateArray('None')]).toEqual([undefined, undefined, []]);
   });

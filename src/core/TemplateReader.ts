@@ -72,7 +72,7 @@ export class TemplateReader extends TableNames {
     TemplateReader.value = Object.create(null) as Record<string, Table>;
     for (const name of TemplateReader.FILE_DICT) {
       const file = loader.get(`data/${name}.json`);
-      TemplateReader.value[name] = file ? parseTable(typeof file === 'string' ? JSON.parse(file) : file) : Object.create(null);
+      TemplateReader.value[name] = file ? parseTable(typeof file === 'string' ? file : JSON.stringify(file)) : Object.create(null);
     }
     console.log(`zip载入表 完成 数量:${TemplateReader.FILE_DICT.length}`);
     complete.call(caller);
@@ -118,7 +118,7 @@ export class TemplateReader extends TableNames {
   /** Puts tables in place as they stand in the archive: for tests and runs without a page. */
   static useTables(tables: Record<string, { key: string[]; data: unknown[][] }>): void {
     TemplateReader.value = Object.create(null) as Record<string, Table>;
-    for (const [name, table] of Object.entries(tables)) TemplateReader.value[name] = parseTable(table);
+    for (const [name, table] of Object.entries(tables)) TemplateReader.value[name] = parseTable(JSON.stringify(table));
     TemplateReader.forget();
   }
 
@@ -429,7 +429,7 @@ async function takeTables(entries: ZipEntry[]): Promise<number> {
   for (const entry of entries) {
     const name = entry.name.replace('.json', '').replace('data/', '');
     try {
-      TemplateReader.value![name] = parseTable(JSON.parse(entry.text()));
+      TemplateReader.value![name] = parseTable(entry.text());
     } catch (error) {
       report(`the table "${name}" cannot be read`, error);
       TemplateReader.value![name] ??= Object.create(null) as Table;

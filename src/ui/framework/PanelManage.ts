@@ -310,7 +310,7 @@ export class PanelManage {
     return this.guarded(pid, '创建UI实例失败', () => {
       if (!row) throw new Error(`no panel ${id}`);
       const panel = new row._class() as unknown as Panel;
-      panel.name = String(row.name);
+      panel.name = PanelManageIdx[row.name];
       panel.panelID = row.name;
       PanelManage._PanelInst.set(row.name, panel);
       return panel;
