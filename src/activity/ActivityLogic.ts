@@ -1,7 +1,4 @@
-interface HeldActivity {
-  activityId: number;
-  getTemplateName(): string;
-}
+import type { ActivityInfo } from './ActivityInfo';
 
 export class ActivityLogic {
   private static _inst: ActivityLogic | null = null;
@@ -45,11 +42,11 @@ export class ActivityLogic {
   }
 
   /** The held activity of an activity tab or panel. */
-  getDataByPanelID(_panelId: number): HeldActivity | null {
+  getDataByPanelID(_panelId: number): ActivityInfo | null {
     return null;
   }
 
-  getDataByDefineID(_defineId: number): HeldActivity | null {
+  getDataByDefineID(_defineId: number): ActivityInfo | null {
     return null;
   }
 
@@ -73,6 +70,19 @@ export class ActivityLogic {
     return 0;
   }
 
+  /** The hero or troop type that a recruitment features, 0 for none. */
+  static getActivityGodRecruitHeroID(): number {
+    return 0;
+  }
+
+  static getActivityGodRecruitArmyID(): number {
+    return 0;
+  }
+
+  static getActivityTimelimitRecruitArmyID(): number {
+    return 0;
+  }
+
   static getActivityGodRecruitHeroIDs(): (number | string)[] {
     return [];
   }
@@ -84,4 +94,70 @@ export class ActivityLogic {
   static getPayFirstHeroTab(_type: number, _id: number): number {
     return -1;
   }
+
+  /** New activities and functions that wait to be told of. */
+  static aryPopPanel: number[] = [];
+  /** The offer that the main interface shows for a while. */
+  m_curPercentAct: ActivityInfo | null = null;
+
+  getData(_activityId: number): ActivityInfo | null {
+    return null;
+  }
+
+  getDataByPlanID(_planId: number): ActivityInfo | null {
+    return null;
+  }
+
+  getDataByDefineType(_type: number): ActivityInfo | null {
+    return null;
+  }
+
+  getCountByDefineType(_type: number): number {
+    return 0;
+  }
+
+  /** Ids of the activities that a place lists now. */
+  getActionList(_place: number): number[] {
+    return [];
+  }
+
+  isNotice(_activityId: number): boolean {
+    return false;
+  }
+
+  isActionBuyState(_activityId: number): boolean {
+    return false;
+  }
+
+  clearActionBuyItem(): void {}
+
+  isShowRedDot(_activityId: number): boolean {
+    return false;
+  }
+
+  isShowRedDot_LimitedTimeGift(): boolean {
+    return false;
+  }
+
+  isOpenLimitedTimeGift(): boolean {
+    return false;
+  }
+
+  getActRedByDefineId(_type: number): boolean {
+    return false;
+  }
+
+  getActAniByDefineId(_type: number): boolean {
+    return false;
+  }
+
+  getLeftTimesAct(_type: number): number {
+    return 0;
+  }
+
+  isAllChalengeByGodWill(_activityId: number): boolean {
+    return false;
+  }
+
+  addPopActPanelFunicon(_functions: readonly object[]): void {}
 }

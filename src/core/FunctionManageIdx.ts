@@ -40,6 +40,7 @@ export enum FunctionManageIdx {
 
   // World map and city war
   WMAP_HEROFIGHTING = 50100,
+  HERO_FRANGMENT = 50110,
   MAP_CITY_FIGHTING = 50200,
   CITY_WAR_BUFF = 50300,
   MAP_STAR = 50400,

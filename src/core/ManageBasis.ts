@@ -12,6 +12,7 @@ import type { WorldBossData } from '../events/WorldBossData';
 import type { HegemonyScene } from '../fieldmap/HegemonyScene';
 import type { ResouMapData } from '../fieldmap/ResouMapData';
 import type { ResouMapLogic } from '../fieldmap/ResouMapLogic';
+import type { BanLogic } from '../hero/BanLogic';
 import type { CampData } from '../hero/CampData';
 import type { ComHero } from '../hero/ComHero';
 import type { CommonBattleTeamData } from '../hero/CommonBattleTeamData';
@@ -71,6 +72,7 @@ interface FeatureClasses {
   ActivityPrivilegeLogic: typeof ActivityPrivilegeLogic;
   ActivitySdkNewLogic: typeof ActivitySdkNewLogic;
   BagData: typeof BagData;
+  BanLogic: typeof BanLogic;
   BattleEffectPlay: typeof BattleEffectPlay;
   BuildData: typeof BuildData;
   CampaginLogic: typeof CampaginLogic;

@@ -10,7 +10,7 @@ import { stage } from '../engine/Stage';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { CommonLabelControllerParam } from '../ui/widgets/CommonLabelControllerParam';
 import type { HeroDataClass } from './HeroDataClass';
-import { HeroSkills } from './HeroSkills';
+import { HeroLabels } from './HeroLabels';
 
 type Id = number | string;
 type Values = Record<string, number>;
@@ -34,7 +34,7 @@ const PROPERTIES: readonly PropertyRow[] = [
 ];
 
 /** What each source adds to a hero's attributes, and the lines that tell of a change. */
-export class HeroAttributes extends HeroSkills {
+export class HeroAttributes extends HeroLabels {
   /** Attributes that show as percentages. */
   static readonly newPropByPercent: Readonly<Record<string, number>> = Object.fromEntries(PROPERTIES.filter(([, , share]) => share).map(([key]) => [key, 1]));
 
@@ -74,7 +74,7 @@ export class HeroAttributes extends HeroSkills {
   static getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
     const totals: Values = {};
     for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) Object.assign(totals, { [key]: 0, [key + PER]: 1 });
-    const hero = HeroSkills.getHeroById(heroId);
+    const hero = HeroLabels.getHeroById(heroId);
     if (!hero) return totals;
     const add = (text: unknown) => addTo(totals, parseAttributes(String(text ?? '')));
     if (mode === 0) {
@@ -91,7 +91,7 @@ export class HeroAttributes extends HeroSkills {
 
     const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     for (const fate of String(template?.heroYuan ?? '').split(',').filter(Boolean).slice(0, FATES)) {
-      const level = HeroSkills.getHeroFateLv(fate);
+      const level = HeroLabels.getHeroFateLv(fate);
       if (level < 1 || level > GameDataConfig.HERO_MAX_FATE_LENGTH) continue;
       add(String(TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|')[level - 1]);
     }
@@ -103,7 +103,7 @@ export class HeroAttributes extends HeroSkills {
     hero.FSkId.forEach((skill, i) => {
       const row = hero.FSkLv[i] > 0 ? TemplateReader.getTemplateById(TemplateReader.SKILL, skill) : undefined;
       if (Number(row?.type) !== 3 || row?.judge !== 'none' || row.action !== 'changeprop') return;
-      const [key, share, flat] = HeroSkills.getSkillAttributes(skill, hero.FSkLv[i]);
+      const [key, share, flat] = HeroLabels.getSkillAttributes(skill, hero.FSkLv[i]);
       totals[key] = (totals[key] ?? 0) + (Number(flat) || 0);
       totals[key + PER] = (totals[key + PER] ?? 1) + (Number(share) || 0) / 10000;
     });

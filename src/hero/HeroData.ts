@@ -1,4 +1,7 @@
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -8,45 +11,41 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import type { UiComponent } from '../engine/ui/UiComponent';
-import type { Messages } from '../proto/gen/messages';
-import type { Reply } from '../proto/Proto';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { HeroCityWarState } from '../citywar/HeroCityWarState';
+import { HeroState } from '../citywar/HeroState';
 import { CharData } from '../player/CharData';
+import type { Reply } from '../proto/Proto';
 import { openPanel } from '../ui/widgets/openPanel';
-import { HeroDataClass } from './HeroDataClass';
-import { HeroAttributes } from './HeroAttributes';
-import { wornCards } from './wornCards';
+import { prompt } from '../ui/widgets/prompt';
+import type { HeroDataClass } from './HeroDataClass';
+import { HeroStore } from './HeroStore';
 
-type HeroInfo = Messages['ProtoHero.HeroInfo'];
+export type { HeroBindInfo, HeroStatus } from './HeroStore';
+
 type Id = number | string;
-
-/** Who fights with whom: the partner now, and the one before. */
-export interface HeroBindInfo {
-  id: number;
-  oldID: number;
+type Flags = readonly [number, number, number, number];
+/** What the fate page shows of a fate. */
+export interface FateShown {
+  lv?: number;
+  name?: string;
+  star?: number;
+  maxLv?: number;
+  lastProp?: string;
+  newProp?: string;
+  newskillId?: number;
+  lastskillId?: number;
 }
 
-export interface HeroStatus {
-  heroState: number;
-  cityId: number;
-  cityStatus: number;
-  armyDefId: number;
-  armyUId: number;
-}
-
-const DAY = 86400;
-const NO_POWER = 2333;
-const NO_RESONANCE = '0:0';
-const COUNTRIES: Record<number, [name: number, logo: string]> = { 1: [101001, 'logo_yz'], 2: [101002, 'logo_bo'], 3: [101003, 'logo_lm'] };
-const UNION_SEEN = 'local';
-const FIRST_JOB_NAME = 101005;
+const SLOTS = [1, 2, 3, 4] as const;
+const CITY_LOST = 1010;
+/** Battles that feed the heroes who fight them. */
+const FED_BATTLES: readonly number[] = [BattleType.COMBAT_TYPE_GCZ, BattleType.COMBAT_TYPE_YXZ];
 
 /** The heroes of the player: filled at every login, kept up to date by what the server says. */
-export class HeroData extends HeroAttributes {
+export class HeroData extends HeroStore {
   private static _inst: HeroData | null = null;
 
-  static PropKey: string[] = [];
-  static InterPropKey: string[] = [];
   static TransferTime = 0;
   static oneKeyAdd = 0;
   /** Heroes that recruitment has featured. */
@@ -59,25 +58,28 @@ export class HeroData extends HeroAttributes {
   static HeroPrePropstar: Record<string, number> = {};
   static HeroPreviewProp: Record<string, number> = {};
   static HeroPreviewPower = 0;
-  static m_mapHeroBindInfo = new Map<number, HeroBindInfo>();
-  static m_mapArmyBindInfo = new Map<number, HeroBindInfo>();
-  static m_mapQualityRedDot = new Map<string, number>();
   static HeroBindUID = 0;
   static HeroBindArmyID = 0;
   static rebirthUID = 0;
-  static continuousUp = false;
+  static continuousUp = 0;
   static isTraining = false;
-  static readonly HERO_JOB: readonly string[] = [1, 2, 3, 4, 5].map((job) => `ui://Head/job_${job}`);
 
   heroPreviousLv = 0;
+  /** 0 while the level page raises a hero. */
   heroUpdataType = -1;
   preSkillLv = 0;
   preSkillSLv = 0;
+  /** 1 while the skill page raises several levels at once. */
   skillUpType = 0;
   skillSUpType = 0;
-  lastSite = 0;
+  lastSite?: number;
   upTalentHeroId = 0;
+  talentUpType = 0;
+  talentPageLastSilver = 0;
+  talentPageLastMaterial = 0;
+  /** The hero whom the hero window shows. */
   upDataHeroId = 0;
+  /** Whether changes of his attributes float over the window. */
   isFloatWorld = true;
   heroUnionUid = 0;
   heroUnionType = 0;
@@ -96,12 +98,24 @@ export class HeroData extends HeroAttributes {
 
   private static loadQualityMarks(): void {
     const marks = GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_HERO_QUALITY_RED_DOT) ?? '';
-    HeroData.m_mapQualityRedDot = new Map(marks.split(',').filter(Boolean).map((mark) => [mark.split(':')[0], Number(mark.split(':')[1])]));
+    HeroData.m_mapQualityRedDot.clear();
+    for (const mark of marks.split(',').filter(Boolean)) {
+      const [id, time] = mark.split(':');
+      HeroData.m_mapQualityRedDot.set(id, Number(time));
+    }
   }
 
+  /** Nothing of one player may reach the next. */
   static clearData(): void {
-    for (const id of Object.keys(HeroData.getHero())) delete HeroData.getHero()[id];
     GameEventManager.off(GameEventType.EVERY_DAY_RESET, HeroData, HeroData.everyDayReset);
+    for (const map of [HeroData.getHero(), HeroData._heroFate]) for (const id of Object.keys(map)) delete map[id];
+    for (const map of [HeroData.m_mapQualityRedDot, HeroData.m_mapHeroBindInfo, HeroData.m_mapArmyBindInfo]) map.clear();
+    HeroData.newActiveHeroID = {};
+    HeroData.HeroSkillNew = {};
+    HeroData.HeroSkillSNew = {};
+    HeroData.IsTrain = {};
+    HeroData.heroIDary = [];
+    HeroData.newHeroID = HeroData.rebirthUID = HeroData.HeroBindUID = HeroData.HeroBindArmyID = 0;
   }
 
   static everyDayReset(): void {
@@ -110,14 +124,6 @@ export class HeroData extends HeroAttributes {
     for (const hero of Object.values(HeroData.getHero())) HeroData.refreshUnionMark(hero.uid);
   }
 
-  /** Whether the union page was opened today; "0" until it is. */
-  private static refreshUnionMark(uid: number): void {
-    const seen = ComFunConfig.LoadLocalUserData(UNION_SEEN + uid);
-    if (!seen || Number(seen) < CharData.getDayResetTime() - DAY) ComFunConfig.SaveLocalUserData(UNION_SEEN + uid, '0');
-  }
-
-  // Filling
-
   static initData(reply: Reply<'ProtoHero_HeroGetHeroInfoReq'>): void {
     for (const fate of reply.heroYuanStr.split(',').filter(Boolean)) {
       const [id, level] = fate.split('_');
@@ -125,8 +131,7 @@ export class HeroData extends HeroAttributes {
     }
     HeroData.TransferTime = reply.changeJobTimes;
     HeroData.oneKeyAdd = reply.upRankCount;
-    if (!HeroData.PropKey.length) HeroData.PropKey = reply.propkey;
-    if (!HeroData.InterPropKey.length) HeroData.InterPropKey = reply.propskey;
+    HeroData.takeKeys(reply.propkey, reply.propskey);
     const infos = Object.values(reply.heroInfomap);
     for (const info of infos) HeroData.setHeroProp(info, false);
     // Heroes lend each other skills, so all must be there first.
@@ -136,84 +141,35 @@ export class HeroData extends HeroAttributes {
     GameEventManager.event(GameEventType.HERO_ACTIVE, [1]);
   }
 
-  static setHeroProp(info: HeroInfo, withSkills = true, rebirth = false): void {
-    const hero = HeroData.getHeroById(info.defId) ?? new HeroDataClass();
-    const { lv, rank, star, exp, equ1Valid, equ2Valid, equ3Valid, equ4Valid, talentSite } = info;
-    Object.assign(hero, { uid: num(info.heroUid), id: info.defId, lv, rank, star, exp, equ1Valid, equ2Valid, equ3Valid, equ4Valid, talentSite, wakeSite: info.wakenId });
-    hero.OldFSkLv = [info.sk1Lv, info.sk2Lv, info.sk3Lv, info.sk4Lv];
-    hero.FSkLv = hero.OldFSkLv.map(HeroData.getRealSkillLv);
-    hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];
-    [hero.secondJob, hero.jobSite] = info.jobStr ? info.jobStr.split(':').map(Number) : [0, 0];
-    hero.phantomInfo = info.phantomBodyInfo ? info.phantomBodyInfo.split(';') : [];
-    hero.aryPhantomCards = wornCards(hero.phantomInfo);
-    hero.resonanceSks = info.resonanceSks ? info.resonanceSks.split(',') : [NO_RESONANCE, NO_RESONANCE, NO_RESONANCE, NO_RESONANCE];
-    hero.attributes = {};
-    HeroData.refreshProps(HeroData.PropKey, info.propvalue, hero);
-    HeroData.refreshProps(HeroData.InterPropKey, info.propsvalue, hero);
-    hero.power = num(info.power) || NO_POWER;
-    hero.itArmy = info.armyDefId;
-    hero.strength = num(info.power) + (info.armyDefId ? HeroData.troopPower(info.armyDefId) : 0);
-    HeroData.getHero()[info.defId] = hero;
-    if (info.heroAttack.length) {
-      hero.heroUnion = info.heroAttack.map(({ type, lv: level, num: step }) => ({ type, lv: level, num: step }));
-      hero.refreshHeroActUnion();
-    }
-    const status = HeroData.formatHeroStatus(info.heroStatus, info.defId);
-    Object.assign(hero.heroStateParam, { nCityID: status.cityId, nCityState: status.cityStatus });
-    hero.costFood = Number(TemplateReader.getTemplateById(TemplateReader.HEROLV, lv)?.needFood ?? 0);
-    const template = TemplateReader.getTemplateById(TemplateReader.HERO, info.defId) as Record<string, unknown> | undefined;
-    if (template) for (const key of SysGameConfig.HERO_TEMPLATE_KEY) (hero as unknown as Record<string, unknown>)[key] = template[key];
-    if (info.quality > 0) hero.potential = info.quality;
-    HeroData.refreshUnionMark(hero.uid);
-    if (withSkills) HeroData.setSkills(hero, true);
-    if (rebirth) ManageBasis.DataStatistics.HeroUpload({ ...hero, skillLv: hero.FSkLv }, '重生');
-  }
-
-  private static troopPower(troop: number): number {
-    return Number(ManageBasis.classes.CampData?.inst.getCamp(troop)?.power ?? 0);
-  }
-
-  private static setSkills(hero: HeroDataClass, resonance: boolean): void {
-    const [attack, fighting, stationed] = HeroData.getHeroAllSkill(hero.id, hero.potential, resonance);
-    hero.attackId = attack[0] ?? 0;
-    hero.FSkId = fighting;
-    hero.ASkId = stationed;
-  }
-
-  static setHeroSk(heroId: Id, skillIndex = 0, resonance = ''): void {
-    const hero = HeroData.getHeroById(heroId);
-    if (!hero) return;
-    if (skillIndex && resonance) hero.resonanceSks[skillIndex - 1] = resonance;
-    HeroData.setSkills(hero, true);
-  }
-
-  /** "state,city,cityState,troop,troopUid" */
-  static formatHeroStatus(text: string, _heroId: Id = 0): HeroStatus {
-    const [heroState = 0, cityId = 0, cityStatus = 0, armyDefId = 0, armyUId = 0] = text.split(',').map((part) => Number(part) || 0);
-    return { heroState, cityId, cityStatus, armyDefId, armyUId };
-  }
-
   // Changes that the server tells
 
   static setHeroUpProps(reply: Reply<'ProtoHero_HeroUpdatePropReq'>): void {
     const { inst } = HeroData;
     for (const entry of reply.heroProps) {
-      const id = num(entry.heroId);
-      const hero = (HeroData.getHero()[id] ??= Object.assign(new HeroDataClass(), { id }));
-      if (id === inst.upDataHeroId) {
+      const hero = HeroData.namedHero(num(entry.heroId));
+      if (!hero) continue;
+      const isShown = hero.id === inst.upDataHeroId;
+      if (isShown) {
         HeroData.HeroPreviewPower = hero.strength;
         HeroData.HeroPreviewProp = { ...hero.attributes };
       }
       HeroData.refreshProps(reply.propkey, entry.propvalue, hero);
       hero.power = num(entry.power);
-      hero.strength = hero.power + (hero.itArmy ? HeroData.troopPower(hero.itArmy) : 0);
       hero.itArmy = ManageBasis.classes.CampData?.inst.ArmyUidToId(num(entry.armyUid)) ?? 0;
+      hero.strength = hero.power + HeroData.troopPower(hero.itArmy);
       if (entry.quality > 0) {
         hero.potential = entry.quality;
-        HeroData.setSkills(hero, true);
+        HeroData.setSkills(hero);
       }
+      if (isShown && inst.isFloatWorld) HeroData.getAttributeTips(hero.attributes, HeroData.HeroPreviewProp, hero.power, HeroData.HeroPreviewPower);
     }
     GameEventManager.event(GameEventType.HERO_UPDATA);
+  }
+
+  /** The server names a hero by his template here, or by his uid. */
+  private static namedHero(id: number): HeroDataClass | undefined {
+    const known = HeroData.getHeroById(id) ?? HeroData.getHeroByUid(id);
+    return known ?? (TemplateReader.getTemplateById(TemplateReader.HERO, id) ? HeroData.awaitedHero(id) : undefined);
   }
 
   getHeroStrength(heroId: Id, troopPower: number): void {
@@ -221,87 +177,289 @@ export class HeroData extends HeroAttributes {
     if (hero) hero.strength = hero.power + troopPower;
   }
 
-  static initHeroBindInfo(): void {
-    HeroData.m_mapHeroBindInfo.clear();
-    HeroData.m_mapArmyBindInfo.clear();
-    for (const hero of Object.values(HeroData.getHero())) {
-      if (!(hero.itArmy > 0)) continue;
-      HeroData.m_mapHeroBindInfo.set(hero.id, { id: hero.itArmy, oldID: 0 });
-      HeroData.m_mapArmyBindInfo.set(hero.itArmy, { id: hero.id, oldID: 0 });
+  static HeroLvUP(uid: Id, level: number, experience: number): void {
+    const hero = HeroData.getHeroByUid(uid);
+    if (!hero) return;
+    const { inst } = HeroData;
+    const before = (inst.heroPreviousLv = hero.lv);
+    Object.assign(hero, { lv: level, exp: experience, costFood: HeroData.foodOfLevel(level) });
+    HeroData.tellStatistics(hero, '升级');
+    if (level >= CharData.lv) return;
+    if (level === before) timer.once(400, inst, inst.showExpBook);
+    else if (inst.heroUpdataType !== 0 && before > level - 10) timer.once(550, inst, inst.showExpBook);
+  }
+
+  /** The books have run out before the next level. */
+  showExpBook(): void {
+    const hero = HeroData.getHeroById(this.upDataHeroId);
+    if (!hero || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI) || HeroData.getIsUpLevel(hero)) return;
+    HeroData.getNeedItemFrom(GameDataConfig.LEVEL_UP_BOOK_1, 1);
+  }
+
+  private static setSkillLevel(hero: HeroDataClass, index: number, sent: number): void {
+    hero.FSkLv[index - 1] = HeroData.getRealSkillLv(sent);
+    hero.OldFSkLv[index - 1] = sent;
+  }
+
+  static HeroSkillUP(uid: Id, index: number, sent: number): void {
+    const hero = HeroData.getHeroByUid(uid);
+    if (!hero) return;
+    HeroData.inst.preSkillLv = hero.FSkLv[index - 1];
+    HeroData.setSkillLevel(hero, index, sent);
+    if (HeroData.inst.skillUpType === 0) return;
+    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 0]);
+    if (hero.FSkLv[index - 1] < hero.lv) HeroData.tellStatistics(hero, '升技能');
+  }
+
+  static HeroAllSkillUp(uid: Id, levels: Record<string, number>): void {
+    const hero = HeroData.getHeroByUid(uid);
+    if (!hero) return;
+    for (const index of SLOTS) {
+      const sent = levels[index];
+      if (sent === undefined || HeroData.getRealSkillLv(sent) === hero.FSkLv[index - 1]) continue;
+      HeroData.setSkillLevel(hero, index, sent);
+      GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 0]);
     }
+    HeroData.tellStatistics(hero, '升技能');
+  }
+
+  static HeroInterSkillUp(uid: Id, index: number, level: number): void {
+    const hero = HeroData.getHeroByUid(uid);
+    if (!hero) return;
+    HeroData.inst.preSkillSLv = hero.ASkLv[index - 1];
+    hero.ASkLv[index - 1] = level;
+    if (HeroData.inst.skillSUpType === 0) return;
+    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 1]);
+    if (level < hero.lv) HeroData.tellStatistics(hero, '升技能');
+  }
+
+  /** Stars (in some editions training ranks) open skills: gives those that are new. */
+  private static openSkills(hero: HeroDataClass, opened: readonly [normal: number, stationed: number], before: number, now: number): { skillID?: number; skillSID?: number } {
+    const found: { skillID?: number; skillSID?: number } = {};
+    [hero.FSkLv, hero.ASkLv].forEach((levels, kind) => {
+      const index = opened[kind];
+      if (index > 0 && !levels[index - 1]) {
+        levels[index - 1] = 1;
+        if (kind === 0) hero.OldFSkLv[index - 1] = 1;
+      }
+      const count = HeroData.getGradeNum(hero.id, kind, now);
+      const skill = (kind === 0 ? hero.FSkId : hero.ASkId)[count - 1];
+      if (count === HeroData.getGradeNum(hero.id, kind, before) || !skill) return;
+      found[kind === 0 ? 'skillID' : 'skillSID'] = skill;
+      (kind === 0 ? HeroData.HeroSkillNew : HeroData.HeroSkillSNew)[`${hero.id}${skill}`] = true;
+      GameEventManager.event(GameEventType.HERO_RED_POINT);
+    });
+    return found;
+  }
+
+  private static showUpgrade(hero: HeroDataClass, openType: number, more: object, reason: string): void {
+    const { lv, rank, star, id, name, attributes, potential } = hero;
+    openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, { lv, rank, star, id, name, attributes, potential, openType, datatype: 0, ...more });
+    HeroData.tellStatistics(hero, reason);
+  }
+
+  static HeroStarUP(uid: Id, star: number, openedSkill: number, openedStationed: number): void {
+    const hero = HeroData.getHeroByUid(uid);
+    if (!hero) return;
+    const before = hero.star;
+    hero.star = star;
+    let more: object = {};
+    if (star > GameDataConfig.HERO_WITHOUT_UPSKILL) {
+      const awakened = HeroData.getSkillNumByStar(star);
+      HeroData.setSkills(hero);
+      if (awakened > HeroData.getSkillNumByStar(before)) more = { skillup: HeroData.getHeroAllSkill(hero.id, hero.potential, false)[1][awakened - 1] };
+    } else if (!CharData.isTV()) {
+      more = HeroData.openSkills(hero, [openedSkill, openedStationed], before, star);
+    }
+    HeroData.showUpgrade(hero, 1, more, '升星');
+  }
+
+  static HeroUpRank(uid: Id, openedSkill: number, openedStationed: number): void {
+    const hero = HeroData.getHeroByUid(uid);
+    if (!hero) return;
+    hero.rank += 1;
+    hero.equ1Valid = hero.equ2Valid = hero.equ3Valid = hero.equ4Valid = 0;
+    const more = CharData.isTV() ? HeroData.openSkills(hero, [openedSkill, openedStationed], hero.rank - 1, hero.rank) : {};
+    HeroData.showUpgrade(hero, 0, more, '进阶');
+  }
+
+  static HeroOneKeyTrain(uid: Id, flags: Flags): void {
+    const hero = HeroData.getHeroByUid(uid);
+    if (!hero) return;
+    const changed = SLOTS.filter((slot) => {
+      const before = (HeroData.IsTrain[`${hero.id}${slot}`] = hero[`equ${slot}Valid`] === 1 ? 1 : 0);
+      hero[`equ${slot}Valid`] = flags[slot - 1];
+      return flags[slot - 1] !== before;
+    });
+    for (const slot of changed) GameEventManager.event(GameEventType.HERO_TRAIN_EFFECT, [slot]);
+  }
+
+  static HeroUnionUp(uid: Id, type: number, level: number, step: number): void {
+    const hero = HeroData.getHeroByUid(uid);
+    const track = hero?.heroUnion.find((entry) => entry.type === type);
+    if (!hero || !track) return;
+    Object.assign(track, { lv: level, num: step });
+    hero.refreshHeroActUnion();
+  }
+
+  static setHeroFateLvAdd(fateId: Id, shown: FateShown = {}): void {
+    const known = HeroData.getHeroFateLv(fateId);
+    HeroData._heroFate[fateId] = known + 1;
+    const { lv, name, star, maxLv, lastProp = '', newProp = '', newskillId, lastskillId } = shown;
+    openPanel(PanelManageIdx.HERO_FATE_UPDATE, { id: fateId, lv, name, star, maxLv, lastProp, newProp, newskillId, lastskillId, openType: known ? 1 : 0 });
+  }
+
+  // Troops and city wars
+
+  /** Two heroes change when one takes over the other's troops. */
+  static setHeroArmy({ heroStatus }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
+    let bound = 0;
+    let other = 0;
+    let newTroop = 0;
+    let otherTroop = 0;
+    for (const [uid, text] of Object.entries(heroStatus)) {
+      const hero = HeroData.getHeroByUid(uid);
+      if (!hero) continue;
+      const status = HeroData.formatHeroStatus(text, hero.id);
+      if (Number(uid) === HeroData.HeroBindUID) {
+        bound = hero.id;
+        newTroop = status.armyDefId;
+      } else {
+        other = hero.id;
+        otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData?.inst.ArmyUidToId(status.armyUId) || status.armyDefId;
+      }
+      HeroData.takeStatus(hero, status);
+      HeroData.takeTroop(hero, status.armyDefId);
+    }
+    HeroData.setTips(bound, other, newTroop, otherTroop);
+  }
+
+  private static takeTroop(hero: HeroDataClass, troop: number): void {
+    hero.itArmy = troop;
+    hero.strength = hero.power + HeroData.troopPower(troop);
+    HeroData.updateHeroBindInfo(hero.id, troop);
+  }
+
+  static setTips(heroId: number, otherId: number, troop: number, otherTroopId: number): void {
+    const otherTroop = otherTroopId === troop ? 0 : otherTroopId;
+    const name = (table: string, id: number) => String(TemplateReader.getTemplateById(table, id)?.name ?? '');
+    const hero = name(TemplateReader.HERO, heroId);
+    const other = name(TemplateReader.HERO, otherId);
+    const [own, others] = [troop, otherTroop].map((id) => name(TemplateReader.ARMY, id));
+    if (!troop && otherTroop) {
+      prompt(201189, others, hero);
+      return;
+    }
+    if (!otherTroop) {
+      if (otherId) prompt(703006, own, other, hero);
+      else prompt(703004, own, hero);
+    } else if (!otherId) prompt(703005, own, others, hero);
+    else prompt(703007, own, hero, others, other);
+    GameEventManager.event(GameEventType.HERO_BIND_SUP, [heroId, troop]);
+  }
+
+  static upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdateStatusReq'>, 'heroStatus'>): void {
+    const cities = new Set<number>();
+    for (const [uid, text] of Object.entries(heroStatus)) {
+      const hero = HeroData.getHeroByUid(uid);
+      if (!hero) continue;
+      const status = HeroData.formatHeroStatus(text, hero.id);
+      HeroData.takeStatus(hero, status);
+      HeroData.takeTroop(hero, status.armyDefId);
+      if (hero.heroState & HeroState.CITY_WAR && status.cityStatus === HeroCityWarState.DEAD) cities.add(status.cityId);
+    }
+    const lost = [...cities].find((city) => !HeroData.CityHerosIsCombat(city));
+    if (lost) {
+      const name = String(TemplateReader.getTemplateById(TemplateReader.CITY, lost)?.name ?? '');
+      openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: CITY_LOST, noticeParam: String(lost), aryTextParam: [name] });
+    }
+    GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
+  }
+
+  /** Whether one of the player's heroes still fights there. */
+  static CityHerosIsCombat(cityId: number): boolean {
+    return Object.values(HeroData.getHero()).some(({ heroStateParam: { nCityID, nCityState } }) => nCityID === cityId && nCityState !== HeroCityWarState.DEAD);
+  }
+
+  // Orders
+
+  /** Those who can gain a star first, then the newest and the strongest. */
+  static sortHero(this: void, a: HeroDataClass, b: HeroDataClass): number {
+    const canRise = (hero: HeroDataClass) => Number(hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL && HeroData.getCanStarUP(hero));
+    const news = (hero: HeroDataClass) => (hero.id === HeroData.newHeroID ? 2 : HeroData.newActiveHeroID[hero.id] ? 1 : 0);
+    const rising = canRise(a);
+    return canRise(b) - rising || (rising ? b.power - a.power : 0) || news(b) - news(a) || b.power - a.power || b.potential - a.potential || a.id - b.id;
+  }
+
+  /** Of heroes whom the player lacks: the most souls first. */
+  static sortNotHero(this: void, a: { id: number; potential: number; hadNeedSoul?: number }, b: { id: number; potential: number; hadNeedSoul?: number }): number {
+    return (b.hadNeedSoul ?? 0) - (a.hadNeedSoul ?? 0) || b.potential - a.potential || a.id - b.id;
   }
 
   // Questions
 
-  static isOpenTalent(): boolean {
-    return false;
+  /** Items that training slots still wait for. */
+  static getActiveHeroNeedItem(): number[] {
+    const heroes = Object.values(HeroData.getHero());
+    const all = Number(TemplateReader.getGameConfig(701048)) === 0 ? heroes : HeroData.getFive(heroes.sort(HeroData.sortHero));
+    const items = new Set<number>();
+    for (const hero of all) {
+      const row = hero.rank < HeroData.getMaxRank() ? HeroData.trainingRow(hero) : undefined;
+      for (const slot of SLOTS) {
+        const item = Number(String(row?.[`item${slot}`] ?? '').split(':')[1]);
+        if (!hero[`equ${slot}Valid`] && item) items.add(item);
+      }
+    }
+    return [...items];
   }
 
-  /** Newest and strongest first. */
-  static sortHero(a: HeroDataClass, b: HeroDataClass): number {
-    const rank = (hero: HeroDataClass) => (hero.id === HeroData.newHeroID ? 2 : HeroData.newActiveHeroID[hero.id] ? 1 : 0);
-    return rank(b) - rank(a) || b.power - a.power || b.potential - a.potential || a.id - b.id;
+  static isOpenTalent(): boolean {
+    return Object.values(HeroData.getHero()).some((hero) => hero.talentSite > 0);
+  }
+
+  static isHero(id: Id): boolean {
+    return !!TemplateReader.getTemplateById(TemplateReader.HERO, id);
+  }
+
+  static isBestFive2(heroId: Id): boolean {
+    return HeroData.isBestFive(heroId);
+  }
+
+  getHeroIDary(): number[] {
+    return HeroData.heroIDary;
+  }
+
+  /** Whether recruitment features a hero, or has done so: `kind` 0 the recruitment of heroes, 1 that of limited time. */
+  static getIsShowAct(heroId: Id, kind = 0): boolean {
+    const activity = ManageBasis.ActivityLogic?.getDataByDefineID(kind === 0 ? ActivityDefineType.HERORECUIT : ActivityDefineType.LIMITRECUIT);
+    const featured = activity ? (kind === 0 ? ActivityLogic.getActivityGodRecruitHeroID() : ActivityLogic.getActivityTimelimitRecruitArmyID()) : 0;
+    if (featured && !HeroData.heroIDary.includes(featured)) HeroData.heroIDary.push(featured);
+    return HeroData.heroIDary.includes(Number(heroId));
+  }
+
+  /** Who would take troops next: the strongest idle hero without any, -1 for nobody. */
+  static getHeroState(): number {
+    const idle = Object.values(HeroData.getHero()).filter((hero) => !hero.itArmy && hero.heroState === HeroState.NORMAL);
+    return idle.sort(HeroData.sortByStrength)[0]?.id ?? -1;
+  }
+
+  /** Everybody in the team of the campaign leads troops. */
+  static getZXIsEmptyArmy(): boolean {
+    const team = ManageBasis.classes.HeroTeamLogic?.getHeroTeam(BattleType.COMBAT_TYPE_ZX) ?? [];
+    return team.every((id) => !(Number(id) > 0) || (HeroData.getHeroById(id)?.itArmy ?? 0) > 0);
   }
 
   /** Added once to the power of a team: what the player himself is worth. */
   static getOtherPower(): number {
-    return 0;
+    return CharData.DrumPower;
   }
 
   /** The army food that a battle of this type costs. */
-  static getCombatNeedFood(_heroes: number, _battleType: number, _level = 0): number {
-    return 0;
+  static getCombatNeedFood(heroes: number, battleType: number, level = 0): number {
+    return FED_BATTLES.includes(battleType) ? heroes * HeroData.foodOfLevel(level || CharData.lv) : 0;
   }
 
   static getTeamAttr(kind: string, heroIds: readonly number[]): number {
     return heroIds.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.attributes[kind] ?? 0), 0);
-  }
-
-  static getCountry(country: Id, slot = false): { text: string; icon: string; url: string } {
-    const known = COUNTRIES[Number(country)];
-    const url = known ? `ui://Head/${known[1]}${slot ? '_slot' : ''}` : '';
-    return { text: known ? TemplateReader.getLanguageById(known[0]) : 'erro', icon: url, url };
-  }
-
-  static getJobName(job: Id): string {
-    return TemplateReader.getLanguageById(FIRST_JOB_NAME + Number(job) - 1);
-  }
-
-  static getTipName(tipId: Id, _kind = 0): string {
-    return TemplateReader.getLanguageById(tipId);
-  }
-
-  static getNameByID(itemId: Id): string {
-    return String(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.name ?? '');
-  }
-
-  /** Souls for a star: 0 to reach it, 1 to recruit the hero, 2 that a second one gives back. */
-  static getHeroSoulNum(hero: { potential?: Id }, star: object | undefined, kind = 0): number {
-    const row = star as { count?: unknown; active?: unknown; backNum?: unknown } | undefined;
-    const list = String([row?.count, row?.active, row?.backNum][kind] ?? '').split(',');
-    return Number(list[Number(hero.potential ?? 2) - 2] ?? 0) || 0;
-  }
-
-  /** Writes name, grade and country into the parts that a component has. */
-  static getHeroNameCom(hero: { name: string; potential: number; country: number }, component: UiComponent, _kind = 0): void {
-    const name = component.findChild('text_name');
-    if (name) {
-      name.text = hero.name;
-      name.color = SysGameConfig.HERO_RANK_COLOR[hero.potential + 1];
-    }
-    const country = HeroData.getCountry(hero.country);
-    ComFunConfig.getzZICON(component.findChild('lod_grade'), hero.potential);
-    const logo = component.findChild('lod_country');
-    if (logo) logo.url = country.url;
-    const text = component.findChild('text_country');
-    if (text) text.text = country.text;
-  }
-
-  static getNeedItemFrom(itemID: Id, demandNum: number): void {
-    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
-  }
-
-  static getMoneyFrom(silver: number): void {
-    HeroData.getNeedItemFrom(10002, silver);
   }
 }

@@ -22,8 +22,10 @@ export class HeroRecords {
     return HeroRecords._hero[heroId];
   }
 
+  /** Nothing for a hero of whom only his attributes have come so far. */
   static getHeroAttributes(heroId: Id): HeroDataClass | null {
-    return HeroRecords._hero[heroId] ?? null;
+    const hero = HeroRecords._hero[heroId];
+    return hero?.uid ? hero : null;
   }
 
   static getHeroByUid(uid: Id): HeroDataClass | undefined {
