@@ -1,11 +1,18 @@
 import { cleanName } from '../../src/core/cleanName';
 import { attributes, LEVEL, refreshStamina } from '../attributes';
 import { on } from '../handlers';
+import { heroes, heroPower } from '../heroes';
+import type { Player } from '../Player';
 import { teams } from '../teams';
 
 /** The tutorial is over for everybody until it is part of the game. */
 const GUIDE_STEP = 1;
 const NAME_LENGTH = 14;
+
+/** What his five strongest heroes are worth. */
+function teamPower(player: Player): number {
+  return Object.values(heroes(player)).map(heroPower).sort((a, b) => b - a).slice(0, 5).reduce((sum, power) => sum + power, 0);
+}
 
 on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
   const profile = player.slice('profile', ({ record }) => ({
@@ -17,7 +24,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
     serverTime: now, playerUid: player.uid, name: profile.name, icon: profile.icon, level: attributes(player)[LEVEL],
     serverId: 1, serverOpenTimestamp: server.openedAt, createtime: player.record.created, worldLv: 20, serverLv: 20,
     guideStep: GUIDE_STEP, guideDone: '', guideType: 1, oper: 1, tempVer: 1, posLv: 101, maxAssist: 0, treasureStatus: 0,
-    batsetupList: teams(player), maxFivePower: 0, isNew: profile.logins === 1,
+    batsetupList: teams(player), maxFivePower: teamPower(player), isNew: profile.logins === 1,
   };
 });
 

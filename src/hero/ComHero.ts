@@ -1,21 +1,219 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { report } from '../engine/report';
+import type { Controller } from '../engine/ui/Controller';
 import type { UiComponent } from '../engine/ui/UiComponent';
+import { UiPackage } from '../engine/ui/UiPackage';
+import type { UiProgressBar } from '../engine/ui/UiProgressBar';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { CampData } from './CampData';
+import { HeroData } from './HeroData';
 
-/** Which hero (or troop type) a head shows, and how. */
-export interface ComHeroParam {
-  com: UiComponent;
+const HERO = 1;
+const ARMY_IN_HERO = 2;
+const BUST = 0;
+const INN = 11;
+const LED_TROOP = 105440;
+const NO_TROOP = 105441;
+const STATES = ['status', 'cArmy', 'c_activity', 'c_county', 'c_union'];
+
+/** What a head needs to know of a hero or a troop type; of a hero of another player not all of it is known. */
+export interface ShownUnit {
   id: number;
   lv?: number;
   rank?: number;
   star?: number;
-  itArmy?: number;
-  armyLv?: number;
   potential?: number;
+  itArmy?: number;
 }
 
-export class ComHero {
-  static create(_param: ComHeroParam): ComHero {
-    return new ComHero();
+/** Which unit a head shows, and how. */
+export interface ComHeroParam {
+  /** 1 a hero, 2 a troop type beside one, 3 a troop type by itself. */
+  type?: number;
+  /** The head to fill; else one of the package Common is made. */
+  com?: UiComponent;
+  comName?: string;
+  heroUID?: number | string;
+  heroID?: number | string;
+  heroData?: ShownUnit;
+  /** 0 bust, 1 half body, 11 half body of the tavern. */
+  resType?: number;
+  isShowArmy?: number;
+  isShowAddLevel?: boolean;
+  isUseDefaultPotential?: boolean;
+}
+
+interface UnitRow {
+  id: number;
+  name?: unknown;
+  potential?: unknown;
+  quality?: unknown;
+  job?: unknown;
+  country?: unknown;
+  star?: unknown;
+  initStar?: unknown;
+}
+
+/** The head of a hero or a troop type. */
+export class ComHero extends ComponentBasis {
+  m_objParam: ComHeroParam = {};
+  m_Type = HERO;
+  m_dataHero: ShownUnit | null = null;
+  m_temHero: UnitRow | null = null;
+  private m_cStatus: Controller | null = null;
+  private m_barArmyHp: UiProgressBar | null = null;
+
+  static create(param: ComHeroParam): ComHero {
+    const head = new ComHero();
+    head.initUI({ type: HERO, resType: BUST, isShowArmy: 1, ...param });
+    return head;
   }
 
-  static clearSlot(_component: UiComponent): void {}
+  static clearSlot(component: UiComponent): void {
+    for (const name of STATES) component.setPage(name, 0);
+    for (const name of ['lod_bg', 'lod_icon']) {
+      const loader = component.findChild(name);
+      if (loader) loader.url = '';
+    }
+  }
+
+  get isArmy(): boolean {
+    return this.m_Type !== HERO;
+  }
+
+  getHeroData(): void {
+    const { heroUID, heroID, heroData, isUseDefaultPotential } = this.m_objParam;
+    if (heroUID !== undefined) this.m_dataHero = (this.isArmy ? CampData.inst.getCampByUid(heroUID) : HeroData.getHeroByUid(heroUID)) ?? null;
+    else if (heroID === undefined && heroData) this.m_dataHero = heroData;
+    else if (heroID === undefined) report('ComHero 数据错误');
+    const id = this.m_dataHero?.id ?? heroID ?? 0;
+    if (this.isArmy) this.m_temHero = (TemplateReader.getTemplateById(TemplateReader.ARMY, id) as UnitRow | undefined) ?? null;
+    else {
+      const potential = isUseDefaultPotential ? 0 : (this.m_dataHero?.potential ?? 0);
+      this.m_temHero = (TemplateReader.getHeroTemplateById(id, potential) as UnitRow | undefined) ?? null;
+    }
+  }
+
+  initUI(param: ComHeroParam): void {
+    this.m_objParam = param;
+    this.m_Type = param.type ?? HERO;
+    this.getHeroData();
+    this.m_comBase = param.com ?? (UiPackage.create('Common', param.comName ?? 'hero_card') as UiComponent);
+    if (!param.com && this.m_comBase) this.addChild(this.m_comBase);
+    const view = this.m_comBase;
+    const row = this.m_temHero;
+    if (!view || !row) return;
+    this.m_cStatus = view.findController('status');
+    this.m_barArmyHp = view.findChild('com_hp');
+    view.setPage('c_county', Number(row.country) || 0);
+    view.setPage('c_type', this.m_Type === ARMY_IN_HERO ? 1 : 0);
+    this.fillPictures(view, row);
+    this.fillTexts(view, row);
+  }
+
+  private get grade(): number {
+    return Number(this.isArmy ? this.m_temHero?.quality : this.m_temHero?.potential) || 0;
+  }
+
+  private fillPictures(view: UiComponent, row: UnitRow): void {
+    const show = (name: string, url: string, inside?: string) => {
+      const holder = inside ? view.findChild(inside) : view;
+      const loader = holder?.findChild(name);
+      if (loader) loader.url = url;
+      return !!loader;
+    };
+    show('lod_bg', this.getHeroIconBgURL());
+    show('lod_bottom', this.getHeroIconBgBottomURL());
+    show('lod_frame', this.getHeroIconFrameURL());
+    const portrait = this.isArmy ? this.getArmyIconURL() : this.getHeroIconURL();
+    if (this.m_Type === ARMY_IN_HERO) show('lod_icon', portrait, 'com_army');
+    else if (!show('lod_icon', portrait)) show('lod_icon', portrait, 'com_icon');
+    show('lod_job', this.getHeroJobURL());
+    view.findChild('btn_profession')?.setPage('cState', Number(row.job) || 0);
+    ComFunConfig.getzZICON(view.findChild('lod_quality'), this.grade);
+    show('lod_ani', this.grade >= GameDataConfig.HERO_QUALITY_SSS ? 'ui://Head/ani_herohead' : '');
+  }
+
+  private fillTexts(view: UiComponent, row: UnitRow): void {
+    const unit = this.m_dataHero;
+    const { isShowAddLevel, isShowArmy } = this.m_objParam;
+    const area = view.findChild('text_area');
+    if (area) area.text = TemplateReader.getLanguageById(`10100${row.country}`);
+    const level = view.findChild('text_lv');
+    if (level) {
+      level.visible = !!unit;
+      level.text = String(unit?.lv ?? '');
+    }
+    const name = view.findChild('text_name');
+    if (name) {
+      const { Add } = ComFunConfig.getHeroGrade(unit?.rank ?? 1);
+      name.text = String(row.name ?? '') + (isShowAddLevel && Add ? `+${Add}` : '');
+    }
+    view.findChild('com_star')?.setPage('c_star', Number(unit?.star ?? row.star ?? row.initStar) || 0);
+    const showTroop = isShowArmy === 1 && !!ManageBasis.FunctionManage?.IsOpen(FunctionManageIdx.HOME_CAMP);
+    view.setPage('cArmy', showTroop ? 1 : 0);
+    const text = showTroop ? view.findChild('text_army') : null;
+    const troop = unit?.itArmy ? TemplateReader.getTemplateById(TemplateReader.ARMY, unit.itArmy) : undefined;
+    if (text) {
+      text.text = troop ? TemplateReader.getLanguageById(LED_TROOP, [troop.name, ResConfig.getTxtQulityColor(Number(troop.quality) + 1)]) : TemplateReader.getLanguageById(NO_TROOP);
+    }
+  }
+
+  /** A share of hit points from 0 to 1; nothing hides the bar. */
+  setArmyHP(share?: number): void {
+    if (share === undefined) {
+      this.m_cStatus?.setSelectedIndex(0);
+      return;
+    }
+    if (this.m_barArmyHp) {
+      this.m_barArmyHp.max = 100;
+      this.m_barArmyHp.value = 100 * share;
+    }
+    if (this.m_cStatus) this.m_cStatus.selectedIndex = share === 0 ? 2 : 1;
+  }
+
+  // Pictures
+
+  getHeroIconBgURL(): string {
+    const grade = this.grade + 1;
+    switch (this.m_objParam.resType ?? BUST) {
+      case BUST: return ResConfig.getHeroBustBgUrl(grade);
+      case INN: return ResConfig.getInnHeroHalfBgUrl(grade);
+      default: return ResConfig.getHeroHalfBgUrl(grade);
+    }
+  }
+
+  getArmyIconBgURL(): string {
+    return this.getHeroIconBgURL();
+  }
+
+  getHeroIconBgBottomURL(): string {
+    return ResConfig.getHeroBustBgBottomUrl(this.grade + 1);
+  }
+
+  getHeroIconFrameURL(): string {
+    return ResConfig.getInnHeroIconFrameUrl(this.grade + 1);
+  }
+
+  getArmyIconFrameURL(): string {
+    return this.getHeroIconFrameURL();
+  }
+
+  getHeroIconURL(): string {
+    const id = this.m_temHero?.id ?? 0;
+    return (this.m_objParam.resType ?? BUST) === BUST ? ResConfig.getHeroBustUrl(id) : ResConfig.getHeroHalfUrl(id);
+  }
+
+  getArmyIconURL(): string {
+    return ResConfig.getArmyBustUrl(this.m_temHero?.id ?? 0);
+  }
+
+  getHeroJobURL(): string {
+    return ResConfig.getHeroJob(TemplateReader.getTemplateById(TemplateReader.HERO_JOB, Number(this.m_temHero?.job))?.realJob ?? 1);
+  }
 }

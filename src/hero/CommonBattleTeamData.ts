@@ -1,9 +1,23 @@
+import { BattleType } from '../core/BattleType';
+import { ManageBasis } from '../core/ManageBasis';
+import { prompt } from '../ui/widgets/prompt';
+import { HeroData } from './HeroData';
+import { HeroTeamLogic } from './HeroTeamLogic';
+import { TemplateReader } from '../core/TemplateReader';
+
 export interface PhantomChoice {
   pHeroUID: number;
   pArmyUID: number;
   phantomShowHeroID: number;
   phantomShowArmyID: number;
 }
+
+const FULL_TEAM = 5;
+const OFFICER_TEAMS = 5;
+const INCOMPLETE = 912092;
+const FIRST_TEAM_NAME = 912059;
+const TOO_FEW = 503095;
+const TOO_MANY_FALLEN = 1106084;
 
 /** The teams of the window that sets up several of them. */
 export class CommonBattleTeamData {
@@ -17,15 +31,38 @@ export class CommonBattleTeamData {
   phantom: Record<number, PhantomChoice> = {};
 
   /** The team that holds a hero, or nothing. */
-  getGroupIdx(_uid: number): number | undefined {
-    return undefined;
+  getGroupIdx(uid: number | string): number | undefined {
+    const index = Object.keys(this.tem_MapHero).find((key) => this.tem_MapHero[Number(key)]?.heros?.some((hero) => Number(hero) === Number(uid) && Number(uid) > 0));
+    return index === undefined ? undefined : Number(index);
   }
 
-  checkTeamNum(_prompt = true, _teams = 3): boolean {
-    return false;
+  /** Whether the first teams are complete; names the first that is not. */
+  checkTeamNum(askPlayer = true, teams = 3): boolean {
+    for (let i = 0; i < teams; i++) {
+      if ((this.tem_MapHero[i]?.heros ?? []).filter((uid) => Number(uid) > 0).length >= FULL_TEAM) continue;
+      if (askPlayer) prompt(INCOMPLETE, TemplateReader.getLanguageById(FIRST_TEAM_NAME + i));
+      return false;
+    }
+    return true;
   }
 
-  checkOfficerTeam(_needed: number, _prompt = true): number[] | false {
+  /** Numbers of the officers' teams that can fight. */
+  checkOfficerTeam(needed: number, askPlayer = true): number[] | false {
+    let manned = 0;
+    const ready: number[] = [];
+    for (let team = 1; team <= OFFICER_TEAMS && ready.length < needed; team++) {
+      const saved = HeroTeamLogic.inst.m_aryTeam[1000 * BattleType.COMBAT_TYPE_OFFICER + team];
+      if (!saved) continue;
+      const heroes = String(saved).split(',').map(Number).filter((uid) => uid > 0);
+      if (heroes.length) manned++;
+      const fallen = heroes.some((uid) => {
+        const hero = HeroData.getHeroByUid(uid);
+        return hero && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id);
+      });
+      if (!fallen) ready.push(team);
+    }
+    if (manned >= needed && ready.length >= needed) return ready;
+    if (askPlayer) prompt(manned < needed ? TOO_FEW : TOO_MANY_FALLEN);
     return false;
   }
 }

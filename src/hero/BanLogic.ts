@@ -1,0 +1,173 @@
+import { TemplateReader } from '../core/TemplateReader';
+import { BanData, type BanNumber } from './BanData';
+import { BanItem, compare, KIND_HERO } from './BanItem';
+import type { HeroDataClass } from './HeroDataClass';
+import { HeroData } from './HeroData';
+
+const HERO_NUM = 'heronum';
+const REVERSE = 'reverse';
+type Potentials = ReadonlyMap<number, number> | null;
+interface Candidate {
+  heroData: HeroDataClass;
+}
+
+/**
+ * Which heroes a battle, a mission or a post admits, from a text: conditions "type:limit:value", joined by "|" when one unit must meet
+ * them all, and by ";" when a team needs a unit for each.
+ */
+export class BanLogic {
+  readonly aryBanData: BanData[] = [];
+  readonly isReverse: boolean;
+  /** How many heroes the whole team may have. */
+  banNumber: BanNumber | null = null;
+
+  constructor(text: string) {
+    this.isReverse = text.includes(REVERSE);
+    const parts = text.split(';').filter(Boolean).map((part) => part.split('|').filter(Boolean));
+    if (this.isReverse) this.readReverse(parts.filter((part) => part[0] !== REVERSE));
+    else this.readNormal(parts);
+  }
+
+  private readNormal(parts: string[][]): void {
+    for (const part of parts) {
+      const group = new BanData();
+      for (const text of part) {
+        const [type, limit, values = ''] = text.split(':');
+        if (part.length > 1) {
+          const value = Number.parseFloat(values) || 0;
+          if (type === HERO_NUM) group.banNumber = { limit, value };
+          else group.aryBanItem.push(new BanItem(type, limit, value));
+          continue;
+        }
+        for (const value of values.split(',').map(Number)) {
+          if (type === HERO_NUM) {
+            this.banNumber = { limit, value };
+            continue;
+          }
+          const single = new BanData();
+          single.aryBanItem.push(new BanItem(type, limit, value));
+          this.aryBanData.push(single);
+        }
+      }
+      if (part.length > 1) this.aryBanData.push(group);
+    }
+  }
+
+  private readReverse(parts: string[][]): void {
+    const group = new BanData();
+    this.aryBanData.push(group);
+    for (const part of parts) {
+      for (const text of part) {
+        const [type, limit, values = ''] = text.split(':');
+        for (const value of values.split(',').map(Number)) {
+          if (type !== HERO_NUM) group.aryBanItem.push(new BanItem(type, limit, value));
+          else if (part.length === 1) this.banNumber = { limit, value };
+          else group.banNumber = { limit, value };
+        }
+      }
+    }
+  }
+
+  private verdict(group: BanData, id: number, potential: number, kind = KIND_HERO): string {
+    return this.isReverse ? group.isReverseCondition(id, potential, kind) : group.isCondition(id, potential, kind);
+  }
+
+  isNumber(count: number): boolean {
+    return !this.banNumber || compare(count, this.banNumber.limit, this.banNumber.value);
+  }
+
+  /** With `countOnly` nothing is refused: the groups are counted for display. */
+  checkTeam(ids: readonly number[], potentials: Potentials = null, owned = false, countOnly = false): boolean {
+    const placed = ids.filter((id) => id > 0);
+    for (const group of this.aryBanData) if (!this.checkBan(placed, potentials, owned, group, countOnly) && !countOnly) return false;
+    return countOnly || this.isNumber(placed.length);
+  }
+
+  checkBan(ids: readonly number[], potentials: Potentials, owned: boolean, group: BanData, countOnly = false): boolean {
+    group.includeValue = 0;
+    for (const id of ids) {
+      if (id > 0 && this.verdict(group, id, potentialOf(id, potentials, owned)) === 'exclude' && !countOnly) return false;
+    }
+    return group.isNumber();
+  }
+
+  /** A team that meets the groups, of those who meet most of them. */
+  autoTeam(candidates: readonly Candidate[], potentials: Potentials = null, owned = false): number[] {
+    const team: number[] = [];
+    const met = new Map<number, number>();
+    const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
+    for (const group of this.aryBanData) {
+      Object.assign(group, { includeValue: 0, isFlag: false, aryHeroID: [] });
+      for (const { heroData: { id } } of candidates) {
+        if (this.verdict(group, id, potentialOf(id, potentials, owned))) continue;
+        met.set(id, (met.get(id) ?? 0) + 1);
+        group.aryHeroID.push(id);
+      }
+    }
+    for (const group of this.aryBanData) {
+      group.aryHeroID.sort((a, b) => met.get(b)! - met.get(a)! || strength.get(b)! - strength.get(a)!);
+    }
+    const done: BanData[] = [];
+    for (const group of this.aryBanData) {
+      group.includeValue = 0;
+      for (const id of group.aryHeroID) {
+        if (group.isFlag) break;
+        if (this.verdict(group, id, potentialOf(id, potentials, owned))) continue;
+        if (team.includes(id)) this.checkBan(team, potentials, owned, group);
+        else {
+          team.push(id);
+          if (!done.every((earlier) => this.checkBan(team, potentials, owned, earlier))) {
+            team.pop();
+            this.checkBan(team, potentials, owned, group);
+          }
+        }
+        if (group.includeValue > 0 && group.isNumber()) {
+          group.isFlag = true;
+          done.push(group);
+        }
+        if (this.banNumber && this.isNumber(team.length)) return team;
+      }
+    }
+    return team;
+  }
+
+  /** Copies of the heroes; those that a group bars are marked. */
+  parseAllowHero(heroes: Record<string, HeroDataClass>, kind = KIND_HERO): Record<string, HeroDataClass> {
+    const copies = Object.fromEntries(Object.entries(heroes).map(([id, hero]) => [id, Object.assign(Object.create(Object.getPrototypeOf(hero)), hero) as HeroDataClass]));
+    for (const group of this.aryBanData) {
+      group.includeValue = 0;
+      for (const hero of Object.values(copies)) if (this.verdict(group, hero.id, hero.potential, kind) === 'exclude') hero.isForbidden = true;
+    }
+    return copies;
+  }
+
+  banIsOk(unit: { id: number; potential: number }, kind = KIND_HERO): boolean {
+    return this.aryBanData.every((group) => {
+      group.includeValue = 0;
+      return !this.verdict(group, unit.id, unit.potential, kind);
+    });
+  }
+
+  /** How well a unit fits a post with up to three wishes, each of a weight per 10000. */
+  static checkBanCondition(
+    texts: readonly string[], weights: readonly (number | string)[], unit: { id: number; potential: number; star: number } | null, kind = KIND_HERO,
+  ): { aryCondition: number[]; countNum: number; basePercent: number } {
+    if (!unit) return { aryCondition: [0, 0, 0], countNum: 0, basePercent: 0 };
+    const star = TemplateReader.getTemplateById(kind === KIND_HERO ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR, unit.star) as { Method?: unknown } | undefined;
+    const aryCondition: number[] = [];
+    let sum = 0;
+    texts.forEach((text, i) => {
+      if (!text) return;
+      const [type, limit, value] = text.split(':');
+      const holds = new BanItem(type, limit, Number(value)).isOK(unit.id, unit.potential, kind);
+      aryCondition.push(holds ? 1 : 0);
+      if (holds) sum += Number(weights[i]) || 0;
+    });
+    const countNum = aryCondition.filter(Boolean).length;
+    return { aryCondition, countNum, basePercent: Math.round((100 * (10000 + (Number(star?.Method) || 0)) * (10000 + sum)) / 1e8) };
+  }
+}
+
+function potentialOf(id: number, potentials: Potentials, owned: boolean): number {
+  return potentials?.get(id) || (owned ? (HeroData.getHeroById(id)?.potential ?? 0) : 0);
+}
