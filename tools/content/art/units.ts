@@ -5,7 +5,7 @@ import { FrameSheet } from './FrameSheet';
 const FRAME = 300;
 const FOOT = FRAME / 2;
 const SCALE = 2;
-const HEIGHTS: Record<string, number> = { hero: 70, army: 40, horse: 150 };
+const HEIGHTS: Record<string, number> = { hero: 82, army: 42, horse: 150 };
 
 /** How a figure can stand: turned by degrees, stretched in width and height. */
 const POSES = {
