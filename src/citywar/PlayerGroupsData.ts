@@ -24,4 +24,23 @@ export class PlayerGroupsData {
   getAutoGroupsArr(_autoState: number, _withIdle = false): object[] {
     return [];
   }
+
+  AutoCWRewardArr: unknown[] = [];
+  AutoQHRewardArr: unknown[] = [];
+
+  AutoCWRewardRedP(): boolean {
+    return false;
+  }
+
+  AutoQHRewardRedP(): boolean {
+    return false;
+  }
+
+  getGroupsIsAutoING(): boolean {
+    return false;
+  }
+
+  checkGuide(_functionId: number, _mark = true): boolean {
+    return false;
+  }
 }

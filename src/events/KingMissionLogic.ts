@@ -8,4 +8,11 @@ export class KingMissionLogic {
   }
 
   static sendGetInfo(_type: number): void {}
+
+  static starTime = 0;
+  static endTime = 0;
+
+  static getCurPlanName(): string {
+    return '';
+  }
 }

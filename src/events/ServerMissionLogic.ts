@@ -21,11 +21,11 @@ export class ServerMissionLogic {
     return 0;
   }
 
-  getChapterStarTime(): number {
+  getChapterStarTime(_chapter: number): number {
     return 0;
   }
 
-  getChapterEndTime(): number {
+  getChapterEndTime(_chapter: number): number {
     return 0;
   }
 
@@ -42,4 +42,9 @@ export class ServerMissionLogic {
   }
 
   openInspectPop(): void {}
+
+  /** The first mission of the third chapter stands open in the first cycle. */
+  isFirstWarMissionOpen(): boolean {
+    return false;
+  }
 }

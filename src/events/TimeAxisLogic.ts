@@ -2,4 +2,8 @@ export class TimeAxisLogic {
   static receiveLogin(): void {}
 
   static clearData(): void {}
+
+  static isShowRedDot(): boolean {
+    return false;
+  }
 }

@@ -6,7 +6,7 @@ export class WorldBossData {
   }
 
   worldBossOpenId = 0;
-  worldBossStatuInfo: unknown = null;
+  worldBossStatuInfo: { state: number } | null = null;
 
   receiveLogin(): void {}
 
@@ -15,4 +15,7 @@ export class WorldBossData {
   isShowRedPoint(): boolean {
     return false;
   }
+
+  static readonly WMAPBoss = 1;
+  static readonly RMAPBoss = 2;
 }

@@ -60,4 +60,12 @@ export class HeroLogic {
     if (!row || !Number(row.isShow)) return false;
     return Number(row.isShow) === 1 || (countSouls && BagData.inst.getItemNum(Number(row.needSoul)) > 0);
   }
+
+  static isShowRedPoint(): boolean {
+    return false;
+  }
+
+  static isArmyUp(): boolean {
+    return false;
+  }
 }

@@ -6,7 +6,7 @@ export class BuildData {
   }
 
   m_nSkinID = 1;
-  m_aryLandData: unknown[] = [];
+  m_aryLandData: { id: number; landID: number; isHarvest(): boolean; isProduceFull(): boolean }[] = [];
   m_nAutoCreateEndTime = 0;
   m_strAutoCreateLog = '';
 
@@ -42,5 +42,9 @@ export class BuildData {
 
   getBuildByBuildType(_type: number, _filter?: string): object | null {
     return null;
+  }
+
+  static getBuildQueUseNum(): boolean {
+    return false;
   }
 }

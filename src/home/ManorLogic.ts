@@ -12,4 +12,6 @@ export class ManorLogic {
   static isShowTerritoryRedDot(): boolean {
     return false;
   }
+
+  static sendManorAcqSilverFoodAndResourcesReq(_landId: number): void {}
 }

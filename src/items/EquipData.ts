@@ -27,4 +27,10 @@ export class EquipData {
   getRandPropColor(_itemId: number, _prop: string): string {
     return '';
   }
+
+  static readonly RED_EQUIP_ENTER = 1;
+
+  getRedByRedType(_kind: number): boolean {
+    return false;
+  }
 }

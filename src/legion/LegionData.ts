@@ -1,3 +1,11 @@
+export interface CrusadeInfo {
+  crusadeCityUid: number;
+  cityId: number;
+  startTime: number;
+  battleEndTime: number;
+  responseStatus: number;
+}
+
 export class LegionData {
   private static _inst: LegionData | null = null;
 
@@ -8,7 +16,7 @@ export class LegionData {
   legionID = 0;
   m_nID = 0;
   ownJob = 0;
-  m_aryTF: unknown[] = [];
+  m_aryTF: CrusadeInfo[] = [];
 
   receiveLogin(): void {}
 
@@ -26,11 +34,11 @@ export class LegionData {
     return false;
   }
 
-  getTfAwardState(): number {
+  getTfAwardState(_cityId: number): number {
     return 0;
   }
 
-  getTFMaxEndTime(): number {
+  getTFMaxEndTime(_startTime: number): number {
     return 0;
   }
 

@@ -5,7 +5,7 @@ export class LegionLogic {
 
   static sendGetAllLegionInfo(): void {}
 
-  static getTFShowBubbleState(): number {
+  static getTFShowBubbleState(_crusade?: { cityID: number }): number {
     return 0;
   }
 

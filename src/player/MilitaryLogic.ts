@@ -10,4 +10,8 @@ export class MilitaryLogic {
   clearData(): void {}
 
   static sendGetInfo(): void {}
+
+  isShowRedDot(): boolean {
+    return false;
+  }
 }

@@ -4,4 +4,8 @@ export class ReputationLogic {
   static clearData(): void {}
 
   static sendGetInfo(): void {}
+
+  static isShowRedDot(): boolean {
+    return false;
+  }
 }

@@ -15,4 +15,8 @@ export class CrossServerLogic {
   isCrossService(): boolean {
     return false;
   }
+
+  getSeason(): number {
+    return 0;
+  }
 }

@@ -24,4 +24,8 @@ export class FourServerWarLogic {
   getTruceState(): number {
     return 1;
   }
+
+  getActStarTime(): number {
+    return 0;
+  }
 }

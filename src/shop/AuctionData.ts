@@ -15,4 +15,8 @@ export class AuctionData {
   IsAuctionOpen(): boolean {
     return false;
   }
+
+  AuctionRedShow(): boolean {
+    return false;
+  }
 }

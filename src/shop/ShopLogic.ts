@@ -27,4 +27,8 @@ export class ShopLogic {
   static getHaveShopItem(_type: number, _itemId: number): number {
     return -1;
   }
+
+  static isShowRedDotLegionCityWar(): boolean {
+    return false;
+  }
 }

@@ -18,4 +18,11 @@ export class TriggerGiftLogic {
   }
 
   static sendLackRes(_itemId: number): void {}
+
+  updateList(): void {}
+
+  /** Seconds until the first gift is gone. */
+  getMinTime(): number {
+    return 0;
+  }
 }

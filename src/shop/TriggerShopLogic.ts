@@ -11,7 +11,14 @@ export class TriggerShopLogic {
 
   static sendGetShopInfo(): void {}
 
+  /** True while there is no such shop to show. */
   getIsOpenTimesShop(): boolean {
-    return false;
+    return true;
+  }
+
+  updateList(): void {}
+
+  getMinTime(): number {
+    return 0;
   }
 }

@@ -24,4 +24,13 @@ export class VipData {
   static getBuyCount(_purchaseId: number | string): number {
     return 0;
   }
+
+  isShowRedDot(): boolean {
+    return false;
+  }
+
+  /** Attempts of a battle that are left today. */
+  getSurplusValue(_battleType: number): number {
+    return 0;
+  }
 }

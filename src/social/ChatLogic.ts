@@ -1,6 +1,9 @@
+import type { ChatInfo } from './ChatInfo';
+
 export class ChatLogic {
   static m_nSelectChannel = 0;
-  static data: unknown = null;
+  /** Lines by channel, the oldest first. */
+  static m_data: { m_mapClientData: Map<number, ChatInfo[]> } = { m_mapClientData: new Map() };
 
   static receiveLogin(): void {}
 
@@ -14,5 +17,9 @@ export class ChatLogic {
 
   static isShowRedDot(): boolean {
     return false;
+  }
+
+  static getChatText(line: ChatInfo, _strip = false): string {
+    return line.strChatText;
   }
 }

@@ -36,8 +36,9 @@ export class CityData {
     return 0;
   }
 
-  isNoIgnoreFire(): boolean {
-    return false;
+  /** Ids of cities: those with a fire mark, those that the legion attacks. */
+  isNoIgnoreFire(): [number[], number[]] {
+    return [[], []];
   }
 
   isOfficerFreeTime(): boolean {

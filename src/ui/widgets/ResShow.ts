@@ -83,7 +83,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.shownAmount = amount;
     const bar = this.part('bar_value');
     if (bar) {
-      bar.visible = STORED.includes(this.m_resID) || this.isStamina;
+      bar.visible = max > 0;
       bar.max = max;
       bar.value = amount;
     }

@@ -1,0 +1,5 @@
+export class ActivityCrossPreheatLogic {
+  static getShopRedPoint(): boolean {
+    return false;
+  }
+}

@@ -1,0 +1,3 @@
+export class CustomerServiceLogic {
+  static isShow = false;
+}

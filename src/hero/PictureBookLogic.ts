@@ -1,0 +1,5 @@
+export class PictureBookLogic {
+  static getOutBool(): boolean {
+    return false;
+  }
+}

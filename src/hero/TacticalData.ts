@@ -1,0 +1,5 @@
+export class TacticalData {
+  static isShowRedP(_tab: number): boolean {
+    return false;
+  }
+}

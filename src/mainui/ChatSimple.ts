@@ -1,0 +1,83 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { LegionData } from '../legion/LegionData';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { ChatLogic } from '../social/ChatLogic';
+import type { ChatInfo } from '../social/ChatInfo';
+import { ChatTypeInterface } from '../social/ChatTypeInterface';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { openFeature } from './openFeature';
+
+const MAX_LIST_NUM = 2;
+
+/** The newest lines of the chat; a press opens it. Other screens can lend their own component. */
+export class ChatSimple extends ComponentBasis {
+  m_aryChatData: ChatInfo[] = [];
+
+  constructor(component: UiComponent | null = null) {
+    super();
+    this.m_comBase = component ?? (UiPackage.create('MainInterface', 'MainInterface_Char') as UiComponent);
+    if (!component) this.addChild(this.m_comBase as unknown as UiObject);
+    this.lines?.setRenderer(this, (index: number, row: UiObject) => showLine(row as UiComponent, this.m_aryChatData[index]));
+    for (const name of ['lod_chat_bg', 'btn_chat', 'com_chat', 'list_chat_content']) {
+      (this.m_comBase.findChild(name) as UiObject | null)?.onClick(this, () => openFeature(PanelManageIdx.CHAT_WND));
+    }
+  }
+
+  private get lines(): UiList | null {
+    return this.m_comBase.findChild('list_chat_content') as UiList | null;
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.m_comBase.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
+    this.update();
+    for (const type of [E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE, E.LEGION_EXIT, E.CHAT_RED_DOT_UPDATE]) GameEventManager.on(type, this, this.update);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  update(): void {
+    this.m_aryChatData = newestLines();
+    if (this.lines) this.lines.numItems = this.m_aryChatData.length;
+    const single = this.m_comBase.findChild('com_chat') as UiComponent | null;
+    if (single) showLine(single, this.m_aryChatData.at(-1));
+    (this.m_comBase.findChild('btn_chat') as UiObject | null)?.showRedPoint(ChatLogic.isShowRedDot(), 2, 20, -25, 'MainInterface');
+  }
+}
+
+function showLine(row: UiComponent, line: ChatInfo | undefined): void {
+  row.setPage('type', line && isPrivate(line.nChatType) ? ChatTypeInterface.CHAT_TYPE_PRIVATE : line?.nChatType ?? 0);
+  row.setPage('c_show', CrossServerLogic.inst.isCrossService() ? 1 : 0);
+  const text = row.findChild('text_content') as UiObject;
+  text.width = row.width;
+  text.text = line ? ChatLogic.getChatText(line, true) : '';
+}
+
+const isPrivate = (channel: number) => channel >= ChatTypeInterface.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
+
+function isShown(channel: number): boolean {
+  if (channel === ChatTypeInterface.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()) return false;
+  return isPrivate(channel) || ChatLogic.getShowBaseChannel().includes(channel);
+}
+
+/** The last lines of the chosen channel, else of the first that has any; oldest first. */
+function newestLines(): ChatInfo[] {
+  const channels = ChatLogic.m_data.m_mapClientData;
+  const last = (channel: number) => (channels.get(channel) ?? []).slice(-MAX_LIST_NUM).filter((line) => isShown(line.nChatType));
+  const chosen = ChatLogic.m_nSelectChannel;
+  const lines = channels.get(chosen)?.length && isShown(chosen)
+    ? last(chosen)
+    : [...channels.keys()].sort((a, b) => a - b).map(last).find((found) => found.length) ?? [];
+  return lines.sort((a, b) => a.nChatTimestamp - b.nChatTimestamp);
+}

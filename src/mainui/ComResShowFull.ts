@@ -1,0 +1,181 @@
+import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameConfig } from '../core/GameConfig';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { ResShow } from '../ui/widgets/ResShow';
+import { HudGroup } from './HudGroup';
+import { openFeature } from './openFeature';
+
+const SHOWN_IN_CITY = 105021;
+const SHOWN_ON_MAP = 105022;
+const DISTANCE = 150;
+const MARGIN = 8;
+const SMALL_GAME_ROOM = 170;
+
+type FoldedItem = UiOf<'MainInterface/Com_Res.com_res.btn_resshow.list_res_item'>;
+
+/** The stocks of the player at the upper edge. */
+export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
+  readonly m_mapResCom = new Map<number, ResShow>();
+  /** The rightmost first. */
+  aryResID: number[] = [];
+  readonly m_aryDefaultCrossServerResID = [D.RESOURCE_ID_SILVER, D.RESOURCE_ID_FOOD, D.RESOURCE_ID_MU, D.RESOURCE_ID_SHI, D.RESOURCE_ID_TIE];
+  private readonly m_comRes = this.m_comBase.getChild('com_res');
+  private readonly folding = this.m_comRes.getChild('btn_resshow');
+  private readonly foldingList = this.folding.getChild('list_res');
+
+  constructor() {
+    super('Com_Res');
+    this.m_nSelectCrossServerResID = D.RESOURCE_ID_SILVER;
+    this.foldingList.setRenderer(this, this.onRenderCrossServerResItem);
+    this.foldingList.on('clickitem', this, this.onClickCrossServerResItem);
+    this.folding.getChild('btn_show').onClick(this, this.onClickShow);
+  }
+
+  override onDisplay(): boolean {
+    GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, this, this.UpData);
+    GameEventManager.on(GameEventType.PLAYER_COLOR_GOLD_SWITCH, this, this.UpData);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.redrawFolding);
+    this.isUnfolded = false;
+    this.onClickCrossServer();
+    this.UpData();
+    stage.on('up', this, this.onMouseUp);
+    return true;
+  }
+
+  override onHide(): void {
+    GameEventManager.offAllCaller(this);
+    stage.off('up', this, this.onMouseUp);
+    for (const widget of this.m_mapResCom.values()) hideWidget(widget);
+  }
+
+  UpData(): void {
+    for (const widget of this.m_mapResCom.values()) hideWidget(widget);
+    const scene = ManageBasis.SceneManage.CurrSceneID;
+    this.m_comBase.setPage('c_scene', scene);
+    const season = CrossServerLogic.inst.isCrossService();
+    this.aryResID = this.resourcesOf(scene, season).filter((id) => id > 0 && ManageBasis.CharData.getResIsOpen(id)).reverse();
+    const shift = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
+    this.aryResID.forEach((id, i) => {
+      let widget = this.m_mapResCom.get(id);
+      if (!widget) {
+        widget = this.m_comRes.addChild(new ResShow(id));
+        this.m_mapResCom.set(id, widget);
+      }
+      if (i === 0) this.setRowWidth(Math.max(widget.width, DISTANCE) * this.aryResID.length, widget.height);
+      widget.visible = true;
+      widget.setType(season && scene !== SceneType.RMAP ? 1 : 0);
+      widget.x = this.m_comRes.width - DISTANCE * (i + 1) - shift;
+      widget.onDisplay();
+    });
+    if (this.aryResID.length) this.folding.x = this.m_comRes.width - DISTANCE * (this.aryResID.length + 1) - shift;
+  }
+
+  getRes(id: number): UiComponent | null {
+    return this.m_mapResCom.get(id)?.m_comBase ?? null;
+  }
+
+  getResPos(id: number): { x: number; y: number } {
+    const holder = this.getRes(id) ?? (this.foldingList.getChildAt(0) as UiComponent | null);
+    return (holder?.findChild('icon') as UiObject | null)?.localToStage() ?? { x: 0, y: 0 };
+  }
+
+  // The folding list
+
+  override onRenderCrossServerResItem(index: number, row: UiComponent): void {
+    const item = row as unknown as FoldedItem;
+    const id = this.m_aryCrossServerResID[index];
+    const max = ManageBasis.PropertySLogic.getTotalAttr((D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(id)) as never);
+    const value = ManageBasis.CharData.getResValue(id);
+    item.data = id;
+    item.setPage('c_show', 1);
+    item.getChild('icon').url = ResConfig.getMainInterfaceRes(id);
+    Object.assign(item.getChild('bar_value'), { max, value, visible: true });
+    item.getChild('text_value').text = ComFunConfig.frameValue(value);
+    item.setPage('c_colour', max > 0 && value >= max ? 1 : 0);
+  }
+
+  override onClickCrossServerResItem(item: UiComponent): void {
+    const id = item.data as number;
+    if (this.foldingList.numItems === 1) openFeature(PanelManageIdx.WAREHOUSE_DLG, { resID: id });
+    this.m_nSelectCrossServerResID = id;
+    this.onClickShow();
+  }
+
+  override onClickCrossServer(): void {
+    const first = this.m_nSelectCrossServerResID;
+    this.m_aryCrossServerResID = [first];
+    if (this.isUnfolded) {
+      GameEventManager.event(GameEventType.MAIN_INTERFACE_CLOSE_ACTIVITY_ICON);
+      this.m_aryCrossServerResID.push(...this.m_aryDefaultCrossServerResID.filter((id) => id !== first));
+    }
+    this.redrawFolding();
+    GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
+  }
+
+  private onClickShow(): void {
+    this.isUnfolded = !this.isUnfolded;
+    this.onClickCrossServer();
+  }
+
+  private redrawFolding(): void {
+    this.foldingList.numItems = this.m_aryCrossServerResID.length;
+  }
+
+  /** The press that lets go may still choose from the list. */
+  private onMouseUp(): void {
+    if (this.isUnfolded) timer.callLater(this, this.fold);
+  }
+
+  private fold(): void {
+    if (!this.isUnfolded) return;
+    this.isUnfolded = false;
+    this.onClickCrossServer();
+  }
+
+  private get isUnfolded(): boolean {
+    return this.folding.getController('selectChange').selectedIndex === 1;
+  }
+
+  private set isUnfolded(value: boolean) {
+    this.folding.getController('selectChange').selectedIndex = value ? 1 : 0;
+  }
+
+  // The row
+
+  private setRowWidth(width: number, height: number): void {
+    this.m_comRes.setSize(width, height);
+    this.m_comRes.x = this.m_comBase.width - width - MARGIN;
+  }
+
+  private resourcesOf(scene: SceneType | 0, season: boolean): number[] {
+    const { CharData } = ManageBasis;
+    const treasure = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
+    const small = this.smallGame;
+    this.m_comRes.setPage('c_scope', scene === SceneType.RMAP || small ? 1 : 0);
+    if (scene === SceneType.RMAP) return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(season ? treasure : [D.RESOURCE_ID_ARRAY_FLAG])];
+    if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
+    const ids = TemplateReader.getGameConfig(scene === SceneType.HOME ? SHOWN_IN_CITY : SHOWN_ON_MAP).split(',').map(Number);
+    if (GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT)) ids.unshift(D.RESOURCE_ID_COLOR_GOLD);
+    if (season) ids.push(...treasure);
+    return small ? ids.filter((id) => !this.m_aryDefaultCrossServerResID.includes(id)) : ids;
+  }
+}
+
+function hideWidget(widget: ResShow): void {
+  widget.visible = false;
+  widget.onHide();
+}

@@ -1,0 +1,25 @@
+import { ActivityArrowLogic } from '../activity/ActivityArrowLogic';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { EscortData } from '../events/EscortData';
+import { EveDemonArmyData } from '../events/EveDemonArmyData';
+import { KingMissionLogic } from '../events/KingMissionLogic';
+import { TimeAxisLogic } from '../events/TimeAxisLogic';
+import { WorldBossData } from '../events/WorldBossData';
+import { TaxesLogic } from '../home/TaxesLogic';
+import { CityData } from '../worldmap/CityData';
+
+/** Whether any event wants attention. */
+export class EventUIData {
+  static isShowRedPoint(): boolean {
+    return EventUIData.isShowTaxesRedPoint() || WorldBossData.inst.isShowRedPoint() || EveDemonArmyData.inst.isShowRedPoint() || CityData.inst.ShowDemonArmyRedPoint()
+      || DynastyLogic.inst.isShowRedDot() || ActivityArrowLogic.isShowRedDot() || EscortData.inst.isShowRedDot() || KingMissionLogic.isShowRedDot()
+      || TimeAxisLogic.isShowRedDot();
+  }
+
+  static isShowTaxesRedPoint(): boolean {
+    const { data } = TaxesLogic;
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_TAXES) && (data.getFreeValue('lfood') > 0 || data.getFreeValue('lmoney') > 0);
+  }
+}

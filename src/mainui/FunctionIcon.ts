@@ -1,0 +1,572 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
+import { ActivityShowType } from '../activity/ActivityShowType';
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PlatformType } from '../core/PlatformType';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { Ease } from '../engine/Ease';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
+import type { UiObject } from '../engine/ui/UiObject';
+import { CustomerServiceLogic } from '../events/CustomerServiceLogic';
+import { KingMissionLogic } from '../events/KingMissionLogic';
+import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
+import { ActivitySdkNewLogic } from '../platform/ActivitySdkNewLogic';
+import { Proto } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
+import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
+import { TriggerShopLogic } from '../shop/TriggerShopLogic';
+import { activityTime } from './activityTime';
+import { type FunctionRow, functionRows } from './functionTargets';
+import { HudGroup } from './HudGroup';
+import { HUD_FUNCTIONS, nameOfFunction, openByName, openCustomerChat } from './hudNames';
+import { openFeature } from './openFeature';
+
+const { API } = Proto;
+const D = ActivityDefineType;
+const IN_BATTLE = 601563;
+const DAY = 86400;
+const FOLD_TIME = 200;
+const FIRST = -1;
+const BRELIN = 148;
+const LIMIT_ARENA = 141;
+const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
+const ANNOUNCED_SINGLY = 4;
+const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
+const MOBILE_SHOPS: string[] = [PlatformType.Tavo_Ios, PlatformType.Tavo_Android, PlatformType.Tavo_Android_New];
+const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
+  [F.ACTIVITY]: ActivityShowType.ACTIVITY, [F.WELFARE]: ActivityShowType.WELFARE, [F.ACTIVITY7]: ActivityShowType.ACTIVITY7,
+  [F.ACTIVITY8]: ActivityShowType.ACTIVITY8, [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
+};
+
+type Icon = UiOf<'MainInterface/menu_icon'>;
+
+/** An icon to show: of a function, of an activity, or of the dynasties' contest when no activity announces it. */
+interface Entry {
+  name: string;
+  title: string;
+  icon: string;
+  list: number;
+  sortIdx: number;
+  nTab: number;
+  row?: FunctionRow;
+  activity?: ActivityInfo;
+  define?: ActivityInfo['temActivityDefine'];
+  PercentAct?: boolean;
+  Hide?: boolean;
+}
+
+interface Countdown {
+  icon: Icon;
+  entry: Entry;
+  time: number;
+  always: boolean;
+}
+
+/** Two rows of icons at the upper right: functions and activities that ask for attention. */
+export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'> {
+  static _inst: FunctionIcon | null = null;
+
+  m_aryShow1: Entry[] = [];
+  m_aryShow2: Entry[] = [];
+  /** Also those that no list shows. */
+  m_aryInfo: Entry[] = [];
+  private m_aryPercentAct: number[] = [];
+  private m_aryListItem: { icon: Icon; entry: Entry }[] = [];
+  private m_aryTime: Countdown[] = [];
+  private m_DynastyBtn: { icon: Icon; type: number } | null = null;
+  /** Its icon is on the way here. */
+  private m_newFlyId = 0;
+  private m_newActBtn: UiObject | null = null;
+  private MAIN_UPPER_BUTTON: FunctionRow[] = [];
+  private readonly m_lstShow1 = this.m_comBase.getChild('lst_show1');
+  private readonly m_lstShow2 = this.m_comBase.getChild('lst_show2');
+  private readonly m_selectBtn = this.m_comBase.getChild('btnselect');
+
+  constructor() {
+    super('MainInterface_MenuUp');
+    FunctionIcon._inst = this;
+    this.m_lstShow1.setRenderer(this, (index, icon) => this.onRenderShowButton(this.m_aryShow1[index], icon as unknown as Icon));
+    this.m_lstShow2.setRenderer(this, (index, icon) => this.onRenderShowButton(this.m_aryShow2[index], icon as unknown as Icon));
+    for (const list of [this.m_lstShow1, this.m_lstShow2]) list.on('clickitem', this, this.onClickBtn);
+    this.m_selectBtn.onClick(this, this.onClickSelect);
+  }
+
+  // What the names mean
+
+  static funIdToName(id: number): string | undefined {
+    return nameOfFunction(id);
+  }
+
+  static isShowRedDot(name: string): boolean {
+    return !!(Object.hasOwn(HUD_FUNCTIONS, name) && HUD_FUNCTIONS[name].red?.());
+  }
+
+  /** There is nothing behind the function now, so it has no icon. */
+  static isContinueFun(id: number): boolean {
+    const listed = SHOW_TYPES[id as F];
+    if (listed !== undefined) return !ActivityLogic.inst.getActionList(listed).length;
+    switch (id as F) {
+      case F.TEMPLE_DRUM: return ManageBasis.CharData.m_DrumLv > 0;
+      case F.TRIGGERGIFT: return !TriggerGiftLogic.inst.m_aryItem.length;
+      case F.INSTANCE_XB_SHOP: return TriggerShopLogic.inst.getIsOpenTimesShop();
+      case F.NPC_COUNTER_ATTACK: return !NpcCounterattackLogic.inst.isStart();
+      case F.ACTIVITY_RECRUIT_GIFT: return !ActivityLogic.inst.isOpenLimitedTimeGift();
+      case F.DYNASTY_HEGMONY2: return !FourServerWarLogic.inst.isOpen();
+      case F.WELL_COMMENT_GIFT: return GameLocalStorage.getItem('ComWellCommentShow') !== 'true' || ManageBasis.CharData.checkComRwdSign('guideUserRatings', 0);
+      case F.KING_MISSION: return TimeUtil.curStimeStamp < KingMissionLogic.starTime || TimeUtil.curStimeStamp > KingMissionLogic.endTime;
+      case F.CUSTOMER_SERVICE: return !CustomerServiceLogic.isShow;
+      default: return false;
+    }
+  }
+
+  // Display
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.MAIN_UPPER_BUTTON = functionRows().filter((row) => row.sort && Number(row.id) !== F.ACTIVITY_TPCW);
+    ActivityLogic.inst.addPopActPanelFunicon(this.MAIN_UPPER_BUTTON);
+    const on = (method: (...args: never[]) => void, ...types: E[]) => types.forEach((type) => GameEventManager.on(type, this, method));
+    stage.on('focus', this, this.rebuild);
+    on(
+      this.rebuild, E.CUSTOMER_SERVICE_UPDATE, E.TRIGGER_GIFT_UPDATE, E.NPC_COUNTERATTACK_UPDATE, E.DYNASTY_LOGIC_UPDATE, E.TEMPLE_DUMP_ACTIVITY, E.INSTANCE_XB_SHOP_BUY,
+      E.ACTIVITY_PRIVILEGE, E.ACTIVITY_INIT, E.SERVER_MISSION_UPDATE_CHAPTER, E.ACTIVITY_UPDATE_SUCCESS, E.ACTIVITY_UPDATE, E.ACTIVITY_HOLIDAY_GAME_UPDATE,
+      E.PLAYER_LV_PANEL_HIDE_SUCCESS, E.WELLCOMMENTGIFT, E.KING_MISSION_UPDATE,
+    );
+    on(this.redrawDots, E.WORLDMAP_CITY_MAINLINE_Battle, E.PLAYER_LV_UPDATE, E.LEGION_TF_UPDATE, E.UPDATE_FUNICON_GATHERHEROREDP, E.HERO_ACTIVE, E.HERO_STATUS_UPDATE);
+    on(this.updateMerged, E.PANEL_HIDE_SUCCESS);
+    on(this.onCutDown, E.EVENT_PUBLIC_TIMER_1S);
+    on(this.pickPercentAct, E.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
+    on(this.onPercentBought, E.ACTIVITY_BUY_STATE_UPDATE);
+    on(this.closeActivityIcon, E.MAIN_INTERFACE_CLOSE_ACTIVITY_ICON, E.BUILD_DELAY_OPEN_MENU, E.BUILD_OPEN_MENU, E.WORLDMAP_CITY_CLOSE_MENU);
+    on(this.openActivityIcon, E.MAIN_INTERFACE_OPEN_ACTIVITY_ICON, E.BUILD_CLOSE_MENU, E.WORLDMAP_CITY_OPEN_MENU);
+    on(this.onSceneChanged, E.SCENE_CHANGE_COMPLETE);
+    on(this.playBtnAniOver, E.SCENE_CHANGE_BEGIN, E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
+    for (const code of [API.ProtoPlayer_PlayerActivateGiftReq, API.ProtoPlayer_PlayerKxJumpForBrelinReq]) GameEventManager.onMsg(code, this, this.rebuild);
+    for (const code of [
+      API.ProtoInstance_InstanceGetStarRewardReq, API.ProtoInstance_InstanceGetStepRewardReq, API.ProtoFourWar_FourWarWgbyReq, API.ProtoActivity_ActivityGetLOLMsgReq,
+      API.ProtoActivity_ActivityGetLOLRewardReq, API.ProtoActivity_ActivityGetLOLMissionRewardReq,
+    ]) GameEventManager.onMsg(code, this, this.redrawDots);
+    // What the server told before the interface was there.
+    if (!this.m_aryInfo.length) this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    stage.off('focus', this, this.rebuild);
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+  }
+
+  /** Several notices of one frame lead to one rebuild. */
+  private rebuild(): void {
+    timer.callLater(this, this.update);
+  }
+
+  private redrawDots(): void {
+    this.upDateRedPoint();
+  }
+
+  private onSceneChanged(_scene: SceneType, before?: SceneType): void {
+    if (SysGameConfig.GUIDE_ONGOING) return;
+    this.openActivityIcon();
+    if (before === SceneType.BATTLE) this.update();
+  }
+
+  // Entries
+
+  update(): void {
+    if (!ManageBasis.GameSocket.isConnected()) return;
+    TriggerGiftLogic.inst.updateList();
+    TriggerShopLogic.inst.updateList();
+    this.m_aryInfo = [];
+    this.m_aryShow1 = [];
+    this.m_aryShow2 = [];
+    this.m_DynastyBtn = null;
+    const functions = this.MAIN_UPPER_BUTTON.filter((row) => !Object.values(MERGED).includes(Number(row.id)));
+    const dynastyListed = this.collectActivities(functions);
+    this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
+    if (!ActivityLogic.inst.m_curPercentAct && !ActivityLogic.inst.PercentActDelay) this.pickPercentAct();
+    if (!dynastyListed) this.collectDynasty();
+    for (const row of functions) if (this.isFunctionShown(row)) this.collect(functionEntry(row), String(row.sort));
+    this.m_selectBtn.visible = this.m_aryInfo.length > 0;
+    this.onClickSelect();
+  }
+
+  /** True when an activity of the dynasties is among them. */
+  private collectActivities(functions: FunctionRow[]): boolean {
+    const logic = ActivityLogic.inst;
+    let dynastyListed = false;
+    for (const id of logic.getActionList(ActivityShowType.HOME)) {
+      const activity = logic.getData(id);
+      if (!activity || (ActivityLogic.aryPopPanel.includes(id) && id !== this.m_newFlyId)) continue;
+      const define = activity.temActivityDefine;
+      const type = Number(define.type);
+      const panel = Number(define.panelid);
+      if (panel === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && ActivityPrivilegeLogic.inst.m_data.open) continue;
+      if (type === D.DYNASTY && FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY)) dynastyListed = true;
+      if (type === D.GOD_HERO && activity.status !== 0) continue;
+      if (Number(define.id) === BRELIN && !ManageBasis.CharData.BrelinKXShow) continue;
+      if (Number(define.icon_out) !== 1 || !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1) || Number(define.admission) > 1) continue;
+      const merged = MERGED[type];
+      if (merged && logic.getCountByDefineType(type) > 1) {
+        const row = functionRows().find((one) => Number(one.id) === merged);
+        if (row && !functions.includes(row)) functions.push(row);
+        continue;
+      }
+      const limited = panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT;
+      if (limited && logic.isAllChalengeByGodWill(id)) continue;
+      this.collect(activityEntry(activity), String(define.iconsort_left));
+    }
+    return dynastyListed;
+  }
+
+  private collectDynasty(): void {
+    const { aryLastGroup } = (DynastyLogic.inst.m_data ?? {}) as { aryLastGroup?: unknown[] };
+    if (!aryLastGroup?.length || CrossServerLogic.inst.isCrossService() || !FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY)) return;
+    const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', D.DYNASTY)[0] as unknown as ActivityInfo['temActivityDefine'] | undefined;
+    if (define) this.collect({ ...blank(), name: define.name, title: define.name, icon: define.icon, define }, String(define.iconsort_left));
+  }
+
+  private isFunctionShown(row: FunctionRow): boolean {
+    const id = Number(row.id);
+    if (!FunctionManage.inst.IsOpen(id)) return false;
+    if (Number(row.window) === ANNOUNCED_SINGLY && ActivityLogic.aryPopPanel.includes(id) && id !== this.m_newFlyId) return false;
+    if (FunctionIcon.isContinueFun(id)) return false;
+    if (id !== F.FOLLOW_QUILLO_GET_GIFTS) return true;
+    const { FollowGifts, BindPhoneRewards } = ManageBasis.CharData;
+    return !(FollowGifts && BindPhoneRewards) && SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC && MOBILE_SHOPS.includes(ManageBasis.SdkProcess.platform);
+  }
+
+  /** "list:order:tab" tells the place. */
+  private collect(entry: Entry, place: string): void {
+    const fields = place.split(':').map(Number);
+    if (fields.length < 2) return;
+    [entry.list, entry.sortIdx] = fields;
+    entry.nTab = fields[2] > 0 ? fields[2] : 0;
+    this.m_aryInfo.push(entry);
+    if (entry.list === 1) this.m_aryShow1.push(entry);
+    else if (entry.list === 2) this.m_aryShow2.push(entry);
+  }
+
+  // Layout
+
+  get isFolded(): boolean {
+    return this.m_selectBtn.selected;
+  }
+
+  onClickSelect(): void {
+    this.m_aryTime = [];
+    this.m_DynastyBtn = null;
+    if (this.isFolded) this.fold();
+    else this.unfold();
+    timer.callLater(this, this.redrawDots);
+  }
+
+  private fold(): void {
+    for (const list of [this.m_lstShow1, this.m_lstShow2]) {
+      widen(list, 1);
+      timer.once(FOLD_TIME, list, () => (list.visible = !this.isFolded));
+    }
+  }
+
+  private unfold(): void {
+    const inOrder = (a: Entry, b: Entry) => Number(b.sortIdx === FIRST) - Number(a.sortIdx === FIRST) || b.sortIdx - a.sortIdx;
+    this.m_aryShow1.sort(inOrder);
+    this.m_aryShow2.sort(inOrder);
+    this.placePercentAct();
+    this.m_aryListItem = [];
+    const most = Math.max(this.m_aryShow1.length, this.m_aryShow2.length);
+    const lists: [UiList, Entry[]][] = [[this.m_lstShow1, this.m_aryShow1], [this.m_lstShow2, this.m_aryShow2]];
+    for (const [list, entries] of lists) {
+      list.visible = true;
+      list.numItems = entries.length;
+    }
+    const first = this.m_aryListItem[0]?.icon.width ?? 0;
+    const width = most ? first * most + this.m_lstShow1.columnGap * (most - 1) + 3 : 1;
+    for (const [list] of lists) widen(list, width);
+  }
+
+  closeActivityIcon(): void {
+    this.m_selectBtn.selected = true;
+    this.onClickSelect();
+  }
+
+  openActivityIcon(): void {
+    if (!this.isFolded) return;
+    this.m_selectBtn.selected = false;
+    this.onClickSelect();
+  }
+
+  // One icon
+
+  private onRenderShowButton(entry: Entry | undefined, icon: Icon): void {
+    icon.visible = !!entry && !(entry.Hide && entry.PercentAct);
+    if (!entry || !icon.visible) return;
+    this.m_aryListItem.push({ icon, entry });
+    const id = idOf(entry);
+    const panel = Number(entry.define?.panelid ?? 0);
+    icon.name = entry.name;
+    icon.data = entry;
+    icon.getChild('title').text = entry.title;
+    icon.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id: entry.row?.id ?? entry.define?.id ?? 0, icon: entry.icon }, entry.row ? 1 : 2);
+    icon.alpha = 1;
+    if (id === this.m_newFlyId && id && !entry.PercentAct) {
+      icon.alpha = 0;
+      this.m_newActBtn = icon as unknown as UiObject;
+    }
+    const lively = id === F.TRIGGERGIFT || id === F.FOLLOW_QUILLO_GET_GIFTS || id === F.CUSTOMER_SERVICE || entry.PercentAct || Number(entry.define?.animation) === 1;
+    icon.setPage('c_anishow', panel && panel === PanelManageIdx.ACTIVITY_PAY_FIRST ? 2 : lively ? 1 : 0);
+    icon.setPage('c_lbl', entry.nTab);
+    const blue = !!panel && panel === PanelManageIdx.ACTIVITY_KX_BLUEVIP;
+    icon.setPage('c_type', blue ? 1 : 0);
+    if (blue) icon.getChild('com_blueinfo').setPage('c_type', Number(entry.define?.id) === 75 ? 0 : 1);
+    icon.getChild('red_dot').visible = hasDot(entry);
+    this.startCountdown(entry, icon);
+  }
+
+  private startCountdown(entry: Entry, icon: Icon): void {
+    const type = Number(entry.define?.type ?? 0);
+    icon.getChild('gro_time').visible = false;
+    if (type === D.CROSSSERVICE || type === D.DYNASTY) {
+      this.m_DynastyBtn = { icon, type };
+      this.upDateDynasty();
+      return;
+    }
+    const always = Number(entry.define?.panelid) === PanelManageIdx.ACTIVITY_RANK || type === D.ACTIVITY_TH || type === D.ACTIVITY_MERGESERVER_HAPPY;
+    const time = secondsLeft(entry);
+    if (time <= 0) return;
+    const countdown = { icon, entry, time, always };
+    this.m_aryTime.push(countdown);
+    showTime(countdown);
+  }
+
+  private onCutDown(): void {
+    const running = [...this.m_aryTime];
+    for (const countdown of running) {
+      const id = idOf(countdown.entry);
+      countdown.time = id === F.TRIGGERGIFT || id === F.INSTANCE_XB_SHOP ? secondsLeft(countdown.entry) : countdown.time - 1;
+      showTime(countdown);
+    }
+    if (running.some(({ time }) => time <= 0)) this.rebuild();
+    this.upDateRedPoint();
+    this.upDateDynasty();
+  }
+
+  private upDateDynasty(): void {
+    if (!this.m_DynastyBtn) return;
+    const { icon, type } = this.m_DynastyBtn;
+    const now = TimeUtil.curStimeStamp;
+    const start = DynastyLogic.inst.getStarTime();
+    const activity = ActivityLogic.inst.getDataByDefineType(type);
+    const running = !!activity && ActivityLogic.inst.isStart(activity.activityId) && now >= start && now < DynastyLogic.inst.getEndTime();
+    const soon = start > now && TimeUtil.getTimeDiffDay(start, now) === 0;
+    icon.setPage('c_anishow', running ? 1 : 0);
+    icon.getChild('text_time').text = running ? TemplateReader.getLanguageById(IN_BATTLE) : soon ? ComFunConfig.frameTime(start - now) : '';
+    icon.getChild('gro_time').visible = running || soon;
+  }
+
+  /** All red dots, or those of one name or one kind of activity. */
+  upDateRedPoint(name = '', panel = 0): void {
+    for (const { icon, entry } of this.m_aryListItem) {
+      if ((name && entry.name !== name) || (panel > 0 && !entry.row && Number(entry.define?.panelid) !== panel)) continue;
+      icon.getChild('red_dot').visible = hasDot(entry);
+    }
+    this.m_selectBtn.showRedPoint(this.isFolded && this.m_aryInfo.some(hasDot), 2, 0, 0, 'MainInterface');
+  }
+
+  private updateMerged(): void {
+    for (const { icon, entry } of this.m_aryListItem) {
+      const type = Object.keys(MERGED).find((key) => MERGED[Number(key)] === idOf(entry));
+      if (!type) continue;
+      icon.setPage('c_anishow', ActivityLogic.inst.getActAniByDefineId(Number(type)) ? 1 : 0);
+      icon.getChild('red_dot').visible = hasDot(entry);
+    }
+  }
+
+  // The offer that changes from time to time
+
+  private pickPercentAct(): void {
+    const logic = ActivityLogic.inst;
+    logic.m_curPercentAct = null;
+    const offers = this.m_aryPercentAct.map((id) => logic.getData(id)).filter((one): one is ActivityInfo => !!one)
+      .filter(({ activityId: id }) => (logic.isStart(id) || logic.isNotice(id)) && logic.isActionBuyState(id));
+    const weight = (one: ActivityInfo) => Number(one.temActivityDefine.percent) || 0;
+    let left = Math.random() * offers.reduce((sum, one) => sum + weight(one), 0);
+    for (const offer of offers) {
+      if (weight(offer) < left) {
+        left -= weight(offer);
+        continue;
+      }
+      logic.m_curPercentAct = offer;
+      logic.clearActionBuyItem();
+      logic.isActionBuyState(offer.activityId);
+      this.onClickSelect();
+      return;
+    }
+  }
+
+  private placePercentAct(): void {
+    const current = ActivityLogic.inst.m_curPercentAct;
+    if (!current) return;
+    const others = this.m_aryShow2.filter((entry) => !entry.PercentAct);
+    others.splice(Math.max(others.length - 1, 0), 0, { ...activityEntry(current), PercentAct: true });
+    this.m_aryShow2 = others;
+  }
+
+  private onPercentBought(activityId: number): void {
+    if (ActivityLogic.inst.m_curPercentAct?.activityId !== activityId) return;
+    ActivityLogic.inst.m_curPercentAct = null;
+    this.m_aryShow2 = this.m_aryShow2.filter((entry) => !entry.PercentAct);
+    this.onClickSelect();
+  }
+
+  // Icons that fly in
+
+  playBtnAni(id: number): void {
+    this.m_newFlyId = Number(id);
+    this.update();
+  }
+
+  playBtnAniOver(): void {
+    this.m_newFlyId = 0;
+    if (this.m_newActBtn) this.m_newActBtn.alpha = 1;
+    this.m_newActBtn = null;
+  }
+
+  getActivityBtn(wanted: string | ActivityInfo): UiObject | null {
+    if (this.isFolded) return null;
+    return this.iconNamed(typeof wanted === 'string' ? wanted : nameOfActivity(wanted));
+  }
+
+  override getBtn(name: string): UiObject | null {
+    return super.getBtn(name) ?? this.iconNamed(name);
+  }
+
+  private iconNamed(name: string): UiObject | null {
+    return [...this.m_lstShow1.children, ...this.m_lstShow2.children].find((icon) => !!name && icon.name === name) ?? null;
+  }
+
+  // Presses
+
+  private onClickBtn(icon: UiObject): void {
+    const entry = icon.data as Entry | undefined;
+    if (!entry) return;
+    if (entry.row) this.onClickMainButton(entry);
+    else this.onClickActivity(entry);
+  }
+
+  onClickMainButton(entry: Pick<Entry, 'name' | 'row'>): void {
+    if (!openByName(entry.name) && Number(entry.row?.id) === F.SDK_KEFU) openCustomerChat();
+  }
+
+  private onClickActivity({ activity, define }: Entry): void {
+    if (!define) return;
+    const id = activity?.activityId ?? 0;
+    if (Number(define.id) === BRELIN) {
+      ManageBasis.SdkProcess.openWeb(ManageBasis.CharData.BrelinKXUrl);
+      return;
+    }
+    if (Number(define.id) === LIMIT_ARENA) LimitTimeArenaLogic.sendLimitArenaInfo();
+    switch (Number(define.single) as ActivityShowType) {
+      case ActivityShowType.HOME:
+      case ActivityShowType.OTHER:
+        openFeature(Number(define.panelid), { tab: id });
+        break;
+      case ActivityShowType.MENU_EVENT:
+        openFeature(PanelManageIdx.AC_EVENT, { tab: EVENT_TABS[Number(define.id)] ?? 0 });
+        break;
+      case ActivityShowType.ACTIVITY_OPENING:
+        openFeature(PanelManageIdx.ACTIVITY_OPENING, { ActivityNowID: 11802, ActivityStartTime: activity?.startTime ?? 0 });
+        break;
+      default:
+        openFeature(ActivityLogic.inst.getPanelIDByActID(id), { defaultActID: id });
+    }
+  }
+}
+
+const blank = (): Entry => ({ name: '', title: '', icon: '', list: 0, sortIdx: 0, nTab: 0 });
+
+function functionEntry(row: FunctionRow): Entry {
+  const name = nameOfFunction(Number(row.id)) ?? '';
+  return { ...blank(), row, name, title: name === 'KingMission' ? KingMissionLogic.getCurPlanName() : String(row.name), icon: String(row.icon) };
+}
+
+function activityEntry(activity: ActivityInfo): Entry {
+  const define = activity.temActivityDefine;
+  const name = titleOfActivity(activity);
+  return { ...blank(), activity, define, name, title: name, icon: define.icon };
+}
+
+/** In some places the activities bear other names. */
+function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
+  const panel = Number(define.panelid);
+  if (panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT) return plan.name;
+  return ManageBasis.CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
+}
+
+function nameOfActivity(activity: ActivityInfo): string {
+  const define = activity.temActivityDefine;
+  if (Number(define.icon_out) === 1) return titleOfActivity(activity);
+  return Number(define.single) === ActivityShowType.ACTIVITY ? 'activity' : Number(define.single) === ActivityShowType.WELFARE ? 'welfare' : '';
+}
+
+function idOf(entry: Entry): number {
+  return Number(entry.row?.id ?? entry.activity?.activityId ?? 0);
+}
+
+function hasDot(entry: Entry): boolean {
+  if (entry.row) return FunctionIcon.isShowRedDot(entry.name);
+  return !!entry.activity && ActivityLogic.inst.isShowRedDot(entry.activity.activityId);
+}
+
+function secondsLeft(entry: Entry): number {
+  const now = TimeUtil.curStimeStamp;
+  switch (Number(entry.row?.id ?? 0) as F | 0) {
+    case 0: return !entry.activity || Number(entry.define?.type) === D.GOD_HERO ? 0 : activityTime(entry.activity);
+    case F.TRIGGERGIFT: return TriggerGiftLogic.inst.getMinTime();
+    case F.INSTANCE_XB_SHOP: return TriggerShopLogic.inst.getMinTime();
+    case F.ACTIVITY_TPCW: return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
+    case F.KING_MISSION: return KingMissionLogic.endTime - now;
+    case F.DYNASTY_HEGMONY2: return (isFourServerWarOn() ? FourServerWarLogic.inst.getEndTime() : FourServerWarLogic.inst.getStarTime()) - now;
+    default: return 0;
+  }
+}
+
+function isFourServerWarOn(): boolean {
+  const war = FourServerWarLogic.inst;
+  return TimeUtil.curStimeStamp >= war.getStarTime() && TimeUtil.curStimeStamp < war.getEndTime();
+}
+
+function showTime({ icon, entry, time, always }: Countdown): void {
+  const fighting = idOf(entry) === F.DYNASTY_HEGMONY2 && isFourServerWarOn();
+  icon.getChild('text_time').text = fighting ? TemplateReader.getLanguageById(IN_BATTLE) : ComFunConfig.frameTime(Math.max(time, 0));
+  icon.getChild('gro_time').visible = always || time < DAY;
+}
+
+/** The right end stays where it is. */
+function widen(list: UiList, width: number): void {
+  Tween.clearAll(list);
+  Tween.to(list, { width, x: list.x + list.width - width }, FOLD_TIME, Ease.quadOut);
+}

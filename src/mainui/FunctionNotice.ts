@@ -1,0 +1,87 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto } from '../proto/Proto';
+import { openPanel } from '../ui/widgets/openPanel';
+import { type FunctionRow, functionTargets, isClaimable, isComing } from './functionTargets';
+import { HudGroup } from './HudGroup';
+
+const OPENS_AT = 105092;
+const REST = 105025;
+const UNFOLDED = 0;
+const FOLDED = 1;
+
+/** The next function to open, or a reward that waits for one that has. Folds while the map moves. */
+export class FunctionNotice extends HudGroup<'MainInterface/MainInterface_Notice'> {
+  m_needFunNotice: FunctionRow[] = [];
+  m_curFunNotice: FunctionRow | null = null;
+  private stayTime = 0;
+
+  constructor() {
+    super('MainInterface_Notice');
+    this.m_comBase.onClick(this, () => openPanel(PanelManageIdx.COM_FUNOPEN_WINDOW, { aryFun: this.m_needFunNotice }));
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.m_needFunNotice = functionTargets();
+    this.fold(UNFOLDED);
+    this.LvUPupdate();
+    GameEventManager.on(E.WORLDMAP_MOVE, this, this.onMapMoves);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    GameEventManager.on(E.PLAYER_LV_UPDATE, this, this.LvUPupdate);
+    GameEventManager.on(E.COMMON_OBTAINITEM_ONHIDE, this, this.LvUPupdate);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerFunctionLvRewardReq, this, this.LvUPupdate);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  LvUPupdate(): void {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.FUNCTION_NOTICE)) return;
+    const claimable = this.m_needFunNotice.find(isClaimable);
+    const row = this.m_needFunNotice.find(isComing) ?? claimable ?? null;
+    this.m_curFunNotice = row;
+    const view = this.m_comBase;
+    view.getChild('ani_circle').visible = !!claimable;
+    if (!row) {
+      GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_notice', false]);
+      return;
+    }
+    this.fold(UNFOLDED);
+    view.getChild('text_name').text = String(row.name);
+    view.getChild('text_lv').text = TemplateReader.getLanguageById2(OPENS_AT, row.lv);
+    view.getChild('text_function').text = String(row.function);
+    view.getChild('icon').url = ResConfig.getMainInterfaceRes(row.icon);
+  }
+
+  private fold(page: number): void {
+    this.m_comBase.setPage('c_state', page);
+  }
+
+  private get isFolded(): boolean {
+    return this.m_comBase.getController('c_state').selectedIndex === FOLDED;
+  }
+
+  private onMapMoves(): void {
+    this.stayTime = 0;
+    if (!this.isFolded) this.fold(FOLDED);
+  }
+
+  private updateTime(): void {
+    const { SceneManage, PanelManage } = ManageBasis;
+    const resting = SceneManage.CurrSceneID === SceneType.WMAP && this.m_curFunNotice && this.isFolded && !PanelManage.IsNoMainUIShow() && !SysGameConfig.GUIDE_ONGOING;
+    this.stayTime = resting ? this.stayTime + 1 : 0;
+    if (resting && this.stayTime >= Number(TemplateReader.getGameConfig(REST))) this.fold(UNFOLDED);
+  }
+}

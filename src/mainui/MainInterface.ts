@@ -1,0 +1,308 @@
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { Callback } from '../engine/Callback';
+import { stage } from '../engine/Stage';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { Proto } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { CommonBulletScreen } from '../ui/widgets/CommonBulletScreen';
+import type { BulletData } from '../ui/widgets/WorldBossBulletChat';
+import { openPanel } from '../ui/widgets/openPanel';
+import { ChatSimple } from './ChatSimple';
+import type { ComResShowFull } from './ComResShowFull';
+import { FunctionIcon } from './FunctionIcon';
+import { FunctionNotice } from './FunctionNotice';
+import { functionTargets, isClaimable, isComing } from './functionTargets';
+import { MainUIInfo, type HudComponent } from './MainUIInfo';
+import { MainUnderCondition } from './MainUnderCondition';
+import { MainUnderUI } from './MainUnderUI';
+import { PlayerHeadIcon } from './PlayerHeadIcon';
+
+const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
+const { API } = Proto;
+const BULLET_LANES = 2;
+const FIELD_NOTICE = 1;
+/** Ids above it are functions, not activities. */
+const FUNCTIONS_FROM = 10000;
+/** Wider children have no edge of their own. */
+const ENDLESS = 10000;
+const WAVE_FRAMES = 18;
+
+interface Rect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** What lies over the city and the maps: the player's head, resources, buttons, missions. Its parts know the features, it knows when they show. */
+export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'> {
+  static readonly GROUP_GP_FIRE = 'gro_fire';
+  static readonly GROUP_BUILD_QUEUE = 'gro_build_queue';
+  static readonly GROUP_PLAYER_HEAD = 'com_player_head';
+  static readonly GROUP_RMAP_LEFT = 'gro_rmap_left';
+  static readonly GROUP_RMAP_RIGHT_UP = 'gro_rmap_right_up';
+  static readonly GROUP_RMAP_UP = 'gro_rmap_up';
+  static readonly GROUP_NOTICE = 'gro_notice';
+  static readonly GROUP_CHAT_SIMPLE = 'gro_chat';
+  static readonly GROUP_MISSION = 'gro_mission';
+  static readonly GROUP_MENU_UP = 'gro_menu_up';
+  static readonly GROUP_MENU_DOWN = 'gro_menu_down';
+  static readonly GROUP_LIST_FUNCTIONMISSION = 'lst_mission';
+  static readonly GROUP_LIST_CONDITION = 'lst_Condition';
+  static readonly GROUP_MainInterface = 'MainInterface';
+  /** Parts that other features bring along, by the name of their group. */
+  static readonly groupClasses: Record<string, new () => HudComponent> = {};
+
+  readonly MainUIMap = new Map<string, MainUIInfo>();
+  readonly CommonBullet: CommonBulletScreen;
+  private m_cAniBase: UiOf<'MainInterface/Com_tx'> | null = null;
+
+  constructor() {
+    super();
+    this.m_comBase = UiPackage.create('MainInterface', 'MainInterface') as UiOf<'MainInterface/MainInterface'>;
+    this.addChild(this.m_comBase as unknown as UiObject);
+    this.m_comBase.onClick(this, () => GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP));
+    this.addResCom(this.m_comBase as unknown as UiComponent);
+    this.CommonBullet = CommonBulletScreen.setData(BULLET_LANES, this.m_comBase as unknown as UiComponent);
+    const M = MainInterface;
+    const brought = M.groupClasses;
+    const add = (name: string, scenes: SceneType[], uiCalss: (new () => HudComponent) | undefined, functionId = 0, isCrossServer = false, wanted?: () => boolean) =>
+      this.MainUIMap.set(name, new MainUIInfo(name, scenes, uiCalss, functionId, isCrossServer, wanted));
+    add(M.GROUP_GP_FIRE, [WMAP], brought[M.GROUP_GP_FIRE], 0, true);
+    add(M.GROUP_BUILD_QUEUE, [HOME], brought[M.GROUP_BUILD_QUEUE], FunctionManageIdx.BUILD_QUENUE_OPEN);
+    add(M.GROUP_PLAYER_HEAD, [HOME, WMAP, RMAP], PlayerHeadIcon, FunctionManageIdx.PLAYER_HEAD_ICON);
+    add(M.GROUP_RMAP_LEFT, [RMAP, HEGEMONY], brought[M.GROUP_RMAP_LEFT]);
+    add(M.GROUP_RMAP_RIGHT_UP, [HEGEMONY], brought[M.GROUP_RMAP_RIGHT_UP]);
+    add(M.GROUP_RMAP_UP, [RMAP, HEGEMONY], brought[M.GROUP_RMAP_UP]);
+    add(M.GROUP_NOTICE, [WMAP], FunctionNotice, FunctionManageIdx.FUNCTION_NOTICE, false, hasNotice);
+    add(M.GROUP_CHAT_SIMPLE, [HOME, WMAP, RMAP, HEGEMONY], ChatSimple);
+    add(M.GROUP_MISSION, [HOME, WMAP, RMAP], brought[M.GROUP_MISSION], FunctionManageIdx.GUIDE_MISSION, false, () => GuideMissionLogic.getMissionArrInfo().length > 0);
+    add(M.GROUP_MENU_UP, [HOME, WMAP], FunctionIcon);
+    add(M.GROUP_MENU_DOWN, [HOME, RMAP, WMAP], MainUnderUI);
+    add(M.GROUP_LIST_FUNCTIONMISSION, [HOME, WMAP, RMAP], brought[M.GROUP_LIST_FUNCTIONMISSION]);
+    add(M.GROUP_LIST_CONDITION, [HOME, WMAP, RMAP], MainUnderCondition);
+  }
+
+  // Display
+
+  override onDisplay(record = null): boolean {
+    super.onDisplay(record);
+    const on = (type: string, method: (...args: never[]) => void) => GameEventManager.on(type, this, method);
+    on(GameEventType.EVENT_PUBLIC_TIMER_1S, this.updateTime);
+    on(GameEventType.MAIN_INTERFACE_GROUP_VISIBLE, this.setGroupVisible);
+    on(GameEventType.PLAYER_LV_UPDATE, this.LvUpUpDate);
+    on(GameEventType.WORLDMAP_CITY_RESET, this.OpenSubPanel);
+    on(GameEventType.RMAP_BULLET, this.addBullet);
+    on(GameEventType.SHOW_GUIDE_HAND, this.eventShowGuideHand);
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerFunctionLvRewardReq, this, this.LvUpUpDate);
+    GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionInfoReq, this, this.eventMissionUpdate);
+    this.switchScene();
+    stage.on('resize', this, this.resize);
+    this.checkAniBase();
+    this.resize();
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    for (const info of this.MainUIMap.values()) info.controlShow = true;
+    for (const info of this.MainUIMap.values()) info.UpData(this);
+    openPanel(PanelManageIdx.MAIN_RESSHOW);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const info of this.MainUIMap.values()) info.onHide();
+    stage.off('resize', this, this.resize);
+    GameEventManager.offAllCaller(this);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAIN_RESSHOW);
+  }
+
+  private switchScene(): void {
+    const scene = ManageBasis.SceneManage.CurrSceneID;
+    this.m_comBase.setPage('c_scope', CrossServerLogic.inst.isCrossService() ? 1 : 0);
+    this.m_comBase.setPage('c_scene', scene);
+    if (scene !== RMAP) this.CommonBullet.clearBullet(FIELD_NOTICE);
+  }
+
+  private checkAniBase(): void {
+    if (this.m_cAniBase) return;
+    this.m_cAniBase = UiPackage.create('MainInterface', 'Com_tx') as UiOf<'MainInterface/Com_tx'>;
+    this.m_cAniBase.getChild('gp_hand').visible = false;
+    this.addChild(this.m_cAniBase as unknown as UiObject);
+  }
+
+  // Size
+
+  resize(): void {
+    this.setSize(stage.width, stage.height);
+    const bar = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false);
+    for (const component of [this.m_comBase, this.m_cAniBase, bar?.m_comBase]) if (component) this.resizeCom(component);
+    for (const info of this.MainUIMap.values()) if (info.visible) this.resizeCom(info.Com!.m_comBase);
+  }
+
+  /** Spans the stage between the notches in units of the design size. */
+  resizeCom(component: Pick<UiObject, 'setScale' | 'setXY' | 'setSize'>): void {
+    const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight) || 0.01;
+    component.setScale(scale, scale);
+    component.setXY(SysGameConfig.NotchLeft, 0);
+    component.setSize((stage.width - SysGameConfig.NotchLeft - SysGameConfig.NotchRight) / scale, stage.height / scale);
+  }
+
+  // Groups
+
+  setGroupVisible(name: string, show: boolean): void {
+    const info = this.MainUIMap.get(name);
+    if (!info) return;
+    info.controlShow = show;
+    info.UpData(this);
+  }
+
+  private LvUpUpDate(): void {
+    for (const info of this.MainUIMap.values()) if (!info.visible && info.isVisible) info.onDisplay(this);
+  }
+
+  private eventMissionUpdate(): void {
+    this.MainUIMap.get(MainInterface.GROUP_MISSION)?.UpData(this);
+  }
+
+  getBtn(name: string, group = ''): UiObject | null {
+    const own = (): UiObject | null => this.m_comBase.findChild(name);
+    if (group === MainInterface.GROUP_MainInterface) return own();
+    for (const info of group ? [this.MainUIMap.get(group)] : this.MainUIMap.values()) {
+      const found = info?.visible ? info.Com?.getBtn?.(name) : null;
+      if (found) return found;
+    }
+    return own();
+  }
+
+  // News
+
+  private updateTime(): void {
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) this.checkPopActPanel();
+  }
+
+  /** Tells of one new activity or function at a time, when nothing else is on the screen. */
+  checkPopActPanel(): void {
+    const { SceneManage, PanelManage } = ManageBasis;
+    if (SysGameConfig.GUIDE_ONGOING || SceneManage.IsChangeScene || PanelManage.IsNoMainUIShow()) return;
+    if (SceneManage.CurrSceneID !== HOME && SceneManage.CurrSceneID !== WMAP) return;
+    for (const id of ActivityLogic.aryPopPanel) {
+      const activity = ActivityLogic.inst.getData(id);
+      if (activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan?.level1)) {
+        const godHeroSoon = activity.status === 0 && Number(activity.temActivityDefine?.type) === ActivityDefineType.GOD_HERO;
+        if (activity.status === 1 || godHeroSoon) {
+          openPanel(PanelManageIdx.FUNCTION_OPEN, { actId: id });
+          return;
+        }
+      }
+      const row = Number(id) > FUNCTIONS_FROM ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) : null;
+      if (!row || !FunctionManage.inst.IsOpen(Number(id)) || FunctionIcon.isContinueFun(Number(id))) continue;
+      openPanel(PanelManageIdx.FUNCTION_OPEN, { funInfo: row });
+      return;
+    }
+  }
+
+  private addBullet(notice: BulletData): void {
+    if (this.m_comBase.findController('c_scene')?.selectedIndex === RMAP) this.CommonBullet.AddBulletCharShow(notice, FIELD_NOTICE);
+  }
+
+  private OpenSubPanel(): void {
+    openPanel(PanelManageIdx.EPICTASKS_CITYSUBMERGE);
+  }
+
+  // The tutorial's hand
+
+  private eventShowGuideHand(show: boolean): void {
+    const layer = this.m_cAniBase;
+    if (!layer) return;
+    layer.getChild('gp_hand').visible = show;
+    if (!show) return;
+    this.addChild(layer as unknown as UiObject);
+    this.setWavePlay();
+  }
+
+  private setWavePlay(): void {
+    const strip = MainInterface.groupClasses[MainInterface.GROUP_MISSION] as unknown as { canPlayAni?: boolean } | undefined;
+    if (!strip?.canPlayAni || !this.m_cAniBase) return;
+    strip.canPlayAni = false;
+    this.m_cAniBase.getChild('ani_finger').visible = false;
+    this.m_cAniBase.getChild('ani_wave').setPlaySettings(0, WAVE_FRAMES, 1, WAVE_FRAMES, Callback.of(this, this.setNextPlay));
+  }
+
+  private setNextPlay(): void {
+    if (!this.m_cAniBase) return;
+    this.m_cAniBase.getChild('ani_finger').visible = true;
+    this.m_cAniBase.getChild('ani_wave').setPlaySettings(WAVE_FRAMES, -1, 0);
+  }
+
+  // For others
+
+  private static get host(): MainInterface | null {
+    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as MainInterface | null;
+  }
+
+  private static get bar(): ComResShowFull | null {
+    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false) as unknown as ComResShowFull | null;
+  }
+
+  /** The room that a group takes on the stage. */
+  static getRect(group: string): Rect | unknown[] | null {
+    const info = MainInterface.host?.MainUIMap.get(group);
+    const component = info?.visible ? info.Com : null;
+    if (!component) return null;
+    if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as unknown[] | null;
+    const view = component.m_comBase as unknown as UiComponent;
+    const shown: UiObject[] = group === MainInterface.GROUP_MENU_DOWN
+      ? [view.findChild('rect_rmap')]
+      : view.children.filter((child) => child.effectivelyVisible && (child.width || child.height));
+    if (!shown.length) return null;
+    const left = Math.min(...shown.map((child) => child.x));
+    const top = Math.min(...shown.map((child) => child.y));
+    const right = Math.max(...shown.map((child) => child.x + extent(child).width));
+    const bottom = Math.max(...shown.map((child) => child.y + extent(child).height));
+    const from = view.localToStage(left, top);
+    const to = view.localToStage(right, bottom);
+    return { x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y };
+  }
+
+  static getRes(id: number): UiComponent | null {
+    return MainInterface.bar?.getRes(id) ?? null;
+  }
+
+  static getResPos(id: number): { x: number; y: number } {
+    return MainInterface.bar?.getResPos(id) ?? { x: 0, y: 0 };
+  }
+
+  static getBoomIcon(): UiObject | null {
+    return MainInterface.host?.MainUIMap.get(MainInterface.GROUP_BUILD_QUEUE)?.Com?.m_comBase.findChild('btn_boom') ?? null;
+  }
+
+  static getBoomIconPos(): { x: number; y: number } {
+    return (MainInterface.getBoomIcon() as UiComponent | null)?.findChild('n6')?.localToStage() ?? { x: 0, y: 0 };
+  }
+}
+
+/** What a child covers, with what stands out of it. */
+function extent(child: UiObject): { width: number; height: number } {
+  const inner = 'childrenBounds' in child ? (child as UiComponent).childrenBounds : null;
+  const width = Math.max(child.width, inner ? inner.x + inner.width : 0);
+  return { width: width >= ENDLESS ? child.width : width, height: Math.max(child.height, inner ? inner.y + inner.height : 0) };
+}
+
+function hasNotice(): boolean {
+  return !!ManageBasis.CharData.FunGotIds && functionTargets().some((row) => isClaimable(row) || isComing(row));
+}

@@ -1,0 +1,69 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { ManageBasis } from '../core/ManageBasis';
+import type { SceneType } from '../core/SceneType';
+import type { UiObject } from '../engine/ui/UiObject';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import type { MainInterface } from './MainInterface';
+
+// Whatever their content is.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type HudComponent = ComponentBasis<any> & { getBtn?(name: string): UiObject | null; getRect?(): unknown };
+
+/** When one part of the main interface shows. */
+export class MainUIInfo {
+  /** Others may ask to hide it for a while. */
+  controlShow = true;
+  private component: HudComponent | null = null;
+
+  constructor(
+    readonly name: string,
+    readonly ShowScene: readonly SceneType[],
+    readonly uiCalss: (new () => HudComponent) | undefined,
+    readonly functionId = 0,
+    readonly isCrossServer = false,
+    /** What else must hold. */
+    private readonly wanted: () => boolean = () => true,
+  ) {}
+
+  /** Built when it is first needed, then kept. */
+  get Com(): HudComponent | null {
+    if (!this.component && this.uiCalss) {
+      this.component = new this.uiCalss();
+      this.component.name = this.name;
+    }
+    return this.component;
+  }
+
+  get visible(): boolean {
+    return !!this.component?.parent;
+  }
+
+  get functionOpen(): boolean {
+    return !this.functionId || FunctionManage.inst.IsOpen(this.functionId);
+  }
+
+  get isVisible(): boolean {
+    return !!this.uiCalss && this.functionOpen && this.wanted() && (!this.isCrossServer || CrossServerLogic.inst.isCrossService())
+      && this.controlShow && this.ShowScene.includes(ManageBasis.SceneManage.CurrSceneID as SceneType);
+  }
+
+  UpData(parent: MainInterface): void {
+    if (this.isVisible) this.onDisplay(parent);
+    else if (this.visible) this.onHide();
+  }
+
+  onDisplay(parent: MainInterface): void {
+    const component = this.Com;
+    if (!component) return;
+    parent.addChild(component);
+    parent.resizeCom(component.m_comBase);
+    component.onDisplay();
+  }
+
+  onHide(): void {
+    if (!this.component) return;
+    this.component.removeFromParent();
+    this.component.onHide();
+  }
+}

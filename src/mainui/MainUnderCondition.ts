@@ -1,0 +1,286 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { PalaceLogic } from '../court/PalaceLogic';
+import { report } from '../engine/report';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { EscortData } from '../events/EscortData';
+import { GodHeroLogic } from '../events/GodHeroLogic';
+import { ServerMissionLogic } from '../events/ServerMissionLogic';
+import { WorldBossData } from '../events/WorldBossData';
+import { BuildData } from '../home/BuildData';
+import { ManorLogic } from '../home/ManorLogic';
+import { TaxesLogic } from '../home/TaxesLogic';
+import { LegionData, type CrusadeInfo } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
+import { Proto } from '../proto/Proto';
+import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { CityData } from '../worldmap/CityData';
+import { ConditionButton as B } from './ConditionButton';
+import { HudGroup } from './HudGroup';
+import { openFeature } from './openFeature';
+
+const { API } = Proto;
+const GOD_HERO_CHAPTER = 4;
+const CITY_DISPATCH = 1;
+const FIELD_DISPATCH = 2;
+const BOOM_ATTRIBUTES = new Set([SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV, SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP, SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL, 20155, 20156]);
+const HIDING_PANELS = new Set<number>([P.MAP_CITYOPERATIONG, P.RMAP_FIELD_INFO]);
+
+interface Condition {
+  id: B;
+  gid: number;
+  sort: number;
+  red: number;
+  mul: number;
+  funid: number;
+  icon: string;
+  TFInfo?: CrusadeInfo;
+}
+
+type Item = UiOf<'MainInterface/MainInterface_Condition.lst_condition_item'>;
+
+/** Short cuts to what wants the player right now. */
+export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Condition'> {
+  private static _inst: MainUnderCondition | null = null;
+
+  m_aryCondition: Condition[] = [];
+  m_aryConditionByGroup: Condition[] = [];
+  /** Pressed and done with, by player. */
+  private readonly had_display = new Set<string>();
+  private m_isBuildHarvest = false;
+  private readonly list = this.m_comBase.getChild('lst_condition');
+
+  constructor() {
+    super('MainInterface_Condition');
+    MainUnderCondition._inst = this;
+    this.list.setRenderer(this, this.onRender);
+    this.list.on('clickitem', this, this.onClickBtn);
+  }
+
+  static get inst(): MainUnderCondition {
+    return (MainUnderCondition._inst ??= new MainUnderCondition());
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.list.visible = true;
+    this.updateMidConditionlst();
+    const on = (method: (...args: never[]) => void, ...types: E[]) => types.forEach((type) => GameEventManager.on(type, this, method));
+    on(
+      this.rebuild, E.PLAYER_LV_PANEL_HIDE_SUCCESS, E.ACTIVITY_UPDATE, E.CITY_UPDATE, E.CITY_UPDATE_ALL, E.CITY_RESOURCE_UPDATE, E.LEGION_INTERIOR_HELP_UPDATE,
+      E.LEGION_TF_UPDATE, E.LEGION_INTERIOR_UPDATE, E.LEGION_EXIT, E.LEGION_HARVEST_UPDATE, E.LEGION_INTERIOR_GIFT, E.LEGION_JOB_MARK_CHANGE, E.BAG_UPDATE,
+      E.BUILD_HARVEST, E.GUIDE_PLAY, E.GUIDE_OVER, E.PALACE_VISIT_GT_POP, E.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR, E.SERVER_MISSION_UPDATE_CHAPTER, E.TAXES_UPDATE,
+      E.TAXESINFO_UPDATE, E.PLAYERGROUPS_UPDATE, E.ESCORT_DOUBLE_TIME,
+    );
+    for (const code of [
+      API.ProtoCityPos_CityPosCommonReq, API.ProtoGodHero_TreasureGodHeroGetIntoReq, API.ProtoGroups_GroupsUpdateAutoInfoReq,
+      API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, API.ProtoEscort_EscortEscortMarchSetOffReq, API.ProtoEscort_EscortReceiveEscortAwardReq,
+      API.ProtoEscort_EscortReceiveEscortLvAwardReq,
+    ]) GameEventManager.onMsg(code, this, this.rebuild);
+    on(this.onSecond, E.EVENT_PUBLIC_TIMER_1S);
+    on(this.onAttribute, E.PLAYER_ATTR_UPDATE_SPECIFY);
+    GameEventManager.on(E.PANEL_SHOW_SUCCESS, this, this.onPanel, [false]);
+    GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.onPanel, [true]);
+    GameEventManager.on(E.BUILD_OPEN_MENU, this, this.showList, [false]);
+    GameEventManager.on(E.BUILD_CLOSE_MENU, this, this.showList, [true]);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+  }
+
+  getBtnByFunid(id: B): UiObject | null {
+    const index = this.m_aryConditionByGroup.findLastIndex((entry) => entry.id === id);
+    return index < 0 ? null : this.list.getChildAt(index);
+  }
+
+  /** Whatever comes in one frame is looked at once. */
+  private rebuild(): void {
+    timer.callLater(this, this.updateMidConditionlst);
+  }
+
+  private onSecond(): void {
+    const harvest = BuildData.isHarvest();
+    if (harvest === this.m_isBuildHarvest) return;
+    this.m_isBuildHarvest = harvest;
+    this.rebuild();
+  }
+
+  private onAttribute(changed?: { resID: number }): void {
+    if (changed && BOOM_ATTRIBUTES.has(changed.resID)) this.rebuild();
+  }
+
+  private onPanel(visible: boolean, panel: ComponentBasis): void {
+    if (HIDING_PANELS.has(panel.panelID)) this.showList(visible);
+  }
+
+  private showList(visible: boolean): void {
+    this.list.visible = visible;
+  }
+
+  // What holds
+
+  updateMidConditionlst(): void {
+    const scene = ManageBasis.SceneManage.CurrSceneID;
+    if (scene <= SceneType.LOGIN) return;
+    this.m_aryCondition = [];
+    for (const [id, holds] of CONDITIONS) {
+      const entry = this.getBtnInfo(id);
+      if (entry) this.aryConditionAdd(entry, holds(entry, scene as SceneType));
+      if (id === B.CityHarvest) this.checkLegionTF();
+    }
+    this.redraw();
+  }
+
+  private checkLegionTF(): void {
+    const crusades = LegionData.inst.m_aryTF;
+    if (!crusades || SysGameConfig.GUIDE_ONGOING) return;
+    const now = TimeUtil.curStimeStamp;
+    for (const crusade of crusades) {
+      const entry = this.getBtnInfo(B.LegionTFAnswer);
+      if (!entry) break;
+      entry.TFInfo = crusade;
+      this.aryConditionAdd(entry, !crusade.battleEndTime && (crusade.responseStatus === 0 || crusade.responseStatus === 2) && now < crusade.startTime);
+    }
+    const running = crusades.some((crusade) => !crusade.battleEndTime && now <= LegionData.inst.getTFMaxEndTime(crusade.startTime));
+    const entry = this.getBtnInfo(B.LegionTF);
+    if (entry) this.aryConditionAdd(entry, running);
+  }
+
+  private getBtnInfo(id: B): Condition | null {
+    const row = TemplateReader.getTemplateById(TemplateReader.BUTTON, id);
+    if (!row) {
+      report(`no button ${id}`);
+      return null;
+    }
+    return { id, icon: String(row.icon), mul: Number(row.mul), funid: Number(row.funid), red: Number(row.red), gid: Math.floor(id / 100), sort: id % 100 };
+  }
+
+  aryConditionAdd(entry: Condition | null, holds: boolean, redraw = false): void {
+    if (!entry) return;
+    const same = this.m_aryCondition.findIndex((other) => other.id === entry.id && other.TFInfo?.crusadeCityUid === entry.TFInfo?.crusadeCityUid);
+    if (!holds || (entry.red === 1 && this.had_display.has(doneKey(entry.id)))) {
+      if (same >= 0) this.m_aryCondition.splice(same, 1);
+    } else if (entry.mul === 1 || same < 0) {
+      this.m_aryCondition.push(entry);
+    }
+    if (redraw) this.redraw();
+  }
+
+  private redraw(): void {
+    const best = new Map<number, Condition>();
+    for (const entry of this.m_aryCondition) if (entry.sort > (best.get(entry.gid)?.sort ?? -1)) best.set(entry.gid, entry);
+    this.m_aryConditionByGroup = [...best.values()].sort((a, b) => b.gid - a.gid);
+    this.list.numItems = this.m_aryConditionByGroup.length;
+    this.list.resizeToFit();
+  }
+
+  private onRender(index: number, row: UiObject): void {
+    const item = row as unknown as Item;
+    const entry = this.m_aryConditionByGroup[index];
+    item.data = entry;
+    item.getChild('icon').url = ResConfig.getMainInterfaceRes(entry.icon);
+    const marked = (entry.id === B.ServerMissionGodHero && GodHeroLogic.inst.getSeverMissionRedPoint()) || (entry.id === B.WeekGodHero && GodHeroLogic.inst.getWeekRedPoint());
+    item.getChild('lbl_tips').visible = marked;
+  }
+
+  private onClickBtn(item: UiObject): void {
+    const entry = item.data as Condition;
+    if (OPENS[entry.id]?.(entry) === false || entry.red !== 1) return;
+    this.had_display.add(doneKey(entry.id));
+    this.updateMidConditionlst();
+  }
+}
+
+const doneKey = (id: B) => `${ManageBasis.CharData.playerUid}:${id}`;
+const isOpen = (entry: Condition) => !entry.funid || FunctionManage.inst.IsOpen(entry.funid);
+const godHero = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
+
+/** In the order in which they are looked at. */
+const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
+  [B.LegionGift, () => LegionData.inst.isGiftShowRedDot()],
+  [B.LegionConverge, () => !!CityData.inst.isNoIgnoreFire()[0]?.length],
+  [B.LegionCityDeclare, () => !!CityData.inst.isNoIgnoreFire()[1]?.length],
+  [B.Taxes, (entry) => isOpen(entry) && TaxesLogic.isShowRedDot()],
+  [B.Escort, (entry) => isOpen(entry) && EscortData.inst.isShowEscortRedDot()],
+  [B.WorldBoss, (_, scene) => scene !== SceneType.RMAP && isWorldBossOpen()],
+  [B.EveQA, (entry) => {
+    const activity = isOpen(entry) ? ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA) : null;
+    return !!activity && (ActivityLogic.inst.isNotice(activity.activityId) || ActivityLogic.inst.isStart(activity.activityId));
+  }],
+  [B.BuildHarvest, (_, scene) => scene === SceneType.HOME && BuildData.isHarvest() && !SysGameConfig.GUIDE_ONGOING],
+  [B.CityHarvest, () => LegionLogic.isHarvestShowRedDot() && !SysGameConfig.GUIDE_ONGOING],
+  [B.HomeBoom, () => ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot()],
+  [B.CAuto, (entry) => isOpen(entry) && PlayerGroupsData.inst.AutoCWRewardArr.length > 0 && !PlayerGroupsData.inst.getAutoGroupsArr(CITY_DISPATCH).length],
+  [B.RAuto, (entry) => isOpen(entry) && PlayerGroupsData.inst.AutoQHRewardArr.length > 0 && !PlayerGroupsData.inst.getAutoGroupsArr(FIELD_DISPATCH).length],
+  [B.CityOfficerTips, (entry) => isOpen(entry) && CityData.inst.bInitInfo && !CityData.inst.getMyOfficerInfo() && !CityData.inst.isOfficerFreeTime()],
+  [B.CityOfficer_GTPop, (entry) => isOpen(entry) && PalaceLogic.isShowGTPop()],
+  [B.WeekGodHero, (entry) => {
+    const activity = isOpen(entry) ? godHero() : null;
+    return !!activity && ActivityLogic.inst.isStart(activity.activityId);
+  }],
+  [B.ServerMissionGodHero, (entry) => {
+    const now = TimeUtil.curStimeStamp;
+    const missions = ServerMissionLogic.inst;
+    return isOpen(entry) && now >= missions.getChapterStarTime(GOD_HERO_CHAPTER) && now <= missions.getChapterEndTime(GOD_HERO_CHAPTER);
+  }],
+  [B.GODBOX, (entry) => isOpen(entry) && GodHeroLogic.inst.getGodBoxRedp()],
+];
+
+function isWorldBossOpen(): boolean {
+  const { worldBossStatuInfo: boss, worldBossOpenId } = WorldBossData.inst;
+  if (!boss || (boss.state !== 0 && boss.state !== 1)) return false;
+  return FunctionManage.inst.IsOpen(worldBossOpenId === WorldBossData.WMAPBoss ? FunctionManageIdx.WORLD_BOSS : FunctionManageIdx.RMAP_BOSS);
+}
+
+/** What a press does; false when there was nothing left to open. */
+const OPENS: Partial<Record<B, (entry: Condition) => unknown>> = {
+  [B.LegionHelp]: () => openFeature(P.LEGION_INTERIOR_HELP),
+  [B.LegionGift]: () => openFeature(P.LEGION_INTERIOR_GIFT),
+  [B.LegionConverge]: () => openFeature(P.COMMON_CONVERGE),
+  [B.LegionCityDeclare]: () => openFeature(P.COMMON_CONVERGE, { tab: 1 }),
+  [B.CityBeAttacked]: () => openFeature(P.COMMON_CONVERGE, { tab: 2 }),
+  [B.Taxes]: () => openFeature(P.TAXES_DLG),
+  [B.Escort]: () => openFeature(P.AC_EVENT, { tab: 6 }),
+  [B.WorldBoss]: () => openFeature(P.AC_EVENT, { tab: WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss ? 2 : 7 }),
+  [B.EveQA]: () => openFeature(P.AC_EVENT, { tab: 5 }),
+  [B.BuildHarvest]: harvestAll,
+  [B.CityHarvest]: () => openFeature(P.LEGION_MAP_HARVEST),
+  [B.LegionTFAnswer]: (entry) => openFeature(P.LEGION_TF_ANSWER, { TFInfo: entry.TFInfo }),
+  [B.LegionTF]: () => openFeature(P.LEGION_TF),
+  [B.HomeBoom]: () => openFeature(P.HOME_BOOM, { tab: ManorLogic.isHomeBoomRedDot() ? 0 : 1 }),
+  [B.CAuto]: () => openFeature(P.FORCE_MAIN, { tab: 2 }),
+  [B.RAuto]: () => openFeature(P.FORCE_MAIN, { tab: 3 }),
+  [B.CityOfficerTips]: () => openFeature(P.MAP_CITY_OFFICER),
+  [B.CityOfficer_GTPop]: () => openFeature(P.PALACE_VISIT_GT_POP),
+  [B.WeekGodHero]: () => {
+    const activity = godHero();
+    if (!activity) return false;
+    return openFeature(P.ACTIVITY_OPENING, { ActivityNowID: 11801, ActivityStartTime: activity.startTime });
+  },
+  [B.ServerMissionGodHero]: () => openFeature(P.SERVER_MISSION, { tab: 3 }),
+  [B.GODBOX]: () => openFeature(P.ACTIVITY_OPENING, { ActivityNowID: 9250002 }),
+};
+
+function harvestAll(): void {
+  const ripe = BuildData.instance.m_aryLandData.filter((land) => land.isHarvest());
+  if (ripe.length) GameEventManager.event(E.BUILD_SEE_BUILD, ripe[0].id);
+  for (const land of ripe) ManorLogic.sendManorAcqSilverFoodAndResourcesReq(land.landID);
+}

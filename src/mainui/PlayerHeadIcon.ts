@@ -1,0 +1,263 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { Proto } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { AuctionData } from '../shop/AuctionData';
+import { MailLogic } from '../social/MailLogic';
+import { CityData } from '../worldmap/CityData';
+import { FunctionIcon } from './FunctionIcon';
+import { HudGroup } from './HudGroup';
+import { openByName } from './hudNames';
+import { openFeature } from './openFeature';
+
+const { API } = Proto;
+const SHORTCUTS = 915074;
+const BONUSES = 915049;
+const BONUSES_FROM_LEVEL = 105008;
+const SEASON_BONUSES = 1022024;
+const NO_BONUS_TITLE = '跨服加成UP';
+const ATTACKED = 802101;
+const SCOUTED = 802102;
+const BUBBLE_TIME = 5000;
+const PAID: number[] = [FunctionManageIdx.RECHARGE_AND_VIP, FunctionManageIdx.RECHARGE_CARD];
+/** Shortcuts that open what their name says. */
+const SAME_AS_ICONS = new Set([
+  'mail', 'serverMission', 'vip', 'activity', 'lineup', 'welfare', 'MonthlyCard', 'sign', 'rank', 'triggerGift', 'instance_XB_Shop', 'auction',
+  'Npc_Counter_Attack', 'drum', 'Palace', 'FollowGifts', 'LegionCitywar',
+]);
+
+type Shortcut = UiOf<'MainInterface/MainInterface_Head.lis_fun_item'>;
+
+interface MailTip {
+  tipsType: number;
+  aryId: unknown[];
+  com?: UiComponent;
+}
+
+/** The player at a glance, with the ways to his mail, ranks and the like. */
+export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'> {
+  m_aryFun: { funId: number; title: string; icon: string }[] = [];
+  private m_MailBubble: UiOf<'MainInterface/lbl_pop4'> | null = null;
+  private readonly head = this.m_comBase.getChild('com_PlayerHead');
+  private readonly m_player_icon = this.head.getChild('com_playerHead');
+  private readonly lstBuff = this.head.getChild('lst_serverlv');
+  private readonly m_lstFun = this.m_comBase.getChild('lis_fun');
+
+  constructor() {
+    super('MainInterface_Head');
+    this.m_lstFun.setRenderer(this, this.onRenderFunIcon as never);
+    this.m_lstFun.on('clickitem', this, this.onClickMainButton);
+    this.lstBuff.setRenderer(this, this.onRenderBuff);
+    this.lstBuff.on('clickitem', this, () => openFeature(PanelManageIdx.PLAYER_HEAD, { tab: 2 }));
+    this.m_player_icon.onClick(this, () => openFeature(PanelManageIdx.PLAYER_HEAD));
+    this.head.getChild('btn_reputation').onClick(this, () => openFeature(PanelManageIdx.MAP_REPUTATION_MAIN));
+    this.head.getChild('VipBtn').onClick(this, () => openFeature(PanelManageIdx.RECHARGE_DLG, { tab: 3 }));
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.PLAYER_HEAD_ICON)) return false;
+    this.m_comBase.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
+    this.init();
+    this.LvUPupdate();
+    this.blueVipUpdate();
+    this.updateReputation();
+    this.listen();
+    return true;
+  }
+
+  private listen(): void {
+    const on = (method: (...args: never[]) => void, ...types: E[]) => types.forEach((type) => GameEventManager.on(type, this, method));
+    on(this.setData, E.PLAYER_ATTR_UPDATE, E.PLAYER_ATTR_UPDATE_SPECIFY);
+    on(this.setTotalPower, E.HERO_UPDATA, E.BUILD_UPDATE);
+    on(this.setName, E.PLAYER_NAME_CHANGE_SUCCESS);
+    on(this.updateHead, E.PLAYER_HEAD_UPDATE, E.PLAYER_HEAD_FRAME_UPDATE);
+    on(this.onLevel, E.PLAYER_LV_UPDATE);
+    on(this.update, E.ACTIVITY_UPDATE, E.ACTIVITY_UPDATE_SUCCESS);
+    on(this.updateReputation, E.CITY_OFFICER_LEVEL, E.CITY_OFFICER_MISS_UODATA, E.BAG_UPDATE);
+    on(this.blueVipUpdate, E.BLUE_VIP_UPDATE);
+    on(this.eventMailBubble, E.BATTLE_MAIL_TIPS);
+    on(this.updateRedDots, E.TIME_AXIS_UPDATE, E.MAIL_UPDATE, E.VIP_GET_BAG, E.AUCTION_MYBID_HIDE_REDPOINT, E.AUCTION_MYBID_UPDATA_REDPOINT, E.AUCTION_SUCCESS_AUCTION);
+    for (const code of [
+      API.ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq, API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq,
+      API.ProtoAuction_AuctionGetAuctionInfoReq,
+    ]) GameEventManager.onMsg(code, this, this.updateRedDots);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  override getBtn(name: string): UiObject | null {
+    return this.shortcut(name) ?? super.getBtn(name);
+  }
+
+  init(): void {
+    PlayerHeadFrameLogic.updateHead(this.m_player_icon as unknown as UiComponent);
+    this.head.getChild('VipBtn').visible = !SysGameConfig.NOSHOWPAYFLAG;
+    this.setData();
+  }
+
+  private updateHead(): void {
+    PlayerHeadFrameLogic.updateHead(this.m_player_icon as unknown as UiComponent);
+    this.m_player_icon.showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
+    this.showBonuses();
+  }
+
+  setData(): void {
+    const { CharData } = ManageBasis;
+    this.m_comBase.getChild('player_lv').text = String(CharData.lv);
+    this.setName();
+    this.setTotalPower();
+    const most = SysGameConfig.HERO_LV_MAX;
+    const bar = this.head.getChild('expBar');
+    const next = TemplateReader.getTemplateById(TemplateReader.USERLV, Math.min(CharData.lv + 1, most));
+    if (next) bar.max = Number(next.exp);
+    bar.value = CharData.lv >= most ? bar.max : CharData.exp;
+    this.head.getChild('VipBtn').title = String(CharData.vipLv);
+    this.showBonuses();
+    this.m_comBase.setPage('c_scope', CrossServerLogic.inst.isCrossService() ? 1 : 0);
+    this.updateRedDots();
+  }
+
+  private setName(): void {
+    this.m_comBase.getChild('player_name').text = ManageBasis.CharData.charName;
+  }
+
+  private setTotalPower(): void {
+    this.m_comBase.getChild('player_power').text = ComFunConfig.frameValue2(ManageBasis.CharData.getTotalPower());
+  }
+
+  // Bonuses of the whole server
+
+  private get bonuses(): string[] {
+    return TemplateReader.getGameConfig(BONUSES).split(',');
+  }
+
+  private showBonuses(): void {
+    this.lstBuff.numItems = this.bonuses.filter(countsAsBonus).length;
+    const shown = ManageBasis.CharData.lv >= Number(TemplateReader.getGameConfig(BONUSES_FROM_LEVEL));
+    this.lstBuff.alpha = shown ? 1 : 0;
+    this.lstBuff.touchable = shown;
+  }
+
+  private onRenderBuff(index: number, item: UiObject): void {
+    const entry = this.bonuses[index];
+    const { severLv, worldLv } = ManageBasis.CharData;
+    item.text = entry.startsWith('cross_') ? seasonBonus(Number(entry.split('_')[2])) : ComFunConfig.formate2(entry, [[severLv, worldLv][index] ?? 0]);
+  }
+
+  // Shortcuts
+
+  private onLevel(): void {
+    this.LvUPupdate();
+    this.updateReputation();
+  }
+
+  LvUPupdate(): void {
+    this.m_aryFun = TemplateReader.getGameConfig(SHORTCUTS).split(',').filter(Boolean)
+      .map((entry) => entry.split(':'))
+      .map(([id, title, icon]) => ({ funId: Number(id), title, icon }))
+      .filter(({ funId }) => !(SysGameConfig.NOSHOWPAYFLAG && PAID.includes(funId)) && FunctionManage.inst.IsOpen(funId));
+    this.m_lstFun.numItems = this.m_aryFun.length;
+  }
+
+  private update(): void {
+    if (ManageBasis.GameSocket.isConnected()) this.m_lstFun.numItems = this.m_aryFun.length;
+  }
+
+  private onRenderFunIcon(index: number, item: Shortcut): void {
+    const { funId, title, icon } = this.m_aryFun[index];
+    item.name = FunctionIcon.funIdToName(funId) ?? '';
+    item.data = funId;
+    item.setPage('c_anishow', item.name === 'auction' && AuctionData.inst.IsAuctionOpen() ? 1 : 0);
+    item.getChild('title').text = title;
+    item.getChild('icon').url = ResConfig.getMainInterfaceRes(icon);
+    item.showRedPoint(FunctionIcon.isShowRedDot(item.name), 2, -8, 2, 'MainInterface');
+  }
+
+  private updateRedDots(): void {
+    for (const item of this.m_lstFun.children) item.showRedPoint(FunctionIcon.isShowRedDot(item.name), 2, -8, 2, 'MainInterface');
+    (this.shortcut('auction') as Shortcut | null)?.setPage('c_anishow', AuctionData.inst.IsAuctionOpen() && FunctionIcon.isShowRedDot('auction') ? 1 : 0);
+  }
+
+  private shortcut(name: string): UiObject | null {
+    return name ? this.m_lstFun.children.find((item) => item.name === name) ?? null : null;
+  }
+
+  private onClickMainButton(item: UiObject): void {
+    if (item.name === 'mail' && this.m_MailBubble) this.m_MailBubble.visible = false;
+    if (item.name === 'Treasure') openFeature(PanelManageIdx.LEGION_BAOKU);
+    else if (item.name === 'ActivityCalendar') openFeature(PanelManageIdx.TIME_AXIS);
+    else if (SAME_AS_ICONS.has(item.name)) openByName(item.name);
+  }
+
+  // Marks
+
+  private updateReputation(): void {
+    const button = this.head.getChild('btn_reputation');
+    button.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
+    const rank = button.visible ? TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, ManageBasis.CharData.PosLv) as { image: string; name: string } | undefined : undefined;
+    if (!rank) return;
+    button.icon = ResConfig.getIconPrestige(rank.image);
+    button.title = rank.name;
+    button.setPage('c_red', CityData.inst.isShowCityOfficerLevelRed() ? 1 : 0);
+  }
+
+  private blueVipUpdate(): void {
+    const vip = ManageBasis.classes.LoginLogic?.PlayerBlueVipInfo;
+    const power = vip?.power ?? 0;
+    const state = power === 21 || power === 22 ? 1 : power === 23 || power === 24 ? 2 : 0;
+    this.m_comBase.setPage('c_KX', state);
+    this.head.setPage('c_KX', state);
+    if (!state) return;
+    this.head.getChild('lod_blue').url = ResConfig.getBlueVipIcon(vip?.buleVipLevel ?? 0, power === 22 || power === 24);
+    this.head.getChild('lod_blueyear').url = ResConfig.getBlueVipYearIcon();
+  }
+
+  private eventMailBubble(tip: MailTip): void {
+    const mail = this.shortcut('mail') as UiComponent | null;
+    if (!mail || ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) return;
+    this.m_MailBubble ??= UiPackage.create('MainInterface', 'lbl_pop4') as UiOf<'MainInterface/lbl_pop4'>;
+    const bubble = this.m_MailBubble;
+    mail.addChild(bubble as unknown as UiObject);
+    bubble.setXY(70, 115);
+    bubble.getChild('title').text = TemplateReader.getLanguageById(tip.tipsType === 1 ? ATTACKED : SCOUTED);
+    bubble.visible = true;
+    timer.once(BUBBLE_TIME, MailLogic, MailLogic.hideBubble, [{ ...tip, com: bubble }]);
+  }
+}
+
+/** Entries of a season count while it, or their activity, runs. */
+function countsAsBonus(entry: string): boolean {
+  if (!entry.startsWith('cross_')) return true;
+  const plan = Number(entry.split('_')[2]);
+  const { inst } = CrossServerLogic;
+  return !!plan && (!!ActivityLogic.inst.getDataByPlanID(plan) || (inst.isCrossService() && inst.getSeason() !== 0));
+}
+
+function seasonBonus(plan: number): string {
+  const activity = ActivityLogic.inst.getDataByPlanID(plan);
+  if (!activity) return NO_BONUS_TITLE;
+  const day = TimeUtil.getTimeDiffDay(activity.startTime, ManageBasis.CharData.time) - 1;
+  const entry = TemplateReader.getGameConfig(SEASON_BONUSES).split(',')[day];
+  const buff = entry && (TemplateReader.getTemplateById(TemplateReader.HBUFF, entry.slice(2)) as { title?: string } | undefined);
+  return (buff && buff.title) || NO_BONUS_TITLE;
+}

@@ -1,0 +1,48 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+
+const HOUR = 3600;
+const TAKEN = 2;
+
+interface TimedRow {
+  id: number | string;
+  num?: number;
+  onlinetime?: number;
+  rankopen?: number;
+  time?: number;
+}
+
+const rowsOf = (activity: ActivityInfo): TimedRow[] => TemplateReader.getTemplateArray(activity.getTemplateName().split(',')[0]) as unknown as TimedRow[];
+
+/** Seconds until the next thing happens in an activity; 0 for none. */
+export function activityTime(activity: ActivityInfo): number {
+  const now = TimeUtil.curStimeStamp;
+  const { panelid, type } = activity.temActivityDefine;
+  if (Number(panelid) === PanelManageIdx.ACTIVITY_ONLINE_REWARD) return nextOnlineReward(activity, now);
+  if (Number(type) === ActivityDefineType.ACTIVITY_MERGESERVER_HAPPY) {
+    const ranking = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.ACTIVITY_MERGESERVER_RANK);
+    return ranking ? nextRanking(activity, ranking, now) : 0;
+  }
+  if (Number(panelid) === PanelManageIdx.ACTIVITY_RANK) return nextRanking(activity, activity, now);
+  return activity.endTime > 0 ? activity.endTime - now : 0;
+}
+
+function nextOnlineReward(activity: ActivityInfo, now: number): number {
+  for (const row of rowsOf(activity)) {
+    const state = activity.mapItem.get(Number(row.id))?.status;
+    if (state === undefined || state === TAKEN) continue;
+    const needed = Number(row.onlinetime);
+    if (state !== 0 || needed < 0) return 0;
+    return needed - (now - (activity.mapOtherInfo.onlineTime ?? 0) + (activity.mapOtherInfo.curValue ?? 0));
+  }
+  return 0;
+}
+
+function nextRanking(activity: ActivityInfo, ranking: ActivityInfo, now: number): number {
+  const settled = rowsOf(ranking).filter((row) => Number(row.num) !== 1).map((row) => ranking.startTime + Number(row.rankopen) + Number(row.time) - HOUR);
+  return Math.min(activity.endTime, ...settled.filter((time) => time > now)) - now;
+}

@@ -1,0 +1,51 @@
+import { BattleType } from '../core/BattleType';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
+import { ManageBasis } from '../core/ManageBasis';
+import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
+import { HeroLogic } from '../hero/HeroLogic';
+import { PictureBookLogic } from '../hero/PictureBookLogic';
+import { TacticalData } from '../hero/TacticalData';
+import { EquipData } from '../items/EquipData';
+import { LegionData } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
+import { MilitaryLogic } from '../player/MilitaryLogic';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { ReputationLogic } from '../player/ReputationLogic';
+import { ChallengeTaskData } from '../pve/ChallengeTaskData';
+import { InstanceListLogic } from '../pve/InstanceListLogic';
+import { GodOfWarData } from '../pvp/GodOfWarData';
+import { PantheonData } from '../pvp/PantheonData';
+import { InnLogic } from '../recruit/InnLogic';
+import { PubLogic } from '../recruit/PubLogic';
+import { ShopLogic } from '../shop/ShopLogic';
+import { VipData } from '../shop/VipData';
+import { TaskLogic } from '../tasks/TaskLogic';
+import { EventUIData } from './EventUIData';
+
+/** When the buttons of the lower edge ask for attention, and the key that refreshes each. */
+export const barDots: Record<string, { key: string; shows: () => boolean }> = {
+  Lord: { key: 'Bag', shows: lordWaits },
+  Hero: { key: 'Hero', shows: () => HeroLogic.isShowRedPoint() || PictureBookLogic.getOutBool() || HeroLogic.isArmyUp() },
+  Pub: { key: 'Pub', shows: () => PubLogic.isShowRedDot() || PubLogic.isFreeReward() || InnLogic.isShowRedDot() },
+  Legion: { key: 'Legion', shows: () => LegionLogic.isShowRedDot() },
+  Arena: { key: 'Arena', shows: arenaWaits },
+  instance: { key: 'Instance', shows: () => InstanceListLogic.inst.isShowRedDot() },
+  Task: { key: 'Task', shows: () => TaskLogic.isShowRedDot() || LegionData.inst.isMissionShowRedDot() },
+  shijian: { key: 'Event', shows: () => EventUIData.isShowRedPoint() },
+  Shop: { key: 'Shop', shows: () => ShopLogic.isShowRedDot() },
+};
+
+function lordWaits(): boolean {
+  const { CharData } = ManageBasis;
+  return EquipData.inst.getRedByRedType(EquipData.RED_EQUIP_ENTER) || CharData.canActivityDrumpt() || CharData.drumRedPoint() || CharData.godBeastRedPoint()
+    || TempleArtifactLogic.getAllRedePoint() || TempleArtifactLogic.redForCanUp() || TempleArtifactLogic.getRedPoint()
+    || (FunctionManage.inst.IsOpen(F.REPUTATION) && (ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot()))
+    || MilitaryLogic.inst.isShowRedDot() || TacticalData.isShowRedP(0);
+}
+
+function arenaWaits(): boolean {
+  if (!FunctionManage.inst.IsOpen(F.HOME_ARENA)) return false;
+  return VipData.inst.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || PantheonData.inst.getChallengeTimes() > 0 || PantheonData.inst.IsNotWorshipped()
+    || [F.HOME_ARENA, F.HOME_PANTHEON, F.HOME_TOWER].some((id) => ChallengeTaskData.inst.isShowRedP(id)) || GodOfWarData.inst.aryRedRewards.length > 0;
+}

@@ -1,0 +1,30 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
+import { BuildData } from '../home/BuildData';
+import { ArenaLogic } from '../pvp/ArenaLogic';
+import { InstanceListLogic } from '../pve/InstanceListLogic';
+import { InnLogic } from '../recruit/InnLogic';
+import { PubLogic } from '../recruit/PubLogic';
+import { GuideLogic } from '../tasks/GuideLogic';
+import { WorldMapData } from '../worldmap/WorldMapData';
+
+/** A crusade of the legion runs; no row of the table. */
+export const BUBBLE_ID_TF_ING = 99;
+
+const isOpen = (id: F) => FunctionManage.inst.IsOpen(id);
+
+const WAITS: Record<number, () => unknown> = {
+  1: () => (isOpen(F.HOME_PUB) && PubLogic.isShowRedDot()) || InnLogic.isShowRedDot(),
+  2: () => isOpen(F.BUILD_QUENUE_OPEN) && BuildData.getBuildQueUseNum(),
+  3: () => GuideLogic.isShowRedPoint,
+  4: () => BuildData.instance.m_aryLandData.some((land) => land.isHarvest() && land.isProduceFull()),
+  5: () => isOpen(F.HOME_BATTLE) && InstanceListLogic.inst.isShowRedDot(),
+  6: () => isOpen(F.TROOPS) && BuildData.getTechQueUseNum(),
+  7: () => isOpen(F.HOME_ARENA) && ArenaLogic.isShowRedDot(),
+  8: () => WorldMapData.getIsCityClearance(),
+};
+
+/** Whether what the bubble speaks of is there to do. */
+export function bubbleWaits(id: number): boolean {
+  return !!WAITS[id]?.();
+}

@@ -1,0 +1,132 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityShowType } from '../activity/ActivityShowType';
+import { ActivitySignLogic } from '../activity/ActivitySignLogic';
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
+import { hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { Callback } from '../engine/Callback';
+import { PalaceData } from '../court/PalaceData';
+import { PalaceLogic } from '../court/PalaceLogic';
+import { ActivityCrossPreheatLogic } from '../events/ActivityCrossPreheatLogic';
+import { KingMissionLogic } from '../events/KingMissionLogic';
+import { ServerMissionLogic } from '../events/ServerMissionLogic';
+import { TimeAxisLogic } from '../events/TimeAxisLogic';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { AuctionData } from '../shop/AuctionData';
+import { VipData } from '../shop/VipData';
+import { MailLogic } from '../social/MailLogic';
+import { WorldMap } from '../worldmap/WorldMap';
+import { WorldMapData } from '../worldmap/WorldMapData';
+import { guideStep, openFeature } from './openFeature';
+
+const WAR_IS_ON = 9260002;
+const WAR_IS_COMING = 9260001;
+
+/** A function that can have an entry on the main interface. */
+interface HudFunction {
+  id: F;
+  /** Its screen; without one a click does nothing by itself. */
+  panel?: P;
+  fields?: () => Record<string, unknown> | null;
+  guided?: boolean;
+  open?: () => void;
+  red?: () => boolean;
+}
+
+const listed = (kind: ActivityShowType) => () => ActivityLogic.inst.getActionList(kind).some((id) => ActivityLogic.inst.isShowRedDot(id));
+
+/** Guides, red dots and flying icons know the functions by these names. */
+export const HUD_FUNCTIONS: Record<string, HudFunction> = {
+  mail: { id: F.MAIL, panel: P.MAIL_WND, guided: true, red: () => MailLogic.isShowRedDot() },
+  serverMission: { id: F.SERVER_MISSION, panel: P.SERVER_MISSION, red: hasServerMission },
+  rank: { id: F.ALL_RANK, panel: P.TOTAL_RANK },
+  drum: { id: F.TEMPLE_DRUM, panel: P.TEMPLE_TEMPLE, fields: () => ({ tab: 3 }) },
+  welfare: { id: F.WELFARE, panel: P.WELFARE, red: listed(ActivityShowType.WELFARE) },
+  ACTIVITY7: { id: F.ACTIVITY7, panel: P.ACTIVITY7, red: listed(ActivityShowType.ACTIVITY7) },
+  ACTIVITY8: { id: F.ACTIVITY8, panel: P.ACTIVITY8, red: listed(ActivityShowType.ACTIVITY8) },
+  ACTIVITY9: { id: F.ACTIVITY9, panel: P.ACTIVITY9, red: listed(ActivityShowType.ACTIVITY9) },
+  sign: { id: F.ACTIVITY_SIGN, panel: P.WELFARE, fields: () => ({ panelID: ACTIVITY_TAB.ACTIVITY_SIGN_DAY }), red: () => ActivitySignLogic.isShowRedDot() },
+  activity: { id: F.ACTIVITY, panel: P.ACTIVITY, red: listed(ActivityShowType.ACTIVITY) },
+  lineup: { id: F.GETTINGSTRONGER, open: openGettingStronger, red: () => ActivityLogic.inst.isShowRedDot(gettingStronger()?.activityId ?? 0) },
+  MonthlyCard: { id: F.RECHARGE_CARD, panel: P.RECHARGE_DLG, fields: () => ({ tab: 2 }) },
+  vip: { id: F.RECHARGE_AND_VIP, panel: P.RECHARGE_DLG, fields: () => ({ tab: 3 }), red: () => VipData.inst.isShowRedDot() },
+  auction: { id: F.AUCTION, panel: P.AUCTION, red: () => AuctionData.inst.AuctionRedShow() },
+  triggerGift: { id: F.TRIGGERGIFT, panel: P.TRIGGER_GIFT },
+  instance_XB_Shop: { id: F.INSTANCE_XB_SHOP, panel: P.INSTANCE_XB_SHOP },
+  Npc_Counter_Attack: { id: F.NPC_COUNTER_ATTACK, panel: P.NPC_COUNTERATTACK },
+  Palace: {
+    id: F.PALACE, panel: P.PALACE_MAIN,
+    red: () => PalaceData.inst.IsShowIdleRed() || PalaceLogic.IsShowVisitRed() || PalaceData.inst.IsShowKingPalaceRedPiont() || PalaceData.inst.getMinisterPowerRed(),
+  },
+  Treasure: { id: F.SHOP_TREASURE, panel: P.LEGION_BAOKU, guided: true },
+  RecruitGift: { id: F.ACTIVITY_RECRUIT_GIFT, panel: P.ACTIVITY_RECRUIT_GIFT, red: () => ActivityLogic.inst.isShowRedDot_LimitedTimeGift() },
+  FollowGifts: { id: F.FOLLOW_QUILLO_GET_GIFTS, panel: P.FOLLOW_QUILLO_GIFTS },
+  LegionCitywar: { id: F.MAP_CITY_FIGHTING, panel: P.LEGION_CITY_WAR },
+  Act_TPCW: { id: F.ACTIVITY_TPCW, panel: P.ACTIVITY_TIMELIMIT_ACT, red: () => ActivityLogic.inst.getActRedByDefineId(ActivityDefineType.ACTIVITY_TPCW) },
+  Act_YXLZ: { id: F.ACTIVITY_YXLZ, panel: P.ACTIVITY_GOD_WILL_CHALLENGE_TOTAL, red: () => ActivityLogic.inst.getActRedByDefineId(ActivityDefineType.ACTIVITY_YXLZ) },
+  MapStar: { id: F.MAP_STAR, open: openCampaignRewards, red: () => WorldMapData.IsRewardsRedPoint() },
+  KingMission: { id: F.KING_MISSION, panel: P.EVENT_KING_MISSION_RANK, red: () => KingMissionLogic.isShowRedDot() },
+  CustomerService: { id: F.CUSTOMER_SERVICE, panel: P.CUSTOMER_SERVICE },
+  ActivityCalendar: { id: F.ACTIVITY_CALENDAR, red: () => TimeAxisLogic.isShowRedDot() },
+  DynastyHegmony2: { id: F.DYNASTY_HEGMONY2, open: openFourServerWar },
+  WellCommentGift: { id: F.WELL_COMMENT_GIFT, panel: P.COMMON_WELL_COMMENT, fields: () => ({ tab: -1 }) },
+};
+
+const names = new Map<number, string>(Object.entries(HUD_FUNCTIONS).map(([name, { id }]) => [id, name]));
+
+export function nameOfFunction(id: number): string | undefined {
+  return names.get(Number(id));
+}
+
+/** Opens what stands behind an icon. False when its name says nothing. */
+export function openByName(name: string, tab?: number): boolean {
+  const entry = Object.hasOwn(HUD_FUNCTIONS, name) ? HUD_FUNCTIONS[name] : undefined;
+  if (!entry) return false;
+  if (entry.open) entry.open();
+  else if (entry.panel) openFeature(entry.panel, { ...(tab ? { tab } : {}), ...entry.fields?.() }, entry.guided ? guideStep() : null);
+  return true;
+}
+
+export function openCustomerChat(): void {
+  const { showSDKKefu } = hostPage as { showSDKKefu?: () => void };
+  showSDKKefu?.();
+}
+
+function hasServerMission(): boolean {
+  if (ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING)) return false;
+  return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT) ? ActivityCrossPreheatLogic.getShopRedPoint() : ServerMissionLogic.inst.isShowRedDot();
+}
+
+function gettingStronger() {
+  return ActivityLogic.inst.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
+}
+
+function openGettingStronger(): void {
+  const activity = gettingStronger();
+  if (activity) openFeature(ActivityLogic.inst.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
+}
+
+function openCampaignRewards(): void {
+  const { CharData, SceneManage } = ManageBasis;
+  CharData.m_nHomeNoOperTime = 0;
+  CharData.m_nWorldNoOperTime = 0;
+  if (FunctionManage.inst.IsOpen(F.MAP_STAR)) openFeature(P.MAP_CITY_STEP_REWARDS, {}, guideStep());
+  else if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.inst?.RecoverCity();
+  else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => WorldMap.inst?.RecoverCity()));
+}
+
+function openFourServerWar(): void {
+  const war = FourServerWarLogic.inst;
+  const now = ManageBasis.CharData.time;
+  if (now > war.getEndTime()) {
+    openFeature(P.AC_EVENT, { tab: 15 });
+    return;
+  }
+  const on = now >= war.getStarTime();
+  openFeature(P.ACTIVITY_OPENING, { ActivityNowID: on ? WAR_IS_ON : WAR_IS_COMING, ActivityStartTime: on ? war.getStarTime() : war.getActStarTime() });
+}

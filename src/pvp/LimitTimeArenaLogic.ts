@@ -1,0 +1,3 @@
+export class LimitTimeArenaLogic {
+  static sendLimitArenaInfo(): void {}
+}

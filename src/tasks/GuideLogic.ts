@@ -1,0 +1,3 @@
+export class GuideLogic {
+  static isShowRedPoint = false;
+}
