@@ -7,8 +7,9 @@ import { GameEventType } from './GameEventType';
 import { ManageBasis } from './ManageBasis';
 
 export type Code = (typeof API)[RequestName];
+type NameOf = { [N in RequestName as (typeof API)[N]]: N };
 /** The body that belongs to a request code. */
-export type Body<C extends number> = { [N in RequestName]: (typeof API)[N] extends C ? Init<Request<N>> : never }[RequestName];
+export type Body<C extends Code> = Init<Request<NameOf[C]>>;
 
 interface Entry {
   code: number;

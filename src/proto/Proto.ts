@@ -1,4 +1,4 @@
-import { decode, encode, type Init } from './codec';
+import { decode, encode, type Init, type MessageName } from './codec';
 import { API, gameConfig } from './gen/api';
 import type { Messages } from './gen/messages';
 
@@ -6,9 +6,11 @@ import type { Messages } from './gen/messages';
 export const Proto = { API, gameConfig };
 
 export type RequestName = keyof typeof API;
+// Asked, not intersected: that would compare every name with every other.
+type Known<T> = T extends keyof Messages ? T : never;
 /** 'ProtoItem_ItemUseItemReq' → 'ProtoItem.ItemUseItemReq'. */
-export type RequestType<N extends RequestName> = N extends `${infer P}_${infer M}` ? `${P}.${M}` & keyof Messages : never;
-export type ReplyType<N extends RequestName> = N extends `${infer P}_${infer M}Req` ? `${P}.${M}Resp` & keyof Messages : never;
+export type RequestType<N extends RequestName> = N extends `${infer P}_${infer M}` ? Known<`${P}.${M}`> : never;
+export type ReplyType<N extends RequestName> = N extends `${infer P}_${infer M}Req` ? Known<`${P}.${M}Resp`> : never;
 export type Request<N extends RequestName> = Messages[RequestType<N>];
 export type Reply<N extends RequestName> = Messages[ReplyType<N>];
 
@@ -18,12 +20,12 @@ export function requestName(code: number): RequestName | null {
   return names.get(code) ?? null;
 }
 
-export function requestType<N extends RequestName>(name: N): RequestType<N> {
-  return name.replace('_', '.') as RequestType<N>;
+export function requestType(name: RequestName): MessageName {
+  return name.replace('_', '.') as MessageName;
 }
 
-export function replyType<N extends RequestName>(name: N): ReplyType<N> {
-  return name.replace('_', '.').replace(/Req$/, 'Resp') as ReplyType<N>;
+export function replyType(name: RequestName): MessageName {
+  return name.replace('_', '.').replace(/Req$/, 'Resp') as MessageName;
 }
 
 export interface RequestHead {
@@ -38,7 +40,7 @@ export function encodeRequest<N extends RequestName>(name: N, body: Init<Request
   const type = requestType(name);
   return encode('Proto.Message', {
     header: { sequence: head.sequence, code: API[name], token: head.token, guide: head.guide },
-    request: { type_url: `/${type}`, value: body ? encode(type, body) : new Uint8Array() },
+    request: { type_url: `/${type}`, value: body ? encode(type, body as never) : new Uint8Array() },
   });
 }
 
@@ -49,7 +51,7 @@ export function encodeReply<N extends RequestName>(
   const type = replyType(name);
   return encode('Proto.Message', {
     header: { sequence: head.sequence, code: API[name], timestamp: head.timestamp },
-    response: { errno: head.errno ?? 1, body: { type_url: `/${type}`, value: body ? encode(type, body) : new Uint8Array() }, exception: head.exception },
+    response: { errno: head.errno ?? 1, body: { type_url: `/${type}`, value: body ? encode(type, body as never) : new Uint8Array() }, exception: head.exception },
   });
 }
 
