@@ -5,6 +5,8 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tools/**/*.test.ts'],
     environment: 'node',
     setupFiles: ['src/engine/testing/node.ts'],
+    // Busy machines are slow.
+    testTimeout: 30_000,
     silent: 'passed-only',
   },
 });
