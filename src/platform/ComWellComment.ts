@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -13,6 +14,7 @@ import { openPanel } from '../ui/widgets/openPanel';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { QF_SdkProcess } from './QF_SdkProcess';
 
+const HERO = 3025;
 const REWARDS = 930071;
 const STORES = 930072;
 const SIGN = 'guideUserRatings';
@@ -62,6 +64,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     const view = this.m_comBase;
     view.setPage('c_state', GameLocalStorage.getItem('ComWellCommentReceive') === 'true' ? 1 : 0);
     view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, HERO);
     fillRewards(view.getChild('lst_item'), TemplateReader.getGameConfig(REWARDS));
     GameEventManager.event(GameEventType.WELLCOMMENTGIFT);
     return true;

@@ -1,9 +1,9 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventType } from '../../core/GameEventType';
 import { ResConfig } from '../../core/ResConfig';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
-import { showHeroFigure } from '../../ui/widgets/heroFigure';
 import { ActivityWindow } from './ActivityWindow';
 import { activityRows, type ChannelActivity } from './channelActivity';
 import { PlantformBoxSp } from './PlantformBoxSp';
@@ -45,7 +45,7 @@ export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/Platf
     this.m_comBase.getChild('lod_banner').url = 'res/bg/banner/bg_banner.png';
     this.m_comBase.getChild('list_Event').selectedIndex = 0;
     this.showTitle(0);
-    showHeroFigure(this.m_comBase.getChild('img_hero'), HERO, true);
+    ComFunConfig.createHeroSpineAni(this.m_comBase.getChild('img_hero'), null, HERO);
     ActivitySdkNewLogic.sendGetSdkActivityInfo();
     return true;
   }

@@ -1,10 +1,10 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
-import { showHeroFigure } from '../../ui/widgets/heroFigure';
 import { ActivityWindow } from './ActivityWindow';
 import type { ChannelActivity, ChannelRow } from './channelActivity';
 import type { GiftPage } from './GiftPage';
@@ -38,7 +38,7 @@ export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
     this.kind = -1;
     if (!super.onDisplay(record)) return false;
     this.m_comBase.getChild('list_Event').selectedIndex = 0;
-    showHeroFigure(this.m_comBase.getChild('img_hero'), HERO, true);
+    ComFunConfig.createHeroSpineAni(this.m_comBase.getChild('img_hero'), null, HERO);
     return true;
   }
 

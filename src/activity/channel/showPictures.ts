@@ -1,7 +1,7 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiLoader } from '../../engine/ui/UiLoader';
-import { showHeroFigure } from '../../ui/widgets/heroFigure';
 import type { ChannelActivity } from './channelActivity';
 
 /** "activity's kind:background:hero:banner,…" */
@@ -12,5 +12,5 @@ export function showPictures(activity: ChannelActivity, ground: UiLoader, banner
   const [, groundName, heroId, bannerName] = entries.find(([kind]) => Number(kind) === Number(activity.temActivityDefine.id)) ?? [];
   ground.url = groundName ? ResConfig.getActivityOpenBg(groundName) : '';
   banner.url = bannerName ? ResConfig.getActivityOpenBg(bannerName) : '';
-  showHeroFigure(hero, heroId);
+  if (heroId) ComFunConfig.createHeroSpineAni(hero, null, heroId);
 }

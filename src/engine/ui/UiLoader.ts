@@ -1,4 +1,4 @@
-import { Container, Sprite, type Texture } from 'pixi.js';
+import { Container, Rectangle, Sprite, Texture } from 'pixi.js';
 import { Callback } from '../Callback';
 import { loader } from '../Loader';
 import { textures } from '../Textures';
@@ -17,6 +17,8 @@ import { UiPackage } from './UiPackage';
 export class UiLoader extends UiObject {
   private address = '';
   private sprite: Sprite | null = null;
+  /** The whole of what the sprite shows. */
+  private picture: Texture | null = null;
   private made: UiObject | null = null;
   private given: UiComponent | null = null;
   private _fill: NonNullable<LoaderChild['fill']> = 'none';
@@ -150,6 +152,7 @@ export class UiLoader extends UiObject {
   }
 
   private clear(): void {
+    this.dropCrop();
     this.sprite?.destroy();
     this.sprite = null;
     this.made?.dispose();
@@ -178,6 +181,7 @@ export class UiLoader extends UiObject {
   }
 
   private showTexture(texture: Texture): void {
+    this.picture = texture;
     this.sprite = new Sprite(texture);
     this.sprite.tint = this.tint;
     this.node.addChildAt(this.sprite, 0);
@@ -196,8 +200,8 @@ export class UiLoader extends UiObject {
   /** Gives the content its size and place in the box. */
   private fit(): void {
     const object = this.given ?? this.made;
-    const width = this.sprite ? this.sprite.texture.width : (object?.initWidth || object?.width || 0);
-    const height = this.sprite ? this.sprite.texture.height : (object?.initHeight || object?.height || 0);
+    const width = this.sprite ? this.picture!.width : (object?.initWidth || object?.width || 0);
+    const height = this.sprite ? this.picture!.height : (object?.initHeight || object?.height || 0);
     if (!width || !height) return;
     if (this.autoSize) {
       this.autoSize = false;
@@ -222,12 +226,30 @@ export class UiLoader extends UiObject {
     if (this.sprite) {
       this.sprite.scale.set(sx, sy);
       this.sprite.position.set(x, y);
+      if (this._fill === 'cover') this.crop(sx, x, y);
     } else if (object) {
       // Pictures and components with relations take the size itself, so that their borders stay as they are.
       if (this._fill === 'stretch' || object instanceof UiImage) object.setSize(width * sx, height * sy);
       else object.setScale(sx, sy);
       object.setXY(x, y);
     }
+  }
+
+  /** A picture that covers the box ends at its edges. */
+  private crop(scale: number, x: number, y: number): void {
+    const sprite = this.sprite!;
+    const { source, frame } = this.picture!;
+    const cut = new Rectangle(frame.x - Math.min(x, 0) / scale, frame.y - Math.min(y, 0) / scale, Math.min(frame.width, this.width / scale), Math.min(frame.height, this.height / scale));
+    this.dropCrop();
+    sprite.texture = new Texture({ source, frame: cut });
+    sprite.position.set(Math.max(x, 0), Math.max(y, 0));
+  }
+
+  private dropCrop(): void {
+    const texture = this.sprite?.texture;
+    if (!texture || texture === this.picture) return;
+    this.sprite!.texture = this.picture!;
+    texture.destroy(false);
   }
 
   /** Whether an address leads to something in the loaded packages. */

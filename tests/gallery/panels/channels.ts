@@ -1,0 +1,37 @@
+import { ActivityLogic } from '../../../src/activity/ActivityLogic';
+import { hostPage } from '../../../src/core/hostPage';
+import { LoginLogic } from '../../../src/net/LoginLogic';
+import { ActivitySdkNewLogic } from '../../../src/platform/ActivitySdkNewLogic';
+import type { PanelSamples } from '../panels';
+
+const CHANNEL = '600';
+
+/** One running activity with that kind and those tables. */
+function run(id: number, tables: string, type = id + 100): { tab: number } {
+  hostPage.testchannel = CHANNEL;
+  hostPage.hasMicro = () => 'client.html';
+  hostPage.showMicroGetAwardView = () => true;
+  ActivitySdkNewLogic.inst.tempMap.set('1', 3);
+  LoginLogic.PlayerBlueVipInfo = { isBuleVip: true, isBuleYearVip: false, isSuperBuleVip: true, buleVipLevel: 3, power: 22, key: '22003' };
+  const mapItem = { 1: { status: 2 }, 11: { status: 1 }, 22: { status: 1 }, 61: { status: 1, proc: 100, totalproc: 100 }, 62: { status: 0, proc: 100, totalproc: 1000 } };
+  const activity = { activityId: 7, isShow: true, mapItem, temActivityDefine: { id, type, param: '' }, getTemplateName: () => tables };
+  Object.assign(ActivityLogic.inst, { getData: () => activity, openActionWnd: () => {} });
+  return { tab: 7 };
+}
+
+export const panels: PanelSamples = {
+  ACTIVITY_KX_BLUEVIP: () => run(75, 'KXVip,KXVipDaily,KXVipLevel'),
+  ACTIVITY_KX_HALL: () => run(75, 'KXVip,KXVipDaily,KXVipLevel'),
+  ACTIVITY_SDK_FULI: () => run(202, 'GiftVarn'),
+  ACTIVITY_PLANTFORM_FULI: () => run(201, 'PlatformWelfare'),
+  ACTIVITY_PLANTFORM_SHARE: () => run(203, 'PlatformWelfare'),
+  ACTIVITY_SDK_CHAT: () => run(204, ''),
+  ACTIVITY_SDK_KX: () => run(205, ''),
+  ACTIVITY_SUP_VIP: () => run(206, ''),
+  ACTIVITY_WEIDUAN: () => run(207, 'GiftVarn'),
+  PLAT_THREE_CHANNEL: () => run(208, ''),
+  COMMON_USER_AGREEMENT: () => ({ tab: 1 }),
+  ANTI_ADDICTION_TIPS: () => ({ state: 2, content: 'You have played for two hours today. A break would do you good.' }),
+  PAY_SDK_POP: () => ({ panelType: 0, qcode: 'res/bg/LoginBG/logo.png', currencyAmount: '6.00' }),
+  FOLLOW_QUILLO_GIFTS: () => ({}),
+};
