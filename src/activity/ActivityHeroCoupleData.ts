@@ -5,7 +5,15 @@ export class ActivityHeroCoupleData {
     return (ActivityHeroCoupleData._inst ??= new ActivityHeroCoupleData());
   }
 
+  /** The heroes registered in each set. */
+  CoupleInfoMap: Record<string, string[]> = {};
+  /** Sets whose reward for all heroes has been taken. */
+  ExtraRewardMap: Record<string, boolean> = {};
+
   receiveLogin(): void {}
 
-  clearData(): void {}
+  clearData(): void {
+    this.CoupleInfoMap = {};
+    this.ExtraRewardMap = {};
+  }
 }

@@ -1,49 +1,50 @@
-import { num } from '../core/num';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../proto/gen/messages';
-import { ArmyClassData, type ArmyRow } from './ArmyClassData';
-import { HeroData } from './HeroData';
-import { wornCards } from './wornCards';
+import type { ArmyClassData } from './ArmyClassData';
+import { CampChecks } from './CampChecks';
+import { byPower } from './CampStore';
 
-type SoldierInfo = Messages['ProtoBarracks.SoldierInfo'];
 type Id = number | string;
 
-const NO_POWER = 2333;
-/** What the server leaves out starts at a tenth of the most that refinement reaches. */
-const FIRST_SHARE = 10;
-
 /** The troop types of the player. */
-export class CampData {
+export class CampData extends CampChecks {
   private static _inst: CampData | null = null;
 
   static get inst(): CampData {
     return (CampData._inst ??= new CampData());
   }
 
-  readonly m_mapData = new Map<number, ArmyClassData>();
-  Propkey: string[] = [];
-  InterPropKey: string[] = [];
-  campIDary: number[] = [];
+  /** One level and experience of refinement for all troop types. */
   RefreshLv = 0;
   RefreshExp = 0;
+  /** The first answer of the barracks has come. */
   firstRefresh = false;
+  /** A refinement is under way. */
   cantRfresh = false;
+  continuousUp = 0;
   newActiveArmyID: Record<string, boolean> = {};
   newArmyID = 0;
+  /** Skills that a star has just opened, by troop type and skill. */
+  campStarSkill: Record<string, boolean> = {};
+  // What the troop pages keep from before a step, to show what it has changed.
+  campOldProp: Record<string, number> = {};
+  lastAttibute: Record<string, number> = {};
+  heroPreviousLv = 0;
+  CampBindHeroPower = 0;
 
   receiveLogin(): void {}
 
   clearData(): void {
     this.m_mapData.clear();
+    this.army = [];
+    this.campIDary = [];
+    this.armyActive = null;
     this.newActiveArmyID = {};
-    this.newArmyID = 0;
+    this.campStarSkill = {};
+    this.newArmyID = this.RefreshLv = this.RefreshExp = 0;
     this.firstRefresh = this.cantRfresh = false;
-  }
-
-  init(infos: SoldierInfo[], keys: string[], innerKeys: string[]): void {
-    this.Propkey = keys;
-    this.InterPropKey = innerKeys;
-    for (const info of infos) this.setArmy(info);
   }
 
   initRefresh(level: number, experience: number): void {
@@ -52,7 +53,7 @@ export class CampData {
   }
 
   /** Troop types that become the player's own are shown as new. */
-  updataActive(infos: SoldierInfo[]): void {
+  updataActive(infos: readonly Messages['ProtoBarracks.SoldierInfo'][]): void {
     for (const { soldierId } of infos) {
       if (!this.firstRefresh || this.getIsHadArmy(soldierId)) continue;
       this.newActiveArmyID[soldierId] = true;
@@ -60,83 +61,50 @@ export class CampData {
     }
   }
 
-  setArmy(info: SoldierInfo): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.ARMY, info.soldierId);
-    if (!row) return;
-    const troop = this.fromRow(row);
-    const first = (value: number, most: unknown) => value || Math.ceil(Number(most) / FIRST_SHARE);
-    Object.assign(troop, {
-      uid: num(info.soldierUid), islock: 1, lv: info.lv, star: info.star || Number(row.initStar), skills: [...info.skills], exp: info.soldierExp,
-      patk: first(info.patk, row.patk), pdef: first(info.pdef, row.pdef), pmaxhp: first(info.php, row.pmaxhp),
-      mcrit: first(info.pcrit, row.pcrit), mhit: first(info.phit, row.phit), power: info.power || NO_POWER, wakeSite: info.wakenId,
-      ithero: HeroData.HeroUidToId(num(info.ithero)), phantomInfo: info.phantomBodyInfo ? info.phantomBodyInfo.split(';') : [],
+  /** Those that can gain a star first, then those ready to be activated, then those that heroes lead. */
+  sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
+    const canRise = (troop: ArmyClassData) => Number(troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL && this.getRedPoiforStar(troop.star, troop));
+    const led = (troop: ArmyClassData) => Number(troop.ithero > 0);
+    const rising = canRise(a);
+    return canRise(b) - rising || (rising ? b.power - a.power : 0) || b.islock - a.islock || led(b) - led(a) || byPower(a, b);
+  }
+
+  // Whom the things of a gift help
+
+  /** `kind` 5 and 6 stars, 7 refinement, 8 support. Each item is type, id and count. */
+  getArmyAry(items: readonly (readonly Id[])[], kind: number): ArmyClassData[] {
+    const { HOME_CAMP_UPSTAR, HOME_CAMP_REFREMENT, HOME_CAMP_SUP } = FunctionManageIdx;
+    const gate = { 5: HOME_CAMP_UPSTAR, 6: HOME_CAMP_UPSTAR, 7: HOME_CAMP_REFREMENT, 8: HOME_CAMP_SUP }[kind];
+    if (gate !== undefined && !this.isOpen(gate)) return [];
+    const Config = GameDataConfig;
+    const souls: readonly number[] = [Config.ARMY_SOUL, Config.ARMY_USESOUL, Config.ARMY_LENGEDSOUL, Config.ARMY_GODSOUL];
+    const most = Number(TemplateReader.getGameConfig(105031));
+    let awakening = false;
+    return items.flatMap(([, item]) => {
+      const id = Number(item);
+      const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+      const type = Number(row?.type);
+      if (type === Config.ITEM_TYPE_ARMY_FRAGMENT) return this.getArmyData().filter((troop) => troop.id === Number(row?.data));
+      if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) return [];
+      if (souls.includes(id)) return this.getNeedCampAry(Number(row?.data));
+      if (id === Config.ARMY_XILIAN_ITEM) return this.getPowerFiveArmy(most);
+      if (id === Config.ARMY_ZHUFU_ITEM) return this.getFrontArmy();
+      if ((id !== Config.ARMY_JXSTONE && id !== Config.ARMY_JXSTONE_PIECE) || awakening) return [];
+      awakening = true;
+      return this.getNeedCampAry(0);
     });
-    troop.aryPhantomCards = wornCards(troop.phantomInfo);
-    info.propvalue.forEach((value, i) => this.Propkey[i] && (troop.prop[this.Propkey[i]] = num(value)));
-    info.propsvalue.forEach((value, i) => this.InterPropKey[i] && (troop.prop[this.InterPropKey[i]] = num(value)));
-    this.m_mapData.set(troop.id, troop);
-    if (troop.ithero) HeroData.inst.getHeroStrength(troop.ithero, troop.power);
   }
 
-  private fromRow(row: ArmyRow): ArmyClassData {
-    const troop = new ArmyClassData();
-    return Object.assign(troop, { id: Number(row.id), lv: 1, star: Number(row.initStar), quality: Number(row.quality), job: Number(row.job), armyData: row });
+  /** The strongest that still gain stars; quality 0 stands for those that awaken. */
+  getNeedCampAry(quality: number): ArmyClassData[] {
+    const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
+    return this.getArmyData().sort(byPower)
+      .filter((troop) => troop.star < HERO_STAR && (quality === 0 ? troop.star >= HERO_WITHOUT_UPSKILL : troop.quality === quality))
+      .slice(0, Number(TemplateReader.getGameConfig(105031)));
   }
 
-  /** One that the player lacks comes from the table. */
-  getCamp(armyId: Id): ArmyClassData | null {
-    const id = Number(armyId);
-    const known = this.m_mapData.get(id);
-    if (known) return known;
-    const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
-    if (!row) return null;
-    const troop = this.fromRow(row);
-    this.m_mapData.set(id, troop);
-    return troop;
-  }
-
-  getCampByUid(uid: Id): ArmyClassData | null {
-    const wanted = Number(uid);
-    return (wanted > 0 && this.getArmyData().find((troop) => troop.uid === wanted)) || null;
-  }
-
-  getArmyByUid(uid: Id): ArmyClassData | null {
-    return this.getCampByUid(uid);
-  }
-
-  ArmyUidToId(uid: Id): number {
-    return this.getCampByUid(uid)?.id ?? 0;
-  }
-
-  getArmyLv(armyId: Id): number {
-    return this.getCamp(armyId)?.lv ?? 0;
-  }
-
-  getArmyData(): ArmyClassData[] {
-    return [...this.m_mapData.values()].filter((troop) => troop.uid > 0);
-  }
-
-  getActiveArmy(job: Id = 0, country: Id = 0): ArmyClassData[] {
-    return this.getArmyData().filter((troop) => (!Number(job) || troop.job === Number(job)) && (!Number(country) || Number(troop.armyData.country) === Number(country)));
-  }
-
-  getIsHadArmy(armyId: Id): boolean {
-    return (this.m_mapData.get(Number(armyId))?.uid ?? 0) > 0;
-  }
-
-  /** Whether the function of the barracks counts as open whatever the level. */
-  isOpenCamp(_armyId?: number): boolean {
-    return false;
-  }
-
-  /** Fragments for a star: 0 to reach it, 1 to activate the type, 2 that a second one gives back. */
-  getArmySoulNum(troop: object, star: object | undefined, kind = 0): number {
-    const quality = Number((troop as { quality?: Id }).quality ?? 2);
-    const row = star as { count?: unknown; active?: unknown; backNum?: unknown } | undefined;
-    return Number(String([row?.count, row?.active, row?.backNum][kind] ?? '').split(',')[quality - 2] ?? 0) || 0;
-  }
-
-  getactParam(skillId: Id, text = '', _mode = 0): string {
-    return text + String(TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skillId)?.desc ?? '');
+  /** The strongest that support has opened for. */
+  getFrontArmy(): ArmyClassData[] {
+    return this.getArmyData().sort(byPower).filter((troop) => troop.star >= CampChecks.JCStar).slice(0, Number(TemplateReader.getGameConfig(105031)));
   }
 }

@@ -4,6 +4,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanelRecord } from '../core/panelRecords';
 import { PanelManage } from '../ui/framework/PanelManage';
+import { BanLogic } from './BanLogic';
 import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';
 import { ComHero } from './ComHero';
@@ -14,7 +15,7 @@ import { HeroTeam } from './HeroTeam';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
 
-Object.assign(ManageBasis.classes, { CampData, ComHero, CommonBattleTeamData, HeroData, HeroLogic, HeroTeam, HeroTeamLogic });
+Object.assign(ManageBasis.classes, { BanLogic, CampData, ComHero, CommonBattleTeamData, HeroData, HeroLogic, HeroTeam, HeroTeamLogic });
 
 addHandlers({
   ProtoCampaign_CampaignBatsetupReq: HeroTeamLogic.recvSaveHeroTeam,
@@ -24,7 +25,33 @@ addHandlers({
   ProtoHero_HeroUpdatePropReq: HeroData.setHeroUpProps,
   ProtoHero_HeroNewHeroReq: HeroLogic.recvNewHero,
   ProtoBarracks_BarracksGetSoldierInfoReq: CampLogic.recvSoldierInfo,
-  ProtoBarracks_BarracksUpdateSoldierReq: CampLogic.recvUpdateSoldier,
+  ProtoHero_HeroUpdateStatusReq: HeroData.upDateHeroStatus,
+  ProtoHero_HeroUseItemUpLvReq: HeroLogic.recvUseItemUpLv,
+  ProtoHero_HeroUpSkillReq: HeroLogic.recvUpSkill,
+  ProtoHero_HeroOneKeyUpSkillReq: HeroLogic.recvOneKeyUpSkill,
+  ProtoHero_HeroTrainReq: HeroLogic.recvTrain,
+  ProtoHero_HeroOneKeyTrainReq: HeroLogic.recvTrain,
+  ProtoHero_HeroUpRankReq: HeroLogic.recvHeroUpRankReq,
+  ProtoHero_HeroUpStarReq: HeroLogic.recvHeroUpStar,
+  ProtoHero_HeroUpgradeQualityReq: HeroLogic.recvHeroUpgradeQuality,
+  ProtoHero_HeroUpgradeHeroYuanLvReq: HeroLogic.recvHeroUpFate,
+  ProtoHero_HeroActivateTalentReq: HeroLogic.recvActivateTalent,
+  ProtoHero_HeroResonanceReq: HeroLogic.recvHeroResonanceResp,
+  ProtoHero_HeroOpen3sResonanceLocationReq: HeroLogic.recvOpenResonance,
+  ProtoHero_HeroSelectJobReq: HeroLogic.recvSelectJob,
+  ProtoHero_HeroUpJobLvReq: HeroLogic.recvUpJobLv,
+  ProtoHero_UpgradeHeroAttackReq: HeroLogic.recvUpgradeHeroAttackResp,
+  ProtoHero_HeroAttackResetReq: HeroLogic.recvHeroAttackResetResp,
+  ProtoHero_HeroBindArmyReq: HeroLogic.recvBindArmy,
+  ProtoHero_HeroCompositeReq: HeroLogic.recvComposite,
+  ProtoHero_CanHeroPhantomBodyReq: HeroLogic.recvCanPhantomBody,
+  ProtoHero_OpenHeroPhantomBodyInfoTrenchReq: HeroLogic.recvOpenPhantomTrench,
+  ProtoBarracks_BarracksUpdateSoldierReq: CampLogic.recvUpDataSoldier,
+  ProtoBarracks_BarracksUpgradeSoldierReq: CampLogic.recvBarracksUpgrade,
+  ProtoBarracks_ArmyUpgradeStuntReq: CampLogic.recvArmyUpgradeStunt,
+  ProtoBarracks_ArmyRebirthReq: CampLogic.recvRebirth,
+  ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq: CampLogic.OpenArmyPhantomBodyInfoTrenchResp,
+  ProtoBarracks_CanArmyPhantomBodyReq: CampLogic.recvCanHeroPhantomBodyResp,
 });
 addHooks({ HeroData, HeroLogic, CampLogic, CampData: () => CampData.inst });
 
