@@ -2,6 +2,7 @@ import { ActivityLogic } from '../../../src/activity/ActivityLogic';
 import { hostPage } from '../../../src/core/hostPage';
 import { LoginLogic } from '../../../src/net/LoginLogic';
 import { ActivitySdkNewLogic } from '../../../src/platform/ActivitySdkNewLogic';
+import { QF_SdkProcess } from '../../../src/platform/QF_SdkProcess';
 import type { PanelSamples } from '../panels';
 
 const CHANNEL = '600';
@@ -34,4 +35,8 @@ export const panels: PanelSamples = {
   ANTI_ADDICTION_TIPS: () => ({ state: 2, content: 'You have played for two hours today. A break would do you good.' }),
   PAY_SDK_POP: () => ({ panelType: 0, qcode: 'res/bg/LoginBG/logo.png', currencyAmount: '6.00' }),
   FOLLOW_QUILLO_GIFTS: () => ({}),
+  COMMON_WELL_COMMENT: () => {
+    QF_SdkProcess.inst.channel = CHANNEL;
+    return { tab: -1 };
+  },
 };
