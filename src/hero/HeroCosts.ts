@@ -213,14 +213,19 @@ export class HeroCosts extends HeroAttributes {
     });
   }
 
+  /** A digit of a stage's place: three of the city, two of its number there. */
   static getCityID(stageId: Id, digit: number): number {
-    return Number(String(stageId)[digit] ?? 0);
+    return Number(placeOf(stageId)[digit] ?? 0);
   }
 }
 
+function placeOf(stageId: unknown): string {
+  return String(stageId).slice(-5);
+}
+
 function stagePlace(row: Row): Row {
-  const cityID = Number(String(row.id).slice(0, 3));
-  const instanceID = Number(String(row.id).slice(3));
+  const cityID = Number(placeOf(row.id).slice(0, 3));
+  const instanceID = Number(placeOf(row.id).slice(3));
   const map = ManageBasis.classes.WorldMapData;
   const stars = map?.WCityDataS.get(cityID)?.ordinaryStar as readonly number[] | undefined;
   return { ...row, cityID, instanceID, isLock: map?.getCityIsClearance(cityID) ? 0 : 1, star: stars?.[instanceID - 1] ?? null };
