@@ -1,3 +1,6 @@
+import { ceilSafe } from '../core/num';
+import { TemplateReader } from '../core/TemplateReader';
+
 export class ActivityPrivilegeLogic {
   private static _inst: ActivityPrivilegeLogic | null = null;
 
@@ -11,6 +14,15 @@ export class ActivityPrivilegeLogic {
 
   clearData(): void {}
 
+  /** Building and research take less time while the card is active. */
+  static getBuildRYTXLevelupTime(seconds: number): number {
+    return shortened(seconds, 0);
+  }
+
+  static getTechRYTXLevelupTime(seconds: number): number {
+    return shortened(seconds, 1);
+  }
+
   static isRYTX(): boolean {
     return false;
   }
@@ -18,4 +30,10 @@ export class ActivityPrivilegeLogic {
   static sendGetInfo(): void {}
 
   static sendFreeGloryPrivilege(): void {}
+}
+
+/** By one of the two shares, in per cent. */
+function shortened(seconds: number, which: 0 | 1): number {
+  const cut = Number(TemplateReader.getGameConfig(108040).split(',')[which]) || 0;
+  return ceilSafe((seconds * (100 - cut)) / 100);
 }

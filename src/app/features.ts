@@ -3,6 +3,7 @@ import '../activity/channel/register';
 import '../battle/register';
 import '../hero/register';
 import '../home/register';
+import '../items/register';
 import '../mainui/register';
 import '../net/register';
 import '../platform/register';

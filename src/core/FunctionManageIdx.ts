@@ -37,6 +37,7 @@ export enum FunctionManageIdx {
   REPUTATION = 31000,
   HEAD_FRAME = 31001,
   PLAYER_HEAD_ICON = 31002,
+  MILITARY = 31003,
 
   // World map and city war
   WMAP_HEROFIGHTING = 50100,

@@ -1,9 +1,181 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import { Proto, type Reply } from '../proto/Proto';
+import { MessageBoxData } from '../ui/widgets/MessageBoxData';
+import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
+import { prompt } from '../ui/widgets/prompt';
+import { BagData } from './BagData';
+
+const { API } = Proto;
+
+/** Pushes within this time are told as one change. */
+const BURST = 400;
+const QUIET = 251;
+const USED = 110105;
+const GO_TO_MONSTER = 110100;
+const LAST_BOUGHT = 105785;
+const BOUGHT = 713070;
+const UNSELLABLE = '-1';
+
+/** Items whose contents can be looked at. */
+const BOXES: readonly number[] = [1, 2, 3, 5, 11, 13, 101, 108];
+const LEADS_TO_MONSTER: readonly number[] = [GameDataConfig.ITEM_USE_FUNID_110, GameDataConfig.ITEM_USE_FUNID_114];
+
+export interface ItemUse {
+  itemID: number;
+  itemNum: number;
+  buyNum?: number;
+  /** Bought there and used at once. */
+  shopID?: number;
+  isReturn?: number;
+  /** What is chosen from a box. */
+  selectItem?: string;
+  selectLv?: number;
+  cityId?: number;
+}
+
+/** Asks the server for the items, uses and sells them. */
 export class BagLogic {
+  private static _inst: BagLogic | null = null;
+
+  static laseUseItemId = 0;
+  static laseShopId = 0;
+  static m_aryAutoCreateItems: string[] = [];
+  /** Pushes since the last change was told. */
+  updateCount = 0;
+
+  static get inst(): BagLogic {
+    return (BagLogic._inst ??= new BagLogic());
+  }
+
   static receiveLogin(): void {}
 
-  static clearData(): void {}
+  static clearData(): void {
+    timer.clearAll(BagLogic.inst);
+    BagLogic.inst.updateCount = 0;
+    BagLogic.laseUseItemId = BagLogic.laseShopId = 0;
+  }
 
-  static sendBagInfo(): void {}
+  static sendBagInfo(): void {
+    Requests.send(API.ProtoItem_ItemGetItemInfoReq);
+  }
+
+  static recvBagInfo(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
+    BagData.inst.init(reply);
+    GameEventManager.event(GameEventType.BAG_UPDATE);
+  }
+
+  static recvBagItemUpdate(push: Reply<'ProtoItem_ItemUpdateReq'>): void {
+    const { inst } = BagLogic;
+    for (const item of push.itemInfo) BagData.inst.updateItem(item);
+    if (!inst.updateCount) timer.once(BURST, inst, inst.tellChange);
+    inst.updateCount++;
+    const material = push.itemInfo.some(({ itemId }) => Number(TemplateReader.getTemplateById('Item', itemId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL);
+    if (material) GameEventManager.event(GameEventType.BAG_GET_MATERIAL);
+  }
+
+  private tellChange(): void {
+    this.updateCount = 0;
+    GameEventManager.event(GameEventType.BAG_UPDATE);
+    timer.once(QUIET, this, this.tellQuiet);
+  }
+
+  private tellQuiet(): void {
+    if (!this.updateCount) GameEventManager.event(GameEventType.BAG_UPDATE_FOR_BUILD);
+  }
+
+  // Using and selling
+
+  static sendUseItem(use: ItemUse): void {
+    const { itemID, itemNum, buyNum, shopID, isReturn = 0, selectItem, selectLv, cityId } = use;
+    BagLogic.laseUseItemId = itemID;
+    BagLogic.laseShopId = shopID ?? 0;
+    const itemDefStr = cityId ? String(cityId) : selectLv ? `0:${selectLv}:0` : selectItem;
+    Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo: [{ itemId: itemID, num: itemNum, buyNum, shopId: shopID }], isReturn, itemDefStr }, { once: true });
+  }
+
+  static sendUseItemEx({ aryItems }: { aryItems: ItemUse[] }): void {
+    const itemInfo = aryItems.map(({ itemID, itemNum, buyNum, shopID }) => ({ itemId: itemID, num: itemNum, buyNum, shopId: shopID }));
+    Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo }, { once: true });
+  }
+
+  static recvUseItem({ itemInfo }: Reply<'ProtoItem_ItemUseItemReq'>): void {
+    const record = new ObtainItemDialogData();
+    for (const item of itemInfo) {
+      if (item.propStr) record.aryEquip.push(item);
+      else record.item.push(`${item.itemType || GameDataConfig.COST_TYPE_ITEM}:${item.itemId}:${num(item.num)}${item.owned === 1 ? ':1' : ''}`);
+    }
+    const { laseUseItemId: used, laseShopId: shop } = BagLogic;
+    BagLogic.laseUseItemId = BagLogic.laseShopId = 0;
+    const { PanelManage } = ManageBasis;
+    if (BagLogic.isBuildAutoCreateItem(used)) {
+      if (shop) {
+        prompt(BagData.inst.getItemNum(used) ? BOUGHT : LAST_BOUGHT);
+      } else {
+        prompt(USED);
+        if (!PanelManage.getPanelById(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, false)?.parent) PanelManage.showPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, record);
+      }
+    }
+    const row = TemplateReader.getTemplateById('Item', used);
+    const kind = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : 0;
+    if (LEADS_TO_MONSTER.includes(kind)) {
+      const go = Callback.of(null, BagLogic.jumpMonster, [used]);
+      PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, MessageBoxData.create().setData(1, null, GO_TO_MONSTER, go));
+    } else if (kind >= GameDataConfig.ITEM_USE_FUNID_111 && kind <= GameDataConfig.ITEM_USE_FUNID_115) {
+      prompt(USED);
+    } else if ((record.item.length || record.aryEquip.length) && !PanelManage.getPanelById(PanelManageIdx.WAREHOUSE_DLG, false)?.parent) {
+      PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, record);
+    }
+  }
+
+  static sendSellItem({ itemID, itemNum }: { itemID: number; itemNum: number }): void {
+    Requests.send(API.ProtoItem_ItemSellItemReq, { itemInfo: { itemId: itemID, num: itemNum } }, { once: true });
+  }
+
+  static recvSellItem({ itemInfo }: Reply<'ProtoItem_ItemSellItemReq'>): void {
+    GameEventManager.event(GameEventType.BAG_UPDATE);
+    if (!itemInfo) return;
+    const price = String(TemplateReader.getTemplateById('Item', itemInfo.itemId)?.price ?? UNSELLABLE);
+    const [type, id, each] = price.split(':');
+    const item = price === UNSELLABLE ? [] : [`${type}:${id}:${Number(each) * num(itemInfo.num)}`];
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, Object.assign(new ObtainItemDialogData(), { item }));
+  }
+
+  static sendExchangeItem(uid: number): void {
+    Requests.send(API.ProtoItem_ItemExchangeItemReq, { exchangeItemUid: uid });
+  }
+
+  static recvExchangeItem(): void {}
 
   static sendSmithyGetQuickSaveEquipReq(): void {}
+
+  // Kinds of items
+
+  static getItemType(item: RowOf<'Item'> | null | undefined): boolean {
+    return Number(item?.type) === GameDataConfig.ITEM_TYPE_USE && BOXES.includes(Number(item?.funid));
+  }
+
+  /** What the shop sells to finish buildings by itself. */
+  static getBuildAutoCreateItems(): string[] {
+    if (!BagLogic.m_aryAutoCreateItems.length) {
+      BagLogic.m_aryAutoCreateItems = (TemplateReader.getShopByType(GameDataConfig.SHOP_TYPE_BUILD_AUTO_CREATE) ?? []).map((row) => String(row.item).split(':')[1]);
+    }
+    return BagLogic.m_aryAutoCreateItems;
+  }
+
+  static isBuildAutoCreateItem(itemId: number | string): boolean {
+    return BagLogic.getBuildAutoCreateItems().includes(String(itemId));
+  }
+
+  static jumpMonster(itemId: number): void {
+    ManageBasis.PanelManage.Jump('4:0', `ResourceJumpSpecialID:3_${itemId}`);
+  }
 }

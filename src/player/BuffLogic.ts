@@ -1,5 +1,43 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { Requests } from '../core/Requests';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import { CharData } from './CharData';
+
+export interface BuffInfo {
+  id: number;
+  endTime: number;
+  heroUidStr: string;
+  funcId: number;
+  BuffTm: RowOf<'HBuff'> | undefined;
+}
+
+/** Buffs that a function grants to the player's teams. */
 export class BuffLogic {
+  /** By function, then by the team's key. */
+  static BuffMap = new Map<number, Map<string, BuffInfo[]>>();
+
   static receiveLogin(): void {}
 
-  static clearData(): void {}
+  static clearData(): void {
+    BuffLogic.BuffMap.clear();
+  }
+
+  static sendGetPlayerBuffs(funcId: number): void {
+    Requests.send(Proto.API.ProtoBuff_BuffGetPlayerBuffsReq, { funcId });
+  }
+
+  static recvGetPlayerBuffs(reply: Reply<'ProtoBuff_BuffGetPlayerBuffsReq'>): void {
+    const { funcId, buffs } = reply;
+    BuffLogic.BuffMap.set(funcId, new Map(Object.entries(buffs).map(([team, { buff }]) => [
+      team, buff.map(({ id, endTime, heroUidStr }) => ({ id, endTime, heroUidStr, funcId, BuffTm: TemplateReader.getTemplateById('HBuff', id) })),
+    ])));
+    GameEventManager.eventMsg(Proto.API.ProtoBuff_BuffGetPlayerBuffsReq, reply);
+  }
+
+  /** Those that still run, or null. */
+  static getGroupBuffArr(funcId: number, team: string): BuffInfo[] | null {
+    const running = BuffLogic.BuffMap.get(funcId)?.get(team)?.filter((buff) => buff.endTime > CharData.time) ?? [];
+    return running.length ? running : null;
+  }
 }

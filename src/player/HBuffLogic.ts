@@ -1,5 +1,66 @@
-export class HBuffLogic {
-  static receiveLogin(): void {}
+import { GameEventManager } from '../core/GameEventManager';
+import { num } from '../core/num';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
 
-  static clearData(): void {}
+const ENDLESS = -1;
+
+/** Group in the tens, grade within it in the ones; 0 belongs to no group. */
+function gradeOf(buffId: number | string): number {
+  return Number(TemplateReader.getTemplateById('HBuff', buffId)?.gp ?? 0);
+}
+
+function sameGroup(a: number, b: number): boolean {
+  return a > 0 && b > 0 && Math.floor(a / 10) === Math.floor(b / 10);
+}
+
+/** Buffs that the player has switched on by using items. */
+export class HBuffLogic {
+  /** End times in milliseconds; -1 never ends. */
+  static m_pData: Record<string, number> = {};
+
+  static receiveLogin(): void {
+    HBuffLogic.m_pData = {};
+  }
+
+  static clearData(): void {
+    HBuffLogic.m_pData = {};
+  }
+
+  static sendBuffGetItemBuffsReq(): void {
+    Requests.send(Proto.API.ProtoBuff_BuffGetItemBuffsReq);
+  }
+
+  static recvBuffGetItemBuffsReq(reply: Reply<'ProtoBuff_BuffGetItemBuffsReq'>): void {
+    HBuffLogic.getNewData(reply.itemBuffs);
+    GameEventManager.eventMsg(Proto.API.ProtoBuff_BuffGetItemBuffsReq);
+  }
+
+  /** A new buff takes the place of the lower and equal grades of its group. */
+  static getNewData(buffs: Record<string, bigint | number>): void {
+    const held = HBuffLogic.m_pData;
+    for (const [id, value] of Object.entries(buffs)) {
+      // The field is unsigned, so that -1 arrives as the largest number of 64 bits.
+      const end = typeof value === 'bigint' ? num(BigInt.asIntN(64, value)) : value;
+      if (end > 0) {
+        const grade = gradeOf(id);
+        for (const other of Object.keys(held)) {
+          const old = gradeOf(other);
+          if (sameGroup(old, grade) && old <= grade) delete held[other];
+        }
+        held[id] = end;
+      } else if (end === ENDLESS) {
+        held[id] = ENDLESS;
+      } else {
+        delete held[id];
+      }
+    }
+  }
+
+  /** Not while a higher grade of its group runs. */
+  static canUseBuffItem(buffId: number | string): boolean {
+    const grade = gradeOf(buffId);
+    return !Object.keys(HBuffLogic.m_pData).some((id) => sameGroup(gradeOf(id), grade) && gradeOf(id) > grade);
+  }
 }

@@ -1,17 +1,126 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { type AttributeChange, openedBy } from './openedBy';
+import { isAffordable } from './ReputationLogic';
+
+export interface MilitaryChange {
+  lastTemID: number;
+  lastExp: number;
+  curTemID: number;
+  curExp: number;
+  /** 1 after a lucky step. */
+  crit: number;
+}
+
+const FIRST = 101;
+
+export const rankOf = (rowId: number): number => Math.floor(rowId / 100);
+
+/** The player's military rank, its stars and the daily rewards of the ranks. */
 export class MilitaryLogic {
   private static _inst: MilitaryLogic | null = null;
+
+  /** 100 times the rank and the star. */
+  m_nTemID = FIRST;
+  m_nExp = 0;
+  /** By rank: 1 can be taken, 0 is taken. */
+  m_mapRewardState = new Map<number, number>();
 
   static get inst(): MilitaryLogic {
     return (MilitaryLogic._inst ??= new MilitaryLogic());
   }
 
-  receiveLogin(): void {}
+  static receiveLogin(): void {
+    const { inst } = MilitaryLogic;
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, inst, inst.eventPlayerAttrUpdate);
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, inst, MilitaryLogic.sendGetInfo);
+  }
 
-  clearData(): void {}
+  static clearData(): void {
+    const { inst } = MilitaryLogic;
+    inst.m_nTemID = FIRST;
+    inst.m_nExp = 0;
+    inst.m_mapRewardState = new Map();
+    GameEventManager.offAllCaller(inst);
+  }
 
-  static sendGetInfo(): void {}
+  private eventPlayerAttrUpdate(change: AttributeChange): void {
+    if (openedBy(change, FunctionManageIdx.MILITARY)) MilitaryLogic.sendGetInfo();
+  }
 
-  isShowRedDot(): boolean {
-    return false;
+  static sendGetInfo(): void {
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.MILITARY)) Requests.send(Proto.API.ProtoPlayer_PlayerMilitaryInfoReq);
+  }
+
+  static recvGetInfo({ nowId, nowExp, reward }: Reply<'ProtoPlayer_PlayerMilitaryInfoReq'>): void {
+    const { inst } = MilitaryLogic;
+    inst.m_nTemID = nowId;
+    inst.m_nExp = num(nowExp);
+    inst.m_mapRewardState = new Map(reward.split(',').filter(Boolean).map((state, i) => [i + 1, Number(state)]));
+    GameEventManager.event(GameEventType.MILITARY_UPDATE);
+  }
+
+  static sendUpgrade(): boolean {
+    return Requests.send(Proto.API.ProtoPlayer_PlayerUpgradeMilitaryReq, null, { once: true });
+  }
+
+  static recvUpgradePrestige({ nowId, nowExp, crit }: Reply<'ProtoPlayer_PlayerUpgradeMilitaryReq'>): void {
+    const { inst } = MilitaryLogic;
+    if (rankOf(nowId) > rankOf(inst.m_nTemID)) inst.m_mapRewardState.set(rankOf(nowId), 1);
+    const change: MilitaryChange = { lastTemID: inst.m_nTemID, lastExp: inst.m_nExp, curTemID: nowId, curExp: num(nowExp), crit };
+    inst.m_nTemID = nowId;
+    inst.m_nExp = change.curExp;
+    GameEventManager.event(GameEventType.MILITARY_UPDATE, change);
+  }
+
+  /** The lowest rank whose reward waits, or 0. */
+  get waitingRank(): number {
+    for (const [rank, state] of this.m_mapRewardState) if (state === 1) return rank;
+    return 0;
+  }
+
+  static sendGetReward(): void {
+    const rank = MilitaryLogic.inst.waitingRank;
+    if (rank) Requests.send(Proto.API.ProtoPlayer_PlayerMilitaryDayRewardReq, { id: 100 * rank }, { once: true });
+  }
+
+  static recvGetReward({ id }: Reply<'ProtoPlayer_PlayerMilitaryDayRewardReq'>): void {
+    MilitaryLogic.inst.m_mapRewardState.set(rankOf(id), 0);
+    GameEventManager.event(GameEventType.MILITARY_UPDATE);
+    const cHandler = SysGameConfig.GUIDE_ONGOING ? Callback.of(null, () => {
+      if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    }) : null;
+    showRewards(String(TemplateReader.getTemplateById('Military', id)?.dailyReward ?? ''), { cHandler });
+  }
+
+  /** `tab` 1 asks about the next step, 2 about the daily rewards, -1 about both. */
+  isShowRedDot(tab = -1): boolean {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MILITARY)) return false;
+    const cost = TemplateReader.getTemplateById('Military', this.m_nTemID)?.upCost;
+    return (tab !== 2 && !!cost && isAffordable(cost)) || (tab !== 1 && this.waitingRank > 0);
+  }
+
+  /** What experience inside a star adds to an attribute: `kind` 1 to its share, 2 to its flat value. */
+  getAddAttr(key: string, rowId: number, exp: number, kind: number): number {
+    const row = TemplateReader.getTemplateById('Military', rowId);
+    if (!(exp > 0) || !row?.upCost) return 0;
+    const entry = String(row.add_range ?? '').split(',').map((text) => text.split('_')).find(([name]) => name === key);
+    return Math.max(Number(entry?.[kind] ?? 0), 0) * this.steps(row.upCost, exp);
+  }
+
+  /** How many payments this experience is worth. */
+  steps(cost: unknown, exp: number): number {
+    const [, item, count] = String(cost).split(':').map(Number);
+    const each = Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) * count;
+    return each > 0 ? exp / each : 0;
   }
 }

@@ -1,21 +1,117 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
+import { UserUploadDataType } from '../platform/UserUploadDataType';
+import { Proto, type Reply } from '../proto/Proto';
 import { CharData } from './CharData';
+import { type AttributeChange, openedBy } from './openedBy';
+import { PlayerHeadFrameItem } from './PlayerHeadFrameItem';
+import { showFrameTitle } from './showFrameTitle';
 
+const CHECK_EVERY = 60_000;
+const { API } = Proto;
+
+/** Head frames with their titles: which there are, which the player has, which he wears. */
 export class PlayerHeadFrameLogic {
   private static _inst: PlayerHeadFrameLogic | null = null;
+
+  /** The head frame in use; 0 is none. */
+  m_nCurID = 0;
+  private frames: PlayerHeadFrameItem[] | null = null;
 
   static get inst(): PlayerHeadFrameLogic {
     return (PlayerHeadFrameLogic._inst ??= new PlayerHeadFrameLogic());
   }
 
-  /** The head frame in use; 0 is none. */
-  m_nCurID = 0;
+  get m_aryHeadFrame(): PlayerHeadFrameItem[] {
+    return (this.frames ??= TemplateReader.getTemplateArray('HeadFrame')
+      .filter((row) => PlayerHeadFrameLogic.checkFrameOperator(row))
+      .map((row) => new PlayerHeadFrameItem(Number(row.id))));
+  }
 
-  receiveLogin(): void {}
+  receiveLogin(): void {
+    timer.loop(CHECK_EVERY, this, this.updateTime);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventPlayerAttrUpdate);
+  }
 
-  clearData(): void {}
+  clearData(): void {
+    this.frames = null;
+    this.m_nCurID = 0;
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+  }
+
+  private updateTime(): void {
+    if (this.m_aryHeadFrame.some(({ nState, nTime }) => nState !== 0 && nTime > 0 && nTime <= CharData.time)) PlayerHeadFrameLogic.sendGetInfo();
+  }
+
+  private eventPlayerAttrUpdate(change: AttributeChange): void {
+    if (openedBy(change, FunctionManageIdx.HEAD_FRAME)) PlayerHeadFrameLogic.sendGetInfo();
+  }
+
+  getHeadFrame(id: number): PlayerHeadFrameItem | null {
+    return this.m_aryHeadFrame.find((frame) => frame.nID === id) ?? null;
+  }
+
+  isShowRedDot(): boolean {
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.HEAD_FRAME) && this.m_aryHeadFrame.some((frame) => frame.nState === 1);
+  }
+
+  /** Whether a frame exists on the player's platform. */
+  static checkFrameOperator(row: RowOf<'HeadFrame'>): boolean {
+    const platform = String(SysGameConfig.Platform);
+    const allowed = String(row.operator ?? '');
+    if (allowed === 'all') return !String(row.operIgnore ?? '').split(',').includes(platform);
+    return allowed !== '-1' && allowed.split(',').includes(platform);
+  }
+
+  // Messages
+
+  static sendGetInfo(): void {
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.HEAD_FRAME)) Requests.send(API.ProtoPlayer_PlayerTitleInfoReq);
+  }
+
+  static recvGetInfo({ titleId, playerTitle }: Reply<'ProtoPlayer_PlayerTitleInfoReq'>): void {
+    const { inst } = PlayerHeadFrameLogic;
+    const changed = inst.m_nCurID !== titleId;
+    inst.m_nCurID = titleId;
+    inst.frames = null;
+    for (const record of playerTitle) inst.getHeadFrame(record.titleId)?.init(record);
+    if (changed) ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.CHANG_FRAME);
+    GameEventManager.event(GameEventType.PLAYER_HEAD_FRAME_UPDATE);
+  }
+
+  static sendActivation(titleId: number): void {
+    Requests.send(API.ProtoPlayer_PlayerActivateTitleReq, { titleId }, { once: true });
+  }
+
+  static recvActivation({ playerTitle }: Reply<'ProtoPlayer_PlayerActivateTitleReq'>): void {
+    const frame = playerTitle && PlayerHeadFrameLogic.inst.getHeadFrame(playerTitle.titleId);
+    if (!frame) return;
+    frame.init(playerTitle);
+    GameEventManager.event(GameEventType.PLAYER_HEAD_FRAME_UPDATE, { type: 'activation', id: frame.nID });
+  }
+
+  static sendUse(titleId: number): void {
+    Requests.send(API.ProtoPlayer_PlayerUseTitleReq, { titleId }, { once: true });
+  }
+
+  static recvUse({ titleId }: Reply<'ProtoPlayer_PlayerUseTitleReq'>): void {
+    PlayerHeadFrameLogic.inst.m_nCurID = titleId;
+    GameEventManager.event(GameEventType.PLAYER_HEAD_FRAME_UPDATE, { type: 'use' });
+    ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.CHANG_FRAME);
+  }
+
+  // Drawing
 
   /** A head with its frame: "own", or the ids of both joined by ":". */
   static updateHead(component: UiComponent | null, who = 'own'): void {
@@ -28,9 +124,8 @@ export class PlayerHeadFrameLogic {
     if (border && frame > 0) border.icon = ResConfig.getHeroFrame(frame);
   }
 
-  isShowRedDot(): boolean {
-    return false;
+  /** The title that belongs to a frame; hidden for a frame that does not exist. */
+  static updateFrameUI(component: UiComponent | null, frameId: number): void {
+    if (component) showFrameTitle(component, TemplateReader.getTemplateById('HeadFrame', frameId));
   }
-
-  static sendGetInfo(): void {}
 }

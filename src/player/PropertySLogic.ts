@@ -1,17 +1,170 @@
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { MinisterLogic } from '../court/MinisterLogic';
+import { LegionData } from '../legion/LegionData';
+import { Proto, type Reply } from '../proto/Proto';
+import { CityData } from '../worldmap/CityData';
+import { type AttributeMap, numbers, PropertySData } from './PropertySData';
+
+const { API } = Proto;
+const PERCENT = D.PROPERTY_VALUE_TYPE_PERCENTAGE;
+
+/** One entry of an attribute text of a table. */
+export interface PropertyEntry {
+  type: string;
+  proportionValue: number;
+  fixedValue: number;
+  temName: 'Property' | 'PropertyS';
+  typeName: string;
+  /** In per cent. */
+  proValue_B: number;
+  /** As a share. */
+  proValue_W: number;
+}
+
+/** Sums of the player's attributes: capacities, production, and what building and research take. */
 export class PropertySLogic {
   private static _inst: PropertySLogic | null = null;
+  private store = new PropertySData();
 
   static get inst(): PropertySLogic {
     return (PropertySLogic._inst ??= new PropertySLogic());
   }
 
+  static get data(): PropertySData {
+    return PropertySLogic.inst.store;
+  }
+
   receiveLogin(): void {}
 
-  clearData(): void {}
+  clearData(): void {
+    this.store = new PropertySData();
+  }
 
-  getTotalAttr(_id: number): number {
+  // Messages
+
+  static sendGetInfo(): void {
+    Requests.send(API.ProtoPropertyS_PropertySGetInfoReq);
+  }
+
+  static recvGetInfo(reply: Reply<'ProtoPropertyS_PropertySGetInfoReq'>): void {
+    PropertySLogic.data.init(reply.propertySInfo);
+    GameEventManager.eventMsg(API.ProtoPropertyS_PropertySGetInfoReq, reply);
+    GameEventManager.event(GameEventType.PROPERTYS_LOGIC_UPDATE);
+  }
+
+  static recvUpdateInfo(push: Reply<'ProtoPropertyS_PropertySUpdateReq'>): void {
+    PropertySLogic.data.init(push.propertySInfo);
+    GameEventManager.event(GameEventType.PROPERTYS_LOGIC_UPDATE);
+  }
+
+  static sendUpdateTechInfo(techTreeId: number): void {
+    Requests.send(API.ProtoPropertyS_PropertySTechInfoReq, { techTreeId });
+  }
+
+  static recvUpdateTechInfo({ techAttr }: Reply<'ProtoPropertyS_PropertySTechInfoReq'>): void {
+    for (const tech of techAttr) PropertySLogic.data.mapTech[tech.techId] = numbers(tech.techAttr);
+    GameEventManager.event(GameEventType.PROPERTYS_LOGIC_TECH_UPDATE);
+  }
+
+  // Sums
+
+  getTotalAttr(key: number | string): number {
+    return this.store.mapTotal[key] ?? 0;
+  }
+
+  static getTechInfo(techId: number): AttributeMap | null {
+    return PropertySLogic.data.mapTech[techId] ?? null;
+  }
+
+  /** What research takes: time, or with an item its amount. `fallback` is the table's own value. */
+  static getTechAttr(techId: number, itemId = 0, fallback = 0): number {
+    const value = costOf(PropertySLogic.getTechInfo(techId), D.PROPENTY_S_TYPE_RT, D.PROPENTY_S_TYPE_R, itemId, fallback);
+    return itemId || !ActivityPrivilegeLogic.isRYTX() ? value : ActivityPrivilegeLogic.getTechRYTXLevelupTime(value);
+  }
+
+  static getBuildAttr(landId: number, itemId = 0, fallback = 0): number {
+    return buildingCost(PropertySLogic.data.mapBuild[landId]?.mapAttr, itemId, fallback);
+  }
+
+  static getCreateBuildAttr(buildId: number, itemId = 0, fallback = 0): number {
+    return buildingCost(PropertySLogic.data.mapCreateBuild[buildId]?.mapAttr, itemId, fallback);
+  }
+
+  static getPropentySobjectByBuildID(buildId: number): string {
+    switch (buildId) {
+      case D.BUILD_ID_MIN_HU: return D.PROPENTY_S_OBJECT_MONEY;
+      case D.BUILD_ID_NONG_TIAN: return D.PROPENTY_S_OBJECT_FOOD;
+      case D.BUILD_ID_FA_MU_CHANG: return D.PROPENTY_S_OBJECT_WOOD;
+      case D.BUILD_ID_CAI_SHI_CHANG: return D.PROPENTY_S_OBJECT_STONE;
+      case D.BUILD_ID_TIE_KUANG_CHANG: return D.PROPENTY_S_OBJECT_IRON;
+      case D.BUILD_ID_MI_YIN: return D.PROPENTY_S_OBJECT_SILVER;
+      case D.BUILD_ID_SI_JIN: return D.PROPENTY_S_OBJECT_GOLD;
+      default: return '';
+    }
+  }
+
+  // Bonuses that the server does not add up
+
+  /** What the player's post in his legion adds to the levy of a resource. */
+  static getLegionJobAttr(key: string): number {
+    if (!key || !LegionData.isHaveLegion()) return 0;
+    const fame = TemplateReader.getTemplateById('FactionFame', CityData.getFameID()) as Record<string, unknown> | undefined;
+    for (const pair of String(fame?.[`BuildingLevy${LegionData.inst.ownJob}`] ?? '').split(',')) {
+      const [item, value] = pair.split(':').map(Number);
+      const object = D.changeItemIDToObject(item);
+      if (object && value > 0 && D.PROPENTY_S_TYPE_M + object + PERCENT === key) return value;
+    }
     return 0;
   }
 
-  static sendGetInfo(): void {}
+  /** What the player's post at court adds. */
+  static getMinisterAttr(typeKey: string, objectKey: string): number {
+    const frame = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
+    let sum = 0;
+    for (const entry of String(frame?.props ?? '').split(',').filter(Boolean)) {
+      const [type, share, flat] = entry.split('_');
+      if (Number(share) > 0 && [typeKey, objectKey].includes(type + PERCENT)) sum += Number(share);
+      if ((Number(flat) > 0 && type === typeKey) || type === objectKey) sum += Number(share);
+    }
+    return sum;
+  }
+
+  // Values
+
+  static getPercentage(value: number): number {
+    return value / 100;
+  }
+
+  static getProportion(value: number): number {
+    return value / 10000;
+  }
+
+  /** Reads "1:key_per10000_flat,…|2:…"; a group without number is of the first kind. */
+  static formatString(text: string): PropertyEntry[] {
+    return String(text).split('|').filter(Boolean).flatMap((group) => {
+      const [, kind, list] = /^(?:([12]):)?(.*)$/.exec(group)!;
+      return list.split(',').filter(Boolean).map((entry) => {
+        const [type, share, flat] = entry.split('_');
+        const proportionValue = Number(share) || 0;
+        return {
+          type, proportionValue, fixedValue: Number(flat) || 0, temName: kind === '2' ? 'PropertyS' as const : 'Property' as const,
+          typeName: TemplateReader.getPropertyToName(type), proValue_B: proportionValue / 100, proValue_W: proportionValue / 10000,
+        };
+      });
+    });
+  }
+}
+
+function costOf(values: AttributeMap | null | undefined, time: string, cost: string, itemId: number, fallback: number): number {
+  return values?.[D.PROPENTY_S_TYPE_CON + (itemId ? cost + D.changeItemIDToObject(itemId) : time)] ?? fallback;
+}
+
+function buildingCost(values: AttributeMap | undefined, itemId: number, fallback: number): number {
+  const value = costOf(values, D.PROPENTY_S_TYPE_BT, D.PROPENTY_S_TYPE_B, itemId, fallback);
+  return itemId || !ActivityPrivilegeLogic.isRYTX() ? value : ActivityPrivilegeLogic.getBuildRYTXLevelupTime(value);
 }

@@ -1,11 +1,100 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import { CharData } from './CharData';
+import { type AttributeChange, openedBy } from './openedBy';
+
+export interface ReputationChange {
+  lastLV: number;
+  lastExp: number;
+  curLV: number;
+  curExp: number;
+}
+
+/** The player's reputation: levels of one or more stages, each reached by experience. */
 export class ReputationLogic {
-  static receiveLogin(): void {}
+  private static _inst: ReputationLogic | null = null;
 
-  static clearData(): void {}
+  /** 0 before the first answer. */
+  m_nLv = 0;
+  /** Inside the level. */
+  m_nExp = 0;
 
-  static sendGetInfo(): void {}
+  static get inst(): ReputationLogic {
+    return (ReputationLogic._inst ??= new ReputationLogic());
+  }
+
+  receiveLogin(): void {
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventPlayerAttrUpdate);
+  }
+
+  static clearData(): void {
+    const { inst } = ReputationLogic;
+    inst.m_nLv = inst.m_nExp = 0;
+    GameEventManager.offAllCaller(inst);
+  }
+
+  private eventPlayerAttrUpdate(change: AttributeChange): void {
+    if (openedBy(change, FunctionManageIdx.REPUTATION)) ReputationLogic.sendGetInfo();
+  }
+
+  static sendGetInfo(): void {
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.REPUTATION)) Requests.send(Proto.API.ProtoPlayer_PlayerPrestigeInfoReq);
+  }
+
+  static recvGetInfo({ nowLv, nowExp }: Reply<'ProtoPlayer_PlayerPrestigeInfoReq'>): void {
+    const { inst } = ReputationLogic;
+    inst.m_nLv = nowLv;
+    inst.m_nExp = nowExp;
+    GameEventManager.event(GameEventType.REPUTATION_UPDATE);
+  }
+
+  static sendUpgradePrestige(): boolean {
+    return Requests.send(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, null, { once: true });
+  }
+
+  static recvUpgradePrestige({ nowLv, nowExp }: Reply<'ProtoPlayer_PlayerUpgradePrestigeReq'>): void {
+    const { inst } = ReputationLogic;
+    const change: ReputationChange = { lastLV: inst.m_nLv, lastExp: inst.m_nExp, curLV: nowLv, curExp: nowExp };
+    inst.m_nLv = nowLv;
+    inst.m_nExp = nowExp;
+    GameEventManager.event(GameEventType.REPUTATION_UPDATE, change);
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  }
+
+  /** The stage that this experience reaches inside the level, or 0. */
+  static getTemplateID(level: number, exp: number): number {
+    const [first, ...stages] = TemplateReader.getTemplateArray('Reputation').filter((row) => Number(row.lv) === level);
+    let reached = Number(first?.id ?? 0);
+    let sum = 0;
+    for (const stage of stages) {
+      sum += Number(stage.exp);
+      if (exp < sum) break;
+      reached = Number(stage.id);
+    }
+    return reached;
+  }
+
+  static getMaxTemplateID(): number {
+    return Number(TemplateReader.getTemplateArray('Reputation').at(-1)?.id ?? 0);
+  }
 
   static isShowRedDot(): boolean {
-    return false;
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.REPUTATION)) return false;
+    const { m_nLv, m_nExp } = ReputationLogic.inst;
+    const reached = ReputationLogic.getTemplateID(m_nLv, m_nExp);
+    const next = reached ? TemplateReader.getTemplateById('Reputation', reached + 1) : undefined;
+    return !!next && isAffordable(next.cost);
   }
+}
+
+/** Whether the player has what a cost names: type, id and count joined by ":". */
+export function isAffordable(cost: unknown): boolean {
+  const [, item, count] = String(cost ?? '').split(':').map(Number);
+  return CharData.getResValue(item) >= count;
 }

@@ -40,11 +40,25 @@ addHandlers({
   ProtoServer_SystemConfigurationReq: PlayerHeadLogic.recvSystemConfigurationResp,
   ProtoServer_SetSystemConfigurationReq: PlayerHeadLogic.getSystemCofiguationResq,
   ProtoServer_VersionUpgradeReq: PlayerHeadLogic.versionUpgrade,
+  ProtoPlayer_PlayerTitleInfoReq: PlayerHeadFrameLogic.recvGetInfo,
+  ProtoPlayer_PlayerActivateTitleReq: PlayerHeadFrameLogic.recvActivation,
+  ProtoPlayer_PlayerUseTitleReq: PlayerHeadFrameLogic.recvUse,
+  ProtoPlayer_PlayerPrestigeInfoReq: ReputationLogic.recvGetInfo,
+  ProtoPlayer_PlayerUpgradePrestigeReq: ReputationLogic.recvUpgradePrestige,
+  ProtoPlayer_PlayerMilitaryInfoReq: MilitaryLogic.recvGetInfo,
+  ProtoPlayer_PlayerUpgradeMilitaryReq: MilitaryLogic.recvUpgradePrestige,
+  ProtoPlayer_PlayerMilitaryDayRewardReq: MilitaryLogic.recvGetReward,
+  ProtoBuff_BuffGetItemBuffsReq: HBuffLogic.recvBuffGetItemBuffsReq,
+  ProtoBuff_BuffGetPlayerBuffsReq: BuffLogic.recvGetPlayerBuffs,
+  ProtoPropertyS_PropertySGetInfoReq: PropertySLogic.recvGetInfo,
+  ProtoPropertyS_PropertySUpdateReq: PropertySLogic.recvUpdateInfo,
+  ProtoPropertyS_PropertySTechInfoReq: PropertySLogic.recvUpdateTechInfo,
 });
 
 addHooks({
-  CharData, PlayerHeadLogic, PlayerLogic, ReputationLogic, BuffLogic, HBuffLogic,
-  MilitaryLogic: () => MilitaryLogic.inst, PlayerHeadFrameLogic: () => PlayerHeadFrameLogic.inst, PropertySLogic: () => PropertySLogic.inst,
+  CharData, PlayerHeadLogic, PlayerLogic, BuffLogic, HBuffLogic, MilitaryLogic,
+  ReputationLogic: { receiveLogin: () => ReputationLogic.inst.receiveLogin(), clearData: () => ReputationLogic.clearData() },
+  PlayerHeadFrameLogic: () => PlayerHeadFrameLogic.inst, PropertySLogic: () => PropertySLogic.inst,
 });
 
 PanelManage.initPanelObject.push({

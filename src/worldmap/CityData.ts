@@ -72,4 +72,9 @@ export class CityData {
   CityOfficer_ISDEAD(_heroId: number): boolean {
     return false;
   }
+
+  /** The fame that the player's legion has reached; 0 is none. */
+  static getFameID(): number {
+    return 0;
+  }
 }

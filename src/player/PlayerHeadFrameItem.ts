@@ -1,0 +1,17 @@
+import { num } from '../core/num';
+import type { Messages } from '../proto/gen/messages';
+
+/** One head frame and what the player has of it. */
+export class PlayerHeadFrameItem {
+  /** 0 locked, 1 can be activated, 2 owned. */
+  nState = 0;
+  /** Server time at which it runs out; 0 never. */
+  nTime = 0;
+
+  constructor(readonly nID: number) {}
+
+  init(record: Messages['ProtoPlayer.PlayerTitle']): void {
+    this.nState = record.state;
+    this.nTime = num(record.endTime);
+  }
+}

@@ -1,0 +1,101 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../core/FunctionManage';
+import { ManageBasis } from '../core/ManageBasis';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto } from '../proto/Proto';
+import { CharData } from './CharData';
+import { HBuffLogic } from './HBuffLogic';
+import { MilitaryLogic } from './MilitaryLogic';
+import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
+import { PropertySLogic } from './PropertySLogic';
+import { ReputationLogic } from './ReputationLogic';
+
+const COIN = 20090;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  TemplateReader.useTables({
+    HBuff: { key: ['id', 'gp'], data: [[1, 21], [2, 23], [3, 35], [4, 0], [5, 0]] },
+    Reputation: {
+      key: ['id', 'lv', 'exp', 'cost'],
+      data: [[30, 2, 0, ''], [31, 3, 0, ''], [32, 3, 100, ''], [33, 3, 150, ''], [34, 3, 200, `3:${COIN}:5`]],
+    },
+    Military: {
+      key: ['id', 'upCost', 'add_range'], data: [[100, `3:${COIN}:2`, 'atk_200_10'], [101, `3:${COIN}:2`, 'atk_200_10'], [200, '', '']],
+    },
+    Item: { key: ['id', 'type', 'data'], data: [[COIN, 2, '10']] },
+    HeadFrame: { key: ['id', 'operator', 'operIgnore'], data: [[1, 'all', ''], [2, 'all', '7,1'], [3, '-1', ''], [4, '1,2', ''], [5, '2', '']] },
+  });
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  ManageBasis.SdkProcess = { UserUploadData: () => {} } as never;
+  SysGameConfig.Platform = 1;
+  CharData.m_aryBaseAttr = {};
+  ReputationLogic.clearData();
+  MilitaryLogic.clearData();
+  HBuffLogic.clearData();
+  PlayerHeadFrameLogic.inst.clearData();
+});
+
+it('replaces item buffs of the same group up to their grade', () => {
+  HBuffLogic.getNewData({ 1: 500n, 4: 500n, 5: 500n });
+  HBuffLogic.getNewData({ 2: 900n });
+  expect(HBuffLogic.m_pData).toEqual({ 2: 900, 4: 500, 5: 500 });
+  expect([1, 2, 3, 4, 99].map((id) => HBuffLogic.canUseBuffItem(id))).toEqual([false, true, true, true, true]);
+  // Endless buffs arrive in an unsigned field.
+  HBuffLogic.getNewData({ 3: BigInt.asUintN(64, -1n), 4: 0n });
+  expect(HBuffLogic.m_pData).toEqual({ 2: 900, 3: -1, 5: 500 });
+});
+
+it.each([[0, 31], [99, 31], [100, 32], [250, 33], [449, 33], [450, 34]])('reaches with %i experience stage %i', (exp, stage) => {
+  expect(ReputationLogic.getTemplateID(3, exp)).toBe(stage);
+});
+
+it('marks reputation only while the next stage can be paid', () => {
+  ReputationLogic.recvGetInfo({ nowLv: 3, nowExp: 250 });
+  expect(ReputationLogic.isShowRedDot()).toBe(false);
+  CharData.m_aryBaseAttr[COIN] = 5;
+  expect(ReputationLogic.isShowRedDot()).toBe(true);
+  ReputationLogic.recvGetInfo({ nowLv: 3, nowExp: 450 });
+  expect(ReputationLogic.isShowRedDot()).toBe(false);
+});
+
+it('pays the lowest waiting rank first, and a promotion brings its own reward', () => {
+  const sent = vi.spyOn(Requests, 'send').mockReturnValue(true);
+  MilitaryLogic.recvGetInfo({ nowId: 101, nowExp: 10n, reward: '0,0' });
+  MilitaryLogic.sendGetReward();
+  expect(sent).not.toHaveBeenCalled();
+  MilitaryLogic.recvUpgradePrestige({ nowId: 200, nowExp: 0n, crit: 0 });
+  MilitaryLogic.sendGetReward();
+  expect(sent).toHaveBeenCalledWith(Proto.API.ProtoPlayer_PlayerMilitaryDayRewardReq, { id: 200 }, { once: true });
+});
+
+it('grows attributes with the experience of a star', () => {
+  const add = (exp: number, kind: number, row = 101, key = 'atk') => MilitaryLogic.inst.getAddAttr(key, row, exp, kind);
+  expect([add(10, 1), add(10, 2), add(0, 1), add(10, 1, 200), add(10, 1, 101, 'def')]).toEqual([100, 5, 0, 0, 0]);
+});
+
+it('lists the frames of the platform, and asks again only for those that can run out', () => {
+  const frames = PlayerHeadFrameLogic.inst;
+  expect(frames.m_aryHeadFrame.map((frame) => frame.nID)).toEqual([1, 4]);
+  PlayerHeadFrameLogic.recvGetInfo({ titleId: 1, playerTitle: [{ titleId: 1, state: 2, endTime: 0n }, { titleId: 5, state: 2, endTime: 0n }] });
+  expect([frames.m_nCurID, frames.getHeadFrame(1)?.nState, frames.isShowRedDot()]).toEqual([1, 2, false]);
+  const sent = vi.spyOn(Requests, 'send').mockReturnValue(true);
+  vi.spyOn(CharData, 'time', 'get').mockReturnValue(1000);
+  frames['updateTime']();
+  expect(sent).not.toHaveBeenCalled();
+  PlayerHeadFrameLogic.recvActivation({ playerTitle: { titleId: 4, state: 2, endTime: 900n } });
+  frames['updateTime']();
+  expect(sent).toHaveBeenCalledOnce();
+});
+
+it('reads costs from the server and falls back to the table', () => {
+  const none = { techAttr: [], factionAttr: [], buildAttr: [], createBuildAttr: [], fourWarAttr: [] };
+  PropertySLogic.recvGetInfo({ propertySInfo: { ...none, totalAttr: { smoney: 5 }, buildAttr: [{ manorId: 3, buildAttr: { conbt: 60n, conbfood: 70n } }] } } as never);
+  const cost = PropertySLogic.getBuildAttr;
+  expect([cost(3), cost(3, 10003), cost(3, 10002, 9), cost(4, 0, 3600), PropertySLogic.inst.getTotalAttr('smoney'), PropertySLogic.inst.getTotalAttr('x')])
+    .toEqual([60, 70, 9, 3600, 5, 0]);
+  PropertySLogic.recvUpdateInfo({ propertySInfo: { ...none, totalAttr: {} } } as never);
+  expect([cost(3, 0, 1), PropertySLogic.inst.getTotalAttr('smoney')]).toEqual([1, 0]);
+});
