@@ -4,7 +4,7 @@ import { battleRands, checkReport, npcTeam, type NpcTeam } from '../src/battle/r
 import { BattleTemplate } from '../src/battle/sim/BattleTemplate';
 import { useTables } from '../src/battle/sim/runBattle';
 import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo } from '../src/battle/sim/types';
-import { heroAttributes, heroes, heroPower, troopUid, type Hero } from './heroes';
+import { fightingSkills, heroAttributes, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
 import type { Player } from './Player';
 import { refuse } from './Refusal';
 import { row } from './tables';
@@ -18,19 +18,19 @@ const NO_TEAM = 105546;
 const open = new WeakMap<Player, BattleSetup>();
 
 function skills(hero: Hero): Record<string, number> {
-  const [attack = '', fighting = ''] = String(row('HERO', hero.id)?.sk ?? '').split(',').map((group) => group.split(':').pop()!);
-  const levels = Object.fromEntries(fighting.split('|').map((id, i) => [id, hero.skills[i]] as const).filter(([id, level]) => id && level > 0));
-  return { ...Object.fromEntries(attack.split('|').filter(Boolean).map((id) => [id, 1])), ...levels };
+  const attack = String(row('HERO', hero.id)?.sk ?? '').split(',')[0].split(':').pop()!;
+  return Object.fromEntries([...attack.split('|').filter(Boolean).map((id) => [id, 1]), ...fightingSkills(hero).map(({ id, level }) => [id, level])]);
 }
 
 /** Soldiers take a share of what their hero has. */
 function soldiers(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
   const template = hero.troop && row('ARMY', hero.troop);
   if (!template) return undefined;
+  const troop = troops(player)[hero.troop];
   const maxhp = Math.round(props.maxhp * 0.7);
   const own = { ...props, atk: Math.round(props.atk * 0.5), def: Math.round(props.def * 0.7), maxhp, hp: maxhp, atkspd: 700 };
   return {
-    heroUid: String(troopUid(player, hero.troop)), defId: hero.troop, lv: hero.level, star: 1, props: own, power: own.atk * 10 + own.def * 5 + maxhp,
+    heroUid: String(troopUid(player, hero.troop)), defId: hero.troop, lv: troop.level, star: troop.star, props: own, power: own.atk * 10 + own.def * 5 + maxhp,
     skill: Object.fromEntries(String(template.sk).split('|').filter(Boolean).map((id) => [id, 1])),
   };
 }
@@ -41,9 +41,9 @@ export function playerTeam(player: Player, type: number): CampaignHeroAndArmyInf
   return saved.split(',').map(Number).flatMap((uid, place) => {
     const hero = all[uid];
     if (!hero) return [];
-    const props = heroAttributes(hero);
+    const props = heroAttributes(hero, player);
     props.hp = props.maxhp;
-    const heroInfo = { heroUid: String(uid), defId: hero.id, lv: hero.level, star: hero.star, rank: hero.rank, skill: skills(hero), props, power: heroPower(hero) };
+    const heroInfo = { heroUid: String(uid), defId: hero.id, lv: hero.level, star: hero.star, rank: hero.rank, skill: skills(hero), props, power: heroPower(hero, player) };
     const armyInfo = soldiers(player, hero, props);
     return [{ pos: place + 1, heroInfo, ...(armyInfo ? { armyInfo } : {}) }];
   });

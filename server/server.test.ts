@@ -99,7 +99,7 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   expect(gold()).toBe(before);
   client.heard.length = 0;
   await client.ask('ProtoItem_ItemGmAddItemReq', { itemId: 20301, num: 3 });
-  expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual(['ItemUpdateReq', 'HeroUpdateInfoReq', 'HeroNewHeroReq', 'ItemGmAddItemReq']);
+  expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual(['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'ItemGmAddItemReq']);
   expect((await client.ask('ProtoItem_ItemGmDelItemReq')).errno).toBe(1);
   expect(gold()).toBe(before - 60n);
   expect((await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num])).toEqual([[20301, 1n]]);

@@ -1,42 +1,309 @@
+import { countedSkillLevel, shownSkillLevel, SKILL_TOP, skillPrice } from '../../src/hero/rules';
+import { attributes, LEVEL, NOT_ENOUGH } from '../attributes';
+import type { Context } from '../Context';
 import { on } from '../handlers';
-import { heroById, HERO_ATTRIBUTES, heroRecord, heroes, newHero, troopUid } from '../heroes';
-import { HERO, onReward } from '../rewards';
-import { row } from '../tables';
+import { fates, heroById, HERO_ATTRIBUTES, heroProps, heroRecord, heroes, heroStatus, highestRank, newHero, quality, troopId, troopRecord, troops, TROOP_ATTRIBUTES, type Hero } from '../heroes';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { give, HERO, ITEM, onReward, owned, pay } from '../rewards';
+import { row, setting, table } from '../tables';
 import { saveTeam, teams } from '../teams';
+
+const TOP = 209017;
+const HERO_LEVEL_FIRST = 209025;
+const PLAYER_LEVEL_FIRST = 209005;
+const HIGHEST_STAR = 10;
+const HIGHEST_QUALITY = 6;
+const HIGHEST_FATE = 11;
+const TALENT_STONES = 140_000;
+const UNION_STAR = 5;
+/** Souls for every hero of a quality, from the lowest. */
+const COMMON_SOULS: Record<number, number> = { 3: 20501, 4: 20502, 5: 20503, 6: 20504 };
+
+/** One for each quality, from the lowest. */
+function byQuality(list: unknown, heroId: number): number {
+  return Number(String(list ?? '').split(',')[Number(row('HERO', heroId)?.potential) - 2]) || 0;
+}
+
+function column(cells: object | undefined, name: string): string {
+  return String((cells as Record<string, unknown> | undefined)?.[name] ?? '');
+}
+
+function heroOf(player: Player, uid: bigint): Hero {
+  const hero = heroes(player)[String(uid)];
+  need(hero, 3);
+  return hero;
+}
+
+export function tellProps(context: Context, changed: readonly Hero[]): void {
+  context.push('ProtoHero_HeroUpdatePropReq', { heroProps: changed.map((hero) => heroProps(context.player, hero)), propkey: HERO_ATTRIBUTES });
+}
 
 on('ProtoHero_HeroGetHeroInfoReq', (_request, { player }) => {
   const all = Object.values(heroes(player));
   return {
     heroInfomap: Object.fromEntries(all.map((hero) => [hero.uid, heroRecord(player, hero)])),
+    heroYuanStr: Object.entries(fates(player)).map(([id, level]) => `${id}_${level}`).join(','),
     propkey: HERO_ATTRIBUTES, actHero: all.map((hero) => hero.id),
   };
 });
 
-on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
-  const troops = Object.values(heroes(player)).filter((hero) => hero.troop);
+// Levels
+
+/** Books, smallest first, until a level is full; what they give beyond it stays with the hero. */
+export function readBooks(player: Player, unit: { level: number; exp: number }, levelTable: 'HEROLV' | 'ARMYLV', all: boolean): string {
+  const books = [20077, 20078, 20079, 20080].map((id) => ({ id, exp: Number(row('ITEM', id)?.data), left: owned(player, id), used: 0 }));
+  const most = attributes(player)[LEVEL];
+  need(unit.level < most, PLAYER_LEVEL_FIRST);
+  do {
+    const next = Number(row(levelTable, unit.level + 1)?.exp);
+    for (const book of books) {
+      const count = Math.min(book.left, Math.max(0, Math.ceil((next - unit.exp) / book.exp)));
+      book.left -= count;
+      book.used += count;
+      unit.exp += count * book.exp;
+    }
+    if (!(unit.exp >= next)) break;
+    unit.exp -= next;
+    unit.level++;
+  } while (all && unit.level < most);
+  return books.filter((book) => book.used).map((book) => `${ITEM}:${book.id}:${book.used}`).join(',');
+}
+
+on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const raised = { level: hero.level, exp: hero.exp };
+  const cost = readBooks(context.player, raised, 'HEROLV', mode === 1);
+  need(cost || raised.level > hero.level, NOT_ENOUGH);
+  pay(context, cost);
+  Object.assign(hero, raised);
+  tellProps(context, [hero]);
+  return { heroUid, lv: hero.level, exp: hero.exp };
+});
+
+// Skills
+
+/** What the next level of a skill costs; nothing when there is none to reach now. */
+function nextSkill(hero: Hero, index: number): { level: number; cost: string } | null {
+  const shown = shownSkillLevel(hero.skills[index]);
+  if (!shown || shown >= Math.min(SKILL_TOP, shownSkillLevel(hero.level))) return null;
+  const { item, count } = skillPrice(shown + 1, hero.skills[index], (level) => column(row('SKILLLV', Math.min(level, table('HEROLV').size)), `cost${quality(hero)}`));
+  return { level: countedSkillLevel(shown + 1), cost: `${ITEM}:${item}:${count}` };
+}
+
+function canPay(player: Player, cost: string): boolean {
+  return cost.split(',').every((piece) => owned(player, Number(piece.split(':')[1])) >= Number(piece.split(':')[2]));
+}
+
+on('ProtoHero_HeroUpSkillReq', ({ heroUid, site, mode }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const first = nextSkill(hero, site - 1);
+  need(first, HERO_LEVEL_FIRST);
+  need(canPay(context.player, first.cost), NOT_ENOUGH);
+  for (let step: typeof first | null = first; step && canPay(context.player, step.cost); step = mode === 2 ? nextSkill(hero, site - 1) : null) {
+    pay(context, step.cost);
+    hero.skills[site - 1] = step.level;
+  }
+  return { heroUid, site, lv: hero.skills[site - 1] };
+});
+
+on('ProtoHero_HeroOneKeyUpSkillReq', ({ heroUid }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const lvMap: Record<string, number> = {};
+  hero.skills.forEach((_level, i) => {
+    for (let step = nextSkill(hero, i); step && canPay(context.player, step.cost); step = nextSkill(hero, i)) {
+      pay(context, step.cost);
+      lvMap[i + 1] = hero.skills[i] = step.level;
+    }
+  });
+  need(Object.keys(lvMap).length, NOT_ENOUGH);
+  return { heroUid, lvMap };
+});
+
+// Training
+
+function train(context: Context, hero: Hero, slots: readonly number[]): void {
+  need(hero.rank < highestRank(), TOP);
+  const training = row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank);
+  const open = slots.filter((slot) => !hero.trained[slot - 1] && hero.level >= Number(column(training, `lv${slot}`)));
+  need(open.length, HERO_LEVEL_FIRST);
+  let filled = 0;
+  for (const slot of open) {
+    const cost = column(training, `item${slot}`);
+    if (!canPay(context.player, cost)) continue;
+    pay(context, cost);
+    hero.trained[slot - 1] = 1;
+    filled++;
+  }
+  need(filled, NOT_ENOUGH);
+  tellProps(context, [hero]);
+}
+
+function slotsOf(hero: Hero) {
+  const [equ1Valid, equ2Valid, equ3Valid, equ4Valid] = hero.trained;
+  return { equ1Valid, equ2Valid, equ3Valid, equ4Valid };
+}
+
+on('ProtoHero_HeroTrainReq', ({ heroUid, site }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  train(context, hero, [site]);
+  return { heroUid, slots: slotsOf(hero) };
+});
+
+on('ProtoHero_HeroOneKeyTrainReq', ({ heroUid }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  train(context, hero, [1, 2, 3, 4]);
+  return { heroUid, slots: slotsOf(hero) };
+});
+
+on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  need(hero.rank < highestRank(), TOP);
+  need(hero.trained.every(Boolean), 3);
+  pay(context, column(row('HEROUPGRADE', hero.rank + 1), 'cost'));
+  hero.rank++;
+  hero.trained = [0, 0, 0, 0];
+  tellProps(context, [hero]);
+  return { openSkill: 0, openSkillS: 0, upRankCount: 0 };
+});
+
+// Stars and quality
+
+/** Own souls first; those that serve every hero of his quality fill the gap. */
+function soulCost(player: Player, heroId: number, count: number): string {
+  const template = row('HERO', heroId)!;
+  const own = Math.min(count, owned(player, Number(template.needSoul)));
+  const common = COMMON_SOULS[Number(template.potential)] ?? COMMON_SOULS[3];
+  return [own && `${ITEM}:${template.needSoul}:${own}`, count > own && `${ITEM}:${common}:${count - own}`].filter(Boolean).join(',');
+}
+
+on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  need(hero.star < HIGHEST_STAR, TOP);
+  need(star === hero.star + 1, 3);
+  const next = row('HEROSTAR', star);
+  const souls = soulCost(context.player, hero.id, byQuality(next?.count, hero.id));
+  pay(context, [souls, column(next, `cost${row('HERO', hero.id)?.potential}`)].filter(Boolean).join(','));
+  hero.star = star;
+  const opens = String(row('HERO', hero.id)?.skill).split(';').map((stars) => stars.split(',').map(Number).indexOf(star) + 1);
+  const [openSkill = 0, openSkillS = 0] = opens;
+  if (openSkill) hero.skills[openSkill - 1] ||= 1;
+  if (openSkillS) hero.stationed[openSkillS - 1] ||= 1;
+  tellProps(context, [hero]);
+  return { heroUid, star, openSkill, openSkillS };
+});
+
+on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const now = quality(hero);
+  need(now < HIGHEST_QUALITY, TOP);
+  need(hero.star >= Number(setting(930028).split(',')[now - 3]), 3);
+  const template = row('HERO', hero.id)!;
+  pay(context, String(template.qualityupcost).split('|')[now - Number(template.potential)]);
+  hero.quality = now + 1;
+  context.push('ProtoHero_HeroUpdateInfoReq', { heroInfos: [heroRecord(context.player, hero)], propkey: HERO_ATTRIBUTES });
+  return { heroUid };
+});
+
+// Fates, talents, unions
+
+on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
+  const fate = row('HEROYUAN', heroYuanUid);
+  const all = fates(context.player);
+  const level = all[heroYuanUid] ?? 0;
+  need(fate && level < HIGHEST_FATE, TOP);
+  const bound = String(fate.heroStr).split(',').map((id) => heroById(context.player, Number(id)));
+  need(bound.every((hero) => hero && hero.star > level - 1), 3);
+  pay(context, String(fate.cost).split('|')[level]);
+  all[heroYuanUid] = level + 1;
+  tellProps(context, bound as Hero[]);
+  return {};
+});
+
+on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const step = () => {
+    const next = row('HEROTALENTLV', (hero.talents ?? 0) + 1);
+    const cost = next && `${next.cost},${ITEM}:${TALENT_STONES + hero.id}:${next.num}`;
+    return next && hero.level >= Number(next.lvlimit) && canPay(context.player, cost!) ? { page: next.page, cost: cost! } : null;
+  };
+  const first = step();
+  need(first, NOT_ENOUGH);
+  for (let next: typeof first | null = first; next && next.page === first.page; next = mode === 1 ? step() : null) {
+    pay(context, next.cost);
+    hero.talents = (hero.talents ?? 0) + 1;
+  }
+  tellProps(context, [hero]);
+  return { heroUid, talentSite: hero.talents ?? 0 };
+});
+
+on('ProtoHero_UpgradeHeroAttackReq', ({ heroUid, type }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const lines = hero.unions ?? [1, 2, 3, 4].map((): [number, number] => [0, 1]);
+  need(hero.star >= UNION_STAR && lines[type - 1], 3);
+  const [level, step] = lines[type - 1];
+  const next: [number, number] = step < 10 ? [level, step + 1] : [level + 1, 1];
+  const line = row('HERO_UNION', 10000 * type + 100 * next[0] + next[1]);
+  need(line, TOP);
+  pay(context, `${ITEM}:${row('HERO', hero.id)!.needSoul}:${byQuality(line.count, hero.id)}`);
+  lines[type - 1] = next;
+  hero.unions = lines;
+  tellProps(context, [hero]);
+  return { lv: next[0], num: next[1] };
+});
+
+// Heroes join
+
+on('ProtoHero_HeroCompositeReq', ({ heroDefId }, context) => {
+  const template = row('HERO', heroDefId);
+  need(template && !heroById(context.player, heroDefId), 3);
+  pay(context, `${ITEM}:${template.needSoul}:${byQuality(row('HEROSTAR', template.star)?.active, heroDefId)}`);
+  give(context, `${HERO}:${heroDefId}:1`);
+  return { heroDefId };
+});
+
+onReward(HERO, (context, id) => {
+  const { player } = context;
+  const known = heroById(player, id);
+  // The client tells a new hero by not knowing him yet.
+  context.push('ProtoHero_HeroNewHeroReq', { heroDefId: id, haveGot: known ? 1 : 0 });
+  if (known) {
+    const template = row('HERO', id)!;
+    give(context, `${ITEM}:${template.needSoul}:${byQuality(row('HEROSTAR', template.star)?.backNum, id)}`);
+    return;
+  }
+  const hero = newHero(player, heroes(player), id);
+  context.push('ProtoHero_HeroUpdateInfoReq', { heroInfos: [heroRecord(player, hero)], propkey: HERO_ATTRIBUTES });
+  if (hero.troop) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, [hero.troop]));
+});
+
+// Who leads which troops
+
+export function soldiers(player: Player, ids: readonly number[]) {
+  const all = troops(player);
+  return { soldierInfo: ids.map((id) => troopRecord(player, all[id])), propkey: TROOP_ATTRIBUTES };
+}
+
+/** Two heroes exchange their troops; who had none gives none. */
+on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
+  const { player } = context;
+  const hero = heroOf(player, heroUid);
+  const troop = armyUid ? troopId(player, Number(armyUid)) : 0;
+  need(!troop || troops(player)[troop], 3);
+  const before = hero.troop;
+  const other = troop ? Object.values(heroes(player)).find((one) => one !== hero && one.troop === troop) : undefined;
+  if (other) other.troop = before;
+  hero.troop = troop;
+  const changed = other ? [hero, other] : [hero];
+  const moved = [...new Set([before, troop])].filter(Boolean);
+  if (moved.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, moved));
   return {
-    soldierInfos: troops.map((hero) => {
-      const template = row('ARMY', hero.troop);
-      return {
-        soldierId: hero.troop, soldierUid: troopUid(player, hero.troop), lv: 1, star: Number(template?.initStar ?? 1), ithero: hero.uid,
-        propvalue: [template?.patk, template?.pdef, template?.pmaxhp].map(Number),
-      };
-    }),
-    propkey: ['atk', 'def', 'maxhp'], actArmy: troops.map((hero) => hero.troop),
+    newHeroUid: heroUid, newArmyUid: armyUid, oldHeroUid: other?.uid ?? 0,
+    heroStatus: Object.fromEntries(changed.map((one) => [one.uid, heroStatus(player, one)])),
   };
 });
 
 on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => {
   saveTeam(context, type, heroStr);
   return { type, heroStr: teams(context.player)[type] };
-});
-
-onReward(HERO, (context, id) => {
-  const { player } = context;
-  const known = heroById(player, id);
-  if (!known) {
-    const hero = newHero(player, heroes(player), id);
-    context.push('ProtoHero_HeroUpdateInfoReq', { heroInfos: [heroRecord(player, hero)], propkey: HERO_ATTRIBUTES });
-  }
-  context.push('ProtoHero_HeroNewHeroReq', { heroDefId: id, haveGot: known ? 1 : 0 });
 });

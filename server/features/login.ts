@@ -11,7 +11,7 @@ const NAME_LENGTH = 14;
 
 /** What his five strongest heroes are worth. */
 function teamPower(player: Player): number {
-  return Object.values(heroes(player)).map(heroPower).sort((a, b) => b - a).slice(0, 5).reduce((sum, power) => sum + power, 0);
+  return Object.values(heroes(player)).map((hero) => heroPower(hero, player)).sort((a, b) => b - a).slice(0, 5).reduce((sum, power) => sum + power, 0);
 }
 
 on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {

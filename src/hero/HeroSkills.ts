@@ -7,6 +7,7 @@ import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroRecords } from './HeroRecords';
+import { countedSkillLevel, SKILL_GRADE, SKILL_TOP, shownSkillLevel, skillPrice } from './rules';
 import { readValue, skillValues, type SkillValue } from './skillValues';
 
 type Id = number | string;
@@ -21,10 +22,8 @@ const OPENS_BY_TRAINING = 211065;
 
 /** Skills of heroes: which they have, when those open, what they do and what their levels cost. */
 export class HeroSkills extends HeroRecords {
-  /** Levels that the server counts for one level that the player sees. */
-  static readonly SkillGrade: number = 5;
-  /** The highest level that the player sees. */
-  static readonly HeroSkillLv: number = 12;
+  static readonly SkillGrade: number = SKILL_GRADE;
+  static readonly HeroSkillLv: number = SKILL_TOP;
   /** The star from which the talents open. */
   static readonly TFStar: number = 4;
 
@@ -210,18 +209,18 @@ export class HeroSkills extends HeroRecords {
     return skillIds.map((id) => HeroSkills.getSkillDesc(id, 1, heroId)).join('\n');
   }
 
-  // Levels. The server counts as far as heroes do; the player sees one level for every few of those.
+  // Levels
 
   static getRealSkillLv(sent: number): number {
-    return sent > 0 ? Math.floor((sent - 1) / HeroSkills.SkillGrade) + 1 : 0;
+    return shownSkillLevel(sent);
   }
 
   static getTMLv(level: number): number {
-    return (level - 1) * HeroSkills.SkillGrade + 1;
+    return countedSkillLevel(level);
   }
 
   static getDataLv(heroLevel: number): number {
-    return HeroSkills.getRealSkillLv(heroLevel);
+    return shownSkillLevel(heroLevel);
   }
 
   static getMaxSkillLv(_kind = NORMAL): number {
@@ -230,18 +229,13 @@ export class HeroSkills extends HeroRecords {
 
   /** What it costs to reach a level from what the server counts now: "type:item:count". */
   static getCostAry(level: number, kind: number, quality: Id, sent: number): string {
-    const top = HeroSkills.getTMLv(level);
     const cost = (row: number) => {
       const costs = TemplateReader.getTemplateById(TemplateReader.SKILLLV, row) as Record<string, unknown> | undefined;
       return String(costs?.[`cost${quality}`] ?? '');
     };
-    if (CharData.isTV() || level < 1) return kind === NORMAL ? cost(Math.min(top, HeroSkills.getMaxSkillLv(kind))) : '';
-    let count = 0;
-    for (let row = top; row > Math.max(top - HeroSkills.SkillGrade, sent, 0); row--) {
-      if (row !== 1) count += Number(cost(Math.min(row, SysGameConfig.HERO_LV_MAX)).split(':')[2]) || 0;
-    }
-    const item = cost(Math.min(top, SysGameConfig.HERO_LV_MAX)).split(':')[1] ?? '';
-    return item && `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`;
+    if (CharData.isTV() || level < 1) return kind === NORMAL ? cost(Math.min(HeroSkills.getTMLv(level), HeroSkills.getMaxSkillLv(kind))) : '';
+    const { item, count } = skillPrice(level, sent, (row) => cost(Math.min(row, SysGameConfig.HERO_LV_MAX)));
+    return item ? `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}` : '';
   }
 
   /** The item (`which` 0) or the count (1) that the next level of a skill costs. */
