@@ -116,10 +116,10 @@ export class HeroSkills extends HeroRecords {
     if (CharData.isTV() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];
     const hero = HeroRecords.getHeroById(heroId);
     const lists = HeroSkills.getHeroAllSkill(heroId);
-    const next = [0, 1].map((kind) => {
+    const next = [0, 1].flatMap((kind) => {
       const openings = HeroSkills.openings(heroId, kind);
       const index = openings.findIndex((needed) => needed > star);
-      return { kind, index: Math.max(0, index), star: index < 0 ? SysGameConfig.HERO_MAX_STAR + 1 : openings[index] };
+      return index < 0 ? [] : [{ kind, index, star: openings[index] }];
     });
     const nearest = Math.min(...next.map((entry) => entry.star));
     return next.flatMap(({ kind, index, star: needed }) => {
