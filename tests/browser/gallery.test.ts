@@ -8,7 +8,11 @@ test('every component of every package opens, and leaves nothing behind', async 
 });
 
 test('panels open with their samples, close, and leave nothing behind', async () => {
-  const game = await Game.open({ path: 'gallery.html', width: 334, height: 188 });
+  const game = await Game.open({
+    path: 'gallery.html', width: 334, height: 188,
+    // Only some channels have these heroes and agreements.
+    allowed: /404.*\/(gua|res\/spine\/hero)\//,
+  });
   await game.page.waitForSelector('body[data-ready]', { state: 'attached' });
   expect(await game.call('tests/gallery/panels.ts', 'checkPanels')).toEqual([]);
 });

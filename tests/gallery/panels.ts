@@ -63,7 +63,15 @@ export async function checkPanels(): Promise<string[]> {
   // Notices wait for each other, and some panels leave slowly.
   timer.scale = 20;
   const problems: string[] = [];
-  const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  /** The number of UI objects, once it has come to rest. */
+  const settle = async () => {
+    for (let last = -1, rest = 0, left = 100; left && rest < 5; left--) {
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      rest = UiObject.living === last ? rest + 1 : 0;
+      last = UiObject.living;
+    }
+    return UiObject.living;
+  };
   const openAndClose = async (name: PanelName) => {
     if (!(await showPanel(name))) throw new Error('does not open');
     MessageBox.clearAllMessageBox();
@@ -72,10 +80,9 @@ export async function checkPanels(): Promise<string[]> {
   for (const name of panelNames().filter(hasSample)) {
     try {
       for (let i = 0; i < WARM_UP; i++) await openAndClose(name);
-      await pause(300);
-      const before = UiObject.living;
+      const before = await settle();
       for (let i = 0; i < 3; i++) await openAndClose(name);
-      for (let left = 40; left && (UiObject.living > before || PanelManage.inst.IsPanelShow(PanelManageIdx[name])); left--) await pause(100);
+      await settle();
       if (UiObject.living > before) problems.push(`${name} leaves ${UiObject.living - before} objects behind`);
     } catch (error) {
       problems.push(`${name}: ${error instanceof Error ? error.message : error}`);
