@@ -102,7 +102,7 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual(['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'ItemGmAddItemReq']);
   expect((await client.ask('ProtoItem_ItemGmDelItemReq')).errno).toBe(1);
   expect(gold()).toBe(before - 60n);
-  expect((await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num])).toEqual([[20301, 1n]]);
+  expect((await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num])).toContainEqual([20301, 1n]);
 });
 
 it('saves a team of own heroes only, and finds it again after a restart', async () => {

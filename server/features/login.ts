@@ -1,13 +1,15 @@
-import { cleanName } from '../../src/core/cleanName';
 import { attributes, LEVEL, refreshStamina } from '../attributes';
 import { on } from '../handlers';
 import { heroes, heroPower } from '../heroes';
 import type { Player } from '../Player';
+import { profile } from '../profile';
+import { bag } from '../rewards';
 import { teams } from '../teams';
 
 /** The tutorial is over for everybody until it is part of the game. */
 const GUIDE_STEP = 1;
-const NAME_LENGTH = 14;
+/** Something to raise heroes, reputation and military rank with. */
+const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30 };
 
 /** What his five strongest heroes are worth. */
 function teamPower(player: Player): number {
@@ -15,16 +17,14 @@ function teamPower(player: Player): number {
 }
 
 on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
-  const profile = player.slice('profile', ({ record }) => ({
-    name: cleanName(record.account).slice(0, NAME_LENGTH) || `Player ${record.uid}`, icon: 1001, logins: 0,
-  }));
-  profile.logins++;
+  const own = profile(player);
+  if (!own.logins++) Object.assign(bag(player), FIRST_ITEMS);
   refreshStamina(player, now);
   return {
-    serverTime: now, playerUid: player.uid, name: profile.name, icon: profile.icon, level: attributes(player)[LEVEL],
+    serverTime: now, playerUid: player.uid, name: own.name, icon: own.icon, level: attributes(player)[LEVEL],
     serverId: 1, serverOpenTimestamp: server.openedAt, createtime: player.record.created, worldLv: 20, serverLv: 20,
     guideStep: GUIDE_STEP, guideDone: '', guideType: 1, oper: 1, tempVer: 1, posLv: 101, maxAssist: 0, treasureStatus: 0,
-    batsetupList: teams(player), maxFivePower: teamPower(player), isNew: profile.logins === 1,
+    batsetupList: teams(player), maxFivePower: teamPower(player), isNew: own.logins === 1,
   };
 });
 

@@ -8,6 +8,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 import { CharData } from './CharData';
 import { type AttributeChange, openedBy } from './openedBy';
+import { reputationStage } from './rules';
 
 export interface ReputationChange {
   lastLV: number;
@@ -69,15 +70,7 @@ export class ReputationLogic {
 
   /** The stage that this experience reaches inside the level, or 0. */
   static getTemplateID(level: number, exp: number): number {
-    const [first, ...stages] = TemplateReader.getTemplateArray('Reputation').filter((row) => Number(row.lv) === level);
-    let reached = Number(first?.id ?? 0);
-    let sum = 0;
-    for (const stage of stages) {
-      sum += Number(stage.exp);
-      if (exp < sum) break;
-      reached = Number(stage.id);
-    }
-    return reached;
+    return reputationStage(TemplateReader.getTemplateArray('Reputation'), level, exp);
   }
 
   static getMaxTemplateID(): number {

@@ -1,0 +1,64 @@
+import { giveFrames } from '../frames';
+import { on } from '../handlers';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { give, pay, pieces } from '../rewards';
+import { row } from '../tables';
+
+const AT_THE_TOP = 3;
+const TAKEN = 3;
+const LUCK = 0.1;
+const MARSHAL_FRAME = '3:29005:1';
+
+const rankOf = (id: number) => Math.floor(id / 100);
+
+interface Military {
+  id: number;
+  exp: number;
+  /** Ranks whose reward of this day is taken. */
+  taken: number[];
+  day: number;
+}
+
+/** Rewards come back when the day turns, at five in the morning. */
+function military(player: Player, now: number): Military {
+  const own = player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
+  const day = Math.floor((now - 5 * 3600) / 86_400);
+  if (own.day !== day) Object.assign(own, { day, taken: [] });
+  return own;
+}
+
+on('ProtoPlayer_PlayerMilitaryInfoReq', (_request, { player, now }) => {
+  const { id, exp, taken } = military(player, now);
+  return { nowId: id, nowExp: exp, reward: Array.from({ length: rankOf(id) }, (_, i) => (taken.includes(i + 1) ? 0 : 1)).join(',') };
+});
+
+on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
+  const own = military(context.player, context.now);
+  const now = row('MILITARY', own.id);
+  need(now?.upCost, AT_THE_TOP);
+  const cost = String(now.upCost);
+  pay(context, cost);
+  if (!row('MILITARY', own.id + 1)) {
+    own.id = 100 * (rankOf(own.id) + 1);
+    own.exp = 0;
+    if (rankOf(own.id) === 2) giveFrames(context, MARSHAL_FRAME);
+    return { nowId: own.id, nowExp: 0, crit: 0 };
+  }
+  const lucky = Math.random() < LUCK;
+  for (const { id, count } of pieces(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count * (lucky ? 2 : 1);
+  if (own.exp >= Number(now.exp)) {
+    own.id++;
+    own.exp = 0;
+  }
+  return { nowId: own.id, nowExp: own.exp, crit: lucky ? 1 : 0 };
+});
+
+on('ProtoPlayer_PlayerMilitaryDayRewardReq', ({ id }, context) => {
+  const own = military(context.player, context.now);
+  const rank = rankOf(id);
+  need(rank >= 1 && rank <= rankOf(own.id) && !own.taken.includes(rank), TAKEN);
+  own.taken.push(rank);
+  give(context, String(row('MILITARY', 100 * rank)?.dailyReward ?? ''));
+  return { id };
+});

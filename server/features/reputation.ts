@@ -1,0 +1,37 @@
+import { reputationSpan, reputationStage } from '../../src/player/rules';
+import { giveFrames } from '../frames';
+import { on } from '../handlers';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { pay, pieces } from '../rewards';
+import { row, table } from '../tables';
+
+const AT_THE_TOP = 3;
+
+const rows = () => [...table('REPUTATION').values()];
+const reputation = (player: Player) => player.slice('reputation', () => ({ level: 1, exp: 0 }));
+
+on('ProtoPlayer_PlayerPrestigeInfoReq', (_request, { player }) => {
+  const { level, exp } = reputation(player);
+  return { nowLv: level, nowExp: exp };
+});
+
+on('ProtoPlayer_PlayerUpgradePrestigeReq', (_request, context) => {
+  const own = reputation(context.player);
+  const before = reputationStage(rows(), own.level, own.exp);
+  const next = row('REPUTATION', before + 1);
+  need(next, AT_THE_TOP);
+  const cost = String(next.cost);
+  pay(context, cost);
+  if (Math.random() * 10_000 < Number(row('REPUTATION', before)?.showRate ?? 0)) {
+    for (const { id, count } of pieces(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count;
+  }
+  const span = reputationSpan(rows(), own.level);
+  if (own.exp >= span && rows().some((stage) => Number(stage.lv) > own.level)) {
+    own.exp -= span;
+    own.level++;
+  }
+  const after = reputationStage(rows(), own.level, own.exp);
+  for (let id = before + 1; id <= after; id++) giveFrames(context, String(row('REPUTATION', id)?.rewards ?? ''));
+  return { nowLv: own.level, nowExp: own.exp };
+});

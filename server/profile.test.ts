@@ -1,0 +1,63 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { Context } from './Context';
+import './features/frames';
+import './features/military';
+import './features/profile';
+import './features/reputation';
+import { handlerOf } from './handlers';
+import { Player } from './Player';
+import { bag } from './rewards';
+
+let player: Player;
+let context: Context;
+
+beforeEach(() => {
+  player = new Player({ uid: 7, account: 'cato', created: 0, slices: {} }, () => {});
+  context = { player, now: 1_000_000, push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+});
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+const ask = (name: string, body = {}): any => handlerOf(`ProtoPlayer_Player${name}Req` as never)!(body as never, context);
+
+it('raises reputation stage by stage, carries what is over into the next level, and unlocks its frames', () => {
+  bag(player)[20091] = 100;
+  const steps = Array.from({ length: 10 }, () => ask('UpgradePrestige'));
+  expect(steps[8]).toEqual({ nowLv: 2, nowExp: 0 });
+  expect(ask('TitleInfo').playerTitle.find((frame: { titleId: number }) => frame.titleId === 2).state).toBe(1);
+  while (steps.length < 200) {
+    try {
+      steps.push(ask('UpgradePrestige'));
+    } catch {
+      break;
+    }
+  }
+  expect(steps.at(-1)).toMatchObject({ nowLv: 3 });
+  expect(() => ask('UpgradePrestige')).toThrow();
+});
+
+it('promotes at the last star, and pays each rank once a day', () => {
+  bag(player)[20092] = 100;
+  const ids = new Set(Array.from({ length: 10 }, () => ask('UpgradeMilitary').nowId));
+  expect([...ids]).toEqual([100, 101, 102, 103, 200]);
+  expect(ask('MilitaryInfo').reward).toBe('1,1');
+  ask('MilitaryDayReward', { id: 100 });
+  expect(() => ask('MilitaryDayReward', { id: 100 })).toThrow();
+  expect(ask('MilitaryInfo').reward).toBe('0,1');
+  Object.assign(context, { now: 1_000_000 + 86_400 });
+  expect(ask('MilitaryInfo').reward).toBe('1,1');
+});
+
+it('lets frames be worn only after they were activated, until they run out', () => {
+  expect(() => ask('UseTitle', { titleId: 4 })).toThrow();
+  ask('ActivateTitle', { titleId: 4 });
+  expect(ask('UseTitle', { titleId: 4 })).toEqual({ titleId: 4 });
+  Object.assign(context, { now: 1_000_000 + 8 * 86_400 });
+  expect(ask('TitleInfo').titleId).toBe(0);
+});
+
+it('pays a gift code once', () => {
+  ask('ActivateGift', { code: ' welcome ' });
+  expect(bag(player)[20091]).toBe(10);
+  for (const code of ['WELCOME', 'toString']) expect(() => ask('ActivateGift', { code })).toThrow();
+});

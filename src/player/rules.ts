@@ -1,0 +1,30 @@
+/** What the client and the server must count alike. Rows come in the order of their table. */
+export interface ReputationStage {
+  id: unknown;
+  lv: unknown;
+  exp: unknown;
+}
+
+/** The stage that this experience reaches inside the level, or 0. */
+export function reputationStage(rows: readonly ReputationStage[], level: number, exp: number): number {
+  const [first, ...stages] = rows.filter((row) => Number(row.lv) === level);
+  let reached = Number(first?.id ?? 0);
+  let sum = 0;
+  for (const stage of stages) {
+    sum += Number(stage.exp);
+    if (exp < sum) break;
+    reached = Number(stage.id);
+  }
+  return reached;
+}
+
+/** Experience from the start of the level to the next one, or to the end of the table. */
+export function reputationSpan(rows: readonly ReputationStage[], level: number): number {
+  const [, ...ahead] = rows.filter((row) => Number(row.lv) >= level);
+  let sum = 0;
+  for (const row of ahead) {
+    sum += Number(row.exp);
+    if (Number(row.lv) > level) break;
+  }
+  return sum;
+}
