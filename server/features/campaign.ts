@@ -4,13 +4,15 @@ import { attributes, FOOD, LEVEL, VIP_LEVEL } from '../attributes';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
-import { give, pay } from '../rewards';
-import { row, table } from '../tables';
+import { give, pay, pieces } from '../rewards';
+import { onSign } from '../signs';
+import { row, setting, table } from '../tables';
 
 const MAIN_LINE = 100;
 const HERO_STAGE = 105;
 const NOT_YET = 501036;
 const MAPS = 3;
+const LONGEST_BONUS = 802052;
 
 interface City {
   stars: number[];
@@ -161,3 +163,22 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num }, context) => {
 on('ProtoFaction_FactionGetAllCityInfoReq', () => ({
   citys: [...table('CITY').keys()].map((id) => ({ cityId: Number(id) })),
 }));
+
+/** The bonus of cleared cities: one city's, or that of all that wait. */
+onSign('cityPass', (value, { player, now }, signs) => {
+  const longest = Number(setting(LONGEST_BONUS));
+  const sums = new Map<string, number>();
+  for (const [id, city] of table('CITY')) {
+    const since = Number(signs[`cityPass_${id}`] ?? 0);
+    const passed = now - since;
+    if (!city.citybonus || (value && Number(value) !== Number(id)) || !cleared(player, Number(id)) || passed < Number(city.bonuscd)) continue;
+    const times = since ? Math.floor(Math.min(passed, longest) / Number(city.bonuscd)) : 1;
+    for (const piece of pieces(String(city.citybonus))) {
+      const kind = `${piece.type}:${piece.id}`;
+      sums.set(kind, (sums.get(kind) ?? 0) + piece.count * times);
+    }
+    signs[`cityPass_${id}`] = String(now);
+  }
+  need(sums.size, NOT_YET);
+  return [...sums].map(([kind, count]) => `${kind}:${count}`).join(',');
+});

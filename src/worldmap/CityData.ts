@@ -1,3 +1,6 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+
 export class CityData {
   private static _inst: CityData | null = null;
 
@@ -23,9 +26,20 @@ export class CityData {
     return null;
   }
 
+  /** From when on the city's bonus adds up, in server seconds; 0 before the first time. */
+  static bonusSign(cityId: number): number {
+    return Number(ManageBasis.CharData.comRwdSignMap?.[`cityPass_${cityId}`] ?? 0);
+  }
+
+  getNextReceiveRewardTime(cityId: number): number {
+    const since = CityData.bonusSign(cityId);
+    return since && since + Number(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.bonuscd ?? 0);
+  }
+
   /** The city pays a bonus that can be collected now. */
-  isReceiveReward(_cityId: number): boolean {
-    return false;
+  isReceiveReward(cityId: number): boolean {
+    return !!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.citybonus && !!ManageBasis.classes.WorldMapData?.getCityIsClearance(cityId)
+      && ManageBasis.CharData.time >= this.getNextReceiveRewardTime(cityId);
   }
 
   isNpcAtkStart(): boolean {

@@ -4,7 +4,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -24,6 +24,7 @@ const LAST_TILE_COLUMN = 28;
 /** The city that the map shows when there is none left to clear. */
 const CENTRE_CITY = 11;
 const HERO_CITY_CLEARED = 105544;
+const HERO_STAGES = 90400000;
 
 const coordinates = (text: unknown): PointData => {
   const [x, y] = String(text ?? '').split(',').map(Number);
@@ -78,6 +79,12 @@ export class WorldMapData {
 
   static getCityFBTM(cityId: number): StageRow[] {
     return cityStages(cityId);
+  }
+
+  static getHeroStages(cityId: number): RowOf<typeof TemplateReader.FBCITYHERO>[] {
+    const rows: RowOf<typeof TemplateReader.FBCITYHERO>[] = [];
+    for (let id = HERO_STAGES + 100 * cityId + 1, row; (row = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, id)); id++) rows.push(row);
+    return rows;
   }
 
   static getCityIdByInstanceID(stage: number): number {
@@ -225,11 +232,13 @@ export class WorldMapData {
   static initData(reply: Reply<'ProtoInstance_InstanceGetInstInfoReq'>): void {
     const cities = WorldMapData.WCityDataS;
     const infos = reply.instInfoMap;
+    // Open windows hold these records: they are filled again, not replaced.
+    const known = new Map(cities);
     cities.clear();
     for (const id of Object.keys(infos).map(Number).sort((a, b) => a - b)) {
       // What lies behind a city that is not cleared does not count.
       if (infos[id - 1] && !infos[id - 1].passValid) break;
-      cities.set(id, new WMapCityClass().setData(infos[id]));
+      cities.set(id, (known.get(id) ?? new WMapCityClass()).setData(infos[id]));
     }
     WorldMapData.instLoseTimes = reply.instlose;
   }

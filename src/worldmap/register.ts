@@ -13,6 +13,17 @@ import { CityLogic } from './CityLogic';
 import { WMapCityHeroUI } from './WMapCityHeroUI';
 import { WMapCityHeroUIData } from './WMapCityHeroUIData';
 import { WMapCityRewards } from './WMapCityRewards';
+import { WMapCitySelect } from './WMapCitySelect';
+import { WMapCitySelectData } from './WMapCitySelectData';
+import { WMapCityStepRewards } from './WMapCityStepRewards';
+import { WMapCitySweeping } from './WMapCitySweeping';
+import { WMapCitySweepingData } from './WMapCitySweepingData';
+import { WMapCitybonus } from './WMapCitybonus';
+import { WMapHeroFightingGuidelines } from './WMapHeroFightingGuidelines';
+import { WMapHeroFightingUI } from './WMapHeroFightingUI';
+import { WMapHeroFightingUIData } from './WMapHeroFightingUIData';
+import { WMapHeroFragmentDrop } from './WMapHeroFragmentDrop';
+import { WMapHeroFragmentDropParam } from './WMapHeroFragmentDropParam';
 import { WMapPeopleTribute } from './WMapPeopleTribute';
 import { WMapPeopleTributeData } from './WMapPeopleTributeData';
 import { WMapScene } from './WMapScene';
@@ -39,7 +50,18 @@ const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.MAP_CITYHEROUI, className: 'WMapCityHeroUI', _class: WMapCityHeroUI, resName: ['WolrdMap'], parentID: PANELLAYER },
   { name: PanelManageIdx.MAP_CITY_REWARDS, className: 'WMapCityRewards', _class: WMapCityRewards, resName: ['WolrdMap'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.MAP_CITY_STEP_REWARDS, className: 'WMapCityStepRewards', _class: WMapCityStepRewards, resName: ['WolrdMap'], parentID: PANELLAYER },
+  { name: PanelManageIdx.MAP_CITY_BONUS, className: 'WMapCitybonus', _class: WMapCitybonus, resName: ['WolrdMap'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.MAP_CITYOPERATIONG, className: 'WMapCitySelect', _class: WMapCitySelect, resName: ['WolrdMap'], parentID: PANELLAYER },
+  { name: PanelManageIdx.MAP_HEROFIGHTING, className: 'WMapHeroFightingUI', _class: WMapHeroFightingUI, resName: ['WolrdMap'], parentID: PANELLAYER },
+  { name: PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES, className: 'WMapHeroFightingGuidelines', _class: WMapHeroFightingGuidelines, resName: ['WolrdMap'], parentID: PANELLAYER },
+  { name: PanelManageIdx.MAP_CITYSWEEPING, className: 'WMapCitySweeping', _class: WMapCitySweeping, resName: ['WolrdMap'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.MAP_HEROFRAGMENT_DROP, className: 'WMapHeroFragmentDrop', _class: WMapHeroFragmentDrop, resName: ['WolrdMap'], parentID: POPUPLAYER },
   { name: PanelManageIdx.MAP_PEOPLERTRIBUTE, className: 'WMapPeopleTribute', _class: WMapPeopleTribute, resName: ['WolrdMap'], parentID: PANELLAYER },
 );
 addPanelRecord('WMapCityHeroUIData', () => new WMapCityHeroUIData());
 addPanelRecord('WMapPeopleTributeData', () => new WMapPeopleTributeData());
+addPanelRecord('WMapCitySelectData', () => new WMapCitySelectData());
+addPanelRecord('WMapHeroFightingUIData', () => new WMapHeroFightingUIData());
+addPanelRecord('WMapCitySweepingData', () => new WMapCitySweepingData());
+addPanelRecord('WMapHeroFragmentDropParam', () => new WMapHeroFragmentDropParam());

@@ -1,0 +1,120 @@
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { Callback } from '../engine/Callback';
+import type { PointerInfo } from '../engine/Input';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { openPanel } from '../ui/widgets/openPanel';
+import type { WMap_City } from './WMap_City';
+import type { WMapCitySelectData } from './WMapCitySelectData';
+import { WorldMap } from './WorldMap';
+import { WorldMapData } from './WorldMapData';
+
+const BUTTONS = ['btn_chapter', 'btn_hero'] as const;
+const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
+const ABOVE_THE_CITY = 100;
+
+/** The ring of actions over a cleared city. */
+export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
+  private CityId = 0;
+  private cityNode: WMap_City | null = null;
+
+  constructor() {
+    super('WolrdMap', 'WMapCitySelect', true, 0);
+    this.removeMask();
+    this.m_comBase.setPivot(0.5, 1, true);
+    this.m_comBase.getChild('btn_chapter').onClick(this, this.openStages);
+    this.m_comBase.getChild('btn_hero').onClick(this, this.openHero);
+  }
+
+  /** Who comes back from another panel chooses the city again. */
+  override onDisplay(record: WMapCitySelectData): boolean {
+    const stages = WorldMapData.getCityFBTM(record.cityID).length;
+    if (record.isBack() || !stages) return false;
+    this.CityId = record.cityID;
+    this.cityNode = record.cityObj;
+    WorldMap.CurrSelectCityID = this.CityId;
+    super.onDisplay(record);
+    if (!SysGameConfig.GUIDE_ONGOING) {
+      stage.on('down', this, this.mouseDown);
+      GameEventManager.on(GameEventType.WORLDMAP_MOVE2, this, this.resize);
+    }
+    this.UpData();
+    const opening = this.m_comBase.getTransition('start');
+    opening.stop();
+    opening.play();
+    GameEventManager.event(GameEventType.WORLDMAP_CITY_CLOSE_MENU);
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    this.parent?.setChildIndex(this as unknown as UiComponent, 0);
+  }
+
+  UpData(): void {
+    const view = this.m_comBase;
+    const shown = [WorldMapData.WCityDataS.get(this.CityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter'];
+    view.setPage('c_pos', shown.length - 1);
+    view.getChild('btn_hero').grayed = !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
+    for (const name of BUTTONS) {
+      const button = view.getChild(name);
+      const place = shown.indexOf(name);
+      button.visible = place >= 0;
+      if (place < 0) continue;
+      const { x, y } = view.getChild(PLACES[place]);
+      button.setXY(x, y);
+    }
+  }
+
+  override resize(): void {
+    super.resize();
+    if (!this.cityNode) return;
+    const { x, y } = this.cityNode.localToStage(0, 0);
+    this.m_comBase.setXY(x, y - ABOVE_THE_CITY);
+  }
+
+  private openStages(): void {
+    openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: this.CityId });
+  }
+
+  private openHero(): void {
+    const cityId = this.CityId;
+    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING)) this.hideCom(() => openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId }));
+  }
+
+  private hideCom(next?: () => void): void {
+    stage.offAllCaller(this);
+    const opening = this.m_comBase.getTransition('start');
+    opening.stop();
+    opening.playReverse(Callback.of(null, () => {
+      next?.();
+      this.closeInterface();
+    }));
+  }
+
+  private mouseDown(info: PointerInfo): void {
+    const inside = BUTTONS.some((name) => {
+      const button = this.m_comBase.getChild(name);
+      const { x, y } = button.stageToLocal(info.stageX, info.stageY);
+      return button.visible && x >= 0 && y >= 0 && x <= button.width && y <= button.height;
+    });
+    if (!inside) this.hideCom();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    if (!WorldMap.IsMoveToCity) GameEventManager.event(GameEventType.WORLDMAP_CITY_OPEN_MENU);
+    GameEventManager.offAllCaller(this);
+    stage.offAllCaller(this);
+    timer.clearAll(this);
+    WorldMap.CurrSelectCityID = -1;
+    this.cityNode = null;
+  }
+}

@@ -1,0 +1,233 @@
+import { BattleConfig } from '../battle/sim/BattleConfig';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { UiLoader } from '../engine/ui/UiLoader';
+import { Proto } from '../proto/Proto';
+import { GameAniBase } from '../ui/framework/GameAniBase';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import { prompt } from '../ui/widgets/prompt';
+import { type CityRow, type StarTier, starTiers } from './WMapCityClass';
+import { WorldMapData } from './WorldMapData';
+import { WorldMapLogic } from './WorldMapLogic';
+
+const { API } = Proto;
+const BONUS_OPENS_WITH = 802053;
+const BONUS_SAMPLE = 802055;
+const BONUS_CLOSED = 1106146;
+const HELP = 9900243;
+const STEP_CITY = 110273;
+const CITIES_LEFT = 110272;
+const CITY = 110336;
+const TIER = 110269;
+const TIER_STARS = 110274;
+const CLEAR_FIRST = 110270;
+const LEVEL_NEEDED = 501067;
+const PIXELS_PER_SECOND = 141;
+
+type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star'>;
+type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star.lst_rewards'>;
+
+const language = (id: number, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
+const entries = (text: unknown) => String(text ?? '').split(',').filter(Boolean);
+
+/** All that the campaign pays: milestones, stars of each city, and the way to the cities' bonus. */
+export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {
+  private MaxCityId = 0;
+  private steps: string[] = [];
+  private readonly grounds = [new UiLoader(), new UiLoader()] as const;
+  private readonly figure = new GameAniBase();
+
+  constructor() {
+    super('WolrdMap', 'Com_Rewards_Item', true);
+    const view = this.m_comBase;
+    for (const ground of this.grounds) {
+      ground.fill = 'stretch';
+      ground.touchable = false;
+      ground.url = ResConfig.getBg('bg_roma');
+      this.addChildAt(ground, this.getChildIndex(view as unknown as UiComponent));
+    }
+    const place = view.getChild('lod_Hero');
+    this.figure.position.set(place.width / 2, place.height);
+    place.node.addChild(this.figure);
+    // In the small edition the frame-less dialog has taken the other one already.
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    if (this.btnClos !== view.getChild('btn_close_2')) view.getChild('btn_close_2').onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('btn_help').onClick(this, this.onClickHelp);
+    view.getChild('btn_rewards').onClick(this, this.getStepRewards);
+    view.getChild('btn_get').onClick(this, this.showBonus);
+    const steps = view.getChild('lst_rewad');
+    steps.setVirtual();
+    steps.setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.steps[index]));
+    const sample = entries(TemplateReader.getGameConfig(BONUS_SAMPLE));
+    view.getChild('lst_rewad_show').setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, sample[index]));
+    view.getChild('lst_rewad_show').numItems = sample.length;
+    const cities = view.getChild('lst_star');
+    cities.setVirtual();
+    cities.setRenderer(this, this.onCityRenderer);
+    this.resize();
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.UpData(true);
+    this.markBonus();
+    timer.frameLoop(1, this, this.MapMove);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.markBonus);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, () => this.UpData(true));
+    GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, () => this.UpData(false));
+    this.figure.resume();
+    return true;
+  }
+
+  UpData(select: boolean): void {
+    const view = this.m_comBase;
+    this.MaxCityId = WorldMapData.getMaxCityId();
+    view.getChild('lst_star').numItems = Math.min(SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, this.MaxCityId + 1);
+    const next = nextStep();
+    const cleared = WorldMapData.getMaxCityClearanceId();
+    view.setPage('c_cityreward', !next ? 2 : cleared >= Number(next.id) ? 1 : 0);
+    if (next) {
+      view.getChild('text_title').text = language(STEP_CITY, next.name);
+      view.getChild('text_city').text = language(CITIES_LEFT, Number(next.id) - cleared);
+    }
+    this.steps = entries(next?.Mutirewards);
+    view.getChild('lst_rewad').numItems = this.steps.length;
+    this.figure.setData(ManageBasis.CharData.getHeadId, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
+    if (!select) return;
+    const claimable = [...WorldMapData.WCityDataS.values()].filter((city) => city.StarIsAllRewards() >= 0).map((city) => city.Id);
+    const place = (claimable.length ? Math.min(...claimable) : this.MaxCityId) - 1;
+    view.getChild('lst_star').selectedIndex = place;
+    view.getChild('lst_star').scrollToView(place);
+  }
+
+  private onCityRenderer(index: number, row: Row): void {
+    const id = index + 1;
+    const progress = WorldMapData.WCityDataS.get(id);
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, id);
+    const tiers = starTiers(city);
+    row.getChild('text_city').text = language(CITY, id, city?.name);
+    const button = row.getChild('btn_rewards');
+    button.offAll(this);
+    button.onClick(this, this.RewardsAndJump, [id]);
+    let state = 3;
+    if (id <= this.MaxCityId) {
+      state = (progress?.StarIsAllRewards() ?? -1) >= 0 ? 0 : progress?.isMaxStar() ? 1 : 2;
+      const next = tiers.find((_, place) => progress?.starRewards[place] !== '1') ?? tiers.at(-1);
+      row.getChild('text_title').text = language(TIER, next?.stars ?? 0);
+      row.getChild('text_star').text = ComFunConfig.frameColorCurrAndNeed(progress?.commStarAll ?? 0, next?.stars ?? 0);
+      const list = row.getChild('lst_rewards');
+      list.setRenderer(this, (place: number, slot: TierSlot) => this.onCityStarRewadRenderer(tiers[place], progress?.starRewards[place] === '1', slot));
+      list.numItems = tiers.length;
+    } else {
+      row.getChild('text_tips').text = language(CLEAR_FIRST, TemplateReader.getTemplateById(TemplateReader.CITY, id - 1)?.name);
+    }
+    row.setPage('c_city', state);
+    button.setPage('c_ani', state === 0 ? 1 : 0);
+  }
+
+  private onCityStarRewadRenderer(tier: StarTier, taken: boolean, slot: TierSlot): void {
+    ComSlot.setComSlot(slot.getChild('com_slot'), tier.reward.split(',')[0]);
+    slot.getChild('text_star').text = language(TIER_STARS, tier.stars);
+    slot.setPage('c_star', 1);
+    slot.setPage('cState', taken ? 2 : 0);
+  }
+
+  /** Takes every star box that is reached, or leads to the city. */
+  RewardsAndJump(cityId: number): void {
+    const progress = WorldMapData.WCityDataS.get(cityId);
+    if ((progress?.StarIsAllRewards() ?? -1) >= 0) {
+      WorldMapLogic.sendInstanceGetStarReward(cityId, -1);
+      return;
+    }
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    if (!city || !WorldMapData.JudgeCityJump(cityId) || progress?.isMaxStar()) return;
+    if (!progress?.commStar.length && ManageBasis.CharData.lv < Number(city.openlv)) {
+      prompt(LEVEL_NEEDED, city.openlv, city.name);
+      return;
+    }
+    this.closeInterface();
+    const { SceneManage } = ManageBasis;
+    if (SceneManage.CurrSceneID === SceneType.WMAP) showStages(cityId);
+    else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => showStages(cityId)));
+  }
+
+  private getStepRewards(): void {
+    const next = nextStep();
+    if (next && Number(next.id) <= WorldMapData.getMaxCityClearanceId()) WorldMapLogic.sendInstanceGetStepReward(Number(next.id));
+  }
+
+  private showBonus(): void {
+    if (!ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.CITY_BONUS)) return;
+    if (bonusReached()) openPanel(PanelManageIdx.MAP_CITY_BONUS);
+    else prompt(BONUS_CLOSED);
+  }
+
+  private markBonus(): void {
+    const waits = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.CITY_BONUS) && bonusReached()
+      && TemplateReader.getTemplateArray(TemplateReader.CITY).some((row) => row.citybonus && ManageBasis.CityData?.isReceiveReward(Number(row.id)));
+    this.m_comBase.getChild('btn_get').setPage('c_ani', waits ? 1 : 0);
+  }
+
+  override onClickHelp(): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: language(HELP), button: this.m_comBase.getChild('btn_help') });
+  }
+
+  /** The ground runs past the figure: two pictures, one behind the other. */
+  private MapMove(): void {
+    const [first, second] = this.grounds;
+    const { width } = stage;
+    let x = first.x < -4 * width || first.x > 50 ? 0 : first.x;
+    x -= (PIXELS_PER_SECOND * stage.lastFrameMs) / 1000;
+    if (x <= -width) x += width;
+    first.setXY(x, 0);
+    second.setXY(x + width, 0);
+  }
+
+  override resize(): void {
+    super.resize();
+    if (!this.grounds) return;
+    const [first, second] = this.grounds;
+    first.setSize(stage.width, stage.height);
+    second.setSize(stage.width, stage.height);
+    second.setXY(first.x + stage.width, 0);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.figure.pause();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+  }
+}
+
+/** The first milestone whose reward is not taken yet. */
+function nextStep(): CityRow | undefined {
+  return TemplateReader.getTemplateArray(TemplateReader.CITY)
+    .filter((row) => row.Mutirewards && !WorldMapData.WCityDataS.get(Number(row.id))?.stepReward)
+    .sort((a, b) => Number(a.id) - Number(b.id))[0];
+}
+
+const bonusReached = () => WorldMapData.getMaxCityClearanceId() >= Number(TemplateReader.getGameConfig(BONUS_OPENS_WITH));
+
+/** The overview comes back when the player closes the city. */
+function showStages(cityId: number): void {
+  openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId }, Callback.of(null, (panel: { hideHandlerId: number } | null, shown: boolean) => {
+    if (!panel || !shown) return;
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    panel.hideHandlerId = PanelManageIdx.MAP_CITY_STEP_REWARDS;
+  }));
+}

@@ -1,0 +1,129 @@
+import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiText } from '../engine/ui/UiText';
+import { Proto, type Reply } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import type { WMapCitySweepingData } from './WMapCitySweepingData';
+import { WorldMapLogic } from './WorldMapLogic';
+
+const { API } = Proto;
+const SWEEPS = 105258;
+const UNTIL_ENOUGH = 501085;
+const OWNED = 501079;
+const NEEDED = 501080;
+const HELP = 9900032;
+const RESULT = 108211;
+const MANY = 10;
+const HEROES = 5;
+
+const idOf = (reward: string) => Number(reward.split(':')[1]);
+
+/** Repeats a hero stage without a fight: once, ten times, or until the item that the player looks for is there. */
+export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
+  private stage = 0;
+  private food = 0;
+  private rewards: string[] = [];
+  private itemId = 0;
+  private itemNum = 0;
+  private SweepingNum = 0;
+  private IsInteSweeping = false;
+  private reply: Reply<'ProtoInstance_InstanceMopupInstReq'> | null = null;
+
+  constructor() {
+    super('WolrdMap', 'WMapCitySweeping');
+    const view = this.m_comBase;
+    for (const name of ['lod_swCost1', 'lod_swCost2', 'lod_swCost3'] as const) view.getChild(name).url = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
+    view.getChild('butn_Sweeping1').onClick(this, this.CitySweeping, [1]);
+    view.getChild('butn_Sweeping10').onClick(this, this.CitySweeping, [MANY]);
+    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+    view.getChild('lst_item').setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.rewards[index]));
+  }
+
+  override onDisplay(record: WMapCitySweepingData): boolean {
+    const row = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, record.fbid);
+    if (!row) return false;
+    super.onDisplay(record);
+    this.visible = true;
+    this.stage = record.fbid;
+    this.food = Number(row.battleFood);
+    this.rewards = String(row.rewards_show).split(',').filter(Boolean);
+    const place = record.neddItemID && record.neddItemNum ? this.rewards.findIndex((reward) => idOf(reward) === Number(record.neddItemID)) : -1;
+    this.itemId = place < 0 ? 0 : Number(record.neddItemID);
+    this.itemNum = place < 0 ? 0 : Number(record.neddItemNum);
+    if (place >= 0) this.rewards.splice(place, 1);
+    this.fill();
+    GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.receive);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.fill);
+    return true;
+  }
+
+  private get missing(): number {
+    return this.itemId ? Math.max(0, this.itemNum - ComFunConfig.getOwned(this.itemId)) : 0;
+  }
+
+  private fill(): void {
+    const view = this.m_comBase;
+    const times = (count: number) => TemplateReader.getLanguageById(SWEEPS, [count]);
+    view.setPage('c_Show', this.itemId ? 0 : 1);
+    view.getChild('butn_Sweeping1').title = times(1);
+    view.getChild('butn_Sweeping10').title = this.missing ? TemplateReader.getLanguageById(UNTIL_ENOUGH) : times(MANY);
+    if (this.itemId) {
+      const color = this.missing ? GameDataConfig.RGB_C_RED2 : GameDataConfig.RGB_C_GREEN2;
+      ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${this.itemId}:1`);
+      view.getChild('text_now').text = TemplateReader.getLanguageById(OWNED, [ComFunConfig.frameColor(ComFunConfig.getOwned(this.itemId), color)]);
+      view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED, [this.itemNum]);
+      view.getChild('text_tips').visible = !this.missing;
+    }
+    view.getChild('lst_item').numItems = this.rewards.length;
+    const owned = ManageBasis.CharData.armyFood;
+    const show = (text: UiText, value: number, needed: number) => {
+      text.text = ComFunConfig.frameValue(value);
+      text.color = owned < needed ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+    };
+    show(view.getChild('ltx1'), owned, this.food);
+    show(view.getChild('text_swCost1'), this.food, this.food);
+    show(view.getChild('text_swCost2'), MANY * this.food, MANY * this.food);
+    // All of it may go while he still lacks the item; afterwards it is an ordinary sweep.
+    if (this.missing) show(view.getChild('text_swCost3'), owned, this.food);
+    else show(view.getChild('text_swCost3'), MANY * this.food, MANY * this.food);
+  }
+
+  CitySweeping(count: number): void {
+    const owned = ManageBasis.CharData.armyFood;
+    const cost = ManageBasis.classes.HeroData?.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ) || this.food;
+    if (owned < cost) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_FOOD, demandNum: cost * count });
+      return;
+    }
+    this.IsInteSweeping = count === MANY && this.missing > 0;
+    this.SweepingNum = this.IsInteSweeping ? Math.floor(owned / cost) : count;
+    WorldMapLogic.sendMopupInst(this.stage, this.SweepingNum, this.IsInteSweeping ? `${this.itemId}:${this.missing}` : '');
+  }
+
+  private receive(reply: Reply<'ProtoInstance_InstanceMopupInstReq'>): void {
+    this.reply = reply;
+    this.closeInterface();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    const { reply, itemId: neddItemID, itemNum: neddItemNum } = this;
+    const enough = this.missing ? 2 : 1;
+    const result = this.IsInteSweeping ? { type: enough, type2: enough } : { type: reply?.dropStr.length === this.SweepingNum ? 3 : 2 };
+    this.reply = null;
+    this.itemId = this.itemNum = this.SweepingNum = 0;
+    this.IsInteSweeping = false;
+    this.m_comBase.getChild('lst_item').numItems = 0;
+    if (reply) openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data: reply.dropStr, textID: RESULT, neddItemID, neddItemNum, ...result });
+  }
+}

@@ -1,0 +1,9 @@
+import { ComPublicData } from '../core/ComPublicData';
+
+export class WMapCitySweepingData extends ComPublicData {
+  /** The hero stage. */
+  fbid = 0;
+  /** The item that is collected, and how many are wanted. */
+  neddItemID = 0;
+  neddItemNum = 0;
+}

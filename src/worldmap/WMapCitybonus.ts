@@ -1,0 +1,124 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { CityData } from './CityData';
+import type { CityRow } from './WMapCityClass';
+import { WorldMap } from './WorldMap';
+import { WorldMapData } from './WorldMapData';
+
+const LONGEST = 802052;
+const COLLECT_ALL_WITH = 802054;
+
+/** Cities that pay again and again once they are cleared. */
+export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
+  private readonly cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => row.citybonus);
+  private cleared = 0;
+
+  constructor() {
+    super('WolrdMap', 'WMapCityReward');
+    const view = this.m_comBase;
+    view.getChild('lod_bg').url = ResConfig.getActivityOpenBg('img_cityreward_bg');
+    view.getChild('lod_btn_bg').url = ResConfig.getActivityOpenBg('img_di1');
+    view.getChild('lod_title').url = ResConfig.getActivityOpenBg('img_cityreward_title');
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('btn_getall').onClick(this, this.onClicReceiveReward, ['']);
+    const list = view.getChild('list_item');
+    list.setVirtual();
+    list.setRenderer(this, this.onRendererCity);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.update();
+    const first = this.cities.findIndex((city) => Number(city.id) > this.cleared || CityData.inst.isReceiveReward(Number(city.id)));
+    this.m_comBase.getChild('list_item').scrollToView(Math.max(0, first), false, true);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.update);
+    return true;
+  }
+
+  private update(): void {
+    this.cleared = WorldMapData.getMaxCityClearanceId();
+    this.m_comBase.setPage('c_getall', this.cleared >= Number(TemplateReader.getGameConfig(COLLECT_ALL_WITH)) ? 1 : 0);
+    this.updateTime();
+  }
+
+  private updateTime(): void {
+    this.m_comBase.getChild('list_item').numItems = this.cities.length;
+    const waits = this.cities.some((city) => CityData.inst.isReceiveReward(Number(city.id)));
+    const all = this.m_comBase.getChild('btn_getall');
+    all.enabled = waits;
+    all.setPage('c_ani', waits ? 1 : 0);
+  }
+
+  private stateOf(index: number): number {
+    const id = Number(this.cities[index].id);
+    if (id <= this.cleared) return CityData.inst.isReceiveReward(id) ? 1 : 2;
+    return index === 0 || Number(this.cities[index - 1].id) <= this.cleared ? 0 : 3;
+  }
+
+  private onRendererCity(index: number, row: UiOf<'WolrdMap/WMapCityReward.list_item'>): void {
+    const city = this.cities[index];
+    const id = Number(city.id);
+    const state = this.stateOf(index);
+    row.setPage('c_type', state);
+    row.setPage('c_level', Number(city.cityType) - 1);
+    row.getChild('log_bg').url = ResConfig.getActivityOpenBg(state === 0 || state === 3 ? 'img_couplepic1' : 'img_couplepic2');
+    row.getChild('text_number').text = String(id);
+    row.getChild('text_city').text = String(city.name);
+    row.getChild('lod_city').url = ResConfig.getResCityIcon(city.cid, city.cityType);
+    row.getChild('text_get_time').text = ComFunConfig.frameTime(Math.max(0, CityData.inst.getNextReceiveRewardTime(id) - ManageBasis.CharData.time));
+    const rewards = this.rewardsOf(city);
+    const list = row.getChild('lst_win');
+    list.setRenderer(this, (place: number, slot: UiComponent) => ComSlot.setComSlot(slot, rewards[place]));
+    list.numItems = rewards.length;
+    for (const [name, run, values] of [['btn_get', this.onClicReceiveReward, [String(id)]], ['btn_go', this.onClicJumpCity, []]] as const) {
+      const button = row.getChild(name);
+      button.offAll(this);
+      button.onClick(this, run, [...values]);
+    }
+  }
+
+  private rewardsOf(city: CityRow): string[] {
+    const times = this.getRewardNum(city);
+    return String(city.citybonus).split(',').map((reward) => {
+      const [type, id, count] = reward.split(':');
+      return `${type}:${id}:${Number(count) * times}`;
+    });
+  }
+
+  /** Whole periods that have passed since the last time, up to a limit. */
+  getRewardNum(city: CityRow): number {
+    const since = CityData.bonusSign(Number(city.id));
+    if (!since || Number(city.id) > this.cleared) return 1;
+    const passed = Math.min(ManageBasis.CharData.time - since, Number(TemplateReader.getGameConfig(LONGEST)));
+    return Math.max(1, Math.floor(passed / Number(city.bonuscd)));
+  }
+
+  /** One city, or all that wait with an empty text. */
+  private onClicReceiveReward(city: string): void {
+    ManageBasis.PlayerLogic.sendPlayerComRwdSign('cityPass', city);
+  }
+
+  private onClicJumpCity(): void {
+    const cityId = WorldMapData.getMaxCityId();
+    this.closeInterface();
+    const { SceneManage } = ManageBasis;
+    if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, true, true, true);
+    else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)));
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+}

@@ -1,0 +1,73 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SoundType } from '../core/SoundType';
+import { TemplateReader } from '../core/TemplateReader';
+import { stage } from '../engine/Stage';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { openPanel } from '../ui/widgets/openPanel';
+import { WorldMap } from './WorldMap';
+
+/** A line that has only just begun stops with the panel; others are heard to their end. */
+const JUST_BEGUN = 0.1;
+
+/** The hero of a city speaks to the player and invites him. */
+export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFightingGuidelines'> {
+  private city = 0;
+  private line: { sound: string; since: number } | null = null;
+
+  constructor() {
+    super('WolrdMap', 'WMapHeroFightingGuidelines', false);
+    this.m_comBase.setPivot(0.5, 1, true);
+    this.setMaskClick(false);
+    this.MaskClick = false;
+    this.m_comBase.getChild('btn_NextStep').onClick(this, this.visit);
+    this.m_comBase.getChild('btn_Back').onClick(this, this.closeInterface);
+    this.resize();
+  }
+
+  override resize(): void {
+    super.resize();
+    this.m_comBase?.setXY(stage.width / 2, stage.height);
+  }
+
+  override onDisplay(record: (ComPublicData & { city?: number }) | null = null): boolean {
+    this.city = Number(record?.city ?? 0);
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, TemplateReader.getTemplateById(TemplateReader.CITY, this.city)?.heroId ?? 0);
+    if (!hero) {
+      WorldMap.inst?.UpMoveToCity();
+      return false;
+    }
+    super.onDisplay(record);
+    const view = this.m_comBase;
+    view.getTransition('ani_onshow').play();
+    ComFunConfig.createHeroSpineAni(view.getChild('load_Hero'), null, hero.id);
+    view.getChild('text_HeroName').text = String(hero.name);
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL, true)) this.speak(String(hero.fight ?? ''), String(hero.audio ?? ''));
+    return true;
+  }
+
+  private speak(texts: string, sounds: string): void {
+    const lines = texts.split(',').filter(Boolean);
+    const choice = ComFunConfig.randRange(0, lines.length - 1);
+    this.m_comBase.getChild('text_ShowPrompt').text = lines[choice] ? TemplateReader.getLanguageById(lines[choice]) : '';
+    const sound = sounds.split(',')[choice];
+    if (!Number(sound)) return;
+    QF_SoundManager.playSound(SoundType.HERO, sound);
+    this.line = { sound, since: ManageBasis.CharData.time };
+  }
+
+  private visit(): void {
+    openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId: this.city });
+    this.closeInterface();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    if (!this.line || ManageBasis.CharData.time - this.line.since >= JUST_BEGUN) return;
+    QF_SoundManager.stopSound(SoundType.HERO, this.line.sound);
+    this.line = null;
+  }
+}

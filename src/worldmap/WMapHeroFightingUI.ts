@@ -1,0 +1,337 @@
+import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { HeroTeam } from '../hero/HeroTeam';
+import { Proto, type Reply } from '../proto/Proto';
+import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import { prompt } from '../ui/widgets/prompt';
+import type { HeroFightingData } from './HeroFightingData';
+import type { WMapCityClass } from './WMapCityClass';
+import type { WMapHeroFightingUIData } from './WMapHeroFightingUIData';
+import { WorldMap } from './WorldMap';
+import { WorldMapData } from './WorldMapData';
+import { WorldMapLogic } from './WorldMapLogic';
+
+const { API } = Proto;
+const TITLE = 503004;
+const HELP = 9900141;
+const POWER = 108244;
+const FIGHT = 105014;
+const SWEEP = 105015;
+const VISITS_LEFT = 502008;
+const FREE_LEFT = 110103;
+const FREE_A_DAY = 110104;
+const MORE_WITH_VIP = 501078;
+const NO_VISIT_LEFT = 501077;
+/** What the hero's page offers, by his state. */
+const OFFERS: Record<number, number> = { 1: 204025, 2: 204026, 4: 212080 };
+const UNION = 4;
+const UNION_TAB = 8;
+const STAR_TAB = 4;
+const RECHARGE_TAB = 3;
+const DAILY_VISITS = 8;
+const HEROES = 5;
+const SLOTS = ['item0', 'item1', 'item2', 'item3'] as const;
+const FLY_EVERY = 300;
+
+type Card = UiOf<'WolrdMap/WMapHeroFightingUI.List'>;
+type HeroStage = RowOf<typeof TemplateReader.FBCITYHERO>;
+
+const language = (id: number, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
+const soul = (item: unknown, count = 1) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`;
+
+/** The hero of a city: his stages to fight and to sweep, and visits that bring his souls. */
+export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'> {
+  private record: WMapHeroFightingUIData | null = null;
+  private stages: HeroStage[] = [];
+  /** Place of the stage to fight next; those before it are won. */
+  private current = 0;
+  private SeleteFBIdx = -1;
+  private chosen = 0;
+  private CurrVisitConsume = 1;
+  private toScroll = false;
+  private readonly flying: HeroFightingData[] = [];
+
+  constructor() {
+    super('WolrdMap', 'WMapHeroFightingUI');
+    const view = this.m_comBase;
+    view.getChild('btn_left').onClick(this, this.MoveSwitchCity, [1]);
+    view.getChild('btn_right').onClick(this, this.MoveSwitchCity, [-1]);
+    view.getChild('baifang_ltx').onClick(this, this.selectBaiFan, [1]);
+    view.getChild('baifang10_ltx').onClick(this, this.selectBaiFan, [10]);
+    view.getChild('btn_JumpHeroUI').onClick(this, this.JumpHeroUI);
+    view.getChild('btn_herofragment').onClick(this, this.getHeroFragment);
+    for (const name of ['com_cost_gold', 'com_cost_gold2'] as const) view.getChild(name).icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_VISIT);
+    const list = view.getChild('List');
+    list.setVirtual();
+    list.setRenderer(this, this.renderCard);
+  }
+
+  private get progress(): WMapCityClass | undefined {
+    return WorldMapData.WCityDataS.get(this.record?.cityId ?? 0);
+  }
+
+  private get city(): RowOf<typeof TemplateReader.CITY> | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.CITY, this.record?.cityId ?? 0);
+  }
+
+  private get hero(): RowOf<typeof TemplateReader.HERO> | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.HERO, this.city?.heroId ?? 0);
+  }
+
+  override onDisplay(record: WMapHeroFightingUIData | null): boolean {
+    if (!record || record.cityId < 1 || record.cityId > SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER) return false;
+    super.onDisplay(record);
+    this.toScroll = !record.isBack();
+    this.record = record;
+    this.CityinfoUpData();
+    GameEventManager.onMsg(API.ProtoInstance_InstanceVisitReq, this, this.visitEvent);
+    GameEventManager.on(GameEventType.WPRLDMAP_HERO_FIGHTING, this, this.CityinfoUpData);
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, this.CityinfoUpData);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.CityinfoUpData);
+    for (const message of [API.ProtoHero_HeroUpStarReq, API.ProtoHero_UpgradeHeroAttackReq, API.ProtoHero_HeroAttackResetReq]) {
+      GameEventManager.onMsg(message, this, this.ShowVisitInfo);
+    }
+    GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.ShowVisitInfo);
+    GameEventManager.event(GameEventType.WPRLDMAP_HERO_FIGHTING_SHOW);
+    return true;
+  }
+
+  CityinfoUpData(): void {
+    const { record, progress } = this;
+    if (!record || !progress) {
+      this.closeInterface();
+      return;
+    }
+    this.current = progress.ordinaryStar.findLastIndex((stars) => stars > 0) + 1;
+    if (!record.itemId && !record.fbid) this.SeleteFBIdx = this.current;
+    this.stages = WorldMapData.getHeroStages(record.cityId);
+    this.m_comBase.getChild('List').numItems = this.stages.length;
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.MAP_HEROFIGHTING]);
+    timer.frameOnce(1, this, this.settleList);
+    if (!this.hero) {
+      console.error(`英雄数据异常 heroId:${this.city?.heroId}`);
+      return;
+    }
+    this.ShowVisitInfo();
+    this.showHero();
+  }
+
+  private settleList(): void {
+    const fbid = this.record?.fbid ?? 0;
+    if (WorldMapData.IsWMapHeroFightingBreak) {
+      WorldMapData.IsWMapHeroFightingBreak = false;
+    } else if (!this.toScroll) {
+      return;
+    } else if (fbid) {
+      this.toScroll = false;
+      const number = fbid % 100;
+      this.m_comBase.getChild('List').scrollToView(Math.max(0, number - 2), true, true);
+      if (this.current > number - 1) this.selectHeroFigting(fbid);
+      return;
+    }
+    this.toScroll = false;
+    this.m_comBase.getChild('List').scrollToView(this.current > 2 ? this.current - 2 : 0, this.current > 2, true);
+  }
+
+  private showHero(): void {
+    const { hero, city, record } = this;
+    if (!hero || !city || !record) return;
+    const view = this.m_comBase;
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_heroIcon'), null, hero.id);
+    ComFunConfig.getzZICON(view.getChild('lod_quality'), hero.potential);
+    view.getChild('text_name').text = ComFunConfig.frameColor(String(hero.name), ResConfig.getTxtQulityColor(Number(hero.potential) + 1));
+    this.setTitle({ strTitle: language(TITLE, city.name) });
+    view.getChild('btn_left').visible = WorldMapData.getCityIsClearance(record.cityId + 1);
+    view.getChild('btn_right').visible = record.cityId > 1;
+  }
+
+  private hunts(reward: string): boolean {
+    const { itemId = 0, itemNum = 0 } = this.record ?? {};
+    return itemId > 0 && Number(reward.split(':')[1]) === Number(itemId) && ComFunConfig.getOwned(itemId) < itemNum;
+  }
+
+  private renderCard(index: number, card: Card): void {
+    const row = this.stages[index];
+    const won = index < this.current;
+    const power = card.getChild('text_power');
+    power.text = language(POWER, ComFunConfig.frameValue2(Number(row.power_show)));
+    power.color = ManageBasis.CharData.TotalPower < Number(row.power_show) ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+    card.setPage('c_Show', won ? 1 : 0);
+    const firstRewards = String(row.rewards_show).split(',');
+    const rewards = won ? String(row.rewards_show1).split(',') : firstRewards;
+    SLOTS.forEach((name, place) => {
+      const slot = card.getChild(name);
+      const reward = rewards[place];
+      slot.visible = !!reward;
+      if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(this.hunts(reward));
+    });
+    card.setPage('c_select', firstRewards.some((reward) => this.hunts(reward)) ? 1 : 0);
+    const food = won ? Number(row.battleFood) : (ManageBasis.classes.HeroData?.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ) ?? 0);
+    const cost = card.getChild('com_cost');
+    cost.icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
+    cost.title = ComFunConfig.frameValue(food);
+    const button = card.getChild('btn_ltx');
+    button.title = language(won ? SWEEP : FIGHT);
+    button.enabled = index <= this.current;
+    button.offAll(this);
+    if (index <= this.current) button.onClick(this, this.selectHeroFigting, [Number(row.id)]);
+    button.setPage('c_ani', index === this.SeleteFBIdx ? 1 : 0);
+  }
+
+  // Visits
+
+  private get allowance(): number {
+    return ManageBasis.classes.VipData?.getVipAnyTimes(DAILY_VISITS) ?? 0;
+  }
+
+  ShowVisitInfo(): void {
+    const { progress, hero, city } = this;
+    if (!progress || !hero || !city) return;
+    const view = this.m_comBase;
+    const free = progress.baifangFreeTimes;
+    const { frameAbridgeColorCurrNoZero: left, frameValue } = ComFunConfig;
+    this.CurrVisitConsume = Number(String(hero.visitNum).split(':')[2]) || 1;
+    view.getChild('baifangNum').text = language(VISITS_LEFT) + left(progress.baifangTimes, this.allowance);
+    view.getChild('text_free').text = language(FREE_LEFT, left(free, Number(city.freetime)));
+    view.getChild('ltx0').text = language(FREE_A_DAY, city.freetime);
+    view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
+    view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);
+    const offer = OFFERS[ManageBasis.classes.HeroData?.getHeroLocaStates(hero.id) ?? 0];
+    view.getChild('gp_tips').visible = !!offer;
+    if (offer) view.getChild('btn_JumpHeroUI').title = language(offer);
+    const open = (progress.ordinaryStar[this.stages.length - 1] ?? 0) > 0;
+    view.setPage('Show', !open ? 1 : free > 0 ? 2 : 0);
+    for (const name of ['baifang_ltx', 'baifang10_ltx'] as const) view.getChild(name).setPage('c_ani', open && free > 0 ? 1 : 0);
+    const owned = ComFunConfig.getOwned(Number(hero.needSoul));
+    const needed = ManageBasis.classes.HeroData?.getHeroSoulNeedNum(hero.id) ?? 0;
+    const slot = view.getChild('com_slot_hero');
+    ComSlot.setComSlot(slot, soul(hero.needSoul, owned)).showNum(true);
+    slot.getChild('text_num').text = needed > 0 ? `${owned}/${needed}` : String(owned);
+  }
+
+  /** Free visits go first and are never mixed with paid ones. */
+  selectBaiFan(count: number): void {
+    const { progress, record } = this;
+    if (!progress || !record) return;
+    const affordable = Math.floor(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT) / this.CurrVisitConsume);
+    const free = progress.baifangFreeTimes;
+    const paid = progress.baifangTimes;
+    if (free > 0 || (affordable > 0 && paid > 0)) {
+      WorldMapLogic.sendVisit(record.cityId, free > 0 ? Math.min(count, free) : Math.min(count, affordable, paid));
+      if (!SysGameConfig.GUIDE_ONGOING) return;
+      GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS, ['GuideMask']);
+      GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
+    } else if (affordable <= 0) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_VISIT });
+    } else if (this.allowance < mostVisits()) {
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        content: language(MORE_WITH_VIP), okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RECHARGE_TAB })),
+      });
+    } else {
+      prompt(NO_VISIT_LEFT);
+    }
+  }
+
+  private visitEvent(reply: Reply<'ProtoInstance_InstanceVisitReq'> & { requestVisitNum: number }): void {
+    this.progress?.setAlreadyBaifangTimes(reply.visitnum);
+    this.progress?.setAlreadyBaifangFreeTimes(reply.freenum);
+    const heroID = Number(this.hero?.id ?? 0);
+    const last = this.flying.at(-1);
+    if (last?.heroID === heroID) last.num += reply.requestVisitNum;
+    else this.flying.push({ heroID, num: reply.requestVisitNum });
+    timer.loop(FLY_EVERY, this, this.flyOne);
+    this.ShowVisitInfo();
+  }
+
+  private flyOne(): void {
+    const first = this.flying[0];
+    if (!first) {
+      timer.clear(this, this.flyOne);
+      return;
+    }
+    const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as { getBtn?(name: string, group: string): UiObject | null } | null;
+    ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), {
+      data: soul(TemplateReader.getTemplateById(TemplateReader.HERO, first.heroID)?.needSoul), dropCom: this.m_comBase.getChild('gra_dropCom'),
+      targetCom: main?.getBtn?.('Lord', 'gro_menu_down') ?? null,
+    }));
+    if (--first.num <= 0) this.flying.shift();
+    if (!this.flying.length) timer.clear(this, this.flyOne);
+  }
+
+  // Fights
+
+  selectHeroFigting(stage: number): void {
+    const place = (stage % 100) - 1;
+    if (place < this.current) {
+      openPanel(PanelManageIdx.MAP_CITYSWEEPING, { fbid: stage, neddItemID: this.record?.itemId, neddItemNum: this.record?.itemNum });
+    } else if (place === this.current) {
+      this.chosen = stage;
+      openPanel(PanelManageIdx.HERO_TEAM_WND, {
+        nFormationID: BattleType.COMBAT_TYPE_YXZ, aryHero: HeroTeam.getHeroList(), hCallback: Callback.of(this, this.createTeamCallbac, [], false),
+      });
+    }
+  }
+
+  createTeamCallbac(): void {
+    ManageBasis.classes.CampaginLogic?.reqBattleInfo(BattleType.COMBAT_TYPE_YXZ, this.chosen);
+  }
+
+  // Ways out
+
+  JumpHeroUI(): void {
+    const { hero } = this;
+    if (!hero) return;
+    const heroes = ManageBasis.classes.HeroData;
+    const tab = heroes?.getHeroById(hero.id) ? { tab: heroes.getHeroLocaStates(hero.id) === UNION ? UNION_TAB : STAR_TAB } : {};
+    openPanel(PanelManageIdx.HERO_CAMP_UI, { ...tab, type: 0, selectID: Number(hero.id) });
+  }
+
+  getHeroFragment(): void {
+    openPanel(PanelManageIdx.MAP_HEROFRAGMENT_DROP, { heroID: Number(this.hero?.id ?? 0) });
+  }
+
+  MoveSwitchCity(step: number): void {
+    if (!this.record) return;
+    this.record.cityId += step;
+    this.CityinfoUpData();
+  }
+
+  override onClickHelp(): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+  }
+
+  override closeInterfaceAndRestore(): void {
+    const cityId = this.record?.cityId ?? 0;
+    super.closeInterfaceAndRestore();
+    WorldMap.inst?.MoveToCity(cityId, false);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+    WorldMapData.IsWMapHeroFightingBreak = false;
+    this.SeleteFBIdx = -1;
+    this.flying.length = 0;
+  }
+}
+
+/** Paid visits a day at the highest VIP level. */
+function mostVisits(): number {
+  return Math.max(0, ...TemplateReader.getTemplateArray(TemplateReader.VIP).map((row) => Number(row.visitTimes) || 0));
+}

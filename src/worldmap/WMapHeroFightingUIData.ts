@@ -1,0 +1,10 @@
+import { ComPublicData } from '../core/ComPublicData';
+
+export class WMapHeroFightingUIData extends ComPublicData {
+  cityId = 0;
+  /** The item that the player hunts, and how many he needs. */
+  itemId = 0;
+  itemNum = 0;
+  /** A hero stage to bring into view. */
+  fbid = 0;
+}

@@ -1,0 +1,88 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import type { CityRow } from './WMapCityClass';
+import type { WMapHeroFragmentDropParam } from './WMapHeroFragmentDropParam';
+import { WorldMapData } from './WorldMapData';
+
+const SOULS = 108240;
+const TOP_STAR = 108241;
+const VISITS = 108242;
+const CITIES_LEFT = 108243;
+const CITY = 108298;
+const FREE = 110103;
+const DAILY_VISITS = 8;
+
+/** Where the souls of a hero come from. */
+export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'> {
+  private cities: CityRow[] = [];
+
+  constructor() {
+    super('WolrdMap', 'HeroFragmentDrop');
+    const list = this.m_comBase.getChild('lst_item');
+    list.setVirtual();
+    list.setRenderer(this, this.renderCity);
+  }
+
+  override onDisplay(record: WMapHeroFragmentDropParam): boolean {
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroID);
+    if (!hero) return false;
+    super.onDisplay(record);
+    const view = this.m_comBase;
+    const name = view.getChild('text_heroname');
+    name.text = String(hero.name);
+    name.color = ResConfig.getTxtQulityColor(Number(hero.potential) + 1);
+    this.setGrade(Number(TemplateReader.getTemplateById(TemplateReader.ITEM, hero.needSoul)?.quality ?? 1));
+    ComSlot.setComSlot(view.getChild('com_slot_hero'), `${ComSlot.HERO}:${hero.id}:-1`);
+    view.getChild('text_herofragment').text = this.soulsText(Number(hero.id), Number(hero.needSoul));
+    this.cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => Number(row.heroId) === Number(hero.id));
+    view.getChild('lst_item').numItems = this.cities.length;
+    return true;
+  }
+
+  private soulsText(heroId: number, soul: number): string {
+    const heroes = ManageBasis.classes.HeroData;
+    const star = heroes?.getHeroById(heroId)?.star ?? -1;
+    if (star >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(TOP_STAR);
+    const owned = ComFunConfig.getOwned(soul);
+    const needed = heroes?.getNeedSoulNum(heroId) ?? 0;
+    const counts = star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? String(owned) : ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
+    return TemplateReader.getLanguageById(SOULS) + counts;
+  }
+
+  private renderCity(index: number, row: UiOf<'WolrdMap/HeroFragmentDrop.lst_item'>): void {
+    const city = this.cities[index];
+    const id = Number(city.id);
+    const name = row.getChild('text_city');
+    const { RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED } = GameDataConfig;
+    name.text = TemplateReader.getLanguageById(CITY, [city.name]);
+    name.color = [RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED][Number(city.cityType) - 1] ?? RGB_C_WHITE;
+    const progress = WorldMapData.WCityDataS.get(id);
+    const left = ComFunConfig.frameAbridgeColorCurrNoZero;
+    if (!progress?.passValid) {
+      row.setPage('cState', 1);
+      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT, [Number(city.preCity) - WorldMapData.getMaxCityPid() + 1]);
+    } else if (progress.baifangFreeTimes > 0) {
+      row.setPage('cState', 2);
+      row.getChild('text_free').text = TemplateReader.getLanguageById(FREE, [left(progress.baifangFreeTimes, Number(city.freetime))]);
+    } else {
+      row.setPage('cState', 0);
+      row.getChild('text_num').text = TemplateReader.getLanguageById(VISITS) + left(progress.baifangTimes, ManageBasis.classes.VipData?.getVipAnyTimes(DAILY_VISITS) ?? 0);
+    }
+    const jump = row.getChild('btn_jump');
+    jump.offAll(this);
+    jump.onClick(this, this.jump, [id]);
+  }
+
+  private jump(cityId: number): void {
+    this.closeInterface();
+    openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId });
+  }
+}

@@ -1,0 +1,5 @@
+import { ComPublicData } from '../core/ComPublicData';
+
+export class WMapHeroFragmentDropParam extends ComPublicData {
+  heroID = 0;
+}
