@@ -133,7 +133,8 @@ export class Input {
 
   /** The node under a point of the stage, and what it lies in. */
   hitPath(x: number, y: number): Container[] {
-    const hit = hitTest(this.stage.root, x, y, false);
+    const { root } = this.stage;
+    const hit = hitTest(root, x * root.scale.x, y * root.scale.y, false);
     return hit ? pathOf(hit, this.stage.root) : [];
   }
 
