@@ -14,6 +14,7 @@ import { HeroLogic } from './HeroLogic';
 import { HeroTeam } from './HeroTeam';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
+import { TacticalLogic } from './TacticalLogic';
 
 Object.assign(ManageBasis.classes, { BanLogic, CampData, ComHero, CommonBattleTeamData, HeroData, HeroLogic, HeroTeam, HeroTeamLogic });
 
@@ -52,8 +53,14 @@ addHandlers({
   ProtoBarracks_ArmyRebirthReq: CampLogic.recvRebirth,
   ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq: CampLogic.OpenArmyPhantomBodyInfoTrenchResp,
   ProtoBarracks_CanArmyPhantomBodyReq: CampLogic.recvCanHeroPhantomBodyResp,
+  ProtoTactical_TacticalGetInfoReq: TacticalLogic.recvMissionChallengeInfoResp,
+  ProtoTactical_TacticalUnlockTacticalReq: TacticalLogic.recvTacticalUnlockTacticalResp,
+  ProtoTactical_TacticalUnlockAssistedSiteReq: TacticalLogic.recvTacticalUnlockAssistedSiteResp,
+  ProtoTactical_TacticalUpgradeTacticalReq: TacticalLogic.recvTacticalUpgradeTacticalResp,
+  ProtoTactical_TacticalUpgradeTacticalLvReq: TacticalLogic.recvTacticalUpgradeTacticalLvResp,
+  ProtoTactical_TacticalReplaceAllHeroReq: TacticalLogic.recvTacticalReplaceAllHeroResp,
 });
-addHooks({ HeroData, HeroLogic, CampLogic, CampData: () => CampData.inst });
+addHooks({ HeroData, HeroLogic, CampLogic, TacticalLogic, CampData: () => CampData.inst });
 
 PanelManage.initPanelObject.push({
   name: PanelManageIdx.HERO_TEAM_WND, className: 'HeroTeam', _class: HeroTeam, resName: ['HeroTeam', 'Common', 'Head'], parentID: PanelManageLayer.PANELLAYER,
