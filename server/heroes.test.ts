@@ -4,6 +4,7 @@ import { replyType, type RequestName } from '../src/proto/Proto';
 import { attributes, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
 import './features/heroes';
+import './features/tactics';
 import './features/troops';
 import { handlerOf } from './handlers';
 import { heroById, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
@@ -89,4 +90,17 @@ it('activates heroes from souls and troop types from standards, once', () => {
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toMatchObject({ pushes: ['ItemUpdateReq', 'BarracksUpdateSoldierReq'] });
   expect(troops(player)[109].level).toBe(1);
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toBe(3);
+});
+
+it('opens tactics and sites, moves heroes between them and advances step by step', () => {
+  Object.assign(attributes(player), { 10001: 100 });
+  bag(player)[20711] = 100;
+  expect(ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id: 1001 })).toBe(3);
+  ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: 1000 });
+  for (const id of [1001, 1002]) ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id });
+  ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: leandros.uid });
+  const uid = BigInt(leandros.uid);
+  expect(ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1002: uid } })).toMatchObject({ reply: { info: { siteInfos: { 1001: { uid: 0n }, 1002: { uid, id: 1001 } } } } });
+  expect(ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1003: uid } })).toBe(3);
+  expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toMatchObject({ reply: { info: { lv: 1, star: 1 } } });
 });

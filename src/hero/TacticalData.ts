@@ -11,6 +11,7 @@ import { CampData } from './CampData';
 import { canPay, costCount } from './HeroCosts';
 import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
+import { nextStep, stepKey, tacticOf } from './tacticRules';
 
 type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
 type MethodRow = RowOf<typeof TemplateReader.METHOD>;
@@ -153,7 +154,7 @@ export class TacticalData {
   /** With a record also what its level adds; without anybody on the site then nothing. */
   static getAryProp(text: string, condition: { basePercent?: number }, record: TacticalInfo | null = null, site = 0): TacticalGrant[] {
     if (record && !(num(record.siteInfos[site]?.uid) > 0)) return [];
-    const levelPercent = record ? Math.round((10000 + Number(stepRow(record)?.addition ?? 0)) / 100) : 100;
+    const levelPercent = record ? Math.round((10000 + Number(findStep(stepKey(record))?.addition ?? 0)) / 100) : 100;
     const factor = ((condition.basePercent ?? 0) / 100) * levelPercent / 100;
     return Object.entries(ComFunConfig.StringToAttributes(text)).map(([name, { Per, base, type }]) => ({ name, Per, base: Math.floor(base * factor), ...(type ? { type } : {}) }));
   }
@@ -216,7 +217,7 @@ export class TacticalData {
 
   isCanUpgreate(record: TacticalInfo): boolean {
     const row = methodRow(record.tid);
-    const next = nextStep(record);
+    const next = nextStep(record, findStep)?.row;
     return !!row && isOpen(row) && !!next && canPay(next.upCost);
   }
 
@@ -275,7 +276,7 @@ export class TacticalData {
 
   getUpgreateByGift(record: TacticalInfo, _gift: readonly unknown[] = []): StepRow | undefined {
     const row = methodRow(record.tid);
-    return row && isOpen(row) && nextStep(record) ? stepRow(record) : undefined;
+    return row && isOpen(row) && nextStep(record, findStep) ? findStep(stepKey(record)) : undefined;
   }
 }
 
@@ -287,19 +288,8 @@ function isOpen(row: MethodRow): boolean {
   return FunctionManage.inst.IsOpen(Number(row.functionid));
 }
 
-function tacticOf(site: number): number {
-  return 1000 * Math.floor(site / 1000);
-}
-
-function stepRow({ tid, lv, star }: Pick<TacticalInfo, 'tid' | 'lv' | 'star'>): StepRow | undefined {
-  return TemplateReader.getTemplateById(TemplateReader.METHOD_ITEM, `${tid}${lv}${star}`);
-}
-
-/** The next star, or the first of the next level. */
-export function nextStep({ tid, lv, star }: Pick<TacticalInfo, 'tid' | 'lv' | 'star'>): StepRow | undefined {
-  const current = stepRow({ tid, lv, star });
-  if (!current) return undefined;
-  return star < Number(current.star_max) ? stepRow({ tid, lv, star: star + 1 }) : stepRow({ tid, lv: lv + 1, star: 0 });
+function findStep(key: string): StepRow | undefined {
+  return TemplateReader.getTemplateById(TemplateReader.METHOD_ITEM, key);
 }
 
 function unitOf(type: number, uid: number): Unit | undefined {
