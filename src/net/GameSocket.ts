@@ -65,6 +65,9 @@ export class GameSocket {
   static readonly SEND_OVERTIME = 3;
   static readonly SEND_OFFLINE_TIME = 15;
 
+  /** Who takes the answers and pushes of a request. */
+  static readonly PacketHandler = handlers;
+
   private static _inst: GameSocket | null = null;
 
   static get inst(): GameSocket {
@@ -304,7 +307,7 @@ export class GameSocket {
       } else if (code === KICK) {
         this.kicked(Number((reply as Messages['ProtoPlayer.PlayerKickResp'] | undefined)?.errorId ?? 0));
       } else {
-        const handler = handlers.get(name);
+        const handler = GameSocket.PacketHandler.get(name);
         if (handler) handler(reply as never);
         else if (code !== IGNORED_CODE) console.debug(`未处理的消息 GameSocket.recv: code:${code}`);
       }

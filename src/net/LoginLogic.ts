@@ -170,6 +170,7 @@ export class LoginLogic {
     SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAME);
     ManageBasis.DataStatistics.LoginUpload();
     timer.once(FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
+    hostPage.errorReports?.setUser(`${CharData.playerUid}_${CharData.charName}`);
     askHostPage('requestSrvList');
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
       const scenes = CharData.lv > LAST_LEVEL_ON_MAP ? [SceneType.HOME, SceneType.WMAP] : [SceneType.WMAP, SceneType.HOME];

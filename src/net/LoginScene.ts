@@ -70,6 +70,7 @@ export class LoginScene extends SceneBasis {
   static readonly IMG_BG = 'res/bg/LoginBG/bg.jpg';
   static readonly IMG_LOGO = 'res/bg/LoginBG/logo.png';
   static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';
+  static readonly GAME_STORAGE_PASSWORD = 'War of Cities';
 
   static noticeList: Notice[] = [];
   static serverGroupArr: ServerGroup[] = [];
@@ -297,6 +298,9 @@ export class LoginScene extends SceneBasis {
     this.first_login = false;
     LoginLogic.sendLoginMsg();
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAMESTART);
+    const server = LoginLogic.selectServer;
+    hostPage.errorReports?.setTag('build_version', ClientVersion.buildVersion);
+    hostPage.errorReports?.setTag('server_name', `${server?.ip}:${server?.port}`);
   }
 
   // A new account
@@ -621,7 +625,7 @@ export class LoginScene extends SceneBasis {
       return false;
     }
     storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
-    keepPassword(account, password);
+    keepPassword(LoginScene.GAME_STORAGE_PASSWORD, account, password);
     LoginLogic.sendGetLoginInfoMsg(new PlayerLoginData(account, password));
     return true;
   }

@@ -26,9 +26,9 @@ import { UserUploadDataType } from './UserUploadDataType';
 
 type NewOrder = Partial<Request<'ProtoPlayer_PlayerRechargeNewOrderReq'>>;
 
-/** Agreed with the native apps. */
-const SHELL_CLASS_ANDROID = 'demo.PtSdkUrl';
-const SHELL_CLASS_IOS = 'PtSdkUrl';
+/** Classes of the native apps, agreed with them. */
+const PtSdkUrl_Android = 'demo.PtSdkUrl';
+const PtSdkUrl_IOS = 'PtSdkUrl';
 const SHELL_CLASS_GENERAL = 'demo.JSBridge';
 
 /** App stores and emulators that offer the Brelin build, with the number of each. */
@@ -70,7 +70,7 @@ export class QF_SdkProcess {
 
   constructor() {
     const { android, ios } = this.device;
-    this.bridge = android || ios ? ShellBridge.create(android ? SHELL_CLASS_ANDROID : SHELL_CLASS_IOS, ios) : null;
+    this.bridge = android || ios ? ShellBridge.create(android ? PtSdkUrl_Android : PtSdkUrl_IOS, ios) : null;
     this.general = android ? ShellBridge.create(SHELL_CLASS_GENERAL, false) : null;
   }
 

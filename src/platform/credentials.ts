@@ -3,6 +3,7 @@ import { report } from '../engine/report';
 interface PasswordCredentialData {
   id: string;
   password?: string;
+  name?: string;
 }
 
 type PasswordStore = CredentialsContainer & {
@@ -17,10 +18,11 @@ function store(): { container: PasswordStore; make: MakeCredential } | null {
   return make && container ? { container, make } : null;
 }
 
-export function keepPassword(account: string, password: string): void {
+/** `entry` names it in the store's own list. */
+export function keepPassword(entry: string, account: string, password: string): void {
   const found = store();
   if (!found || !account || !password) return;
-  found.container.store(new found.make({ id: account, password })).catch(() => report('the password was not kept'));
+  found.container.store(new found.make({ id: account, password, name: entry })).catch(() => report('the password was not kept'));
 }
 
 /** The password kept for the account, or nothing. */
