@@ -4,7 +4,7 @@ export type Fn = (...args: any[]) => any;
 /** An owner's method with bound arguments, to be run later: once, unless it is made to repeat. */
 export class Callback {
   private constructor(
-    private owner: object | null,
+    public owner: object | null,
     private method: Fn | null,
     private args: unknown[],
     private once: boolean,

@@ -36,7 +36,11 @@ export class ResourcesManager {
 
   JumpPicMap = new Map<string, boolean>();
   AddResNum = 0;
-  private errorShown = false;
+  private readonly failed = new Set<string>();
+
+  constructor() {
+    loader.on('error', this, (url: string) => this.failed.add(url));
+  }
 
   static get inst(): ResourcesManager {
     return (ResourcesManager._inst ??= new ResourcesManager());
@@ -102,6 +106,23 @@ export class ResourcesManager {
       const name = /([^/]+)_atlas/.exec(entry.url)?.[1];
       if (name && !keep.has(name)) textures.release(entry.url);
     }
+  }
+
+  /** Whether the pictures of a clip of the package UIAni are there; else loads them and then runs the callback. */
+  AddAniRes(itemId: string, callback: Callback): boolean {
+    const missing = (UiPackage.get('UIAni')?.atlasUrls ?? []).filter((url) => !loader.has(url));
+    if (!missing.length) {
+      callback.recover();
+      return true;
+    }
+    loader.load(missing.map((url) => ({ url, type: 'image' })), Callback.of(this, () => {
+      const owner = callback.owner as { parent?: unknown; isDisposed?: boolean } | null;
+      if (owner?.isDisposed || (owner && 'parent' in owner && !owner.parent)) {
+        console.debug(`实例已销毁 无法播放动画 ${itemId}`);
+        callback.recover();
+      } else callback.run();
+    }));
+    return false;
   }
 
   // What is loaded when
@@ -180,19 +201,15 @@ export class ResourcesManager {
     if (ResourcesManager.GUI_PNG_NULOCK.has(url)) textures.lock(url, true);
   }
 
-  /** One box at a time, however many files fail. */
+  /** One box at a time, however many files fail; loads that a change of scene ends are no failures. */
   private reportFailure(items: LoadItem[]): void {
-    const url = items.find((item) => !loader.has(item.url))?.url;
+    const url = items.map((item) => item.url).filter((one) => this.failed.delete(one))[0];
     const { PanelManage } = ManageBasis;
-    if (!url || this.errorShown || !PanelManage || !ResourcesManager.AlreadyLoadedUI.get('Common')) return;
+    if (!url || !PanelManage || !ResourcesManager.AlreadyLoadedUI.get('Common') || PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
     const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_MESSAGEBOX);
     if (!record) return;
-    this.errorShown = true;
-    const done = Callback.of(this, () => (this.errorShown = false));
-    Object.assign(record, {
-      state: 2, title: ComFunConfig.getLanguageById(105767), content: `${ComFunConfig.getLanguageById(105768)}${url}  `, okHandler: done, closeHandler: done,
-    });
-    if (!PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, record)) this.errorShown = false;
+    Object.assign(record, { state: 2, title: ComFunConfig.getLanguageById(105767), content: `${ComFunConfig.getLanguageById(105768)}${url}  ` });
+    PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, record);
   }
 }
 

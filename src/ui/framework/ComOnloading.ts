@@ -1,0 +1,20 @@
+import { QF_Window } from './QF_Window';
+
+/** The sign over the screen while a panel's pictures load. */
+export class ComOnloading extends QF_Window {
+  constructor() {
+    super('Common', 'Com_LoadingCircle', true, 0);
+    this.IsShowMask = false;
+    this.touchable = false;
+  }
+
+  override onDisplay(): boolean {
+    this.m_comBase?.findTransition('ani')?.play(undefined, -1);
+    return super.onDisplay(null);
+  }
+
+  override onHide(): void {
+    this.m_comBase?.findTransition('ani')?.stop();
+    super.onHide();
+  }
+}
