@@ -57,36 +57,46 @@ export function showPanel(name: PanelName): Promise<boolean> {
 /** More than any panel keeps of its parts for later. */
 const WARM_UP = 10;
 
+/** The number of UI objects, once it has come to rest. */
+async function settle(): Promise<number> {
+  for (let last = -1, rest = 0, left = 100; left && rest < 5; left--) {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    rest = UiObject.living === last ? rest + 1 : 0;
+    last = UiObject.living;
+  }
+  return UiObject.living;
+}
+
+async function openAndClose(name: PanelName): Promise<void> {
+  if (!(await showPanel(name))) throw new Error('does not open');
+  MessageBox.clearAllMessageBox();
+  PanelManage.inst.hidePanel(PanelManageIdx[name]);
+}
+
 /** Opens and closes the panels that have samples, and gives a line for each that fails or leaves something behind. */
 export async function checkPanels(): Promise<string[]> {
   await startGame();
   // Notices wait for each other, and some panels leave slowly.
   timer.scale = 20;
   const problems: string[] = [];
-  /** The number of UI objects, once it has come to rest. */
-  const settle = async () => {
-    for (let last = -1, rest = 0, left = 100; left && rest < 5; left--) {
-      await new Promise((resolve) => setTimeout(resolve, 100));
-      rest = UiObject.living === last ? rest + 1 : 0;
-      last = UiObject.living;
-    }
-    return UiObject.living;
-  };
-  const openAndClose = async (name: PanelName) => {
-    if (!(await showPanel(name))) throw new Error('does not open');
-    MessageBox.clearAllMessageBox();
-    PanelManage.inst.hidePanel(PanelManageIdx[name]);
-  };
+  const working: PanelName[] = [];
   for (const name of panelNames().filter(hasSample)) {
-    try {
-      for (let i = 0; i < WARM_UP; i++) await openAndClose(name);
-      const before = await settle();
-      for (let i = 0; i < 3; i++) await openAndClose(name);
-      await settle();
-      if (UiObject.living > before) problems.push(`${name} leaves ${UiObject.living - before} objects behind`);
-    } catch (error) {
-      problems.push(`${name}: ${error instanceof Error ? error.message : error}`);
-    }
+    await openAndClose(name).then(() => working.push(name), (error: Error) => problems.push(`${name}: ${error.message}`));
+  }
+  const before = await settle();
+  const suspects: PanelName[] = [];
+  for (const name of working) {
+    const count = UiObject.living;
+    await openAndClose(name);
+    if (UiObject.living > count) suspects.push(name);
+  }
+  if ((await settle()) <= before) return problems;
+  for (const name of suspects.length ? suspects : working) {
+    for (let i = 0; i < WARM_UP; i++) await openAndClose(name);
+    const count = await settle();
+    for (let i = 0; i < 3; i++) await openAndClose(name);
+    const left = (await settle()) - count;
+    if (left > 0) problems.push(`${name} leaves ${left} objects behind`);
   }
   return problems;
 }
