@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { GameConfig } from '../core/GameConfig';
+import { hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PlatformType } from '../core/PlatformType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { startHeadless, type World } from '../engine/testing/headless';
+import { LoginLogic } from '../net/LoginLogic';
+import { frameAddress } from './openAddress';
+import { QF_SdkProcess } from './QF_SdkProcess';
+import { UserUploadDataType } from './UserUploadDataType';
+
+let world: World;
+const calls: unknown[][] = [];
+const answers: Record<string, unknown> = {};
+const given = ['testchannel', 'reviewVersion', 'playerUrl', 'report', 'PlatformClass', 'getSdkInterceptPanel', 'open'];
+
+beforeEach(() => {
+  world = startHeadless();
+  calls.length = 0;
+  TemplateReader.useTables({});
+  Object.assign(GameConfig, { isUseSdk: 1, iosVerify: false, andVerify: false, iosVerifyOther: false });
+  SysGameConfig.ApkVersion = '';
+  ManageBasis.CharData = { charName: 'Leandros', lv: 32, playerUid: 10001, getHeadId: 1001 } as never;
+  hostPage.PlatformClass = { createClass: () => ({ call: (...values: unknown[]) => (calls.push(values), answers[String(values[0])]) }) };
+  LoginLogic.selectServer = { id: 3, name: 'Riverlands', status: 1, ip: 'server.example', port: 81 };
+});
+
+afterEach(() => {
+  SysGameConfig.EquipmentPlatform = EquipmentPlatformType.PC;
+  for (const name of given) delete hostPage[name];
+});
+
+const on = (device: EquipmentPlatformType) => {
+  SysGameConfig.EquipmentPlatform = device;
+  return new QF_SdkProcess();
+};
+
+it.each([
+  ['five fields', 'leo||key||12||101||x', '', { passport: 'leo', password: 'key', channelId: 12, platform: '101', otherParam: 'x', cert: '0' }, {}],
+  ['a version under review', `leo||key||12||${PlatformType.Tavo_Ios}||x||c||1.2`, '', { cert: 'c' }, { iosVerify: true }],
+  ['a version under review on a channel', 'leo||key||12||101||x||c||1.2', PlatformType.Brelin_MV_Android1, {}, { andVerify: true }],
+  ['another version', 'leo||key||12||101||x||c||1.3', '', {}, { iosVerifyOther: false }],
+  ['an unknown store of one channel', `leo||key||nowhere||${PlatformType.Brelin_Android}||x`, '', { channelId: Number(PlatformType.Brelin_Android), otherParam: 'it_qploqiqplkk|36752' }, {}],
+])('takes the login text with %s', (_, text, channel, account, flags) => {
+  Object.assign(hostPage, { reviewVersion: '1.2', testchannel: channel });
+  new QF_SdkProcess().loginSuccess(text);
+  expect(LoginLogic.PlayerLoginInfo).toMatchObject(account);
+  expect({ ...GameConfig }).toMatchObject({ iosVerify: false, andVerify: false, iosVerifyOther: false, ...flags });
+});
+
+it.each([
+  ['0,0,4,4|1', 0, 0],
+  ['10,0,40,80|1', 30, 0],
+  ['10,0,40,80|2', 0, 30],
+])('moves the layout out of the cut-out %s', (text, left, right) => {
+  new QF_SdkProcess().jni_notch(text);
+  expect([SysGameConfig.NotchLeft, SysGameConfig.NotchRight]).toEqual([left, right]);
+});
+
+it('names operations with one value after the fashion of iOS there', () => {
+  on(EquipmentPlatformType.ios).ChangeFlashText('Starting');
+  on(EquipmentPlatformType.android).ChangeFlashText('Starting');
+  expect(calls).toEqual([['ChangeFlashText:', 'Starting'], ['ChangeFlashText', 'Starting']]);
+});
+
+it('reports a role to the page, and to the list of players when that changes', () => {
+  const report = vi.fn();
+  Object.assign(hostPage, { report, playerUrl: 'players?v=1' });
+  const asked: string[] = [];
+  world.platform.files = (url) => (asked.push(url), '[]');
+  ManageBasis.CharData = { charName: 'Ein & Alles', lv: 32, playerUid: 10001, getHeadId: 1001 } as never;
+  const sdk = new QF_SdkProcess();
+  sdk.passport = 'leo&type=x';
+  sdk.UserUploadData(UserUploadDataType.SELECT_SERVER);
+  expect(asked).toEqual([]);
+  sdk.UserUploadData(UserUploadDataType.LEVEL_UP);
+  expect(report).toHaveBeenCalledTimes(2);
+  expect(new URLSearchParams(asked[0].split('?')[1]).getAll('type')).toEqual(['update']);
+  expect(asked[0]).toContain('rolename=Ein%20%26%20Alles');
+});
+
+it('opens only addresses of the web', () => {
+  const open = vi.fn();
+  Object.assign(hostPage, { open });
+  const sdk = new QF_SdkProcess();
+  for (const address of ['javascript:alert(1)', 'data:text/html,x', 'https://pay.example/1']) sdk.doPayCb({ open_code: address });
+  expect(open.mock.calls.map(([address]) => address)).toEqual(['https://pay.example/1']);
+  expect(frameAddress('file:///etc/passwd')).toBeNull();
+});
+
+it.each([['', false, 0], ['-1', true, 0], ['https://page.example/', true, 1]])('a page that answers "%s" to a panel takes it over: %s', (answer, taken, opened) => {
+  const open = vi.fn();
+  Object.assign(hostPage, { open, getSdkInterceptPanel: () => answer });
+  expect(new QF_SdkProcess().sdkInterceptPanel(20100, 0)).toBe(taken);
+  expect(open).toHaveBeenCalledTimes(opened);
+});
