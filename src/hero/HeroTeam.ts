@@ -118,7 +118,7 @@ export class HeroTeam extends HeroTeamRules {
 
   private makeTabs(): void {
     const view = this.m_comBase;
-    const all = TemplateReader.getLanguageById(105124) || 'All';
+    const all = TemplateReader.getLanguageById(105051);
     const tabs = [
       [view.getChild('list_title'), GameDataConfig.HERO_JOB_END, (i: number) => HeroData.getJobName(i), (i: number) => (this.m_nListJobIdx = i)],
       [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text, (i: number) => (this.m_nListCountIdx = i)],

@@ -46,6 +46,6 @@ function lordWaits(): boolean {
 
 function arenaWaits(): boolean {
   if (!FunctionManage.inst.IsOpen(F.HOME_ARENA)) return false;
-  return VipData.inst.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || PantheonData.inst.getChallengeTimes() > 0 || PantheonData.inst.IsNotWorshipped()
+  return VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || PantheonData.inst.getChallengeTimes() > 0 || PantheonData.inst.IsNotWorshipped()
     || [F.HOME_ARENA, F.HOME_PANTHEON, F.HOME_TOWER].some((id) => ChallengeTaskData.inst.isShowRedP(id)) || GodOfWarData.inst.aryRedRewards.length > 0;
 }

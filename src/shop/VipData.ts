@@ -1,36 +1,186 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import type { Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+
+type VipRow = RowOf<typeof TemplateReader.VIP>;
+type Id = number | string;
+
+export interface VipGift {
+  id: number;
+  /** 0 is not taken yet. */
+  vipFreeGift: number;
+  vipBuyGift: number;
+}
+
+const TEN_DRAW_RATE = 3;
+/** The columns of the allowances, by their kind. */
+const COLUMNS: Record<number, keyof VipRow> = {
+  1: 'feteInnTimes', 2: 'tenRecruitTimes', 3: 'tenRecruitRate', 4: 'buyFoodTimes', 5: 'buyMoneyTimes', 6: 'buyArenaTimes', 7: 'buyCompetTimes', 8: 'visitTimes',
+  10: 'mxPt', 11: 'buyHeroChapter', 12: 'buyClassic', 13: 'buyPt', 14: 'dfCount', 15: 'buyArmsTimes', 16: 'hunterHelp', 17: 'getcallNum', 18: 'battleteam',
+  19: 'battleacc', 20: 'heroChapterCard', 21: 'buyHeroFighting', 22: 'buyXunBaoTimes', 23: 'buyXunBaoTimes2', 24: 'pantheonTimes', 25: 'shilianElite',
+  26: 'buyShilianElite', 27: 'buyTowerForever', 28: 'buyWest', 29: 'buyLegionBoss', 30: 'buyHeroTrain', 31: 'buyGod', 32: 'buyDragon',
+};
+
+/** What the player's VIP level allows, and what he has bought and used today. */
 export class VipData {
+  static readonly TYPE_SHILIANELITE = 'shilianElite';
+  static m_mapData = new Map<number, VipGift>();
+  static mapBuyCountInfo = new Map<string, number>();
+  static mapChallengeCount = new Map<string, number>();
   private static _inst: VipData | null = null;
 
   static get inst(): VipData {
     return (VipData._inst ??= new VipData());
   }
 
-  receiveLogin(): void {}
-
-  clearData(): void {}
-
-  getVipAnyTimes(_column: string): number {
-    return 0;
+  static get vipAllInfo(): VipRow[] {
+    return TemplateReader.getTemplateArray(TemplateReader.VIP);
   }
 
-  getBuyCount(_id: number): number {
-    return 0;
+  receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.everyDayReset);
   }
 
-  static getVipAnyTimes(_kind: number): number {
-    return 0;
+  clearData(): void {
+    GameEventManager.off(GameEventType.EVERY_DAY_RESET, this, this.everyDayReset);
   }
 
-  static getBuyCount(_purchaseId: number | string): number {
-    return 0;
+  private everyDayReset(): void {
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.PURCHASE)) {
+      if (!Number(row.reset_time)) continue;
+      VipData.setBuyCountInfo(row.id, 0);
+      VipData.setChallengeCount(row.id, 0);
+    }
+  }
+
+  // Purchases and uses of today
+
+  static getBuyCount(id: Id): number {
+    return VipData.mapBuyCountInfo.get(String(id)) ?? 0;
+  }
+
+  static getChallengeCount(id: Id): number {
+    return VipData.mapChallengeCount.get(String(id)) ?? 0;
+  }
+
+  static setBuyCountInfo(id: Id, count: number): void {
+    VipData.mapBuyCountInfo.set(String(id), count);
+  }
+
+  static setChallengeCount(id: Id, count: number): void {
+    VipData.mapChallengeCount.set(String(id), count);
+  }
+
+  static getFreeValue(id: Id): number {
+    return Number(TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.freetime ?? 0);
+  }
+
+  static getMaxBuyValue(id: Id): number {
+    const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.vip_item as keyof VipRow | undefined;
+    return column ? Number(VipData.own?.[column] ?? 0) : 0;
+  }
+
+  /** Uses left today; with `byAllowance` as if everything allowed were bought. */
+  static getSurplusValue(id: Id, byAllowance = false): number {
+    const row = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id);
+    if (!row) return 0;
+    const bought = byAllowance ? VipData.getMaxBuyValue(id) : VipData.getBuyCount(id);
+    return Math.max(0, Number(row.freetime) + bought * Number(row.time) - VipData.getChallengeCount(id));
+  }
+
+  // What a level allows
+
+  private static get own(): VipRow | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData?.vipLv ?? 0);
+  }
+
+  static getVipAnyTimes(kind: number, ofTopLevel = false): number {
+    if (SysGameConfig.NOSHOWPAYFLAG && kind !== TEN_DRAW_RATE) return 0;
+    const row = ofTopLevel ? VipData.inst.getVipInfo(VipData.getVipMaxLv()) : VipData.own;
+    const column = COLUMNS[kind];
+    return column ? Number(row?.[column] ?? 0) : 0;
+  }
+
+  /** The first level that raises a value, or -1. */
+  static getNextVipLv(column: string, threshold: Id = ManageBasis.CharData.vipLv): number {
+    return Number(VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > Number(threshold))?.id ?? -1);
+  }
+
+  static getVipOpenFuncLv(column: string): number {
+    return Number(VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > 0)?.id ?? 1);
+  }
+
+  static isCreateLeginon(): boolean {
+    return Number(VipData.own?.createFactionValid) === 1;
+  }
+
+  static getVipMaxLv(): number {
+    return VipData.vipAllInfo.length - 1;
+  }
+
+  getVipInfo(level: number): VipRow | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.VIP, level);
+  }
+
+  // Gifts of the levels
+
+  getVip(level: number): VipGift {
+    let gift = VipData.m_mapData.get(level);
+    if (!gift) VipData.m_mapData.set(level, (gift = { id: level, vipFreeGift: 0, vipBuyGift: 0 }));
+    return gift;
+  }
+
+  private waits(test: (level: number) => boolean): boolean {
+    return [...VipData.m_mapData.values()].some((gift) => gift.id <= ManageBasis.CharData.vipLv && !gift.vipFreeGift && test(gift.id));
   }
 
   isShowRedDot(): boolean {
-    return false;
+    return this.waits(() => true);
   }
 
-  /** Attempts of a battle that are left today. */
-  getSurplusValue(_battleType: number): number {
-    return 0;
+  getVipRedPoint(level: number, side = 0): boolean {
+    return this.waits((other) => (side ? other > level : other < level));
   }
+
+  getGiftBag(level: number, kind: number): string[] {
+    const row = this.getVipInfo(level);
+    return parts(kind ? row?.freeBag : row?.cheapBag, ',');
+  }
+
+  getGiftShow(level: number, kind: number): string[] {
+    return this.getGiftBag(level, kind);
+  }
+
+  isTimesInfo(level: number): string[] {
+    return parts(this.getVipInfo(level)?.describe, '|');
+  }
+
+  isNewTimesInfo(level: number): string[] | null {
+    const texts = parts(this.getVipInfo(level)?.describeNew, '|');
+    return texts.length ? texts : null;
+  }
+
+  init(list: Reply<'ProtoPlayer_PlayerVipGiftInfoReq'>['receivStatuList']): void {
+    for (const { vipLv, vipFreeGift, vipBuyGift } of list) if (this.getVipInfo(vipLv)) VipData.m_mapData.set(vipLv, { id: vipLv, vipFreeGift, vipBuyGift });
+  }
+
+  initFree({ vipLv, ret }: Reply<'ProtoPlayer_PlayerVipFreeGiftReq'>): void {
+    this.getVip(vipLv).vipFreeGift = ret;
+    if (ret === 1) showRewards(this.getGiftBag(vipLv, 1));
+    GameEventManager.event(GameEventType.VIP_GET_BAG);
+  }
+
+  initCheap({ vipLv, ret }: Reply<'ProtoPlayer_PlayerVipCheapGiftReq'>): void {
+    this.getVip(vipLv).vipBuyGift = ret;
+    if (ret === 1) showRewards(this.getGiftBag(vipLv, 0));
+    GameEventManager.event(GameEventType.VIP_GET_BAG);
+  }
+}
+
+function parts(text: unknown, separator: string): string[] {
+  return String(text ?? '').split(separator).filter(Boolean);
 }

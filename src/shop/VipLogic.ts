@@ -1,13 +1,102 @@
+import { BattleType } from '../core/BattleType';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
 import type { Callback } from '../engine/Callback';
+import { Proto, type Reply } from '../proto/Proto';
+import { prompt } from '../ui/widgets/prompt';
+import { VipData } from './VipData';
 
+const { API } = Proto;
+const TOWER_BOUGHT = 915021;
+const STAMINA_BOUGHT = 800130;
+const ELITE_BOUGHT = 105698;
+
+type Purchase = Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>;
+
+/** Asks for the VIP gifts and the counts of today, and buys further uses. */
 export class VipLogic {
-  static receiveLogin(): void {}
+  /** Hears of the purchase that is under way. */
+  static CampaignPurchaseHandler: Callback | null = null;
+  /** Features that keep a count of their own take the new one here, by purchase id. */
+  static readonly onPurchase = new Map<string, (reply: Purchase) => void>([
+    [String(SysGameConfig.RMAP_POWER), ({ boo1 }) => boo1 === 1 && prompt(STAMINA_BOUGHT)],
+    [String(BattleType.COMBAT_TYPE_PANTHEON), () => GameEventManager.event(GameEventType.PANTHEON_BUY_TIMES)],
+    [String(BattleType.COMBAT_TYPE_WJ_ELITE), ({ boo1 }) => {
+      if (boo1 === 1) prompt(ELITE_BOUGHT);
+      GameEventManager.event(GameEventType.INSTANCE_WJSL_ELITE_UPDATE);
+    }],
+  ]);
 
-  static clearData(): void {}
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, VipLogic, VipLogic.everyDayReset);
+  }
 
-  static sendGetInfo(): void {}
+  static clearData(): void {
+    GameEventManager.off(GameEventType.EVERY_DAY_RESET, VipLogic, VipLogic.everyDayReset);
+    VipLogic.CampaignPurchaseHandler?.recover();
+    VipLogic.CampaignPurchaseHandler = null;
+  }
 
-  static sendGetBuyCount(): void {}
+  private static everyDayReset(): void {
+    if (ManageBasis.GameSocket.isConnected()) VipLogic.sendGetBuyCount();
+  }
 
-  static sendCampaignTogetherBuyPurchase(_purchaseId: number, _handler: Callback | null = null, _count = 1): void {}
+  static sendGetInfo(): void {
+    Requests.send(API.ProtoPlayer_PlayerVipGiftInfoReq);
+  }
+
+  static recvGetInfo(reply: Reply<'ProtoPlayer_PlayerVipGiftInfoReq'>): void {
+    VipData.inst.init(reply.receivStatuList);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerVipGiftInfoReq);
+  }
+
+  static sendGetFreeInfo(vipLv: number): void {
+    Requests.send(API.ProtoPlayer_PlayerVipFreeGiftReq, { vipLv }, { once: vipLv });
+  }
+
+  static recvGetFreeInfo(reply: Reply<'ProtoPlayer_PlayerVipFreeGiftReq'>): void {
+    VipData.inst.initFree(reply);
+  }
+
+  static sendGetCheapInfo(vipLv: number): void {
+    Requests.send(API.ProtoPlayer_PlayerVipCheapGiftReq, { vipLv }, { once: vipLv });
+  }
+
+  static recvGetCheapInfo(reply: Reply<'ProtoPlayer_PlayerVipCheapGiftReq'>): void {
+    VipData.inst.initCheap(reply);
+  }
+
+  static sendGetBuyCount(): void {
+    Requests.send(API.ProtoCampaign_CampaignGetBuyCountReq);
+  }
+
+  static recvGetBuyCount(reply: Reply<'ProtoCampaign_CampaignGetBuyCountReq'>): void {
+    VipData.mapBuyCountInfo = new Map(Object.entries(reply.buyCount));
+    VipData.mapChallengeCount = new Map(Object.entries(reply.challengeCount));
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetBuyCountReq);
+  }
+
+  /** The caller has looked at the allowance and the price. */
+  static sendCampaignTogetherBuyPurchase(id: number, handler: Callback | null = null, num = 1): void {
+    VipLogic.CampaignPurchaseHandler = handler;
+    Requests.send(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, { id, num }, { once: id });
+    if (id === BattleType.COMBAT_TYPE_TOWER) prompt(TOWER_BOUGHT);
+  }
+
+  static recvCampaignTogetherBuyPurchase(reply: Purchase): void {
+    const { type, count, buyCount } = reply;
+    VipData.setBuyCountInfo(type, buyCount);
+    VipData.setChallengeCount(type, count);
+    GameEventManager.event(GameEventType.VIP_PURCHASE_UPDATE);
+    VipLogic.onPurchase.get(String(type))?.(reply);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, reply);
+    GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, [reply]);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE, [reply]);
+    const handler = VipLogic.CampaignPurchaseHandler;
+    VipLogic.CampaignPurchaseHandler = null;
+    handler?.runWith(reply);
+  }
 }

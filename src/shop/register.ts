@@ -1,0 +1,15 @@
+import { addHandlers, addHooks } from '../core/features';
+import { ManageBasis } from '../core/ManageBasis';
+import { VipData } from './VipData';
+import { VipLogic } from './VipLogic';
+
+Object.assign(ManageBasis.classes, { VipData, VipLogic });
+
+addHandlers({
+  ProtoPlayer_PlayerVipGiftInfoReq: VipLogic.recvGetInfo,
+  ProtoPlayer_PlayerVipFreeGiftReq: VipLogic.recvGetFreeInfo,
+  ProtoPlayer_PlayerVipCheapGiftReq: VipLogic.recvGetCheapInfo,
+  ProtoCampaign_CampaignGetBuyCountReq: VipLogic.recvGetBuyCount,
+  ProtoCampaign_CampaignTogetherBuyPurchaseReq: VipLogic.recvCampaignTogetherBuyPurchase,
+});
+addHooks({ VipLogic, VipData: () => VipData.inst });
