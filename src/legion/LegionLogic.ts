@@ -40,4 +40,6 @@ export class LegionLogic {
   }
 
   static sendUpdateInfo(): void {}
+
+  static sendGetLegionList(): void {}
 }

@@ -11,11 +11,11 @@ export class GuideMain {
 
   clearData(): void {}
 
-  isHaveGuide(): boolean {
+  isHaveGuide(_lastLevel?: number): boolean {
     return false;
   }
 
-  haveNewGuide(): boolean {
+  haveNewGuide(_lastLevel: number): boolean {
     return false;
   }
 

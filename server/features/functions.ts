@@ -1,0 +1,21 @@
+import { attributes, LEVEL } from '../attributes';
+import { on } from '../handlers';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { row } from '../tables';
+
+const NOT_YET = 105211;
+
+const taken = (player: Player): number[] => player.slice('functionRewards', () => ({ ids: [] as number[] })).ids;
+
+on('ProtoPlayer_PlayerFunctionLvRewardReq', (_request, { player }) => ({ ids: taken(player) }));
+
+on('ProtoPlayer_PlayerGetFunctionRewardReq', ({ id }, context) => {
+  const target = row('FUNCTION_LV', id);
+  const ids = taken(context.player);
+  need(target?.targetReward && Number(target.lv) <= attributes(context.player)[LEVEL] && !ids.includes(id), NOT_YET);
+  ids.push(id);
+  give(context, String(target.targetReward));
+  return { id };
+});

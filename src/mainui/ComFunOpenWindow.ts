@@ -1,0 +1,117 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { PlayerLogic } from '../player/PlayerLogic';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import type { ComFunOpenParam } from './ComFunOpenParam';
+import { type FunctionRow, isClaimable, isTaken } from './functionTargets';
+
+const OPENS_AT = 105092;
+const NOW_OPEN = 105755;
+const UNLOCK_REWARD = 105760;
+const PICTURE = 'function';
+
+enum State {
+  CLOSED,
+  CLAIMABLE,
+  TAKEN,
+  TEASER,
+}
+
+type Item = UiOf<'MainInterface/com_funReward.lst_fun_item'>;
+
+const isOpen = (row: FunctionRow) => FunctionManage.inst.IsOpen(Number(row.id));
+
+/** The functions that a player is led towards, with a reward for each that has opened. */
+export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
+  m_aryNeedFun: FunctionRow[] = [];
+  /** The last one may only be hinted at. */
+  m_aryFun: (FunctionRow & { hideLv?: boolean })[] = [];
+  m_curInfo: FunctionRow | null = null;
+  private readonly list = this.m_comBase.getChild('lst_fun');
+
+  constructor() {
+    super('MainInterface', 'com_funReward');
+    this.m_comBase.getChild('lod_bg').url = ResConfig.getImg(PICTURE);
+    this.list.setVirtual();
+    this.list.setRenderer(this, this.onRender);
+    this.list.on('clickitem', this, this.onChoose);
+    this.m_comBase.getChild('btn_get').onClick(this, () => this.m_curInfo && PlayerLogic.sendPlayerGetFunctionRewardReq(Number(this.m_curInfo.id)));
+  }
+
+  override onDisplay(record: ComFunOpenParam | null = null): boolean {
+    super.onDisplay(record);
+    this.m_aryNeedFun = record?.aryFun ?? [];
+    this.checkFun();
+    this.scrowToView(false);
+    GameEventManager.on(E.COMMON_OBTAINITEM_ONHIDE, this, this.onRewardTaken);
+    GameEventManager.on(E.PLAYER_LV_UPDATE, this, this.checkFun);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private checkFun(): void {
+    const closed = this.m_aryNeedFun.findIndex((row) => !isOpen(row));
+    this.m_aryFun = closed < 0 ? [...this.m_aryNeedFun] : this.m_aryNeedFun.slice(0, closed + 1);
+    const next = closed < 0 ? undefined : this.m_aryNeedFun[closed + 1];
+    if (next) this.m_aryFun.push({ ...next, hideLv: true });
+    this.list.numItems = this.m_aryFun.length;
+  }
+
+  private checkState(row: FunctionRow & { hideLv?: boolean }): State {
+    if (row.hideLv) return State.TEASER;
+    if (!isOpen(row)) return State.CLOSED;
+    return !row.targetReward || isTaken(row) ? State.TAKEN : State.CLAIMABLE;
+  }
+
+  private onRender(index: number, row: UiObject): void {
+    const item = row as unknown as Item;
+    const info = this.m_aryFun[index];
+    item.data = index;
+    item.setPage('c_state', this.checkState(info));
+    item.getChild('text_funName').text = String(info.name);
+    item.getChild('text_lv').text = TemplateReader.getLanguageById2(OPENS_AT, info.lv);
+    item.getChild('icon').url = ResConfig.getMainInterfaceRes(info.icon);
+  }
+
+  private onRewardTaken(): void {
+    this.list.refreshVirtualList();
+    this.scrowToView(true);
+  }
+
+  /** What can be claimed, else what comes next. */
+  private scrowToView(animated: boolean): void {
+    let at = this.m_aryFun.findIndex(isClaimable);
+    if (at < 0) at = this.m_aryFun.findIndex((row) => !isOpen(row));
+    if (at >= 0) {
+      this.list.scrollToView(Math.max(at - 1, 0), animated, true);
+      this.list.selectedIndex = at;
+      this.m_curInfo = this.m_aryFun[at];
+    }
+    this.updeteInfo();
+  }
+
+  private onChoose(item: UiObject): void {
+    this.m_curInfo = this.m_aryFun[item.data as number];
+    this.updeteInfo();
+  }
+
+  private updeteInfo(): void {
+    const row = this.m_curInfo ?? this.m_aryFun[0];
+    if (!row) return;
+    const view = this.m_comBase;
+    view.setPage('c_state', row.targetReward ? Math.min(this.checkState(row), isOpen(row) ? State.TAKEN : State.CLOSED) : State.TEASER);
+    view.getChild('com_reward').visible = !!row.targetReward;
+    if (row.targetReward) ComSlot.setComSlot(view.getChild('com_reward'), String(row.targetReward).split(',')[0]).setOnClick(false);
+    view.getChild('text_title').text = TemplateReader.getLanguageById2(isOpen(row) ? NOW_OPEN : UNLOCK_REWARD, row.name);
+  }
+}

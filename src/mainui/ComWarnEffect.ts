@@ -1,0 +1,69 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { SceneType } from '../core/SceneType';
+import { TemplateReader } from '../core/TemplateReader';
+import { report } from '../engine/report';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { QF_Window } from '../ui/framework/QF_Window';
+import type { ComWarnEffectData } from './ComWarnEffectData';
+
+const SECONDS = 801021;
+const HIDDEN = -1;
+const FIELD = 0;
+const CITY = 1;
+const PICTURES = ['ui://Common/warn_red', 'ui://Common/warn_yellow', 'ui://Common/warn_red'];
+
+/** A pulsing frame around the screen: something of the player's is under attack. */
+export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
+  CurrStatic = HIDDEN;
+
+  constructor() {
+    super('Common', 'com_warnEffect', false, 0, 'full');
+    this.removeMask();
+    this.touchable = false;
+  }
+
+  static getShowTime(): number {
+    return 1000 * Number(TemplateReader.getGameConfig(SECONDS));
+  }
+
+  override resize(): void {
+    this.m_comBase?.setScale(1, 1);
+    this.m_comBase?.setSize(stage.width, stage.height);
+  }
+
+  override onDisplay(record: ComWarnEffectData | null = null): boolean {
+    super.onDisplay(record);
+    if (!record || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN || isSwitchedOff(record.static)) return this.refuse();
+    if (this.CurrStatic > record.static) return true;
+    const picture = PICTURES[record.static];
+    if (picture) this.m_comBase.getChild('lod_warning').url = picture;
+    else report(`no warning ${record.static}`);
+    this.CurrStatic = record.static;
+    const pulse = this.m_comBase.getTransition('ani_open');
+    if (!pulse.playing) pulse.play(undefined, -1);
+    timer.once(ComWarnEffect.getShowTime(), this, this.closeSuccess);
+    GameEventManager.on(GameEventType.COM_WARN_EFFECT, this, this.onSwitch);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.CurrStatic = HIDDEN;
+    this.m_comBase.getTransition('ani_open').stop();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+  }
+
+  private onSwitch(): void {
+    if (isSwitchedOff(this.CurrStatic)) this.closeSuccess();
+  }
+}
+
+/** The player may not want to see it. */
+function isSwitchedOff(level: number): boolean {
+  return (level === FIELD && GameLocalStorage.getItem('mapflash') === '1') || (level === CITY && ManageBasis.CharData.CityFlash === '1');
+}

@@ -1,0 +1,228 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { Callback } from '../engine/Callback';
+import { Ease } from '../engine/Ease';
+import { report } from '../engine/report';
+import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
+import type { UiMovieClip } from '../engine/ui/UiMovieClip';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { WorldMap } from '../worldmap/WorldMap';
+import { FunctionIcon } from './FunctionIcon';
+import type { FunctionOpenData } from './FunctionOpenData';
+import { type FunctionRow, functionRows } from './functionTargets';
+import { MainUnderUI } from './MainUnderUI';
+import { FLOWN, remember, TOLD } from './seenList';
+
+/** Functions of the bottom bar; the first never flies. */
+const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [F.LORD, F.HERO_TRAINGING, F.HOME_PUB, F.LEGION, F.HOME_ARENA, F.HOME_BATTLE, F.TASK_DAILY, F.SHIJIAN, F.SHOP];
+const PRESENTED = 1;
+const FOLLOWED = 2;
+const UNITS_PER_MS = 0.75;
+const TITLE_DELAY = 2;
+
+/** Presents what has just opened; its icon then flies to its place on the main interface. */
+export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
+  m_aryFunction: FunctionRow[] = [];
+  private m_actInfo: ActivityInfo | null = null;
+  private m_flyFunInfo: FunctionRow | null = null;
+  private m_flyType = 0;
+  private m_tarCom: UiObject | null = null;
+  private m_str_btnKey = '';
+  private isFlying = false;
+  private readonly emblem = this.m_comBase.getChild('com_icon');
+
+  constructor() {
+    super('FunctionOpen', 'FunctionOpen_new', false, 0.8, 'full');
+    this.m_comBase.getChild('btn_jump').onClick(this, this.onClickJump);
+  }
+
+  override onDisplay(record: FunctionOpenData | null = null): boolean {
+    super.onDisplay(record);
+    this.m_aryFunction = [];
+    this.m_actInfo = null;
+    this.m_flyFunInfo = null;
+    this.isFlying = false;
+    this.m_flyType = record?.flyType ?? 0;
+    this.m_comBase.getChild('img_title').visible = false;
+    if (!record || SysGameConfig.GUIDE_ONGOING) return this.refuse();
+    if (this.m_flyType === 1 && !record.tarCom) {
+      report('FunctionOpen: flyType 1 without tarCom');
+      return this.refuse();
+    }
+    if (record.lastPlayerLv > 0) {
+      this.m_aryFunction = this.openedSince(record.lastPlayerLv);
+      if (!this.m_aryFunction.length) {
+        GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
+        return this.refuse();
+      }
+    } else if (record.actId) {
+      this.m_actInfo = ActivityLogic.inst.getData(record.actId);
+      remember(TOLD, record.actId);
+    } else if (record.funInfo) {
+      this.m_flyFunInfo = record.funInfo;
+      this.m_tarCom = record.tarCom;
+      this.m_str_btnKey = record.str_btnKey;
+      remember(TOLD, Number(record.funInfo.id));
+    }
+    const afterLevel = this.m_aryFunction.length > 0;
+    this.m_comBase.setPage('c_type', afterLevel ? 0 : 1);
+    this.setMaskClick(!afterLevel);
+    if (!record.ignoreHidePanle) ManageBasis.PanelManage.hideAllNoMainUI();
+    this.update();
+    this.playTitle();
+    GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.playTitle);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+    GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
+  }
+
+  /** Those to present, the lowest level first. Others only have a link that is followed at once. */
+  private openedSince(level: number): FunctionRow[] {
+    const opened = functionRows().filter((row) => Number(row.lv) > level && Number(row.lv) <= ManageBasis.CharData.lv);
+    for (const row of opened) if (Number(row.window) === FOLLOWED) followLink(row);
+    return opened.filter((row) => Number(row.window) === PRESENTED).sort((a, b) => Number(a.lv) - Number(b.lv));
+  }
+
+  private playTitle(): void {
+    const title = this.m_comBase.getChild('img_title');
+    this.m_comBase.getChild('ani_title').setPlaySettings(0, -1, 1);
+    title.visible = false;
+    timer.frameOnce(TITLE_DELAY, this, () => (title.visible = true));
+  }
+
+  private update(): void {
+    const view = this.m_comBase;
+    const row = this.m_flyFunInfo ?? this.m_aryFunction[0];
+    const define = this.m_actInfo?.temActivityDefine;
+    const name = define ? (ManageBasis.CharData.isColorGoldSwitch() && define.name2) || define.name : String(row?.name ?? '');
+    this.emblem.getChild('icon').url = ResConfig.getMainInterfaceRes(String(define?.icon ?? row?.icon ?? ''));
+    view.getChild('text_name').text = name;
+    view.getChild('btn_jump').visible = !this.m_aryFunction.length || Number(row?.window) === PRESENTED;
+    view.getChild('gp_main').visible = true;
+    view.getChild('img_rays').visible = true;
+    view.getChild('com_window').visible = true;
+    this.setMaskAlpha(QF_Window.WINDOW_MASK_DEFAULT_alpha);
+  }
+
+  // Closing
+
+  override closeInterfaceAndRestore(): void {
+    if (!this.isFlying) super.closeInterfaceAndRestore();
+  }
+
+  override closeInterface(): void {
+    if (this.isFlying) return;
+    const first = this.m_aryFunction[0];
+    if (!first) {
+      if (this.m_actInfo || this.m_flyFunInfo) this.playBtnAni();
+      else super.closeInterface();
+      return;
+    }
+    if (Number(first.window) === PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(Number(first.id)) > 0) {
+      this.playBtnAni();
+      return;
+    }
+    if (Number(first.guideid) <= 0) this.m_aryFunction.shift();
+    else this.m_aryFunction = [];
+    if (this.m_aryFunction.length) this.update();
+    else super.closeInterface();
+  }
+
+  private onClickJump(): void {
+    const first = this.m_aryFunction[0];
+    if (first?.pl_id) followLink(first);
+    this.closeInterface();
+  }
+
+  // The flight
+
+  private playBtnAni(): void {
+    this.isFlying = true;
+    for (const name of ['gp_main', 'img_rays', 'com_window'] as const) this.m_comBase.getChild(name).visible = false;
+    this.setMaskAlpha(0);
+    const target = this.findTarget();
+    if (target) timer.once(150, this, this.playBtnAniBegin, [target]);
+    else this.playBtnAniOver();
+  }
+
+  private findTarget(): UiObject | null {
+    if (this.m_flyType === 1) return this.m_tarCom;
+    const icons = FunctionIcon._inst;
+    if (this.m_actInfo) {
+      icons?.playBtnAni(this.m_actInfo.activityId);
+      return icons?.getActivityBtn(this.m_actInfo) ?? null;
+    }
+    if (this.m_flyFunInfo) {
+      const id = Number(this.m_flyFunInfo.id);
+      icons?.playBtnAni(id);
+      return icons?.getActivityBtn(FunctionIcon.funIdToName(id) ?? '') ?? null;
+    }
+    const id = Number(this.m_aryFunction[0].id);
+    MainUnderUI.inst.playBtnAni(id);
+    GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY);
+    return MainUnderUI.inst.getBtnById(id);
+  }
+
+  private playBtnAniBegin(target: UiObject): void {
+    const { emblem: icon, m_comBase: view } = this;
+    const toBar = this.m_aryFunction.length > 0;
+    const place = target.localToStage(target.width / 2, target.height / (toBar ? 3 : 2));
+    const end = view.stageToLocal(place.x, place.y);
+    if (!toBar) Tween.to(icon, { scaleX: 0.75, scaleY: 0.75 }, 1000, Ease.linear, undefined, 50);
+    const landing = UiPackage.create('UIAni', 'ani_horse') as UiMovieClip | null;
+    if (landing) {
+      landing.setPivot(0.5, 0.5, true);
+      landing.setXY(end.x, end.y);
+      landing.visible = false;
+      view.addChild(landing);
+    }
+    const time = Math.hypot(end.x - icon.x, end.y - icon.y) / UNITS_PER_MS;
+    Tween.to(icon, { x: end.x, y: end.y }, time, Ease.linear, Callback.of(this, () => {
+      if (!landing) return;
+      landing.visible = true;
+      landing.setPlaySettings(0, -1, 1, 0, Callback.of(null, () => landing.dispose()));
+    }), 350);
+    Tween.to(icon, { scaleX: 0.8, scaleY: 0.8 }, 200, Ease.linear, Callback.of(this, this.playBtnAniOver), time + 800);
+  }
+
+  private playBtnAniOver(): void {
+    if (this.m_flyType === 1 && this.m_str_btnKey) remember(FLOWN, this.m_str_btnKey);
+    const told = this.m_actInfo?.activityId ?? Number(this.m_flyFunInfo?.id ?? 0);
+    const waiting = ActivityLogic.aryPopPanel.indexOf(told);
+    if (waiting >= 0) ActivityLogic.aryPopPanel.splice(waiting, 1);
+    this.isFlying = false;
+    this.m_actInfo = null;
+    this.m_flyFunInfo = null;
+    this.m_aryFunction = [];
+    super.closeInterface();
+    const home = this.m_comBase.getChild('ani_cirle');
+    this.emblem.setXY(home.x + home.width / 2, home.y + home.height / 2);
+    this.emblem.setScale(1, 1);
+    GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
+  }
+}
+
+/** The map must show what has opened. */
+function followLink(row: FunctionRow): void {
+  for (const id of [PanelManageIdx.MAP_PEOPLERTRIBUTE, PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES]) {
+    if (!ManageBasis.PanelManage.IsPanelShow(id)) continue;
+    ManageBasis.PanelManage.hidePanel(id);
+    WorldMap.unLockCity();
+  }
+  if (row.pl_id) ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param));
+}

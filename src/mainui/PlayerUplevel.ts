@@ -1,0 +1,144 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { LegionLogic } from '../legion/LegionLogic';
+import { GuideMain } from '../tasks/GuideMain';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import { WorldMap } from '../worldmap/WorldMap';
+import { type FunctionRow, functionRows } from './functionTargets';
+import { MainUnderUI } from './MainUnderUI';
+import type { PlayerUplevelData } from './PlayerUplevelData';
+
+const LEVEL = 106052;
+const OPENS_AT = 105470;
+const MOST_REWARDS = 6;
+const GUIDES_AFTER = 500;
+/** Functions that are worth a look ahead. */
+const ANNOUNCED = [1, 3];
+
+/** The player has reached a new level: what it brings, and what comes next. */
+export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> {
+  private lastLevel = 0;
+  private rewards: string[] = [];
+  private upcoming: FunctionRow[] = [];
+  private readonly items = this.m_comBase.getChild('lst_item');
+  private readonly functions = this.m_comBase.getChild('lst_function');
+
+  constructor() {
+    super('PlayerUplevel', 'PlayerUplevel_new', false, 0.9, 'full');
+    this.items.setRenderer(this, this.onRenderItem);
+    this.functions.setRenderer(this, this.onRenderFunction);
+    this.m_comBase.getChild('btn_getReward').onClick(this, this.onTake);
+  }
+
+  override onDisplay(record: PlayerUplevelData | null = null): boolean {
+    super.onDisplay(record);
+    this.lastLevel = record?.lastPlayerLv ?? this.lastLevel;
+    const legionFrom = FunctionManage.inst.getOpenLV(FunctionManageIdx.LEGION);
+    if (this.lastLevel < legionFrom && ManageBasis.CharData.lv >= legionFrom) LegionLogic.sendGetLegionList();
+    if (!isCalmScene()) {
+      GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
+      return this.refuse();
+    }
+    GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.play);
+    this.update();
+    return true;
+  }
+
+  private onSceneChanged(): void {
+    GameEventManager.off(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
+    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: this.lastLevel });
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.rewards = [];
+  }
+
+  private update(): void {
+    const { lv } = ManageBasis.CharData;
+    this.m_comBase.getChild('text_level_desL').text = TemplateReader.getLanguageById2(LEVEL, this.lastLevel);
+    this.m_comBase.getChild('text_level_desR').text = TemplateReader.getLanguageById2(LEVEL, lv);
+    this.rewards = [];
+    for (let level = this.lastLevel + 1; level <= lv; level++) {
+      this.rewards.push(...String(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.rewards ?? '').split(',').filter(Boolean));
+    }
+    this.items.numItems = Math.min(this.rewards.length, MOST_REWARDS);
+    this.upcoming = upcomingFunctions(lv);
+    this.functions.numItems = Math.min(this.upcoming.length, 1);
+    this.play();
+  }
+
+  private play(): void {
+    const next = this.upcoming.length > 0;
+    this.m_comBase.getChild('ani_flash').setPlaySettings(0, -1, 1);
+    this.m_comBase.setPage('c_function', next ? 0 : 1);
+    this.m_comBase.getTransition(next ? 'ani_active' : 'ani_active2').play();
+  }
+
+  private onRenderItem(index: number, row: UiObject): void {
+    const [, id, count] = this.rewards[index].split(':');
+    ComSlot.createEx(row as UiComponent, { itemID: Number(id), itemValue: Number(count), isClick: true });
+    (row as UiComponent).setPage('nameShow', 1);
+  }
+
+  private onRenderFunction(index: number, row: UiObject): void {
+    const item = row as unknown as UiOf<'PlayerUplevel/PlayerUplevel_new.lst_function_item'>;
+    const info = this.upcoming[index];
+    item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(info.icon);
+    item.getChild('text_des').text = String(info.name);
+    item.getChild('text_lv').text = TemplateReader.getLanguageById2(OPENS_AT, info.lv);
+  }
+
+  // Only taking the rewards closes it.
+
+  override closeInterface(): void {}
+
+  override closeInterfaceAndRestore(): void {}
+
+  private onTake(): void {
+    const lord = MainUnderUI.inst.getBtn('Lord');
+    if (lord?.onStage) ManageBasis.TweenEffect.ListItemMoveObj(this.items as unknown as UiComponent, lord, null, null);
+    this.closeSuccess();
+  }
+
+  override onHideSuccess(): void {
+    super.onHideSuccess();
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(E.GUIDE_STEP_SUCCESSANDNEXT);
+    else this.handOver();
+    GameEventManager.event(E.PLAYER_LV_PANEL_HIDE_SUCCESS);
+  }
+
+  private handOver(): void {
+    const before = this.lastLevel;
+    if (WorldMap.inst) WorldMap.unLockCity(true);
+    if (GuideMain.instance.haveNewGuide(before)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
+    timer.once(GUIDES_AFTER, GuideMain.instance, GuideMain.instance.isHaveGuide, [before]);
+    openPanel(PanelManageIdx.FUNCTION_OPEN, { lastPlayerLv: before });
+  }
+}
+
+function isCalmScene(): boolean {
+  const scene = ManageBasis.SceneManage.CurrSceneID;
+  return scene === SceneType.HOME || scene === SceneType.WMAP;
+}
+
+/** Nothing is announced on a level that has something of its own to show. */
+function upcomingFunctions(level: number): FunctionRow[] {
+  const rows = functionRows();
+  if (rows.some((row) => Number(row.lv) === level && (Number(row.window) === 1 || Number(row.guideid) !== 0))) return [];
+  return rows.filter((row) => Number(row.lv) > level && ANNOUNCED.includes(Number(row.window))).sort((a, b) => Number(a.lv) - Number(b.lv));
+}

@@ -1,0 +1,12 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+
+/** Activities and functions that the player was told of. */
+export const TOLD = 'POP_PANEL_ACTIVITY';
+/** Buttons that have come flying. */
+export const FLOWN = 'POP_PANEL_FUNICON_FLY';
+
+/** Adds to one of the player's lists on this device. */
+export function remember(list: string, entry: number | string): void {
+  const known = ComFunConfig.LoadLocalUserData(list) as unknown;
+  ComFunConfig.SaveLocalUserData(list, [...(Array.isArray(known) ? known : []), entry]);
+}
