@@ -8,6 +8,7 @@ import '../mainui/register';
 import '../net/register';
 import '../platform/register';
 import '../player/register';
+import '../pvp/register';
 import '../shop/register';
 import '../ui/widgets/register';
 import '../worldmap/register';

@@ -1,3 +1,17 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+
+const DAY = 86400;
+/** "1" for each day of a season on which the cities rest. */
+const TRUCE_DAYS = 1022016;
+const TRUCE_HOUR = 501003;
+const TRUCE_ENDS_AT = 6;
+const LONGEST_TRUCE = 100;
+const SEASON = 0;
+const FLAG = 2;
+
+/** A season in which four servers meet: whether it runs, and who is who. */
 export class CrossServerLogic {
   private static _inst: CrossServerLogic | null = null;
 
@@ -6,17 +20,79 @@ export class CrossServerLogic {
   }
 
   scopeType = 0;
+  /** When the season began, in server seconds; 0 outside one. */
+  fourwartime = 0;
+  /** Per server "season|…|flag". */
+  mapServerInfo: Record<string, string> = {};
+  readonly ServerFlagMap = new Map<string, { color: string; flag: string }>();
   changeAniNum = 0;
 
   receiveLogin(): void {}
 
-  clearData(): void {}
+  clearData(): void {
+    this.mapServerInfo = {};
+  }
 
   isCrossService(): boolean {
-    return false;
+    return this.scopeType === 1 && this.fourwartime > 0;
+  }
+
+  getOwnServiceID(): number {
+    return Number(ManageBasis.CharData?.m_nServerID ?? 0);
+  }
+
+  private infoOf(serverId: number, field: number): string {
+    const fields = (this.mapServerInfo[serverId] ?? '').split('|');
+    return fields.length > FLAG ? fields[field] : '';
   }
 
   getSeason(): number {
-    return 0;
+    return Number(this.infoOf(this.getOwnServiceID(), SEASON)) || 0;
+  }
+
+  getServiceFlatInfo(serverId = 0): string {
+    return this.infoOf(serverId, FLAG);
+  }
+
+  /** The name of a server, 0 for the own one; tagged it reads "[s12]Riverlands". */
+  getServiceName(serverId = 0, tagged = false): string {
+    const login = ManageBasis.classes.LoginLogic;
+    const server = serverId ? login?.serverList?.find((entry) => Number((entry as { actualId?: unknown }).actualId ?? entry.serverId) === Number(serverId)) : login?.selectServer;
+    if (!server) return '';
+    return tagged ? `[s${serverId || this.getOwnServiceID()}]${server.name}` : server.name;
+  }
+
+  getServiceIDByLegionID(legionId: number | string): number {
+    const legions = (ManageBasis.classes.LegionData?.inst as { AllLegionSimpleInfo?: Record<string, { serverId?: number }> } | undefined)?.AllLegionSimpleInfo;
+    return Number(legions?.[legionId]?.serverId ?? 0);
+  }
+
+  private get truceDays(): string[] {
+    return TemplateReader.getGameConfig(TRUCE_DAYS).split(',');
+  }
+
+  /** The day of the season, when days begin at this hour, and when the first one began. */
+  private seasonDay(hour: number | string): { day: number; first: number } {
+    const now = ManageBasis.CharData.time;
+    const last = (time: number) => {
+      const at = TimeUtil.getAppointTime(time, hour);
+      return at > now ? at - DAY : at;
+    };
+    const first = last(this.fourwartime);
+    return { day: Math.floor((last(now) - first) / DAY), first };
+  }
+
+  IsCrossTruce(): boolean {
+    return this.isCrossService() && this.truceDays[this.seasonDay(TemplateReader.getGameConfig(TRUCE_HOUR)).day] === '1';
+  }
+
+  /** When the truce ends; 0 while there is none. */
+  getCrossTruceTime(): number {
+    if (!this.IsCrossTruce()) return 0;
+    const { day, first } = this.seasonDay(TRUCE_ENDS_AT);
+    const days = this.truceDays;
+    let more = 0;
+    while (more < LONGEST_TRUCE && Number(days[day + more])) more++;
+    return first + DAY * (day + (more < LONGEST_TRUCE ? more : 0));
   }
 }

@@ -1,3 +1,14 @@
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { Proto, type Reply } from '../proto/Proto';
+
+const { API } = Proto;
+type Result = Reply<'ProtoCrossRank_CrossServerResultReq'>;
+
+/** How a season ended, until the player has seen it. */
 export class CrossSettlementLogic {
   private static _inst: CrossSettlementLogic | null = null;
 
@@ -5,15 +16,39 @@ export class CrossSettlementLogic {
     return (CrossSettlementLogic._inst ??= new CrossSettlementLogic());
   }
 
+  /** A result waits to be shown. */
   crossShowState = 0;
+  Data: Result | null = null;
 
   receiveLogin(): void {}
 
-  clearData(): void {}
-
-  isShowSettlement(): boolean {
-    return false;
+  clearData(): void {
+    this.crossShowState = 0;
+    this.Data = null;
   }
 
-  static sendCrossServerResult(): void {}
+  isShowSettlement(): boolean {
+    return !!this.crossShowState && !SysGameConfig.GUIDE_ONGOING && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.SEASON_RESULT);
+  }
+
+  static sendCrossServerResult(): void {
+    Requests.send(API.ProtoCrossRank_CrossServerResultReq);
+  }
+
+  static recvCrossServerResult(reply: Result): void {
+    const { inst } = CrossSettlementLogic;
+    inst.Data = reply;
+    inst.crossShowState = 1;
+    reply.fourRank.sort(CrossSettlementLogic.CrossInfoSort);
+    reply.gloryList.sort(CrossSettlementLogic.CrossInfoSort);
+    GameEventManager.eventMsg(API.ProtoCrossRank_CrossServerResultReq, reply);
+  }
+
+  static sendUpdateResultState(): void {
+    Requests.send(API.ProtoCrossRank_UpdateResultStateReq);
+  }
+
+  static CrossInfoSort(a: { rank: number }, b: { rank: number }): number {
+    return a.rank - b.rank;
+  }
 }
