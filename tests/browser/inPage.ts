@@ -1,12 +1,9 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
-import { loader } from '../../src/engine/Loader';
 import { stage } from '../../src/engine/Stage';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
 import type { UiObject } from '../../src/engine/ui/UiObject';
-import { UiPackage } from '../../src/engine/ui/UiPackage';
 import { root } from '../../src/engine/ui/UiRoot';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
-import { ResourcesManager } from '../../src/ui/framework/ResourcesManager';
 
 // The tests load this module into the running page, where it meets the game's own objects.
 
@@ -55,10 +52,4 @@ export function showPanel(panel: keyof typeof PanelManageIdx, fields: object = {
   const id = PanelManageIdx[panel];
   const record = PanelManage.inst.getPanelUIParam(id);
   return PanelManage.inst.showPanel(id, record && Object.assign(record, fields));
-}
-
-/** As if the package had never been loaded. */
-export function forgetPackage(name: string): void {
-  for (const url of UiPackage.get(name)?.atlasUrls ?? []) loader.remove(url);
-  ResourcesManager.AlreadyLoadedUI.delete(name);
 }

@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { GameServer } from '../../server/GameServer';
+import { startServer } from '../../server/main';
+import type { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Game } from './Game';
+
+let server: GameServer;
+
+beforeEach(async () => void (server = await startServer()));
+afterEach(() => server.close());
+
+const box = 'Win_MessageBox/butn_ok_ltx';
+/** Opens panels of the running game by id, as features do. */
+const show = (game: Game, panel: keyof typeof PanelManageIdx, record = {}) => game.inPage('showPanel', panel, record);
+const playing = async (game: Game) => {
+  await game.at('WMapScene');
+  await game.gone('SCENE_JUMP_ANIM');
+};
+
+test('the page brings newer files first, and the game starts with them', async () => {
+  const game = await Game.open({
+    gamePort: server.port,
+    script: `
+      resURL = 'archives/'; resVer = [3, 1, 2]; applied = [];
+      updateByZip = (url, progress, end) => { applied.push(/\\d+/.exec(url)[0]); progress('downloading', 1, 2, 3.7); setTimeout(() => end('/store/' + applied.at(-1) + '.zip'), 20); };`,
+  });
+  await game.at('LoginScene');
+  expect(await game.page.evaluate('applied')).toEqual(['1', '2', '3']);
+});
+
+test('a game without its tables says so, and starts when pressed again', async () => {
+  const game = await Game.open({ gamePort: server.port, allowed: /404|Failed to load/, prepare: (page) => page.route('**/data/template.zip*', (route) => route.fulfill({ status: 404 })) });
+  await game.at('start_failure', 30_000);
+  await game.page.unroute('**/data/template.zip*');
+  await Promise.all([game.page.waitForEvent('load'), game.click('start_failure')]);
+  await game.at('LoginScene');
+});
+
+test('a refused answer does not keep the player out; panels open, cover and close', async () => {
+  server.faults.refuse.set('ProtoPlayer_PlayerGetActivateBuildingSkinsReq', 3);
+  const game = await Game.open({ account: 'windows', gamePort: server.port });
+  await playing(game);
+  await show(game, 'COMMON_MESSAGEBOX', { content: 'First?' });
+  await game.at(box);
+  await game.page.setViewportSize({ width: 900, height: 600 });
+  await game.click(box);
+  await game.gone(box);
+  await show(game, 'COMMON_DESCRIPTIONWINDOW', { content: 'Help' });
+  await game.at('COMMON_DESCRIPTIONWINDOW');
+  await game.page.mouse.click(5, 5);
+  await game.gone('COMMON_DESCRIPTIONWINDOW');
+});
+
+test('a package that cannot be loaded is told once, and the next panel opens', async () => {
+  const game = await Game.open({ account: 'broken', gamePort: server.port, allowed: /404|Failed to load/ });
+  await playing(game);
+  await game.page.route(/\/Item(_atlas|\.fui)/, (route) => route.fulfill({ status: 404 }));
+  await show(game, 'COMMON_ITEM_ACCESSPOPUP', { itemID: 10003 });
+  await game.click(box);
+  await game.gone(box);
+  await show(game, 'COMMON_DESCRIPTIONWINDOW', { content: 'Help' });
+  await game.at('COMMON_DESCRIPTIONWINDOW');
+  expect(await game.inPage('find', 'COMMON_ONLOADING')).toBeNull();
+});
