@@ -1,10 +1,10 @@
 import type { Context } from '../Context';
 import { closeStage, openStage } from '../battles';
-import { attributes, FOOD, LEVEL, VIP_LEVEL } from '../attributes';
+import { attributes, FOOD, LEVEL, NOT_ENOUGH, VIP_LEVEL } from '../attributes';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
-import { give, pay, pieces } from '../rewards';
+import { give, owned, pay, pieces } from '../rewards';
 import { onSign } from '../signs';
 import { row, setting, table } from '../tables';
 
@@ -13,6 +13,7 @@ const HERO_STAGE = 105;
 const NOT_YET = 501036;
 const MAPS = 3;
 const LONGEST_BONUS = 802052;
+const MOST_SWEEPS = 1000;
 
 interface City {
   stars: number[];
@@ -151,13 +152,20 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
   return { visitnum: city.visits, freenum: city.freeVisits };
 });
 
-on('ProtoInstance_InstanceMopupInstReq', ({ instId, num }, context) => {
+/** As many sweeps as the food allows; with an item to collect it ends when enough of it has dropped. */
+on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) => {
+  const { player } = context;
   const stage = row('FBCITYHERO', instId);
-  need(stage && num > 0 && num <= 100 && cities(context.player)[cityOf(instId)]?.heroStars[placeOf(instId)], NOT_YET);
-  pay(context, `3:${FOOD}:${Number(stage.battleFood) * num}`);
-  const drop = String(stage.rewards_show1);
-  for (let i = 0; i < num; i++) give(context, drop);
-  return { dropStr: Array.from({ length: num }, () => drop) };
+  need(stage && num > 0 && cities(player)[cityOf(instId)]?.heroStars[placeOf(instId)], NOT_YET);
+  const drop = pieces(String(stage.rewards_show1));
+  const [item, missing] = itemInfo.split(':').map(Number);
+  const each = drop.find((piece) => piece.id === item)?.count ?? 0;
+  const food = Number(stage.battleFood);
+  const count = Math.min(num, Math.floor(owned(player, FOOD) / food), each ? Math.ceil(missing / each) : MOST_SWEEPS, MOST_SWEEPS);
+  need(count > 0, NOT_ENOUGH);
+  pay(context, `3:${FOOD}:${food * count}`);
+  give(context, drop.map((piece) => `${piece.type}:${piece.id}:${piece.count * count}`).join(','));
+  return { dropStr: Array.from({ length: count }, () => String(stage.rewards_show1)) };
 });
 
 on('ProtoFaction_FactionGetAllCityInfoReq', () => ({

@@ -1,4 +1,3 @@
-import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -23,7 +22,6 @@ const NEEDED = 501080;
 const HELP = 9900032;
 const RESULT = 108211;
 const MANY = 10;
-const HEROES = 5;
 
 const idOf = (reward: string) => Number(reward.split(':')[1]);
 
@@ -99,13 +97,12 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
 
   CitySweeping(count: number): void {
     const owned = ManageBasis.CharData.armyFood;
-    const cost = ManageBasis.classes.HeroData?.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ) || this.food;
-    if (owned < cost) {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_FOOD, demandNum: cost * count });
+    if (owned < this.food) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_FOOD, demandNum: this.food * count });
       return;
     }
     this.IsInteSweeping = count === MANY && this.missing > 0;
-    this.SweepingNum = this.IsInteSweeping ? Math.floor(owned / cost) : count;
+    this.SweepingNum = this.IsInteSweeping ? Math.floor(owned / this.food) : count;
     WorldMapLogic.sendMopupInst(this.stage, this.SweepingNum, this.IsInteSweeping ? `${this.itemId}:${this.missing}` : '');
   }
 

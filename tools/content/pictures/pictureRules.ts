@@ -4,7 +4,7 @@ import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
 import { figureEmblem } from '../art/figures';
-import { hall, land, landscape, worldTile } from './scenery';
+import { hall, land, landscape, passing, worldTile } from './scenery';
 
 const HOME = 4096;
 const names = new Map<string, Map<string, string>>();
@@ -144,6 +144,9 @@ export function drawingFor(path: string): Drawing | null {
     case 'Pic/Window': return gradeHead(number);
     case 'bg/worldMap': return wide(worldTile(number % 29, Math.floor(number / 29), (cities ??= cityPoints())), 512, 512);
     case 'bg/resouMap': return wide(land(1024, 1024, [0, 0], [HOME, HOME], 3), 1024, 1024);
+    case 'bg/bg':
+      if (file === 'bg_roma') return wide(passing(1334, 750, seedOf(file)));
+      break;
     case 'bg/SceneSwitch': return wide(landscape(1334, 750, seedOf(file), chooseEmblem('bg', file).emblem), 1334, 750);
   }
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
@@ -176,7 +179,7 @@ export function knownPictures(): string[] {
     ...count(1, 7, 'res/Pic/Window/grade_*.png'), 'res/Img/bg_achieve.png', 'res/Img/bg_achieve1.png',
     ...count(1, 4, 'res/bg/Build/skin_1/home_bg*.jpg'),
     ...rowsOf('SceneSwitch').filter((row) => row.pic).map((row) => `res/bg/SceneSwitch/${row.pic}`),
-    'res/bg/bg/dialog.jpg', 'res/bg/bg/bag.jpg', 'res/bg/Pub/bg1.jpg', 'res/bg/Legion/bg.jpg',
+    'res/bg/bg/dialog.jpg', 'res/bg/bg/bag.jpg', 'res/bg/bg/bg_roma.jpg', 'res/bg/Pub/bg1.jpg', 'res/bg/Legion/bg.jpg',
   ];
   for (let row = 0; row < 6; row++) for (let column = 0; column < 10; column++) paths.push(`res/bg/worldMap/${29 * row + column}.jpg`);
   return [...new Set(paths)].filter((path) => drawable(path));

@@ -45,6 +45,12 @@ export function landscape(width: number, height: number, seed: number, sign?: st
     + `<rect width="${width}" height="${height}" fill="url(#edge)"/>`;
 }
 
+/** A landscape that goes on at its sides, for grounds that pass by. */
+export function passing(width: number, height: number, seed: number): string {
+  const half = landscape(width / 2, height, seed).replace(/<rect[^>]*url\(#edge\)"\/>$/, '');
+  return `<g id="half">${half}</g><use href="#half" transform="translate(${width}) scale(-1 1)"/>`;
+}
+
 /** Quiet ground behind a whole screen of content: dark, with a large emblem that one hardly sees. */
 export function hall(width: number, height: number, seed: number, sign: string): string {
   const tint = ['#33405c', '#4a3326', '#2c4a44', '#43304f', '#54402a'][seed % 5];
