@@ -1,5 +1,4 @@
 import { Callback } from '../engine/Callback';
-import { blurFilter } from '../engine/Filters';
 import { loader } from '../engine/Loader';
 import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
@@ -26,32 +25,22 @@ import { TimeUtil } from '../core/TimeUtil';
 import { keepPassword, keptPassword } from '../platform/credentials';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { ResourcesManager } from '../ui/framework/ResourcesManager';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import { LoginLogic } from './LoginLogic';
+import { currentNotices, type Notice, NoticeWindow } from './NoticeWindow';
 import { PlayerLoginData } from './PlayerLoginData';
 import type { ServerEntry } from './ServerEntry';
-import { groupServers, recentServers, REVIEW_SERVER, type ServerGroup, suggestServer, visibleServers } from './serverGroups';
-
-/** A piece of news of the host page; shown between its two times (seconds). */
-interface Notice {
-  type: string | number;
-  stime: number;
-  endtime: number;
-  name: string;
-  title: string;
-  desc: string;
-}
+import { ServerListWindow } from './ServerListWindow';
+import { groupServers, REVIEW_SERVER, type ServerGroup, suggestServer, visibleServers } from './serverGroups';
 
 const PACKAGE = 'res/fg/NewLogin.fui';
 const ATLAS = 'res/fg/NewLogin_atlas0.png';
 const VIEW_CHANNEL = 0;
 const VIEW_FORM = 1;
 const VIEW_SERVER = 2;
-const FIRST_NOTICE = '1';
 /** Seconds that the choice of a server waits for the list of those where the account has played. */
 const WAIT_FOR_RECENT = 500;
 
@@ -74,7 +63,6 @@ export class LoginScene extends SceneBasis {
 
   static noticeList: Notice[] = [];
   static serverGroupArr: ServerGroup[] = [];
-  static serverArr: ServerEntry[] = [];
   private static _inst: LoginScene | null = null;
 
   static get inst(): LoginScene {
@@ -83,8 +71,8 @@ export class LoginScene extends SceneBasis {
 
   mainUI: UiOf<'NewLogin/LoginMain'> | null = null;
   registerUI: UiOf<'NewLogin/Register'> | null = null;
-  serverListUI: UiOf<'NewLogin/ServerList'> | null = null;
-  noticeUI: UiOf<'NewLogin/Notice'> | null = null;
+  serverListUI: ServerListWindow | null = null;
+  noticeUI: NoticeWindow | null = null;
   first_login = true;
   notice_show = false;
 
@@ -123,7 +111,7 @@ export class LoginScene extends SceneBasis {
 
   override SceneDisable(): void {
     super.SceneDisable();
-    for (const view of [this.registerUI, this.serverListUI, this.noticeUI, this.mainUI]) view?.dispose();
+    for (const view of [this.registerUI, this.serverListUI?.view, this.noticeUI?.view, this.mainUI]) view?.dispose();
     this.registerUI = this.serverListUI = this.noticeUI = this.mainUI = null;
     timer.clearAll(this);
     loader.off('error', this, this.loadErr);
@@ -140,11 +128,11 @@ export class LoginScene extends SceneBasis {
 
   resize(): void {
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight) || 0.01;
-    for (const view of [this.mainUI, this.serverListUI]) {
+    for (const view of [this.mainUI, this.serverListUI?.view]) {
       view?.setScale(scale, scale);
       view?.setSize(stage.width / scale, stage.height / scale);
     }
-    for (const view of [this.registerUI, this.noticeUI]) {
+    for (const view of [this.registerUI, this.noticeUI?.view]) {
       view?.setScale(scale, scale);
       view?.setXY((stage.width - view.width * scale) / 2, (stage.height - view.height * scale) / 2);
     }
@@ -319,7 +307,8 @@ export class LoginScene extends SceneBasis {
       view.getChild('btn_right').onClick(this, this.onClickRegister);
       view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickBG);
     }
-    this.cover(this.registerUI);
+    this.registerUI.visible = true;
+    this.cover();
   }
 
   onQuickRegister(): void {
@@ -330,8 +319,9 @@ export class LoginScene extends SceneBasis {
       view.findChild('text_input_name').text = account;
       view.findChild('text_input_code').text = password;
     }
-    this.useAccount(account, password);
+    // First, since the news may open with the login.
     this.onClickCloseRegisterUI();
+    this.useAccount(account, password);
   }
 
   onClickRegister(): void {
@@ -392,11 +382,7 @@ export class LoginScene extends SceneBasis {
     });
     LoginScene.serverGroupArr = groupServers(LoginLogic.serverList, hostPage.servertag, TemplateReader.getLanguageById(105722));
     this.showServerName();
-    if (!this.serverListUI?.visible) return;
-    const tabs = this.serverListUI.getChild('lst_server1');
-    if (tabs.numItems !== LoginScene.serverGroupArr.length) tabs.numItems = LoginScene.serverGroupArr.length;
-    this.selectServerGroup();
-    this.playerServerUpData();
+    this.serverListUI?.update(LoginScene.serverGroupArr);
   }
 
   /** Chooses a server for an account that has chosen none. */
@@ -439,66 +425,11 @@ export class LoginScene extends SceneBasis {
     if (!this.serverListUI) {
       const view = this.show('ServerList') as UiOf<'NewLogin/ServerList'> | null;
       if (!view) return;
-      this.serverListUI = view;
-      view.getChild('lst_server1').setRenderer(this, this.renderServerGroup);
-      view.getChild('lst_server1').on('clickitem', this, this.selectServerGroup);
-      for (const name of ['lst_server2', 'lst_server3', 'lst_palyer'] as const) {
-        view.getChild(name).setRenderer(this, (index, item) => this.renderServer(index, item, view.getChild(name).data as ServerEntry[]));
-      }
-      view.getChild('btn_close').onClick(this, this.onClickCloseServer);
-      view.getChild('lod_bg').filters = [blurFilter(6)];
-      ResourcesManager.inst.AddPackage(['Head'], Callback.of(this, this.playerServerUpData));
+      this.serverListUI = new ServerListWindow(view, LoginScene.IMG_BG, (server) => this.onClickServer(server), () => this.onClickCloseServer());
     }
-    const view = this.serverListUI;
-    view.getChild('lod_bg').url = LoginScene.IMG_BG;
-    this.cover(view);
-    const tabs = view.getChild('lst_server1');
-    tabs.numItems = LoginScene.serverGroupArr.length;
-    tabs.selectedIndex = tabs.numItems ? 0 : -1;
-    this.selectServerGroup();
-    this.playerServerUpData();
+    this.serverListUI.open(LoginScene.serverGroupArr);
+    this.cover();
     GameConfig.opserview = 1;
-  }
-
-  renderServerGroup(index: number, item: UiComponent): void {
-    const { name } = LoginScene.serverGroupArr[index];
-    item.findChild('text_down').text = item.findChild('text_up').text = name;
-  }
-
-  selectServerGroup(): void {
-    if (!this.serverListUI) return;
-    LoginScene.serverArr = LoginScene.serverGroupArr[this.serverListUI.getChild('lst_server1').selectedIndex]?.list ?? [];
-    for (const name of ['lst_server2', 'lst_server3'] as const) {
-      const list = this.serverListUI.getChild(name);
-      list.data = LoginScene.serverArr;
-      list.numItems = LoginScene.serverArr.length;
-    }
-  }
-
-  playerServerUpData(): void {
-    if (!this.serverListUI) return;
-    const played = recentServers(LoginScene.serverGroupArr, LoginLogic.PlayerInfo);
-    const list = this.serverListUI.getChild('lst_palyer');
-    list.data = played;
-    list.numItems = played.length;
-    this.serverListUI.setPage('c_state', Math.ceil(played.length / 2));
-  }
-
-  renderServer(index: number, item: UiComponent, servers: readonly ServerEntry[] | undefined): void {
-    const server = servers?.[index];
-    if (!server) return;
-    item.offAll(this);
-    item.onClick(this, this.onClickServer, [server]);
-    item.findChild('text_name').text = server.name;
-    item.setPage('c_server', Number(server.status) - 1);
-    item.setPage('c_cross', Number(server.cross) > 0 ? 1 : 0);
-    const record = LoginLogic.PlayerInfo.get(String(server.id));
-    item.setPage('c_player', record ? 1 : 0);
-    if (!record) return;
-    const head = item.findChild('com_head');
-    head.findChild('text_lv').text = String(record.level);
-    head.findChild('loader_content').url = head.findChild('lod_frame').url = '';
-    ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(head, record.imgid);
   }
 
   onClickServer(server: ServerEntry): void {
@@ -510,7 +441,7 @@ export class LoginScene extends SceneBasis {
   }
 
   onClickCloseServer(): void {
-    if (this.serverListUI) this.serverListUI.visible = false;
+    if (this.serverListUI) this.serverListUI.view.visible = false;
     if (this.mainUI) this.mainUI.getChild('img_grey').visible = false;
   }
 
@@ -523,9 +454,7 @@ export class LoginScene extends SceneBasis {
       return;
     }
     timer.clear(this, this.checkNoticeList);
-    const now = Math.ceil(TimeUtil.curTimeStamp);
-    const rank = (notice: Notice) => (String(notice.type) === FIRST_NOTICE ? 0 : 1);
-    LoginScene.noticeList = all.filter(({ stime, endtime }) => stime <= now && endtime >= now).sort((a, b) => rank(a) - rank(b) || a.stime - b.stime);
+    LoginScene.noticeList = currentNotices(all, Math.ceil(TimeUtil.curTimeStamp));
     if (this.mainUI) this.mainUI.getChild('btn_call').visible = LoginScene.noticeList.length > 0;
     if (this.notice_show) return;
     this.onClickNotice();
@@ -541,38 +470,14 @@ export class LoginScene extends SceneBasis {
     if (!this.noticeUI) {
       const view = this.show('Notice') as UiOf<'NewLogin/Notice'> | null;
       if (!view) return;
-      this.noticeUI = view;
-      view.getChild('lst_title').setRenderer(this, this.renderListItem);
-      view.getChild('lst_title').on('clickitem', this, this.selectNotice);
-      view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickBG);
+      this.noticeUI = new NoticeWindow(view, () => this.onClickBG());
     }
-    this.cover(this.noticeUI);
-    this.noticeViewRefresh();
-  }
-
-  noticeViewRefresh(): void {
-    const list = this.noticeUI?.getChild('lst_title');
-    if (!list) return;
-    list.numItems = LoginScene.noticeList.length;
-    list.selectedIndex = 0;
-    list.scrollPane?.scrollTop();
-    this.selectNotice();
-  }
-
-  renderListItem(index: number, item: UiComponent): void {
-    item.findChild('title').text = LoginScene.noticeList[index].name;
-  }
-
-  selectNotice(): void {
-    if (!this.noticeUI) return;
-    const notice = LoginScene.noticeList[this.noticeUI.getChild('lst_title').selectedIndex];
-    this.noticeUI.getChild('text_title').text = notice?.title ?? '';
-    this.noticeUI.getChild('com_detail').findChild('title').text = notice?.desc ?? '';
-    this.noticeUI.getChild('com_detail').scrollPane?.scrollTop();
+    this.noticeUI.open(LoginScene.noticeList);
+    this.cover();
   }
 
   onClickCloseNotice(): void {
-    if (this.noticeUI) this.noticeUI.visible = false;
+    if (this.noticeUI) this.noticeUI.view.visible = false;
   }
 
   private get inReview(): boolean {
@@ -602,10 +507,9 @@ export class LoginScene extends SceneBasis {
     return view && this.addChild(view);
   }
 
-  /** Shows a window of the scene over its grey mask. */
-  private cover(window: { visible: boolean }): void {
+  /** The grey mask lies under the window that has just opened. */
+  private cover(): void {
     if (this.mainUI) this.mainUI.getChild('img_grey').visible = true;
-    window.visible = true;
     this.resize();
   }
 

@@ -1,0 +1,87 @@
+import { Callback } from '../engine/Callback';
+import { blurFilter } from '../engine/Filters';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { ManageBasis } from '../core/ManageBasis';
+import { ResourcesManager } from '../ui/framework/ResourcesManager';
+import { LoginLogic } from './LoginLogic';
+import type { ServerEntry } from './ServerEntry';
+import { recentServers, type ServerGroup } from './serverGroups';
+
+const LISTS = ['lst_server2', 'lst_server3'] as const;
+
+/** The window with all servers: groups at the side, and where the account has played on top. */
+export class ServerListWindow {
+  serverArr: ServerEntry[] = [];
+  private groups: readonly ServerGroup[] = [];
+
+  constructor(readonly view: UiOf<'NewLogin/ServerList'>, background: string, private readonly chosen: (server: ServerEntry) => void, close: () => void) {
+    const tabs = view.getChild('lst_server1');
+    tabs.setRenderer(this, this.renderServerGroup);
+    tabs.on('clickitem', this, this.selectServerGroup);
+    for (const name of [...LISTS, 'lst_palyer'] as const) {
+      const list = view.getChild(name);
+      list.setRenderer(this, (index, item) => this.renderServer(item, (list.data as ServerEntry[])[index]));
+    }
+    view.getChild('btn_close').onClick(null, close);
+    view.getChild('lod_bg').url = background;
+    view.getChild('lod_bg').filters = [blurFilter(6)];
+    ResourcesManager.inst.AddPackage(['Head'], Callback.of(this, this.playerServerUpData));
+  }
+
+  open(groups: readonly ServerGroup[]): void {
+    this.view.visible = true;
+    this.groups = groups;
+    const tabs = this.view.getChild('lst_server1');
+    tabs.numItems = groups.length;
+    tabs.selectedIndex = groups.length ? 0 : -1;
+    this.update(groups);
+  }
+
+  /** A new list has come; the chosen group stays. */
+  update(groups: readonly ServerGroup[]): void {
+    if (!this.view.visible) return;
+    this.groups = groups;
+    const tabs = this.view.getChild('lst_server1');
+    if (tabs.numItems !== groups.length) tabs.numItems = groups.length;
+    this.selectServerGroup();
+    this.playerServerUpData();
+  }
+
+  private renderServerGroup(index: number, item: UiComponent): void {
+    item.findChild('text_down').text = item.findChild('text_up').text = this.groups[index].name;
+  }
+
+  private selectServerGroup(): void {
+    this.serverArr = this.groups[this.view.getChild('lst_server1').selectedIndex]?.list ?? [];
+    for (const name of LISTS) {
+      const list = this.view.getChild(name);
+      list.data = this.serverArr;
+      list.numItems = this.serverArr.length;
+    }
+  }
+
+  private playerServerUpData(): void {
+    if (this.view.isDisposed) return;
+    const played = recentServers(this.groups, LoginLogic.PlayerInfo);
+    const list = this.view.getChild('lst_palyer');
+    list.data = played;
+    list.numItems = played.length;
+    this.view.setPage('c_state', Math.ceil(played.length / 2));
+  }
+
+  private renderServer(item: UiComponent, server: ServerEntry | undefined): void {
+    if (!server) return;
+    item.offAll(this);
+    item.onClick(this, this.chosen, [server]);
+    item.findChild('text_name').text = server.name;
+    item.setPage('c_server', Number(server.status) - 1);
+    item.setPage('c_cross', Number(server.cross) > 0 ? 1 : 0);
+    const record = LoginLogic.PlayerInfo.get(String(server.id));
+    item.setPage('c_player', record ? 1 : 0);
+    if (!record) return;
+    const head = item.findChild('com_head');
+    head.findChild('text_lv').text = String(record.level);
+    head.findChild('loader_content').url = head.findChild('lod_frame').url = '';
+    ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(head, record.imgid);
+  }
+}
