@@ -10,6 +10,9 @@ import { byDefault } from './handlers';
 import { startServer } from './main';
 import { give, pay } from './rewards';
 
+/** The reply and the pushes that the client waits for; features may tell more behind them. */
+const TOLD_AT_LOGIN = 6;
+
 let server: GameServer;
 
 beforeAll(async () => {
@@ -80,8 +83,8 @@ it('answers unknown requests emptily and survives junk, floods and faults on dem
 it('tells a login what the client waits for, in this order, behind the reply', async () => {
   const client = await Client.open();
   const { level } = await client.login('drusus');
-  await expect.poll(() => client.heard.length).toBe(6);
-  expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual([
+  await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
+  expect(client.heard.slice(0, TOLD_AT_LOGIN).map((one) => one.name?.split('_')[1])).toEqual([
     'PlayerLoginReq', 'PlayerSyncLocalAttrReq', 'FactionGetAllCityInfoReq', 'CityWarGetActInfoReq', 'MinisterGetInfoReq', 'FactionKingHistoryInfoReq',
   ]);
   expect((client.heard[1].body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>).attrs[20199]).toBe(BigInt(level));
@@ -93,7 +96,7 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   const client = await Client.open();
   await client.login('julia');
   const gold = () => (client.heard.findLast((one) => one.name?.endsWith('SyncLocalAttrReq'))!.body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>).attrs[10001];
-  await expect.poll(() => client.heard.length).toBe(6);
+  await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
   const before = gold();
   expect((await client.ask('ProtoItem_ItemGmDelItemReq')).errno).toBe(105318);
   expect(gold()).toBe(before);

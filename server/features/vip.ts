@@ -12,7 +12,7 @@ const gifts = (player: Player) => player.slice('vipGifts', () => ({ free: [] as 
 /** Purchases and uses of the day, by purchase id. */
 export const purchases = (player: Player) => player.slice('purchases', () => ({ bought: {} as Record<string, number>, used: {} as Record<string, number> }));
 
-on('ProtoPlayer_PlayerVipGiftInfoReq', ({}, { player }) => {
+on('ProtoPlayer_PlayerVipGiftInfoReq', (_request, { player }) => {
   const { free, bought } = gifts(player);
   const levels = Array.from({ length: attributes(player)[VIP_LEVEL] + 1 }, (_, level) => level);
   return { receivStatuList: levels.map((vipLv) => ({ vipLv, vipFreeGift: Number(free.includes(vipLv)), vipBuyGift: Number(bought.includes(vipLv)) })) };

@@ -1,6 +1,5 @@
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { BattleType } from '../core/BattleType';
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';

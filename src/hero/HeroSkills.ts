@@ -2,7 +2,7 @@ import { chain } from '../core/chain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import type { HeroDataClass } from './HeroDataClass';

@@ -189,7 +189,7 @@ export class BattleViewLogic {
   }
 
   static getHitFilter(): ColorMatrixFilter {
-    return (BattleViewLogic.FILTER_HIT ??= matrixFilter([0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0]));
+    return (BattleViewLogic.FILTER_HIT ??= matrixFilter([1, 0, 0, 0, 0.35, 0, 0.55, 0, 0, 0, 0, 0, 0.55, 0, 0, 0, 0, 0, 1, 0]));
   }
 
   // Connect skills
