@@ -1,3 +1,5 @@
+import type { UiComponent } from '../engine/ui/UiComponent';
+
 export class LegionLogic {
   static receiveLogin(): void {}
 
@@ -38,6 +40,8 @@ export class LegionLogic {
   static formatLegionFlagName(_name: string, _flag = ''): string {
     return '';
   }
+
+  static updateLeginFlag(_component: UiComponent, _flag: string, _onMap = false, _legionUid = 0): void {}
 
   static sendUpdateInfo(): void {}
 

@@ -560,7 +560,8 @@ export class CharData {
     GameDataConfig.guideType = 0;
   }
 
-  private static readSwitches(): void {
+  /** Some settings of the device are looked at often. */
+  static readSwitches(): void {
     const flash = TemplateReader.getTemplateById('PlayerSetting', 6)?.saveData;
     CharData.HideHeadFrame = GameLocalStorage.getItem('showHeadFrame');
     const easy = GameLocalStorage.getItem('easymodel');

@@ -1,6 +1,7 @@
 import { Callback } from '../engine/Callback';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { MessageBoxPriorityType } from '../core/MessageBoxPriorityType';
@@ -17,6 +18,17 @@ import { HotfixWindowData } from './HotfixWindowData';
 
 type Upgrade = Partial<Reply<'ProtoServer_VersionUpgradeReq'>>;
 
+interface OldHead {
+  id: number;
+  path: string;
+}
+
+function showHead(id: number, path: string): void {
+  CharData.SetHead(path);
+  CharData.SetHeadId = id;
+  GameEventManager.event(GameEventType.PLAYER_HEAD_UPDATE);
+}
+
 /** Head picture, gift codes, settings kept by the server, and newer versions of the tables while the game runs. */
 export class PlayerHeadLogic {
   /** 2 is on, 1 is off; rates are the share times 100. */
@@ -29,14 +41,28 @@ export class PlayerHeadLogic {
   static updateVersion = 0;
   static relogin = false;
 
-  static receiveLogin(): void {}
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.REQUEST_FAILED, PlayerHeadLogic, PlayerHeadLogic.putHeadBack);
+  }
 
   static clearData(): void {
     PlayerHeadLogic.settingArray = {};
+    GameEventManager.offAllCaller(PlayerHeadLogic);
   }
 
-  static sendPlayerIcon(iconId: number): void {
-    Requests.send(Proto.API.ProtoPlayer_PlayerChangeIconReq, { iconId });
+  /** The new head shows at once; a refusal brings the old one back. */
+  static changeHead(id: number): void {
+    const before = { id: CharData.getHeadId, path: CharData.m_playerHead };
+    if (id === before.id || !PlayerHeadLogic.sendPlayerIcon(id, before)) return;
+    showHead(id, ResConfig.getHeroHeadUrl(id));
+  }
+
+  static sendPlayerIcon(iconId: number, before?: OldHead): boolean {
+    return Requests.send(Proto.API.ProtoPlayer_PlayerChangeIconReq, { iconId }, { once: true, context: before });
+  }
+
+  private static putHeadBack(code: number, _errno: number, before?: OldHead): void {
+    if (code === Proto.API.ProtoPlayer_PlayerChangeIconReq && before) showHead(before.id, before.path);
   }
 
   static recvPlayerIcon(): void {

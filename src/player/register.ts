@@ -4,13 +4,18 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanelRecord } from '../core/panelRecords';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { BuffLogic } from './BuffLogic';
+import { CDKConvert } from './CDKConvert';
 import { CharData } from './CharData';
 import { HBuffLogic } from './HBuffLogic';
 import { HotfixWindow } from './HotfixWindow';
 import { HotfixWindowData } from './HotfixWindowData';
 import { MilitaryLogic } from './MilitaryLogic';
+import { PlayerHead } from './PlayerHead';
+import { PlayerHeadData } from './PlayerHeadData';
+import { PlayerHeadFrame } from './PlayerHeadFrame';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
+import { PlayerHeadSelect } from './PlayerHeadSelect';
 import { PlayerLogic } from './PlayerLogic';
 import { PropertySLogic } from './PropertySLogic';
 import { ReputationLogic } from './ReputationLogic';
@@ -61,7 +66,15 @@ addHooks({
   PlayerHeadFrameLogic: () => PlayerHeadFrameLogic.inst, PropertySLogic: () => PropertySLogic.inst,
 });
 
-PanelManage.initPanelObject.push({
-  name: PanelManageIdx.COMMON_HOTFIX, className: 'HotfixWindow', _class: HotfixWindow, resName: ['NewLogin'], parentID: PanelManageLayer.TOPLAYER,
-});
+const { TOPLAYER, PANELLAYER } = PanelManageLayer;
+const profile = ['Common', 'PlayerHead'];
+
+PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.COMMON_HOTFIX, className: 'HotfixWindow', _class: HotfixWindow, resName: ['NewLogin'], parentID: TOPLAYER },
+  { name: PanelManageIdx.PLAYER_HEAD, className: 'PlayerHead', _class: PlayerHead, resName: profile, parentID: PANELLAYER },
+  { name: PanelManageIdx.PLAYER_HEAD_SELECT, className: 'PlayerHeadSelect', _class: PlayerHeadSelect, resName: profile, parentID: PANELLAYER },
+  { name: PanelManageIdx.PLAYER_HERO_FRAME, className: 'PlayerHeadFrame', _class: PlayerHeadFrame, resName: profile, parentID: PANELLAYER },
+  { name: PanelManageIdx.PLAYER_CDK, className: 'CDKConvert', _class: CDKConvert, resName: profile, parentID: PANELLAYER },
+);
 addPanelRecord('HotfixWindowData', () => new HotfixWindowData());
+addPanelRecord('PlayerHeadData', () => new PlayerHeadData());

@@ -131,7 +131,7 @@ export function drawingFor(path: string): Drawing | null {
       if (/^(map)?flag_/.test(file)) return banner(number);
       return icon({ emblem: chooseEmblem(folder, String(number)).emblem, tone: part('sign_') ? 'white' : 'gold' });
     }
-    case 'Icon/HeadFrame': return part('title_') ? icon({ emblem: 'laurel-crown', tone: 'gold' }) : frame(number);
+    case 'Icon/HeadFrame': return part('title_') ? icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number)))) : frame(number);
     case 'Icon/Skill': return icon({ ...chooseEmblem(folder, file, nameIn('Skill', file) || nameIn('SkillS', file)) });
     case 'Icon/City': return icon({ ...chooseEmblem(folder, '0', ['hut', 'stone-tower', 'castle', 'elven-castle', 'hill-fort', 'lighthouse'][Number(file.split('_').pop()) % 6]), tone: ['gold', 'red', 'blue', 'green'][number % 4] }, 160);
     case 'Pic/Hero':

@@ -1,0 +1,42 @@
+import { SysGameConfig } from '../core/SysGameConfig';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { PlayerHeadLogic } from './PlayerHeadLogic';
+
+const REDEEM = 105160;
+
+/** Takes a gift code, from the clipboard when one lies there. */
+export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
+  private readonly input = (this.m_comBase as UiOf<'PlayerHead/CDKConvert'>).getChild('txt_input_cdk');
+
+  constructor() {
+    super('PlayerHead', 'CDKConvert');
+    const button = (this.m_comBase as UiOf<'PlayerHead/CDKConvert'>).getChild('btnConvert');
+    button.title = TemplateReader.getLanguageById(REDEEM);
+    button.onClick(this, this.convertCDK);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.setMaskClick(false);
+    this.input.text = '';
+    this.ReadClipboard();
+    return true;
+  }
+
+  ReadClipboard(): void {
+    if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) return;
+    // Refused without a word when the player does not allow it.
+    globalThis.navigator?.clipboard?.readText?.().then((text) => this.setReadClipboard(text), () => {});
+  }
+
+  setReadClipboard(text: string): void {
+    if (/^[A-Za-z0-9]+$/.test(text)) this.input.text = text;
+  }
+
+  convertCDK(): void {
+    PlayerHeadLogic.sendActivateGift(this.input.text);
+  }
+}

@@ -1,0 +1,115 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ResConfig } from '../core/ResConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { CharData } from './CharData';
+import type { PlayerHeadFrameItem } from './PlayerHeadFrameItem';
+import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
+import { floatLines, propChanges, propName, readProps } from './props';
+
+type Item = UiOf<'PlayerHead/ChangeFrame.lst_headFrame_item'>;
+type PropItem = UiOf<'PlayerHead/ChangeFrame.lst_prop_item'>;
+
+const ACTIVATE = 105103;
+const WEAR = 105746;
+const TAKE_OFF = 105747;
+const VALID_DAYS = 1011008;
+/** The order of the list by state: locked, to be activated, owned. */
+const ORDER = [3000, 1000, 2000];
+const LOOK = [1, 2, 0];
+
+/** All head frames: the player activates what he has won and wears one of them. */
+export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
+  private readonly view = this.m_comBase as UiOf<'PlayerHead/ChangeFrame'>;
+  private frames: PlayerHeadFrameItem[] = [];
+  private props: string[] = [];
+
+  constructor() {
+    super('PlayerHead', 'ChangeFrame');
+    const { view } = this;
+    const list = view.getChild('lst_headFrame');
+    list.setRenderer(this, this.drawFrame);
+    list.on('clickitem', this, () => this.update());
+    view.getChild('lst_prop').setRenderer(this, (index: number, item: PropItem) => (item.getChild('text_prop').text = this.props[index]));
+    view.getChild('btn_confirm').onClick(this, this.onClickOK);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    GameEventManager.on(GameEventType.PLAYER_HEAD_FRAME_UPDATE, this, this.eventPlayerHeadFrameUpdate);
+    this.update(true);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  update(first = false): void {
+    const { view } = this;
+    const { inst } = PlayerHeadFrameLogic;
+    const weight = ({ nID, nState }: PlayerHeadFrameItem) => (nID === inst.m_nCurID ? 0 : ORDER[nState]) + Number(rowOf(nID)?.sort);
+    this.frames = inst.m_aryHeadFrame.filter(({ nID }) => Number(rowOf(nID)?.show) !== 0).sort((a, b) => weight(a) - weight(b) || a.nID - b.nID);
+    if (!this.frames.length) return;
+    const list = view.getChild('lst_headFrame');
+    list.numItems = this.frames.length;
+    if (first || list.selectedIndex < 0) {
+      list.selectedIndex = 0;
+      list.scrollToView(0);
+    }
+    const { nID, nState } = this.frames[list.selectedIndex] ?? this.frames[0];
+    const row = rowOf(nID)!;
+    this.props = [...readProps(row.prop).map((prop) => `${propName(prop)}${prop.share > 0 ? `+${prop.share / 100}%` : ''}${prop.flat > 0 ? `+${prop.flat}` : ''}`), ...furtherProps(row.props)];
+    view.getChild('lst_prop').numItems = this.props.length;
+    const preview = view.getChild('com_preview');
+    preview.getChild('loader_content').url = ResConfig.getHeroHeadUrl(CharData.getHeadId);
+    preview.setPage('c_frame', 1);
+    preview.getChild('lod_frame').url = ResConfig.getHeroFrame(nID);
+    view.getChild('text_desc').text = String(row.desc);
+    const button = view.getChild('btn_confirm');
+    button.enabled = nState !== 0;
+    button.title = TemplateReader.getLanguageById(nState === 1 ? ACTIVATE : nState === 2 && nID === inst.m_nCurID ? TAKE_OFF : WEAR);
+  }
+
+  onClickOK(): void {
+    const frame = this.frames[this.view.getChild('lst_headFrame').selectedIndex];
+    if (frame?.nState === 1) PlayerHeadFrameLogic.sendActivation(frame.nID);
+    else if (frame?.nState === 2) PlayerHeadFrameLogic.sendUse(frame.nID);
+  }
+
+  private eventPlayerHeadFrameUpdate(change?: { type: string; id?: number }): void {
+    if (change?.type === 'activation' && change.id) this.showAttrUpdate(change.id);
+    this.update(change?.type === 'use' && PlayerHeadFrameLogic.inst.m_nCurID > 0);
+  }
+
+  showAttrUpdate(frameId: number): void {
+    floatLines(propChanges([], readProps(rowOf(frameId)?.prop)));
+  }
+
+  private drawFrame(index: number, item: Item): void {
+    const { nID, nState } = this.frames[index];
+    const row = rowOf(nID)!;
+    const seconds = Number(row.time);
+    item.setPage('c_active', LOOK[nState]);
+    item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID ? 1 : 0);
+    item.setPage('c_type', seconds > 0 ? 2 : 0);
+    item.getChild('title').text = String(row.name);
+    item.getChild('text_time').text = seconds > 0 ? TemplateReader.getLanguageById2(VALID_DAYS, Math.ceil(seconds / 86_400)) : '';
+    PlayerHeadFrameLogic.updateFrameUI(item.getChild('com_frame') as unknown as UiComponent, nID);
+  }
+}
+
+function rowOf(frameId: number): RowOf<'HeadFrame'> | undefined {
+  return TemplateReader.getTemplateById('HeadFrame', frameId);
+}
+
+function furtherProps(text: unknown): string[] {
+  return String(text ?? '').split(',').filter(Boolean).map((entry) => {
+    const [, share, flat] = entry.split('_').map(Number);
+    return `${TemplateReader.getPropertyToNameEx(entry)}+${flat > 0 ? ComFunConfig.frameValue(flat) : `${share / 100}%`}`;
+  });
+}
