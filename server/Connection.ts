@@ -4,7 +4,7 @@ import { decode, type MessageName } from '../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../src/proto/Proto';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
-import { handlerOf, tellAtLogin } from './handlers';
+import { handlerOf, tellAfter, tellAtLogin } from './handlers';
 import type { Player } from './Player';
 import { Refusal } from './Refusal';
 
@@ -90,6 +90,7 @@ export class Connection {
       const reply = handlerOf(name)?.(request, context) ?? {};
       this.pushAll(context.before);
       this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
+      tellAfter(context);
       this.pushAll(context.after);
       if (name === LOGIN) {
         const news = new Context(this.server, this.player);

@@ -8,6 +8,7 @@ type AnyHandler = (request: never, context: Context) => unknown;
 const handlers = new Map<RequestName, AnyHandler>();
 const defaults = new Map<RequestName, AnyHandler>();
 const afterLogin: ((context: Context) => void)[] = [];
+const afterAnswer: ((context: Context) => void)[] = [];
 
 /** What the server answers to a request. Refuse with `need` or `refuse`. */
 export function on<N extends RequestName>(name: N, handler: Handler<N>): void {
@@ -23,6 +24,15 @@ export function byDefault<N extends RequestName>(name: N, handler: Handler<N>): 
 /** Runs behind each login reply, for what the client expects to be told. */
 export function onLogin(push: (context: Context) => void): void {
   afterLogin.push(push);
+}
+
+/** Runs behind every answer, for what may have changed by whatever the player did. */
+export function afterEach(tell: (context: Context) => void): void {
+  afterAnswer.push(tell);
+}
+
+export function tellAfter(context: Context): void {
+  for (const tell of afterAnswer) tell(context);
 }
 
 export function handlerOf(name: RequestName): AnyHandler | undefined {

@@ -50,6 +50,8 @@ export class ChatSimple extends ComponentBasis {
   update(): void {
     this.m_aryChatData = newestLines();
     if (this.lines) this.lines.numItems = this.m_aryChatData.length;
+    const ground = this.m_comBase.findChild('lod_chat_bg') as UiObject | null;
+    if (ground) ground.visible = this.m_aryChatData.length > 0;
     const single = this.m_comBase.findChild('com_chat') as UiComponent | null;
     if (single) showLine(single, this.m_aryChatData.at(-1));
     (this.m_comBase.findChild('btn_chat') as UiObject | null)?.showRedPoint(ChatLogic.isShowRedDot(), 2, 20, -25, 'MainInterface');

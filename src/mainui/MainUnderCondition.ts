@@ -228,8 +228,8 @@ const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
   [B.BuildHarvest, (_, scene) => scene === SceneType.HOME && BuildData.isHarvest() && !SysGameConfig.GUIDE_ONGOING],
   [B.CityHarvest, () => LegionLogic.isHarvestShowRedDot() && !SysGameConfig.GUIDE_ONGOING],
   [B.HomeBoom, () => ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot()],
-  [B.CAuto, (entry) => isOpen(entry) && PlayerGroupsData.inst.AutoCWRewardArr.length > 0 && !PlayerGroupsData.inst.getAutoGroupsArr(CITY_DISPATCH).length],
-  [B.RAuto, (entry) => isOpen(entry) && PlayerGroupsData.inst.AutoQHRewardArr.length > 0 && !PlayerGroupsData.inst.getAutoGroupsArr(FIELD_DISPATCH).length],
+  [B.CAuto, (entry) => isOpen(entry) && PlayerGroupsData.AutoCWRewardArr.length > 0 && !PlayerGroupsData.inst.getAutoGroupsArr(CITY_DISPATCH).length],
+  [B.RAuto, (entry) => isOpen(entry) && PlayerGroupsData.AutoQHRewardArr.length > 0 && !PlayerGroupsData.inst.getAutoGroupsArr(FIELD_DISPATCH).length],
   [B.CityOfficerTips, (entry) => isOpen(entry) && CityData.inst.bInitInfo && !CityData.inst.getMyOfficerInfo() && !CityData.inst.isOfficerFreeTime()],
   [B.CityOfficer_GTPop, (entry) => isOpen(entry) && PalaceLogic.isShowGTPop()],
   [B.WeekGodHero, (entry) => {

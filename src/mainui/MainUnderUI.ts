@@ -367,10 +367,10 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
       }
       case F.TROOPS: {
         const groups = PlayerGroupsData.inst;
-        lively.visible = groups.checkGuide(F.TROOPS_AUTO_CW, false);
+        lively.visible = PlayerGroupsData.checkGuide(F.TROOPS_AUTO_CW, false);
         item.setPage('c_auto', groups.getGroupsIsAutoING() ? 2 : 1);
         item.setPage('c_type', 5);
-        red = groups.AutoCWRewardRedP() || groups.AutoQHRewardRedP();
+        red = groups.AutoCWRewardRedP || groups.AutoQHRewardRedP;
         break;
       }
       case F.PALACE: {

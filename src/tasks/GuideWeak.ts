@@ -1,17 +1,34 @@
+import { SysGameConfig } from '../core/SysGameConfig';
+import type { GUIDE_WEAK_TYPE } from './GUIDE_WEAK_TYPE';
+
+/** Soft hints, a hand that points at a button, while no tutorial runs. */
 export class GuideWeak {
-  static receiveLogin(): void {}
+  private static _inst: GuideWeak | null = null;
+  private readonly markers = new Set<string>();
 
-  static clearData(): void {}
-
-  static isAddWeakGuid(): boolean {
-    return false;
+  static get inst(): GuideWeak {
+    return (GuideWeak._inst ??= new GuideWeak());
   }
 
-  static addWeakGuid(): void {}
+  static receiveLogin(): void {}
 
-  static removeWeakGuid(): void {}
+  static clearData(): void {
+    GuideWeak.inst.markers.clear();
+  }
 
-  static isWeakGuid(): boolean {
-    return false;
+  addWeakGuid(key: GUIDE_WEAK_TYPE, param: string | number = ''): void {
+    this.markers.add(`${key}:${param}`);
+  }
+
+  removeWeakGuid(key: GUIDE_WEAK_TYPE, param: string | number = ''): void {
+    this.markers.delete(`${key}:${param}`);
+  }
+
+  isWeakGuid(key: GUIDE_WEAK_TYPE, param: string | number = ''): boolean {
+    return this.markers.has(`${key}:${param}`);
+  }
+
+  isAddWeakGuid(key: GUIDE_WEAK_TYPE, param: string | number = ''): boolean {
+    return !SysGameConfig.GUIDE_ONGOING && !this.isWeakGuid(key, param);
   }
 }

@@ -35,6 +35,13 @@ export const CLIPS: Record<string, { frames: number; interval: number; draw(t: n
       return `<circle cx="${14 + i * 12}" cy="${92 - at * 80}" r="${3.4 * (1 - at) + 0.8}" fill="#ffe2a0" opacity="${Math.sin(at * Math.PI)}"/>`;
     }).join(''),
   },
+  ripple: {
+    frames: 24, interval: 50,
+    draw: (t) => [0, 0.5].map((start) => {
+      const at = (t + start) % 1;
+      return `<circle cx="50" cy="50" r="${8 + 38 * at}" fill="none" stroke="#ffe2a0" stroke-width="${5 * (1 - at) + 1}" opacity="${1 - at}"/>`;
+    }).join(''),
+  },
   finger: {
     frames: 12, interval: 60,
     draw: (t) => {

@@ -1,0 +1,45 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import { openPanel } from '../ui/widgets/openPanel';
+import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
+
+const PROSPERITY = 96;
+
+export class GuideMissionData {
+  /** The prosperity of the city is raised in one of two places. */
+  static turnToCheck(row: GuideMissionRow): boolean {
+    if (Number(String(row.param).split(':')[0]) !== PROSPERITY) return false;
+    const { CharData, SceneManage } = ManageBasis;
+    const next = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV) + 1);
+    const short = !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) < Number(next.needboom);
+    const arrive = () => timer.callLater(GuideMissionData, short ? GuideMissionData.showBuildQueue : GuideMissionData.showProsperity);
+    if (SceneManage.CurrSceneID === SceneType.HOME) arrive();
+    else SceneManage.changeScene(SceneType.HOME, false, Callback.of(null, arrive));
+    return true;
+  }
+
+  private static showBuildQueue(): void {
+    GameEventManager.event(GameEventType.BUILD_QUEUE_GOTO_BUILD);
+  }
+
+  private static showProsperity(): void {
+    openPanel(PanelManageIdx.HOME_BOOM);
+  }
+
+  static getMissionRedp(): boolean {
+    const list = GuideMissionLogic.getMissionArrInfo();
+    const claimed = list.slice(0, -1).filter(({ state }) => state === MissionState.CLAIMED).length;
+    return list.some(({ defId, state }) => state === MissionState.CLAIMABLE && (!GuideMissionLogic.isFinal(defId) || list.length === claimed + 2)) || GuideMissionData.getStageRedP();
+  }
+
+  static getStageRedP(): boolean {
+    return false;
+  }
+}

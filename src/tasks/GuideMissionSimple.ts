@@ -1,0 +1,301 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import type { UiObject } from '../engine/ui/UiObject';
+import { HudGroup } from '../mainui/HudGroup';
+import { guideStep } from '../mainui/openFeature';
+import { Proto } from '../proto/Proto';
+import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
+import { ComAchieveState } from '../ui/widgets/ComAchieveState';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import { GUIDE_WEAK_TYPE } from './GUIDE_WEAK_TYPE';
+import { GuideLogic } from './GuideLogic';
+import { GuideMissionData } from './GuideMissionData';
+import { ANALYTICS_TYPE, type GuideMission, GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
+import { GuideWeak } from './GuideWeak';
+
+const { API } = Proto;
+const { OPEN, CLAIMABLE, CLAIMED } = MissionState;
+const PROGRESS = 105646;
+const CHAPTER = 105236;
+const REACHED = '#f8da48';
+const MISSING = '#ff5c41';
+const DONE = '完成任务';
+const MAIN_LINE_BATTLE = 2;
+/** Their banner waits until the rewards are read. */
+const BANNER_LATER = [3, 4, 5, 52, 58];
+const BANNER_KEEPS_PANELS = [62, 74];
+const PANELS_STAY_FROM = 42;
+const NO_HINTS_FROM = 60;
+const FLIGHT_DELAY = 99;
+const FLIGHT_OFFSET = 66;
+const HINT = GUIDE_WEAK_TYPE.GUIDE_MISSION_SIMPLE;
+
+enum RewardLook {
+  ITEM,
+  FIGURE,
+  SLOT,
+}
+
+/** What to do next: the current mission of the main line, its progress and its reward. */
+export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mission'> {
+  /** The hand waves once more. */
+  static canPlayAni = false;
+
+  private readonly m_MAPState = new Map<number, MissionState>();
+  private m_CurTask: GuideMission | null = null;
+  private m_CurTaskTemp: GuideMissionRow | null = null;
+  private m_CurTaskIdx = 0;
+  private m_objAchieve: GuideMission | null = null;
+  private readonly card = this.m_comBase.getChild('com_mission');
+
+  constructor() {
+    super('MainInterface_Mission');
+    this.card.getChild('img_bg').onClick(this, this.onClickMission);
+    this.card.getChild('img_shadow').onClick(this, this.onClickMission);
+    for (const name of ['com_slot_hero', 'com_hero', 'com_item'] as const) this.card.getChild(name).onClick(this, this.onClickOpenMission);
+    this.card.getChild('btn_recover').onClick(this, this.onClickRecover);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.card.visible = true;
+    GuideMissionSimple.canPlayAni = true;
+    this.m_comBase.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
+    const on = (method: (...args: never[]) => void, ...types: E[]) => types.forEach((type) => GameEventManager.on(type, this, method));
+    on(this.eventUpRedTips, E.GUIDE_MISSION_RED_UPDATE);
+    on(this.onGuide, E.GUIDE_PLAY);
+    on(this.onPanelHidden, E.PANEL_HIDE_SUCCESS);
+    on(this.dropHint, E.REMOVE_GUIDEWEAK, E.HOME_MAP_SCROLL, E.WORLDMAP_MOVE);
+    on(this.updateState, E.SCENE_CHANGE_COMPLETE);
+    on(this.updateTime, E.EVENT_PUBLIC_TIMER_1S);
+    on(this.showBannerLater, E.EVENT_SHOW_ACHIEVE);
+    GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, this, this.showVisitAin);
+    this.eventMissionUpdate();
+    this.eventUpRedTips();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.card.visible = false;
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+    this.removeGuideWeak();
+  }
+
+  override getBtn(name: string): UiObject | null {
+    return super.getBtn(name) ?? this.card.findChild(name);
+  }
+
+  // The current mission
+
+  eventMissionUpdate(): void {
+    const list = GuideMissionLogic.getMissionArrInfo();
+    if (!list.length) {
+      this.onHide();
+      this.visible = false;
+      return;
+    }
+    this.visible = true;
+    const current = list.find(({ defId, state }) => defId % 100 !== 0 && (state === OPEN || state === CLAIMABLE) && GuideMissionLogic.getRow(defId));
+    if (!current) return;
+    this.m_CurTask = current;
+    this.m_CurTaskTemp = GuideMissionLogic.getRow(current.defId)!;
+    this.m_CurTaskIdx = GuideMissionLogic.isFinal(current.defId) ? list.length - 1 : current.defId % 1000;
+    let claimed = 0;
+    let red = false;
+    list.forEach((mission, i) => {
+      if (mission.state === CLAIMED) claimed++;
+      const before = this.m_MAPState.get(mission.defId);
+      this.m_MAPState.set(mission.defId, mission.state);
+      if (mission.state !== CLAIMABLE) return;
+      if (before !== undefined && before !== CLAIMABLE) this.celebrate(mission);
+      if (i < list.length - 1 || claimed === list.length - 2) red = true;
+    });
+    GuideLogic.setRedPoint(red);
+    this.updateState();
+  }
+
+  updateState(): void {
+    const [mission, row] = [this.m_CurTask, this.m_CurTaskTemp];
+    if (!mission || !row || !GuideMissionLogic.getMissionArrInfo().length) return;
+    const goal = Number(String(row.param).split(':')[2]);
+    const reached = Number(mission.reachNum);
+    const progress = `[color=${reached >= goal ? REACHED : MISSING}]${reached}[/color]`;
+    this.card.getChild('text_title').text = `${this.m_CurTaskIdx}.${TemplateReader.getLanguageById2(PROGRESS, row.describe, progress, goal)}`;
+    this.card.getChild('text_do').text = TemplateReader.getLanguageById2(CHAPTER, row.gp);
+    this.showReward(String(row.item).split(',')[0]);
+  }
+
+  private showReward(entry: string): void {
+    const [type, id] = entry.split(':').map(Number);
+    const isHero = type === GameDataConfig.COST_TYPE_HERO;
+    if (!isHero && type !== GameDataConfig.COST_TYPE_ARMY) {
+      this.card.setPage('c_state', RewardLook.ITEM);
+      ComSlot.setComSlot(this.card.getChild('com_item'), entry).setOnClick(false);
+      this.card.getChild('com_item').getChild('lod_bg').visible = false;
+    } else if (ManageBasis.SceneManage.CurrSceneID === SceneType.WMAP) {
+      this.card.setPage('c_state', RewardLook.FIGURE);
+      this.card.getChild('com_hero').getChild('icon').url = isHero ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
+    } else {
+      this.card.setPage('c_state', RewardLook.SLOT);
+      ComSlot.setComSlot(this.card.getChild('com_slot_hero'), entry).setOnClick(false);
+    }
+  }
+
+  private eventUpRedTips(): void {
+    this.card.getChild('btn_recover').setPage('ani', GuideMissionData.getMissionRedp() ? 1 : 0);
+  }
+
+  // Presses
+
+  onClickMission(): void {
+    resetIdle();
+    this.removeGuideWeak();
+    const [mission, row] = [this.m_CurTask, this.m_CurTaskTemp];
+    if (!mission || !row) return;
+    if (mission.state === CLAIMABLE) {
+      if (GuideMissionLogic.isFinal(mission.defId) && hasDetail()) {
+        this.onClickOpenMission();
+        return;
+      }
+      GuideMissionLogic.getRewardsType = 0;
+      GuideMissionLogic.sendGetRewards({ defId: mission.defId });
+      return;
+    }
+    const [kind, value] = String(row.funid).split(':');
+    if (kind === 'fun' && !FunctionManage.inst.IsOpenAndPrompt(Number(value))) return;
+    if (kind === 'lv' && !FunctionManage.inst.IsOpenByUserLv(Number(value))) return;
+    ManageBasis.PanelManage.Jump(GuideMissionData.turnToCheck(row) ? '' : String(row.pl_id), String(row.pl_param));
+  }
+
+  onClickOpenMission(): void {
+    resetIdle();
+    this.openDetail();
+    this.removeGuideWeak();
+  }
+
+  onClickRecover(): void {
+    this.openDetail();
+    GameEventManager.event(E.REMOVE_GUIDEWEAK);
+  }
+
+  private openDetail(): void {
+    if (!GuideMissionLogic.getMissionArrInfo().length) return;
+    if (hasDetail()) openPanel(PanelManageIdx.GUIDE_MISSION_DETAIL, {}, guideStep());
+    else this.onClickMission();
+  }
+
+  // The hint for those who do nothing
+
+  private updateTime(): void {
+    const { CharData, SceneManage } = ManageBasis;
+    const scene = SceneManage.CurrSceneID;
+    if (!this.m_CurTaskTemp || (scene !== SceneType.HOME && scene !== SceneType.WMAP) || !GuideMissionLogic.getMissionArrInfo().length) return;
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.GUIDE_MISSION) || CharData.lv >= NO_HINTS_FROM) return;
+    const hints = GuideWeak.inst;
+    if (kindOf(this.m_CurTaskTemp) === MAIN_LINE_BATTLE && CharData.getTotalPower() <= CharData.m_nZXBattleLosePower) {
+      if (hints.isWeakGuid(HINT)) this.removeGuideWeak();
+      return;
+    }
+    const busy = this.isPanelShow();
+    if (hints.isWeakGuid(HINT) && (busy || SysGameConfig.GUIDE_ONGOING)) {
+      resetIdle();
+      hints.removeWeakGuid(HINT);
+    } else if (!busy && hints.isAddWeakGuid(HINT)) {
+      if (scene === SceneType.HOME) CharData.m_nHomeNoOperTime++;
+      else CharData.m_nWorldNoOperTime++;
+      hints.addWeakGuid(HINT);
+    }
+    GameEventManager.event(E.SHOW_GUIDE_HAND, hints.isWeakGuid(HINT));
+  }
+
+  private isPanelShow(): boolean {
+    return ManageBasis.PanelManage.IsNoMainUIShow();
+  }
+
+  removeGuideWeak(rearm = false): void {
+    GuideWeak.inst.removeWeakGuid(HINT);
+    ManageBasis.CharData.m_nHomeNoOperTime = 0;
+    GameEventManager.event(E.SHOW_GUIDE_HAND, false);
+    if (rearm) GuideMissionSimple.canPlayAni = true;
+  }
+
+  private dropHint(): void {
+    this.removeGuideWeak();
+  }
+
+  private onGuide(): void {
+    this.removeGuideWeak(true);
+  }
+
+  private onPanelHidden(): void {
+    if (!SysGameConfig.GUIDE_ONGOING && !this.isPanelShow()) this.removeGuideWeak(true);
+  }
+
+  // Rewards and banners
+
+  /** Rewards claimed here fly to where they are kept; heroes have a show of their own. */
+  private showVisitAin(rewards: string): void {
+    const entries = rewards.split(',').filter(Boolean);
+    const first = Number(entries[0]?.split(':')[0]);
+    if (GuideMissionLogic.getRewardsType !== 0 || !entries.length || first === GameDataConfig.COST_TYPE_HERO || first === GameDataConfig.COST_TYPE_ARMY) return;
+    const host = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as { getBtn(name: string, group: string): UiObject | null } | null;
+    const inField = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
+    const target = host?.getBtn(inField ? 'btn_play' : 'Lord', inField ? 'MainInterface' : 'gro_menu_down') ?? null;
+    entries.forEach((data, k) => timer.once(FLIGHT_DELAY * k, this, () => ManageBasis.TweenEffect.createGetItemEffect(
+      Object.assign(new ItemEffectTweenData(), { data, dropCom: this.card.getChild('lod_itemPos'), dropOffsetX: FLIGHT_OFFSET * k, targetCom: target }),
+    ), [], false));
+  }
+
+  private celebrate(mission: GuideMission): void {
+    this.m_objAchieve = mission;
+    ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(mission.defId), DONE);
+    const kind = kindOf(GuideMissionLogic.getRow(mission.defId));
+    if (!BANNER_LATER.includes(kind)) this.onShowAchieve(!BANNER_KEEPS_PANELS.includes(kind));
+  }
+
+  private showBannerLater(): void {
+    timer.callLater(this, this.onShowAchieve, [true]);
+  }
+
+  private onShowAchieve(mayClose = true): void {
+    const mission = this.m_objAchieve;
+    if (!mission) return;
+    this.m_objAchieve = null;
+    const allowed = mayClose && (!GuideMissionLogic.isFinal(mission.defId) || this.checkOtherFinish());
+    if (allowed && mayClosePanels()) {
+      if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_SWAP)) GameEventManager.once(E.OBTAINITEMSWAP_COMPELETED, this, closePanels);
+      else closePanels();
+    }
+    openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.TASK, strTitle: String(GuideMissionLogic.getRow(mission.defId)?.describe ?? '') });
+  }
+
+  private checkOtherFinish(): boolean {
+    return !GuideMissionLogic.getMissionArrInfo().some(({ defId, state }) => defId % 1000 !== 0 && !GuideMissionLogic.isFinal(defId) && state === OPEN);
+  }
+}
+
+const kindOf = (row: GuideMissionRow | undefined) => Number(String(row?.param ?? '').split(':')[0]);
+const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GUIDE_MISSION_DETAIL);
+const mayClosePanels = () => ManageBasis.CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING;
+
+function closePanels(): void {
+  if (mayClosePanels()) ManageBasis.PanelManage.hideAllNoMainUI();
+}
+
+function resetIdle(): void {
+  ManageBasis.CharData.m_nHomeNoOperTime = 0;
+  ManageBasis.CharData.m_nWorldNoOperTime = 0;
+}
