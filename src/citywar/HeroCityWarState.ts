@@ -1,6 +1,9 @@
-/** How a troop group fares in a city war. */
+/** What a troop group does there. */
 export enum HeroCityWarState {
   NORMAL,
-  DEAD,
   COMBAT,
+  DEAD,
+  RMAP,
+  RMAP_Collection,
+  RMAP_Hunting,
 }

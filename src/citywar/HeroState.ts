@@ -3,6 +3,7 @@ export enum HeroState {
   NORMAL = 0,
   CITY_WAR = 1,
   RMAP = 2,
-  DYNASTY = 4,
-  CAMP = 8,
+  CAMP = 4,
+  DYNASTY = 8,
+  CITY_AUTO = 16,
 }

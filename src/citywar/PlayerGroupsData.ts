@@ -1,46 +1,311 @@
-import type { HeroCityWarState } from './HeroCityWarState';
+import { BattleType } from '../core/BattleType';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { HeroData } from '../hero/HeroData';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+import { AutoState } from './AutoState';
+import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
+import { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
+type LogLine = Messages['ProtoGroups.AutoGroupLog'];
+
+const TEAM = 5;
+const CITY_SLOTS = 5;
+const MAP_SLOTS = 4;
+const NO_GROUP = 1;
+const MADE_UP_GROUP = 2;
+const CITY_CLAIM_PAUSE = 1007006;
+const MAP_CLAIM_PAUSE = 1007008;
+const CITY_MOST_REWARDS = 1007009;
+const MAP_MOST_REWARDS = 1007007;
+const CITY_LESSONS = [2001, 2501, 4301, 4401, 3401, 3501];
+const MAP_LESSONS = [2101, 2601];
+
+const setting = (id: number) => Number(TemplateReader.getGameConfig(id));
+const list = (text: string) => text.split(',').filter(Boolean);
+
+/** The player's troop groups, and what their automatic dispatches have brought. */
 export class PlayerGroupsData {
   private static _inst: PlayerGroupsData | null = null;
+
+  static AutoCWRewardArr: string[] = [];
+  static AutoQHRewardArr: string[] = [];
+  static AutoQHExpectedRewardArr: string[] = [];
+  static AutoCWLog: LogLine[] = [];
+  static AutoQHLog: LogLine[] = [];
+  static AutoCWRewardNum = 0;
+  static AutoQHRewardNum = 0;
+  static AutoCWRewardTime = 0;
+  static AutoQHRewardTime = 0;
+  static rewardStr = '';
+  static qHRewardStr = '';
+  /** The tutorial's step that waits for the window of the groups. */
+  static guideStep = 0;
+  private static unseen = { city: true, map: true };
+
+  mapGroups = new Map<number, PlayerGroupsItemData>();
+  /** Tells whether the missions have opened the city war and the field map. */
+  TaskLogic: { getCityOrBattleFiled?(kind: number): boolean } | null = null;
 
   static get inst(): PlayerGroupsData {
     return (PlayerGroupsData._inst ??= new PlayerGroupsData());
   }
 
-  receiveLogin(): void {}
-
-  clearData(): void {}
-
-  getHeroState(_heroId: number): HeroState {
-    return HeroState.NORMAL;
+  static clearData(): void {
+    Object.assign(PlayerGroupsData, {
+      AutoCWRewardArr: [], AutoQHRewardArr: [], AutoQHExpectedRewardArr: [], AutoCWLog: [], AutoQHLog: [],
+      AutoCWRewardNum: 0, AutoQHRewardNum: 0, AutoCWRewardTime: 0, AutoQHRewardTime: 0, rewardStr: '', qHRewardStr: '',
+    });
+    PlayerGroupsData.IsShowCAutoLog = PlayerGroupsData.IsShowRAutoLog = true;
+    PlayerGroupsData.inst.mapGroups = new Map();
   }
 
-  /** The troop group that holds a hero. */
-  getGroups(_heroId: number): { nUID: number; nState: HeroState; nStateSecond: HeroCityWarState; strName: string; getCityID(): number } | null {
-    return null;
+  setAllGroups(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
+    for (const wire of Object.values(reply.playerGroups)) this.put(wire);
+    Object.assign(PlayerGroupsData, {
+      AutoCWRewardArr: list(reply.rewards), AutoQHRewardArr: list(reply.qHRewardStr), AutoQHExpectedRewardArr: list(reply.qHExpectedRewardStr),
+      rewardStr: reply.rewards || PlayerGroupsData.rewardStr, qHRewardStr: reply.qHRewardStr || PlayerGroupsData.qHRewardStr,
+      AutoCWRewardNum: reply.cityAwardNum, AutoQHRewardNum: reply.qhAwardNum,
+      AutoCWLog: [...reply.autoGroupCityLog], AutoQHLog: [...reply.autoGroupQHLog],
+    });
   }
 
-  getAutoGroupsArr(_autoState: number, _withIdle = false): object[] {
-    return [];
+  put(wire: Messages['ProtoGroups.PlayerGroups']): PlayerGroupsItemData {
+    const group = new PlayerGroupsItemData();
+    group.init(wire);
+    this.mapGroups.set(group.nUID, group);
+    return group;
   }
 
-  AutoCWRewardArr: unknown[] = [];
-  AutoQHRewardArr: unknown[] = [];
+  // Groups. The tutorial may hide them or show one that it has made up.
 
-  AutoCWRewardRedP(): boolean {
-    return false;
+  /** By rising uid. */
+  private get all(): PlayerGroupsItemData[] {
+    return [...this.mapGroups.values()].sort((a, b) => a.nUID - b.nUID);
   }
 
-  AutoQHRewardRedP(): boolean {
-    return false;
+  private get seen(): PlayerGroupsItemData[] {
+    return SysGameConfig.GUIDE_GROUP_FAKE_DATA ? [] : this.all;
+  }
+
+  getGroupsArray(): PlayerGroupsItemData[] {
+    if (SysGameConfig.GUIDE_GROUP_FAKE_DATA === NO_GROUP) return [];
+    if (SysGameConfig.GUIDE_GROUP_FAKE_DATA !== MADE_UP_GROUP) return this.all;
+    const group = new PlayerGroupsItemData();
+    group.initFalseData();
+    return [group];
+  }
+
+  getGroupsByUID(uid: number | string): PlayerGroupsItemData | null {
+    return this.seen.find((group) => group.nUID === Number(uid)) ?? null;
+  }
+
+  /** The group that holds a hero. */
+  getGroups(heroId: number | string): PlayerGroupsItemData | null {
+    return this.seen.find((group) => group.aryValidHeroID.includes(Number(heroId))) ?? null;
+  }
+
+  static getisHeroInGroup(heroId: number | string): PlayerGroupsItemData | null {
+    return PlayerGroupsData.inst.getGroupsArray().find((group) => group.aryValidHeroID.includes(Number(heroId))) ?? null;
+  }
+
+  getHeroState(heroId: number | string): HeroState {
+    return this.getGroups(heroId)?.nState ?? HeroState.NORMAL;
+  }
+
+  getIdleGroupsArray(): PlayerGroupsItemData[] {
+    return this.seen.filter((group) => group.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.RMAP);
+  }
+
+  getAutoGroupsArr(autoState: AutoState, withIdle = false): PlayerGroupsItemData[] {
+    const alsoIdle = withIdle && autoState === AutoState.CITY;
+    return this.all.filter(({ autoInfo }) => autoInfo.autoState === autoState || (alsoIdle && autoInfo.autoState === AutoState.CITY_IDLE));
+  }
+
+  getRMapGroupsArray(): PlayerGroupsItemData[] {
+    return this.all.filter((group) => group.nState === HeroState.RMAP || group.nStateSecond === HeroCityWarState.RMAP || group.autoInfo.autoState === AutoState.RMAP);
+  }
+
+  getHMapGroupsArray(): PlayerGroupsItemData[] {
+    return this.all.filter((group) => group.nState === HeroState.DYNASTY);
+  }
+
+  getDefenseCityIdMap(): Set<number> {
+    return new Set(this.all.map((group) => group.getDefenseCityId()).filter(Boolean));
+  }
+
+  /** Beaten groups in a city that may still be revived. */
+  getCityRebirthTeamValue(cityId: number | string): number {
+    const allowed = Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, BattleType.COMBAT_TYPE_GCZ)?.allowRebirth) === 1;
+    const limit = allowed ? Number(TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0) : 0;
+    return this.all.filter((group) => group.nState === HeroState.CITY_WAR && group.nStateSecond === HeroCityWarState.DEAD
+      && group.getCityID() === Number(cityId) && group.getRebirthValue() < limit).length;
+  }
+
+  getCityCanHangUp<T>(cities: readonly T[]): T[] {
+    return [...cities];
+  }
+
+  // The automatic dispatches
+
+  static isAutoCWOpen(): boolean {
+    return ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW);
+  }
+
+  static isAutoQHOpen(): boolean {
+    return ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
   }
 
   getGroupsIsAutoING(): boolean {
+    return (PlayerGroupsData.isAutoCWOpen() && this.getAutoGroupsArr(AutoState.CITY).length > 0)
+      || (PlayerGroupsData.isAutoQHOpen() && this.getAutoGroupsArr(AutoState.RMAP).length > 0);
+  }
+
+  getAutoMaxNum(autoState: AutoState): number {
+    const isOpen = (id: number) => ManageBasis.FunctionManage.IsOpen(id);
+    if (autoState === AutoState.CITY) {
+      return Array.from({ length: CITY_SLOTS }, (_, i) => isOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + i) || CharData.checkComRwdSign(`autoGroupUnLock_${i}`, 0)).filter(Boolean).length;
+    }
+    let slots = 0;
+    if (autoState === AutoState.RMAP) while (slots < MAP_SLOTS && isOpen(FunctionManageIdx.TROOPS_AUTO_QH_SLOT + slots)) slots++;
+    return slots;
+  }
+
+  getIsAutoMax(autoState: AutoState): boolean {
+    return this.getAutoGroupsArr(autoState).length >= this.getAutoMaxNum(autoState);
+  }
+
+  static get AutoCWRewardMax(): boolean {
+    return PlayerGroupsData.AutoCWRewardNum >= setting(CITY_MOST_REWARDS) * PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY);
+  }
+
+  static get AutoQHRewardMax(): boolean {
+    return PlayerGroupsData.AutoQHRewardNum >= setting(MAP_MOST_REWARDS) * Number(ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT));
+  }
+
+  get AutoCWRewardRedP(): boolean {
+    return PlayerGroupsData.AutoCWRewardArr.length > 0 && CharData.time - PlayerGroupsData.AutoCWRewardTime > setting(CITY_CLAIM_PAUSE);
+  }
+
+  get AutoQHRewardRedP(): boolean {
+    return PlayerGroupsData.AutoQHRewardArr.length > 0 && CharData.time - PlayerGroupsData.AutoQHRewardTime > setting(MAP_CLAIM_PAUSE);
+  }
+
+  /** Someone could be sent: a group that rests, or heroes enough for a new one. */
+  private get someoneRests(): boolean {
+    return this.getIdleGroupsArray().some((group) => group.autoInfo.autoState === AutoState.NORMAL)
+      || HeroData.getHeroNum() - TEAM * this.getGroupsArray().length >= TEAM;
+  }
+
+  get AutoCWIdle(): boolean {
+    const truces = [ManageBasis.CityData?.getTruceState(), ManageBasis.classes.DynastyLogic?.inst.getDynastyTruceState(), ManageBasis.FourServerWarLogic?.inst.getTruceState()];
+    if (truces.includes(0) || !this.TaskLogic?.getCityOrBattleFiled?.(0)) return false;
+    if (CharData.armyFood < HeroData.getCombatNeedFood(TEAM, BattleType.COMBAT_TYPE_GCZ)) return false;
+    return PlayerGroupsData.isAutoCWOpen() && !this.getAutoGroupsArr(AutoState.CITY).length && this.someoneRests;
+  }
+
+  get AutoQHIdle(): boolean {
+    return !!this.TaskLogic?.getCityOrBattleFiled?.(1) && PlayerGroupsData.isAutoQHOpen() && !this.getRMapGroupsArray().length && this.someoneRests;
+  }
+
+  get AutoIdle(): boolean {
+    return this.AutoCWIdle || this.AutoQHIdle;
+  }
+
+  // The journals
+
+  /** The page of the journal that the player reads now: 0 cities, 1 the field map. */
+  private static get page(): number {
+    const { PanelManage } = ManageBasis;
+    if (!PanelManage?.IsPanelShow(PanelManageIdx.FORCE_AUTO_LOG)) return -1;
+    return PanelManage.getPanelById(PanelManageIdx.FORCE_AUTO_LOG)?.m_comBase.findController('c_type')?.selectedIndex ?? -1;
+  }
+
+  static get IsShowCAutoLog(): boolean {
+    return PlayerGroupsData.unseen.city;
+  }
+
+  static set IsShowCAutoLog(value: boolean) {
+    PlayerGroupsData.unseen.city = value && PlayerGroupsData.page !== 0;
+  }
+
+  static get IsShowRAutoLog(): boolean {
+    return PlayerGroupsData.unseen.map;
+  }
+
+  static set IsShowRAutoLog(value: boolean) {
+    PlayerGroupsData.unseen.map = value && PlayerGroupsData.page !== 1;
+  }
+
+  static AuToLogSort(a: LogLine, b: LogLine): number {
+    return b.changeTime - a.changeTime;
+  }
+
+  // The tutorial
+
+  static getEndStep(guideId: number | string): number {
+    let row = TemplateReader.getTemplateById(TemplateReader.GUIDE, guideId);
+    const met = new Set<unknown>();
+    while (row && Number(row.next) !== -1 && row.action !== 'MaskEnd' && !met.has(row)) {
+      met.add(row);
+      row = TemplateReader.getTemplateById(TemplateReader.GUIDE, row.next);
+    }
+    return Number(row?.step ?? 0);
+  }
+
+  /** Whether the lesson on an automatic dispatch is due; starts it when asked. */
+  static checkGuide(functionId: number, start = true): boolean {
+    const cities = functionId === FunctionManageIdx.TROOPS_AUTO_CW;
+    const lessons = cities ? CITY_LESSONS : MAP_LESSONS;
+    const { inst } = PlayerGroupsData;
+    if (!ManageBasis.FunctionManage.IsOpen(functionId) || !TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0])) return false;
+    if (CharData.lv > (cities ? 35 : 50) || inst.getAutoGroupsArr(cities ? AutoState.CITY : AutoState.RMAP).length) return false;
+    if (lessons.some((lesson) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson))))) return false;
+    if (!start) return true;
+    const none = !inst.getGroupsArray().length;
+    const lesson = !cities ? (none ? 2601 : 2101) : PlayerGroupsData.haveGJCity() ? (none ? 2501 : 2001) : none ? 4301 : 4401;
+    const { PanelManage } = ManageBasis;
+    if (PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN)) {
+      GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
+      return true;
+    }
+    PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
+    PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
+    PlayerGroupsData.guideStep = lesson;
+    GameEventManager.on(GameEventType.FORCEMAINOPENSUCCESS, PlayerGroupsData, PlayerGroupsData.openGuide);
+    PanelManage.showPanel(PanelManageIdx.FORCE_MAIN);
+    return true;
+  }
+
+  static openGuide(): void {
+    GameEventManager.off(GameEventType.FORCEMAINOPENSUCCESS, PlayerGroupsData, PlayerGroupsData.openGuide);
+    GameEventManager.event(GameEventType.GUIDE_OPEN, PlayerGroupsData.guideStep);
+  }
+
+  /** A cleared city that the own legion holds, or nobody. */
+  static haveGJCity(): boolean {
+    for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
+      const city = ManageBasis.classes.WorldMapData?.getCityIsClearance(id) ? ManageBasis.CityData.getCityInfo(id) : null;
+      if (city && (city.isMyLegion() || !city.isPlayerCity())) return true;
+    }
     return false;
   }
 
-  checkGuide(_functionId: number, _mark = true): boolean {
+  /** A cleared city of others that no group guards. */
+  static isCityShow(): boolean {
+    const guarded = PlayerGroupsData.inst.getDefenseCityIdMap();
+    for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER && ManageBasis.classes.WorldMapData?.getCityIsClearance(id); id++) {
+      if (!ManageBasis.CityData.getCityInfo(id)?.isMyLegion() && !guarded.has(id)) return true;
+    }
     return false;
   }
 }

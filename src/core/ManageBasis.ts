@@ -6,6 +6,7 @@ import type { BattleEffectPlay } from '../battle/view/BattleEffectPlay';
 import type { CityWarLogic } from '../citywar/CityWarLogic';
 import type { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import type { PlayerGroupsLogic } from '../citywar/PlayerGroupsLogic';
+import type { DynastyLogic } from '../court/DynastyLogic';
 import type { GodHeroLogic } from '../events/GodHeroLogic';
 import type { ServerMissionLogic } from '../events/ServerMissionLogic';
 import type { WorldBossData } from '../events/WorldBossData';
@@ -86,6 +87,7 @@ interface FeatureClasses {
   CrossCartoonData: typeof CrossCartoonData;
   CrossReport: typeof CrossReport;
   CrossSettlementLogic: typeof CrossSettlementLogic;
+  DynastyLogic: typeof DynastyLogic;
   EquipData: typeof EquipData;
   FourWarWgbyLogic: typeof FourWarWgbyLogic;
   GodOfWarData: typeof GodOfWarData;

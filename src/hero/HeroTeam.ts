@@ -65,6 +65,9 @@ const KEEP_OWN_TEAMS: readonly number[] = [
   BattleType.COMBAT_TYPE_GROUPS, BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY, BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_ZSXY_ZS,
 ];
 
+/** How the list shows a hero who is busy elsewhere. */
+const BUSY_PAGES: Partial<Record<HeroState, number>> = { [HeroState.RMAP]: 5, [HeroState.DYNASTY]: 11, [HeroState.CAMP]: 6 };
+
 type Cell = UiOf<'HeroTeam/candidate'>;
 
 /** One place of the board on the screen. */
@@ -410,7 +413,7 @@ export class HeroTeam extends HeroTeamRules {
     const group = this.isUseState() ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
     if (group && group.nState !== HeroState.NORMAL) {
       const city = String(TemplateReader.getTemplateById(TemplateReader.CITY, group.getCityID())?.name ?? '');
-      if (group.nState !== HeroState.CITY_WAR) return { page: { [HeroState.RMAP]: 5, [HeroState.DYNASTY]: 11, [HeroState.CAMP]: 6 }[group.nState] ?? 4, text: city, touchable: false };
+      if (group.nState !== HeroState.CITY_WAR) return { page: BUSY_PAGES[group.nState] ?? 4, text: city, touchable: false };
       if (group.getCityID() !== this.m_param.nCityID || group.nStateSecond === HeroCityWarState.COMBAT) return { page: 4, text: city, touchable: false };
       if (group.nStateSecond === HeroCityWarState.DEAD) return { page: 2, text: city, touchable: true };
     }

@@ -22,7 +22,14 @@ export class CityData {
   /** By place: the city with id 1 first. */
   CitySimpleInfos: { grace: number }[] = [];
 
-  getCityInfo(_cityId: number): { m_nFireState: number; m_nSpecialtyItemID: number; m_nSpecialtyItemTime: number } | null {
+  /** 0 while the cities rest. */
+  getTruceState(): number {
+    return 1;
+  }
+
+  getCityInfo(_cityId: number): {
+    m_nFireState: number; m_nSpecialtyItemID: number; m_nSpecialtyItemTime: number; isMyLegion(): boolean; isPlayerCity(): boolean;
+  } | null {
     return null;
   }
 

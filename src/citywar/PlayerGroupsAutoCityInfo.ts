@@ -1,0 +1,26 @@
+import { num } from '../core/num';
+import type { Messages } from '../proto/gen/messages';
+
+/** How a group fights in the automatic city war. */
+export class PlayerGroupsAutoCityInfo {
+  cityIds: number[] = [];
+  fireSet = 1;
+  havePlayerSet = 1;
+  playerMinSet = 1;
+  endTime = 0;
+  curCityId = 0;
+  /** Fatigue below 100. */
+  curPl = 0;
+  count = 0;
+
+  setData(info: Messages['ProtoGroups.AutoGroupCitySet']): void {
+    const { fireSet, havePlayerSet, playerMinSet, cityIds, curCityId, count } = info;
+    Object.assign(this, { fireSet, havePlayerSet, playerMinSet, cityIds: [...cityIds], curCityId, count });
+    this.endTime = num(info.endTime);
+    this.curPl = Math.floor(num(info.curPl) % 100);
+  }
+
+  clearData(): this {
+    return Object.assign(this, { cityIds: [], fireSet: 1, havePlayerSet: 1, playerMinSet: 1 });
+  }
+}

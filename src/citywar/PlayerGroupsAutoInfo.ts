@@ -1,0 +1,44 @@
+import { Pool } from '../engine/Pool';
+import type { Messages } from '../proto/gen/messages';
+import { AutoState } from './AutoState';
+import { PlayerGroupsAutoCityInfo } from './PlayerGroupsAutoCityInfo';
+import { PlayerGroupsAutoQHInfo } from './PlayerGroupsAutoQHInfo';
+
+const SIGN = 'PlayerGroupsAutoInfo';
+
+/** The automatic dispatch of a group. */
+export class PlayerGroupsAutoInfo {
+  /** What is left of the run: minutes in the city war, dispatches on the field map. */
+  autoNum = 0;
+  autoMaxNum = 0;
+  autoState = AutoState.NORMAL;
+  readonly autoCityInfo = new PlayerGroupsAutoCityInfo();
+  readonly autoQHInfo = new PlayerGroupsAutoQHInfo();
+  /** Groups that a request takes out of the run. */
+  delGroupUids: number[] = [];
+
+  static create(): PlayerGroupsAutoInfo {
+    return Pool.take(SIGN, () => new PlayerGroupsAutoInfo());
+  }
+
+  setData({ num, maxnum, autoState, citySet, qhSet }: Messages['ProtoGroups.AutoGroupSet']): void {
+    Object.assign(this, { autoNum: num, autoMaxNum: maxnum, autoState });
+    if (this.autoState === AutoState.CITY_IDLE) {
+      this.autoCityInfo.clearData();
+      this.autoQHInfo.clearData();
+      return;
+    }
+    if (citySet) this.autoCityInfo.setData(citySet);
+    if (qhSet) this.autoQHInfo.setData(qhSet);
+  }
+
+  clearData(): this {
+    this.autoCityInfo.clearData();
+    this.autoQHInfo.clearData();
+    return Object.assign(this, { autoNum: 0, autoState: AutoState.NORMAL, delGroupUids: [] });
+  }
+
+  recover(): void {
+    Pool.recover(SIGN, this.clearData());
+  }
+}

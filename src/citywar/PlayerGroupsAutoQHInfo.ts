@@ -1,0 +1,20 @@
+import type { Messages } from '../proto/gen/messages';
+
+/** What a group does by itself on the field map. */
+export class PlayerGroupsAutoQHInfo {
+  /** Resources to collect, "-1" for none. */
+  resourceStr = '';
+  /** "lowest:highest" */
+  resourceLvStr = '';
+  monsterLvStr = '';
+  /** 1: it goes on after a lost fight. */
+  failContinue = 0;
+
+  setData({ resourceStr, resourceLvStr, monsterLvStr, failContinue }: Messages['ProtoGroups.AutoGroupQHSet']): void {
+    Object.assign(this, { resourceStr, resourceLvStr, monsterLvStr, failContinue });
+  }
+
+  clearData(): this {
+    return Object.assign(this, { resourceStr: '', resourceLvStr: '', monsterLvStr: '', failContinue: 0 });
+  }
+}

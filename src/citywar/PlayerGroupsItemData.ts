@@ -1,0 +1,132 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { TemplateReader } from '../core/TemplateReader';
+import { HeroData } from '../hero/HeroData';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import { AutoState } from './AutoState';
+import { HeroCityWarState } from './HeroCityWarState';
+import { HeroState } from './HeroState';
+import { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
+
+type WireGroup = Messages['ProtoGroups.PlayerGroups'];
+
+const DEFAULT_FIGURES = 105052;
+const MADE_UP_NAME = 105721;
+const HOME_AGAIN = 6;
+const GUARDING = '2';
+const TEAM = 5;
+
+/** A named team of heroes that is sent as one. */
+export class PlayerGroupsItemData {
+  nUID = 0;
+  strName = '';
+  /** Uids by place, -1 for an empty one. */
+  aryHeroUIDS = '';
+  aryHeroUID: string[] = [];
+  aryValidHeroID: number[] = [];
+  nState!: HeroState;
+  nStateSecond = HeroCityWarState.NORMAL;
+  /** In a city war "city,revivals,side". */
+  strStateParam = '';
+  nCreateTime = 0;
+  changeTime = 0;
+  nBattleUID = 0;
+  /** "hero,hp;…" in hundredths of a percent, of those who are hurt. */
+  strHeroHp = '';
+  HpPer = 0;
+  back = 0;
+  readonly autoInfo = new PlayerGroupsAutoInfo();
+  phantomHeroUID = 0;
+  phantomArmyUID = 0;
+  phantomShowHeroID = 0;
+  phantomShowArmyID = 0;
+  isPlayAni = false;
+
+  init(group: WireGroup): void {
+    GameEventManager.event(GameEventType.GROUPS_UPDATA, [this, group]);
+    Object.assign(this, {
+      nUID: group.uid, strName: group.name, aryHeroUIDS: group.heroStr, aryHeroUID: group.heroStr.split(','),
+      nState: group.state === HOME_AGAIN ? HeroState.NORMAL : group.state, nStateSecond: group.secstate, strStateParam: group.param,
+      nCreateTime: group.createts, changeTime: group.changeTime, nBattleUID: group.battleUid, strHeroHp: group.hpStr, back: group.back,
+    });
+    this.HpPer = Number(group.hpRateStr) / 100;
+    this.aryValidHeroID = this.aryHeroUID.filter((uid) => Number(uid) > 0).map((uid) => HeroData.HeroUidToId(uid));
+    if (group.groupSet) this.autoInfo.setData(group.groupSet);
+    this.showFigures(group.showPhantomBodyInfo);
+  }
+
+  private showFigures(cards: string): void {
+    const [hero, troop] = TemplateReader.getGameConfig(DEFAULT_FIGURES).split(/[:,]/).map(Number);
+    Object.assign(this, { phantomHeroUID: 0, phantomArmyUID: 0, phantomShowHeroID: hero || 0, phantomShowArmyID: troop || 0 });
+    const uids = cards.split(',').map(Number);
+    if (uids.length !== 2) return;
+    [this.phantomHeroUID, this.phantomArmyUID] = uids;
+    this.phantomShowHeroID = modelOf(uids[0]) || this.phantomShowHeroID;
+    this.phantomShowArmyID = modelOf(uids[1]) || this.phantomShowArmyID;
+  }
+
+  /** A group for the tutorial: the player's five strongest heroes. */
+  initFalseData(): void {
+    const heroes = Object.values(HeroData.getHero()).sort((a, b) => b.strength - a.strength).slice(0, TEAM);
+    Object.assign(this, {
+      nUID: 1, strName: TemplateReader.getLanguageById(MADE_UP_NAME), nState: HeroState.NORMAL, nStateSecond: 0, strHeroHp: '',
+      aryValidHeroID: heroes.map((hero) => hero.id), aryHeroUIDS: `${heroes.map((hero) => `${hero.uid},`).join('')}-1`,
+    });
+    this.showFigures('');
+  }
+
+  setAutoInfo(settings: Messages['ProtoGroups.AutoGroupSet']): void {
+    this.autoInfo.setData(settings);
+  }
+
+  get heroUidStr(): string {
+    return this.aryHeroUIDS;
+  }
+
+  get RMapHeroUIDS(): string {
+    return `${this.aryHeroUIDS},0`;
+  }
+
+  getGroupPower(): number {
+    return this.aryValidHeroID.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), HeroData.getOtherPower());
+  }
+
+  get strength(): number {
+    return this.getGroupPower();
+  }
+
+  isShowRmap(): boolean {
+    const { RMAP, RMAP_Collection, RMAP_Hunting } = HeroCityWarState;
+    return this.nState === HeroState.RMAP || this.autoInfo.autoState === AutoState.RMAP
+      || (this.nState === HeroState.NORMAL && [RMAP, RMAP_Collection, RMAP_Hunting].includes(this.nStateSecond));
+  }
+
+  getCityID(): number {
+    return Number(this.strStateParam.split(',')[0]) || 0;
+  }
+
+  getRebirthValue(): number {
+    return Number(this.strStateParam.split(',')[1]) || 0;
+  }
+
+  /** The city that it guards, or 0. */
+  getDefenseCityId(): number {
+    return this.nState === HeroState.CITY_WAR && this.strStateParam.split(',')[2] === GUARDING ? this.getCityID() : 0;
+  }
+
+  getHeroHp(heroUid: number | string): number {
+    const entry = this.strHeroHp.split(';').find((hurt) => Number(hurt.split(',')[0]) === Number(heroUid) && hurt);
+    return entry ? Number(entry.split(',')[1]) / 100 : 100;
+  }
+
+  getTheoreticalEndTime(): number {
+    return 0;
+  }
+}
+
+function modelOf(cardUid: number): number {
+  const card = cardUid > 0 ? (CharData.getPhantomCardsByuid(cardUid) as { heroSkinId?: number } | null) : null;
+  const skin = card?.heroSkinId ? (TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, card.heroSkinId) as { mod?: unknown } | undefined) : undefined;
+  return Number(String(skin?.mod ?? '').split(':')[1]) || 0;
+}
