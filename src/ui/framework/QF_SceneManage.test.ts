@@ -54,6 +54,7 @@ for (const [ID, name] of [[LOGIN, 'login'], [HOME, 'home'], [WMAP, 'map'], [RMAP
 }
 PanelManage.initPanelObject.push(
   { name: Idx.SCENE_JUMP_ANIM, className: 'SceneJumpAnim', _class: Curtain, resName: [], parentID: Layer.TOPLAYER },
+  { name: Idx.COMMON_MESSAGEBOX, className: 'MessageBox', _class: ComponentBasis, resName: [], parentID: Layer.MSAGBOXLAYER },
   { name: Idx.SHOP_DLG, className: 'Shop', _class: ComponentBasis, resName: [], parentID: Layer.PANELLAYER },
 );
 addHandlers({ ProtoFaction_FactionGetAllCityInfoReq: () => {}, ProtoShop_TimeShopGetReq: () => {} });
@@ -126,11 +127,11 @@ it('lets the last of two changes win, whatever is loaded first', () => {
   expect([scenes.CurrSceneID, scenes.IsChangeScene]).toEqual([BATTLE, false]);
 });
 
-it('goes to the login when a scene cannot be entered, and on from there', () => {
+it('goes to the login with a word when a scene cannot be entered, and on from there', () => {
   broken = HOME;
   enter(HOME);
   load();
-  expect([scenes.CurrSceneID, scenes.IsChangeScene]).toEqual([LOGIN, false]);
+  expect([scenes.CurrSceneID, scenes.IsChangeScene, PanelManage.inst.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([LOGIN, false, true]);
   broken = 0;
   enter(HOME);
   expect(log.at(-1)).toBe('+home');

@@ -333,7 +333,13 @@ export class QF_SceneManage extends UiComponent {
     GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
     ManageBasis.afterSceneChange.forEach((hook) => hook());
     // A scene that cannot be entered leaves nothing to play in: start afresh.
-    if (!entered && id !== SceneType.LOGIN) this.changeScene(SceneType.LOGIN, true);
+    if (!entered && id !== SceneType.LOGIN) this.changeScene(SceneType.LOGIN, true, Callback.of(this, this.tellFailure));
+  }
+
+  private tellFailure(): void {
+    const { PanelManage } = ManageBasis;
+    const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_MESSAGEBOX);
+    PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, record && Object.assign(record, { state: 2, content: TemplateReader.getLanguageById(105767) }));
   }
 
   private enter(id: SceneType): true {
