@@ -46,6 +46,11 @@ export class ActivityLogic {
     return null;
   }
 
+  /** The card of the discount may be bought again before it ends. */
+  getPayDiscountInfo(): boolean {
+    return false;
+  }
+
   getDataByDefineID(_defineId: number): ActivityInfo | null {
     return null;
   }

@@ -1,5 +1,6 @@
 // Everything that takes part in the game: each feature tells its handlers, panels and scenes.
 import '../activity/channel/register';
+import '../activity/register';
 import '../battle/register';
 import '../citywar/register';
 import '../hero/register';

@@ -1,5 +1,8 @@
 import { addHandlers, addHooks } from '../core/features';
 import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { rechargeOffers } from '../ui/framework/rechargeOffers';
+import { TriggerGiftLogic } from './TriggerGiftLogic';
 import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
 
@@ -13,3 +16,4 @@ addHandlers({
   ProtoCampaign_CampaignTogetherBuyPurchaseReq: VipLogic.recvCampaignTogetherBuyPurchase,
 });
 addHooks({ VipLogic, VipData: () => VipData.inst });
+rechargeOffers.set(PanelManageIdx.TRIGGER_GIFT, () => TriggerGiftLogic.inst.m_aryItem.length > 0);

@@ -1,0 +1,20 @@
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { ManageBasis } from '../core/ManageBasis';
+import type { ActivityInfo } from './ActivityInfo';
+import { ActivityLogic } from './ActivityLogic';
+import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
+
+const bought = (activity: ActivityInfo): boolean => (activity.mapOtherInfo.buyTime ?? 0) >= ManageBasis.CharData.time;
+const held = (tab: number, test: (activity: ActivityInfo) => boolean) => (): boolean => {
+  const activity = ActivityLogic.inst.getDataByPanelID(tab);
+  return !!activity && test(activity);
+};
+
+/** When the offers of activities are worth showing to a player who has to pay first. */
+export const activityOffers: readonly [panel: number, worthShowing: () => boolean][] = [
+  [ACTIVITY_TAB.ACTIVITY_PRIVILEGE, () => !ActivityPrivilegeLogic.inst.m_data.open],
+  [ACTIVITY_TAB.ACTIVITY_FUND, held(ACTIVITY_TAB.ACTIVITY_FUND, ({ mapOtherInfo }) => !mapOtherInfo.fund1 || !mapOtherInfo.fund2)],
+  [ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, held(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, (activity) => !bought(activity) || ActivityLogic.inst.getPayDiscountInfo())],
+  [ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, held(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, (activity) =>
+    !bought(activity) && activity.mapItem.get(activity.mapOtherInfo.buyId)?.status === 0)],
+];
