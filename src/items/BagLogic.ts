@@ -155,7 +155,9 @@ export class BagLogic {
 
   static recvExchangeItem(): void {}
 
-  static sendSmithyGetQuickSaveEquipReq(): void {}
+  static sendSmithyGetQuickSaveEquipReq(): void {
+    Requests.send(API.ProtoSmithy_SmithyGetQuickSaveEquipReq);
+  }
 
   // Kinds of items
 
