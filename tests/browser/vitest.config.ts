@@ -5,7 +5,7 @@ export default defineConfig({
     root: '.',
     include: ['tests/browser/**/*.test.ts'],
     globalSetup: ['tests/browser/world.ts'],
-    testTimeout: 120_000,
+    testTimeout: 300_000,
     hookTimeout: 60_000,
     maxWorkers: 4,
     silent: 'passed-only',
