@@ -10,10 +10,15 @@ import { CampLogic } from './CampLogic';
 import { ComHero } from './ComHero';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
 import { HeroData } from './HeroData';
+import { HeroLink } from './HeroLink';
 import { HeroLogic } from './HeroLogic';
 import { HeroTeam } from './HeroTeam';
+import { HeroTeamLinkEffect } from './HeroTeamLinkEffect';
+import { HeroTeamLinkEffectAni } from './HeroTeamLinkEffectAni';
+import { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
+import { HeroTeamUnionInfo } from './HeroTeamUnionInfo';
 import { TacticalLogic } from './TacticalLogic';
 
 Object.assign(ManageBasis.classes, { BanLogic, CampData, ComHero, CommonBattleTeamData, HeroData, HeroLogic, HeroTeam, HeroTeamLogic });
@@ -66,3 +71,12 @@ PanelManage.initPanelObject.push({
   name: PanelManageIdx.HERO_TEAM_WND, className: 'HeroTeam', _class: HeroTeam, resName: ['HeroTeam', 'Common', 'Head'], parentID: PanelManageLayer.PANELLAYER,
 });
 addPanelRecord('HeroTeamParam', () => new HeroTeamParam());
+
+const { POPUPLAYER } = PanelManageLayer;
+PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.HERO_LINK, className: 'HeroLink', _class: HeroLink, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.HERO_TEAM_LINK_EFFECT, className: 'HeroTeamLinkEffect', _class: HeroTeamLinkEffect, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.HERO_TEAM_LINK_EFFECT_ANI, className: 'HeroTeamLinkEffectAni', _class: HeroTeamLinkEffectAni, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.HERO_TEAM_UNION_INFO, className: 'HeroTeamUnionInfo', _class: HeroTeamUnionInfo, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
+);
+addPanelRecord('HeroTeamLinkEffectParam', () => new HeroTeamLinkEffectParam());

@@ -1,0 +1,23 @@
+import { BattleViewLogic } from '../../../src/battle/view/BattleViewLogic';
+import { HeroData } from '../../../src/hero/HeroData';
+import { decode } from '../../../src/proto/Proto';
+import type { PanelSamples } from '../panels';
+
+/** Heroes of the player, one of whom has still to learn his last skills. */
+function heroes() {
+  return [1001, 1006, 1016, 1023, 1002].map((id, i) => {
+    const hero = decode('ProtoHero.HeroInfo', new Uint8Array());
+    const level = i === 2 ? 0 : 20;
+    HeroData.setHeroProp(Object.assign(hero, { heroUid: BigInt(id), defId: id, lv: 20, star: 4, rank: 2, sk1Lv: 20, sk2Lv: 20, sk3Lv: level, sk4Lv: level, power: 9000n + BigInt(id), heroAttack: [{ type: 1 + (i % 2), lv: 1 + (i % 2), num: 3 }] }));
+    return HeroData.getHeroById(id)!;
+  });
+}
+
+const links = () => BattleViewLogic.getFallBuffList(heroes().map((heroData) => ({ heroData })));
+
+export const panels: PanelSamples = {
+  HERO_LINK: () => ({ aryHero: links() }),
+  HERO_TEAM_LINK_EFFECT: () => ({ aryHero: links() }),
+  HERO_TEAM_LINK_EFFECT_ANI: () => ({ aryHero: links(), x: 60, y: 120 }),
+  HERO_TEAM_UNION_INFO: () => ({ aryHeroID: heroes().slice(0, 3).map((hero) => hero.id) }),
+};
