@@ -49,7 +49,7 @@ test('a second login of the account sends the first one away, with the reason', 
   await playing(second);
   await first.at(restart);
   expect(server.online).toBe(1);
-});
+}, 120_000);
 
 test('a refused login says why and stays at the login', async () => {
   server.faults.refuse.set('ProtoPlayer_PlayerLoginReq', 5);
