@@ -121,6 +121,7 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
     for (const info of this.MainUIMap.values()) info.controlShow = true;
     for (const info of this.MainUIMap.values()) info.UpData(this);
     openPanel(PanelManageIdx.MAIN_RESSHOW);
+    this.resize();
   }
 
   override onHide(): void {
