@@ -97,9 +97,10 @@ export class BrowserPlatform implements Platform {
   async loadPicture(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Picture> {
     const image = new Image();
     image.crossOrigin = 'anonymous';
-    signal?.addEventListener('abort', () => (image.src = ''), { once: true });
+    const stop = () => (image.src = '');
+    signal?.addEventListener('abort', stop);
     image.src = fresh ? `${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}` : url;
-    await image.decode();
+    await image.decode().finally(() => signal?.removeEventListener('abort', stop));
     return { width: image.naturalWidth, height: image.naturalHeight, resource: image };
   }
 
