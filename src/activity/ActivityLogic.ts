@@ -1,3 +1,5 @@
+import { Requests } from '../core/Requests';
+import { Proto } from '../proto/Proto';
 import type { ActivityInfo } from './ActivityInfo';
 
 export class ActivityLogic {
@@ -14,6 +16,11 @@ export class ActivityLogic {
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  /** Claims a row, or buys it. */
+  static sendGetReward(activityId: number, awardId: number): void {
+    Requests.send(Proto.API.ProtoActivity_ActivityGetActivityRewardReq, { activityId, awardId }, { once: `${activityId}:${awardId}` });
+  }
 
   static sendGetAllActivityBaseInfo(): void {}
 

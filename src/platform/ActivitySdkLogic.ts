@@ -31,7 +31,7 @@ export class ActivitySdkLogic {
   /** With `force` a reached gift of the desktop program looks claimable everywhere. */
   static getSdkVipStatusByTemp(row: GiftRow, activity: GiftActivity | null | undefined, force = false): GiftStatus {
     if (!activity || !SysGameConfig.SHOWSDKACTIVITY) return GiftStatus.NOT_YET;
-    const status = activity.mapItem[row.id]?.status;
+    const status = activity.mapItem.get(Number(row.id))?.status;
     if (status === TAKEN) return GiftStatus.TAKEN;
     const type = Number(row.type);
     const levelReached = type === VIP_LEVEL && ActivitySdkLogic.inst.m_VarnvipLevel >= Number(row.data);
@@ -45,7 +45,7 @@ export class ActivitySdkLogic {
 
   static getShowByType(rows: readonly GiftRow[], activity: GiftActivity | null | undefined, type = VIP_LEVEL): boolean {
     if (!activity || !SysGameConfig.SHOWSDKACTIVITY) return false;
-    return rows.some((row) => Number(row.type) === type && activity.mapItem[row.id]?.status !== TAKEN);
+    return rows.some((row) => Number(row.type) === type && activity.mapItem.get(Number(row.id))?.status !== TAKEN);
   }
 
   static clickJumpByType(kind: number): void {

@@ -46,7 +46,7 @@ export class ActivitySdkNewLogic {
   static getSdkStatusByTemp(row: GiftRow | null | undefined, activity: GiftActivity | null | undefined): GiftStatus {
     if (!row || !activity) return GiftStatus.NOT_YET;
     const type = Number(row.type);
-    const status = activity.mapItem[row.id]?.status;
+    const status = activity.mapItem.get(Number(row.id))?.status;
     if (status === TAKEN) return GiftStatus.TAKEN;
     // Gifts for playing in the platform's own programs are given only there.
     const there = type === ActivitySDKType.WEIDUAN
@@ -62,7 +62,7 @@ export class ActivitySdkNewLogic {
   }
 
   static getShowByType(rows: readonly GiftRow[], activity: GiftActivity | null | undefined, type = 1, single: number | string = 0): boolean {
-    return !activity || select(rows, type, single).some((row) => activity.mapItem[row.id]?.status !== TAKEN);
+    return !activity || select(rows, type, single).some((row) => activity.mapItem.get(Number(row.id))?.status !== TAKEN);
   }
 
   static clickJumpByType(kind: number, extra: string | null = null): void {

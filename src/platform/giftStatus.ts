@@ -18,6 +18,6 @@ export interface GiftRow {
 }
 
 export interface GiftActivity {
-  mapItem: Record<string, { status: number }>;
+  mapItem: ReadonlyMap<number, { status: number }>;
   temActivityDefine?: { id: number };
 }

@@ -7,7 +7,7 @@ import { GiftStatus } from './giftStatus';
 import { VipStatus, vipStatus } from './vipStatus';
 
 const { CLAIMABLE, NOT_YET, TAKEN } = GiftStatus;
-const activity = { mapItem: { 1: { status: 2 }, 2: { status: 1 }, 3: { status: 0 } } };
+const activity = { mapItem: new Map([[1, { status: 2 }], [2, { status: 1 }], [3, { status: 0 }]]) };
 
 beforeEach(() => {
   ActivitySdkNewLogic.inst.tempMap.clear();

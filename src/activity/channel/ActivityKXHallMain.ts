@@ -55,7 +55,7 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
   }
 
   private status(row: ChannelRow | undefined): number {
-    return (row && this.activity.mapItem[row.id]?.status) ?? 0;
+    return (row && this.activity.mapItem.get(Number(row.id))?.status) ?? 0;
   }
 
   private chooseTab(): void {

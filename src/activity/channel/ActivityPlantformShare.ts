@@ -37,7 +37,7 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
     this.row = activityRows(activity).findLast((row) => String(row.channel ?? '').split(',').map(Number).includes(channel));
     fillRewards(this.m_comBase.getChild('lst_item'), this.row?.rewards);
     if (!this.row) return;
-    this.status = activity.mapItem[this.row.id]?.status ?? 0;
+    this.status = activity.mapItem.get(Number(this.row.id))?.status ?? 0;
     this.m_comBase.setPage('c_type', this.status);
   }
 

@@ -40,7 +40,7 @@ export class ActivityWeiDuan extends ActivityWindow<'WeiDuan/WeiDuan'> {
 
   refresh(activity: ChannelActivity): void {
     this.row = activityRows(activity).find((row) => Number(row.type) === 1);
-    const taken = !!this.row && activity.mapItem[this.row.id]?.status === TAKEN;
+    const taken = !!this.row && activity.mapItem.get(Number(this.row.id))?.status === TAKEN;
     this.state = !SysGameConfig.ISCANGETWEIDUAN ? State.ELSEWHERE : taken ? State.TAKEN : State.CLAIMABLE;
     const view = this.m_comBase;
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('weiduan.png');

@@ -14,7 +14,7 @@ export interface ChannelRow extends GiftRow {
 export interface ChannelActivity extends GiftActivity {
   activityId: number;
   isShow: boolean;
-  mapItem: Record<string, { status: number; proc?: string | number; totalproc?: string | number }>;
+  mapItem: ReadonlyMap<number, { status: number; proc?: string | number; totalproc?: string | number }>;
   temActivityDefine: { id: number; type?: number; param?: string };
   getTemplateName(): string;
 }
@@ -30,7 +30,7 @@ const store = () => ActivityLogic.inst as unknown as Activities;
 /** Nothing for an activity that is gone or hidden. */
 export function findActivity(activityId: number): ChannelActivity | null {
   const activity = store().getData?.(activityId);
-  return activity?.isShow ? activity : null;
+  return activity && activity.isShow !== false ? activity : null;
 }
 
 export function activityOfPanel(panelId: number): number {
@@ -42,7 +42,7 @@ export function markOpened(activityId: number): void {
 }
 
 export function claim(activityId: number, rowId: number | string): void {
-  (ActivityLogic as unknown as { sendGetReward(activityId: number, rowId: number): void }).sendGetReward(activityId, Number(rowId));
+  ActivityLogic.sendGetReward(activityId, Number(rowId));
 }
 
 /** The rows of one of the activity's tables. */
