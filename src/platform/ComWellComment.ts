@@ -5,12 +5,10 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { openPanel } from '../ui/widgets/openPanel';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { QF_SdkProcess } from './QF_SdkProcess';
 
@@ -24,7 +22,7 @@ const RATING_TAKES = 3000;
 
 /** Asks for a rating in the app store, and thanks for it. Each player is asked at one of three occasions. */
 export class ComWellComment extends QF_Window<'Common/Win_comment'> {
-  /** The occasion that has come, until the window can show; -1 without one. */
+  /** The occasion that has come; reward screens open the window when they close. -1 without one. */
   static SHOW_COMMON_WELL_COMMENT = -1;
 
   constructor() {
@@ -34,14 +32,6 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     view.getChild('btn_jump').onClick(this, this.goToStore);
     view.getChild('btn_upload').onClick(this, this.rated);
     view.getChild('btn_receive').onClick(this, this.claim);
-  }
-
-  /** Reward dialogs call it when they close: it must not cover them. */
-  static showWaiting(): void {
-    const occasion = ComWellComment.SHOW_COMMON_WELL_COMMENT;
-    if (occasion < 0) return;
-    ComWellComment.SHOW_COMMON_WELL_COMMENT = -1;
-    openPanel(PanelManageIdx.COMMON_WELL_COMMENT, { tab: occasion });
   }
 
   /** Stays to be seen under a full-screen panel. */

@@ -17,7 +17,7 @@ import { FollowGifts } from './FollowGifts';
 import { PayAnswerData } from './PayAnswerData';
 import { SDKShowPayErweima } from './SDKShowPayErweima';
 
-ManageBasis.classes.ActivitySdkNewLogic = ActivitySdkNewLogic;
+Object.assign(ManageBasis.classes, { ActivitySdkNewLogic, ComWellComment });
 
 addHandlers({ ProtoPlayer_PlayerSendSpecialInfoByTypeReq: ActivitySdkNewLogic.recvSpecialInfoByType });
 
