@@ -91,6 +91,7 @@ export enum FunctionManageIdx {
   TEMPLE_ARTIFACT_REFRESH = 71306,
   HOME_LAND = 71501,
   HOME_BOOM = 71600,
+  HOME_TECH = 71700,
   ARMY_TACTICAL = 71707,
 
   // Instances and battle

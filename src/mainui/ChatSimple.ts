@@ -2,6 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import type { Controller } from '../engine/ui/Controller';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -20,23 +21,28 @@ const MAX_LIST_NUM = 2;
 export class ChatSimple extends ComponentBasis {
   m_aryChatData: ChatInfo[] = [];
 
+  private readonly m_btnChat: UiObject | null;
+  private readonly m_comChat: UiComponent | null;
+  private readonly m_lstContent: UiList | null;
+  private readonly m_CScene: Controller | null;
+
   constructor(component: UiComponent | null = null) {
     super();
     this.m_comBase = component ?? (UiPackage.create('MainInterface', 'MainInterface_Char') as UiComponent);
     if (!component) this.addChild(this.m_comBase as unknown as UiObject);
-    this.lines?.setRenderer(this, (index: number, row: UiObject) => showLine(row as UiComponent, this.m_aryChatData[index]));
+    this.m_btnChat = this.m_comBase.findChild('btn_chat');
+    this.m_comChat = this.m_comBase.findChild('com_chat');
+    this.m_lstContent = this.m_comBase.findChild('list_chat_content');
+    this.m_CScene = this.m_comBase.findController('c_scene');
+    this.m_lstContent?.setRenderer(this, (index: number, row: UiObject) => showLine(row as UiComponent, this.m_aryChatData[index]));
     for (const name of ['lod_chat_bg', 'btn_chat', 'com_chat', 'list_chat_content']) {
       (this.m_comBase.findChild(name) as UiObject | null)?.onClick(this, () => openFeature(PanelManageIdx.CHAT_WND));
     }
   }
 
-  private get lines(): UiList | null {
-    return this.m_comBase.findChild('list_chat_content') as UiList | null;
-  }
-
   override onDisplay(): boolean {
     super.onDisplay();
-    this.m_comBase.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
+    if (this.m_CScene) this.m_CScene.selectedIndex = ManageBasis.SceneManage.CurrSceneID;
     this.update();
     for (const type of [E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE, E.LEGION_EXIT, E.CHAT_RED_DOT_UPDATE]) GameEventManager.on(type, this, this.update);
     return true;
@@ -49,12 +55,11 @@ export class ChatSimple extends ComponentBasis {
 
   update(): void {
     this.m_aryChatData = newestLines();
-    if (this.lines) this.lines.numItems = this.m_aryChatData.length;
+    if (this.m_lstContent) this.m_lstContent.numItems = this.m_aryChatData.length;
     const ground = this.m_comBase.findChild('lod_chat_bg') as UiObject | null;
     if (ground) ground.visible = this.m_aryChatData.length > 0;
-    const single = this.m_comBase.findChild('com_chat') as UiComponent | null;
-    if (single) showLine(single, this.m_aryChatData.at(-1));
-    (this.m_comBase.findChild('btn_chat') as UiObject | null)?.showRedPoint(ChatLogic.isShowRedDot(), 2, 20, -25, 'MainInterface');
+    if (this.m_comChat) showLine(this.m_comChat, this.m_aryChatData.at(-1));
+    this.m_btnChat?.showRedPoint(ChatLogic.isShowRedDot(), 2, 20, -25, 'MainInterface');
   }
 }
 

@@ -34,6 +34,7 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
   aryResID: number[] = [];
   readonly m_aryDefaultCrossServerResID = [D.RESOURCE_ID_SILVER, D.RESOURCE_ID_FOOD, D.RESOURCE_ID_MU, D.RESOURCE_ID_SHI, D.RESOURCE_ID_TIE];
   private readonly m_comRes = this.m_comBase.getChild('com_res');
+  private readonly m_cCrossServer = this.m_comRes.getController('c_scope');
   private readonly folding = this.m_comRes.getChild('btn_resshow');
   private readonly foldingList = this.folding.getChild('list_res');
 
@@ -165,7 +166,7 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
     const { CharData } = ManageBasis;
     const treasure = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
     const small = this.smallGame;
-    this.m_comRes.setPage('c_scope', scene === SceneType.RMAP || small ? 1 : 0);
+    this.m_cCrossServer.selectedIndex = scene === SceneType.RMAP || small ? 1 : 0;
     if (scene === SceneType.RMAP) return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(season ? treasure : [D.RESOURCE_ID_ARRAY_FLAG])];
     if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
     const ids = TemplateReader.getGameConfig(scene === SceneType.HOME ? SHOWN_IN_CITY : SHOWN_ON_MAP).split(',').map(Number);

@@ -36,7 +36,7 @@ import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
-import { activityTime } from './activityTime';
+import { getActivityTime } from './getActivityTime';
 import { type FunctionRow, functionRows } from './functionTargets';
 import { HudGroup } from './HudGroup';
 import { HUD_FUNCTIONS, nameOfFunction, openByName, openCustomerChat } from './hudNames';
@@ -77,7 +77,8 @@ interface Entry {
 }
 
 interface Countdown {
-  icon: Icon;
+  Gtext: UiObject;
+  gpTime: UiObject;
   entry: Entry;
   time: number;
   always: boolean;
@@ -357,7 +358,7 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     const always = Number(entry.define?.panelid) === PanelManageIdx.ACTIVITY_RANK || type === D.ACTIVITY_TH || type === D.ACTIVITY_MERGESERVER_HAPPY;
     const time = secondsLeft(entry);
     if (time <= 0) return;
-    const countdown = { icon, entry, time, always };
+    const countdown = { Gtext: icon.getChild('text_time'), gpTime: icon.getChild('gro_time'), entry, time, always };
     this.m_aryTime.push(countdown);
     showTime(countdown);
   }
@@ -544,7 +545,7 @@ function hasDot(entry: Entry): boolean {
 function secondsLeft(entry: Entry): number {
   const now = TimeUtil.curStimeStamp;
   switch (Number(entry.row?.id ?? 0) as F | 0) {
-    case 0: return !entry.activity || Number(entry.define?.type) === D.GOD_HERO ? 0 : activityTime(entry.activity);
+    case 0: return !entry.activity || Number(entry.define?.type) === D.GOD_HERO ? 0 : getActivityTime(entry.activity);
     case F.TRIGGERGIFT: return TriggerGiftLogic.inst.getMinTime();
     case F.INSTANCE_XB_SHOP: return TriggerShopLogic.inst.getMinTime();
     case F.ACTIVITY_TPCW: return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
@@ -559,10 +560,10 @@ function isFourServerWarOn(): boolean {
   return TimeUtil.curStimeStamp >= war.getStarTime() && TimeUtil.curStimeStamp < war.getEndTime();
 }
 
-function showTime({ icon, entry, time, always }: Countdown): void {
+function showTime({ Gtext, gpTime, entry, time, always }: Countdown): void {
   const fighting = idOf(entry) === F.DYNASTY_HEGMONY2 && isFourServerWarOn();
-  icon.getChild('text_time').text = fighting ? TemplateReader.getLanguageById(IN_BATTLE) : ComFunConfig.frameTime(Math.max(time, 0));
-  icon.getChild('gro_time').visible = always || time < DAY;
+  Gtext.text = fighting ? TemplateReader.getLanguageById(IN_BATTLE) : ComFunConfig.frameTime(Math.max(time, 0));
+  gpTime.visible = always || time < DAY;
 }
 
 /** The right end stays where it is. */

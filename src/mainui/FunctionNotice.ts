@@ -31,7 +31,7 @@ export class FunctionNotice extends HudGroup<'MainInterface/MainInterface_Notice
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.m_needFunNotice = functionTargets();
+    this.checkFuntion();
     this.fold(UNFOLDED);
     this.LvUPupdate();
     GameEventManager.on(E.WORLDMAP_MOVE, this, this.onMapMoves);
@@ -45,6 +45,10 @@ export class FunctionNotice extends HudGroup<'MainInterface/MainInterface_Notice
   override onHide(): void {
     super.onHide();
     GameEventManager.offAllCaller(this);
+  }
+
+  private checkFuntion(): void {
+    this.m_needFunNotice = functionTargets();
   }
 
   LvUPupdate(): void {

@@ -11,7 +11,9 @@ import { TemplateReader } from '../core/TemplateReader';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
+import type { Controller } from '../engine/ui/Controller';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { Proto } from '../proto/Proto';
@@ -69,7 +71,11 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
 
   readonly MainUIMap = new Map<string, MainUIInfo>();
   readonly CommonBullet: CommonBulletScreen;
+  private readonly m_cScene: Controller;
+  private readonly m_Scope: Controller;
   private m_cAniBase: UiOf<'MainInterface/Com_tx'> | null = null;
+  private waveAni: UiMovieClip | null = null;
+  private fengier: UiMovieClip | null = null;
 
   constructor() {
     super();
@@ -77,6 +83,8 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
     this.addChild(this.m_comBase as unknown as UiObject);
     this.m_comBase.onClick(this, () => GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP));
     this.addResCom(this.m_comBase as unknown as UiComponent);
+    this.m_cScene = this.m_comBase.getController('c_scene');
+    this.m_Scope = this.m_comBase.getController('c_scope');
     this.CommonBullet = CommonBulletScreen.setData(BULLET_LANES, this.m_comBase as unknown as UiComponent);
     const M = MainInterface;
     const brought = M.groupClasses;
@@ -134,14 +142,16 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
 
   private switchScene(): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
-    this.m_comBase.setPage('c_scope', CrossServerLogic.inst.isCrossService() ? 1 : 0);
-    this.m_comBase.setPage('c_scene', scene);
+    this.m_Scope.selectedIndex = CrossServerLogic.inst.isCrossService() ? 1 : 0;
+    this.m_cScene.selectedIndex = scene;
     if (scene !== RMAP) this.CommonBullet.clearBullet(FIELD_NOTICE);
   }
 
   private checkAniBase(): void {
     if (this.m_cAniBase) return;
     this.m_cAniBase = UiPackage.create('MainInterface', 'Com_tx') as UiOf<'MainInterface/Com_tx'>;
+    this.waveAni = this.m_cAniBase.getChild('ani_wave');
+    this.fengier = this.m_cAniBase.getChild('ani_finger');
     this.m_cAniBase.getChild('gp_hand').visible = false;
     this.addChild(this.m_cAniBase as unknown as UiObject);
   }
@@ -218,7 +228,7 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
   }
 
   private addBullet(notice: BulletData): void {
-    if (this.m_comBase.findController('c_scene')?.selectedIndex === RMAP) this.CommonBullet.AddBulletCharShow(notice, FIELD_NOTICE);
+    if (this.m_cScene.selectedIndex === RMAP) this.CommonBullet.AddBulletCharShow(notice, FIELD_NOTICE);
   }
 
   private OpenSubPanel(): void {
@@ -238,16 +248,15 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
 
   private setWavePlay(): void {
     const strip = MainInterface.groupClasses[MainInterface.GROUP_MISSION] as unknown as { canPlayAni?: boolean } | undefined;
-    if (!strip?.canPlayAni || !this.m_cAniBase) return;
+    if (!strip?.canPlayAni || !this.fengier) return;
     strip.canPlayAni = false;
-    this.m_cAniBase.getChild('ani_finger').visible = false;
-    this.m_cAniBase.getChild('ani_wave').setPlaySettings(0, WAVE_FRAMES, 1, WAVE_FRAMES, Callback.of(this, this.setNextPlay));
+    this.fengier.visible = false;
+    this.waveAni?.setPlaySettings(0, WAVE_FRAMES, 1, WAVE_FRAMES, Callback.of(this, this.setNextPlay));
   }
 
   private setNextPlay(): void {
-    if (!this.m_cAniBase) return;
-    this.m_cAniBase.getChild('ani_finger').visible = true;
-    this.m_cAniBase.getChild('ani_wave').setPlaySettings(WAVE_FRAMES, -1, 0);
+    if (this.fengier) this.fengier.visible = true;
+    this.waveAni?.setPlaySettings(WAVE_FRAMES, -1, 0);
   }
 
   // For others

@@ -287,8 +287,12 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     this.countBubble();
   }
 
-  private eventPlayerLvUpdate(): void {
+  private updateQianShaoRedpt(): void {
     this.showDot('shijian');
+  }
+
+  private eventPlayerLvUpdate(): void {
+    this.updateQianShaoRedpt();
     this.updateRightYBtn();
     if (ManageBasis.SceneManage.CurrSceneID === WMAP && !this.sceneButtons.visible) this.setRightBtnVisible(true);
   }
@@ -344,7 +348,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
         lively.visible = LegionData.inst.isTFCityWar();
         red = LegionLogic.isTFShowRedDot() || LegionLogic.isHarvestShowRedDot() || ShopLogic.isShowRedDotLegionCityWar() || LegionData.inst.isZhuanpanShowRedDot()
           || CityData.inst.ShowDemonArmyRedPoint();
-        if (LegionData.inst.m_aryTF.some((crusade) => LegionData.inst.getTfAwardState(crusade.cityId) === 1)) {
+        if (this.getTfEntryState()) {
           tell(REWARD_READY);
           text.color = READY_COLOR;
           text.stroke = 2;
@@ -384,6 +388,11 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
       default:
     }
     item.getChild('ani_down').visible = red && !lively.visible;
+  }
+
+  /** A city of a crusade has its reward to claim. */
+  private getTfEntryState(): boolean {
+    return LegionData.inst.m_aryTF.some((crusade) => LegionData.inst.getTfAwardState(crusade.cityId) === 1);
   }
 
   private citywarType(): number {

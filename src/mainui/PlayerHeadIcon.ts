@@ -56,6 +56,11 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
   private m_MailBubble: UiOf<'MainInterface/lbl_pop4'> | null = null;
   private readonly head = this.m_comBase.getChild('com_PlayerHead');
   private readonly m_player_icon = this.head.getChild('com_playerHead');
+  private readonly m_Reputation = this.head.getChild('btn_reputation');
+  private readonly m_player_vip = this.head.getChild('VipBtn');
+  private readonly m_player_expslider = this.head.getChild('expBar');
+  private readonly m_lodBlue = this.head.getChild('lod_blue');
+  private readonly m_lodYearBlue = this.head.getChild('lod_blueyear');
   private readonly lstBuff = this.head.getChild('lst_serverlv');
   private readonly m_lstFun = this.m_comBase.getChild('lis_fun');
 
@@ -66,8 +71,8 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
     this.lstBuff.setRenderer(this, this.onRenderBuff);
     this.lstBuff.on('clickitem', this, () => openFeature(PanelManageIdx.PLAYER_HEAD, { tab: 2 }));
     this.m_player_icon.onClick(this, () => openFeature(PanelManageIdx.PLAYER_HEAD));
-    this.head.getChild('btn_reputation').onClick(this, () => openFeature(PanelManageIdx.MAP_REPUTATION_MAIN));
-    this.head.getChild('VipBtn').onClick(this, () => openFeature(PanelManageIdx.RECHARGE_DLG, { tab: 3 }));
+    this.m_Reputation.onClick(this, () => openFeature(PanelManageIdx.MAP_REPUTATION_MAIN));
+    this.m_player_vip.onClick(this, () => openFeature(PanelManageIdx.RECHARGE_DLG, { tab: 3 }));
   }
 
   override onDisplay(): boolean {
@@ -111,7 +116,7 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
 
   init(): void {
     PlayerHeadFrameLogic.updateHead(this.m_player_icon as unknown as UiComponent);
-    this.head.getChild('VipBtn').visible = !SysGameConfig.NOSHOWPAYFLAG;
+    this.m_player_vip.visible = !SysGameConfig.NOSHOWPAYFLAG;
     this.setData();
   }
 
@@ -127,11 +132,11 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
     this.setName();
     this.setTotalPower();
     const most = SysGameConfig.HERO_LV_MAX;
-    const bar = this.head.getChild('expBar');
+    const bar = this.m_player_expslider;
     const next = TemplateReader.getTemplateById(TemplateReader.USERLV, Math.min(CharData.lv + 1, most));
     if (next) bar.max = Number(next.exp);
     bar.value = CharData.lv >= most ? bar.max : CharData.exp;
-    this.head.getChild('VipBtn').title = String(CharData.vipLv);
+    this.m_player_vip.title = String(CharData.vipLv);
     this.showBonuses();
     this.m_comBase.setPage('c_scope', CrossServerLogic.inst.isCrossService() ? 1 : 0);
     this.updateRedDots();
@@ -212,7 +217,7 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
   // Marks
 
   private updateReputation(): void {
-    const button = this.head.getChild('btn_reputation');
+    const button = this.m_Reputation;
     button.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
     const rank = button.visible ? TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, ManageBasis.CharData.PosLv) as { image: string; name: string } | undefined : undefined;
     if (!rank) return;
@@ -228,8 +233,8 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
     this.m_comBase.setPage('c_KX', state);
     this.head.setPage('c_KX', state);
     if (!state) return;
-    this.head.getChild('lod_blue').url = ResConfig.getBlueVipIcon(vip?.buleVipLevel ?? 0, power === 22 || power === 24);
-    this.head.getChild('lod_blueyear').url = ResConfig.getBlueVipYearIcon();
+    this.m_lodBlue.url = ResConfig.getBlueVipIcon(vip?.buleVipLevel ?? 0, power === 22 || power === 24);
+    this.m_lodYearBlue.url = ResConfig.getBlueVipYearIcon();
   }
 
   private eventMailBubble(tip: MailTip): void {

@@ -19,7 +19,7 @@ const WAITS: Record<number, () => unknown> = {
   3: () => GuideLogic.isShowRedPoint,
   4: () => BuildData.instance.m_aryLandData.some((land) => land.isHarvest() && land.isProduceFull()),
   5: () => isOpen(F.HOME_BATTLE) && InstanceListLogic.inst.isShowRedDot(),
-  6: () => isOpen(F.TROOPS) && BuildData.getTechQueUseNum(),
+  6: () => isOpen(F.HOME_TECH) && BuildData.getTechQueUseNum(),
   7: () => isOpen(F.HOME_ARENA) && ArenaLogic.isShowRedDot(),
   8: () => WorldMapData.getIsCityClearance(),
 };

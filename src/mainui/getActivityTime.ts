@@ -19,7 +19,7 @@ interface TimedRow {
 const rowsOf = (activity: ActivityInfo): TimedRow[] => TemplateReader.getTemplateArray(activity.getTemplateName().split(',')[0]) as unknown as TimedRow[];
 
 /** Seconds until the next thing happens in an activity; 0 for none. */
-export function activityTime(activity: ActivityInfo): number {
+export function getActivityTime(activity: ActivityInfo): number {
   const now = TimeUtil.curStimeStamp;
   const { panelid, type } = activity.temActivityDefine;
   if (Number(panelid) === PanelManageIdx.ACTIVITY_ONLINE_REWARD) return nextOnlineReward(activity, now);

@@ -1,0 +1,175 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { stage } from '../engine/Stage';
+import type { World } from '../engine/testing/headless';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
+import { EscortData } from '../events/EscortData';
+import { LegionData } from '../legion/LegionData';
+import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
+import '../tasks/register';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { startPanels, table } from '../ui/framework/testing/panels';
+import type { ComResShowFull } from './ComResShowFull';
+import { ConditionButton as B } from './ConditionButton';
+import type { FunctionIcon } from './FunctionIcon';
+import { FunctionOpenData } from './FunctionOpenData';
+import { MainInterface } from './MainInterface';
+import type { MainUnderCondition } from './MainUnderCondition';
+import { PlayerUplevelData } from './PlayerUplevelData';
+import './register';
+
+const FUNCTIONS = 'id name memo lv icon sort window guideid pl_id pl_param asTarget targetReward function';
+const gate = (id: F, lv = 1, sort = '', window = 0) => [id, `f${id}`, '', lv, '', sort, window, 0, '', '', 0, '', ''];
+
+const OPEN = new Set([
+  F.PLAYER_HEAD_ICON, F.LORD, F.SHOP, F.HOME_BATTLE, F.GUIDE_MISSION, F.HOME_ARENA, F.LEGION, F.TASK_DAILY, F.ALL_RANK, F.MAP_STAR, F.AUCTION, F.MAIL, F.TRIGGERGIFT, F.EVENT_ESCORT,
+]);
+const closed = () => Object.values(F).filter((id): id is F => typeof id === 'number' && !OPEN.has(id)).map((id) => gate(id, 99));
+
+let world: World;
+let panels: PanelManage;
+let host: MainInterface;
+const player = {
+  lv: 5, exp: 0, vipLv: 0, charName: 'Aurelia', FunGotIds: null as number[] | null, playerUid: 7, m_DrumLv: 1, getHeadId: 0, worldLv: 1, severLv: 1,
+  getTotalPower: () => 100, getResIsOpen: (id: number) => id !== 10005, isColorGoldSwitch: () => false, getBaseAttr: () => 0, getCurServerTime: () => 0,
+  canActivityDrumpt: () => false, drumRedPoint: () => false, godBeastRedPoint: () => false, checkComRwdSign: () => false,
+};
+const scene = (id: SceneType) => ((ManageBasis.SceneManage as { CurrSceneID: number }).CurrSceneID = id);
+const shown = () => [...host.MainUIMap.values()].filter((info) => info.visible).map((info) => info.name);
+const group = <T>(name: string) => host.MainUIMap.get(name)!.Com as unknown as T;
+
+beforeAll(() => {
+  world = startPanels({
+    FunctionLv_A: table(
+      FUNCTIONS, ...[F.PLAYER_HEAD_ICON, F.LORD, F.SHOP, F.HOME_BATTLE, F.EVENT_ESCORT, F.GUIDE_MISSION].map((id) => gate(id)), gate(F.HOME_ARENA, 6, '', 1),
+      gate(F.LEGION, 7, '', 1), gate(F.TASK_DAILY, 9, '', 3), gate(F.ALL_RANK, 1, '1:10'), gate(F.MAP_STAR, 1, '1:-1'), gate(F.AUCTION, 1, '1:30:2'), gate(F.MAIL, 1, '2'),
+      gate(F.TRIGGERGIFT, 1, '1:50'), ...closed(),
+    ),
+    UserLv_A: table('id exp rewards', [5, 10, ''], [6, 10, '3:10001:1,3:10002:2'], [7, 10, '3:10001:3'], [8, 10, '']),
+  }, player);
+  Object.assign(ManageBasis, {
+    GameSocket: { isConnected: () => true, sendMsg: () => true }, SdkProcess: { sdkInterceptPanel: () => false, platform: '' }, PropertySLogic: { getTotalAttr: () => 0 },
+    TweenEffect: { ListItemMoveObj: () => {} }, DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {}, TaskUpload: () => {} },
+  });
+  panels = PanelManage.inst;
+});
+
+beforeEach(() => {
+  panels.hideAll();
+  player.lv = 5;
+  Object.assign(ManageBasis.CharData, player);
+  GuideMissionLogic.clearData();
+  scene(SceneType.WMAP);
+  panels.showPanel(P.MAIN_INTERFACE);
+  host = panels.getPanelById(P.MAIN_INTERFACE) as unknown as MainInterface;
+  world.advance(40);
+});
+
+describe('the main interface', () => {
+  it('shows what the scene, the level and others allow', () => {
+    expect(shown()).toEqual(['com_player_head', 'gro_chat', 'gro_menu_up', 'gro_menu_down', 'lst_Condition']);
+    GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_chat', false]);
+    GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['nobody', true]);
+    expect(shown()).not.toContain('gro_chat');
+    expect(MainInterface.getRect('gro_chat')).toBeNull();
+    panels.hidePanel(P.MAIN_INTERFACE);
+    scene(SceneType.HEGEMONY);
+    panels.showPanel(P.MAIN_INTERFACE);
+    expect(shown()).toEqual(['gro_chat']);
+  });
+
+  it('shows the missions as soon as there are any', () => {
+    GuideMissionLogic.recvGetMissionInfo({ infos: [{ defId: 1001, state: 0, reachNum: 0n }, { defId: 1002, state: 1, reachNum: 1n }, { defId: 1000, state: 0, reachNum: 0n }], gp: 1, stage: '0,3,,5' } as never);
+    world.advance(60);
+    expect(shown()).toContain('gro_mission');
+    expect(GuideMissionLogic.getMissionArrInfo().map(({ defId }) => defId)).toEqual([1000, 1002, 1001]);
+    expect(GuideMissionLogic.getMissionAryStage()).toEqual([3, 5]);
+    expect((host.getBtn('text_title') as UiComponent).text).toMatch(/^2\./);
+  });
+
+  it('lays its buttons out without gaps and finds them by name', () => {
+    expect(host.getBtn('Legion', 'gro_menu_down')!.visible).toBe(false);
+    expect([host.getBtn('instance')!.x, host.getBtn('Shop')!.x]).toEqual([-120, -236]);
+    player.lv = ManageBasis.CharData.lv;
+    Object.assign(ManageBasis.CharData, { lv: 7 });
+    GameEventManager.event(E.PLAYER_LV_UPDATE);
+    world.advance(40);
+    expect([host.getBtn('Arena')!.x, host.getBtn('instance')!.x, host.getBtn('Legion')!.visible]).toEqual([-120, -236, true]);
+  });
+
+  it('orders the icons of functions by their table, and leaves out those with nothing behind them', () => {
+    const icons = group<FunctionIcon>('gro_menu_up');
+    expect(icons.m_aryShow1.map((entry) => entry.name)).toEqual(['MapStar', 'auction', 'rank']);
+    expect(icons.m_aryShow1[1].nTab).toBe(2);
+    icons.closeActivityIcon();
+    expect(icons.getActivityBtn('rank')).toBeNull();
+    icons.openActivityIcon();
+    expect(icons.getActivityBtn('rank')?.name).toBe('rank');
+  });
+
+  it('places the stocks from the right, without those that are still closed', () => {
+    const bar = panels.getPanelById(P.MAIN_RESSHOW) as unknown as ComResShowFull;
+    expect(bar.aryResID).toEqual([10001, 10006, 10004, 10003, 10002]);
+    expect(bar.m_mapResCom.get(10002)!.x).toBe(0);
+    expect(bar.getRes(10001)!.localToStage(150, 0).x).toBeCloseTo(stage.width - 8, 0);
+    expect(bar.getResPos(99)).toEqual({ x: expect.any(Number), y: expect.any(Number) });
+  });
+});
+
+describe('short cuts', () => {
+  it('show the most important of a group, the highest group first', () => {
+    const list = group<MainUnderCondition>('lst_Condition');
+    const legion = vi.spyOn(LegionData.inst, 'isGiftShowRedDot').mockReturnValue(true);
+    const escort = vi.spyOn(EscortData.inst, 'isShowEscortRedDot').mockReturnValue(true);
+    GameEventManager.event(E.BAG_UPDATE);
+    world.advance(40);
+    expect(list.m_aryConditionByGroup.map(({ id }) => id)).toEqual([B.LegionGift, B.Escort]);
+    list.aryConditionAdd({ ...list.m_aryCondition[0], id: B.LegionHelp, sort: 2 }, true, true);
+    expect(list.m_aryConditionByGroup.map(({ id }) => id)).toEqual([B.LegionHelp, B.Escort]);
+    legion.mockRestore();
+    escort.mockRestore();
+    GameEventManager.event(E.BAG_UPDATE);
+    world.advance(40);
+    expect((list.m_comBase as unknown as UiComponent).findChild('lst_condition').numItems).toBe(0);
+  });
+});
+
+describe('a level-up', () => {
+  it('lists the rewards of every level passed, then presents each function that has opened', () => {
+    Object.assign(ManageBasis.CharData, { lv: 8 });
+    expect(panels.showPanel(P.PLAYER_UPLEVEL, Object.assign(new PlayerUplevelData(), { lastPlayerLv: 5 }))).toBe(true);
+    const window = panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase as UiComponent;
+    expect((window.findChild('lst_item') as UiList).numItems).toBe(3);
+    expect((window.findChild('lst_function') as UiList).numItems).toBe(1);
+    panels.getPanelById(P.PLAYER_UPLEVEL)!.closeInterface();
+    expect(panels.IsPanelShow(P.PLAYER_UPLEVEL)).toBe(true);
+    (window.findChild('btn_getReward') as UiComponent).event('click');
+    expect([panels.IsPanelShow(P.PLAYER_UPLEVEL), panels.IsPanelShow(P.FUNCTION_OPEN)]).toEqual([false, true]);
+    const open = panels.getPanelById(P.FUNCTION_OPEN)!;
+    expect((open.m_comBase as UiComponent).findChild('text_name').text).toBe(`f${F.HOME_ARENA}`);
+    open.closeInterface();
+    world.advance(4000);
+    expect(panels.IsPanelShow(P.FUNCTION_OPEN)).toBe(false);
+  });
+
+  it('that opens nothing new shows nothing, but lets the others go on', () => {
+    const heard = vi.fn();
+    GameEventManager.once(E.FUN_OPEN_PANEL_HIDE_SUCCESS, null, heard);
+    expect(panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 4 }))).toBe(false);
+    expect(heard).toHaveBeenCalledTimes(1);
+  });
+
+  it('in a battle waits for the way back', () => {
+    scene(SceneType.BATTLE);
+    expect(panels.showPanel(P.PLAYER_UPLEVEL, Object.assign(new PlayerUplevelData(), { lastPlayerLv: 4 }))).toBe(false);
+    scene(SceneType.HOME);
+    GameEventManager.event(E.SCENE_CHANGE_COMPLETE);
+    expect(panels.IsPanelShow(P.PLAYER_UPLEVEL)).toBe(true);
+  });
+});
