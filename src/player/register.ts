@@ -3,13 +3,18 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanelRecord } from '../core/panelRecords';
 import { PanelManage } from '../ui/framework/PanelManage';
+import { Bag } from './Bag';
 import { BuffLogic } from './BuffLogic';
 import { CDKConvert } from './CDKConvert';
 import { CharData } from './CharData';
 import { HBuffLogic } from './HBuffLogic';
 import { HotfixWindow } from './HotfixWindow';
 import { HotfixWindowData } from './HotfixWindowData';
+import { LordData } from './LordData';
+import { Military } from './Military';
 import { MilitaryLogic } from './MilitaryLogic';
+import { MilitaryStar } from './MilitaryStar';
+import { MilitaryUpgradeParam } from './MilitaryUpgradeParam';
 import { PlayerHead } from './PlayerHead';
 import { PlayerHeadData } from './PlayerHeadData';
 import { PlayerHeadFrame } from './PlayerHeadFrame';
@@ -18,7 +23,11 @@ import { PlayerHeadLogic } from './PlayerHeadLogic';
 import { PlayerHeadSelect } from './PlayerHeadSelect';
 import { PlayerLogic } from './PlayerLogic';
 import { PropertySLogic } from './PropertySLogic';
+import { Reputation } from './Reputation';
 import { ReputationLogic } from './ReputationLogic';
+import { ReputationUnlock } from './ReputationUnlock';
+import { ReputationUnlockParam } from './ReputationUnlockParam';
+import { TempleInfoData } from './TempleInfoData';
 
 addHandlers({
   ProtoPlayer_PlayerSyncLocalAttrReq: PlayerLogic.recvSyncLocalAttr,
@@ -74,7 +83,15 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.PLAYER_HEAD, className: 'PlayerHead', _class: PlayerHead, resName: profile, parentID: PANELLAYER },
   { name: PanelManageIdx.PLAYER_HEAD_SELECT, className: 'PlayerHeadSelect', _class: PlayerHeadSelect, resName: profile, parentID: PANELLAYER },
   { name: PanelManageIdx.PLAYER_HERO_FRAME, className: 'PlayerHeadFrame', _class: PlayerHeadFrame, resName: profile, parentID: PANELLAYER },
+  { name: PanelManageIdx.BAG_DLG, className: 'Bag', _class: Bag, resName: ['Common', 'Bag', 'Temple'], parentID: PANELLAYER },
+  { name: PanelManageIdx.REPUTATION_UNLOCK, className: 'ReputationUnlock', _class: ReputationUnlock, resName: ['Common', 'Temple'], parentID: PANELLAYER },
+  { name: PanelManageIdx.MILITARY_STAR, className: 'MilitaryStar', _class: MilitaryStar, resName: ['Common', 'Bag', 'UIAni'], parentID: PANELLAYER },
   { name: PanelManageIdx.PLAYER_CDK, className: 'CDKConvert', _class: CDKConvert, resName: profile, parentID: PANELLAYER },
 );
 addPanelRecord('HotfixWindowData', () => new HotfixWindowData());
 addPanelRecord('PlayerHeadData', () => new PlayerHeadData());
+addPanelRecord('BagData', () => new TempleInfoData());
+addPanelRecord('ReputationUnlockParam', () => new ReputationUnlockParam());
+addPanelRecord('MilitaryStarParam', () => new MilitaryUpgradeParam());
+
+LordData.lordClass.push({ name: 5, _class: Reputation }, { name: 6, _class: Military });

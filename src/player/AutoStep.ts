@@ -1,0 +1,35 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { timer } from '../engine/Timers';
+
+const EVERY = 500;
+
+/** Repeats a step until it says that it is over, or until the server refuses one. */
+export class AutoStep {
+  running = false;
+
+  /** `step` answers false when there is nothing more to do. */
+  constructor(private readonly code: number, private readonly step: () => boolean) {}
+
+  start(): void {
+    if (this.running) return;
+    this.running = true;
+    timer.loop(EVERY, this, this.tick);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
+    this.tick();
+  }
+
+  stop(): void {
+    this.running = false;
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+  }
+
+  private tick(): void {
+    if (!this.step()) this.stop();
+  }
+
+  private refused(code: number): void {
+    if (code === this.code) this.stop();
+  }
+}

@@ -1,0 +1,215 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
+import { report } from '../engine/report';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { TacticalData } from '../hero/TacticalData';
+import { EquipData } from '../items/EquipData';
+import { Proto, type Reply } from '../proto/Proto';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { openPanel } from '../ui/widgets/openPanel';
+import { CharData } from './CharData';
+import { LordData, type LordPage } from './LordData';
+import { MilitaryLogic } from './MilitaryLogic';
+import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
+import { PlayerLogic } from './PlayerLogic';
+import { ReputationLogic } from './ReputationLogic';
+import type { TempleInfoData } from './TempleInfoData';
+
+const { API } = Proto;
+const GOD_BEASTS = 3;
+
+interface Tab {
+  redDot: () => boolean;
+  help: number;
+  scale: number;
+  background: () => string;
+}
+
+const bag = () => ResConfig.BAGUI_BG;
+const temple = () => ResConfig.SHENDIAN_BG;
+const plain = () => ResConfig.getDialogBg();
+
+/** By the order of the rows. */
+const TABS: Tab[] = [
+  { redDot: () => EquipData.inst.getRedByRedType(EquipData.RED_EQUIP_ENTER), help: 9900121, scale: 1, background: bag },
+  { redDot: () => CharData.canActivityDrumpt() || CharData.drumRedPoint(), help: 9900114, scale: 0.84, background: temple },
+  { redDot: () => TempleArtifactLogic.redForCanUp() || TempleArtifactLogic.getAllRedePoint(), help: 9900140, scale: 0.84, background: temple },
+  { redDot: () => CharData.godBeastRedPoint(), help: 9900113, scale: 0.84, background: temple },
+  { redDot: () => ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot(), help: 9900150, scale: 1, background: plain },
+  { redDot: () => MilitaryLogic.inst.isShowRedDot(), help: 9900185, scale: 1, background: plain },
+  { redDot: () => TacticalData.isShowRedP(0), help: 9900186, scale: 0.84, background: plain },
+];
+const OTHER_TAB: Tab = { redDot: () => false, help: 0, scale: 0.84, background: plain };
+
+/** The lord's screen: one tab for each of his own strengths. Pages are made when they are first shown. */
+export class Bag extends QF_Dialog<'Bag/Lord'> {
+  private readonly view = this.m_comBase as UiOf<'Bag/Lord'>;
+  private readonly rows = TemplateReader.getTemplateArray('Lord');
+  private readonly pages: (LordPage | undefined)[] = [];
+  private page: LordPage | null = null;
+  private record: TempleInfoData | null = null;
+
+  constructor() {
+    super('Bag', 'Lord');
+    const { view } = this;
+    this.addResCom(view.getChild('com_Res') as unknown as UiComponent);
+    const tabs = view.getChild('lst_tab');
+    tabs.setRenderer(this, this.onRenderType);
+    tabs.on('clickitem', this, () => this.ShowInfo(tabs.selectedIndex));
+    view.onClick(this, this.closeBack);
+  }
+
+  override onDisplay(record: TempleInfoData | null = null): boolean {
+    super.onDisplay(record);
+    PlayerLogic.sendZhanguPower();
+    this.record = record;
+    const tabs = this.view.getChild('lst_tab');
+    tabs.numItems = this.rows.length;
+    if (!record?.isBack() || tabs.selectedIndex < 0) tabs.selectedIndex = record?.idx ?? 0;
+    // The first tab may still be closed: a screen without a page helps nobody.
+    if (!this.ShowInfo(tabs.selectedIndex) && !this.page) {
+      tabs.selectedIndex = this.rows.findIndex((_row, index) => this.isOpen(index));
+      if (tabs.selectedIndex >= 0) this.ShowInfo(tabs.selectedIndex);
+    }
+    this.view.addChild(this.view.getChild('com_Res') as unknown as UiComponent);
+    this.listen();
+    return true;
+  }
+
+  private listen(): void {
+    for (const code of [
+      API.ProtoPlayer_PlayerForgeTreasureReq, API.ProtoPlayer_PlayerMountUpRankReq, API.ProtoPlayer_PlayerUpgradeZhanguReq, API.ProtoPlayer_PlayerMountUpStarReq,
+    ]) GameEventManager.onMsg(code, this, this.TempleInfoUpdate);
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpSkillReq, this, this.TempleInfoUpdate, [true]);
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, this.ChangeMountUpdate);
+    for (const code of [API.ProtoWeapon_WeaponQuenchingReq, API.ProtoWeapon_WeaponUpgradeStarReq, API.ProtoWeapon_WeaponUseItemUpLvReq]) {
+      GameEventManager.onMsg(code, this, this.refreshTempleArtifact);
+    }
+    GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, this.refreshTempleArtifact);
+    for (const type of [
+      GameEventType.PLAYER_HEAD_FRAME_UPDATE, GameEventType.PLAYER_HEAD_UPDATE, GameEventType.BAG_UPDATE, GameEventType.LORD_UPDATE_EQUIP,
+      GameEventType.TEMPLE_DRUMSPECTRUM, GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, GameEventType.MILITARY_UPDATE, GameEventType.TACTICAL_REDUPDATE,
+      GameEventType.BAG_EQUIP_RED_UPDATE,
+    ]) GameEventManager.on(type, this, this.baguiUpdate);
+    GameEventManager.onMsg(API.ProtoSmithy_UninstallEquipmentReq, this, this.baguiUpdate);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.page?.onHide();
+  }
+
+  override resize(): void {
+    super.resize();
+    this.pages?.forEach((page, index) => page && this.place(page, index));
+  }
+
+  override closeInterfaceAndRestore(): void {
+    super.closeInterfaceAndRestore();
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  }
+
+  /** False while the tab's function is closed. */
+  ShowInfo(index = 0): boolean {
+    if (this.m_bg) this.m_bg.url = tabAt(index).background();
+    if (!this.isOpen(index)) return false;
+    this.view.setPage('c_state', index === 0 ? 1 : 0);
+    this.setTitle({ strTitle: String(this.rows[index].name) });
+    this.pages[index] ??= this.createTempleInfoUi(index);
+    this.pages.forEach((page, at) => {
+      if (!page || at === index) return;
+      page.visible = false;
+      page.onHide();
+    });
+    const page = this.pages[index];
+    if (!page) return false;
+    page.visible = true;
+    page.onDisplay(this.record);
+    this.page = page;
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    return true;
+  }
+
+  createTempleInfoUi(index: number): LordPage | undefined {
+    const found = LordData.lordClass.find(({ name }) => name === Number(this.rows[index].id));
+    if (!found) {
+      report(`the lord's screen has no page for row ${this.rows[index].id}`);
+      return undefined;
+    }
+    const page = new found._class();
+    this.view.addChild(page);
+    this.place(page, index);
+    return page;
+  }
+
+  private place(page: LordPage, index: number): void {
+    const room = this.view.getChild('lord_data');
+    const { scale } = tabAt(index);
+    page.setScale(scale, scale);
+    page.setXY(room.x, room.y);
+    page.m_comBase.setSize(room.width, room.height);
+  }
+
+  getRedByIdx(index: number): boolean {
+    return tabAt(index).redDot();
+  }
+
+  override onClickHelp(): void {
+    super.onClickHelp();
+    const LgID = tabAt(this.view.getChild('lst_tab').selectedIndex).help;
+    if (LgID) openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID, button: this.m_btnHelp });
+  }
+
+  closeBack(): void {
+    GameEventManager.event(GameEventType.BAG_OBITEM_CLOSE);
+  }
+
+  // Refreshing
+
+  baguiUpdate(): void {
+    GameEventManager.event(GameEventType.MAINUNDER_UPDATE_LORD_UPDATE);
+    this.refreshTempleArtifact();
+  }
+
+  TempleInfoUpdate(data: unknown): void {
+    if (!this.page) return;
+    GameEventManager.event(GameEventType.MAINUNDER_UPDATE_LORD_UPDATE);
+    this.page.setData?.(data);
+    this.refreshTempleArtifact();
+  }
+
+  ChangeMountUpdate(reply: Reply<'ProtoPlayer_PlayerChangeMountReq'> | undefined): void {
+    this.baguiUpdate();
+    const beasts = this.pages[GOD_BEASTS];
+    beasts?.setData?.(true);
+    if (reply) beasts?.MoveHorseID?.(reply.mountId);
+  }
+
+  refreshTempleArtifact(): void {
+    this.view.getChild('lst_tab').numItems = this.rows.length;
+  }
+
+  private isOpen(index: number): boolean {
+    const row = this.rows[index];
+    return !!row && FunctionManage.inst.IsOpen(Number(row.leve));
+  }
+
+  private onRenderType(index: number, item: UiOf<'Bag/Lord.lst_tab_item'>): void {
+    const open = this.isOpen(index);
+    item.visible = open;
+    item.height = open ? item.initHeight : 0;
+    item.getChild('title').text = String(this.rows[index].name);
+    item.getChild('img_red').visible = open && this.getRedByIdx(index);
+  }
+}
+
+function tabAt(index: number): Tab {
+  return TABS[index] ?? OTHER_TAB;
+}

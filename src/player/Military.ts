@@ -1,0 +1,256 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { HeroData } from '../hero/HeroData';
+import { Proto } from '../proto/Proto';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import { AutoStep } from './AutoStep';
+import { type MilitaryChange, MilitaryLogic, rankOf } from './MilitaryLogic';
+import { drawProp, rankProps, rankRow, rowsOfRank, showStars } from './militaryRows';
+import { floatLines, propChanges, type Prop, readProps } from './props';
+import { isAffordable } from './ReputationLogic';
+
+const RANK = 206001;
+const SKILL = 206003;
+const CLAIM = 105189;
+const CLAIM_ONE_OF = 212003;
+const BAR_TIME = 400;
+const REDRAW_AFTER = 450;
+
+/** The page of the player's military rank: serving fills stars, the last star of a rank leads to the next one. */
+export class Military extends ComponentBasis<'Bag/Military'> {
+  private readonly view: UiOf<'Bag/Military'>;
+  private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(Number(row.id)))).size;
+  private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradeMilitaryReq, () => this.sendLevelup());
+
+  constructor() {
+    super();
+    this.name = 'Military';
+    this.opaque = false;
+    this.m_comBase = UiPackage.create('Bag', 'Military') as UiComponent<'Bag/Military'>;
+    this.addChild(this.m_comBase as unknown as UiObject);
+    this.view = this.m_comBase as UiOf<'Bag/Military'>;
+    const { view } = this;
+    view.getChild('lst_military').setRenderer(this, this.drawRank);
+    view.getChild('lst_military').on('clickitem', this, () => this.updateSkillInfo());
+    view.getChild('btn_up').onClick(this, this.onClickLevelUp);
+    view.getChild('btn_autoUp').onClick(this, this.onClickAutoLevelUp);
+    view.getChild('btn_upgrade').onClick(this, this.onClickUpgrade);
+    view.getChild('btn_receive').onClick(this, () => MilitaryLogic.sendGetReward());
+    view.getChild('com_cost').onClick(this, this.onClickCost);
+  }
+
+  override onDisplay(): boolean {
+    this.stopAutoLevelup();
+    this.update();
+    this.showRank();
+    GameEventManager.on(GameEventType.MILITARY_UPDATE, this, this.eventMilitaryUpdate);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.eventBagUpdate);
+    return true;
+  }
+
+  override onHide(): void {
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+    this.stopAutoLevelup();
+  }
+
+  private get rowId(): number {
+    return MilitaryLogic.inst.m_nTemID;
+  }
+
+  private get nextId(): number {
+    return rankRow(this.rowId + 1) ? this.rowId + 1 : 100 * (rankOf(this.rowId) + 1);
+  }
+
+  update(change?: MilitaryChange): void {
+    const { view, rowId: id } = this;
+    const row = rankRow(id);
+    if (!row) return;
+    if (change && this.moveBar(change)) return;
+    const { m_nExp } = MilitaryLogic.inst;
+    const rank = rankOf(id);
+    if (!change) {
+      const bar = view.getChild('com_expProgress');
+      bar.max = Number(row.exp);
+      bar.value = m_nExp;
+      this.writeBar(m_nExp);
+    }
+    view.getChild('lst_military').numItems = this.ranks;
+    view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK, row.name);
+    view.setPage('c_type', id % 100 === rowsOfRank(rank).length - 1 ? 1 : 0);
+    showStars(view.getChild('com_starMilitary'), id);
+    view.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rank);
+    this.showProps('lst_propNow', rankProps(id, m_nExp));
+    this.showProps('lst_propNext', rankProps(this.nextId, 0));
+    view.setPage('c_max', rankRow(this.nextId) ? 0 : 1);
+    this.eventBagUpdate();
+    this.showReward();
+  }
+
+  /** True when the step has changed the star: all else is drawn after the bar is full. */
+  private moveBar(change: MilitaryChange): boolean {
+    const { view } = this;
+    const flash = view.getChild('com_expProgress').getChild('ani_up');
+    flash.visible = true;
+    flash.setPlaySettings(0, -1, 1, 0, Callback.of(null, () => (flash.visible = false)));
+    flash.playing = true;
+    if (change.crit === 1) view.getTransition('ani_critical').play();
+    const bar = view.getChild('com_expProgress');
+    const risen = change.lastTemID !== change.curTemID;
+    const goal = risen ? bar.max : change.curExp;
+    bar.tweenValue(goal, BAR_TIME);
+    this.writeBar(goal);
+    if (!risen) return false;
+    this.stopAutoLevelup();
+    timer.once(REDRAW_AFTER, this, this.risen, [change]);
+    return true;
+  }
+
+  private risen({ lastTemID, lastExp, curTemID, curExp }: MilitaryChange): void {
+    this.update();
+    this.showRank();
+    openPanel(PanelManageIdx.MILITARY_STAR, { lastTemID, lastExp, curTemID, curExp });
+  }
+
+  private writeBar(value: number): void {
+    const bar = this.view.getChild('com_expProgress');
+    bar.getChild('title').text = `${value}/${bar.max}`;
+  }
+
+  private showProps(name: 'lst_propNow' | 'lst_propNext', props: Prop[]): void {
+    const list = this.view.getChild(name);
+    list.itemRenderer = (index: number, item: UiOf<'Bag/rank_prop'>) => drawProp(props[index], item);
+    list.numItems = props.length;
+  }
+
+  private eventBagUpdate(): void {
+    const { view } = this;
+    const cost = String(rankRow(this.rowId)?.upCost ?? '');
+    const label = view.getChild('com_cost');
+    label.visible = !!cost;
+    if (cost) {
+      label.icon = ResConfig.getUItemIconUrl(cost.split(':')[1]);
+      label.title = ComFunConfig.frameColorCurrItem2(cost);
+    }
+    const affordable = MilitaryLogic.inst.isShowRedDot(1);
+    view.getChild('btn_up').showRedPoint(affordable, 2);
+    view.getChild('btn_autoUp').showRedPoint(affordable, 2);
+    view.getChild('btn_upgrade').setPage('c_ani', affordable ? 1 : 0);
+  }
+
+  private showReward(): void {
+    const { m_mapRewardState, waitingRank } = MilitaryLogic.inst;
+    const waiting = [...m_mapRewardState.values()].filter((state) => state === 1).length;
+    const rank = waitingRank || rankOf(this.rowId);
+    const button = this.view.getChild('btn_receive');
+    button.enabled = waiting > 0;
+    button.title = waiting > 1 ? TemplateReader.getLanguageById2(CLAIM_ONE_OF, waiting) : TemplateReader.getLanguageById(CLAIM);
+    button.showRedPoint(MilitaryLogic.inst.isShowRedDot(2));
+    const [first] = String(rankRow(100 * rank)?.dailyReward ?? '').split(',');
+    if (first) ComSlot.setComSlot(this.view.getChild('com_item'), first, true).setOnClick(true);
+  }
+
+  private drawRank(index: number, item: UiOf<'Bag/Military.lst_military_item'>): void {
+    item.setPage('c_max', index === this.ranks - 1 ? 0 : 1);
+    item.setPage('c_state', rankOf(this.rowId) >= index + 1 ? 0 : 1);
+    item.setPage('c_skill', rankRow(100 * (index + 1))?.skill ? 1 : 0);
+    item.getChild('lod_rank').url = ResConfig.getMilitaryIcon(index + 1);
+  }
+
+  private showRank(): void {
+    const list = this.view.getChild('lst_military');
+    const rank = rankOf(this.rowId);
+    list.selectedIndex = Math.max(rank - 1, 0);
+    list.scrollToView(Math.max(rank - 2, 0), false, true);
+    this.updateSkillInfo(true);
+  }
+
+  /** The skill of the chosen rank; when the page opens, that of the nearest rank below which has one. */
+  updateSkillInfo(opening = false): void {
+    const { view } = this;
+    const chosen = view.getChild('lst_military').selectedIndex + 1;
+    let rank = chosen;
+    while (opening && rank > 1 && !rankRow(100 * rank)?.skill) rank--;
+    const row = rankRow(100 * rank);
+    if (!row?.skill) return;
+    const skill = TemplateReader.getTemplateById('Skill', row.skill);
+    view.setPage('c_lock', this.rowId >= 100 * chosen ? 0 : 1);
+    view.getChild('title_skill').text = TemplateReader.getLanguageById2(SKILL, skill?.name, row.name);
+    view.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skill?.icon || row.skill);
+    view.getChild('text_skill').text = HeroData.getSkillCommonDesc(row.skill, Number(row.skilllv) || 1);
+  }
+
+  // Steps
+
+  /** False when the next step is not possible. */
+  sendLevelup(): boolean {
+    if (!rankRow(this.rowId + 1) || !this.isPaid()) return false;
+    MilitaryLogic.sendUpgrade();
+    const bar = this.view.getChild('com_expProgress');
+    return bar.value < bar.max;
+  }
+
+  onClickLevelUp(): void {
+    this.stopAutoLevelup();
+    this.sendLevelup();
+  }
+
+  onClickAutoLevelUp(): void {
+    if (this.auto.running) return;
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    this.starAutoLevelup();
+  }
+
+  starAutoLevelup(): void {
+    this.auto.stop();
+    this.auto.start();
+  }
+
+  stopAutoLevelup(): void {
+    this.auto.stop();
+  }
+
+  onClickUpgrade(): void {
+    if (this.isPaid()) MilitaryLogic.sendUpgrade();
+  }
+
+  /** Shows where the item is found when there is too little of it. */
+  private isPaid(): boolean {
+    const cost = rankRow(this.rowId)?.upCost;
+    if (!cost || isAffordable(cost)) return true;
+    this.onClickCost();
+    return false;
+  }
+
+  onClickCost(): void {
+    const cost = rankRow(this.rowId)?.upCost;
+    if (cost) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(String(cost).split(':')[1]) });
+  }
+
+  private eventMilitaryUpdate(change?: MilitaryChange): void {
+    this.update(change);
+    if (change) this.showAttrUpdate(change);
+  }
+
+  showAttrUpdate({ lastTemID, lastExp, curTemID, curExp }: MilitaryChange): void {
+    if (lastTemID !== curTemID) {
+      floatLines(propChanges(rankProps(lastTemID, lastExp), rankProps(curTemID, 0)));
+      return;
+    }
+    const row = rankRow(curTemID);
+    const steps = MilitaryLogic.inst.steps(row?.upCost, Math.max(curExp - lastExp, 0));
+    floatLines(propChanges([], readProps(row?.add_range).map((prop) => ({ ...prop, share: prop.share * steps, flat: prop.flat * steps }))));
+  }
+}

@@ -1,0 +1,209 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { Proto } from '../proto/Proto';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import { AutoStep } from './AutoStep';
+import { CharData } from './CharData';
+import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
+import { propChanges, floatLines, propName, propValue, readProps, type Prop } from './props';
+import { isAffordable, type ReputationChange, ReputationLogic } from './ReputationLogic';
+import { reputationSpan } from './rules';
+
+type Stage = RowOf<'Reputation'>;
+
+const LEVEL = 310001;
+const NEXT_FRAME = 310002;
+const OWN_FRAME = 310004;
+const CHANCE = 105108;
+const BAR_TIME = 400;
+const REDRAW_AFTER = 450;
+const UNLOCK_AFTER = 700;
+
+const stageAt = (id: number): Stage | undefined => TemplateReader.getTemplateById('Reputation', id);
+
+/** The head frame that a stage unlocks, or 0. */
+export function frameOf(stage: Stage | undefined): number {
+  const item = String(stage?.rewards ?? '').split(',')[0].split(':')[1];
+  return item ? Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) : 0;
+}
+
+/** The page where items raise the player's reputation. */
+export class Reputation extends ComponentBasis<'Temple/Reputation'> {
+  private readonly view: UiOf<'Temple/Reputation'>;
+  private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, () => this.sendLevelup());
+  private stageId = 0;
+  private props: Prop[] = [];
+  private later: Prop[] | null = null;
+
+  constructor() {
+    super();
+    this.name = 'Reputation';
+    this.opaque = false;
+    this.m_comBase = UiPackage.create('Temple', 'Reputation') as UiComponent<'Temple/Reputation'>;
+    this.addChild(this.m_comBase as unknown as UiObject);
+    this.view = this.m_comBase as UiOf<'Temple/Reputation'>;
+    const { view } = this;
+    view.getChild('lst_prop').setRenderer(this, this.onRenderAttrItem);
+    view.getChild('btn_Evolution_ltx').onClick(this, this.onClickLevelUp);
+    view.getChild('btn_OneKeyEvolution_ltx').onClick(this, this.onClickAutoLevelUp);
+    view.getChild('com_cost').onClick(this, this.onClickCost);
+    view.getChild('btn_change').onClick(this, () => openPanel(PanelManageIdx.PLAYER_HERO_FRAME));
+  }
+
+  override onDisplay(): boolean {
+    ComFunConfig.createHeroSpineAni(this.view.getChild('img_Pos'), null, CharData.getHeadId);
+    this.stopAutoLevelup();
+    this.update();
+    for (const type of [GameEventType.PLAYER_HEAD_FRAME_UPDATE, GameEventType.BAG_UPDATE]) GameEventManager.on(type, this, this.redraw);
+    GameEventManager.on(GameEventType.REPUTATION_UPDATE, this, this.eventReputationUpdate);
+    return true;
+  }
+
+  override onHide(): void {
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+    this.stopAutoLevelup();
+  }
+
+  private redraw(): void {
+    this.update();
+  }
+
+  update(change?: ReputationChange): void {
+    const { view } = this;
+    const { m_nLv, m_nExp } = ReputationLogic.inst;
+    this.stageId = ReputationLogic.getTemplateID(m_nLv, m_nExp);
+    const now = stageAt(this.stageId);
+    if (!now) return;
+    const next = stageAt(this.stageId + 1);
+    this.showBar(change);
+    view.setPage('c_status', next ? 0 : 1);
+    this.props = readProps(now.prop);
+    const above = TemplateReader.getTemplateArray('Reputation').find((row) => Number(row.lv) > m_nLv) ?? TemplateReader.getTemplateArray('Reputation').at(-1)!;
+    this.later = Number(above.id) > this.stageId ? readProps(above.prop) : null;
+    view.getChild('lst_prop').numItems = this.props.length;
+    view.getChild('text_probability').text = TemplateReader.getLanguageById2(CHANCE, Math.floor(Number(now.showRate) / 100));
+    if (next) this.showCost(String(next.cost));
+    this.showFrame(next);
+    const affordable = ReputationLogic.isShowRedDot();
+    view.getChild('btn_Evolution_ltx').showRedPoint(affordable, 2);
+    view.getChild('btn_OneKeyEvolution_ltx').showRedPoint(affordable, 2);
+    view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
+  }
+
+  private showBar(change?: ReputationChange): void {
+    const { m_nLv, m_nExp } = ReputationLogic.inst;
+    const bar = this.view.getChild('com_bar').getChild('bar_1');
+    const level = change?.lastLV || m_nLv;
+    this.view.getChild('text_ltx0').text = TemplateReader.getLanguageById2(LEVEL, level);
+    let goal = m_nExp;
+    if (change?.lastLV) {
+      bar.value = change.lastExp;
+      const risen = change.curLV > change.lastLV;
+      goal = risen ? bar.max : change.curExp;
+      bar.tweenValue(goal, BAR_TIME);
+      if (risen) timer.once(REDRAW_AFTER, this, this.redraw);
+    } else {
+      bar.max = this.getMaxExp();
+      bar.value = goal;
+    }
+    bar.getChild('title').text = `${goal}/${bar.max}`;
+  }
+
+  private showCost(cost: string): void {
+    const label = this.view.getChild('com_cost');
+    const loader = label.getChild('icon');
+    loader.component ??= UiPackage.create('Common', 'Com_Slot_Default') as UiComponent;
+    ComSlot.setComSlot(loader.component, cost, false).setOnClick(false);
+    loader.component.touchable = false;
+    label.title = ComFunConfig.frameColorCurrItem2(cost);
+  }
+
+  /** The frame that comes next, else the one that the player wears. */
+  private showFrame(next: Stage | undefined): void {
+    const { view } = this;
+    const goal = next ? TemplateReader.getTemplateArray('Reputation').find((row) => Number(row.id) > this.stageId && row.rewards) : undefined;
+    const frame = goal ? frameOf(goal) : PlayerHeadFrameLogic.inst.m_nCurID;
+    view.setPage('c_nohave', frame ? 0 : 1);
+    PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame') as unknown as UiComponent, frame);
+    view.getChild('text_unlock').text = goal ? TemplateReader.getLanguageById2(NEXT_FRAME, goal.lv) : TemplateReader.getLanguageById(OWN_FRAME);
+  }
+
+  getMaxExp(): number {
+    return reputationSpan(TemplateReader.getTemplateArray('Reputation'), ReputationLogic.inst.m_nLv);
+  }
+
+  private onRenderAttrItem(index: number, item: UiOf<'Temple/Reputation.lst_prop_item'>): void {
+    const prop = this.props[index];
+    item.setPage('c_icon', 0);
+    item.setPage('c_max', this.later ? 0 : 1);
+    item.setPage('c_bg', index % 2);
+    item.getChild('text_name').text = propName(prop);
+    item.getChild('text_prop').text = item.getChild('text_prop_max').text = propValue(prop);
+    item.getChild('text_prop_after').text = this.later?.[index] ? propValue(this.later[index]) : '';
+  }
+
+  // Steps
+
+  /** False when the next step is not possible. */
+  sendLevelup(): boolean {
+    const next = stageAt(this.stageId + 1);
+    if (!next) return false;
+    if (!isAffordable(next.cost)) {
+      this.onClickCost();
+      return false;
+    }
+    ReputationLogic.sendUpgradePrestige();
+    return true;
+  }
+
+  onClickLevelUp(): void {
+    this.stopAutoLevelup();
+    this.sendLevelup();
+  }
+
+  onClickAutoLevelUp(): void {
+    if (!this.auto.running) this.starAutoLevelup();
+  }
+
+  starAutoLevelup(): void {
+    this.auto.stop();
+    this.auto.start();
+  }
+
+  stopAutoLevelup(): void {
+    this.auto.stop();
+  }
+
+  onClickCost(): void {
+    const next = stageAt(this.stageId + 1);
+    if (next) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(String(next.cost).split(':')[1]) });
+  }
+
+  private eventReputationUpdate(change?: ReputationChange): void {
+    if (!change) {
+      this.update();
+      return;
+    }
+    const lastTemID = ReputationLogic.getTemplateID(change.lastLV, change.lastExp);
+    const curTemID = ReputationLogic.getTemplateID(change.curLV, change.curExp);
+    this.update(change);
+    if (curTemID <= lastTemID) return;
+    if (change.curLV > change.lastLV) this.stopAutoLevelup();
+    if (stageAt(curTemID)?.rewards) timer.once(UNLOCK_AFTER, this, () => openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID, curTemID }));
+    else this.showAttrUpdate(curTemID, lastTemID);
+  }
+
+  showAttrUpdate(now: number, before: number): void {
+    floatLines(propChanges(readProps(stageAt(before)?.prop), readProps(stageAt(now)?.prop)));
+  }
+}

@@ -1,0 +1,32 @@
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { MilitaryLogic, rankOf } from './MilitaryLogic';
+import { propName, propValue, readProps, type Prop } from './props';
+
+export type RankRow = RowOf<'Military'>;
+
+export const rankRow = (id: number): RankRow | undefined => TemplateReader.getTemplateById('Military', id);
+
+export function rowsOfRank(rank: number): RankRow[] {
+  return TemplateReader.getTemplateArray('Military').filter((row) => rankOf(Number(row.id)) === rank);
+}
+
+/** What a row gives, with what the experience inside its star has added. */
+export function rankProps(id: number, exp: number): Prop[] {
+  return readProps(rankRow(id)?.prop).map((prop) => ({
+    ...prop,
+    share: prop.share > 0 ? prop.share + MilitaryLogic.inst.getAddAttr(prop.key, id, exp, 1) : 0,
+    flat: prop.flat > 0 ? prop.flat + MilitaryLogic.inst.getAddAttr(prop.key, id, exp, 2) : 0,
+  }));
+}
+
+export function showStars(stars: UiOf<'Bag/rank_stars'>, id: number): void {
+  const list = stars.getChild('lst_star');
+  list.itemRenderer = (index: number, item: UiOf<'Bag/rank_stars.lst_star_item'>) => item.setPage('c_type', id % 100 > index ? 1 : 0);
+  list.numItems = rowsOfRank(rankOf(id)).length - 1;
+}
+
+export function drawProp(prop: Prop, item: UiOf<'Bag/rank_prop'>): void {
+  item.getChild('text_prop').text = propName(prop);
+  item.getChild('text_value').text = propValue(prop);
+}
