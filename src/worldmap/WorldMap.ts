@@ -19,6 +19,7 @@ import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiLoader } from '../engine/ui/UiLoader';
+import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { MapDrag } from '../ui/framework/MapDrag';
@@ -87,7 +88,7 @@ export class WorldMap extends ComponentBasis {
   SelectCityNode: WMap_City | null = null;
   readonly m_WorldDragMap = new UiComponent();
   readonly m_WorldMap = WorldMapData.WMapCom;
-  private m_CityOpenAin: UiComponent | null = null;
+  private m_CityOpenAin: UiMovieClip | null = null;
   private readonly dragging = new MapDrag(this.m_WorldDragMap, () => this.UpDataAllCityMove(true));
 
   // From anywhere in the game
@@ -548,15 +549,17 @@ export class WorldMap extends ComponentBasis {
       this.endOpening(place);
       return;
     }
-    this.m_CityOpenAin ??= UiPackage.create('UIAni', 'ani_cityOpen') as UiComponent | null;
+    this.m_CityOpenAin ??= UiPackage.create('UIAni', 'ani_cityOpen') as UiMovieClip | null;
     const opening = this.m_CityOpenAin;
     if (opening) {
       opening.setScale(0.75, 0.75);
       opening.setXY(node.x - 482.56 * opening.scaleX, node.y - 442.68 * opening.scaleY);
       opening.visible = true;
       this.m_WorldMap.addChild(opening);
-      opening.getTransitionAt(0)?.play(Callback.of(this, () => {
+      opening.touchable = false;
+      opening.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => {
         opening.visible = false;
+        opening.playing = false;
         this.setMapEvent(true);
       }));
     }

@@ -1,0 +1,83 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { startPanels } from '../ui/framework/testing/panels';
+import { barValue } from './WMapCityHeroUI';
+import { stageId } from './WMapCityClass';
+import { WorldMapData } from './WorldMapData';
+import { WorldMapLogic } from './WorldMapLogic';
+
+const CITIES = 12;
+const stagesOf = (city: number) => WorldMapData.getCityFBTM(city).length;
+const won = (city: number, stars = 3) => Array.from({ length: stagesOf(city) }, () => stars);
+const info = (cityId: number, commStar: number[], more = {}) => ({
+  cityId, commStar, ordinaryStar: [], passValid: commStar.length >= stagesOf(cityId), passHeroValid: false, baifangTimes: 0, freeTimes: 0, passtime: 1, stepReward: false, starRewards: '0,0,0', ...more,
+});
+const receive = (...infos: ReturnType<typeof info>[]) => WorldMapData.initData({ instInfoMap: Object.fromEntries(infos.map((one) => [one.cityId, one])), instlose: 0 } as never);
+const cleared = (count: number) => Array.from({ length: count }, (_, i) => info(i + 1, won(i + 1)));
+const battle = (type: number, instId: number, star: number) => WorldMapLogic.recvInstBattle({ type, instId, star } as never);
+
+beforeAll(() => void startPanels());
+beforeEach(() => WorldMapData.clearData());
+
+it.each([
+  ['nothing won', 0, { place: 0, clearedPlace: -1, clearedId: 0, city: 1, stage: stageId(1, 1) }],
+  ['three cities', 3, { place: 3, clearedPlace: 2, clearedId: 3, city: 4, stage: stageId(4, 1) }],
+  ['every city', CITIES, { place: CITIES, clearedPlace: CITIES, clearedId: CITIES, city: CITIES, stage: 0 }],
+])('how far the player is: %s', (_, count, expected) => {
+  receive(...cleared(count));
+  expect({
+    place: WorldMapData.getMaxCityPid(), clearedPlace: WorldMapData.getMaxCityClearancePid(), clearedId: WorldMapData.getMaxCityClearanceId(),
+    city: WorldMapData.getMaxCityId(), stage: WorldMapData.getFbId(),
+  }).toEqual(expected);
+});
+
+it('a city that is not cleared ends the way, whatever is told of those behind it', () => {
+  receive(...cleared(3), info(4, [3]), info(5, won(5)), info(6, won(6)));
+  expect([...WorldMapData.WCityDataS.keys()]).toEqual([1, 2, 3, 4]);
+  expect([1, 4, 5].map((id) => WorldMapData.getCityIsOpen(id))).toEqual([true, true, false]);
+});
+
+it('a held record is filled again by the next list', () => {
+  receive(info(1, [1]));
+  const held = WorldMapData.WCityDataS.get(1)!;
+  receive(info(1, [3, 2], { baifangTimes: 2 }));
+  expect(WorldMapData.WCityDataS.get(1)).toBe(held);
+  expect([held.commStarAll, held.AlreadyBaifangTimes]).toEqual([5, 2]);
+});
+
+it('the last stage opens the next city at once, and the time of the first clearing stays', () => {
+  receive(...cleared(1), info(2, won(2).slice(1)));
+  const last = stageId(2, stagesOf(2));
+  battle(100, last, 2);
+  expect([WorldMapData.getMaxCityId(), WorldMapData.getMaxCityClearanceId()]).toEqual([3, 2]);
+  const city = WorldMapData.WCityDataS.get(2)!;
+  const first = city.passtime;
+  Object.assign(ManageBasis.CharData, { time: first + 1000 });
+  battle(100, last, 1);
+  expect([city.commStar.at(-1), city.passtime]).toEqual([2, first]);
+});
+
+it('a defeat is told and changes nothing', () => {
+  receive(...cleared(1));
+  const told = vi.fn();
+  GameEventManager.on(GameEventType.WPRLDMAP_HERO_FIGHTING, null, told);
+  GameEventManager.on(GameEventType.WORLDMAP_CITY_MAINLINE_Battle, null, told);
+  battle(105, 90400101, 0);
+  battle(100, stageId(2, 1), 0);
+  expect(told).toHaveBeenCalledTimes(2);
+  expect([WorldMapData.WCityDataS.size, WorldMapData.WCityDataS.get(1)!.ordinaryStar]).toEqual([1, []]);
+});
+
+it('taking every star box takes those that are reached', () => {
+  receive(info(1, [3, 3, 1], { starRewards: '1,0,0' }));
+  const city = WorldMapData.WCityDataS.get(1)!;
+  expect(city.StarIsAllRewards()).toBe(1);
+  WorldMapLogic.recvInstanceGetStarReward({ cityId: 1, pos: -1, reward: '' } as never);
+  expect([city.starRewards, city.StarIsAllRewards(), city.StarRewardsAll()]).toEqual([['1', '1', '0'], -1, false]);
+});
+
+it.each([[[6, 15], 9, 66.67], [[9], 9, 100], [[3, 6, 9], 0, 0], [[3, 6, 9], 4, 44.44]])('boxes at %j with %i stars fill the bar to %f', (tiers, stars, value) => {
+  expect(barValue(tiers, stars)).toBeCloseTo(value, 2);
+});

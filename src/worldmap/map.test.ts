@@ -1,0 +1,161 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { stage } from '../engine/Stage';
+import { loader } from '../engine/Loader';
+import type { World } from '../engine/testing/headless';
+import { root } from '../engine/ui/UiRoot';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { startPanels } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import './register';
+import { CityData } from './CityData';
+import { stageId } from './WMapCityClass';
+import { WorldMap } from './WorldMap';
+import { WorldMapData } from './WorldMapData';
+
+let world: World;
+let map: WorldMap | null = null;
+const player = { lv: 50 };
+
+function clear(cities: number): void {
+  WorldMapData.clearData();
+  for (let id = 1; id <= cities; id++) WorldMapData.getCityFBTM(id).forEach((_, i) => WorldMapData.setMapCityInstStar(stageId(id, i + 1), 3));
+}
+
+function enter(): WorldMap {
+  map = new WorldMap();
+  root.addChildAt(map, 0);
+  map.onDisplay();
+  world.frame();
+  return map;
+}
+
+/** The city in the middle of the screen, or none. */
+const centred = () => [...map!.CityShowMap].find(([, node]) => {
+  const { x, y } = node.localToStage(0, 0);
+  return Math.hypot(x - stage.width / 2, y - stage.height / 2) < 2;
+})?.[0];
+const shown = (id: Idx) => PanelManage.inst.IsPanelShow(id);
+
+beforeAll(() => {
+  world = startPanels();
+  Object.defineProperty(ManageBasis.CharData, 'lv', { get: () => player.lv });
+  Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.WMAP });
+  Object.assign(ManageBasis.classes, { WorldMapData });
+  ManageBasis.CityData = CityData.inst;
+  vi.spyOn(loader, 'knows').mockReturnValue(false);
+});
+
+beforeEach(() => {
+  map?.dispose();
+  map = null;
+  PanelManage.inst.hideAllNoMainUI();
+  WorldMap.clearData();
+  player.lv = 50;
+});
+
+describe('ways to a city', () => {
+  it('a jump from elsewhere waits for the map and opens there', () => {
+    clear(7);
+    WorldMap.MapMoveToCity(5);
+    enter();
+    expect([centred(), shown(Idx.MAP_CITYOPERATIONG)]).toEqual([5, false]);
+  });
+
+  it('with a choice it goes there and opens the city', () => {
+    clear(3);
+    WorldMap.MapMoveToCity(4, true);
+    enter();
+    world.advance(900);
+    expect([centred(), shown(Idx.MAP_CITYHEROUI)]).toEqual([4, true]);
+  });
+
+  it('a city above the level shows where experience comes from', () => {
+    clear(3);
+    player.lv = 1;
+    const view = enter();
+    const asked = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
+    view.SelectCity(4);
+    world.advance(900);
+    expect(asked.mock.calls.map(([id]) => id)).toEqual([Idx.COMMON_ITEM_ACCESSPOPUP]);
+    asked.mockRestore();
+  });
+
+  it('a far one is reached in 700 ms', () => {
+    clear(8);
+    WorldMap.MapMoveToCity(1);
+    enter().MoveToCity(6);
+    world.advance(640);
+    expect(WorldMap.IsMoveToCity).toBe(true);
+    world.advance(120);
+    expect([WorldMap.IsMoveToCity, centred()]).toEqual([false, 6]);
+  });
+});
+
+it.each([[8, false], [60, true]])('a press that moves %i pixels is a drag: %s', (distance, drag) => {
+  clear(8);
+  WorldMap.MapMoveToCity(5);
+  enter();
+  const moved = vi.fn();
+  GameEventManager.on(GameEventType.WORLDMAP_MOVE, null, moved);
+  world.drag(500, 600, 500 + distance, 600);
+  expect(moved).toHaveBeenCalledTimes(drag ? 1 : 0);
+  world.frame();
+  world.frame();
+  expect(WorldMapData.inst.MapMove).toBe(false);
+  GameEventManager.off(GameEventType.WORLDMAP_MOVE, null, moved);
+});
+
+describe('a city that has just been cleared', () => {
+  const win = () => {
+    clear(3);
+    enter();
+    map!.dispose();
+    clear(4);
+    const opened = vi.fn();
+    GameEventManager.on(GameEventType.SHOW_CITY_COMPELETED, null, opened);
+    enter();
+    GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
+    return opened;
+  };
+
+  it('brings its tribute first, then the next one comes out of the clouds', () => {
+    const opened = win();
+    expect(shown(Idx.MAP_PEOPLERTRIBUTE)).toBe(true);
+    world.advance(1500);
+    expect(opened).not.toHaveBeenCalled();
+    PanelManage.inst.hidePanel(Idx.MAP_PEOPLERTRIBUTE);
+    world.advance(6000);
+    expect(opened).toHaveBeenCalledOnce();
+    expect([WorldMap.OpenCityIDX, map!.MapSpecialEffects, map!.touchable, map!.CityShowMap.has(5)]).toEqual([4, false, true, true]);
+  });
+
+  it('counts as seen when the player leaves in the middle', () => {
+    win();
+    PanelManage.inst.hidePanel(Idx.MAP_PEOPLERTRIBUTE);
+    world.advance(700);
+    expect(map!.MapSpecialEffects).toBe(true);
+    map!.dispose();
+    enter();
+    world.advance(1000);
+    expect([WorldMap.OpenCityIDX, map!.MapSpecialEffects]).toEqual([4, false]);
+  });
+});
+
+it('a node that another city takes over keeps nothing of the old one', () => {
+  clear(8);
+  WorldMap.MapMoveToCity(8);
+  const node = enter().CityShowMap.get(8)!;
+  const look = () => [...node.children].flatMap((child) => [child.visible, child.text, child.icon]);
+  node.initCity(1);
+  node.onDisplay();
+  const taken = look();
+  const fresh = WorldMap.CityHideArr.pop() ?? node;
+  fresh.initCity(1);
+  fresh.onDisplay();
+  expect(taken).toEqual([...fresh.children].flatMap((child) => [child.visible, child.text, child.icon]));
+});

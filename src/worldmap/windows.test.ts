@@ -1,0 +1,177 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import type { World } from '../engine/testing/headless';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { startPanels } from '../ui/framework/testing/panels';
+import { openPanel } from '../ui/widgets/openPanel';
+import '../ui/widgets/register';
+import './register';
+import type { WMapCitySweeping } from './WMapCitySweeping';
+import type { WMapHeroFightingUI } from './WMapHeroFightingUI';
+import type { WMapCityStepRewards } from './WMapCityStepRewards';
+import { WorldMapData } from './WorldMapData';
+
+const { API } = Proto;
+const SOUL = 70007;
+const VISIT = 10028;
+const NOW = 1_700_000_000;
+
+let world: World;
+const bag: Record<number, number> = {};
+const signs: Record<string, string> = {};
+const sent: unknown[][] = [];
+let allowance = 5;
+
+const stars = (city: number, count = 3) => WorldMapData.getCityFBTM(city).map(() => count);
+const city = (cityId: number, commStar: number[], more = {}) => [cityId, {
+  cityId, commStar, ordinaryStar: [], passValid: commStar.length >= stars(cityId).length, passHeroValid: false, baifangTimes: 0, freeTimes: 0, passtime: 1, stepReward: false, starRewards: '0,0,0', ...more,
+}] as const;
+const receive = (...infos: ReturnType<typeof city>[]) => WorldMapData.initData({ instInfoMap: Object.fromEntries(infos), instlose: 0 } as never);
+const content = (id: Idx) => PanelManage.inst.getPanelById(id)!.m_comBase as UiComponent;
+const child = (from: UiComponent, path: string) => path.split('/').reduce<UiComponent>((at, name) => at.findChild(name) as UiComponent, from);
+const row = (id: Idx, list: string, index: number) => (child(content(id), list) as unknown as { rowAt(index: number): UiComponent }).rowAt(index);
+const page = (of: UiComponent, name: string) => of.findController(name)!.selectedIndex;
+const shown = (id: Idx) => PanelManage.inst.IsPanelShow(id);
+
+beforeAll(() => {
+  world = startPanels({}, { comRwdSignMap: signs, getResValue: (id: number) => bag[id] ?? 0, TotalPower: 80_000, armyFood: 125, getHeadId: 1001, getCurServerTime: () => NOW });
+  Object.assign(ManageBasis.classes, {
+    BagData: { inst: { getItemNum: (id: number) => bag[id] ?? 0 } }, VipData: { getVipAnyTimes: () => allowance }, WorldMapData,
+    HeroData: { getCombatNeedFood: () => 220, getHeroLocaStates: () => 3, getHeroSoulNeedNum: () => 40, getHeroById: () => null, getNeedSoulNum: () => 40 },
+  });
+  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call) > 0);
+});
+
+beforeEach(() => {
+  PanelManage.inst.hideAllNoMainUI();
+  for (const store of [bag, signs] as Record<string, unknown>[]) for (const key of Object.keys(store)) delete store[key];
+  sent.length = 0;
+  allowance = 5;
+  WorldMapData.clearData();
+});
+
+describe('hero fights', () => {
+  const open = (more = {}, record = {}) => {
+    receive(city(1, stars(1), { ordinaryStar: [3, 3, 3], freeTimes: 2, ...more }), city(2, stars(2)));
+    openPanel(Idx.MAP_HEROFIGHTING, { cityId: 1, ...record });
+    world.advance(50);
+    return PanelManage.inst.getPanelById(Idx.MAP_HEROFIGHTING) as unknown as WMapHeroFightingUI;
+  };
+
+  it.each([
+    ['free visits first, alone', { freeTimes: 0 }, 40, 5, 10, 2],
+    ['as many as the tokens pay', {}, 4, 7, 10, 4],
+    ['as many as are left today', { baifangTimes: 4 }, 40, 7, 10, 3],
+    ['one', {}, 40, 5, 1, 1],
+  ])('visits: %s', (_, more, tokens, allowed, asked, expected) => {
+    bag[VISIT] = tokens;
+    allowance = allowed;
+    open(more).selectBaiFan(asked);
+    expect(sent).toEqual([[API.ProtoInstance_InstanceVisitReq, { cityId: 1, visitnum: expected }, {}]]);
+  });
+
+  it.each([['without tokens: where they come from', 0, Idx.COMMON_ITEM_ACCESSPOPUP], ['that are used up: a prompt', 9, Idx.COMMON_PROMPT_TEXT]])('visits %s', (_, tokens, panel) => {
+    bag[VISIT] = tokens;
+    allowance = 100;
+    open({ baifangTimes: tokens ? 100 : 0 }).selectBaiFan(1);
+    expect(sent).toEqual([]);
+    expect(shown(panel)).toBe(true);
+  });
+
+  it('the chain opens stage by stage, and visits with its end', () => {
+    open({ ordinaryStar: [3] });
+    const view = content(Idx.MAP_HEROFIGHTING);
+    const cards = [0, 1, 2].map((index) => row(Idx.MAP_HEROFIGHTING, 'List', index));
+    expect(cards.map((card) => [page(card, 'c_Show'), child(card, 'btn_ltx').enabled])).toEqual([[1, true], [0, true], [0, false]]);
+    expect([page(view, 'Show'), child(view, 'btn_left').visible, child(view, 'btn_right').visible]).toEqual([1, true, false]);
+  });
+
+  it('a defeat at the last stage does not open the visits', () => {
+    open({ ordinaryStar: [3, 3] });
+    const progress = WorldMapData.WCityDataS.get(1)!;
+    WorldMapData.setMapHeroFighting(90400103, 0);
+    GameEventManager.event('WPRLDMAP_HERO_FIGHTING' as never, [{ instId: 90400103, star: 0 }]);
+    expect([progress.passHeroValid, page(content(Idx.MAP_HEROFIGHTING), 'Show')]).toEqual([false, 1]);
+  });
+
+  it('a won stage that is asked for opens its sweeps', () => {
+    open({}, { fbid: 90400102, itemId: SOUL, itemNum: 30 });
+    expect(shown(Idx.MAP_CITYSWEEPING)).toBe(true);
+  });
+});
+
+describe('sweeps', () => {
+  it.each([
+    ['until enough', { neddItemID: SOUL, neddItemNum: 30 }, 12, 10, { num: 2, itemInfo: `${SOUL}:18` }],
+    ['enough already', { neddItemID: SOUL, neddItemNum: 10 }, 12, 10, { num: 10, itemInfo: '' }],
+    ['an item that only looks like one of its rewards', { neddItemID: 7000, neddItemNum: 10 }, 0, 10, { num: 10, itemInfo: '' }],
+    ['once', { neddItemID: SOUL, neddItemNum: 30 }, 12, 1, { num: 1, itemInfo: '' }],
+  ])('%s', (_, record, owned, count, request) => {
+    bag[SOUL] = owned;
+    openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101, ...record });
+    (PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING) as unknown as WMapCitySweeping).CitySweeping(count);
+    expect(sent).toEqual([[API.ProtoInstance_InstanceMopupInstReq, { instId: 90400101, ...request }]]);
+  });
+
+  it('the answer closes the window and lists what dropped', () => {
+    openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101 });
+    (PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING) as unknown as WMapCitySweeping).CitySweeping(10);
+    GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, { dropStr: ['3:10002:8', '3:10002:8'] });
+    expect([shown(Idx.MAP_CITYSWEEPING), PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_SWAP)?.panelData.type]).toEqual([false, 2]);
+  });
+});
+
+describe('rewards of the campaign', () => {
+  const open = () => {
+    ManageBasis.PanelManage.showPanel(Idx.MAP_CITY_STEP_REWARDS);
+    world.advance(50);
+    return PanelManage.inst.getPanelById(Idx.MAP_CITY_STEP_REWARDS) as unknown as WMapCityStepRewards;
+  };
+
+  it('a row leads through its boxes to the city and back', () => {
+    receive(city(1, stars(1), { starRewards: '1,1,1' }), city(2, [3, 3, 1], { starRewards: '1,0,0' }));
+    const window = open();
+    const second = row(Idx.MAP_CITY_STEP_REWARDS, 'lst_star', 1);
+    expect([0, 1, 2].map((index) => page(row(Idx.MAP_CITY_STEP_REWARDS, 'lst_star', index), 'c_city'))).toEqual([1, 0, 3]);
+    expect(child(second, 'text_title').text).toContain('6');
+    window.RewardsAndJump(2);
+    expect(sent[0].slice(0, 2)).toEqual([API.ProtoInstance_InstanceGetStarRewardReq, { cityId: 2, pos: -1 }]);
+    WorldMapData.WCityDataS.get(2)!.markTaken(1);
+    window.UpData(true);
+    expect([page(second, 'c_city'), child(second, 'text_title').text.includes('9')]).toEqual([2, true]);
+    // A city that would refuse to open does not close the window either.
+    window.RewardsAndJump(3);
+    expect(shown(Idx.MAP_CITY_STEP_REWARDS)).toBe(true);
+  });
+
+  it('the next milestone counts the cities that are left', () => {
+    receive(city(1, stars(1)));
+    open();
+    const view = content(Idx.MAP_CITY_STEP_REWARDS);
+    expect([page(view, 'c_cityreward'), child(view, 'text_city').text]).toEqual([0, 'Cities to clear: 2']);
+    child(view, 'btn_rewards').event('click');
+    expect(sent).toEqual([]);
+  });
+
+  it.each([[undefined, '700', 1], [10_000, '1400', 1], [100_000, '5600', 1], [60, '700', 2]])('a city bonus that waits for %s s pays %s', (age, amount, state) => {
+    receive(city(1, stars(1)), city(2, stars(2)));
+    if (age) signs.cityPass_2 = String(NOW - age);
+    ManageBasis.PanelManage.showPanel(Idx.MAP_CITY_BONUS);
+    world.advance(50);
+    const first = row(Idx.MAP_CITY_BONUS, 'list_item', 0);
+    const slot = (child(first, 'lst_win') as unknown as { rowAt(index: number): UiComponent }).rowAt(0);
+    expect([child(slot, 'text_num').text, page(first, 'c_type')]).toEqual([amount, state]);
+  });
+});
+
+it.each([[3, 'btn_hero'], [2, 'btn_chapter']])('the ring of a city with %i stars each offers %s', (count, button) => {
+  receive(city(1, stars(1, count)));
+  openPanel(Idx.MAP_CITYOPERATIONG, { cityID: 1 });
+  const ring = content(Idx.MAP_CITYOPERATIONG);
+  expect(['btn_hero', 'btn_chapter'].filter((name) => child(ring, name).visible)).toEqual([button]);
+});
