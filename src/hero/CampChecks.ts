@@ -1,14 +1,13 @@
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import type { ArmyClassData, ArmyRow } from './ArmyClassData';
 import { byPower, CampStore } from './CampStore';
-import { canPay } from './HeroCosts';
+import { bookExperience, canPay } from './HeroCosts';
 import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
 
@@ -69,11 +68,8 @@ export class CampChecks extends CampStore {
     return this.isOpen(FunctionManageIdx.HOME_CAMP_LEVEL) && troop.uid > 0 && troop.lv < CharData.lv && !!next && this.getAllExp() >= Number(next.exp) - troop.exp;
   }
 
-  /** Experience in the books that the player holds. */
   getAllExp(): number {
-    return SysGameConfig.LV_UP_ITEM_ID.reduce((sum, book) => {
-      return sum + CharData.getResValue(book) * Number(TemplateReader.getTemplateById(TemplateReader.ITEM, book)?.data ?? 0);
-    }, 0);
+    return bookExperience();
   }
 
   isCanUpStar(troop: ArmyClassData): boolean {

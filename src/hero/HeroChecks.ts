@@ -9,7 +9,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
-import { baseQuality, canPay, costCount, HeroCosts, ownSouls, starRow, type AnyHero, type StarRow } from './HeroCosts';
+import { baseQuality, bookExperience, canPay, costCount, HeroCosts, ownSouls, starRow, type AnyHero, type StarRow } from './HeroCosts';
 import type { HeroDataClass } from './HeroDataClass';
 
 type Id = number | string;
@@ -70,11 +70,8 @@ export class HeroChecks extends HeroCosts {
 
   static getIsUpLevel(hero: HeroDataClass): boolean {
     if (hero.lv >= CharData.lv) return false;
-    const held = SysGameConfig.LV_UP_ITEM_ID.reduce((sum, book) => {
-      return sum + CharData.getResValue(book) * Number(TemplateReader.getTemplateById(TemplateReader.ITEM, book)?.data ?? 0);
-    }, 0);
     const next = TemplateReader.getTemplateById(TemplateReader.HEROLV, Math.min(hero.lv + 1, SysGameConfig.HERO_LV_MAX));
-    return !!next && held >= Number(next.exp) - hero.exp;
+    return !!next && bookExperience() >= Number(next.exp) - hero.exp;
   }
 
   static isSkillLevelUp(hero: HeroDataClass): boolean {

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { prompt } from '../ui/widgets/prompt';
@@ -26,6 +27,11 @@ export function costCount(cost: unknown, entry = 0): number {
 export function canPay(cost: unknown, entries?: number): boolean {
   const parts = ComFunConfig.StringToArray3(String(cost ?? '')).slice(0, entries);
   return parts.length > 0 && parts.every(([, id, count]) => CharData.getResValue(id) >= Number(count));
+}
+
+/** Experience in the books that the player holds; heroes and troops read the same ones. */
+export function bookExperience(): number {
+  return SysGameConfig.LV_UP_ITEM_ID.reduce((sum, book) => sum + CharData.getResValue(book) * Number(TemplateReader.getTemplateById(TemplateReader.ITEM, book)?.data ?? 0), 0);
 }
 
 export function starRow(star: number): StarRow | undefined {

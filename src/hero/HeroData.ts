@@ -372,6 +372,7 @@ export class HeroData extends HeroStore {
       const name = String(TemplateReader.getTemplateById(TemplateReader.CITY, lost)?.name ?? '');
       openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: CITY_LOST, noticeParam: String(lost), aryTextParam: [name] });
     }
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN)) ManageBasis.classes.CityWarLogic?.getPlayerDispatchGroup();
     GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
   }
 

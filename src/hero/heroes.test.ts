@@ -235,6 +235,25 @@ describe('requests', () => {
   });
 });
 
+describe('who leads which troops', () => {
+  it.each<[string, Record<string, string>, string]>([
+    ['takes free troops', { 11: '0,0,0,101,5' }, 'Shields follows H1001'],
+    ['exchanges them with another hero', { 11: '0,0,0,101,5', 12: '0,0,0,102,6' }, 'Shields/H1001/Spears/H1002'],
+  ])('a hero %s', (_name, heroStatus, text) => {
+    login([{ heroUid: 11, defId: 1001 }, { heroUid: 12, defId: 1002, armyDefId: 101 }]);
+    soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5, ithero: 12, power: 50 }, { soldierId: 102, soldierUid: 6, power: 70 }] });
+    HeroData.HeroBindUID = 11;
+    HeroData.setHeroArmy({ heroStatus });
+    expect([opened[0].fields.des, HeroData.getHeroById(1001)]).toMatchObject([text, { itArmy: 101, strength: 2333 + 50 }]);
+  });
+});
+
+it('shows heroes of others, and any hero at the end of his tracks', () => {
+  const shown = HeroData.inst.getHeroData({ defId: 1002, star: 7, lv: 9, sk1Lv: 7, jobStr: '101:1013', propvalue: [5n] }, false, ['atk']);
+  expect(shown).toMatchObject({ name: 'H1002', attributes: { atk: 5 }, FSkLv0: 2, FSkId: [5021002, 5031002, 41002, 51002], secondJob: 101, jobSite: 1013, strength: 2222 });
+  expect(HeroData.inst.getHeroData({ id: 1002, shareType: 1 }, true)).toMatchObject({ star: 10, rank: 3, FSkLv3: 12, talentSite: 18, attributes: { atk: 100 + 100 + 10 + 6 + 21, def: 18 + 6 } });
+});
+
 describe('troop types', () => {
   it('starts from the table until the server knows more', () => {
     expect(CampData.inst.getCamp(101)).toBe(CampData.inst.getCamp('101'));
