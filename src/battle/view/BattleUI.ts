@@ -116,6 +116,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.hideBtn();
     const { REVERSE } = BattleViewConfig;
     const top = view.getChild('com_top');
+    // Attackers are blue and defenders red, on whichever side they stand.
+    for (const head of ['com_head_left', 'com_head_right'] as const) top.getChild(head).setPage('c_turned', REVERSE ? 1 : 0);
     this.iconDis(REVERSE ? battle.defBaseNow : battle.atkBaseNow, top.getChild('com_head_left').getChild('icon'), view.getChild('head_rider'));
     this.iconDis(REVERSE ? battle.atkBaseNow : battle.defBaseNow, top.getChild('com_head_right').getChild('icon'), view.getChild('head_riderEnemy'));
     this.refresh();
