@@ -1,0 +1,46 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import { TimeAxisLogic } from './TimeAxisLogic';
+
+const DAY = 86_400;
+const HOUR = 3600;
+/** Noon of a Wednesday. */
+const NOW = TimeUtil.dateToTimestamp('2026-05-06 12:00:00');
+const TODAY = TimeUtil.getMidNightTime(NOW);
+
+const plan = (type: number, param: string | number, time = DAY, opentime = 0) => ({ type, param, time, opentime });
+
+function spans(one: ReturnType<typeof plan> | null, opened: number): number[][] {
+  TemplateReader.useTables({
+    Calendar: { key: ['id', 'activity', 'name'], data: [[7, one ? '500' : '-1', 'Hunt']] },
+    ActivityPlan: { key: ['id', 'operator', 'type', 'param', 'time', 'opentime'], data: one ? [[500, 'all', one.type, one.param, one.time, one.opentime]] : [] },
+  });
+  CharData.m_startOpenTimeStamp = opened;
+  TimeAxisLogic.updateData();
+  return (TimeAxisLogic.m_mapMap.get(7)?.aryItem ?? []).map(({ wStar, wEnd }) => [wStar, wEnd]);
+}
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  vi.spyOn(CharData, 'time', 'get').mockReturnValue(NOW);
+  ManageBasis.ActivityLogic = { getDataByDefineType: () => null, getDataByPlanID: () => null } as never;
+});
+
+const OLD = TODAY - 1000 * DAY;
+
+it.each([
+  ['always, old server', null, OLD, [[1, 7]]],
+  ['always, opened today', null, TODAY + 10 * HOUR, [[2, 7]]],
+  ['once after the opening, over', plan(6, 0), TODAY - 3 * DAY + 14 * HOUR, []],
+  ['again every week', plan(6, '0,7'), TODAY - 3 * DAY + 14 * HOUR, [[6, 6]]],
+  ['every second day for years', plan(6, '0,2'), OLD, [[2, 2], [4, 4], [6, 6]]],
+  ['no endless repetition', plan(6, '0,0'), TODAY, [[2, 2]]],
+  ['a date', plan(3, '2026-05-06 10:00:00', 2 * DAY), OLD, [[2, 4]]],
+  ['days of the week', plan(4, '0|2,5'), OLD, [[1, 1], [4, 4]]],
+  ['a merge that never was', plan(8, 0), OLD, []],
+] as const)('%s', (_name, one, opened, expected) => {
+  expect(spans(one, opened)).toEqual(expected);
+});
