@@ -7,6 +7,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -83,6 +84,7 @@ export class Military extends ComponentBasis<'Bag/Military'> {
     const rank = rankOf(id);
     if (!change) {
       const bar = view.getChild('com_expProgress');
+      Tween.clearAll(bar);
       bar.max = Number(row.exp);
       bar.value = m_nExp;
       this.writeBar(m_nExp);

@@ -4,6 +4,7 @@ import { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -113,6 +114,7 @@ export class Reputation extends ComponentBasis<'Temple/Reputation'> {
       bar.tweenValue(goal, BAR_TIME);
       if (risen) timer.once(REDRAW_AFTER, this, this.redraw);
     } else {
+      Tween.clearAll(bar);
       bar.max = this.getMaxExp();
       bar.value = goal;
     }
