@@ -13,8 +13,21 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 const LOCKED = new Set(['Common', 'SceneSwitch', 'UIAni', 'MainInterface', 'Head']);
 /** Loaded only while their skin of the home city is worn. */
 const SKINS: Record<string, number> = { BuildSkin1: 1, BuildSkin2: 2, BuildSkin3: 3 };
+/** What a new player's first battles show. */
+const FIRST_BATTLES = [
+  'res/bg/BattleMap/1/1_0x0.jpg',
+  'res/bg/BattleMap/1/1_0x1.jpg',
+  ResConfig.getEffectUrl('battlestart'),
+  ...[1001, 1002, 1003, 1006, 1004].map((hero) => figure(hero, ResConfig.ANI_HERO)),
+  ...[101, 102, 103, 104, 105, 109].map((army) => figure(army, ResConfig.ANI_ARMY)),
+  ...['win', 'zhangu'].map((name) => ResConfig.getSpineAni(name)),
+];
 const MOST_KEPT = 3;
 const DESCRIPTION_SHARE = 0.3;
+
+function figure(id: number, kind: string): string {
+  return ResConfig.getAniUrl(id, 0, 0, kind).split('#')[0];
+}
 
 type Progress = (share: number) => void;
 
@@ -157,8 +170,9 @@ export class ResourcesManager {
   GameingPreLoad(): void {
     if (ResourcesManager.hasPreLoad) return;
     ResourcesManager.hasPreLoad = true;
-    const beginner = ManageBasis.CharData?.lv === 1 ? ['Battle', 'BattleStage', 'HeroTeam'] : [];
-    ResourcesManager.GamingPreUI = ['Hero3', 'Pub', ...beginner].filter(packageExists);
+    const beginner = ManageBasis.CharData?.lv === 1;
+    ResourcesManager.GamingPreUI = ['Hero3', 'Pub', ...(beginner ? ['Battle', 'BattleStage', 'HeroTeam'] : [])].filter(packageExists);
+    if (beginner) ResourcesManager.GamingPreAdditonalUI = FIRST_BATTLES.filter((url) => loader.knows(url)).map((url) => ({ url }));
     this.chain('in the game', () => ResourcesManager.GamingPreUI, () => ResourcesManager.GamingPreAdditonalUI);
   }
 
