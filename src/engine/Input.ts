@@ -60,6 +60,8 @@ function listensToPointers(input: NodeInput | undefined): boolean {
 
 /** Turns what the device reports into events on the display list. */
 export class Input {
+  /** Where a pointer was seen last. */
+  readonly last: PointData = { x: 0, y: 0 };
   private readonly pointers = new Map<number, Pointer>();
 
   constructor(private readonly stage: Stage) {}
@@ -141,8 +143,8 @@ export class Input {
   private at(id: number, x: number, y: number): Pointer {
     let pointer = this.pointers.get(id);
     if (!pointer) this.pointers.set(id, (pointer = { id, x, y, down: false, pressed: [], over: [], noClick: false }));
-    pointer.x = x;
-    pointer.y = y;
+    pointer.x = this.last.x = x;
+    pointer.y = this.last.y = y;
     return pointer;
   }
 

@@ -44,7 +44,7 @@ describe('Loader', () => {
   it('fetches a file once however often it is wanted, the urgent ones first', async () => {
     const files = new Loader();
     files.load(Array.from({ length: 8 }, (_, i) => ({ url: `late${i}.txt`, priority: 4 as const })));
-    files.load({ url: 'soon.txt', priority: 1 });
+    files.load({ url: 'soon.txt', priority: 4 });
     files.load('soon.txt');
     await world.settle();
     files.load('soon.txt');
@@ -67,6 +67,19 @@ describe('Loader', () => {
     files.load('a.txt', again.complete);
     await world.settle();
     expect(again.results).toEqual([true]);
+  });
+
+  it('gives the places of cancelled files away, even if those never settle', async () => {
+    const files = new Loader();
+    const { loadPicture } = world.platform;
+    world.platform.loadPicture = () => new Promise(() => {});
+    files.load(Array.from({ length: 9 }, (_, i) => `never${i}.png`));
+    files.clearUnLoaded();
+    world.platform.loadPicture = loadPicture;
+    const batch = track();
+    files.load('after.txt', batch.complete);
+    await world.settle();
+    expect(batch.results).toEqual([true]);
   });
 
   it('loads the files that the manifest names', async () => {

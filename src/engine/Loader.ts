@@ -24,6 +24,8 @@ interface Job {
   priority: number;
   fresh: boolean;
   abort: AbortController;
+  /** Takes one of the parallel places. */
+  running: boolean;
   waiting: ((success: boolean) => void)[];
 }
 
@@ -83,6 +85,7 @@ export class Loader extends EventDispatcher {
 
   /** Ends everything unfinished; the batches complete without success and without an error event. */
   clearUnLoaded(): void {
+    this.queue = [];
     for (const url of [...this.jobs.keys()]) this.cancel(url);
   }
 
@@ -92,6 +95,8 @@ export class Loader extends EventDispatcher {
     this.jobs.delete(job.url);
     this.queue = this.queue.filter((other) => other !== job);
     job.abort.abort();
+    // What the device was about to bring may never settle.
+    this.leave(job);
     for (const done of job.waiting) done(false);
   }
 
@@ -123,30 +128,46 @@ export class Loader extends EventDispatcher {
       return;
     }
     const running = this.jobs.get(url);
+    const priority = item.priority ?? 1;
     if (running) {
       running.waiting.push(done);
+      // Somebody is in a greater hurry.
+      if (!running.running && priority < running.priority) {
+        running.priority = priority;
+        this.queue = this.queue.filter((other) => other !== running);
+        this.enqueue(running);
+      }
       return;
     }
     const type = item.type ?? typeByUrl(url);
-    const job: Job = { url, type, priority: item.priority ?? 1, fresh, abort: new AbortController(), waiting: [done] };
+    const job: Job = { url, type, priority, fresh, abort: new AbortController(), running: false, waiting: [done] };
     this.jobs.set(url, job);
+    this.enqueue(job);
+    this.next();
+  }
+
+  private enqueue(job: Job): void {
     const before = this.queue.findIndex((other) => other.priority > job.priority);
     this.queue.splice(before < 0 ? this.queue.length : before, 0, job);
-    this.next();
   }
 
   private next(): void {
     while (this.active < PARALLEL && this.queue.length) {
       const job = this.queue.shift()!;
       this.active++;
+      job.running = true;
       this.fetch(job)
         .then((value) => this.finish(job, value))
         .catch((error) => this.fail(job, error))
-        .finally(() => {
-          this.active--;
-          this.next();
-        });
+        .finally(() => this.leave(job));
     }
+  }
+
+  private leave(job: Job): void {
+    if (!job.running) return;
+    job.running = false;
+    this.active--;
+    this.next();
   }
 
   private finish(job: Job, value: unknown): void {
