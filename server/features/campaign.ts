@@ -76,8 +76,9 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, { player }) => {
   const stage = type === MAIN_LINE ? row('FBCITY', instId) : row('FBCITYHERO', instId);
   const city = cityOf(instId);
   const chief = Number((type === MAIN_LINE ? row('FBCITY', instId)?.Img : row('CITY', city)?.heroId) ?? 0) || undefined;
-  const heroes = Math.min(5, 1 + city + Math.floor(placeOf(instId) / 2));
-  return openStage(player, type, instId, { stage: String(instId), level: 2 * city, power: Number(stage!.power_show), chief, heroes, troops: city > 1 }, (city % MAPS) + 1);
+  // The same power in few hands would be far stronger than it looks.
+  const heroes = Math.min(5, 2 + city + Math.floor(placeOf(instId) / 2));
+  return openStage(player, type, instId, { stage: String(instId), level: 2 * city, power: Number(stage!.power_show), chief, heroes }, (city % MAPS) + 1);
 });
 
 function mainLineDrops(city: number, place: number): string {
