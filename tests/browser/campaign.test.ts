@@ -1,0 +1,41 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { attributes, VIP_LEVEL } from '../../server/attributes';
+import type { GameServer } from '../../server/GameServer';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+
+/** Battles take their time where a processor draws them. */
+const BATTLE = 200_000;
+
+/** From the map into the next stage of the first city. */
+async function fight(game: Game): Promise<void> {
+  await game.at('WMapScene/city_1', 60_000);
+  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  await game.click('WMapScene/city_1');
+  await game.click('WMapCityHeroUI/row_on');
+  await game.click('HeroTeam/btn_ok');
+  await game.at('BattleScene/BattleUI', 60_000);
+}
+
+const starsOf = (server: GameServer) => [...server.everyone][0].player!.slice<Record<string, { stars: number[] }>>('campaign', () => ({}))[1]?.stars;
+
+test('a newcomer wins his first stage on the map, finds it again, and skips the next battle', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  // The server fights each battle again and says when it finds another end.
+  const warned = vi.spyOn(console, 'warn');
+  const game = await Game.open({ account: 'newcomer', gamePort: server.port, width: 667, height: 375 });
+  await fight(game);
+  await game.at('CampaignOver/btn_back', BATTLE);
+  await game.click('CampaignOver/btn_back');
+  await game.at('WMapScene/city_1', 60_000);
+
+  expect(starsOf(server)).toEqual([3]);
+  attributes([...server.everyone][0].player!)[VIP_LEVEL] = 3;
+  await game.page.reload();
+  await fight(game);
+  await game.click('BattleUI/btn_jump', 60_000);
+  await game.at('CampaignOver/btn_back', 60_000);
+  expect(starsOf(server)).toHaveLength(2);
+  expect(warned).not.toHaveBeenCalled();
+});
