@@ -9,6 +9,7 @@ import { BattleFormula } from '../sim/BattleFormula';
 import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
 import type { BattlePlayControler } from './BattlePlayControler';
 import { BattleViewConfig } from './BattleViewConfig';
+import { sideColor } from './sideColor';
 import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
 
 const { UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_ATTACK: ATTACK, UNIT_BEHAVIOR_WIN: WIN, DIR_UP_RIGHT, DIR_BOTTOM_LEFT } = BattleConfig;
@@ -61,6 +62,7 @@ export class FullEffect6 extends SpecialEffPlay {
     soldier.setData(
       this.paramsEff[0], this.dir, RUN, BattleConfig.UINIT_PIVOTX, BattleConfig.UINIT_PIVOTY, BattleConfig.UNIT_PLAY_FRAME_TIME, ResConfig.ANI_ARMY,
     );
+    soldier.ani.tint = sideColor(this.unit.data?.isAtt);
     const { WIDTH, HEIGHT } = BattleViewConfig;
     const seen = (px: number, py: number) => (this.onRight ? { x: WIDTH - px, y: HEIGHT - py } : { x: px, y: py });
     soldier.position.copyFrom(seen(x - dx, y - dy));
