@@ -1,20 +1,12 @@
 import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { ResConfig } from '../core/ResConfig';
-import { stage } from '../engine/Stage';
-import { UiLoader } from '../engine/ui/UiLoader';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { openPanel } from '../ui/widgets/openPanel';
-import { BuildData } from './BuildData';
-
-const PARTS = 4;
-/** The middle of the clearing, as a share of the height. */
-const CLEARING = 0.5;
 
 /** The player's city. */
 export class HomeScene extends SceneBasis {
   private static _inst: HomeScene | null = null;
-  private readonly ground: UiLoader[] = [];
 
   constructor() {
     super();
@@ -27,35 +19,18 @@ export class HomeScene extends SceneBasis {
 
   override SceneEnable(): void {
     super.SceneEnable();
-    while (this.ground.length < PARTS) {
-      const picture = this.addChildAt(new UiLoader(), this.ground.length);
-      picture.fill = 'stretch';
-      this.ground.push(picture);
-    }
-    this.ground.forEach((picture, i) => (picture.url = ResConfig.getHomeBgUrl(BuildData.instance.m_nSkinID, i + 1)));
-    stage.on('resize', this, this.resize);
-    this.resize();
+    openPanel(PanelManageIdx.HOME_MAP);
     openPanel(PanelManageIdx.MAIN_INTERFACE);
   }
 
   override SceneDisable(): void {
     super.SceneDisable();
-    stage.off('resize', this, this.resize);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.HOME_MAP);
     GameEventManager.offAllCaller(this);
   }
 
   override onDestroy(): void {
     super.onDestroy();
     HomeScene._inst = null;
-  }
-
-  /** Two rows of two squares cover the screen. */
-  private resize(): void {
-    const side = Math.ceil(Math.max(stage.width, stage.height) / 2);
-    const top = (stage.height - 2 * side) * CLEARING;
-    this.ground.forEach((picture, part) => {
-      picture.setXY((part % 2) * side, top + Math.floor(part / 2) * side);
-      picture.setSize(side + 1, side + 1);
-    });
   }
 }

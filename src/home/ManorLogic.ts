@@ -1,17 +1,225 @@
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { Requests } from '../core/Requests';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import { BagData } from '../items/BagData';
+import { PropertySLogic } from '../player/PropertySLogic';
+import { Proto, type Reply } from '../proto/Proto';
+import { prompt } from '../ui/widgets/prompt';
+import { BuildData } from './BuildData';
+
+const { API } = Proto;
+const TIP_DELAY = 200;
+const STORES_FULL = 702313;
+const ASK_AGAIN = 5;
+/** They stand on several plots. */
+const MANY = [14, 15, 16, 17, 18, 21, 22];
+
+interface Step {
+  buildID: number;
+  landID: number;
+  /** The present level. */
+  buildLv: number;
+}
+
+/** What the client asks of the city's buildings, and what the server answers. */
 export class ManorLogic {
+  private static readonly mapResID = new Map<number, string>();
+  /** When a finished plot was last asked for. */
+  private static readonly asked = new Map<number, number>();
+
   static receiveLogin(): void {}
 
-  static clearData(): void {}
+  static clearData(): void {
+    timer.clear(ManorLogic, ManorLogic.tip);
+    ManorLogic.mapResID.clear();
+    ManorLogic.asked.clear();
+  }
 
-  static sendGetManorInfo(_playerUid: number): void {}
+  static sendGetManorInfo(_uid?: unknown): void {
+    Requests.send(API.ProtoManor_ManorGetManorInfoReq);
+  }
+
+  static recvGetManorInfo(reply: Reply<'ProtoManor_ManorGetManorInfoReq'>): void {
+    const { instance } = BuildData;
+    if (reply.buildingSkinId > 0) instance.m_nSkinID = reply.buildingSkinId;
+    instance.m_totalManorLineNum = reply.totalManorLineNum;
+    instance.initData(reply.playerManorList?.playerManor ?? []);
+    GameEventManager.eventMsg(API.ProtoManor_ManorGetManorInfoReq, reply);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, ManorLogic, ManorLogic.updateTime);
+  }
+
+  // Building
+
+  static sendUplevelBuild(step: Step): void {
+    ManorLogic.build(API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq, step);
+  }
+
+  static sendTimelyUplevelBuild(step: Step): void {
+    BuildData.instance.clickDoCd = true;
+    ManorLogic.build(API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq, step);
+  }
+
+  private static build(code: typeof API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq | typeof API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq, step: Step): void {
+    const { buildID, landID } = step;
+    const buildLv = step.buildLv + 1;
+    const guide = SysGameConfig.GUIDE_ONGOING ? SysGameConfig.GUIDE_CURSTEPID : undefined;
+    if (!Requests.send(code, { manorId: landID, buildId: buildID, buildLv }, { once: landID, guide })) return;
+    ManageBasis.DataStatistics.BuildingUpload(MANY.includes(buildID) ? `${buildID}_${landID}` : String(buildID), buildLv);
+  }
+
+  /** Without an item it asks for the free end of an upgrade that is nearly done. */
+  static sendManorCDBuildReq({ landID, itemID = 0, itemValue = 0 }: { landID: number; itemID?: number; itemValue?: number }): void {
+    if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME && (itemID || !SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2)) return;
+    BuildData.instance.clickDoCd = true;
+    const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
+    Requests.send(API.ProtoManor_ManorSpeedBuildUpgradeReq, { manorId: landID, itemId: itemID, itemNum: itemValue, shopId }, { once: landID });
+  }
+
+  static getShopResBundleShopID(shopType: number, itemId: number): number {
+    const shop = ManageBasis.classes.ShopLogic?.getShopData(shopType) as { shopId: number }[] | null | undefined;
+    const entries = Array.isArray(shop) ? shop : [];
+    return entries.find(({ shopId }) => Number(String(TemplateReader.getTemplateById(TemplateReader.SHOP, shopId)?.item ?? '').split(':')[1]) === itemId)?.shopId ?? 0;
+  }
+
+  static recvUplevelBuild({ playerManor }: Reply<'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq'>): void {
+    if (playerManor) BuildData.instance.updateData(playerManor);
+  }
+
+  static recvTimelyUplevelBuild(reply: Reply<'ProtoManor_ManorImmediateBuildOrUpGradeBuildReq'>): void {
+    ManorLogic.recvUplevelBuild(reply);
+  }
+
+  static recvManorBuyItemAndUseItemResp(reply: Reply<'ProtoManor_ManorSpeedBuildUpgradeReq'>): void {
+    ManorLogic.recvUplevelBuild(reply);
+  }
+
+  static sendgetOneBuildInfo({ landID }: { landID: number }): void {
+    Requests.send(API.ProtoManor_ManorGetOneBuildInfoReq, { manorId: landID }, { once: landID });
+  }
+
+  static recvgetOneBuildInfo(reply: Reply<'ProtoManor_ManorGetOneBuildInfoReq'>): void {
+    if (BuildData.instance.m_aryLandData.length) ManorLogic.recvUplevelBuild(reply);
+  }
+
+  static sendManorRemoveBuildReq({ landID }: { landID: number }): void {
+    Requests.send(API.ProtoManor_ManorRemoveBuildReq, { manorId: landID }, { once: landID });
+  }
+
+  static recvManorRemoveBuildResp({ manorId }: Reply<'ProtoManor_ManorRemoveBuildReq'>): void {
+    BuildData.instance.removeBuild(manorId);
+  }
+
+  // Harvests
+
+  static sendManorAcqSilverFoodAndResourcesReq({ landID }: { landID: number }): void {
+    Requests.send(API.ProtoManor_ManorAcqSilverFoodAndResourcesReq, { manorId: landID }, { once: landID });
+  }
+
+  static recvManorAcqSilverFoodAndResourcesResp({ acqInfo }: Reply<'ProtoManor_ManorAcqSilverFoodAndResourcesReq'>): void {
+    for (const entry of acqInfo) {
+      const [landID, value, crit, time] = entry.split('_');
+      GameEventManager.event(E.BUILD_HARVEST, { landID, value, crit, time });
+      const product = BuildData.instance.m_aryLandData[Number(landID)]?.outType;
+      if (!product) continue;
+      const room = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(product));
+      if (room > 0 && ManageBasis.CharData.getResValue(product) >= room) ManorLogic.mapResID.set(product, String(TemplateReader.getTemplateById(TemplateReader.ITEM, product)?.name ?? ''));
+    }
+    timer.once(TIP_DELAY, ManorLogic, ManorLogic.tip);
+  }
+
+  static tip(): void {
+    const names = [...ManorLogic.mapResID].sort(([a], [b]) => a - b).map(([, name]) => name);
+    ManorLogic.mapResID.clear();
+    if (names.length) prompt(STORES_FULL, names.join(','));
+  }
+
+  // Queues
+
+  static sendLineNumRequst(): void {
+    Requests.send(API.ProtoManor_ManorUpGradeLineReq);
+  }
+
+  static recvLineNum(reply: Reply<'ProtoManor_ManorUpGradeLineReq'>): void {
+    BuildData.instance.m_totalManorLineNum = reply.totalManorBuildLineNum;
+    BuildData.instance.m_totaltechLineNum = reply.totalManorCollegeTechLineNum;
+    GameEventManager.event(E.REFRESH_BUILD_QUEUE);
+  }
+
+  static getBuildQueUseNum(): boolean {
+    return BuildData.instance.m_buildQueAry.some(Boolean);
+  }
+
+  /** Whoever is due is asked for, in every scene. */
+  private static updateTime(): void {
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+    const { time } = ManageBasis.CharData;
+    for (const land of BuildData.instance.getLandList()) {
+      if (!land.upgradeEndTime || land.getUpgradeNeedTime() > 0 || time - (ManorLogic.asked.get(land.landID) ?? 0) < ASK_AGAIN) continue;
+      ManorLogic.asked.set(land.landID, time);
+      ManorLogic.sendgetOneBuildInfo(land);
+    }
+    if (BuildData.m_nAutoCreateEndTime > 0 && BuildData.m_nAutoCreateEndTime < time) ManorLogic.sendManorAutoMaticSucceed();
+  }
+
+  static sendManorAutoMaticSucceed(): void {
+    Requests.send(API.ProtoManor_ManorAutoMaticSucceedReq, {}, { once: true });
+  }
+
+  static recvManorAutoMaticSucceedResp(reply: Reply<'ProtoManor_ManorAutoMaticSucceedReq'>): void {
+    const end = num(reply.automaticBuildTime);
+    BuildData.m_nAutoCreateEndTime = end > ManageBasis.CharData.time ? end : 0;
+    BuildData.m_strAutoCreateLog = reply.buildLogStr;
+  }
+
+  // Prosperity and territory
+
+  static sendBoomLevelup(): void {
+    Requests.send(API.ProtoManor_ManorUpGradeProsperityReq, {}, { once: true });
+  }
+
+  static recvBoomLevelup(): void {
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(E.GUIDE_STEP_SUCCESSANDNEXT);
+  }
+
+  static sendManorUpGradeManorLv(): void {
+    Requests.send(API.ProtoManor_ManorUpGradeManorLvReq, {}, { once: true });
+  }
 
   static isHomeBoomRedDot(): boolean {
-    return false;
+    const { CharData } = ManageBasis;
+    const level = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
+    const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id);
+    const next = row(level + 1);
+    return !!row(level) && !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) >= Number(next.needboom);
+  }
+
+  static getTerritoryLevelupValue(): { curValue: number; needValue: number }[] {
+    return String(ManorLogic.nextTerritory?.unlock ?? '').split(',').filter(Boolean).map((condition) => {
+      const [kind, what, level] = condition.split(':').map(Number);
+      return kind === 1
+        ? { curValue: ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV), needValue: what }
+        : { curValue: BuildData.getBuildInfoByBuildID(what)?.level ?? 0, needValue: level };
+    });
+  }
+
+  private static get nextTerritory() {
+    const level = ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL) + 1;
+    return TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((row) => Number(row.lv) === level);
   }
 
   static isShowTerritoryRedDot(): boolean {
-    return false;
+    const conditions = ManorLogic.getTerritoryLevelupValue();
+    if (!conditions.length || conditions.some(({ curValue, needValue }) => curValue < needValue)) return false;
+    return String(ManorLogic.nextTerritory?.things ?? '').split(',').filter(Boolean).every((entry) => {
+      const [, id, count] = entry.split(':').map(Number);
+      return BagData.inst.getItemNum(id) >= count;
+    });
   }
-
-  static sendManorAcqSilverFoodAndResourcesReq(_landId: number): void {}
 }

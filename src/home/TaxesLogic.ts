@@ -8,4 +8,6 @@ export class TaxesLogic {
   static isShowRedDot(): boolean {
     return false;
   }
+
+  static sendGetInfo(): void {}
 }

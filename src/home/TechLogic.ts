@@ -6,4 +6,8 @@ export class TechLogic {
   static clearData(): void {}
 
   static sendTechGetInfo(): void {}
+
+  static isQueueBusy(_queue: number): boolean {
+    return false;
+  }
 }

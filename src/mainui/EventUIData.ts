@@ -14,7 +14,7 @@ import { CityData } from '../worldmap/CityData';
 export class EventUIData {
   static isShowRedPoint(): boolean {
     return EventUIData.isShowTaxesRedPoint() || WorldBossData.inst.isShowRedPoint() || EveDemonArmyData.inst.isShowRedPoint() || CityData.inst.ShowDemonArmyRedPoint()
-      || DynastyLogic.inst.isShowRedDot() || ActivityArrowLogic.isShowRedDot() || EscortData.inst.isShowRedDot() || KingMissionLogic.isShowRedDot()
+      || DynastyLogic.isShowRedDot() || ActivityArrowLogic.isShowRedDot() || EscortData.inst.isShowRedDot() || KingMissionLogic.isShowRedDot()
       || TimeAxisLogic.isShowRedDot();
   }
 

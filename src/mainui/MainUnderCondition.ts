@@ -117,7 +117,7 @@ export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Co
   }
 
   private onSecond(): void {
-    const harvest = BuildData.isHarvest();
+    const harvest = BuildData.instance.isHarvest();
     if (harvest === this.m_isBuildHarvest) return;
     this.m_isBuildHarvest = harvest;
     this.rebuild();
@@ -225,7 +225,7 @@ const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
     const activity = isOpen(entry) ? ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA) : null;
     return !!activity && (ActivityLogic.inst.isNotice(activity.activityId) || ActivityLogic.inst.isStart(activity.activityId));
   }],
-  [B.BuildHarvest, (_, scene) => scene === SceneType.HOME && BuildData.isHarvest() && !SysGameConfig.GUIDE_ONGOING],
+  [B.BuildHarvest, (_, scene) => scene === SceneType.HOME && BuildData.instance.isHarvest() && !SysGameConfig.GUIDE_ONGOING],
   [B.CityHarvest, () => LegionLogic.isHarvestShowRedDot() && !SysGameConfig.GUIDE_ONGOING],
   [B.HomeBoom, () => ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot()],
   [B.CAuto, (entry) => isOpen(entry) && PlayerGroupsData.AutoCWRewardArr.length > 0 && !PlayerGroupsData.inst.getAutoGroupsArr(CITY_DISPATCH).length],
@@ -280,7 +280,7 @@ const OPENS: Partial<Record<B, (entry: Condition) => unknown>> = {
 };
 
 function harvestAll(): void {
-  const ripe = BuildData.instance.m_aryLandData.filter((land) => land.isHarvest());
+  const ripe = BuildData.instance.getLandList().filter((land) => land.isHarvest());
   if (ripe.length) GameEventManager.event(E.BUILD_SEE_BUILD, ripe[0].id);
-  for (const land of ripe) ManorLogic.sendManorAcqSilverFoodAndResourcesReq(land.landID);
+  for (const land of ripe) ManorLogic.sendManorAcqSilverFoodAndResourcesReq(land);
 }

@@ -1,6 +1,7 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { BuildData } from '../home/BuildData';
+import { ManorLogic } from '../home/ManorLogic';
 import { ArenaLogic } from '../pvp/ArenaLogic';
 import { InstanceListLogic } from '../pve/InstanceListLogic';
 import { InnLogic } from '../recruit/InnLogic';
@@ -15,9 +16,9 @@ const isOpen = (id: F) => FunctionManage.inst.IsOpen(id);
 
 const WAITS: Record<number, () => unknown> = {
   1: () => (isOpen(F.HOME_PUB) && PubLogic.isShowRedDot()) || InnLogic.isShowRedDot(),
-  2: () => isOpen(F.BUILD_QUENUE_OPEN) && BuildData.getBuildQueUseNum(),
+  2: () => isOpen(F.BUILD_QUENUE_OPEN) && ManorLogic.getBuildQueUseNum(),
   3: () => GuideLogic.isShowRedPoint,
-  4: () => BuildData.instance.m_aryLandData.some((land) => land.isHarvest() && land.isProduceFull()),
+  4: () => BuildData.instance.getLandList().some((land) => land.isHarvest() && land.isProduceFull()),
   5: () => isOpen(F.HOME_BATTLE) && InstanceListLogic.inst.isShowRedDot(),
   6: () => isOpen(F.HOME_TECH) && BuildData.getTechQueUseNum(),
   7: () => isOpen(F.HOME_ARENA) && ArenaLogic.isShowRedDot(),

@@ -312,7 +312,7 @@ export class LoginLogic {
 
   private static takeAutomaticBuilding(reply: LoginReply): void {
     const end = num(reply.automaticBuildTime);
-    const buildings = ManageBasis.classes.BuildData?.instance;
+    const buildings = ManageBasis.classes.BuildData;
     if (buildings) {
       buildings.m_nAutoCreateEndTime = end;
       buildings.m_strAutoCreateLog = reply.buildLogStr;

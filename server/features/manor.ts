@@ -1,0 +1,135 @@
+import { attributes, GOLD, LEVEL } from '../attributes';
+import type { Context } from '../Context';
+import { on } from '../handlers';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { give, owned, pay } from '../rewards';
+import { setting, table } from '../tables';
+
+const HALL = 1;
+const EMPTY = 19;
+const FREE_WINDOW = 702002;
+const SECONDS_PER_GOLD = 100109;
+const NO_QUEUE = 702004;
+const CONDITIONS = 702005;
+const REMOVABLE = 1001;
+/** Seconds after which a store is full. */
+const FULL = 43200;
+/** Units a second and level. */
+const RATE = 0.5;
+
+interface Land {
+  build: number;
+  level: number;
+  end: number;
+  queue: number;
+  harvested: number;
+}
+
+const BEGINNING: Record<number, number> = { 1: 1, 2: 2, 3: 3, 4: 4, 10: 10, 12: 12, 23: 14 };
+
+const clock = (context: Context) => Math.floor(context.now);
+
+function lands(context: Context): Record<string, Land> {
+  const now = clock(context);
+  const all = landsOf(context.player, now);
+  for (const land of Object.values(all)) if (land.end && land.end <= now) Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || now });
+  return all;
+}
+
+function landsOf(player: Player, now: number): Record<string, Land> {
+  return player.slice('manor', () => Object.fromEntries(Object.entries(BEGINNING).map(([land, build]) => [land, { build, level: 1, end: 0, queue: 0, harvested: now }])));
+}
+
+function record(context: Context, id: number | string) {
+  const land = lands(context)[id];
+  need(land, CONDITIONS);
+  return {
+    playerUid: context.player.uid, manorId: Number(id), buildId: land.build, level: land.level, upgradeEndTime: land.end, upgradeQueue: land.queue,
+    foodSilverLastAcqTime: land.harvested, totalProduceTime: 0, addProsperity: levelRow(land.build, land.level)?.boom ?? 0,
+  };
+}
+
+const levelRow = (build: number, level: number) => [...table('BUILD_LEVEL').values()].find((row) => Number(row.bid) === build && Number(row.lv) === level);
+const opened = (hall: number) => [...table('BUILD_NUM').values()].filter((row) => Number(row.lv) <= hall).flatMap((row) => String(row.unlock).split(',').filter(Boolean));
+
+/** What the step needs and costs; the land must be the player's, or an open plot. */
+function prepare(context: Context, id: number, build: number, level: number) {
+  const all = lands(context);
+  const land = all[id];
+  need(!land?.end && (land ? land.build === build && land.level + 1 === level : level === 1 && opened(all[HALL].level).includes(String(id))), CONDITIONS);
+  const step = levelRow(build, level);
+  need(step && build !== EMPTY, CONDITIONS);
+  for (const condition of String(step.unlock).split(',').filter(Boolean)) {
+    const [kind, what, value] = condition.split(':').map(Number);
+    const met = kind === 1 ? Object.values(all).some((other) => other.build === what && other.level >= value) : kind !== 2 || attributes(context.player)[LEVEL] >= what;
+    need(met, CONDITIONS);
+  }
+  return { all, step };
+}
+
+on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
+  totalManorLineNum: 1, playerManorList: { playerManor: Object.keys(lands(context)).map((id) => record(context, id)) },
+}));
+
+on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
+  const { all, step } = prepare(context, manorId, buildId, buildLv);
+  need(!Object.values(all).some((land) => land.end), NO_QUEUE);
+  pay(context, String(step.cost));
+  all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
+  Object.assign(all[manorId], { end: clock(context) + Number(step.time), queue: 1 });
+  return { playerManor: record(context, manorId) };
+});
+
+on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
+  const { all, step } = prepare(context, manorId, buildId, buildLv);
+  let gold = Math.ceil(Math.max(Number(step.time) - Number(setting(FREE_WINDOW)), 0) / Number(setting(SECONDS_PER_GOLD)));
+  const costs: string[] = [];
+  for (const entry of String(step.cost).split(',').filter(Boolean)) {
+    const [type, id, count] = entry.split(':').map(Number);
+    const has = Math.min(owned(context.player, id), count);
+    // Settings from 100104 on hold what one gold is worth of silver and the resources after it.
+    if (has < count) gold += Math.ceil((count - has) / Number(setting(100104 + id - 10002)));
+    if (has) costs.push(`${type}:${id}:${has}`);
+  }
+  pay(context, [...costs, ...(gold ? [`3:${GOLD}:${gold}`] : [])].join(','));
+  all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: clock(context) };
+  all[manorId].level++;
+  return { playerManor: record(context, manorId) };
+});
+
+on('ProtoManor_ManorSpeedBuildUpgradeReq', ({ manorId, itemId, itemNum }, context) => {
+  const land = lands(context)[manorId];
+  need(land?.end, CONDITIONS);
+  if (itemId) {
+    pay(context, `3:${itemId}:${itemNum}`);
+    land.end = Math.max(land.end - Number(table('ITEM').get(String(itemId))?.data ?? 0) * itemNum, clock(context));
+  } else {
+    need(land.end - context.now <= Number(setting(FREE_WINDOW)), CONDITIONS);
+    land.end = clock(context);
+  }
+  return { playerManor: record(context, manorId) };
+});
+
+on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: record(context, manorId) }));
+
+on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
+  const land = lands(context)[manorId];
+  const product = Number(table('BUILD').get(String(land?.build))?.otype ?? 0);
+  need(land && product, CONDITIONS);
+  const seconds = Math.min(clock(context) - land.harvested, FULL);
+  const amount = Math.floor(seconds * RATE * land.level);
+  land.harvested = clock(context);
+  if (amount > 0) give(context, `3:${product}:${amount}`);
+  context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: record(context, manorId) });
+  return { acqInfo: [`${manorId}_${amount}_0_${seconds}`] };
+});
+
+on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
+  const all = lands(context);
+  need(all[manorId] && !all[manorId].end && Number(table('BUILD').get(String(all[manorId].build))?.type) === REMOVABLE, CONDITIONS);
+  delete all[manorId];
+  return { manorId };
+});
+
+on('ProtoManor_ManorUpGradeLineReq', () => ({ totalManorBuildLineNum: 1, totalManorCollegeTechLineNum: 1 }));

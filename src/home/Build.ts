@@ -1,0 +1,180 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityShowType } from '../activity/ActivityShowType';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { PointerInfo } from '../engine/Input';
+import { timer } from '../engine/Timers';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiMovieClip } from '../engine/ui/UiMovieClip';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { guideStep, openFeature } from '../mainui/openFeature';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { prompt } from '../ui/widgets/prompt';
+import type { BuildCell } from './BuildCell';
+import { BuildData } from './BuildData';
+import { BuildState } from './BuildState';
+
+const NO_ACTIVITY = 703076;
+const OPENS_WITH_HALL = 701022;
+const WORKPLACES = 3;
+/** Of the drawn one: leaves ground between the buildings. */
+const SIZE = 0.76;
+const DUST_FRAMES = 10;
+const SEASON_PLOTS = [3030, 3031, 3032, 3033];
+
+/** A building on the map of the city; a press leads to what it is for. */
+export class Build extends ComponentBasis {
+  /** Off while the map is dragged. */
+  static m_bTouchEnabled = true;
+  private look = '';
+  private m_isFlicker = false;
+
+  constructor(readonly m_buildLandID: number, private readonly m_comBuildState: BuildState) {
+    super();
+    this.name = `NAME_BUILD_${m_buildLandID}`;
+    this.setScale(SIZE, SIZE);
+  }
+
+  private get land(): BuildCell | undefined {
+    return BuildData.instance.getBuildInfoByLandID(this.m_buildLandID);
+  }
+
+  override onDisplay(): boolean {
+    this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    timer.clearAll(this);
+    this.highlight(false);
+  }
+
+  // The look
+
+  update(): void {
+    const { land } = this;
+    if (!land) return;
+    this.eventBuildSkin(land);
+    const view = this.m_comBase;
+    view.setPage('c_lock', land.isLockBuild ? 1 : 0);
+    view.setPage('c_state', land.upgradeEndTime > 0 ? 1 : 0);
+    this.showWorkers(land.upgradeEndTime > 0);
+    timer.callLater(this, this.updateLevelupTip);
+  }
+
+  private eventBuildSkin(land: BuildCell): void {
+    land.updateBuildSkin();
+    const skin = BuildData.instance.m_nSkinID;
+    const look = `BuildSkin${skin}/Build_${land.id}`;
+    if (look !== this.look) {
+      this.look = look;
+      this.m_comBase?.dispose();
+      const view = UiPackage.create(`BuildSkin${skin}`, `Build_${land.id}`) as UiComponent;
+      this.m_comBase = view;
+      view.setPage('c_scope', SEASON_PLOTS.includes(Number(land.m_temMapConfig?.id)) ? 1 : 0);
+      view.touchable = Number(land.temBuild?.type) !== D.BUILD_TYPE_SHELTER;
+      view.onClick(this, (event: PointerInfo) => this.onClickBuild(this.m_buildLandID, event));
+      this.addChild(view);
+    }
+    this.setXY(land.x, land.y);
+  }
+
+  private showWorkers(busy: boolean): void {
+    for (let k = 1; k <= WORKPLACES; k++) {
+      const place = this.m_comBase.findChild(`g_uplevel${k}`) as UiObject | null;
+      const worker = this.m_comBase.findChild(`g_uplevel_ani${k}`) as UiMovieClip | null;
+      if (!busy) worker?.dispose();
+      if (!busy || worker || !place) continue;
+      const clip = UiPackage.create('UIAni', 'ani_building') as UiMovieClip | null;
+      if (!clip) return;
+      clip.name = `g_uplevel_ani${k}`;
+      clip.setPivot(0.5, 0.5, true);
+      clip.setXY(place.x, place.y);
+      clip.frame = Math.floor(Math.random() * DUST_FRAMES);
+      clip.touchable = false;
+      this.m_comBase.addChild(clip);
+    }
+  }
+
+  /** What it covers of the map. */
+  getRect(): { x: number; y: number; width: number; height: number } {
+    const { pivotX, pivotY } = this.m_comBase;
+    const [width, height] = [this.m_comBase.width * SIZE, this.m_comBase.height * SIZE];
+    return { x: this.x - width * pivotX, y: this.y - height * pivotY, width, height };
+  }
+
+  onPlayTX(): void {
+    this.m_comBase.findTransition('t0')?.play();
+  }
+
+  isLevelupTip(): boolean {
+    const { land } = this;
+    return !!land && !land.isPlot && !!TemplateReader.getBuildLevelById(land.id, land.level) && BuildData.isLevelup(land.landID);
+  }
+
+  updateLevelupTip(): void {
+    const arrow = this.m_comBase.findChild('com_up') as UiObject | null;
+    const page = this.m_comBuildState.getState();
+    if (arrow) arrow.visible = (page === BuildState.STATE_NULL || page === BuildState.STATE_HARVEST) && this.isLevelupTip();
+  }
+
+  highlight(on: boolean): void {
+    if (on === this.m_isFlicker) return;
+    this.m_isFlicker = on;
+    const picture = this.m_comBase?.findChild('img_icon') as UiObject | null;
+    if (on && picture) this.setComFlicker(picture);
+    else this.closeComFlicker();
+  }
+
+  // Presses
+
+  onClickBuild(landID: number, event: PointerInfo | null = null): void {
+    const forced = (this.data as { isForce?: boolean } | undefined)?.isForce;
+    const { land } = this;
+    if (landID !== this.m_buildLandID || !land || (!forced && !Build.m_bTouchEnabled)) return;
+    event?.stop();
+    if (!BuildData.isUnLock(landID, true)) return;
+    QF_SoundManager.playBuildSound(land.id);
+    if (this.m_comBuildState.getState() === BuildState.STATE_UPLEVEL && land.isUplevelFree()) this.m_comBuildState.onClickBuildFree();
+    else this.open(land);
+  }
+
+  private open(land: BuildCell): void {
+    switch (land.id) {
+      case D.BUILD_ID_BATTLE: openFeature(P.INSTANCE_LIST, this.take('defaultID'), guideStep()); break;
+      case D.BUILD_ID_PUB: openFeature(P.PUB_DLG, this.take('tab')); break;
+      case D.BUILD_ID_YANWU: openFeature(P.SPORTS_INFO, {}, guideStep()); break;
+      case D.BUILD_ID_CRAFTSMEN_SHOP: openFeature(P.SMITHY_DLG, {}, guideStep()); break;
+      case D.BUILD_ID_MARKET_SHOP: openFeature(P.SHOP_DLG); break;
+      case D.BUILD_ID_ACTIVITY:
+        if (ActivityLogic.inst.getActionList(ActivityShowType.ACTIVITY).length) openFeature(P.ACTIVITY);
+        else prompt(NO_ACTIVITY);
+        break;
+      case D.BUILD_ID_TEMPLE: openFeature(P.TEMPLE_TEMPLE, {}, guideStep()); break;
+      case D.BUILD_ID_KONG_DI: openFeature(P.BUILD_CREATE_LIST_WND, { data: land }, guideStep()); break;
+      case D.BUILD_ID_NEXT_KONG_DI: prompt(OPENS_WITH_HALL, land.nUnlockLevel); break;
+      default:
+        if (Number(land.temBuild?.type) === D.BUILD_TYPE_SHELTER) return;
+        if (!land.isHarvest()) {
+          GameEventManager.event(E.BUILD_OPEN, land.landID);
+          return;
+        }
+        if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(E.GUIDE_STEP_SUCCESSANDNEXT);
+        this.m_comBuildState.onClickHarvest();
+    }
+  }
+
+  /** A value that a guide has put on the building for its screen. */
+  private take(name: string): Record<string, unknown> {
+    const values = this as unknown as Record<string, unknown>;
+    const value = values[name];
+    values[name] = undefined;
+    return value === undefined ? {} : { [name]: value };
+  }
+}

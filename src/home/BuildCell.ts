@@ -1,0 +1,160 @@
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { report } from '../engine/report';
+import { PropertySLogic } from '../player/PropertySLogic';
+import type { Reply } from '../proto/Proto';
+
+export type ManorRecord = NonNullable<Reply<'ProtoManor_ManorGetOneBuildInfoReq'>['playerManor']>;
+
+const FREE_WINDOW = 702002;
+const HARVEST_FROM = 701038;
+const TUTORIAL_REST = 120;
+const setting = (id: number) => Number(TemplateReader.getGameConfig(id));
+
+/** One plot of the city with its building. */
+export class BuildCell {
+  /** Seconds after which the store is full. */
+  static readonly BUILD_HARVEST_MAX_TIME = 43200;
+
+  id = 0;
+  level = 0;
+  /** 0 while nothing is built. */
+  upgradeEndTime = 0;
+  upgradeMaxTime = 0;
+  /** From 1; 0 for none. */
+  buildQueueIdx = 0;
+  lastResHarvestTime = 0;
+  resProduceTime = 0;
+  isLockBuild = false;
+  name = '';
+  model = '';
+  pic = '';
+  temBuild: RowOf<'Building'> | undefined;
+  /** The item that it produces, or 0. */
+  outType = 0;
+  x = 0;
+  y = 0;
+  stateX = 0;
+  stateY = 0;
+  nameX = 0;
+  nameY = 0;
+  m_temMapConfig: RowOf<'MapConfig'> | undefined;
+  /** A closed plot: the level of the great hall that opens it. */
+  nUnlockLevel = 0;
+
+  constructor(readonly landID: number, public m_nSkinID: number) {}
+
+  static create(buildId: number, landId: number, skin: number): BuildCell {
+    const cell = new BuildCell(landId, skin);
+    cell.id = buildId;
+    cell.initPublicData();
+    return cell;
+  }
+
+  static createByMsg(record: ManorRecord, skin: number): BuildCell {
+    const cell = new BuildCell(record.manorId, skin);
+    cell.update(record);
+    return cell;
+  }
+
+  update(record: ManorRecord): void {
+    this.id = record.buildId;
+    this.level = record.level;
+    this.upgradeEndTime = num(record.upgradeEndTime);
+    this.buildQueueIdx = record.upgradeQueue;
+    this.lastResHarvestTime = num(record.foodSilverLastAcqTime);
+    this.resProduceTime = num(record.totalProduceTime);
+    if (this.upgradeEndTime) this.upgradeMaxTime = this.nextDuration;
+    this.initPublicData();
+  }
+
+  /** What the next level takes, as the server counts it. */
+  get nextDuration(): number {
+    const time = Number(TemplateReader.getBuildLevelById(this.id, this.level + 1)?.time ?? 0);
+    return this.level ? PropertySLogic.getBuildAttr(this.landID, 0, time) : PropertySLogic.getCreateBuildAttr(this.id, 0, time);
+  }
+
+  initPublicData(): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.BUILD, this.id);
+    this.temBuild = row;
+    this.name = String(row?.name ?? '');
+    this.model = String(row?.model ?? '');
+    this.pic = String(row?.pic ?? '');
+    this.outType = Number(row?.otype ?? 0);
+    this.updateBuildSkin();
+  }
+
+  updateBuildSkin(): void {
+    const place = TemplateReader.getMapConfig(1000 * this.m_nSkinID + this.landID);
+    if (!place) {
+      report(`no place for land ${this.landID}`);
+      return;
+    }
+    this.m_temMapConfig = place;
+    [this.x, this.y] = [Number(place.x), Number(place.y)];
+    [this.stateX, this.stateY] = [Number(place.sx), Number(place.sy)];
+    [this.nameX, this.nameY] = [Number(place.nx), Number(place.ny)];
+  }
+
+  clone(): BuildCell {
+    const copy = new BuildCell(this.landID, this.m_nSkinID);
+    this.cloneTo(copy);
+    return copy;
+  }
+
+  cloneTo(target: BuildCell): void {
+    const { landID: _own, ...rest } = this;
+    Object.assign(target, rest);
+  }
+
+  // The running upgrade
+
+  getUpgradeNeedTime(whole = true): number {
+    if (!this.upgradeEndTime) return 0;
+    if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME) return setting(FREE_WINDOW) + (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 ? 0 : TUTORIAL_REST);
+    const left = Math.max(this.upgradeEndTime - ManageBasis.CharData.time, 0);
+    return whole ? Math.ceil(left) : left;
+  }
+
+  getUpgradeMaxTime(): number {
+    return this.upgradeEndTime ? this.upgradeMaxTime : 0;
+  }
+
+  getUpgradeCurTime(whole = true): number {
+    return this.upgradeMaxTime - this.getUpgradeNeedTime(whole);
+  }
+
+  setUpgradeMaxTime(seconds: number): void {
+    this.upgradeMaxTime = seconds;
+    this.upgradeEndTime = ManageBasis.CharData.time + seconds;
+  }
+
+  isUplevelFree(): boolean {
+    return this.upgradeEndTime > 0 && this.getUpgradeNeedTime() <= setting(FREE_WINDOW);
+  }
+
+  // What it produces
+
+  getProduceTime(): number {
+    return this.resProduceTime + (this.lastResHarvestTime ? ManageBasis.CharData.getCurServerTime() - this.lastResHarvestTime : 0);
+  }
+
+  isHarvest(): boolean {
+    return this.outType !== 0 && this.level > 0 && this.getProduceTime() >= setting(HARVEST_FROM);
+  }
+
+  getShowHarvestTime(): number {
+    return this.outType ? Math.max(setting(HARVEST_FROM) - this.getProduceTime(), 0) : 0;
+  }
+
+  isProduceFull(): boolean {
+    return this.getProduceTime() >= BuildCell.BUILD_HARVEST_MAX_TIME;
+  }
+
+  get isPlot(): boolean {
+    return this.id === D.BUILD_ID_KONG_DI || this.id === D.BUILD_ID_NEXT_KONG_DI;
+  }
+}

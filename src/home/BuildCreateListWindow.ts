@@ -1,0 +1,97 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { PointerInfo } from '../engine/Input';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { nextGuideStep } from '../mainui/openFeature';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { openPanel } from '../ui/widgets/openPanel';
+import { BuildData } from './BuildData';
+import type { BuildCreateListWindowData } from './panelRecords';
+
+const NEEDS = 702005;
+const LIMIT = 702004;
+const BUILDINGS = [D.BUILD_ID_NONG_TIAN, D.BUILD_ID_MIN_HU, D.BUILD_ID_FA_MU_CHANG, D.BUILD_ID_CAI_SHI_CHANG, D.BUILD_ID_TIE_KUANG_CHANG];
+
+interface Entry {
+  id: number;
+  curValue: number;
+  maxValue: number;
+  lockDes: string;
+  lockBuildID: number;
+}
+
+/** What can be built on an empty plot. */
+export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'> {
+  private record: BuildCreateListWindowData | null = null;
+  private entries: Entry[] = [];
+  private readonly list = this.m_comBase.getChild('list_build_list');
+
+  constructor() {
+    super('Home', 'BuildCreateListLayer');
+    this.list.setRenderer(this, this.onRender);
+    this.list.on('clickitem', this, this.onChoose);
+  }
+
+  override onDisplay(record: BuildCreateListWindowData | null = null): boolean {
+    super.onDisplay(record);
+    if (!record?.data) return this.refuse();
+    this.record = record;
+    this.entries = BUILDINGS.map(entryOf).sort((a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id);
+    this.list.numItems = this.entries.length;
+    this.list.scrollToView(Math.max(this.entries.findIndex(({ id }) => id === record.targetBuildID), 0));
+    return true;
+  }
+
+  private onRender(index: number, row: UiObject): void {
+    const item = row as unknown as UiOf<'Home/BuildCreateListLayer.list_build_list_item'>;
+    const entry = this.entries[index];
+    const building = TemplateReader.getTemplateById(TemplateReader.BUILD, entry.id);
+    item.data = entry;
+    item.setPage('c_state', entry.id === this.record?.targetBuildID ? 1 : 0);
+    item.getChild('lod_icon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, entry.id);
+    item.getChild('txt_name').text = String(building?.name ?? '');
+    item.getChild('txt_des').text = Number(building?.desc) ? TemplateReader.getLanguageById(Number(building?.desc)) : '';
+    const tip = entry.lockDes || (entry.maxValue && isFull(entry) ? TemplateReader.getLanguageById(LIMIT) : '');
+    Object.assign(item.getChild('txt_tip'), { text: tip, visible: !!tip && entry.curValue < BuildData.getBuildCreateValue(entry.id, true) });
+    Object.assign(item.getChild('bar_build'), { max: entry.maxValue, value: entry.curValue });
+    Object.assign(item.getChild('txt_value'), { text: `${ComFunConfig.frameValue(entry.curValue)}/${entry.maxValue}`, visible: entry.maxValue > 0 });
+    const go = item.getChild('btn_ok');
+    go.visible = !!entry.lockDes;
+    go.offClick(this, this.onGo);
+    go.onClick(this, this.onGo, [entry.lockBuildID]);
+  }
+
+  private onGo(buildId: number, event: PointerInfo): void {
+    event.stop();
+    this.closeInterface();
+    GameEventManager.event(GameEventType.BUILD_OPEN_BUILD_UPLEVEL, buildId);
+  }
+
+  private onChoose(item: UiObject): void {
+    const entry = item.data as Entry;
+    const land = this.record?.data;
+    if (isFull(entry) || !land) return;
+    this.closeInterface();
+    openPanel(PanelManageIdx.BUILD_UPLEVEL_DLG, { id: entry.id, landID: land.landID });
+    nextGuideStep();
+  }
+}
+
+const isFull = ({ curValue, maxValue }: Entry) => curValue >= maxValue;
+
+function entryOf(id: number): Entry {
+  const entry: Entry = { id, curValue: BuildData.getBuildValue(id), maxValue: BuildData.getBuildCreateValue(id), lockDes: '', lockBuildID: 0 };
+  if (entry.curValue) return entry;
+  for (const condition of BuildData.getBuildUpLevelNeedItemEx(0, id, 1)) {
+    if (condition.type !== D.BUILD_UPLEVEL_NEED_JIAN_ZHU || condition.ok) continue;
+    entry.lockDes = TemplateReader.getLanguageById2(NEEDS, condition.buildName, condition.need_value);
+    entry.lockBuildID = condition.id;
+  }
+  return entry;
+}

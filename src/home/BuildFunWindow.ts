@@ -1,0 +1,118 @@
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { PointerInfo } from '../engine/Input';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { LegionData } from '../legion/LegionData';
+import { guideStep, nextGuideStep, openFeature } from '../mainui/openFeature';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { openPanel } from '../ui/widgets/openPanel';
+import type { BuildCell } from './BuildCell';
+import { ManorLogic } from './ManorLogic';
+
+const SPEED_UP = 702150;
+const UPGRADE = 105040;
+const DEMOLISH = 702025;
+const REMOVABLE = 1001;
+
+/** What each building has a button of its own for. */
+const OWN: Record<number, { title: number; icon: string; open: () => void }> = {
+  [D.BUILD_ID_DA_DIAN]: { title: 702134, icon: 'castle', open: () => openFeature(P.CHANGE_SKIN_DLG) },
+  [D.BUILD_ID_XUE_YUAN]: { title: 702135, icon: 'bookshelf', open: () => openFeature(P.TECH_DLG, {}, guideStep()) },
+  [D.BUILD_ID_BARRACK]: { title: 702136, icon: 'barracks', open: () => openFeature(P.HERO_CAMP_UI, { type: 1 }, guideStep()) },
+  [D.BUILD_ID_LEGION]: { title: 702148, icon: 'flying-flag', open: () => openFeature(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN) },
+  [D.BUILD_ID_TAX]: { title: 702147, icon: 'coins-pile', open: () => openFeature(P.TAXES_DLG) },
+};
+
+/** The ring of buttons around the chosen building. */
+export class BuildFunWindow extends ComponentBasis {
+  readonly m_comLayer = UiPackage.create('Home', 'BuildFunctionLayer') as UiOf<'Home/BuildFunctionLayer'>;
+  private m_objData: BuildCell | null = null;
+  private m_strFlash = '';
+
+  constructor() {
+    super();
+    this.m_comLayer.name = 'baseCom';
+    this.addChild(this.m_comLayer as unknown as UiObject);
+    for (const name of ['btn_fun1', 'btn_fun2', 'btn_fun3', 'btn_fun4', 'btn_fun10', 'btn_fun11'] as const) {
+      this.m_comLayer.getChild(name).onClick(this, (event: PointerInfo) => {
+        event.stop();
+        this.press(name);
+      });
+    }
+  }
+
+  get land(): BuildCell | null {
+    return this.m_objData;
+  }
+
+  show(land: BuildCell): void {
+    this.m_objData = land;
+    this.visible = true;
+    this.update();
+    GameEventManager.on(E.BUILD_UPLEVEL, this, this.update);
+    nextGuideStep();
+    GameEventManager.event(E.BUILD_OPEN_MENU, land.landID);
+  }
+
+  override onHide(): void {
+    const land = this.m_objData;
+    this.m_objData = null;
+    this.visible = false;
+    GameEventManager.offAllCaller(this);
+    this.setBuildFlash();
+    if (land) GameEventManager.event(E.BUILD_CLOSE_MENU, land.landID);
+  }
+
+  private update(): void {
+    const land = this.m_objData;
+    if (!land) return;
+    const view = this.m_comLayer;
+    const own = OWN[land.id];
+    if (own) Object.assign(view.getChild('btn_fun10'), { title: TemplateReader.getLanguageById(own.title), icon: ResConfig.getMainInterfaceRes(own.icon) });
+    const page = String(String(land.temBuild?.subfun ?? '').split(',').reduce((sum, code) => sum + Number(code), 0));
+    const pages = view.getController('cType');
+    pages.selectedPage = pages.hasPage(page) ? page : '0';
+    const busy = land.upgradeEndTime > 0;
+    Object.assign(view.getChild('btn_fun2'), { title: TemplateReader.getLanguageById(busy ? SPEED_UP : UPGRADE), icon: ResConfig.getMainInterfaceRes(busy ? 'hourglass' : 'upgrade') });
+    view.getChild('btn_fun4').enabled = !busy;
+  }
+
+  setBuildFlash(name = ''): void {
+    if (name === this.m_strFlash) return;
+    this.closeComFlicker();
+    this.m_strFlash = name;
+    const button = name ? (this.m_comLayer as unknown as { findChild(name: string): UiObject | null }).findChild(name) : null;
+    if (button) this.setComFlicker(button);
+  }
+
+  private press(name: string): void {
+    const land = this.m_objData;
+    if (!land) return;
+    if (name === 'btn_fun4' && Number(land.temBuild?.type) === REMOVABLE) {
+      openPanel(P.COMMON_MESSAGEBOX, {
+        state: 1, content: TemplateReader.getLanguageById(DEMOLISH), okHandler: Callback.of(this, () => {
+          ManorLogic.sendManorRemoveBuildReq(land);
+          this.onHide();
+        }),
+      });
+      return;
+    }
+    this.onHide();
+    if (name === 'btn_fun1') {
+      openFeature(P.BUILD_INFO_DLG, { buildData: land });
+    } else if (name === 'btn_fun2') {
+      nextGuideStep();
+      if (land.upgradeEndTime > 0) openFeature(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
+      else openFeature(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID });
+    } else if (name === 'btn_fun10') {
+      OWN[land.id]?.open();
+    }
+  }
+}

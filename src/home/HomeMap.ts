@@ -1,0 +1,484 @@
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { Ease } from '../engine/Ease';
+import type { PointerInfo } from '../engine/Input';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
+import { UiComponent, type UiOf } from '../engine/ui/UiComponent';
+import { UiLoader } from '../engine/ui/UiLoader';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { openFeature } from '../mainui/openFeature';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { MapDrag } from '../ui/framework/MapDrag';
+import { prompt } from '../ui/widgets/prompt';
+import { Build } from './Build';
+import type { BuildCell } from './BuildCell';
+import { BuildData } from './BuildData';
+import { BuildFunWindow } from './BuildFunWindow';
+import { BuildState } from './BuildState';
+
+const TILE = 2048;
+const FIRST_PLACE = 701023;
+const LEAST_ZOOM = 701026;
+const MOST_ZOOM = 701027;
+const DRAG_FROM = 5;
+const NO_FREE_PLOT = 703037;
+const NO_PLATE = 1000;
+const ZOOM_PER_UNIT = 0.001;
+const NONE = -1;
+
+type Plate = UiOf<'Home/Com_BuildingName'>;
+
+/** The map of the city: dragged and zoomed, with a building, its state and its name on every plot. */
+export class HomeMap extends ComponentBasis {
+  static readonly HOME_WIDTH = 4096;
+  static readonly HOME_HEIGHT = 4096;
+  static readonly NAME_BUILD_FUN_LAYER = 'name_BuildFunLayer';
+
+  readonly m_homeMap = new UiComponent();
+  private readonly m_comBgLayer = layer('name_bg_layer');
+  private readonly buildings = layer('name_buildings');
+  private readonly m_comBuildNameLayer = layer('name_BuildNameLayer0');
+  private readonly states = layer('name_states');
+  private readonly BgImg: UiLoader[] = [];
+  private readonly m_mapBuildObj = new Map<number, Build>();
+  private readonly m_mapBuildStateObj = new Map<number, BuildState>();
+  private readonly m_mapBuildName = new Map<number, Plate>();
+  m_comBuildFunWindow: BuildFunWindow | null = null;
+  m_nBuildFunLandID = NONE;
+  private m_touchDownPoint: { x: number; y: number } | null = null;
+  private lastDistance = 0;
+  private readonly dragging = new MapDrag(this.m_homeMap, () => this.eventScroll());
+
+  constructor() {
+    super();
+    this.m_homeMap.name = 'homeMap';
+    this.m_homeMap.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
+    this.addChild(this.m_homeMap);
+    for (const part of [this.m_comBgLayer, this.buildings, this.m_comBuildNameLayer, this.states]) this.m_homeMap.addChild(part);
+    this.m_comBgLayer.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
+    this.m_comBgLayer.opaque = true;
+    this.m_homeMap.on('down', this, this.onMapClickDown);
+    this.m_comBase = this.m_homeMap as never;
+  }
+
+  // Display
+
+  override onDisplay(record = null): boolean {
+    super.onDisplay(record);
+    this.showGround();
+    const lands = BuildData.instance.getLandList();
+    for (const land of lands) this.initBuildUI(land);
+    this.sortNodes();
+    this.listen();
+    stage.on('resize', this, this.fitStage);
+    this.fitStage();
+    const [x, y] = TemplateReader.getGameConfig(FIRST_PLACE).split(',').map(Number);
+    if (y !== undefined) this.setMapPos({ x, y, time: 0 });
+    this.updateBuildLockTip();
+    BuildData.instance.unlockLand();
+    return true;
+  }
+
+  private listen(): void {
+    const on = (type: E, method: (...args: never[]) => void) => GameEventManager.on(type, this, method);
+    on(E.BUILD_OPEN_BUILD_UPLEVEL, this.eventOpenBuildUplevelDlg);
+    on(E.BUILD_UPDATE, this.eventBuildUpdate);
+    on(E.BUILD_LAND_UNLOCK, this.eventLandUnlock);
+    on(E.BUILD_REMOVE, this.eventBuildRemove);
+    on(E.BUILD_OPEN, this.eventBuildOpen);
+    on(E.BUILD_SEE_BUILD, this.eventSeeBuild);
+    on(E.BUILD_SEE_BUILD_OPEN, this.eventSeeBuildOpen);
+    on(E.BUILD_SEE_BUILD_LAND, this.eventSeeBuildLand);
+    on(E.BUILD_OPEN_MENU, this.eventBuildOpenMenu);
+    on(E.BUILD_CLOSE_MENU, this.eventBuildCloseMenu);
+    on(E.BUILD_SEE_HARVEST, this.eventBuildHarvest);
+    on(E.BUILD_HARVEST, this.onHarvested);
+    on(E.BUILD_UPLEVEL, this.onLevelUp);
+    on(E.BUILD_CLICK, this.onClicked);
+    on(E.PLAYER_ATTR_UPDATE_SPECIFY, this.eventPlayerAttrUpdate);
+    on(E.EVENT_PUBLIC_TIMER_1S, this.everySecond);
+    timer.frameLoop(2, this, this.frameUpdate);
+  }
+
+  override onHide(): void {
+    this.onDestroyBuildFunLayer();
+    super.onHide();
+    this.dragging.stop();
+    this.endPinch();
+    Tween.clearAll(this.m_homeMap);
+    timer.clearAll(this);
+    stage.off('resize', this, this.fitStage);
+    stage.off('move', this, this.onMapClickMove);
+    stage.off('up', this, this.onMapClickUP);
+    GameEventManager.offAllCaller(this);
+    for (const node of [...this.m_mapBuildObj.values(), ...this.m_mapBuildStateObj.values()]) node.onHide();
+  }
+
+  private showGround(): void {
+    for (let part = 0; part < 4; part++) {
+      const picture = (this.BgImg[part] ??= this.m_comBgLayer.addChild(new UiLoader()));
+      picture.fill = 'stretch';
+      picture.setSize(TILE + 1, TILE + 1);
+      picture.setXY((part % 2) * TILE, Math.floor(part / 2) * TILE);
+      picture.touchable = false;
+      picture.url = ResConfig.getHomeBgUrl(BuildData.instance.m_nSkinID, part + 1);
+    }
+  }
+
+  // Plots
+
+  private initBuildUI(land: BuildCell): void {
+    const { landID } = land;
+    let state = this.m_mapBuildStateObj.get(landID);
+    if (!state) {
+      state = this.states.addChild(new BuildState(landID) as unknown as UiComponent) as unknown as BuildState;
+      this.m_mapBuildStateObj.set(landID, state);
+    }
+    let node = this.m_mapBuildObj.get(landID);
+    if (!node) {
+      node = this.buildings.addChild(new Build(landID, state));
+      this.m_mapBuildObj.set(landID, node);
+    }
+    state.onDisplay();
+    node.onDisplay();
+    this.updateBuildName(land);
+  }
+
+  private updateBuildName(land: BuildCell): void {
+    let plate = this.m_mapBuildName.get(land.landID);
+    if (Number(land.temBuild?.type) === NO_PLATE) {
+      plate?.dispose();
+      this.m_mapBuildName.delete(land.landID);
+      return;
+    }
+    if (!plate) {
+      plate = UiPackage.create('Home', 'Com_BuildingName') as unknown as Plate;
+      plate.name = 'name_BuildName';
+      plate.touchable = false;
+      this.m_comBuildNameLayer.addChild(plate as unknown as UiObject);
+      this.m_mapBuildName.set(land.landID, plate);
+    }
+    plate.setXY(land.x + land.nameX, land.y + land.nameY);
+    plate.setPage('c_type', land.id === D.BUILD_ID_PUB ? 1 : 0);
+    plate.getChild('text_name').text = land.name;
+    plate.getChild('text_level').text = String(land.level);
+    const raisable = land.level > 0 && !land.isLockBuild && String(land.temBuild?.subfun).split(',').includes('2');
+    plate.setPage('c_level', raisable ? 0 : 1);
+  }
+
+  /** What stands further down the map lies on top. */
+  private sortNodes(): void {
+    const nodes = [...this.m_mapBuildObj.values()].sort((a, b) => a.y - b.y);
+    nodes.forEach((node, index) => this.buildings.setChildIndex(node, index));
+  }
+
+  private updateBuildLockTip(): void {
+    let best = { landID: NONE, unlockLevel: Infinity };
+    for (const [landID, state] of [...this.m_mapBuildStateObj].sort(([a], [b]) => a - b)) {
+      if (state.getState() !== BuildState.STATE_LOCK) continue;
+      for (const { type, ok, need_value } of BuildData.getBuildUpLevelNeedItem(landID, true)) {
+        if (type === D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL && !ok && need_value < best.unlockLevel) best = { landID, unlockLevel: need_value };
+      }
+    }
+    for (const [landID, state] of this.m_mapBuildStateObj) state.showLockTip(landID === best.landID ? best.unlockLevel : 0);
+    GameEventManager.event(E.BUILD_LOCK_TIP, best.landID === NONE ? { landID: NONE, unlockLevel: NONE } : best);
+  }
+
+  private eventBuildUpdate({ landID }: { landID: number }): void {
+    const land = BuildData.instance.getBuildInfoByLandID(landID);
+    if (!land) return;
+    this.initBuildUI(land);
+    GameEventManager.event(E.BUILD_STATE_UPDATE, { landID });
+  }
+
+  private eventLandUnlock(land: BuildCell): void {
+    this.initBuildUI(land);
+    this.sortNodes();
+    this.updateMapVisible();
+    if (land.id === D.BUILD_ID_KONG_DI) this.m_mapBuildObj.get(land.landID)?.onPlayTX();
+  }
+
+  private eventBuildRemove({ landID }: { landID: number }): void {
+    this.eventBuildUpdate({ landID });
+    this.m_mapBuildStateObj.get(landID)?.playRemoveAni();
+  }
+
+  private onHarvested({ landID, value }: { landID: string; value: string }): void {
+    this.m_mapBuildStateObj.get(Number(landID))?.eventBuildHarvest(value);
+  }
+
+  private onLevelUp({ landID }: { landID: number }): void {
+    this.m_mapBuildStateObj.get(landID)?.eventBuildUpLevel();
+  }
+
+  private onClicked(landID: number): void {
+    this.m_mapBuildObj.get(landID)?.onClickBuild(landID);
+  }
+
+  private eventPlayerAttrUpdate(): void {
+    timer.callLater(this, this.updateArrows);
+  }
+
+  private updateArrows(): void {
+    for (const node of this.m_mapBuildObj.values()) node.updateLevelupTip();
+  }
+
+  private everySecond(): void {
+    for (const state of this.m_mapBuildStateObj.values()) state.timeUpdate();
+  }
+
+  private frameUpdate(): void {
+    for (const state of this.m_mapBuildStateObj.values()) state.frameUpdate();
+  }
+
+  static getBuildObject(buildId: number): Build | null {
+    const map = ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false) as unknown as HomeMap | null;
+    const land = BuildData.getBuildInfoByBuildID(buildId);
+    return (land && map?.m_mapBuildObj.get(land.landID)) ?? null;
+  }
+
+  isHarvestFlicker(): boolean {
+    return [...this.m_mapBuildStateObj.values()].some((state) => state.isHarvestFlicker());
+  }
+
+  // The view
+
+  private get zoom(): number {
+    return this.m_homeMap.scaleX;
+  }
+
+  private fitStage(): void {
+    this.setSize(stage.width, stage.height);
+    this.setZoom(this.zoom, stage.width / 2, stage.height / 2);
+  }
+
+  /** The map fills the screen whatever the zoom; the given place of the stage stays where it is. */
+  private setZoom(wanted: number, atX: number, atY: number): void {
+    const fit = Math.max(stage.width / HomeMap.HOME_WIDTH, stage.height / HomeMap.HOME_HEIGHT, 0.1);
+    const [least, most] = [LEAST_ZOOM, MOST_ZOOM].map((id) => Number(TemplateReader.getGameConfig(id)));
+    const map = this.m_homeMap;
+    const before = this.zoom;
+    const zoom = Math.max(Math.min(wanted, most), least, fit);
+    map.setScale(zoom, zoom);
+    const [width, height] = [HomeMap.HOME_WIDTH * zoom, HomeMap.HOME_HEIGHT * zoom];
+    this.dragging.region = { x: stage.width - width, y: stage.height - height, width: width - stage.width, height: height - stage.height };
+    const place = this.dragging.clamp(atX - ((atX - map.x) / before) * zoom, atY - ((atY - map.y) / before) * zoom);
+    map.setXY(place.x, place.y);
+    this.updateMapVisible();
+  }
+
+  /** The upper left corner of the view, in places of the map. */
+  setMapPos({ x, y, time = 0 }: { x: number; y: number; time?: number }): void {
+    const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
+    this.dragging.stop();
+    Tween.clearAll(this.m_homeMap);
+    if (!time) {
+      this.m_homeMap.setXY(place.x, place.y);
+      this.updateMapVisible();
+      return;
+    }
+    Tween.to(this.m_homeMap, { ...place }, time, Ease.quadOut, Callback.of(this, this.updateMapVisible)).onUpdate = Callback.of(this, this.updateMapVisible);
+  }
+
+  /** Moves until the plot stands in the middle; 0 when it does already. */
+  private lookAt(land: BuildCell): number {
+    const x = land.x - stage.width / this.zoom / 2;
+    const y = land.y - stage.height / this.zoom / 2;
+    const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
+    const time = Math.hypot(place.x - this.m_homeMap.x, place.y - this.m_homeMap.y) > 1 ? SysGameConfig.HOME_MAP_MOVE_TIME : 0;
+    this.setMapPos({ x, y, time });
+    return time;
+  }
+
+  getMapRightBorder(): number {
+    return HomeMap.HOME_WIDTH + (this.m_homeMap.x - stage.width) / this.zoom;
+  }
+
+  updateMapVisible(): void {
+    const { zoom } = this;
+    const view = { x: -this.m_homeMap.x / zoom, y: -this.m_homeMap.y / zoom, width: stage.width / zoom, height: stage.height / zoom };
+    for (const [landID, node] of this.m_mapBuildObj) {
+      node.visible = meets(node.getRect(), view);
+      const state = this.m_mapBuildStateObj.get(landID);
+      if (state) state.visible = node.visible;
+      const plate = this.m_mapBuildName.get(landID);
+      if (plate) plate.visible = node.visible && landID !== this.m_nBuildFunLandID && state?.getState() !== BuildState.STATE_LOCK;
+    }
+    for (const picture of this.BgImg) picture.visible = meets(picture, view);
+  }
+
+  private eventScroll(): void {
+    this.updateMapVisible();
+    GameEventManager.event(E.HOME_MAP_SCROLL);
+  }
+
+  // Presses
+
+  private onMapClickDown(info: PointerInfo): void {
+    this.endPinch();
+    Tween.clearAll(this.m_homeMap);
+    Build.m_bTouchEnabled = true;
+    GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+    if (stage.touches.length > 1) {
+      this.dragging.stop();
+      if (stage.touches.length !== 2) return;
+      this.lastDistance = distance();
+      stage.on('move', this, this.onTestMouseMove);
+      stage.on('up', this, this.endPinch);
+      return;
+    }
+    this.m_touchDownPoint = { x: info.stageX, y: info.stageY };
+    this.dragging.start(info);
+    stage.on('move', this, this.onMapClickMove);
+    stage.on('up', this, this.onMapClickUP);
+  }
+
+  private onMapClickMove(info: PointerInfo): void {
+    const from = this.m_touchDownPoint;
+    if (!from || Math.max(Math.abs(info.stageX - from.x), Math.abs(info.stageY - from.y)) < DRAG_FROM) return;
+    this.m_touchDownPoint = { x: info.stageX, y: info.stageY };
+    Build.m_bTouchEnabled = false;
+  }
+
+  private onMapClickUP(): void {
+    this.m_touchDownPoint = null;
+    stage.off('move', this, this.onMapClickMove);
+    stage.off('up', this, this.onMapClickUP);
+    this.onDestroyBuildFunLayer();
+  }
+
+  private onTestMouseMove(): void {
+    if (stage.touches.length !== 2) return;
+    const now = distance();
+    const [a, b] = stage.touches;
+    this.setZoom(this.zoom + ZOOM_PER_UNIT * (now - this.lastDistance), (a.x + b.x) / 2, (a.y + b.y) / 2);
+    this.lastDistance = now;
+    Build.m_bTouchEnabled = false;
+  }
+
+  private endPinch(): void {
+    stage.off('move', this, this.onTestMouseMove);
+    stage.off('up', this, this.endPinch);
+  }
+
+  // The ring of functions
+
+  getBuildFunWindow(): BuildFunWindow | null {
+    return this.m_comBuildFunWindow;
+  }
+
+  createBuildFunLayer(land: BuildCell, _unused: unknown = 0, flash = '', targetBuildID = 0): void {
+    const time = this.lookAt(land);
+    GameEventManager.event(E.BUILD_DELAY_OPEN_MENU, land.landID);
+    timer.once(time, this, this.openBuilding, [land, flash, targetBuildID]);
+  }
+
+  private openBuilding(land: BuildCell, flash: string, targetBuildID: number): void {
+    if (land.id === D.BUILD_ID_NEXT_KONG_DI) return;
+    if (land.id === D.BUILD_ID_KONG_DI) {
+      openFeature(P.BUILD_CREATE_LIST_WND, { data: land, targetBuildID });
+      return;
+    }
+    const ring = (this.m_comBuildFunWindow ??= Object.assign(new BuildFunWindow(), { name: HomeMap.NAME_BUILD_FUN_LAYER }));
+    this.m_homeMap.addChild(ring);
+    ring.setXY(land.x, land.y);
+    ring.setBuildFlash(flash);
+    ring.show(land);
+  }
+
+  private onDestroyBuildFunLayer(): void {
+    if (this.m_comBuildFunWindow?.visible && this.m_comBuildFunWindow.land) timer.callLater(this.m_comBuildFunWindow, closeUnlessMoved, [this.m_comBuildFunWindow, this.m_comBuildFunWindow.land]);
+  }
+
+  private eventBuildOpenMenu(landID: number): void {
+    this.markRing(landID);
+  }
+
+  private eventBuildCloseMenu(): void {
+    this.markRing(NONE);
+  }
+
+  private markRing(landID: number): void {
+    this.m_nBuildFunLandID = landID;
+    for (const [id, node] of this.m_mapBuildObj) node.highlight(id === landID);
+    for (const [id, state] of this.m_mapBuildStateObj) state.setRing(id === landID);
+    this.updateMapVisible();
+  }
+
+  // Others lead here
+
+  private eventBuildOpen(target: number | string): void {
+    this.eventSeeBuildOpen(Number(String(target).split('_')[0]));
+  }
+
+  private eventSeeBuildOpen(landID: number, flash = ''): void {
+    const land = BuildData.instance.getBuildInfoByLandID(landID);
+    if (!land) return;
+    if (land.temBuild?.subfun === '0') this.lookAt(land);
+    else this.createBuildFunLayer(land, 0, flash);
+  }
+
+  private eventSeeBuild(buildId: number): void {
+    const land = BuildData.getBuildInfoByBuildID(buildId);
+    if (land) this.lookAt(land);
+  }
+
+  private eventSeeBuildLand(landID: number): void {
+    const land = BuildData.instance.getBuildInfoByLandID(landID);
+    if (land) this.lookAt(land);
+  }
+
+  private eventBuildHarvest(): void {
+    const lands = BuildData.instance.getLandList();
+    const land = lands.find((one) => one.isHarvest()) ?? lands.find(({ id }) => id >= D.BUILD_ID_NONG_TIAN && id <= D.BUILD_ID_TIE_KUANG_CHANG)
+      ?? lands.find(({ id }) => id === D.BUILD_ID_KONG_DI);
+    if (land) this.lookAt(land);
+  }
+
+  private eventOpenBuildUplevelDlg(buildId: number): void {
+    const land = BuildData.getBuildInfoByBuildID(buildId);
+    if (land) {
+      timer.once(this.lookAt(land), this, () => openFeature(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID }));
+    } else if (buildId >= D.BUILD_ID_NONG_TIAN && buildId <= D.BUILD_ID_TIE_KUANG_CHANG) {
+      const empty = BuildData.getBuildInfoByBuildID(D.BUILD_ID_KONG_DI);
+      if (empty) this.createBuildFunLayer(empty, 0, '', buildId);
+      else prompt(NO_FREE_PLOT);
+    }
+  }
+}
+
+function layer(name: string): UiComponent {
+  const made = new UiComponent();
+  made.name = name;
+  return made;
+}
+
+/** The press that lets go may be one of the ring's own buttons, or open it elsewhere. */
+function closeUnlessMoved(ring: BuildFunWindow, land: BuildCell): void {
+  if (ring.land === land && ManageBasis.SceneManage.CurrSceneID === SceneType.HOME) ring.onHide();
+}
+
+function distance(): number {
+  const [a, b] = stage.touches;
+  return Math.hypot(a.x - b.x, a.y - b.y);
+}
+
+interface Rect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+const meets = (a: Rect, b: Rect) => a.x < b.x + b.width && a.x + a.width > b.x && a.y < b.y + b.height && a.y + a.height > b.y;
