@@ -1,3 +1,25 @@
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { report } from '../engine/report';
+import type { Messages } from '../proto/gen/messages';
+import { ActivityGmReward } from './ActivityGmReward';
+import { ActivityItemInfo } from './ActivityItemInfo';
+import { ActivityResultInfo } from './ActivityResultInfo';
+
+type BaseRecord = Messages['ProtoActivity.ActivityBaseInfo'];
+type OwnRows = Messages['ProtoActivity.ActivitySelfInfo'];
+
+export const STATUS_WAITING = 0;
+export const STATUS_RUNNING = 1;
+export const STATUS_CLOSED = 2;
+const NO_TIME = -1;
+const NEVER = 99999999999;
+
 /** A row that says what kind of activity it is. */
 export interface ActivityDefineRow {
   id: number | string;
@@ -12,18 +34,131 @@ export interface ActivityDefineRow {
   admission?: number | string;
   animation?: number | string;
   percent?: number | string;
+  template?: string;
+  param?: string;
 }
 
-/** One running or announced activity. */
-export interface ActivityInfo {
-  activityId: number;
+interface ActivityPlanRow {
+  id: number | string;
+  name: string;
+  level1: string;
+  dailyred?: number | string;
+  close_end?: number | string;
+  define?: number | string;
+}
+
+const seconds = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
+
+/** One activity that runs or is announced, with the player's state of each of its rows. */
+export class ActivityInfo {
+  activityId = 0;
   /** 0 announced, 1 running, 2 closed. */
-  status: number;
-  startTime: number;
-  endTime: number;
-  temActivityPlan: { id: number | string; name: string; level1: string };
-  temActivityDefine: ActivityDefineRow;
-  mapItem: Map<number, { status: number }>;
-  mapOtherInfo: Record<string, number>;
-  getTemplateName(): string;
+  status = STATUS_WAITING;
+  planId = 0;
+  startTime = 0;
+  endTime = 0;
+  showTime = 0;
+  temActivityPlan!: ActivityPlanRow;
+  temActivityDefine!: ActivityDefineRow;
+  isGM = false;
+  worldLv = 0;
+  /** Put behind the names of its tables. */
+  nTemplateIdx = 0;
+  readonly resultInfo = new ActivityResultInfo();
+  mapItem = new Map<number, ActivityItemInfo>();
+  mapOtherInfo: Record<string, number> = {};
+  /** Newest first. */
+  arySelfRecord: number[] = [];
+  aryGMReward: ActivityGmReward[] = [];
+  aryGMReplace: string[] = [];
+  tempStr: Record<string, string> = {};
+  tempRewards = new Map<number, string>();
+  isShowRedDot = true;
+  isPopPanel = false;
+  /** False when all is claimed and it hides then. */
+  isShow = true;
+  customParam: Map<number, boolean> | null = null;
+
+  /** The page or window that shows it. */
+  get panel(): number {
+    return Number(this.temActivityDefine?.panelid ?? 0);
+  }
+
+  update(record: BaseRecord, withRows: boolean): void {
+    Object.assign(this, { activityId: record.activityId, status: record.status });
+    if (this.status === STATUS_CLOSED) return;
+    Object.assign(this, {
+      planId: record.planid, startTime: num(record.startTime) / 1000, endTime: seconds(record.endTime), showTime: seconds(record.showTime),
+      isShow: true, isGM: record.isGm, worldLv: record.worldLv,
+    });
+    this.resultInfo.update(record.resultInfo);
+    if (!this.findRows(record)) return;
+    if (withRows && record.selfInfo) {
+      this.mapOtherInfo = {};
+      this.arySelfRecord = [];
+      this.takeRows(record.selfInfo);
+    }
+    this.nTemplateIdx = record.index;
+    if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.loadReminders();
+    if (this.panel === ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT && !ManageBasis.CharData.vipExp) {
+      // Who has never paid has no discount: it stays announced for ever.
+      this.status = STATUS_WAITING;
+      this.startTime = NEVER;
+    }
+  }
+
+  private findRows({ isGm, defineId, planid }: BaseRecord): boolean {
+    if (isGm) {
+      const plan = TemplateReader.getTemplateByTextField(TemplateReader.SP_ACTIVITY_PLAN, 'type', defineId)[0] as unknown as ActivityPlanRow | undefined;
+      const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', defineId)[0] as unknown as ActivityDefineRow | undefined;
+      if (!plan) report(`ActivityLogic find ActivityPlan Failed! type:${defineId}`);
+      if (!define) report(`ActivityLogic find ActivityDefine Failed! type:${defineId}`);
+      if (!plan || !define) return false;
+      Object.assign(this, { temActivityPlan: plan, temActivityDefine: define });
+      return true;
+    }
+    const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planid) as unknown as ActivityPlanRow | undefined;
+    const define = plan && (TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define) as unknown as ActivityDefineRow | undefined);
+    if (!plan || !define) return false;
+    Object.assign(this, { temActivityPlan: plan, temActivityDefine: define });
+    if (Number(define.type) === ActivityDefineType.LIMITRECUIT) this.isGM = true;
+    return true;
+  }
+
+  takeRows(own: OwnRows): void {
+    this.mapItem = new Map(Object.entries(own.detailInfos).map(([id, row]) => [Number(id), new ActivityItemInfo().update(row)]));
+    Object.assign(this.mapOtherInfo, own.otherInfo);
+    this.addRecords(own.selfRecord);
+    this.aryGMReward = Object.values(own.gmRewards).map((reward) => new ActivityGmReward().update(reward));
+    this.aryGMReplace = [...own.replaceStr];
+    this.takeTexts(own.tempStr);
+  }
+
+  addRecords(records: readonly number[]): void {
+    for (const record of records) this.arySelfRecord.unshift(record);
+  }
+
+  /** "row_reward|row_reward": the reward that was chosen for a row. */
+  takeTexts(texts: Record<string, string>): void {
+    this.tempStr = texts;
+    this.tempRewards = new Map((texts.rewards ?? '').split('|').filter(Boolean).map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
+  }
+
+  private loadReminders(): void {
+    const marks = GameLocalStorage.getItem(`${this.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`) ?? '';
+    this.customParam = new Map(marks.split(',').map((mark) => mark.split(':')).filter((parts) => parts.length === 2).map(([row, flag]) => [Number(row), !!Number(flag)]));
+  }
+
+  getGMReward(id: number): ActivityGmReward | undefined {
+    return this.aryGMReward.find((reward) => reward.id === id);
+  }
+
+  /** The tables of its rows, joined by ",". */
+  getTemplateName(): string {
+    const type = Number(this.temActivityDefine?.type);
+    if (type === ActivityDefineType.LIMITRECUIT) return 'Recruit';
+    if (type === ActivityDefineType.HERORECUIT) return 'HeroRecruit,HeroRecruitShop,FBHeroRecruit';
+    const names = String(this.temActivityDefine?.template ?? '').split(',');
+    return names.map((name) => name + (this.nTemplateIdx > 0 ? this.nTemplateIdx : '')).join(',');
+  }
 }

@@ -1,4 +1,19 @@
+import { addHandlers, addHooks } from '../core/features';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
+import { ActivityLogic } from './ActivityLogic';
 import { activityOffers } from './offers';
 
 for (const [panel, worthShowing] of activityOffers) rechargeOffers.set(panel, worthShowing);
+
+addHandlers({
+  ProtoActivity_ActivityGetAllActivityInfoReq: ActivityLogic.recvGetAllActivityBaseInfo,
+  ProtoActivity_ActivityUpdateBaseReq: ({ activity }) => activity && ActivityLogic.updateActivityBaseInfo(activity, !!activity.selfInfo),
+  ProtoActivity_ActivityGetActivityInfoReq: ActivityLogic.recvGetActivityInfo,
+  ProtoActivity_ActivityUpdateItemReq: ActivityLogic.recvUpdateActivityItem,
+  ProtoActivity_ActivityGetActivityRewardReq: ActivityLogic.recvGetReward,
+  ProtoActivity_ActivityRecruitReq: ActivityLogic.recvRecruit,
+  ProtoActivity_ActivityHolidayDropRewardReq: ActivityLogic.recvHolidayDropRewardResp,
+  ProtoActivity_ActivityGetRankReq: ActivityLogic.recvRank,
+  ProtoActivity_ActivityGetResultInfoReq: ActivityLogic.recvResultInfo,
+});
+addHooks({ ActivityLogic: () => ActivityLogic.inst });

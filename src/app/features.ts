@@ -3,6 +3,8 @@ import '../activity/channel/register';
 import '../activity/register';
 import '../battle/register';
 import '../citywar/register';
+import '../court/register';
+import '../events/register';
 import '../hero/register';
 import '../home/register';
 import '../items/register';

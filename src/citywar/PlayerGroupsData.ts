@@ -207,7 +207,7 @@ export class PlayerGroupsData {
   }
 
   get AutoCWIdle(): boolean {
-    const truces = [ManageBasis.CityData?.getTruceState(), ManageBasis.classes.DynastyLogic?.inst.getDynastyTruceState(), ManageBasis.FourServerWarLogic?.inst.getTruceState()];
+    const truces = [ManageBasis.CityData?.getTruceState(), ManageBasis.classes.DynastyLogic?.getDynastyTruceState(), ManageBasis.FourServerWarLogic?.inst.getTruceState()];
     if (truces.includes(0) || !this.TaskLogic?.getCityOrBattleFiled?.(0)) return false;
     if (CharData.armyFood < HeroData.getCombatNeedFood(TEAM, BattleType.COMBAT_TYPE_GCZ)) return false;
     return PlayerGroupsData.isAutoCWOpen() && !this.getAutoGroupsArr(AutoState.CITY).length && this.someoneRests;

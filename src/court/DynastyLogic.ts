@@ -1,3 +1,29 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { Proto, type Reply } from '../proto/Proto';
+import { prompt } from '../ui/widgets/prompt';
+import { DynastyData } from './DynastyData';
+import { DynastyLegionData } from './DynastyLegionData';
+
+const { API } = Proto;
+const DAY = 86400;
+const FIGHT = 802003;
+const TRUCE = 802029;
+const WARNING = 503016;
+const TRUCE_HOLDS = 601451;
+const TRUCE_NEAR = 601562;
+
+const numbers = (id: number) => TemplateReader.getGameConfig(id).split(',').map((part) => Number(part) || 0);
+
+/** The contest of legions for the dynasty: groups, when they fight, and the truce around it. */
 export class DynastyLogic {
   private static _inst: DynastyLogic | null = null;
 
@@ -5,25 +31,97 @@ export class DynastyLogic {
     return (DynastyLogic._inst ??= new DynastyLogic());
   }
 
-  m_data: unknown = null;
+  m_data = new DynastyData();
+  m_actData: ActivityInfo | null = null;
+  /** Every fight begins at 20:00. */
+  readonly m_nCombatStarTime = 72000;
 
-  receiveLogin(): void {}
-
-  clearData(): void {}
-
-  getDynastyTruceState(): number {
-    return 1;
+  receiveLogin(): void {
+    GameEventManager.on(GameEventType.ACTIVITY_INIT, this, DynastyLogic.sendGetFactionsInfoReq);
+    GameEventManager.on(GameEventType.ACTIVITY_INIT_DYNASTY, this, DynastyLogic.sendGetFactionsInfoReq);
   }
 
-  isShowRedDot(): boolean {
-    return false;
+  clearData(): void {
+    this.m_data = new DynastyData();
+    this.m_actData = null;
+    GameEventManager.offAllCaller(this);
+  }
+
+  private static get activity(): ActivityInfo | null {
+    const activities = ManageBasis.ActivityLogic;
+    return activities?.getDataByDefineType(activities.getDynastyActivityType()) ?? null;
+  }
+
+  static sendGetFactionsInfoReq(): void {
+    DynastyLogic.inst.m_actData = DynastyLogic.activity;
+    if (DynastyLogic.inst.m_actData) Requests.send(API.ProtoFactionKing_FactionKingGetFactionsInfoReq);
+    else DynastyLogic.sendGetHistoryInfoReq();
+  }
+
+  /** By rising key; in each group the strongest legion first. */
+  static recvGetFactionsInfoReq({ factions }: Reply<'ProtoFactionKing_FactionKingGetFactionsInfoReq'>): void {
+    DynastyLogic.inst.m_data.aryGroup = Object.keys(factions).map(Number).sort((a, b) => a - b)
+      .map((key) => factions[key].groupInfo.map((info) => new DynastyLegionData(info)).sort((a, b) => b.basePower - a.basePower));
+    GameEventManager.event(GameEventType.DYNASTY_LOGIC_UPDATE);
+  }
+
+  /** The server tells of the last contest by itself. */
+  static sendGetHistoryInfoReq(): void {}
+
+  static recvGetHistoryInfoReq({ nextTime, groupInfo }: Reply<'ProtoFactionKing_FactionKingHistoryInfoReq'>): void {
+    const { m_data } = DynastyLogic.inst;
+    m_data.nNextStarTime = num(nextTime);
+    m_data.aryLastGroup = groupInfo.map((info) => new DynastyLegionData(info));
+    GameEventManager.event(GameEventType.DYNASTY_LOGIC_UPDATE);
   }
 
   getStarTime(): number {
-    return 0;
+    if (!this.m_actData) return 0;
+    return TimeUtil.getMidNightTime(this.m_actData.startTime) + (this.m_data.getCurState() - 1) * DAY + this.m_nCombatStarTime;
   }
 
   getEndTime(): number {
-    return 0;
+    const [first, second = 0] = numbers(FIGHT);
+    return this.getStarTime() + first + second;
+  }
+
+  /** 0 while the truce holds, 2 shortly before, 1 else. Mode 1 tells the player of a truce, mode 2 also that one is near. */
+  static getDynastyTruceState(mode = 0): 0 | 1 | 2 {
+    const { inst } = DynastyLogic;
+    const groups = inst.m_data.aryGroup;
+    if (!groups.length || (groups.length === 1 && groups[0].length === 1)) return 1;
+    const { activity } = DynastyLogic;
+    if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return 1;
+    const [lead, length = 0] = numbers(TRUCE);
+    const [warning] = numbers(WARNING);
+    const start = inst.getStarTime() - lead;
+    const now = ManageBasis.CharData.time;
+    const { name } = activity.temActivityDefine;
+    if (now >= start && now <= start + length) {
+      if (mode > 0) prompt(TRUCE_HOLDS, name, TimeUtil.getDateTimeStr(start, TimeUtil.hm), TimeUtil.getDateTimeStr(start + length, TimeUtil.hm));
+      return 0;
+    }
+    if (now < start - warning || now > start) return 1;
+    if (mode === 2) prompt(TRUCE_NEAR, name, Math.ceil(warning / 60));
+    return 2;
+  }
+
+  static isShowRedDot(): boolean {
+    if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY)) return false;
+    const { inst } = DynastyLogic;
+    const season = ManageBasis.CrossServerLogic?.isCrossService();
+    const activity = ManageBasis.ActivityLogic.getDataByDefineType(season ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY);
+    if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId)) return false;
+    const now = ManageBasis.CharData.time;
+    return inst.getStarTime() <= now && now <= inst.getEndTime() && (!!season || inst.m_data.getGroupIdx() >= 0);
+  }
+
+  getOwnData(): DynastyLegionData | null {
+    const own = Number(ManageBasis.classes.LegionData?.inst.legionID ?? 0);
+    return (DynastyLogic.activity && own && this.m_data.aryGroup.flat().find((legion) => legion.factionUid === own)) || null;
+  }
+
+  getDataByRank(rank: number): DynastyLegionData | null {
+    return this.m_data.aryGroup.flat().find((legion) => legion.lastRank === rank) ?? null;
   }
 }

@@ -71,7 +71,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     this.record = record;
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.rows.length;
-    if (!record?.isBack() || tabs.selectedIndex < 0) tabs.selectedIndex = record?.idx ?? 0;
+    if (!record?.isBack() || tabs.selectedIndex < 0) tabs.selectedIndex = Number(record?.idx ?? 0);
     // The first tab may still be closed: a screen without a page helps nobody.
     if (!this.ShowInfo(tabs.selectedIndex) && !this.page) {
       tabs.selectedIndex = this.rows.findIndex((_row, index) => this.isOpen(index));

@@ -92,6 +92,7 @@ export class WMap_City extends ComponentBasis {
   }
 
   initCity(cityId: number): void {
+    this.name = `city_${cityId}`;
     if (cityId === this.CityID) return;
     this.CityID = cityId;
     this.CityTM = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);

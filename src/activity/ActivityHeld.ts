@@ -1,0 +1,55 @@
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ManageBasis } from '../core/ManageBasis';
+import type { ActivityInfo } from './ActivityInfo';
+
+/** The activities that the client knows. */
+export class ActivityHeld {
+  m_mapAcivity = new Map<number, ActivityInfo>();
+
+  /** By rising id. */
+  protected get all(): ActivityInfo[] {
+    return [...this.m_mapAcivity.values()].sort((a, b) => a.activityId - b.activityId);
+  }
+
+  private find(test: (activity: ActivityInfo) => boolean): ActivityInfo | null {
+    return this.all.find((activity) => !!activity.temActivityDefine && test(activity)) ?? null;
+  }
+
+  getData(activityId: number | string): ActivityInfo | null {
+    return this.m_mapAcivity.get(Number(activityId)) ?? null;
+  }
+
+  getDataByPanelID(panelId: number | string): ActivityInfo | null {
+    return this.find((activity) => activity.panel === Number(panelId));
+  }
+
+  getDataByDefineID(defineId: number | string): ActivityInfo | null {
+    return this.find((activity) => Number(activity.temActivityDefine.id) === Number(defineId));
+  }
+
+  getDataByDefineType(type: number): ActivityInfo | null {
+    return this.find((activity) => Number(activity.temActivityDefine.type) === type);
+  }
+
+  getDataByPlanID(planId: number | string): ActivityInfo | null {
+    return this.find((activity) => activity.planId === Number(planId));
+  }
+
+  getAryActByDefine(type: number): ActivityInfo[] {
+    return this.all.filter((activity) => Number(activity.temActivityDefine?.type) === type);
+  }
+
+  getCountByDefineType(type: number): number {
+    return this.getAryActByDefine(type).length;
+  }
+
+  /** In a cross-server season the dynasty is fought between servers. */
+  getDynastyActivityType(): ActivityDefineType {
+    return ManageBasis.CrossServerLogic?.isCrossService() ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY;
+  }
+
+  /** Whether a row that the server sends is kept. */
+  isAddMapItem(activity: ActivityInfo, rowId: number): boolean {
+    return !!activity && rowId > 0;
+  }
+}

@@ -1,0 +1,28 @@
+import { ManageBasis } from '../core/ManageBasis';
+import type { Messages } from '../proto/gen/messages';
+import { ActivityRankItem, RANKS_LEGION, RANKS_PLAYER } from './ActivityRankItem';
+
+const EVERY_SERVER = -1;
+
+/** A ranking, and the player's own place in it. */
+export class ActivityRankData {
+  aryRank: ActivityRankItem[] = [];
+  own: ActivityRankItem | null = null;
+
+  init({ templateRank, own, type }: Messages['ProtoActivity.TemplateRanks'], serverId = EVERY_SERVER): this {
+    if (own) this.own = new ActivityRankItem().update(own, type);
+    this.aryRank = [];
+    for (const entry of templateRank) {
+      const item = new ActivityRankItem().update(entry, type);
+      if (serverId === EVERY_SERVER || item.serviceID === serverId) this.aryRank.push(item);
+      if (!own && isOwn(item)) this.own = item;
+    }
+    return this;
+  }
+}
+
+function isOwn({ playerUID, playerUIDType }: ActivityRankItem): boolean {
+  if (playerUIDType === RANKS_PLAYER) return playerUID === Number(ManageBasis.CharData.playerUid);
+  const legion = Number(ManageBasis.classes.LegionData?.inst.legionID ?? 0);
+  return playerUIDType === RANKS_LEGION && legion > 0 && playerUID === legion;
+}

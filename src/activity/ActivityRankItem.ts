@@ -1,0 +1,34 @@
+import { num } from '../core/num';
+import type { Messages } from '../proto/gen/messages';
+
+export const RANKS_PLAYER = 1;
+export const RANKS_LEGION = 2;
+/** Rankings of legions have types below 0. */
+const isLegionRanking = (type: number) => type | 0 ? (type | 0) < 0 : false;
+
+/** One place of a ranking. */
+export class ActivityRankItem {
+  rank = 0;
+  playerUID = 0;
+  playerUIDType = RANKS_PLAYER;
+  serviceID = 0;
+  lv = 0;
+  addData = '';
+  /** Head and frame. */
+  strPlayerHead = '';
+  /** What the columns show, in their order. */
+  aryParam: string[] = [];
+  icon = 0;
+  ch = 0;
+  headFrame = '';
+  kxBlue = '';
+  param1 = '';
+
+  update(entry: Messages['ProtoActivity.TemplateRank'], rankType: number): this {
+    const { rank, icon, addData, ch, headFrame, lv, serverId, kxBlue, param1 } = entry;
+    return Object.assign(this, {
+      rank, icon, addData, ch, headFrame, lv, kxBlue, param1, serviceID: serverId, playerUID: num(entry.playerUid),
+      playerUIDType: isLegionRanking(rankType) ? RANKS_LEGION : RANKS_PLAYER, strPlayerHead: headFrame || `${icon}:0`, aryParam: entry.param.split(','),
+    });
+  }
+}

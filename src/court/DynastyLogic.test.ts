@@ -1,0 +1,36 @@
+import { beforeEach, expect, test } from 'vitest';
+import { GameConfig } from '../core/GameConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+import { DynastyLogic } from './DynastyLogic';
+
+const DAY = 86400;
+const EIGHT = 20 * 3600;
+const activity = { activityId: 1, startTime: 50 * DAY + 9 * 3600, temActivityDefine: { name: 'Dynasty' } };
+const player = { time: 0 };
+const legion = (factionUid: number, basePower: bigint, stage = 1) => ({ factionUid, basePower, stage, baseRank: 0, groupId: 0, score: 0, lastRank: 0, baseCity: 0, serverId: 0 });
+const groups = (...lists: ReturnType<typeof legion>[][]) => DynastyLogic.recvGetFactionsInfoReq({ factions: Object.fromEntries(lists.map((groupInfo, i) => [i + 1, { groupInfo }])) } as never);
+
+beforeEach(() => {
+  GameConfig.serverZone = 0;
+  TemplateReader.useTables({ GameConfig: { key: ['id', 'data'], data: [[802003, '600,1200'], [802029, '600,1800'], [503016, '300']] } });
+  Object.assign(ManageBasis, { CharData: player, ActivityLogic: { getDynastyActivityType: () => 36, getDataByDefineType: () => activity, isStart: () => true } });
+  DynastyLogic.inst.m_actData = activity as never;
+});
+
+test.each([
+  [-15 * 60 - 1, 1], [-15 * 60, 2], [-10 * 60 - 1, 2], [-10 * 60, 0], [20 * 60, 0], [20 * 60 + 1, 1],
+])('%i seconds from the fight the truce is %i', (offset, state) => {
+  groups([legion(1, 5n), legion(2, 9n)]);
+  player.time = 50 * DAY + EIGHT + offset;
+  expect(DynastyLogic.getDynastyTruceState()).toBe(state);
+  groups([legion(1, 5n)]);
+  expect(DynastyLogic.getDynastyTruceState()).toBe(1);
+});
+
+test('the strongest legion of a group is first; the second stage fights a day later', () => {
+  groups([legion(1, 5n, 2), legion(2, 9n, 2)], [legion(3, 1n, 2)]);
+  expect(DynastyLogic.inst.m_data.aryGroup.map((group) => group.map((one) => one.factionUid))).toEqual([[2, 1], [3]]);
+  expect(DynastyLogic.inst.getStarTime()).toBe(51 * DAY + EIGHT);
+  expect(DynastyLogic.inst.getEndTime() - DynastyLogic.inst.getStarTime()).toBe(1800);
+});

@@ -1,0 +1,25 @@
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { TimeAxis } from './TimeAxis';
+
+/** The calendar alone, as the main interface opens it. */
+export class TimeAxisWindow extends QF_Window<'AcEvent/Win_calendar'> {
+  private readonly page = new TimeAxis();
+
+  constructor() {
+    super('AcEvent', 'Win_calendar');
+    const place = (this.m_comBase as UiOf<'AcEvent/Win_calendar'>).getChild('page');
+    this.page.setXY(place.x, place.y);
+    this.m_comBase.addChild(this.page);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    return this.page.onDisplay();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.page.onHide();
+  }
+}

@@ -1,0 +1,51 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { openPanel } from '../ui/widgets/openPanel';
+import type { TimeAxisItemData } from './TimeAxisItem';
+
+const ALL_WEEK = 1106132;
+const TOO_LOW = 105048;
+
+type Row = RowOf<'Calendar'>;
+
+/** What the calendar says about one of its bars; the page and the pop-up show the same. */
+export function showDetail(view: UiOf<'AcEvent/Com_calendar'> | UiOf<'AcEvent/win_function_tips'>, row: Row, span: TimeAxisItemData): void {
+  const part = view as UiOf<'AcEvent/win_function_tips'>;
+  const rewards = ComFunConfig.StringToArray(String(row.rewards ?? ''));
+  part.setPage('c_item', row.describe ? (rewards.length ? 0 : 1) : rewards.length ? 2 : 3);
+  part.getChild('text_name').text = String(row.name);
+  part.getChild('test_desc').text = String(row.describe ?? '');
+  part.getChild('text_time').text = timeText(span);
+  const list = part.getChild('list_reward');
+  list.itemRenderer = (index: number, item: UiComponent) => ComSlot.setComSlot(item, rewards[index], true).setOnClick(true);
+  list.numItems = rewards.length;
+  const now = CharData.time;
+  part.setPage('c_btn', Number(row.jump) === 1 || span.tStar === -1 || (now >= span.tStar && now < span.tEnd) ? 0 : 1);
+}
+
+function timeText({ tStar, tEnd }: TimeAxisItemData): string {
+  if (tStar === -1) return TemplateReader.getLanguageById(ALL_WEEK);
+  if (!(tStar > 0 && tEnd > 0)) return '';
+  return [tStar, tEnd].map((time) => TimeUtil.getDateTimeStr(time, 'ymd').replace(/[.-]/g, '/')).join('——');
+}
+
+/** The way to the event, or to more experience for those who may not go there yet. */
+export function goToEvent(row: Row): void {
+  const { PanelManage } = ManageBasis;
+  PanelManage.hidePanel(PanelManageIdx.TIME_AXIS_INFO);
+  const level = FunctionManage.inst.getOpenLVEx(String(row.function ?? ''));
+  if (level > CharData.lv) {
+    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo: TemplateReader.getLanguageById2(TOO_LOW, level, row.name) });
+    return;
+  }
+  PanelManage.hidePanel(PanelManageIdx.TIME_AXIS);
+  PanelManage.Jump(String(row.pl_id), String(row.pl_param));
+}
