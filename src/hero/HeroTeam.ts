@@ -8,6 +8,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { GameLocalStorage } from '../core/GameLocalStorage';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -35,9 +36,11 @@ import { ComHero } from './ComHero';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroData } from './HeroData';
 import { BARRED, EXCLUDED, FREE, type HeroTeam_Hero } from './HeroTeam_Hero';
+import { BRIEF_TIPS } from './HeroTeamLinkEffect';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamParam } from './HeroTeamParam';
 import { HeroTeamRules } from './HeroTeamRules';
+import { isActive, type Link } from './linkGroups';
 
 const { API } = Proto;
 const FIGHT = 105075;
@@ -50,12 +53,15 @@ const WRONG_NUMBER = 105363;
 const AGAINST_RULES = 700;
 const HEROES_OF = 106129;
 const NO_TROOPS_LED = 201213;
+const GAINED_LINKS = 110130;
 const MORE_FIT_IN = 105635;
 const STRONGER_TEAM = 105640;
 const MUCH_WEAKER = 105641;
 const REFUSED_SOUND = 110;
 const WEAK_SHARE = 701019;
 const DRAG_FROM = 5;
+/** Later steps of the tutorial show new links in short. */
+const LAST_STEP_WITH_LINKS = 200;
 const LAST_GUIDED_CITY = 14;
 const HERO_SCALE = [0.45, 0.4];
 const TROOP_SCALE = [0.25, 0.2];
@@ -87,6 +93,11 @@ export class HeroTeam extends HeroTeamRules {
   private m_nListJobIdx = 0;
   private m_nPosIdx = -1;
   private m_strHeroID = '';
+  /** Heroes who have just been placed. */
+  private joined: number[] = [];
+  private links: readonly Link[] = [];
+  /** Active links by country. */
+  private linksOf = new Map<number, number>();
   private shownPower = -1;
   private rolling: { value: number }[] = [];
   private press = { x: 0, y: 0, dx: 0, dy: 0, moved: false };
@@ -112,6 +123,7 @@ export class HeroTeam extends HeroTeamRules {
     view.getChild('btn_jump').onClick(this, () => ManageBasis.PanelManage.showPanel(PanelManageIdx.PUB_DLG));
     view.getChild('btn_buy').onClick(this, () => this.showFoodSources(0));
     view.getChild('btn_tip').onClick(this, this.scrollToFallen);
+    view.getChild('btn_assist').onClick(this, () => openPanel(PanelManageIdx.HERO_LINK, { aryHero: this.links }));
     view.getChild('n93').onClick(this, () => view.getChild('text_name').focus());
     view.getChild('add').onClick(this, () => view.setPage('c_tips', 0));
     view.getChild('btn_army_tips').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: 9900116, button: view.getChild('btn_army_tips') }));
@@ -143,6 +155,7 @@ export class HeroTeam extends HeroTeamRules {
     this.m_param = record;
     Object.assign(this.m_saveParam, { isJumpBindArmy: false, isJumpPower: false });
     this.m_strHeroID = '';
+    this.joined = [];
     this.m_banLogic = record.strBan ? new BanLogic(record.strBan) : null;
     this.m_comBase.visible = !record.isOnlyTeamRebirth;
     this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
@@ -342,7 +355,8 @@ export class HeroTeam extends HeroTeamRules {
   /** The countries of the heroes who have just joined light up under all of their people. */
   private flashCountries(board: readonly number[]): void {
     const before = this.m_strHeroID.split(':').map(Number);
-    const joined = board.filter((id) => id && !before.includes(id)).map((id) => Number(HeroData.getHeroById(id)?.country));
+    this.joined = board.filter((id) => id && !before.includes(id));
+    const joined = this.joined.map((id) => Number(HeroData.getHeroById(id)?.country));
     this.places.forEach((place, i) => {
       const country = Number(this.board[i]?.country);
       if (!joined.includes(country)) return;
@@ -358,26 +372,58 @@ export class HeroTeam extends HeroTeamRules {
 
   private updateUnion(): void {
     const list = this.m_comBase.getChild('lst_union');
-    const unions = new Map<number, number>();
+    const unions = new Map<number, number[]>();
     if (ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_UNION)) {
-      for (const hero of this.placed) unions.set(hero.heroActUnion, (unions.get(hero.heroActUnion) ?? 0) + 1);
+      for (const hero of this.placed) unions.set(hero.heroActUnion, [...(unions.get(hero.heroActUnion) ?? []), hero.id]);
     }
-    const shown = [...unions].filter(([, count]) => count > 1).sort(([a], [b]) => a - b);
+    const shown = [...unions].filter(([, heroes]) => heroes.length > 1).sort(([a], [b]) => a - b);
     list.itemRenderer = (index, item) => {
-      const [type, count] = shown[index];
+      const [type, aryHeroID] = shown[index];
       item.setPage('c_type', type);
-      item.getChild('title').text = String(count);
+      item.getChild('title').text = String(aryHeroID.length);
+      item.offAll(this);
+      item.onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_UNION_INFO, { aryHeroID }));
     };
     list.numItems = shown.length;
   }
 
   private updateLink(): void {
-    const links = BattleViewLogic.getFallBuffList(this.board.map((heroData) => ({ heroData })));
-    const active = links.filter((link) => link.slvA > 0 && link.slvB > 0).length;
+    this.links = BattleViewLogic.getFallBuffList(this.board.map((heroData) => ({ heroData })));
+    const active = this.links.filter(isActive);
+    const countries = new Map<number, number>();
+    for (const { heroA } of active) countries.set(Number(heroA.country), (countries.get(Number(heroA.country)) ?? 0) + 1);
+    const before = this.linksOf;
+    this.linksOf = countries;
+    const joined = this.joined.splice(0);
+    const gained = active.filter(({ heroA, heroB }) => joined.includes(heroA.id) || joined.includes(heroB.id));
+    const brief = GameLocalStorage.getItem(BRIEF_TIPS) === '1' || (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_CURSTEPID > LAST_STEP_WITH_LINKS);
+    const showCount = () => this.showLinkCount(active.length);
+    if (!gained.length) showCount();
+    else if (brief) {
+      this.floatLinks([...countries].filter(([country, count]) => count > (before.get(country) ?? 0)).map(([country, count]) => [country, count - (before.get(country) ?? 0)]));
+      showCount();
+    } else openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero: gained, cHandler: Callback.of(null, showCount) });
+  }
+
+  private showLinkCount(count: number): void {
     const button = this.m_comBase.getChild('btn_assist');
     const before = Number(button.getChild('text_num').text) || 0;
-    button.getChild('text_num').text = String(active);
-    if (active !== before) button.playTransition(active > before ? 'ani_up' : 'ani_down');
+    button.getChild('text_num').text = String(count);
+    if (count !== before) button.playTransition(count > before ? 'ani_up' : 'ani_down');
+  }
+
+  /** In short: how many links each country has gained. */
+  private floatLinks(gained: readonly (readonly [country: number, count: number])[]): void {
+    const tip = this.m_comBase.getChild('Com_FloatText');
+    tip.visible = gained.length > 0;
+    if (!gained.length) return;
+    const list = tip.getChild('list_ShowFloat');
+    list.itemRenderer = (index, line) => {
+      const [country, count] = gained[index];
+      (line as unknown as UiOf<'HeroTeam/HeroTeam/Com_FloatText/list_ShowFloat'>).getChild('title').text = TemplateReader.getLanguageById2(GAINED_LINKS, HeroData.getCountry(country).text, count);
+    };
+    list.numItems = gained.length;
+    tip.playTransition('ani_tips');
   }
 
   // The list of heroes

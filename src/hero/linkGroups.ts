@@ -1,14 +1,10 @@
-import type { BattleViewLogic } from '../battle/view/BattleViewLogic';
+import type { ConnectCombo } from '../battle/view/BattleViewLogic';
 import type { HeroDataClass } from './HeroDataClass';
 
-type Combo = ReturnType<typeof BattleViewLogic.getFallBuffList>[number];
 export type LinkedHero = Pick<HeroDataClass, 'id' | 'name' | 'country' | 'potential' | 'FSkId'>;
 
 /** A skill of one hero that sets off a skill of another; a level of 0 is not learned yet. */
-export interface Link extends Omit<Combo, 'heroA' | 'heroB'> {
-  heroA: LinkedHero;
-  heroB: LinkedHero;
-}
+export type Link = ConnectCombo<LinkedHero>;
 
 export interface HeroLinks {
   hero: LinkedHero;

@@ -34,9 +34,9 @@ interface SkilledHero {
 }
 
 /** A hero's skill that gives the enemy a status, and one that answers to it. */
-export interface ConnectCombo {
-  heroA: SkilledHero;
-  heroB: SkilledHero;
+export interface ConnectCombo<Hero = SkilledHero> {
+  heroA: Hero;
+  heroB: Hero;
   skA: SkillRow;
   skB: SkillRow;
   slvA: number;
@@ -194,9 +194,9 @@ export class BattleViewLogic {
 
   // Connect skills
 
-  static getFallBuffList(slots: ({ heroData?: SkilledHero | null } | null)[]): ConnectCombo[] {
+  static getFallBuffList<Hero extends SkilledHero>(slots: ({ heroData?: Hero | null } | null)[]): ConnectCombo<Hero>[] {
     const heroes = slots.flatMap((slot) => slot?.heroData ?? []);
-    const combos: ConnectCombo[] = [];
+    const combos: ConnectCombo<Hero>[] = [];
     for (const hero of heroes) {
       Array.from(hero.FSkId).forEach((id, i) => {
         const found = BattleViewLogic.judgeIsFallBuffSkill(id);
@@ -219,7 +219,7 @@ export class BattleViewLogic {
     return null;
   }
 
-  static genFallBuffArr(heroA: SkilledHero, skA: SkillRow, slvA: number, heroes: SkilledHero[], buff: string, out: ConnectCombo[]): void {
+  static genFallBuffArr<Hero extends SkilledHero>(heroA: Hero, skA: SkillRow, slvA: number, heroes: Hero[], buff: string, out: ConnectCombo<Hero>[]): void {
     const icy = buff === BattleBuffConfig.BUFF_ICE || buff === BattleBuffConfig.BUFF_PREICE;
     for (const heroB of heroes) {
       Array.from(heroB.FSkId).forEach((id, i) => {

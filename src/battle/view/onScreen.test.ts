@@ -1,5 +1,5 @@
 import type { Container } from 'pixi.js';
-import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { Requests } from '../../core/Requests';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
@@ -80,6 +80,8 @@ function answer(): void {
 const counts = () => ({ timers: timer.count, tweens: Tween.count, shown: shownUnder(BattleScene.inst.node) });
 const shownUnder = (node: Container): number => node.children.reduce((sum, child) => sum + 1 + shownUnder(child), 0);
 
+afterEach(() => vi.restoreAllMocks());
+
 it.each([
   ['a usual battle', { seed: 1 }, Infinity],
   ['two waves', { seed: 4, waves: 2 }, Infinity],
@@ -98,6 +100,9 @@ it.each([
 
 it('leaves nothing behind, however a battle ends', async () => {
   const round = async (seed: number, skipAfter: number) => {
+    // How many effects are shown at once, and so kept for reuse, is left to chance otherwise.
+    let draws = seed;
+    vi.spyOn(Math, 'random').mockImplementation(() => (draws = (draws * 16807) % 2147483647) / 2147483647);
     reports = [];
     await play(sampleSetup({ seed, special: true }), skipAfter);
     answer();
