@@ -22,7 +22,7 @@ import { Tween } from '../engine/Tween';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
-import { Proto } from '../proto/Proto';
+import { Proto, type Reply } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import { TweenEffect } from '../ui/framework/TweenEffect';
@@ -35,10 +35,11 @@ import { BanLogic } from './BanLogic';
 import { ComHero } from './ComHero';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroData } from './HeroData';
-import { BARRED, EXCLUDED, FREE, type HeroTeam_Hero } from './HeroTeam_Hero';
+import { BARRED, EXCLUDED, FREE, HeroTeam_CityTeamData, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { BRIEF_TIPS } from './HeroTeamLinkEffect';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamParam } from './HeroTeamParam';
+import type { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
 import { HeroTeamRules } from './HeroTeamRules';
 import { isActive, type Link } from './linkGroups';
 
@@ -119,7 +120,7 @@ export class HeroTeam extends HeroTeamRules {
     view.getChild('btn_auto').onClick(this, this.onClickAuto);
     view.getChild('btn_ok').onClick(this, this.onClickSave);
     view.getChild('btn_lineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP, { nFormationID: this.type }));
-    view.getChild('com_team_item').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_FILTER));
+    view.getChild('com_team_item').onClick(this, this.openFilter);
     view.getChild('btn_jump').onClick(this, () => ManageBasis.PanelManage.showPanel(PanelManageIdx.PUB_DLG));
     view.getChild('btn_buy').onClick(this, () => this.showFoodSources(0));
     view.getChild('btn_tip').onClick(this, this.scrollToFallen);
@@ -175,6 +176,7 @@ export class HeroTeam extends HeroTeamRules {
     TweenEffect.clearTweenEffect();
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
     this.listen();
+    if (this.isUseState()) ManageBasis.classes.CityWarLogic?.getPlayerDispatchGroup(2);
     if (this.type === BattleType.COMBAT_TYPE_GROUPS && this.candidates.filter((one) => this.isUsable(one)).length < min) prompt(105546);
     const tavern = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HOME_PUB) && this.m_aryRecommendTeam.length < min;
     this.m_comBase.getChild('btn_jump').visible = tavern;
@@ -220,8 +222,45 @@ export class HeroTeam extends HeroTeamRules {
     on(GameEventType.SKELETON_TEMPLET_COMPLETE, this.updateTeam);
     for (const type of [GameEventType.HERO_STATUS_UPDATE, GameEventType.CAMP_HERO_UPDATA, GameEventType.HERO_UPDATA]) on(type, this.refreshHeroes);
     on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this.showFood);
-    on(GameEventType.HERO_TEAM_FILTER_UPDATE, this.refreshHeroes);
+    on(GameEventType.HERO_TEAM_FILTER_UPDATE, this.eventHeroTeamFilterUpdate);
     GameEventManager.onMsg(API.ProtoHero_HeroBindArmyReq, this, this.refreshHeroes);
+    GameEventManager.onMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, this, this.eventCityWarGetPlayerDispatchGroupResp);
+  }
+
+  private openFilter(): void {
+    const { x, y } = this.m_comBase.getChild('com_team_item').localToStage();
+    openPanel(PanelManageIdx.HERO_TEAM_FILTER, { param: `${x},${y}` });
+  }
+
+  private eventHeroTeamFilterUpdate(index: number): void {
+    if (index < 0) return;
+    HeroTeamRules.FilterIdx = index;
+    this.refreshHeroes();
+  }
+
+  /** The groups that fight for this city: heroes are revived by whole groups. */
+  private eventCityWarGetPlayerDispatchGroupResp(reply: Reply<'ProtoCityWar_CityWarGetPlayerDispatchGroupReq'>): void {
+    for (const group of reply.groups) {
+      if (group.cityId !== this.m_param.nCityID) continue;
+      const teamData = new HeroTeam_CityTeamData();
+      teamData.nTeamID = group.groupUid;
+      teamData.aryHeroID = group.heroStr.split('|').filter(Boolean).map((hero) => Number(hero.split('_')[0]));
+      for (const candidate of this.candidates) if (teamData.aryHeroID.includes(candidate.heroData.id)) candidate.teamData = teamData;
+    }
+    this.refreshHeroes();
+    if (!this.m_param.isOnlyTeamRebirth) return;
+    this.onTeamRebirth();
+    this.closeInterface();
+  }
+
+  private onTeamRebirth(): void {
+    const teams = new Map<number, HeroTeamRebirth_TeamData>();
+    for (const candidate of this.m_aryHero) {
+      if (!this.hasFallen(candidate)) continue;
+      const { teamData: { nTeamID, aryHeroID }, nCityID, nRebirthValue, nMaxRebirthValue } = candidate;
+      teams.set(nTeamID, { nTeamID, aryHeroID, nCityID, nRebirthValue, nMaxRebirthValue });
+    }
+    openPanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND, { aryTeam: [...teams.values()] });
   }
 
   private refreshHeroes(): void {
@@ -253,8 +292,9 @@ export class HeroTeam extends HeroTeamRules {
     view.getChild('list_title').selectedIndex = this.m_nListJobIdx;
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
     view.getChild('btn_rebirth').visible = this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficerDeadHero.length > 0;
-    view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan && !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.HERO_TEAM_LINE_UP);
-    view.getChild('com_team_item').visible = !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.HERO_TEAM_FILTER);
+    view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
+    // Groups alone can be sorted by more than strength.
+    view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(this.type === BattleType.COMBAT_TYPE_GROUPS ? CONFIRM : nCombatBtnLangId || FIGHT);
     this.shownPower = -1;
     this.clearBoard();
@@ -470,7 +510,9 @@ export class HeroTeam extends HeroTeamRules {
   }
 
   private onClickHeroItem(candidate: HeroTeam_Hero, cell: UiButton): void {
-    if (!this.onClickHero(candidate)) cell.selected = this.placeOf(candidate.heroData.id) >= 0;
+    const fallen = this.isUseState() && !this.otherTeam(candidate.heroData) && this.hasFallen(candidate);
+    if (fallen) this.onTeamRebirth();
+    if (fallen || !this.onClickHero(candidate)) cell.selected = this.placeOf(candidate.heroData.id) >= 0;
   }
 
   /** Puts a hero on the board or takes him off; false when nothing changed. */
@@ -492,11 +534,14 @@ export class HeroTeam extends HeroTeamRules {
     return true;
   }
 
+  /** Whether the hero fell in the war for this city. */
+  private hasFallen({ heroData }: HeroTeam_Hero): boolean {
+    const group = ManageBasis.PlayerGroupsData?.getGroups(heroData.id);
+    return group?.nState === HeroState.CITY_WAR && group.getCityID() === this.m_param.nCityID && group.nStateSecond === HeroCityWarState.DEAD;
+  }
+
   private get fallen(): number {
-    return this.m_aryHero.findIndex((candidate) => {
-      const group = ManageBasis.PlayerGroupsData?.getGroups(candidate.heroData.id);
-      return group?.nState === HeroState.CITY_WAR && group.getCityID() === this.m_param.nCityID && group.nStateSecond === HeroCityWarState.DEAD;
-    });
+    return this.m_aryHero.findIndex((candidate) => this.hasFallen(candidate));
   }
 
   private onScroll(): void {

@@ -13,6 +13,11 @@ import { HeroData } from './HeroData';
 import { HeroLink } from './HeroLink';
 import { HeroLogic } from './HeroLogic';
 import { HeroTeam } from './HeroTeam';
+import { HeroTeamFilter } from './HeroTeamFilter';
+import { HeroTeamLineUp } from './HeroTeamLineUp';
+import { HeroTeamLineUpParam } from './HeroTeamLineUpParam';
+import { HeroTeamRebirth } from './HeroTeamRebirth';
+import { HeroTeamRebirthData } from './HeroTeamRebirthData';
 import { HeroTeamLinkEffect } from './HeroTeamLinkEffect';
 import { HeroTeamLinkEffectAni } from './HeroTeamLinkEffectAni';
 import { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
@@ -79,4 +84,11 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_TEAM_LINK_EFFECT_ANI, className: 'HeroTeamLinkEffectAni', _class: HeroTeamLinkEffectAni, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
   { name: PanelManageIdx.HERO_TEAM_UNION_INFO, className: 'HeroTeamUnionInfo', _class: HeroTeamUnionInfo, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
 );
+PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.HERO_TEAM_FILTER, className: 'HeroTeamFilter', _class: HeroTeamFilter, resName: ['HeroTeam'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.HERO_TEAM_LINE_UP, className: 'HeroTeamLineUp', _class: HeroTeamLineUp, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.HERO_TEAM_REBIRTH_WND, className: 'HeroTeamRebirth', _class: HeroTeamRebirth, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
+);
+addPanelRecord('HeroTeamLineUpParam', () => new HeroTeamLineUpParam());
+addPanelRecord('HeroTeamRebirthData', () => new HeroTeamRebirthData());
 addPanelRecord('HeroTeamLinkEffectParam', () => new HeroTeamLinkEffectParam());

@@ -16,6 +16,17 @@ function heroes() {
 const links = () => BattleViewLogic.getFallBuffList(heroes().map((heroData) => ({ heroData })));
 
 export const panels: PanelSamples = {
+  HERO_TEAM_LINE_UP: () => ({ type: 0 }),
+  HERO_TEAM_FILTER: () => ({ param: '500,400' }),
+  HERO_TEAM_REBIRTH_WND: () => {
+    const ids = heroes().map((hero) => hero.id);
+    return {
+      aryTeam: [
+        { nTeamID: 1, nCityID: 1, aryHeroID: ids.slice(0, 3), nRebirthValue: 1, nMaxRebirthValue: 3 },
+        { nTeamID: 2, nCityID: 1, aryHeroID: ids.slice(3), nRebirthValue: 3, nMaxRebirthValue: 3 },
+      ],
+    };
+  },
   HERO_LINK: () => ({ aryHero: links() }),
   HERO_TEAM_LINK_EFFECT: () => ({ aryHero: links() }),
   HERO_TEAM_LINK_EFFECT_ANI: () => ({ aryHero: links(), x: 60, y: 120 }),

@@ -1,0 +1,43 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+
+/** Names of the sort keys, in the order of `FilterIdx`. */
+const KEYS = [106141, 106142, 106143];
+const CLOSED = -1;
+
+/** What the heroes to choose from are sorted by. */
+export class HeroTeamFilter extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'HeroTeam/com_filter'>;
+
+  constructor() {
+    super('HeroTeam', 'com_filter', false, 0);
+    const list = this.view.getChild('list_content');
+    list.itemRenderer = (index, item) => {
+      (item as unknown as UiOf<'HeroTeam/com_filter/list_content'>).getChild('title').text = TemplateReader.getLanguageById(KEYS[index]);
+      item.offAll(this);
+      item.onClick(this, () => {
+        GameEventManager.event(GameEventType.HERO_TEAM_FILTER_UPDATE, [index]);
+        this.closeInterface();
+      });
+    };
+  }
+
+  /** `param` says where its lower left corner stands: "x,y". */
+  override onDisplay(record: ComPublicData): boolean {
+    super.onDisplay(record);
+    const [x, y] = String(record.param).split(',').map(Number);
+    this.m_comBase.setPivot(0, 1, true);
+    this.m_comBase.setXY(x || 0, y || 0);
+    this.view.getChild('list_content').numItems = KEYS.length;
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.event(GameEventType.HERO_TEAM_FILTER_UPDATE, [CLOSED]);
+  }
+}

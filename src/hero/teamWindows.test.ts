@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest';
+import { wishesOf } from './HeroTeamLineUp';
+import { canRise, rebirthCost } from './HeroTeamRebirth';
+import { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
+
+it.each([
+  [0, 3, 30], [2, 3, 120],
+  // Every later revival costs the last price.
+  [5, 3, 120], [1, 5, 100],
+])('a team revived %i times with %i heroes costs %i', (nRebirthValue, heroes, cost) => {
+  const team = Object.assign(new HeroTeamRebirth_TeamData(), { nRebirthValue, nMaxRebirthValue: 2, aryHeroID: Array.from({ length: heroes }, (_, i) => 1001 + i) });
+  expect(rebirthCost(team, [10, 20, 40])).toBe(cost);
+  expect(canRise(team)).toBe(nRebirthValue < 2);
+});
+
+it('wishes for the heroes of a line-up: leaders, then own heroes, then by id', () => {
+  const grades: Record<number, number> = { 1: 4, 2: 5, 3: 4, 4: 3, 5: 4, 6: 5 };
+  expect(wishesOf([6, 5, 4, 3, 2, 1], [5], (id) => grades[id], (id) => id === 3 || id === 6)).toEqual([[5, 3, 1], [6, 2]]);
+});
