@@ -142,7 +142,7 @@ export class HeroTeam extends HeroTeamRules {
     for (const [list, count, nameOf, choose] of tabs) {
       list.itemRenderer = (index, tab) => ((tab as unknown as UiOf<'HeroTeam/tab_small'>).getChild('title').text = index ? nameOf(index) : all);
       list.numItems = count + 1;
-      list.on('clickItem', this, () => {
+      list.on('clickitem', this, () => {
         choose(list.selectedIndex);
         this.update();
       });

@@ -13,10 +13,10 @@ import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
 import { nextStep, stepKey, tacticOf } from './tacticRules';
 
-type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
-type MethodRow = RowOf<typeof TemplateReader.METHOD>;
-type StepRow = RowOf<typeof TemplateReader.METHOD_ITEM>;
-type Unit = HeroDataClass | ArmyClassData;
+export type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
+export type MethodRow = RowOf<typeof TemplateReader.METHOD>;
+export type StepRow = RowOf<typeof TemplateReader.METHOD_ITEM>;
+export type Unit = HeroDataClass | ArmyClassData;
 /** What one site gives. */
 export interface TacticalGrant {
   name: string;
@@ -25,10 +25,10 @@ export interface TacticalGrant {
   type?: string;
 }
 
-const HEROES = 1;
+export const HEROES = 1;
 const SITES = [1, 2, 3, 4, 5];
 /** Sites whose card the player has seen while they were locked. */
-const SEEN_SITES = 'TacticalRedUnlockPoint';
+export const SEEN_SITES = 'TacticalRedUnlockPoint';
 
 /** Who stands on a site, and how well he suits it. */
 export class TacticalProp {
@@ -280,19 +280,19 @@ export class TacticalData {
   }
 }
 
-function methodRow(id: number): MethodRow | undefined {
+export function methodRow(id: number): MethodRow | undefined {
   return TemplateReader.getTemplateById(TemplateReader.METHOD, id);
 }
 
-function isOpen(row: MethodRow): boolean {
+export function isOpen(row: MethodRow): boolean {
   return FunctionManage.inst.IsOpen(Number(row.functionid));
 }
 
-function findStep(key: string): StepRow | undefined {
+export function findStep(key: string): StepRow | undefined {
   return TemplateReader.getTemplateById(TemplateReader.METHOD_ITEM, key);
 }
 
-function unitOf(type: number, uid: number): Unit | undefined {
+export function unitOf(type: number, uid: number): Unit | undefined {
   return (type === HEROES ? HeroData.getHeroByUid(uid) : CampData.inst.getCampByUid(uid)) ?? undefined;
 }
 
@@ -300,14 +300,14 @@ function asUnit(unit: { id: number; star: number; potential?: number; quality?: 
   return { id: unit.id, star: unit.star, potential: unit.potential ?? unit.quality ?? 0 };
 }
 
-function conditions(site: number): { bans: string[]; additions: number[] } {
+export function conditions(site: number): { bans: string[]; additions: number[] } {
   const row = methodRow(site);
   return row
     ? { bans: [row.ban1, row.ban2, row.ban3].map((text) => String(text ?? '')), additions: [row.ban_addition1, row.ban_addition2, row.ban_addition3].map(Number) }
     : { bans: [], additions: [] };
 }
 
-function suits(site: number, unit: Parameters<typeof asUnit>[0], type: number) {
+export function suits(site: number, unit: Parameters<typeof asUnit>[0], type: number) {
   const { bans, additions } = conditions(site);
   return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type);
 }

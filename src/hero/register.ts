@@ -3,6 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanelRecord } from '../core/panelRecords';
+import { LordData } from '../player/LordData';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { BanLogic } from './BanLogic';
 import { CampData } from './CampData';
@@ -24,7 +25,14 @@ import { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
 import { HeroTeamUnionInfo } from './HeroTeamUnionInfo';
+import { Tactical } from './Tactical';
+import { TacticalCardChange } from './TacticalCardChange';
+import { TacticalCardChangeTips } from './TacticalCardChangeTips';
+import { TacticalDetail } from './TacticalDetail';
 import { TacticalLogic } from './TacticalLogic';
+import { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from './TacticalParams';
+import { TacticalSkillPreview } from './TacticalSkillPreview';
+import { TacticalUpgrade } from './TacticalUpgrade';
 
 Object.assign(ManageBasis.classes, { BanLogic, CampData, ComHero, CommonBattleTeamData, HeroData, HeroLogic, HeroTeam, HeroTeamLogic });
 
@@ -89,6 +97,20 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_TEAM_LINE_UP, className: 'HeroTeamLineUp', _class: HeroTeamLineUp, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
   { name: PanelManageIdx.HERO_TEAM_REBIRTH_WND, className: 'HeroTeamRebirth', _class: HeroTeamRebirth, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
 );
+const tactics = ['Bag', 'Common', 'Head', 'UIAni'];
+PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.TACTICAL_DETAIL, className: 'TacticalDetail', _class: TacticalDetail, resName: tactics, parentID: PanelManageLayer.PANELLAYER },
+  { name: PanelManageIdx.TACTICAL_CARDCHANGE, className: 'TacticalCardChange', _class: TacticalCardChange, resName: tactics, parentID: POPUPLAYER },
+  { name: PanelManageIdx.TACTICAL_CARDCHANGE_TIPS, className: 'TacticalCardChangeTips', _class: TacticalCardChangeTips, resName: tactics, parentID: POPUPLAYER },
+  { name: PanelManageIdx.TACTICAL_SKILL_PREVIEW, className: 'TacticalSkillPreview', _class: TacticalSkillPreview, resName: tactics, parentID: POPUPLAYER },
+  { name: PanelManageIdx.TACTICAL_UPGRADE, className: 'TacticalUpgrade', _class: TacticalUpgrade, resName: tactics, parentID: POPUPLAYER },
+);
+addPanelRecord('TacticalDetailParam', () => new TacticalDetailParam());
+addPanelRecord('TacticalCardComParam', () => new TacticalCardComParam());
+addPanelRecord('TacticalCardChangeTipsParam', () => new TacticalCardChangeTipsParam());
+addPanelRecord('TacticalUpgradeParam', () => new TacticalUpgradeParam());
+addPanelRecord('TacticalSkillPreviewParam', () => new TacticalSkillPreviewParam());
+LordData.lordClass.push({ name: 7, _class: Tactical });
 addPanelRecord('HeroTeamLineUpParam', () => new HeroTeamLineUpParam());
 addPanelRecord('HeroTeamRebirthData', () => new HeroTeamRebirthData());
 addPanelRecord('HeroTeamLinkEffectParam', () => new HeroTeamLinkEffectParam());

@@ -2,6 +2,8 @@ import { expect, it } from 'vitest';
 import { wishesOf } from './HeroTeamLineUp';
 import { canRise, rebirthCost } from './HeroTeamRebirth';
 import { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
+import { fillSites } from './TacticalDetail';
+import { skillSteps } from './TacticalSkillPreview';
 
 it.each([
   [0, 3, 30], [2, 3, 120],
@@ -16,4 +18,15 @@ it.each([
 it('wishes for the heroes of a line-up: leaders, then own heroes, then by id', () => {
   const grades: Record<number, number> = { 1: 4, 2: 5, 3: 4, 4: 3, 5: 4, 6: 5 };
   expect(wishesOf([6, 5, 4, 3, 2, 1], [5], (id) => grades[id], (id) => id === 3 || id === 6)).toEqual([[5, 3, 1], [6, 2]]);
+});
+
+it('fills every site with the best unit that is still free', () => {
+  const units = [{ uid: 1, fits: [1001] }, { uid: 2, fits: [1001, 1002] }];
+  const bestFor = (site: number, free: typeof units) => [...free].sort((a, b) => Number(b.fits.includes(site)) - Number(a.fits.includes(site)) || b.uid - a.uid);
+  expect(fillSites([1001, 1002, 1003], units, bestFor)).toEqual({ 1001: 2, 1002: 1 });
+  expect(fillSites([1001], [], bestFor)).toEqual({});
+});
+
+it('shows each level of a skill at the first step that brings it', () => {
+  expect(skillSteps([{ lv: 1, skilllv: 1 }, { lv: 2, skilllv: 1 }, { lv: 3, skilllv: 2 }]).map((step) => step.lv)).toEqual([1, 3]);
 });

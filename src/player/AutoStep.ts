@@ -9,12 +9,12 @@ export class AutoStep {
   running = false;
 
   /** `step` answers false when there is nothing more to do. */
-  constructor(private readonly code: number, private readonly step: () => boolean) {}
+  constructor(private readonly code: number, private readonly step: () => boolean, private readonly every = EVERY) {}
 
   start(): void {
     if (this.running) return;
     this.running = true;
-    timer.loop(EVERY, this, this.tick);
+    timer.loop(this.every, this, this.tick);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
     this.tick();
   }

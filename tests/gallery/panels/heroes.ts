@@ -1,5 +1,6 @@
 import { BattleViewLogic } from '../../../src/battle/view/BattleViewLogic';
 import { HeroData } from '../../../src/hero/HeroData';
+import { TacticalData } from '../../../src/hero/TacticalData';
 import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 
@@ -15,6 +16,15 @@ function heroes() {
 
 const links = () => BattleViewLogic.getFallBuffList(heroes().map((heroData) => ({ heroData })));
 
+/** One tactic with a hero on its first site, and an empty one. */
+function tactic() {
+  const all = heroes();
+  const siteInfos = Object.fromEntries([all[0].id, 0].map((uid, i) => [1001 + i, Object.assign(decode('ProtoTactical.HeroInfo', new Uint8Array()), uid ? { uid: BigInt(uid), id: uid, lv: 20, star: 4, rank: 2 } : {})]));
+  const info = Object.assign(decode('ProtoTactical.TacticalInfo', new Uint8Array()), { tid: 1000, lv: 1, star: 1, exp: 60, siteInfos });
+  TacticalData.inst.init({ infos: [info] });
+  return info;
+}
+
 export const panels: PanelSamples = {
   HERO_TEAM_LINE_UP: () => ({ type: 0 }),
   HERO_TEAM_FILTER: () => ({ param: '500,400' }),
@@ -27,6 +37,20 @@ export const panels: PanelSamples = {
       ],
     };
   },
+  TACTICAL_DETAIL: () => {
+    tactic();
+    return { idx: 0, type: 1 };
+  },
+  TACTICAL_CARDCHANGE: () => {
+    tactic();
+    return { id: 1001 };
+  },
+  TACTICAL_UPGRADE: () => {
+    const _tData = tactic();
+    TacticalData.inst.oldTacticalData = _tData;
+    return { _tData: { ..._tData, lv: 2, star: 0 } };
+  },
+  TACTICAL_SKILL_PREVIEW: () => ({ _tData: tactic() }),
   HERO_LINK: () => ({ aryHero: links() }),
   HERO_TEAM_LINK_EFFECT: () => ({ aryHero: links() }),
   HERO_TEAM_LINK_EFFECT_ANI: () => ({ aryHero: links(), x: 60, y: 120 }),

@@ -1,0 +1,158 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { openPanel } from '../ui/widgets/openPanel';
+import { CampData } from './CampData';
+import { HeroData } from './HeroData';
+import { conditions, HEROES, methodRow, suits, TacticalData, type Unit, unitOf } from './TacticalData';
+import { TacticalLogic } from './TacticalLogic';
+import type { TacticalCardComParam } from './TacticalParams';
+import { showUnit, tacticName, uidAt } from './tacticParts';
+import { tacticOf } from './tacticRules';
+
+const CHOOSE = { [HEROES]: 212010, 2: 212057 } as Record<number, number>;
+const CURRENT_BONUS = 212024;
+const OF_ONE = 105071;
+const MORE = 212034;
+const BONUS = 212025;
+const ELSEWHERE = 212023;
+const PLACE = 105012;
+const EMPTY = 0;
+const ON_DUTY = 1;
+const FREE = 2;
+const MOVES = 3;
+const REPLACES = 4;
+
+export type UnitCard = UiOf<'Bag/tactic_unit'>;
+
+/** Fills the card of a unit with what a site gives for him; answers his bonus in percent. */
+export function showCandidate(card: UnitCard, site: number, unit: Unit): number {
+  const row = methodRow(site);
+  const type = Number(row?.type);
+  const result = suits(site, unit, type);
+  const grants = TacticalData.getAryProp(String(row?.prop ?? ''), result);
+  const list = card.getChild('lst_prop');
+  list.itemRenderer = (index: number, item: UiOf<'Bag/unit_prop'>) => {
+    const { name, type: kind, base } = grants[index];
+    item.getChild('title').text = `${TemplateReader.getPropNameByType(kind)}${TemplateReader.getPropertyToName(name)}:`;
+    item.getChild('text_num').text = base ? `+${base}` : '';
+  };
+  list.numItems = grants.length;
+  card.getChild('text_name').text = String(TemplateReader.getTemplateById<string>(type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY, unit.id)?.name ?? '');
+  card.getChild('lbl_tips2').getChild('title').text = TemplateReader.getLanguageById2(BONUS, result.basePercent);
+  showUnit(card.getChild('com_slot_hero'), type, unit);
+  return result.basePercent;
+}
+
+/** Chooses who serves on a site. */
+export class TacticalCardChange extends QF_Window {
+  /** The conditions of the site, and what each adds. */
+  static aryBan: string[] = [];
+  static aryBanAddition: number[] = [];
+
+  private readonly view = this.m_comBase as UiOf<'Bag/com_array'>;
+  private site = 0;
+  private current: Unit | undefined;
+  private units: Unit[] = [];
+
+  constructor() {
+    super('Bag', 'com_array');
+    const list = this.view.getChild('lst_hero');
+    list.setVirtual();
+    list.setRenderer(this, this.drawUnit);
+  }
+
+  override onDisplay(record: TacticalCardComParam): boolean {
+    super.onDisplay(record);
+    this.site = record.id;
+    this.update();
+    GameEventManager.onMsg(Proto.API.ProtoTactical_TacticalGetInfoReq, this, this.update);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private get type(): number {
+    return Number(methodRow(this.site)?.type);
+  }
+
+  private update(): void {
+    const { view, site, type } = this;
+    const { inst } = TacticalData;
+    const { bans, additions } = conditions(site);
+    inst.arySortBan = TacticalCardChange.aryBan = bans.filter(Boolean);
+    inst.arySortBanAddition = TacticalCardChange.aryBanAddition = additions.filter((addition) => addition > 0);
+    this.current = unitOf(type, uidAt(inst.MapTactical[tacticOf(site)], site));
+    view.getChild('title2').text = TemplateReader.getLanguageById(CHOOSE[type]);
+    this.showConditions();
+    const card = view.getChild('com_hero');
+    card.setPage('c_tips', 0);
+    card.setPage('c_state', this.current ? ON_DUTY : EMPTY);
+    const bonus = this.current ? showCandidate(card, site, this.current) : 0;
+    if (this.current) this.setButton(card, 'Relieve', () => this.send(0));
+    view.getChild('text_up').text = this.current ? TemplateReader.getLanguageById2(CURRENT_BONUS, bonus) : '';
+    const all: Unit[] = type === HEROES ? HeroData.getHeroByJob(0, Object.values(HeroData.getHero()), 0) : CampData.inst.getActiveArmy(0);
+    this.units = all.filter((unit) => unit.uid !== this.current?.uid).sort((type === HEROES ? TacticalData.sortHero : TacticalData.sortArmy) as (a: Unit, b: Unit) => number);
+    const list = view.getChild('lst_hero');
+    list.numItems = this.units.length;
+    list.scrollToView(0);
+  }
+
+  private showConditions(): void {
+    const row = methodRow(this.site);
+    const texts = [row?.bantext1, row?.bantext2, row?.bantext3].map((text) => String(text ?? '')).filter(Boolean);
+    const met = TacticalData.inst.getBanCondition(this.site)?.aryCondition ?? [];
+    const list = this.view.getChild('lst_ban');
+    list.itemRenderer = (index: number, item: UiOf<'Bag/com_array/lst_ban'>) => {
+      const holds = met[index] > 0;
+      item.getChild('text_ban').text = texts[index];
+      const count = item.getChild('text_dec');
+      count.text = TemplateReader.getLanguageById2(OF_ONE, holds ? 1 : 0, 1);
+      count.color = holds ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE, Math.round(Number(row?.[`ban_addition${index + 1}` as 'ban_addition1']) / 100));
+      item.setPage('c_color', holds ? 1 : 0);
+    };
+    list.numItems = texts.length;
+  }
+
+  private setButton(card: UnitCard, title: string, press: () => void, best = false): void {
+    const button = card.getChild('btn_add');
+    button.getChild('title').text = title;
+    button.setPage('c_ani', best ? 1 : 0);
+    button.offAll(this);
+    button.onClick(this, press);
+  }
+
+  private drawUnit(index: number, card: UnitCard): void {
+    const unit = this.units[index];
+    const { inst } = TacticalData;
+    const elsewhere = (this.type === HEROES ? inst.MapHero : inst.MapArmy)[unit.uid];
+    const bonus = showCandidate(card, this.site, unit);
+    card.setPage('c_tips', 0);
+    card.setPage('c_state', elsewhere ? MOVES : this.current ? REPLACES : FREE);
+    if (elsewhere) {
+      card.getChild('text_tips').text = TemplateReader.getLanguageById2(ELSEWHERE, tacticName(elsewhere));
+      this.setButton(card, this.current ? 'Swap' : 'Move here', () => this.take(unit));
+      return;
+    }
+    const now = this.current ? suits(this.site, this.current, this.type).basePercent : 0;
+    this.setButton(card, this.current ? 'Replace' : TemplateReader.getLanguageById(PLACE), () => this.send(unit.uid), index === 0 && bonus > now);
+  }
+
+  private take(unit: Unit): void {
+    if (this.current) openPanel(PanelManageIdx.TACTICAL_CARDCHANGE_TIPS, { targetHero: unit, curHeroData: this.current, curId: this.site });
+    else this.send(unit.uid);
+  }
+
+  private send(uid: number): void {
+    TacticalLogic.sendTacticalReplaceHeroReq(this.site, uid);
+    this.closeInterfaceAndRestore();
+  }
+}
