@@ -62,8 +62,8 @@ export class Tactical extends ComponentBasis<'Bag/Method'> {
   }
 
   override onDisplay(): boolean {
-    this.view.getChild('lst_type').selectedIndex = 0;
     this.choose(0);
+    this.view.getChild('lst_type').selectedIndex = 0;
     this.view.getChild('lst_method').scrollToView(0);
     GameEventManager.on(GameEventType.TACTICAL_REDUPDATE, this, this.update);
     for (const code of [

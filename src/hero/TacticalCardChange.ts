@@ -20,7 +20,6 @@ const OF_ONE = 105071;
 const MORE = 212034;
 const BONUS = 212025;
 const ELSEWHERE = 212023;
-const PLACE = 105012;
 const EMPTY = 0;
 const ON_DUTY = 1;
 const FREE = 2;
@@ -96,7 +95,7 @@ export class TacticalCardChange extends QF_Window {
     card.setPage('c_tips', 0);
     card.setPage('c_state', this.current ? ON_DUTY : EMPTY);
     const bonus = this.current ? showCandidate(card, site, this.current) : 0;
-    if (this.current) this.setButton(card, 'Relieve', () => this.send(0));
+    if (this.current) this.setButton(card, () => this.send(0));
     view.getChild('text_up').text = this.current ? TemplateReader.getLanguageById2(CURRENT_BONUS, bonus) : '';
     const all: Unit[] = type === HEROES ? HeroData.getHeroByJob(0, Object.values(HeroData.getHero()), 0) : CampData.inst.getActiveArmy(0);
     this.units = all.filter((unit) => unit.uid !== this.current?.uid).sort((type === HEROES ? TacticalData.sortHero : TacticalData.sortArmy) as (a: Unit, b: Unit) => number);
@@ -122,9 +121,8 @@ export class TacticalCardChange extends QF_Window {
     list.numItems = texts.length;
   }
 
-  private setButton(card: UnitCard, title: string, press: () => void, best = false): void {
+  private setButton(card: UnitCard, press: () => void, best = false): void {
     const button = card.getChild('btn_add');
-    button.getChild('title').text = title;
     button.setPage('c_ani', best ? 1 : 0);
     button.offAll(this);
     button.onClick(this, press);
@@ -139,11 +137,11 @@ export class TacticalCardChange extends QF_Window {
     card.setPage('c_state', elsewhere ? MOVES : this.current ? REPLACES : FREE);
     if (elsewhere) {
       card.getChild('text_tips').text = TemplateReader.getLanguageById2(ELSEWHERE, tacticName(elsewhere));
-      this.setButton(card, this.current ? 'Swap' : 'Move here', () => this.take(unit));
+      this.setButton(card, () => this.take(unit));
       return;
     }
     const now = this.current ? suits(this.site, this.current, this.type).basePercent : 0;
-    this.setButton(card, this.current ? 'Replace' : TemplateReader.getLanguageById(PLACE), () => this.send(unit.uid), index === 0 && bonus > now);
+    this.setButton(card, () => this.send(unit.uid), index === 0 && bonus > now);
   }
 
   private take(unit: Unit): void {

@@ -43,7 +43,7 @@ const TABS: Tab[] = [
   { redDot: () => CharData.godBeastRedPoint(), help: 9900113, scale: 0.84, background: temple },
   { redDot: () => ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot(), help: 9900150, scale: 1, background: plain },
   { redDot: () => MilitaryLogic.inst.isShowRedDot(), help: 9900185, scale: 1, background: plain },
-  { redDot: () => TacticalData.isShowRedP(0), help: 9900186, scale: 0.84, background: plain },
+  { redDot: () => TacticalData.isShowRedP(0), help: 9900186, scale: 1, background: plain },
 ];
 const OTHER_TAB: Tab = { redDot: () => false, help: 0, scale: 0.84, background: plain };
 
