@@ -68,8 +68,13 @@ export class ComHero extends ComponentBasis {
   private m_cStatus: Controller | null = null;
   private m_barArmyHp: UiProgressBar | null = null;
 
+  /** Cells of lists are filled again and again. */
+  private static readonly heads = new WeakMap<UiComponent, ComHero>();
+
   static create(param: ComHeroParam): ComHero {
-    const head = new ComHero();
+    const head = (param.com && ComHero.heads.get(param.com)) ?? new ComHero();
+    if (param.com) ComHero.heads.set(param.com, head);
+    head.m_dataHero = null;
     head.initUI({ type: HERO, resType: BUST, isShowArmy: 1, ...param });
     return head;
   }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import type { GameServer } from '../../server/GameServer';
 import { startServer } from '../../server/main';
 import type { PanelManageIdx } from '../../src/core/PanelManageIdx';
@@ -6,8 +6,12 @@ import { Game } from './Game';
 
 let server: GameServer;
 
-beforeEach(async () => void (server = await startServer()));
-afterEach(() => server.close());
+beforeEach(async () => {
+  const own = await startServer();
+  server = own;
+  // After the pages have gone.
+  onTestFinished(() => own.close());
+});
 
 const box = 'Win_MessageBox/butn_ok_ltx';
 /** Opens panels of the running game by id, as features do. */

@@ -1,0 +1,45 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { startServer } from '../../server/main';
+import { teams } from '../../server/teams';
+import { BattleType } from '../../src/core/BattleType';
+import { Game } from './Game';
+
+const SAVE = 'ProtoCampaign_CampaignBatsetupReq';
+
+async function openTeam(game: Game): Promise<void> {
+  await game.at('WMapScene/city_1', 60_000);
+  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  await game.click('WMapScene/city_1');
+  await game.click('WMapCityHeroUI/row_on');
+  await game.at('HeroTeam/com_icon_1/text_name');
+}
+
+test('a team that is dragged into order stays as it is, also when the server refuses it at first', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const saved = () => String(teams([...server.everyone][0].player!)[BattleType.COMBAT_TYPE_ZX] ?? '').split(',').map(Number);
+  const game = await Game.open({ account: 'drags', gamePort: server.port });
+  await openTeam(game);
+  const { text: hero } = await game.at('HeroTeam/com_icon_0/text_name');
+  const [from, to] = [await game.at('HeroTeam/com_icon_0'), await game.at('HeroTeam/com_icon_bg_5')];
+  await game.page.mouse.move(from.x, from.y);
+  await game.page.mouse.down();
+  await game.page.mouse.move(to.x, to.y, { steps: 8 });
+  await game.page.mouse.up();
+  await expect.poll(async () => (await game.at('HeroTeam/com_icon_5/text_name')).text).toBe(hero);
+
+  const before = saved();
+  server.faults.refuse.set(SAVE, 5);
+  await game.click('HeroTeam/btn_ok');
+  await game.at('Com_FloatText/title');
+  expect((await game.at('HeroTeam/com_icon_5/text_name')).text).toBe(hero);
+  expect(saved()).toEqual(before);
+  server.faults.clear();
+  await game.click('HeroTeam/btn_ok');
+  await game.at('BattleScene', 60_000);
+  expect(saved().map((uid) => uid > 0)).toEqual([false, true, true, true, true, true]);
+
+  await game.page.reload();
+  await openTeam(game);
+  expect((await game.at('HeroTeam/com_icon_5/text_name')).text).toBe(hero);
+});
