@@ -22,7 +22,9 @@ import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
 import { PlayerHeadSelect } from './PlayerHeadSelect';
 import { PlayerLogic } from './PlayerLogic';
+import { PropertySInfo } from './PropertySInfo';
 import { PropertySLogic } from './PropertySLogic';
+import { PSInfoParam } from './PSInfoParam';
 import { Reputation } from './Reputation';
 import { ReputationLogic } from './ReputationLogic';
 import { ReputationUnlock } from './ReputationUnlock';
@@ -75,7 +77,7 @@ addHooks({
   PlayerHeadFrameLogic: () => PlayerHeadFrameLogic.inst, PropertySLogic: () => PropertySLogic.inst,
 });
 
-const { TOPLAYER, PANELLAYER } = PanelManageLayer;
+const { TOPLAYER, PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const profile = ['Common', 'PlayerHead'];
 
 PanelManage.initPanelObject.push(
@@ -86,9 +88,11 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.BAG_DLG, className: 'Bag', _class: Bag, resName: ['Common', 'Bag', 'Temple'], parentID: PANELLAYER },
   { name: PanelManageIdx.REPUTATION_UNLOCK, className: 'ReputationUnlock', _class: ReputationUnlock, resName: ['Common', 'Temple'], parentID: PANELLAYER },
   { name: PanelManageIdx.MILITARY_STAR, className: 'MilitaryStar', _class: MilitaryStar, resName: ['Common', 'Bag', 'UIAni'], parentID: PANELLAYER },
+  { name: PanelManageIdx.COMMON_PROPERTY_S_INFO, className: 'PropertySInfo', _class: PropertySInfo, resName: ['Common', 'Head'], parentID: POPUPLAYER },
   { name: PanelManageIdx.PLAYER_CDK, className: 'CDKConvert', _class: CDKConvert, resName: profile, parentID: PANELLAYER },
 );
 addPanelRecord('HotfixWindowData', () => new HotfixWindowData());
+addPanelRecord('PSInfoParam', () => new PSInfoParam());
 addPanelRecord('PlayerHeadData', () => new PlayerHeadData());
 addPanelRecord('BagData', () => new TempleInfoData());
 addPanelRecord('ReputationUnlockParam', () => new ReputationUnlockParam());

@@ -51,6 +51,10 @@ export const panels: PanelSamples = {
     return { _tData: { ..._tData, lv: 2, star: 0 } };
   },
   TACTICAL_SKILL_PREVIEW: () => ({ _tData: tactic() }),
+  COMMON_PROPERTY_S_INFO: () => {
+    heroes();
+    return { type: 'mPer', object: 'mfPer', strTitle: 'Food Production' };
+  },
   HERO_LINK: () => ({ aryHero: links() }),
   HERO_TEAM_LINK_EFFECT: () => ({ aryHero: links() }),
   HERO_TEAM_LINK_EFFECT_ANI: () => ({ aryHero: links(), x: 60, y: 120 }),
