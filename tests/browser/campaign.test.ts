@@ -1,7 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { attributes, VIP_LEVEL } from '../../server/attributes';
 import type { GameServer } from '../../server/GameServer';
+import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
+import { teams } from '../../server/teams';
+import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
 
 /** Battles take their time where a processor draws them. */
@@ -19,7 +22,7 @@ async function fight(game: Game): Promise<void> {
 
 const starsOf = (server: GameServer) => [...server.everyone][0].player!.slice<Record<string, { stars: number[] }>>('campaign', () => ({}))[1]?.stars;
 
-test('a newcomer wins his first stage on the map, finds it again, and skips the next battle', async () => {
+test('a newcomer wins his first stage on the map, finds it again, skips the next battle, and loses one', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   // The server fights each battle again and says when it finds another end.
@@ -36,6 +39,18 @@ test('a newcomer wins his first stage on the map, finds it again, and skips the 
   await fight(game);
   await game.click('BattleUI/btn_jump', 60_000);
   await game.at('CampaignOver/btn_back', 60_000);
+  expect(starsOf(server)).toHaveLength(2);
+
+  // One hero alone stands no chance.
+  const player = [...server.everyone][0].player!;
+  const own = heroes(player);
+  const [alone, ...others] = Object.keys(own);
+  for (const uid of others) delete own[uid];
+  teams(player)[BattleType.COMBAT_TYPE_ZX] = `${alone},-1,-1,-1,-1,-1`;
+  await game.page.reload();
+  await fight(game);
+  await game.click('BattleUI/btn_jump', 60_000);
+  await game.at('BattleFail/list_faildata', 60_000);
   expect(starsOf(server)).toHaveLength(2);
   expect(warned).not.toHaveBeenCalled();
 });
