@@ -21,7 +21,7 @@ import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
 import { CampLogic } from '../hero/CampLogic';
 import { HeroLogic } from '../hero/HeroLogic';
 import { TacticalLogic } from '../hero/TacticalLogic';
-import { PictureBookLogic } from '../hero/panels/PictureBookLogic';
+import { PictureBookLogic } from '../hero/PictureBookLogic';
 import { ManorLogic } from '../home/ManorLogic';
 import { TechLogic } from '../home/TechLogic';
 import { BagLogic } from '../items/BagLogic';

@@ -1,5 +1,11 @@
 export class PictureBookLogic {
+  static receiveLogin(): void {}
+
+  static clearData(): void {}
+
   static getOutBool(): boolean {
     return false;
   }
+
+  static sendPicTureInfo(): void {}
 }

@@ -20,7 +20,7 @@ import { guideDone } from './guideStep';
 import { canPay, costCount } from './HeroCosts';
 import { findStep, isOpen, type MethodRow, methodRow, TacticalData, type TacticalGrant } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
-import { showCost, showSkill, showSource, showUnit, SITES, skillText, uidAt } from './tacticParts';
+import { showCost, showPrice, showSkill, showSource, showUnit, SITES, skillText, uidAt } from './tacticParts';
 import { stepKey } from './tacticRules';
 
 const { API } = Proto;
@@ -146,11 +146,8 @@ export class Tactical extends ComponentBasis<'Bag/Method'> {
     const info = record?.siteInfos[site];
     const row = methodRow(site);
     item.setPage('is_show', !info ? 2 : uidAt(record, site) ? 0 : 1);
-    if (!info) {
-      const cost = item.getChild('com_cost1');
-      cost.icon = ResConfig.getUItemIconUrl(String(row?.cost).split(':')[1]);
-      cost.title = String(costCount(row?.cost));
-    } else if (uidAt(record, site)) showUnit(item.getChild('com_slot'), Number(row?.type), info);
+    if (!info) showPrice(item.getChild('com_cost1'), row?.cost);
+    else if (uidAt(record, site)) showUnit(item.getChild('com_slot'), Number(row?.type), info);
     else ComSlot.clear(item.getChild('com_slot'));
   }
 

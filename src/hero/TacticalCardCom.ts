@@ -1,6 +1,5 @@
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -11,7 +10,7 @@ import { costCount } from './HeroCosts';
 import { HEROES, methodRow, SEEN_SITES, TacticalData } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
-import { uidAt } from './tacticParts';
+import { showPrice, uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
 
 const EMPTY = 212016;
@@ -59,9 +58,7 @@ export class TacticalCardCom {
 
   /** The red dot of a price is shown once. */
   private showPrice(cost: string): void {
-    const label = this.view.getChild('com_cost1');
-    label.getChild('icon').url = ResConfig.getUItemIconUrl(cost.split(':')[1]);
-    label.getChild('title').text = String(costCount(cost));
+    showPrice(this.view.getChild('com_cost1'), cost);
     const seen = GameLocalStorage.getJSON<number[]>(SEEN_SITES) ?? [];
     if (!seen.includes(this.id)) GameLocalStorage.setJSON(SEEN_SITES, [...seen, this.id]);
   }

@@ -7,6 +7,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { openPanel } from '../ui/widgets/openPanel';
+import { costCount } from './HeroCosts';
 import { HeroData } from './HeroData';
 import { HEROES, methodRow, type TacticalInfo } from './TacticalData';
 import { tacticOf } from './tacticRules';
@@ -30,6 +31,12 @@ export function tacticName(site: number): string {
 export function showUnit(slot: UiOf<'Common/Com_Slot_Default'>, type: number, { id, lv, star, rank, potential }: Shown): ComSlot | undefined {
   const kind = type === HEROES ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
   return ComSlot.createEx(slot, { type: kind, itemID: id, itemValue: lv, star, heroRank: rank, potential: type === HEROES ? potential : 0, isClick: false });
+}
+
+/** What a site costs. */
+export function showPrice(label: UiOf<'Bag/cost_line'>, cost: unknown): void {
+  label.getChild('icon').url = ResConfig.getUItemIconUrl(String(cost).split(':')[1]);
+  label.getChild('title').text = String(costCount(cost));
 }
 
 /** A cost with what the player holds of it. */

@@ -26,7 +26,7 @@ import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import type { UiObject } from '../engine/ui/UiObject';
-import { CustomerServiceLogic } from '../events/CustomerServiceLogic';
+import { CustomerServiceLogic } from '../platform/CustomerServiceLogic';
 import { KingMissionLogic } from '../events/KingMissionLogic';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
 import { ActivitySdkNewLogic } from '../platform/ActivitySdkNewLogic';
@@ -136,7 +136,7 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
       case F.DYNASTY_HEGMONY2: return !FourServerWarLogic.inst.isOpen();
       case F.WELL_COMMENT_GIFT: return GameLocalStorage.getItem('ComWellCommentShow') !== 'true' || ManageBasis.CharData.checkComRwdSign('guideUserRatings', 0);
       case F.KING_MISSION: return TimeUtil.curStimeStamp < KingMissionLogic.starTime || TimeUtil.curStimeStamp > KingMissionLogic.endTime;
-      case F.CUSTOMER_SERVICE: return !CustomerServiceLogic.isShow;
+      case F.CUSTOMER_SERVICE: return !CustomerServiceLogic.isShow();
       default: return false;
     }
   }

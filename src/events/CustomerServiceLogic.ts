@@ -1,3 +1,0 @@
-export class CustomerServiceLogic {
-  static isShow = false;
-}
