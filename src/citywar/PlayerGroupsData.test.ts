@@ -1,4 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -14,11 +17,24 @@ const wire = (uid: number, heroStr: string, more: object = {}) => ({
   uid, heroStr, name: '', state: 0, secstate: 0, param: '', battleUid: 0, hpStr: '', createts: 0, changeTime: 0, back: 0, showPhantomBodyInfo: '', hpRateStr: '10000', ...more,
 });
 const { inst } = PlayerGroupsData;
+const panels = { IsPanelShow: () => true, getPanelById: () => ({ m_comBase: { findController: () => ({ selectedIndex: 1 }) } }) };
+let kills: boolean;
+let truce: number;
 
 beforeEach(() => {
-  TemplateReader.useTables({ GameConfig: { key: ['id', 'data'], data: [[105052, '1001:101']] } });
-  Object.assign(ManageBasis, { FunctionManage: { IsOpen: (id: number) => open.has(id) }, CharData });
+  TemplateReader.useTables({
+    GameConfig: { key: ['id', 'data'], data: [[105052, '1001:101'], [1007006, '60']] },
+    Guide_A: { key: ['id', 'next', 'action', 'step'], data: [[2001, 2002, '', 1], [2002, -1, '', 77], [2101, 2102, '', 5], [2102, 2101, '', 6], [4301, 9999, '', 8]] },
+  });
+  Object.assign(ManageBasis, {
+    FunctionManage: { IsOpen: (id: number) => open.has(id) }, CharData, PanelManage: panels, TaskLogic: { getCityOrBattleFiled: () => kills },
+    CityData: { getTruceState: () => truce, getCityInfo: () => null }, FourServerWarLogic: { inst: { getTruceState: () => 1 } },
+  });
+  kills = true;
+  truce = 1;
   open.clear();
+  CharData.m_aryBaseAttr = { 10003: 1e6, 20199: 35 };
+  CharData.m_guideDone = [];
   for (const id of [1, 2, 3]) HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 100 + id, strength: id });
   PlayerGroupsData.clearData();
   SysGameConfig.GUIDE_GROUP_FAKE_DATA = 0;
@@ -48,4 +64,54 @@ test('slots of cities count one by one, those of the map as far as they reach', 
   vi.spyOn(CharData, 'checkComRwdSign').mockImplementation((key) => key === 'autoGroupUnLock_1');
   open.add(100711).add(100722);
   expect([AutoState.CITY, AutoState.RMAP].map((state) => inst.getAutoMaxNum(state))).toEqual([2, 0]);
+});
+
+test('a list that comes again keeps the records, the last claim and what has been read', () => {
+  const reply = (playerGroups: object) => ({ playerGroups, rewards: '3:10002:5', qHRewardStr: '', qHExpectedRewardStr: '', cityAwardNum: 1, qhAwardNum: 0, autoGroupCityLog: [], autoGroupQHLog: [] }) as never;
+  inst.setAllGroups(reply({ 3: wire(3, '101'), 4: wire(4, '102') }));
+  const first = inst.getGroupsByUID(3);
+  PlayerGroupsData.AutoCWRewardTime = CharData.time;
+  PlayerGroupsData.IsShowCAutoLog = false;
+  inst.setAllGroups(reply({ 3: wire(3, '103') }));
+  expect([inst.getGroupsByUID(3) === first, first?.aryValidHeroID, inst.getGroupsByUID(4)]).toEqual([true, [3], null]);
+  expect([inst.AutoCWRewardRedP, PlayerGroupsData.IsShowCAutoLog]).toEqual([false, false]);
+  PlayerGroupsData.AutoCWRewardTime -= 61;
+  expect(inst.AutoCWRewardRedP).toBe(true);
+});
+
+test('the page of the journal that is open has nothing unread', () => {
+  PlayerGroupsData.IsShowCAutoLog = PlayerGroupsData.IsShowRAutoLog = true;
+  expect([PlayerGroupsData.IsShowCAutoLog, PlayerGroupsData.IsShowRAutoLog]).toEqual([true, false]);
+});
+
+test('the automatic city war waits for somebody who rests, except in a truce or when nothing can be won', () => {
+  open.add(FunctionManageIdx.TROOPS_AUTO_CW);
+  expect(inst.AutoCWIdle).toBe(false);
+  inst.put(wire(3, '101'));
+  expect(inst.AutoCWIdle).toBe(true);
+  truce = 0;
+  expect(inst.AutoCWIdle).toBe(false);
+  truce = 1;
+  kills = false;
+  expect(inst.AutoCWIdle).toBe(false);
+  kills = true;
+  inst.put(wire(3, '101', { groupSet: { autoState: AutoState.CITY, num: 1, maxnum: 1 } }));
+  expect(inst.AutoCWIdle).toBe(false);
+});
+
+test.each<[string, number, string[], boolean]>([
+  ['up to level 35', 35, [], true], ['not above it', 36, [], false], ['not when its last step is done', 20, ['77'], false], ['also when another step is done', 20, ['1'], true],
+])('the lesson on the automatic city war starts %s', (_when, level, done, starts) => {
+  const opened = vi.spyOn(GameEventManager, 'event');
+  open.add(FunctionManageIdx.TROOPS_AUTO_CW);
+  CharData.m_aryBaseAttr[20199] = level;
+  CharData.m_guideDone = done;
+  expect(PlayerGroupsData.checkGuide(FunctionManageIdx.TROOPS_AUTO_CW)).toBe(starts);
+  // Without a city of the own legion and without a group.
+  expect(opened.mock.calls.filter(([type]) => type === GameEventType.GUIDE_OPEN)).toEqual(starts ? [[GameEventType.GUIDE_OPEN, 4301]] : []);
+  opened.mockRestore();
+});
+
+test('a lesson that leads back to itself or into nothing has no last step', () => {
+  expect([2001, 2101, 4301].map((id) => PlayerGroupsData.getEndStep(id))).toEqual([77, 0, 0]);
 });

@@ -1,4 +1,5 @@
 import { BattleType } from '../core/BattleType';
+import { chain } from '../core/chain';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -6,7 +7,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { HeroData } from '../hero/HeroData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
@@ -53,8 +54,6 @@ export class PlayerGroupsData {
   private static unseen = { city: true, map: true };
 
   mapGroups = new Map<number, PlayerGroupsItemData>();
-  /** Tells whether the missions have opened the city war and the field map. */
-  TaskLogic: { getCityOrBattleFiled?(kind: number): boolean } | null = null;
 
   static get inst(): PlayerGroupsData {
     return (PlayerGroupsData._inst ??= new PlayerGroupsData());
@@ -67,20 +66,23 @@ export class PlayerGroupsData {
     });
     PlayerGroupsData.IsShowCAutoLog = PlayerGroupsData.IsShowRAutoLog = true;
     PlayerGroupsData.inst.mapGroups = new Map();
+    GameEventManager.off(GameEventType.FORCEMAINOPENSUCCESS, PlayerGroupsData, PlayerGroupsData.openGuide);
   }
 
+  /** The list comes again whenever the field map opens: what the player has claimed and read stays as it is. */
   setAllGroups(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
-    for (const wire of Object.values(reply.playerGroups)) this.put(wire);
+    const held = this.mapGroups;
+    this.mapGroups = new Map();
+    for (const wire of Object.values(reply.playerGroups)) this.put(wire, held.get(wire.uid));
     Object.assign(PlayerGroupsData, {
       AutoCWRewardArr: list(reply.rewards), AutoQHRewardArr: list(reply.qHRewardStr), AutoQHExpectedRewardArr: list(reply.qHExpectedRewardStr),
-      rewardStr: reply.rewards || PlayerGroupsData.rewardStr, qHRewardStr: reply.qHRewardStr || PlayerGroupsData.qHRewardStr,
-      AutoCWRewardNum: reply.cityAwardNum, AutoQHRewardNum: reply.qhAwardNum,
+      rewardStr: reply.rewards, qHRewardStr: reply.qHRewardStr, AutoCWRewardNum: reply.cityAwardNum, AutoQHRewardNum: reply.qhAwardNum,
       AutoCWLog: [...reply.autoGroupCityLog], AutoQHLog: [...reply.autoGroupQHLog],
     });
   }
 
-  put(wire: Messages['ProtoGroups.PlayerGroups']): PlayerGroupsItemData {
-    const group = new PlayerGroupsItemData();
+  /** Whoever holds the record of a group sees what has changed of it. */
+  put(wire: Messages['ProtoGroups.PlayerGroups'], group = this.mapGroups.get(wire.uid) ?? new PlayerGroupsItemData()): PlayerGroupsItemData {
     group.init(wire);
     this.mapGroups.set(group.nUID, group);
     return group;
@@ -208,13 +210,13 @@ export class PlayerGroupsData {
 
   get AutoCWIdle(): boolean {
     const truces = [ManageBasis.CityData?.getTruceState(), ManageBasis.classes.DynastyLogic?.getDynastyTruceState(), ManageBasis.FourServerWarLogic?.inst.getTruceState()];
-    if (truces.includes(0) || !this.TaskLogic?.getCityOrBattleFiled?.(0)) return false;
+    if (truces.includes(0) || !ManageBasis.TaskLogic?.getCityOrBattleFiled(0)) return false;
     if (CharData.armyFood < HeroData.getCombatNeedFood(TEAM, BattleType.COMBAT_TYPE_GCZ)) return false;
     return PlayerGroupsData.isAutoCWOpen() && !this.getAutoGroupsArr(AutoState.CITY).length && this.someoneRests;
   }
 
   get AutoQHIdle(): boolean {
-    return !!this.TaskLogic?.getCityOrBattleFiled?.(1) && PlayerGroupsData.isAutoQHOpen() && !this.getRMapGroupsArray().length && this.someoneRests;
+    return !!ManageBasis.TaskLogic?.getCityOrBattleFiled(1) && PlayerGroupsData.isAutoQHOpen() && !this.getRMapGroupsArray().length && this.someoneRests;
   }
 
   get AutoIdle(): boolean {
@@ -252,14 +254,12 @@ export class PlayerGroupsData {
 
   // The tutorial
 
+  /** The last step of a lesson; 0 when it has no end. */
   static getEndStep(guideId: number | string): number {
-    let row = TemplateReader.getTemplateById(TemplateReader.GUIDE, guideId);
-    const met = new Set<unknown>();
-    while (row && Number(row.next) !== -1 && row.action !== 'MaskEnd' && !met.has(row)) {
-      met.add(row);
-      row = TemplateReader.getTemplateById(TemplateReader.GUIDE, row.next);
-    }
-    return Number(row?.step ?? 0);
+    const step = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, id);
+    const isLast = (row: RowOf<typeof TemplateReader.GUIDE>) => Number(row.next) === -1 || row.action === 'MaskEnd';
+    const last = chain(step(guideId), (row) => (isLast(row) ? null : step(row.next))).at(-1);
+    return last && isLast(last) ? Number(last.step) : 0;
   }
 
   /** Whether the lesson on an automatic dispatch is due; starts it when asked. */

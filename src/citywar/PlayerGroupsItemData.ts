@@ -42,6 +42,9 @@ export class PlayerGroupsItemData {
   phantomShowHeroID = 0;
   phantomShowArmyID = 0;
   isPlayAni = false;
+  /** The city that the dispatch window shows it for, and how often it may be revived there. */
+  curCityID = 0;
+  nMaxRebirthValue = 0;
 
   init(group: WireGroup): void {
     GameEventManager.event(GameEventType.GROUPS_UPDATA, [this, group]);

@@ -1,4 +1,5 @@
 import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
 import { Proto, type Reply } from '../proto/Proto';
 import { PlayerGroupsData } from './PlayerGroupsData';
@@ -16,8 +17,8 @@ export class PlayerGroupsLogic {
   }
 
   static recvGroupsGetAllGroupsResp(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
-    PlayerGroupsData.clearData();
     PlayerGroupsData.inst.setAllGroups(reply);
+    GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
     GameEventManager.eventMsg(API.ProtoGroups_GroupsGetAllGroupsReq, reply);
   }
 }

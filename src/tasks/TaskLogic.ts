@@ -21,6 +21,11 @@ export class TaskLogic {
     return 0;
   }
 
+  /** Whether today still holds a reward for kills: 0 in city wars, 1 on the field map. */
+  static getCityOrBattleFiled(_kind = 0): boolean {
+    return false;
+  }
+
   static getTaskCityExp(): number {
     return 0;
   }
