@@ -1,4 +1,5 @@
 import { ManageBasis } from '../core/ManageBasis';
+import type { LegionData } from '../legion/LegionData';
 import type { DynastyLegionData } from './DynastyLegionData';
 
 /** The groups of the contest for the dynasty, and how the last one ended. */
@@ -21,9 +22,8 @@ export class DynastyData {
     return this.aryLastGroup.find((legion) => legion.factionUid === Number(legionUid))?.lastRank ?? 0;
   }
 
-  getLastLegion(rank = 1): object | null {
-    const uid = this.aryLastGroup.find((legion) => legion.lastRank === rank)?.factionUid;
-    const legions = (ManageBasis.classes.LegionData?.inst as { AllLegionSimpleInfo?: Record<string, object> } | undefined)?.AllLegionSimpleInfo;
-    return (uid && legions?.[uid]) || null;
+  getLastLegion(rank = 1): LegionData['AllLegionSimpleInfo'][string] | null {
+    const last = this.aryLastGroup.find((legion) => legion.lastRank === rank);
+    return (last && ManageBasis.classes.LegionData?.inst.AllLegionSimpleInfo[last.factionUid]) ?? null;
   }
 }

@@ -17,6 +17,8 @@ export class LegionData {
   m_nID = 0;
   ownJob = 0;
   m_aryTF: CrusadeInfo[] = [];
+  /** Every legion that the server has told of, by uid. */
+  AllLegionSimpleInfo: Record<string, { serverId: number }> = {};
 
   receiveLogin(): void {}
 

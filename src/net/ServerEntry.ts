@@ -10,6 +10,8 @@ export interface ServerEntry {
   stime?: number;
   cross?: number;
   serverId?: number;
+  /** What players know the server by, where the list counts otherwise. */
+  actualId?: number | string;
 }
 
 export const MAINTENANCE = 4;

@@ -536,14 +536,14 @@ export class CharData {
     CharData.startTimers();
     if (reply.isNew) ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
     CharData.m_nServerID = reply.serverId;
-    const season = ManageBasis.CrossServerLogic as { scopeType: number; fourwartime?: number; mapServerInfo?: Record<string, string> } | undefined;
+    const season = ManageBasis.CrossServerLogic;
     if (season) {
       season.scopeType = reply.scope;
       season.fourwartime = reply.fourwartime;
       season.mapServerInfo = { ...season.mapServerInfo, ...reply.fourwarInfo };
     }
     const settlement = ManageBasis.classes.CrossSettlementLogic?.inst;
-    if (settlement) settlement.crossShowState = Number(reply.crossShowState);
+    if (settlement) settlement.crossShowState = reply.crossShowState;
     CharData.m_mapCustom = { ...reply.customMap };
   }
 

@@ -3,6 +3,7 @@ import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { CrossServerLogic } from './CrossServerLogic';
+import { CrossSettlementLogic } from './CrossSettlementLogic';
 
 const HOUR = 3600;
 const DAY = 24 * HOUR;
@@ -17,15 +18,25 @@ beforeEach(() => {
 });
 
 test.each([
-  ['on the day of the start', 0, 12, false, 0],
-  ['before the hour of the next day', 1, 5, false, 0],
-  ['on the first day of rest', 1, 12, true, 103],
-  ['in the last hour of rest', 3, 5, true, 103],
-  ['after it', 3, 12, false, 0],
-])('cities rest %s', (_when, day, hour, rests, until) => {
+  ['on the day of the start', 6, 0, 12, false, 0],
+  ['before the hour of the next day', 6, 1, 5, false, 0],
+  ['on the first day of rest', 6, 1, 12, true, 103],
+  ['in the last hour of rest', 6, 3, 5, true, 103],
+  ['after it', 6, 3, 12, false, 0],
+  ['until the hour that the settings name', 9, 3, 8, true, 103],
+  ['from midnight', 0, 1, 0, true, 103],
+  ['not past midnight', 0, 3, 0, false, 0],
+])('cities rest %s', (_when, turn, day, hour, rests, until) => {
+  TemplateReader.useTables({ GameConfig: { key: ['id', 'data'], data: [[1022016, '0,1,1,0'], [501003, String(turn)]] } });
   player.time = (100 + day) * DAY + hour * HOUR;
   expect(season.IsCrossTruce()).toBe(rests);
-  expect(season.getCrossTruceTime()).toBe(until && until * DAY + 6 * HOUR);
+  expect(season.getCrossTruceTime()).toBe(until && until * DAY + turn * HOUR);
+});
+
+test('a truce up to the end of the list ends behind it', () => {
+  TemplateReader.useTables({ GameConfig: { key: ['id', 'data'], data: [[1022016, '0,1,1'], [501003, '6']] } });
+  player.time = 101 * DAY + 12 * HOUR;
+  expect(season.getCrossTruceTime()).toBe(103 * DAY + 6 * HOUR);
 });
 
 test('a season needs its scope and its start; half an entry of a server is none', () => {
@@ -33,4 +44,23 @@ test('a season needs its scope and its start; half an entry of a server is none'
   season.fourwartime = 0;
   expect(season.isCrossService()).toBe(false);
   expect(season.IsCrossTruce()).toBe(false);
+});
+
+test('a server is named by what players know it by, the own one by the choice at the login', () => {
+  expect(season.getServiceName()).toBe('');
+  ManageBasis.classes.LoginLogic = { selectServer: { id: 3, name: 'Rivers' }, serverList: [{ id: 3, name: 'Rivers', actualId: '12' }, { id: 12, name: 'Hills', actualId: 13 }] } as never;
+  expect([season.getServiceName(0, true), season.getServiceName(12), season.getServiceName(13, true), season.getServiceName(3)]).toEqual(['[s12]Rivers', 'Rivers', '[s13]Hills', '']);
+});
+
+test('a result is due once it has come, unless the player is looking at one', () => {
+  let shown = false;
+  Object.assign(ManageBasis, { PanelManage: { IsPanelShow: () => shown }, FunctionManage: { IsOpen: () => true } });
+  const result = () => CrossSettlementLogic.recvCrossServerResult({ fourRank: [{ rank: 2 }, { rank: 1 }], gloryList: [] } as never);
+  const { inst } = CrossSettlementLogic;
+  result();
+  expect([inst.isShowSettlement(), inst.Data?.fourRank.map(({ rank }) => rank)]).toEqual([true, [1, 2]]);
+  shown = true;
+  inst.crossShowState = false;
+  result();
+  expect(inst.isShowSettlement()).toBe(false);
 });

@@ -5,9 +5,8 @@ import { TimeUtil } from '../core/TimeUtil';
 const DAY = 86400;
 /** "1" for each day of a season on which the cities rest. */
 const TRUCE_DAYS = 1022016;
+/** The hour at which a truce ends and the next day of the season begins. */
 const TRUCE_HOUR = 501003;
-const TRUCE_ENDS_AT = 6;
-const LONGEST_TRUCE = 100;
 const SEASON = 0;
 const FLAG = 2;
 
@@ -57,42 +56,38 @@ export class CrossServerLogic {
   /** The name of a server, 0 for the own one; tagged it reads "[s12]Riverlands". */
   getServiceName(serverId = 0, tagged = false): string {
     const login = ManageBasis.classes.LoginLogic;
-    const server = serverId ? login?.serverList?.find((entry) => Number((entry as { actualId?: unknown }).actualId ?? entry.serverId) === Number(serverId)) : login?.selectServer;
+    const server = serverId ? login?.serverList?.find((entry) => Number(entry.actualId ?? entry.serverId ?? entry.id) === serverId) : login?.selectServer;
     if (!server) return '';
     return tagged ? `[s${serverId || this.getOwnServiceID()}]${server.name}` : server.name;
   }
 
   getServiceIDByLegionID(legionId: number | string): number {
-    const legions = (ManageBasis.classes.LegionData?.inst as { AllLegionSimpleInfo?: Record<string, { serverId?: number }> } | undefined)?.AllLegionSimpleInfo;
-    return Number(legions?.[legionId]?.serverId ?? 0);
+    return ManageBasis.classes.LegionData?.inst.AllLegionSimpleInfo[legionId]?.serverId ?? 0;
   }
 
-  private get truceDays(): string[] {
-    return TemplateReader.getGameConfig(TRUCE_DAYS).split(',');
-  }
-
-  /** The day of the season, when days begin at this hour, and when the first one began. */
-  private seasonDay(hour: number | string): { day: number; first: number } {
+  /** What is marked for each day of the season, which of them is today, and when the first one began. */
+  private get truce(): { days: string[]; today: number; first: number } {
     const now = ManageBasis.CharData.time;
+    const hour = TemplateReader.getGameConfig(TRUCE_HOUR);
     const last = (time: number) => {
       const at = TimeUtil.getAppointTime(time, hour);
       return at > now ? at - DAY : at;
     };
     const first = last(this.fourwartime);
-    return { day: Math.floor((last(now) - first) / DAY), first };
+    return { days: TemplateReader.getGameConfig(TRUCE_DAYS).split(','), today: Math.floor((last(now) - first) / DAY), first };
   }
 
   IsCrossTruce(): boolean {
-    return this.isCrossService() && this.truceDays[this.seasonDay(TemplateReader.getGameConfig(TRUCE_HOUR)).day] === '1';
+    if (!this.isCrossService()) return false;
+    const { days, today } = this.truce;
+    return days[today] === '1';
   }
 
   /** When the truce ends; 0 while there is none. */
   getCrossTruceTime(): number {
     if (!this.IsCrossTruce()) return 0;
-    const { day, first } = this.seasonDay(TRUCE_ENDS_AT);
-    const days = this.truceDays;
-    let more = 0;
-    while (more < LONGEST_TRUCE && Number(days[day + more])) more++;
-    return first + DAY * (day + (more < LONGEST_TRUCE ? more : 0));
+    const { days, today, first } = this.truce;
+    const free = days.findIndex((day, i) => i > today && !Number(day));
+    return first + DAY * (free < 0 ? days.length : free);
   }
 }

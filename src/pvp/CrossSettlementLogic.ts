@@ -1,6 +1,7 @@
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { Proto, type Reply } from '../proto/Proto';
@@ -17,18 +18,18 @@ export class CrossSettlementLogic {
   }
 
   /** A result waits to be shown. */
-  crossShowState = 0;
+  crossShowState = false;
   Data: Result | null = null;
 
   receiveLogin(): void {}
 
   clearData(): void {
-    this.crossShowState = 0;
+    this.crossShowState = false;
     this.Data = null;
   }
 
   isShowSettlement(): boolean {
-    return !!this.crossShowState && !SysGameConfig.GUIDE_ONGOING && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.SEASON_RESULT);
+    return this.crossShowState && !SysGameConfig.GUIDE_ONGOING && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.SEASON_RESULT);
   }
 
   static sendCrossServerResult(): void {
@@ -38,7 +39,8 @@ export class CrossSettlementLogic {
   static recvCrossServerResult(reply: Result): void {
     const { inst } = CrossSettlementLogic;
     inst.Data = reply;
-    inst.crossShowState = 1;
+    // One that the player looks at now need not be shown again.
+    inst.crossShowState = !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
     reply.fourRank.sort(CrossSettlementLogic.CrossInfoSort);
     reply.gloryList.sort(CrossSettlementLogic.CrossInfoSort);
     GameEventManager.eventMsg(API.ProtoCrossRank_CrossServerResultReq, reply);
