@@ -6,6 +6,7 @@ import { row } from './tables';
 
 export const ITEM = 3;
 export const HERO = 4;
+export const TROOP = 13;
 
 type Giver = (context: Context, id: number, count: number) => void;
 const givers = new Map<number, Giver>([[ITEM, giveItem]]);
@@ -53,6 +54,12 @@ export function bag(player: Player): Record<string, number> {
 
 export function owned(player: Player, id: number): number {
   return attributes(player)[id] ?? bag(player)[id] ?? 0;
+}
+
+/** The cost in an item; another one stands in for what the player lacks of it. */
+export function withStandIn(player: Player, item: number, standIn: number, count: number): string {
+  const own = Math.min(count, owned(player, item));
+  return [own && `${ITEM}:${item}:${own}`, count > own && `${ITEM}:${standIn}:${count - own}`].filter(Boolean).join(',');
 }
 
 function giveItem(context: Context, id: number, count: number): void {

@@ -1,18 +1,21 @@
+import { nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src/hero/troopRules';
 import { NOT_ENOUGH } from '../attributes';
 import type { Context } from '../Context';
 import { on } from '../handlers';
-import { newTroop, troopRecord, troops, TROOP_ATTRIBUTES, type Troop } from '../heroes';
+import { heroes, newTroop, soldiers, troopId, troopRecord, troops } from '../heroes';
 import { need } from '../Refusal';
-import { ITEM, pay } from '../rewards';
+import { give, ITEM, onReward, owned, pay, pieces, TROOP, withStandIn } from '../rewards';
 import { row } from '../tables';
-import { readBooks, soldiers } from './heroes';
+import { canSupport, CAPS, freeSkills, practise, refinedValues, refinement, slotSkills, type Troop, TROOP_ATTRIBUTES } from '../troops';
+import { readBooks, tellProps } from './heroes';
 
 const TOP = 209017;
 const HIGHEST_STAR = 10;
+const AWAKENING_STAR = 5;
 const REFINING_STAR = 3;
 const WHETSTONE = 20621;
-/** The most that refinement reaches, in the order of a troop's refined values. */
-const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
+/** Standards for every troop type of a quality, from the lowest. */
+const COMMON_STANDARDS: Record<number, number> = { 3: 20521, 4: 20522, 5: 20523, 6: 20524 };
 
 function troopOf({ player }: Context, id: number): Troop {
   const troop = troops(player)[id];
@@ -24,20 +27,39 @@ function tell(context: Context, troop: Troop): void {
   context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(context.player, [troop.id]));
 }
 
+/** One for each quality, from the lowest. */
+function byQuality(list: string | undefined, id: number): number {
+  return Number(list?.split(',')[Number(row('ARMY', id)?.quality) - 2]) || 0;
+}
+
 on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
-  const all = Object.values(troops(player));
-  return { soldierInfos: all.map((troop) => troopRecord(player, troop)), armyRefELv: 1, propkey: TROOP_ATTRIBUTES, actArmy: all.map((troop) => troop.id) };
+  const { level, exp } = refinement(player);
+  return { soldierInfos: Object.values(troops(player)).map((troop) => troopRecord(player, troop)), armyRefELv: level, armyRefExp: exp, propkey: TROOP_ATTRIBUTES };
 });
 
+// Troop types join
+
+/** Any one of the ways that the table names is enough. */
 on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
   const all = troops(context.player);
   const template = row('ARMY', soldierId);
   need(template && !all[soldierId], 3);
-  const cost = String(template.active).split(',').find((entry) => entry.startsWith(`${ITEM}:`));
-  need(cost, NOT_ENOUGH);
-  pay(context, cost);
+  const way = pieces(template.active).find(({ type, id, count }) => type === ITEM && owned(context.player, id) >= count);
+  need(way, NOT_ENOUGH);
+  pay(context, `${ITEM}:${way.id}:${way.count}`);
   tell(context, newTroop(all, soldierId));
 });
+
+/** A second one becomes standards. */
+onReward(TROOP, (context, id) => {
+  const all = troops(context.player);
+  const known = all[id];
+  const troop = known ?? newTroop(all, id);
+  context.push('ProtoBarracks_BarracksUpdateSoldierReq', { ...soldiers(context.player, [id]), type: !!known, showTime: true });
+  if (known) give(context, `${ITEM}:${row('ARMY', id)!.needSoul}:${byQuality(row('ARMYSTAR', row('ARMY', troop.id)!.initStar)?.backNum, id)}`);
+});
+
+// Levels, stars and awakening
 
 on('ProtoBarracks_BarracksUpgradeSoldierReq', ({ soldierId, upgradeType }, context) => {
   const troop = troopOf(context, soldierId);
@@ -52,24 +74,64 @@ on('ProtoBarracks_BarracksUpgradeSoldierReq', ({ soldierId, upgradeType }, conte
 on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
   const troop = troopOf(context, soldierId);
   need(troop.star < HIGHEST_STAR, TOP);
-  const template = row('ARMY', soldierId)!;
+  const { needSoul, quality } = row('ARMY', soldierId)!;
   const next = row('ARMYSTAR', troop.star + 1)!;
-  const fragments = String(next.count).split(',')[template.quality - 2];
-  pay(context, `${ITEM}:${template.needSoul}:${fragments},${(next as unknown as Record<string, string>)[`cost${template.quality}`]}`);
+  const standards = withStandIn(context.player, needSoul, COMMON_STANDARDS[quality] ?? COMMON_STANDARDS[3], byQuality(next.count, soldierId));
+  pay(context, `${standards},${(next as unknown as Record<string, string>)[`cost${quality}`]}`);
   troop.star++;
+  troop.wakeSite = 0;
   tell(context, troop);
 });
 
-/** Values that are not locked move towards the most that they reach, now and then a little back. */
+/** The first step of a star comes with the star itself; behind the ninth the next star is due. */
+on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
+  const troop = troopOf(context, troopId(context.player, Number(ArmyUid)));
+  const step = (troop.wakeSite || 100 * troop.star + 1) + 1;
+  const next = row('ARMY_WAKE', step);
+  need(troop.star >= AWAKENING_STAR && next, TOP);
+  pay(context, next.cost);
+  troop.wakeSite = step;
+  tell(context, troop);
+});
+
+// Refinement
+
+/** Values that are not locked move towards the most that they reach, now and then a little back; skills that are not locked change. */
 on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillIndex }, context) => {
   const troop = troopOf(context, soldierId);
-  need(troop.star >= REFINING_STAR && unlocks.every((i) => CAPS[i]), 3);
-  pay(context, `${ITEM}:${WHETSTONE}:${CAPS.length - unlocks.length + skillIndex.length + 1}`);
-  const template = row('ARMY', soldierId)!;
-  for (const i of unlocks) {
-    const most = Number(template[CAPS[i]]);
-    const now = troop.refined[i] || Math.ceil(most / 10);
-    troop.refined[i] = Math.min(most, Math.max(Math.ceil(most / 10), now + Math.round((Math.random() * 0.08 - 0.02) * most)));
+  const skills = slotSkills(troop);
+  const values = new Set(unlocks);
+  const locked = new Set(skillIndex);
+  const changing = skills.map((_skill, i) => i).filter((i) => !locked.has(i + 1));
+  need(troop.star >= REFINING_STAR && [...values].every((i) => CAPS[i]) && (values.size || changing.length), 3);
+  const price = refinementPrice(CAPS.length - values.size + locked.size);
+  pay(context, `${ITEM}:${WHETSTONE}:${price}`);
+  const reach = 0.06 + 0.02 * refinement(context.player).level;
+  const now = refinedValues(troop);
+  for (const i of values) {
+    const most = Number(row('ARMY', soldierId)![CAPS[i]]);
+    troop.refined[i] = Math.min(most, Math.max(Math.ceil(most / 10), now[i] + Math.round((Math.random() * reach - 0.02) * most)));
   }
+  for (const i of changing) skills[i] = 0;
+  for (const i of changing) {
+    const free = freeSkills(soldierId, skills);
+    skills[i] = free[Math.floor(Math.random() * free.length)];
+  }
+  troop.skills = skills;
+  practise(context.player, price);
   tell(context, troop);
+});
+
+// Support
+
+on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type }, context) => {
+  const troop = troopOf(context, troopId(context.player, Number(armyUid)));
+  need(canSupport(troop) && SUPPORT_ROOTS.some((root) => root === type), 3);
+  const site = nextSupportSite(row('ARMY', troop.id)!.job, type, troop.support?.[type]);
+  const next = row('ARMY_ADDITION', site);
+  need(next, TOP);
+  pay(context, next.cost);
+  troop.support = { ...troop.support, [type]: site };
+  tell(context, troop);
+  tellProps(context, Object.values(heroes(context.player)).filter((hero) => hero.troop === troop.id));
 });

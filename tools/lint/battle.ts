@@ -128,7 +128,9 @@ export function lintBattle(tables: BattleTables): string[] {
       if (!jobs.has(String(row.job))) wrong(`there is no HeroJob ${row.job}`);
       if (!/^\d+,\d+$/.test(row.size)) wrong(`size "${row.size}" is no "halfWidth,height"`);
       if (!isEmpty(row.skPt) && String(row.skPt).split('|').length !== 5) wrong('skPt needs five points');
-      for (const id of String(`${row.sk},${row.sk1 ?? ''}`).split(/[,|]/).map((entry) => entry.split(':').pop()!)) {
+      // Refinement draws from base ids: each has a plain and an awakened skill.
+      const drawn = list(row.sk1).flatMap((tier) => tier.split('|')).flatMap((base) => [`${base}01`, `${base}02`]);
+      for (const id of [...String(row.sk).split(/[,|]/).map((entry) => entry.split(':').pop()!), ...drawn]) {
         if (!isEmpty(id) && !skills.has(id) && !String(row.sk).split(',')[2]?.includes(id)) wrong(`there is no skill ${id}`);
       }
     }

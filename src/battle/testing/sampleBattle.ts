@@ -68,7 +68,7 @@ function armyInfo(row: Row, uid: string, level: number): HeroBattleInfo {
     atk: Math.round(180 * growth), def: Math.round(100 * growth), maxhp: Math.round(9000 * growth), hp: Math.round(9000 * growth),
     hit: 100, crit: 100, spd: row.job === 5 ? 150 : 110, atkspd: 700,
   };
-  return { heroUid: uid, defId: row.id, lv: level, power: props.atk * 8 + props.maxhp, skill: { [row.sk]: level, [String(row.sk1).split('|')[0]]: level }, props };
+  return { heroUid: uid, defId: row.id, lv: level, power: props.atk * 8 + props.maxhp, skill: { [row.sk]: level, [`${String(row.sk1).split('|').at(-1)}01`]: level }, props };
 }
 
 /** A battle of random teams from the game's heroes. */

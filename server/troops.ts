@@ -1,0 +1,119 @@
+import { aptitude, finishedRows, matchOf, SHARE_FACTORS, SUPPORT_ROOTS, supportSums } from '../src/hero/troopRules';
+import type { Player } from './Player';
+import { row, setting, table } from './tables';
+
+export interface Troop {
+  id: number;
+  level: number;
+  exp: number;
+  star: number;
+  /** Refined attack, defence, health, hit and critical; 0 as long as nothing is refined. */
+  refined: number[];
+  /** What refinement has put into its skill slots. */
+  skills?: number[];
+  /** The last site reached on each root of support. */
+  support?: Record<number, number>;
+  /** The last step of awakening on this star. */
+  wakeSite?: number;
+}
+
+export const TROOP_ATTRIBUTES = ['atk', 'def', 'maxhp'];
+/** The most that refinement reaches, in the order of a troop's refined values. */
+export const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
+const SUPPORT_STAR = 105036;
+const EXPERIENCE_PER_ITEM = 10;
+
+/** Refined values, which start at a tenth of the most that they reach. */
+export function refinedValues({ id, refined }: Troop): number[] {
+  return CAPS.map((cap, i) => refined[i] || Math.ceil(Number(row('ARMY', id)?.[cap]) / 10));
+}
+
+export function troopAttributes(troop: Troop): Record<string, number> {
+  const level = row('ARMYLV', troop.level);
+  const star = Object.fromEntries(String(row('ARMYSTAR', troop.star)?.prop ?? '').split(',').map((entry) => entry.split('_')).map(([name, share, flat]) => [name, [Number(share), Number(flat)]]));
+  const values = refinedValues(troop);
+  const support = supportOfTroop(troop);
+  return Object.fromEntries(TROOP_ATTRIBUTES.map((name, i) => {
+    const own = values[i] + Number(level?.[name as 'atk'] ?? 0);
+    const [share = 0, flat = 0] = star[name] ?? [];
+    return [name, Math.floor((own + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
+  }));
+}
+
+// Refinement
+
+/** One level of refinement for all troop types. */
+export function refinement(player: Player): { level: number; exp: number } {
+  return player.slice('refinement', () => ({ level: 1, exp: 0 }));
+}
+
+/** Each item that refinement uses brings the player nearer to its next level. */
+export function practise(player: Player, items: number): void {
+  const own = refinement(player);
+  own.exp += items * EXPERIENCE_PER_ITEM;
+  const need = () => Number(row('ARMYREFRESH', own.level)?.exp);
+  while (own.level < table('ARMYREFRESH').size && own.exp >= need()) {
+    own.exp -= need();
+    own.level++;
+  }
+}
+
+// Support
+
+export function canSupport({ star }: Troop): boolean {
+  return star >= Number(setting(SUPPORT_STAR));
+}
+
+function sums({ id, support = {} }: Troop) {
+  return supportSums(Number(row('ARMY', id)?.job), support, (site) => row('ARMY_ADDITION', site));
+}
+
+/** What its sites give the troop type itself, and the bonus for rows that all roots have finished. */
+function supportOfTroop(troop: Troop): Record<string, number> {
+  const [patk, pdef, pmaxhp] = refinedValues(troop);
+  const totals = sums(troop).own;
+  const rows = Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.support?.[root])));
+  const bonus = rows && [...table('ARMY_ADDITIONGM').values()].filter(({ job }) => job === row('ARMY', troop.id)?.job)[rows];
+  for (const [name, , flat] of bonus ? bonus.prop.split(',').map((entry) => entry.split('_')) : []) totals[name] = (totals[name] ?? 0) + Number(flat);
+  return Object.fromEntries(Object.entries(totals).map(([name, value]) => [name, Math.floor(aptitude(name, { patk, pdef, pmaxhp }) * value)]));
+}
+
+/** Shares by which a troop type raises the attributes of the hero who leads it: the better he suits it, the more. */
+export function supportOfHero(troop: Troop, heroId: number): Record<string, number> {
+  const hero = row('HERO', heroId);
+  const template = row('ARMY', troop.id);
+  if (!hero || !template || !canSupport(troop)) return {};
+  const factor = (matchOf(template.addition, hero) / 100) * SHARE_FACTORS[template.quality];
+  return Object.fromEntries(Object.entries(sums(troop).hero).map(([name, share]) => [name, (factor * share) / 10000]));
+}
+
+// Skills
+
+/** Skills that may still come into a slot: each once, and of each tier only so many. */
+export function freeSkills(troopId: number, held: readonly number[]): number[] {
+  const { sk1, SkNum } = row('ARMY', troopId)!;
+  const most = SkNum.split('|').map(Number);
+  return sk1.split('|').flatMap((tier, i) => {
+    const skills = tier.split(',').map(Number);
+    const free = skills.filter((skill) => !held.includes(skill));
+    return skills.length - free.length < most[i] ? free : [];
+  });
+}
+
+/** What stands in the slots that its stars have opened: its own skill first, then common ones. */
+export function slotSkills({ id, star, skills = [] }: Troop): number[] {
+  const held = [...skills];
+  const open = Number(row('ARMYSTAR', star)?.slotnum ?? 0);
+  while (held.length < open) {
+    const next = freeSkills(id, held).at(-1);
+    if (!next) break;
+    held.push(next);
+  }
+  return held;
+}
+
+/** Ids of its attack and of its skills, awakened as far as its stars go. */
+export function troopSkills(troop: Troop): number[] {
+  const awakened = Number(row('ARMYSTAR', troop.star)?.upslotnum) || 0;
+  return [Number(row('ARMY', troop.id)?.sk), ...slotSkills(troop).map((skill, i) => 100 * skill + (i < awakened ? 2 : 1))];
+}
