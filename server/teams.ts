@@ -1,10 +1,10 @@
+import { battleTypeOf, MOST_HEROES, PLACES, teamSize } from '../src/hero/teamRules';
 import type { Context } from './Context';
 import type { Player } from './Player';
 import { need } from './Refusal';
 import { heroes } from './heroes';
 import { row } from './tables';
 
-const PLACES = 6;
 const CLOSE_FIGHTER = 1;
 const CONQUEST = 100;
 /** "There are not enough free heroes for a team." */
@@ -18,17 +18,19 @@ export function teams(player: Player): Record<string, string> {
 /** Close fighters in front. */
 function firstTeam(player: Player): string {
   const close = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
-  const uids = Object.values(heroes(player)).sort((a, b) => close(b.id) - close(a.id)).slice(0, PLACES - 1).map((hero) => hero.uid);
+  const uids = Object.values(heroes(player)).sort((a, b) => close(b.id) - close(a.id)).slice(0, MOST_HEROES).map((hero) => hero.uid);
   return Array.from({ length: PLACES }, (_, i) => uids[i] ?? -1).join(',');
 }
 
-/** Saves a team of the player's own heroes; refuses anything else. Modes with several teams count them behind 1000 times their type. */
+/** Saves a team of the player's own heroes; refuses anything else. */
 export function saveTeam(context: Context, type: number, text: string): void {
-  need(row('FORMATION', type < 1000 ? type : Math.floor(type / 1000)), NO_TEAM);
+  const formation = row('FORMATION', battleTypeOf(type));
+  need(formation?.save === 1, NO_TEAM);
+  const { min, max } = teamSize(formation.num);
   const uids = text.split(',').map(Number);
   const placed = uids.filter((uid) => uid > 0);
   const own = heroes(context.player);
-  need(uids.length === PLACES && placed.length > 0 && placed.length < PLACES, NO_TEAM);
+  need(uids.length === PLACES && placed.length >= min && placed.length <= max, NO_TEAM);
   need(new Set(placed).size === placed.length && placed.every((uid) => own[uid]), NO_TEAM);
   teams(context.player)[type] = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
 }

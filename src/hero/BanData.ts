@@ -15,20 +15,28 @@ export class BanData {
   aryHeroID: number[] = [];
   isFlag = false;
 
-  /** Empty when the unit meets the group, else the limit of the first condition that it fails. Only "exclude" bars it. */
+  /** Some condition asks for a unit; else the group only bars some. */
+  get asks(): boolean {
+    return this.aryBanItem.some((item) => item.limit !== 'exclude');
+  }
+
+  /**
+   * Empty when the unit meets the group, else the limit of the first condition that it fails, "include" last. Only "exclude" bars it.
+   * A group that asks wants one such unit, unless it says how many.
+   */
   isCondition(id: number, potential = 0, kind = KIND_HERO): string {
-    const asks = this.aryBanItem.filter((item) => item.limit !== 'exclude');
-    for (const item of this.aryBanItem) if (item.limit === 'exclude' && !item.isOK(id, potential, kind)) return item.limit;
-    if (!asks.length) return '';
-    this.banNumber ??= { limit: 'gte', value: 1 };
-    for (const item of asks) if (!item.isOK(id, potential, kind)) return item.limit;
-    this.includeValue++;
+    if (this.asks) this.banNumber ??= { limit: 'gte', value: 1 };
+    const fails = (item: BanItem) => !item.isOK(id, potential, kind);
+    const failed = this.aryBanItem.find((item) => item.limit !== 'include' && fails(item)) ?? this.aryBanItem.find((item) => item.limit === 'include' && fails(item));
+    if (failed) return failed.limit;
+    if (this.asks) this.includeValue++;
     return '';
   }
 
   /** The group names what is barred: a unit that fails a condition is free. */
   isReverseCondition(id: number, potential = 0, kind = KIND_HERO): string {
-    if (this.aryBanItem.every((item) => item.isOK(id, potential, kind, true))) return 'exclude';
+    const { aryBanItem } = this;
+    if (aryBanItem.length && aryBanItem.every((item) => item.isOK(id, potential, kind, true))) return 'exclude';
     this.includeValue++;
     return '';
   }

@@ -26,15 +26,14 @@ export class BanItem {
       const hero = HeroData.getHeroById(id);
       return !!hero && compare(hero[OWNED[type]], limit, value);
     }
-    const row = (kind === KIND_HERO ? TemplateReader.getHeroTemplateById(id, potential) : TemplateReader.getTemplateById(TemplateReader.ARMY, id)) as
-      Record<string, unknown> | undefined;
+    const row = TemplateReader.getTemplateById(kind === KIND_HERO ? TemplateReader.HERO : TemplateReader.ARMY, id) as Record<string, unknown> | undefined;
     if (!row || (limit !== 'include' && limit !== 'exclude')) return false;
     const wanted = limit === 'include';
     switch (type) {
       case 'country': case 'job': case 'sex': case 'quality':
         return (Number(row[type]) === value) === wanted;
       case 'potential': {
-        const own = Number(kind === KIND_HERO ? row.potential : row.quality);
+        const own = Number(kind === KIND_HERO ? TemplateReader.getHeroTemplateById(id, potential)?.potential : row.quality);
         return wanted ? (exact ? own === value : own >= value) : own !== value;
       }
       case 'hero': case 'army':

@@ -23,8 +23,8 @@ export class BanLogic {
 
   constructor(text: string) {
     this.isReverse = text.includes(REVERSE);
-    const parts = text.split(';').filter(Boolean).map((part) => part.split('|').filter(Boolean));
-    if (this.isReverse) this.readReverse(parts.filter((part) => part[0] !== REVERSE));
+    const parts = text.split(';').map((part) => part.split('|').filter((item) => item && item !== REVERSE)).filter((part) => part.length);
+    if (this.isReverse) this.readReverse(parts);
     else this.readNormal(parts);
   }
 
@@ -34,7 +34,7 @@ export class BanLogic {
       for (const text of part) {
         const [type, limit, values = ''] = text.split(':');
         if (part.length > 1) {
-          const value = Number.parseFloat(values) || 0;
+          const value = single(values);
           if (type === HERO_NUM) group.banNumber = { limit, value };
           else group.aryBanItem.push(new BanItem(type, limit, value));
           continue;
@@ -44,9 +44,9 @@ export class BanLogic {
             this.banNumber = { limit, value };
             continue;
           }
-          const single = new BanData();
-          single.aryBanItem.push(new BanItem(type, limit, value));
-          this.aryBanData.push(single);
+          const own = new BanData();
+          own.aryBanItem.push(new BanItem(type, limit, value));
+          this.aryBanData.push(own);
         }
       }
       if (part.length > 1) this.aryBanData.push(group);
@@ -91,28 +91,19 @@ export class BanLogic {
     return group.isNumber();
   }
 
-  /** A team that meets the groups, of those who meet most of them. */
+  /** A team that meets the groups and has the asked size, of those who meet most groups. */
   autoTeam(candidates: readonly Candidate[], potentials: Potentials = null, owned = false): number[] {
+    const verdictOf = (group: BanData, id: number) => this.verdict(group, id, potentialOf(id, potentials, owned));
+    this.rank(candidates, verdictOf);
     const team: number[] = [];
-    const met = new Map<number, number>();
-    const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
-    for (const group of this.aryBanData) {
-      Object.assign(group, { includeValue: 0, isFlag: false, aryHeroID: [] });
-      for (const { heroData: { id } } of candidates) {
-        if (this.verdict(group, id, potentialOf(id, potentials, owned))) continue;
-        met.set(id, (met.get(id) ?? 0) + 1);
-        group.aryHeroID.push(id);
-      }
-    }
-    for (const group of this.aryBanData) {
-      group.aryHeroID.sort((a, b) => met.get(b)! - met.get(a)! || strength.get(b)! - strength.get(a)!);
-    }
     const done: BanData[] = [];
-    for (const group of this.aryBanData) {
+    // Groups that only bar heroes let everybody else in, so they come last.
+    const groups = [...this.aryBanData].sort((a, b) => Number(b.asks) - Number(a.asks));
+    for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
         if (group.isFlag) break;
-        if (this.verdict(group, id, potentialOf(id, potentials, owned))) continue;
+        if (verdictOf(group, id)) continue;
         if (team.includes(id)) this.checkBan(team, potentials, owned, group);
         else {
           team.push(id);
@@ -125,15 +116,49 @@ export class BanLogic {
           group.isFlag = true;
           done.push(group);
         }
-        if (this.banNumber && this.isNumber(team.length)) return team;
+        if (this.isFull(team.length, groups)) return team;
       }
     }
+    this.fill(team, candidates, potentials, owned);
     return team;
+  }
+
+  /** Whom each group admits: first those who meet most groups, then the strongest. */
+  private rank(candidates: readonly Candidate[], verdictOf: (group: BanData, id: number) => string): void {
+    const met = new Map<number, number>();
+    const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
+    for (const group of this.aryBanData) {
+      Object.assign(group, { includeValue: 0, isFlag: false, aryHeroID: [] });
+      for (const { heroData: { id } } of candidates) {
+        if (verdictOf(group, id)) continue;
+        met.set(id, (met.get(id) ?? 0) + 1);
+        group.aryHeroID.push(id);
+      }
+    }
+    for (const group of this.aryBanData) {
+      group.aryHeroID.sort((a, b) => met.get(b)! - met.get(a)! || strength.get(b)! - strength.get(a)!);
+    }
+  }
+
+  /** The team has the asked size; while a group still waits for its hero, room for him is used. */
+  private isFull(size: number, groups: readonly BanData[]): boolean {
+    return !!this.banNumber && this.isNumber(size) && (!this.isNumber(size + 1) || groups.every((group) => group.isFlag || !group.asks));
+  }
+
+  /** Adds whoever fits until the team has the asked size. */
+  private fill(team: number[], candidates: readonly Candidate[], potentials: Potentials, owned: boolean): void {
+    for (const { heroData: { id } } of candidates) {
+      if (this.isNumber(team.length)) return;
+      if (team.includes(id)) continue;
+      team.push(id);
+      if (!this.aryBanData.every((group) => this.checkBan(team, potentials, owned, group))) team.pop();
+    }
   }
 
   /** Copies of the heroes; those that a group bars are marked. */
   parseAllowHero(heroes: Record<string, HeroDataClass>, kind = KIND_HERO): Record<string, HeroDataClass> {
-    const copies = Object.fromEntries(Object.entries(heroes).map(([id, hero]) => [id, Object.assign(Object.create(Object.getPrototypeOf(hero)), hero) as HeroDataClass]));
+    const copy = (hero: HeroDataClass) => Object.assign(Object.create(Object.getPrototypeOf(hero)), structuredClone(hero)) as HeroDataClass;
+    const copies = Object.fromEntries(Object.entries(heroes).map(([id, hero]) => [id, copy(hero)]));
     for (const group of this.aryBanData) {
       group.includeValue = 0;
       for (const hero of Object.values(copies)) if (this.verdict(group, hero.id, hero.potential, kind) === 'exclude') hero.isForbidden = true;
@@ -158,14 +183,19 @@ export class BanLogic {
     let sum = 0;
     texts.forEach((text, i) => {
       if (!text) return;
-      const [type, limit, value] = text.split(':');
-      const holds = new BanItem(type, limit, Number(value)).isOK(unit.id, unit.potential, kind);
+      const [type, limit, value = ''] = text.split(':');
+      const holds = new BanItem(type, limit, single(value)).isOK(unit.id, unit.potential, kind);
       aryCondition.push(holds ? 1 : 0);
       if (holds) sum += Number(weights[i]) || 0;
     });
     const countNum = aryCondition.filter(Boolean).length;
     return { aryCondition, countNum, basePercent: Math.round((100 * (10000 + (Number(star?.Method) || 0)) * (10000 + sum)) / 1e8) };
   }
+}
+
+/** Of a list the first value counts. */
+function single(values: string): number {
+  return Number.parseFloat(values) || 0;
 }
 
 function potentialOf(id: number, potentials: Potentials, owned: boolean): number {

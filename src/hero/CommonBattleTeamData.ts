@@ -1,9 +1,10 @@
 import { BattleType } from '../core/BattleType';
 import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../ui/widgets/prompt';
+import { teamName } from '../ui/widgets/teamName';
 import { HeroData } from './HeroData';
 import { HeroTeamLogic } from './HeroTeamLogic';
-import { TemplateReader } from '../core/TemplateReader';
+import { MOST_HEROES } from './teamRules';
 
 export interface PhantomChoice {
   pHeroUID: number;
@@ -12,10 +13,8 @@ export interface PhantomChoice {
   phantomShowArmyID: number;
 }
 
-const FULL_TEAM = 5;
 const OFFICER_TEAMS = 5;
 const INCOMPLETE = 912092;
-const FIRST_TEAM_NAME = 912059;
 const TOO_FEW = 503095;
 const TOO_MANY_FALLEN = 1106084;
 
@@ -39,8 +38,8 @@ export class CommonBattleTeamData {
   /** Whether the first teams are complete; names the first that is not. */
   checkTeamNum(askPlayer = true, teams = 3): boolean {
     for (let i = 0; i < teams; i++) {
-      if ((this.tem_MapHero[i]?.heros ?? []).filter((uid) => Number(uid) > 0).length >= FULL_TEAM) continue;
-      if (askPlayer) prompt(INCOMPLETE, TemplateReader.getLanguageById(FIRST_TEAM_NAME + i));
+      if ((this.tem_MapHero[i]?.heros ?? []).filter((uid) => Number(uid) > 0).length >= MOST_HEROES) continue;
+      if (askPlayer) prompt(INCOMPLETE, teamName(i));
       return false;
     }
     return true;

@@ -36,6 +36,8 @@ const FOR_EVERYBODY: readonly number[] = [FunctionManageIdx.HERO_ASCEND_STAR, Fu
 /** Requests that let no change of attributes float until their answer is there. */
 const QUIET: readonly number[] = [API.ProtoHero_HeroUpStarReq, API.ProtoHero_HeroUpRankReq, API.ProtoHero_HeroUpgradeHeroYuanLvReq];
 
+const TRAINING: readonly number[] = [API.ProtoHero_HeroTrainReq, API.ProtoHero_HeroOneKeyTrainReq];
+
 const isOpen = (id: number) => FunctionManage.inst.IsOpen(id);
 
 /** What the client asks about heroes, and what comes of the answers. */
@@ -50,11 +52,13 @@ export class HeroLogic {
   static clearData(): void {
     GameEventManager.off(GameEventType.REQUEST_FAILED, HeroLogic, HeroLogic.requestFailed);
     HeroData.inst.isFloatWorld = true;
+    HeroData.isTraining = false;
     for (const id of Object.keys(HeroLogic.getHeroMap)) delete HeroLogic.getHeroMap[id];
   }
 
   private static requestFailed(code: number): void {
     if (QUIET.includes(code)) HeroData.inst.isFloatWorld = true;
+    if (TRAINING.includes(code)) HeroData.isTraining = false;
   }
 
   /** What the answer needs travels with the request, so two quick ones never mix. */
@@ -62,6 +66,7 @@ export class HeroLogic {
     const { heroUid } = body as { heroUid?: number };
     const sent = Requests.send(code, body, { once: heroUid ?? true, context, guide, wait });
     if (sent && QUIET.includes(code)) HeroData.inst.isFloatWorld = false;
+    if (sent && TRAINING.includes(code)) HeroData.isTraining = true;
   }
 
   // Requests
@@ -150,6 +155,12 @@ export class HeroLogic {
     return { heroUid, type, level };
   }
 
+  /** An answer that comes too late belongs to the last request. */
+  private static get answeredUnion(): UnionTrack {
+    const { heroUnionUid: heroUid, heroUnionType: type, heroUnionStar: level } = HeroData.inst;
+    return (Requests.answered as UnionTrack | undefined) ?? { heroUid, type, level };
+  }
+
   static sendHeroBindArmy(heroUid: number, armyUid: number): void {
     HeroLogic.send(API.ProtoHero_HeroBindArmyReq, { heroUid, armyUid }, heroUid, guideStep());
   }
@@ -183,7 +194,8 @@ export class HeroLogic {
 
   static recvUseItemUpLv(reply: Reply<'ProtoHero_HeroUseItemUpLvReq'>): void {
     HeroData.HeroLvUP(num(reply.heroUid), reply.lv, reply.exp);
-    guideDone();
+    // The button for all levels ends the step by itself.
+    if (!HeroData.continuousUp) guideDone();
     GameEventManager.event(GameEventType.HERO_LEVEL_UPDATA);
   }
 
@@ -199,9 +211,15 @@ export class HeroLogic {
   }
 
   static recvTrain({ heroUid, slots }: Reply<'ProtoHero_HeroTrainReq'>): void {
+    HeroData.isTraining = false;
     if (slots) HeroData.HeroOneKeyTrain(num(heroUid), [slots.equ1Valid, slots.equ2Valid, slots.equ3Valid, slots.equ4Valid]);
     guideDone();
     GameEventManager.event(GameEventType.HERO_TRAIN_UPDATA);
+  }
+
+  static recvBuyTrain(): void {
+    HeroData.oneKeyAdd++;
+    GameEventManager.eventMsg(API.ProtoHero_BuyHeroTrainReq);
   }
 
   static recvHeroUpRankReq(reply: Reply<'ProtoHero_HeroUpRankReq'>): void {
@@ -218,7 +236,6 @@ export class HeroLogic {
     HeroData.HeroStarUP(uid, reply.star, reply.openSkill, reply.openSkillS);
     HeroLogic.refreshPartners(uid);
     HeroData.inst.isFloatWorld = true;
-    guideDone();
     GameEventManager.eventMsg(API.ProtoHero_HeroUpStarReq, reply);
   }
 
@@ -293,14 +310,14 @@ export class HeroLogic {
   }
 
   static recvUpgradeHeroAttackResp({ lv, num: step }: Reply<'ProtoHero_UpgradeHeroAttackReq'>): void {
-    const { heroUid, type, level } = Requests.answered as UnionTrack;
+    const { heroUid, type, level } = HeroLogic.answeredUnion;
     HeroData.HeroUnionUp(heroUid, type, lv, step);
     GameEventManager.eventMsg(API.ProtoHero_UpgradeHeroAttackReq, true);
     if (lv > level) openPanel(PanelManageIdx.HERO_UNION_STAR, { type, lv, num: step });
   }
 
   static recvHeroAttackResetResp({ lv, num: step, item }: Reply<'ProtoHero_HeroAttackResetReq'>): void {
-    const { heroUid, type } = Requests.answered as UnionTrack;
+    const { heroUid, type } = HeroLogic.answeredUnion;
     for (const track of type ? [type] : [1, 2, 3, 4]) HeroData.HeroUnionUp(heroUid, track, lv, step);
     GameEventManager.eventMsg(API.ProtoHero_HeroAttackResetReq, true);
     showRewards(item);
@@ -339,8 +356,8 @@ export class HeroLogic {
       HeroData.newActiveHeroID[heroDefId] = true;
     }
     const { PanelManage, SceneManage } = ManageBasis;
-    const busy = PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW) || PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) || SceneManage.CurrSceneID === SceneType.BATTLE;
-    if (!busy) openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId });
+    if (PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) || SceneManage.CurrSceneID === SceneType.BATTLE) console.debug('no show it');
+    else if (!PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW)) openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId });
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
     if (!row) return;
     if (isNew && !SysGameConfig.GUIDE_ONGOING) HeroLogic.tellOfSets(row);

@@ -19,7 +19,7 @@ export class HeroTeamLogic {
   }
 
   static sendSaveHeroTeam({ formationID, strHeroList }: { formationID: number; strHeroList: string }): void {
-    Requests.send(API.ProtoCampaign_CampaignBatsetupReq, { type: formationID, heroStr: strHeroList });
+    Requests.send(API.ProtoCampaign_CampaignBatsetupReq, { type: formationID, heroStr: strHeroList }, { once: formationID });
   }
 
   static recvSaveHeroTeam({ type, heroStr }: Reply<'ProtoCampaign_CampaignBatsetupReq'>): void {

@@ -5,13 +5,17 @@ import type { RowOf } from '../core/TemplateReader';
 import { TemplateReader } from '../core/TemplateReader';
 import { HeroCityWarState } from '../citywar/HeroCityWarState';
 import { HeroState } from '../citywar/HeroState';
+import { InstanceZSXYLogic } from '../pve/InstanceZSXYLogic';
+import { TowerData } from '../pve/TowerData';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { teamName } from '../ui/widgets/teamName';
 import { BanLogic } from './BanLogic';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroData } from './HeroData';
 import { BARRED, EXCLUDED, FREE, HeroTeam_Hero } from './HeroTeam_Hero';
 import type { HeroTeamParam } from './HeroTeamParam';
+import { LEAST_HEROES, MOST_HEROES, PLACES, teamSize } from './teamRules';
 
 /** Another team of the same mode that holds a hero. */
 export interface OtherTeam {
@@ -31,20 +35,39 @@ const POWER = 0;
 const SPEED = 1;
 const TROOPS = 2;
 
-const strongest = (a: HeroTeam_Hero, b: HeroTeam_Hero) => b.heroData.strength - a.heroData.strength;
+const TOWER_TEAM = 106008;
+
+const strongest = (a: HeroTeam_Hero, b: HeroTeam_Hero) => b.heroData.strength - a.heroData.strength || a.heroData.id - b.heroData.id;
+
+/** The teams of a mode: which of them holds a hero, and what it is called. */
+interface Teams {
+  indexOf(hero: HeroDataClass): number | undefined;
+  nameOf(index: number): string;
+}
+
+const COMMON_TEAMS: Teams = { indexOf: (hero) => CommonBattleTeamData.inst.getGroupIdx(hero.uid), nameOf: teamName };
+const EXPEDITION_TEAMS: Teams = {
+  indexOf: (hero) => InstanceZSXYLogic.data.getGroupIdx(hero.id),
+  nameOf: (index) => String(TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, index)?.name ?? ''),
+};
+const TOWER_TEAMS: Teams = {
+  indexOf: (hero) => TowerData.inst.getGroupIdx(hero.uid),
+  nameOf: (index) => TemplateReader.getLanguageById(TOWER_TEAM, index),
+};
+const TEAMS_OF: Record<number, Teams | undefined> = {
+  [BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY]: COMMON_TEAMS,
+  [BattleType.COMBAT_TYPE_OFFICER]: COMMON_TEAMS,
+  [BattleType.COMBAT_TYPE_ZSXY_ZS]: EXPEDITION_TEAMS,
+  [BattleType.COMBAT_TYPE_TOWER]: TOWER_TEAMS,
+};
 
 /** Who may join a team, where he stands, and what team the game would choose. The window shows it. */
 export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
-  static readonly MAX_POS_VALUE = 6;
-  static readonly MAX_HERO_VALUE = 5;
-  static readonly MIN_HERO_VALUE = 1;
+  static readonly MAX_POS_VALUE = PLACES;
+  static readonly MAX_HERO_VALUE = MOST_HEROES;
+  static readonly MIN_HERO_VALUE = LEAST_HEROES;
   /** What the team filter sorts by: power, speed or number of soldiers. */
   static FilterIdx = POWER;
-  /** Modes with several teams tell in which one a hero fights. */
-  static readonly otherTeams = new Map<number, (hero: HeroDataClass) => OtherTeam | null>([
-    [BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY, inCommonTeam],
-    [BattleType.COMBAT_TYPE_OFFICER, inCommonTeam],
-  ]);
 
   m_param!: HeroTeamParam;
   m_banLogic: BanLogic | null = null;
@@ -92,15 +115,25 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
     return WITH_STATES.includes(this.type);
   }
 
+  /** The mode has several teams, and a hero fights in one of them only. */
+  protected get hasSeveralTeams(): boolean {
+    return this.type === BattleType.COMBAT_TYPE_GROUPS || !!TEAMS_OF[this.type];
+  }
+
   /** The team other than the edited one that holds the hero. */
   protected otherTeam(hero: HeroDataClass): OtherTeam | null {
-    const edited = Number(this.m_param.nGroupUID);
     if (this.type === BattleType.COMBAT_TYPE_GROUPS) {
       const group = ManageBasis.PlayerGroupsData?.getGroups(hero.id);
-      return group && group.nUID !== edited ? { index: group.nUID, name: group.strName } : null;
+      return group && group.nUID !== Number(this.m_param.nGroupUID) ? { index: group.nUID, name: group.strName } : null;
     }
-    const team = HeroTeamRules.otherTeams.get(this.type)?.(hero) ?? null;
-    return team && team.index !== edited ? team : null;
+    const teams = TEAMS_OF[this.type];
+    const index = teams && this.otherIndex(teams, hero);
+    return index === undefined ? null : { index, name: teams!.nameOf(index) };
+  }
+
+  private otherIndex(teams: Teams, hero: HeroDataClass): number | undefined {
+    const index = teams.indexOf(hero);
+    return index === Number(this.m_param.nGroupUID) ? undefined : index;
   }
 
   isUsable(candidate: HeroTeam_Hero): boolean {
@@ -112,13 +145,10 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
     return !group || (group.nState !== HeroState.NORMAL && !fightsHere);
   }
 
-  parseHeroNum(_battleType: number): { min: number; max: number } {
-    const { MAX_HERO_VALUE, MIN_HERO_VALUE } = HeroTeamRules;
-    if (this.m_temFormation) {
-      const least = Number(this.m_temFormation.num);
-      return { min: least === -1 ? MIN_HERO_VALUE : least, max: MAX_HERO_VALUE };
-    }
-    const exact = this.m_param.nSpecifiedHeroValue > 0 ? this.m_param.nSpecifiedHeroValue : MAX_HERO_VALUE;
+  parseHeroNum(battleType: number): { min: number; max: number } {
+    const formation = TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType);
+    if (formation) return teamSize(Number(formation.num));
+    const exact = this.m_param.nSpecifiedHeroValue > 0 ? this.m_param.nSpecifiedHeroValue : MOST_HEROES;
     return { min: exact, max: exact };
   }
 
@@ -146,10 +176,17 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
   // The order of the list
 
   onSortHero(list: HeroTeam_Hero[]): void {
-    if (this.type === BattleType.COMBAT_TYPE_GROUPS) list.sort((a, b) => this.sortHeroGroup(a, b));
-    else if (HeroTeamRules.otherTeams.has(this.type)) list.sort((a, b) => this.sortHeroByTeam(a, b));
-    else if (this.isUseState()) list.sort((a, b) => this.sortHeroEx(a, b));
-    else list.sort((a, b) => this.sortHero(a, b));
+    list.sort((a, b) => this.compare(a, b));
+  }
+
+  private compare(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
+    switch (this.type) {
+      case BattleType.COMBAT_TYPE_GROUPS: return this.sortHeroGroup(a, b);
+      case BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY: case BattleType.COMBAT_TYPE_OFFICER: return this.sortHeroCommonBattleTeam(a, b);
+      case BattleType.COMBAT_TYPE_ZSXY_ZS: return this.sortHeroZSXYZSTeam(a, b);
+      case BattleType.COMBAT_TYPE_TOWER: return this.sortHeroTowerTeam(a, b);
+      default: return this.isUseState() ? this.sortHeroEx(a, b) : this.sortHero(a, b);
+    }
   }
 
   /** Free heroes first, then the strongest. */
@@ -157,11 +194,22 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
     return rankOf(a) - rankOf(b) || strongest(a, b);
   }
 
+  sortHeroCommonBattleTeam(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
+    return this.byTeam(COMMON_TEAMS, a, b);
+  }
+
+  sortHeroZSXYZSTeam(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
+    return this.byTeam(EXPEDITION_TEAMS, a, b);
+  }
+
+  sortHeroTowerTeam(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
+    return this.byTeam(TOWER_TEAMS, a, b);
+  }
+
   /** Free heroes before those of other teams. */
-  private sortHeroByTeam(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
-    const [one, two] = [this.otherTeam(a.heroData), this.otherTeam(b.heroData)];
-    if (one && two) return one.index - two.index || strongest(a, b);
-    return Number(!!one) - Number(!!two) || strongest(a, b);
+  private byTeam(teams: Teams, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
+    const [one = -1, two = -1] = [a, b].map(({ heroData }) => this.otherIndex(teams, heroData));
+    return one - two || strongest(a, b);
   }
 
   sortHeroGroup(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
@@ -197,11 +245,10 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
   /** Puts the best heroes on the empty board, as the rules of the battle ask. */
   private choose(candidates: readonly HeroTeam_Hero[], skip: (heroId: number) => boolean = () => false): void {
     const rules = this.m_banLogic;
-    if (rules) for (const id of rules.autoTeam(candidates, this.m_mapHeroPotential)) this.addToTeam(id);
-    for (const candidate of candidates) {
+    const usable = candidates.filter((candidate) => this.isUsable(candidate) && !skip(candidate.heroData.id));
+    if (rules) for (const id of rules.autoTeam(usable, this.m_mapHeroPotential)) this.addToTeam(id);
+    for (const { heroData: { id } } of usable) {
       if (this.placed.length >= this.m_nMaxHeroValue) break;
-      const { id } = candidate.heroData;
-      if (!this.isUsable(candidate) || skip(id)) continue;
       if (rules && !rules.checkTeam([...this.placed.map((hero) => hero.id), id], this.m_mapHeroPotential)) continue;
       this.addToTeam(id);
     }
@@ -228,9 +275,4 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
 
 function rankOf({ nForbiddenType }: HeroTeam_Hero): number {
   return nForbiddenType === EXCLUDED ? 1 : nForbiddenType === BARRED ? 2 : 0;
-}
-
-function inCommonTeam(hero: HeroDataClass): OtherTeam | null {
-  const index = CommonBattleTeamData.inst.getGroupIdx(hero.uid);
-  return index === undefined ? null : { index, name: TemplateReader.getLanguageById([912059, 912060, 912061, 920024, 920025][index] ?? 912059) };
 }

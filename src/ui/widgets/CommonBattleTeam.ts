@@ -21,6 +21,7 @@ import { ComSlot } from './ComSlot';
 import { ItemAccessPopupData } from './ItemAccessPopupData';
 import { MessageBoxData } from './MessageBoxData';
 import { openPanel } from './openPanel';
+import { teamName } from './teamName';
 import { prompt } from './prompt';
 import { TeamAni } from './TeamAni';
 import { EMPTY, emptyTeam, fillTeams, teamText } from './teamFill';
@@ -34,7 +35,6 @@ const COUNTS: Record<number, [shown: number, needed: number]> = {
   [BattleType.COMBAT_TYPE_GODOFWAR]: [3, 3],
   [BattleType.COMBAT_TYPE_OFFICER]: [5, 1],
 };
-const TITLES = [912059, 912060, 912061, 920024, 920025];
 const CELLS = 5;
 const DYNASTY_LOOK = 28;
 const REVIVE = 5;
@@ -137,7 +137,7 @@ export class CommonBattleTeam extends QF_Window {
   private drawTeam(index: number, cell: UiComponent): void {
     const heroes = this.heroes(index);
     const part = (...names: string[]) => names.map((name) => cell.findChild(name)).find(Boolean);
-    part('title', 'text_team_name').text = TemplateReader.getLanguageById(TITLES[index]);
+    part('title', 'text_team_name').text = teamName(index);
     part('text_integral', 'text_power').text = ComFunConfig.frameValue2(this.power(heroes));
     const list = part('lst_hero', 'list_team') as UiList;
     list.itemRenderer = (place, slot) => this.drawHero(heroes[place], slot);

@@ -1,0 +1,260 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { HeroCityWarState } from '../citywar/HeroCityWarState';
+import { HeroState } from '../citywar/HeroState';
+import { BattleType } from '../core/BattleType';
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+import { startHeadless } from '../engine/testing/headless';
+import { TowerData } from '../pve/TowerData';
+import { BanLogic } from './BanLogic';
+import { CommonBattleTeamData } from './CommonBattleTeamData';
+import { HeroData } from './HeroData';
+import { HeroDataClass } from './HeroDataClass';
+import { HeroTeamLogic } from './HeroTeamLogic';
+import { HeroTeamParam } from './HeroTeamParam';
+import { HeroTeamRules } from './HeroTeamRules';
+
+const { COMBAT_TYPE_ZX, COMBAT_TYPE_GCZ, COMBAT_TYPE_GROUPS, COMBAT_TYPE_LEGION_TASK, COMBAT_TYPE_OFFICER, COMBAT_TYPE_TOWER, COMBAT_TYPE_ESCORT } = BattleType;
+/** Country, job and strength; jobs 1 and 3 fight in front. */
+const HEROES: [id: number, country: number, job: number, strength: number][] = [[1, 1, 1, 800], [2, 1, 2, 700], [3, 2, 1, 600], [4, 2, 2, 500], [5, 3, 1, 900], [6, 3, 2, 400], [7, 1, 3, 300]];
+const prompts: string[] = [];
+let fallen: number[] = [];
+let groups: Record<number, { nUID: number; nState: number; nStateSecond: number; getCityID(): number }> = {};
+
+beforeAll(() => {
+  startHeadless();
+  TemplateReader.useTables({
+    Hero: { key: ['id', 'name', 'country', 'job', 'sex', 'potential', 'type'], data: HEROES.map(([id, country, job]) => [id, `H${id}`, country, job, 1, 3, job === 2 ? 2 : 1]) },
+    HeroQuality: { key: ['id', 'prop'], data: [[52, ''], [54, '']] },
+    Army: { key: ['id', 'country', 'job', 'quality'], data: [[101, 1, 2, 4]] },
+    HeroStar: { key: ['id', 'Method'], data: [[3, 0], [5, 2000]] },
+    Formation: { key: ['id', 'save', 'num'], data: [[COMBAT_TYPE_ZX, 1, -1], [COMBAT_TYPE_GCZ, 0, -1], [COMBAT_TYPE_GROUPS, 0, -1], [COMBAT_TYPE_OFFICER, 1, -1], [COMBAT_TYPE_TOWER, 1, 3]] },
+    Language: { key: ['id', 'name'], data: [[912060, 'Team 2'], [912092, '{s1} lacks heroes'], [503095, 'more teams'], [1106084, 'too many fell'], [106008, 'Tower {s1}']] },
+  });
+  Object.assign(ManageBasis, {
+    CityData: { CityOfficer_ISDEAD: (id: number) => fallen.includes(id) },
+    PlayerGroupsData: { getGroups: (id: number) => groups[id] ?? null, getHeroState: (id: number) => groups[id]?.nState ?? 0 },
+    PanelManage: { getPanelUIParam: () => ({}), showPanel: (_id: number, { des }: { des: string }) => prompts.push(des) },
+  });
+});
+
+beforeEach(() => {
+  HeroData.clearData();
+  for (const [id, country, job, strength] of HEROES) {
+    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 10 + id, country, job, strength, potential: 3, star: id === 1 ? 5 : 3 });
+  }
+  prompts.length = 0;
+  fallen = [];
+  groups = {};
+  CommonBattleTeamData.inst.tem_MapHero = {};
+  TowerData.inst.selfTeam = [];
+});
+
+describe('rules of who may fight', () => {
+  it.each<[string, number[], boolean]>([
+    ['country:include:1,2', [1, 2], false],
+    ['country:include:1,2', [1, 3], true],
+    ['country:exclude:3', [1, 5], false],
+    ['country:exclude:3', [], true],
+    ['job:include:1|herostar:gte:5;heronum:lte:3', [1, 2, 4], true],
+    ['job:include:1|herostar:gte:5;heronum:lte:3', [2, 3], false],
+    ['job:include:1|herostar:gte:5;heronum:lte:3', [1, 2, 3, 4], false],
+    ['hero:include:1|heronum:gte:2', [1, 2], false],
+    ['herostar:gte:5', [2, 3], false],
+    ['job:include:2|heronum:eq:2', [2, 4, 1], true],
+    ['job:include:2|heronum:eq:2', [2, 4, 6], false],
+    ['potential:include:5|country:include:1', [2, 1], true],
+    ['potential:include:5|country:include:1', [4, 1], false],
+    ['potential:exclude:5', [2], false],
+    ['reverse;country:include:1|job:include:2', [2, 1], false],
+    ['reverse;country:include:1|job:include:2', [1, 4], true],
+    ['reverse;potential:include:3', [2], true],
+    ['reverse;heronum:lte:2', [1, 2], true],
+    ['reverse;heronum:lte:2', [1, 2, 3], false],
+    ['charm:include:1', [1], false],
+  ])('"%s" judges a team of %j: %s', (text, team, admitted) => {
+    expect(new BanLogic(text).checkTeam([...team, 0], new Map([[2, 5], [4, 5]]))).toBe(admitted);
+  });
+
+  it('names the condition that fails, "include" last, and asks every group of a single unit', () => {
+    const [group] = new BanLogic('job:include:1|herostar:gte:5|country:exclude:3').aryBanData;
+    expect([1, 4, 5, 2].map((id) => group.isCondition(id))).toEqual(['', 'gte', 'gte', 'gte']);
+    expect([group.includeValue, group.banNumber]).toEqual([1, { limit: 'gte', value: 1 }]);
+    expect(new BanLogic('country:include:1,2').banIsOk({ id: 1, potential: 3 })).toBe(false);
+    expect(new BanLogic('quality:include:4|job:exclude:1').banIsOk({ id: 101, potential: 0 }, 2)).toBe(true);
+  });
+
+  it('counts how far a team is, without refusing anybody', () => {
+    const rules = new BanLogic('job:include:2|heronum:gte:4;country:exclude:1');
+    expect(rules.checkTeam([2, 4, 1], null, false, true)).toBe(true);
+    expect(rules.aryBanData[0].includeValue).toBe(2);
+  });
+
+  it.each<[string, number[]]>([
+    // Who meets most groups, then the strongest.
+    ['country:include:1;job:include:2', [2]],
+    ['country:exclude:3', [1, 2, 3, 4, 7]],
+    ['country:exclude:3;job:include:2;job:include:3', [2, 7, 4, 1, 3]],
+    ['job:include:1;job:include:2;job:include:3;heronum:lte:3', [5, 2, 7]],
+    ['job:include:1;heronum:lte:3', [5]],
+    ['job:include:2;heronum:eq:3', [2, 1, 3]],
+    ['heronum:gte:2', [1, 2]],
+    ['job:include:2|heronum:eq:1;country:include:2|heronum:eq:2', [4, 3]],
+    ['reverse;country:include:3|job:include:1', [1]],
+  ])('"%s" makes a team of %j', (text, team) => {
+    const candidates = HeroTeamRules.getHeroList();
+    const rules = new BanLogic(text);
+    const chosen = rules.autoTeam(candidates).slice(0, 5);
+    expect(chosen).toEqual(team);
+    expect(rules.checkTeam(chosen)).toBe(true);
+  });
+
+  it('weighs the wishes of a post', () => {
+    const unit = { id: 1, potential: 3, star: 5 };
+    expect(BanLogic.checkBanCondition(['', 'job:include:1', ''], [0, 3000, 0], unit)).toEqual({ aryCondition: [1], countNum: 1, basePercent: 156 });
+    expect(BanLogic.checkBanCondition(['job:include:1'], [3000], null)).toEqual({ aryCondition: [0, 0, 0], countNum: 0, basePercent: 0 });
+  });
+});
+
+/** The rules of the team window, without its screen. */
+class Team extends HeroTeamRules {
+  constructor(type: number, fields: Partial<HeroTeamParam> = {}) {
+    super();
+    this.m_param = Object.assign(new HeroTeamParam(), { nFormationID: type, ...fields });
+    this.m_banLogic = fields.strBan ? new BanLogic(fields.strBan) : null;
+    const { min, max } = this.parseHeroNum(type);
+    Object.assign(this, { m_nMinHeroValue: min, m_nMaxHeroValue: max });
+    const list = this.m_param.aryHero ?? HeroTeamRules.getHeroList(fields.strBan);
+    for (const candidate of list) candidate.nCityID = this.m_param.nCityID;
+    this.onSortHero(list);
+    this.m_mapHeroData.set(0, list);
+    for (const { heroData } of list) this.m_mapHeroPotential.set(heroData.id, heroData.potential);
+  }
+
+  get order(): number[] {
+    return this.candidates.map(({ heroData }) => heroData.id);
+  }
+
+  get places(): number[] {
+    return this.board.map((hero) => hero?.id ?? 0);
+  }
+
+  recommended(): number[] {
+    this.updateRecommendTeam();
+    return this.m_aryRecommendTeam;
+  }
+
+  auto(country = 0): number[] {
+    this.m_nListCountIdx = country;
+    this.fillTeam();
+    return this.places;
+  }
+
+  put(...ids: number[]): boolean[] {
+    return ids.map((id) => this.addToTeam(id));
+  }
+}
+
+const group = (nUID: number, nState: HeroState, city = 0, nStateSecond = HeroCityWarState.NORMAL) => ({ nUID, nState, nStateSecond, strName: `G${nUID}`, getCityID: () => city });
+
+describe('candidates', () => {
+  it('are barred by the rules before they are excluded; marks stay off the heroes themselves', () => {
+    const kinds = (keep: boolean) => HeroTeamRules.getHeroList('country:exclude:3', ['15', '11'], keep).map((one) => [one.heroData.id, one.nForbiddenType]);
+    expect(kinds(true)).toEqual([[1, 2], [2, 0], [3, 0], [4, 0], [5, 1], [6, 1], [7, 0]]);
+    expect(kinds(false).map(([id]) => id)).toEqual([2, 3, 4, 5, 6, 7]);
+    expect(HeroData.getHeroById(5)!.isForbidden).toBeUndefined();
+    expect(HeroTeamRules.getHeroList()[0].heroData).toBe(HeroData.getHeroById(1));
+  });
+
+  it('of other teams come last and cannot join', () => {
+    TowerData.inst.selfTeam = [{ index: 2, heroStr: '15,-1,-1,-1,-1,-1' }, { index: 4, heroStr: '11,-1,-1,-1,-1,-1' }, { index: 3, heroStr: '-1,12,-1,-1,-1,-1' }];
+    const team = new Team(COMBAT_TYPE_TOWER, { nGroupUID: 2 });
+    expect(team.order).toEqual([5, 3, 4, 6, 7, 2, 1]);
+    expect(team.put(5, 1)).toEqual([true, false]);
+    CommonBattleTeamData.inst.tem_MapHero = { 0: { heros: ['15'] }, 1: { heros: [11, -1] } };
+    expect(new Team(COMBAT_TYPE_OFFICER, { nGroupUID: 1 }).order).toEqual([1, 2, 3, 4, 6, 7, 5]);
+    groups = { 1: group(8, HeroState.NORMAL), 5: group(9, HeroState.NORMAL) };
+    expect(new Team(COMBAT_TYPE_GROUPS, { nGroupUID: 9 }).order).toEqual([5, 2, 3, 4, 6, 7, 1]);
+  });
+
+  it('in a city war are ordered by what their groups do', () => {
+    groups = {
+      1: group(1, HeroState.RMAP), 2: group(2, HeroState.CITY_WAR, 7, HeroCityWarState.DEAD), 3: group(3, HeroState.CITY_WAR, 7, HeroCityWarState.COMBAT),
+      4: group(4, HeroState.CITY_WAR, 7), 5: group(5, HeroState.CITY_WAR, 6), 6: group(6, HeroState.NORMAL), 7: group(7, HeroState.NORMAL),
+    };
+    const team = new Team(COMBAT_TYPE_GCZ, { nCityID: 7 });
+    expect(team.order).toEqual([4, 6, 7, 3, 2, 5, 1]);
+    expect(new Team(COMBAT_TYPE_ESCORT, { aryHero: HeroTeamRules.getHeroList('country:exclude:1', ['15']) }).order).toEqual([3, 4, 6, 5, 1, 2, 7]);
+  });
+
+  it('without hit points join only where groups can have been revived', () => {
+    const wounded = (type: number) => {
+      const aryHero = HeroTeamRules.getHeroList();
+      aryHero[0].nHeroHpPer = 0;
+      return new Team(type, { aryHero, nCityID: 7 }).put(1)[0];
+    };
+    expect([wounded(COMBAT_TYPE_ZX), wounded(COMBAT_TYPE_GCZ)]).toEqual([false, true]);
+    groups = { 1: group(1, HeroState.CITY_WAR, 7) };
+    expect(wounded(COMBAT_TYPE_GCZ)).toBe(false);
+    groups = { 1: group(1, HeroState.CITY_WAR, 7, HeroCityWarState.DEAD) };
+    expect(wounded(COMBAT_TYPE_GCZ)).toBe(true);
+  });
+});
+
+describe('the board', () => {
+  it('has close fighters in front, everybody once, and five heroes at most', () => {
+    const team = new Team(COMBAT_TYPE_ZX);
+    expect(team.put(2, 1, 4, 6, 1, 99, 3, 5)).toEqual([true, true, true, true, false, false, true, false]);
+    expect(team.places).toEqual([1, 3, 0, 2, 4, 6]);
+  });
+
+  it.each([[COMBAT_TYPE_ZX, -1, 1, 5], [COMBAT_TYPE_TOWER, 2, 3, 5], [COMBAT_TYPE_ESCORT, 4, 4, 4], [COMBAT_TYPE_ESCORT, -1, 5, 5]])('of battle type %i with %i asked for takes %i to %i', (type, nSpecifiedHeroValue, min, max) => {
+    expect(new Team(type, { nSpecifiedHeroValue }).parseHeroNum(type)).toEqual({ min, max });
+  });
+
+  it('is left as it was while the best team is found', () => {
+    const team = new Team(COMBAT_TYPE_ZX, { strBan: 'job:include:3;country:exclude:3' });
+    team.addToTeam(4, 5);
+    expect([team.recommended(), team.places]).toEqual([[7, 1, 3, 2, 4], [0, 0, 0, 0, 0, 4]]);
+  });
+
+  it('chooses for a rule among those who are free', () => {
+    CommonBattleTeamData.inst.tem_MapHero = { 1: { heros: [12] } };
+    expect(new Team(COMBAT_TYPE_OFFICER, { strBan: 'job:include:2' }).recommended()).toEqual([5, 1, 3, 4, 6]);
+  });
+
+  it('fills itself with heroes of the chosen country, without those who fell as officers', () => {
+    fallen = [2];
+    expect(new Team(COMBAT_TYPE_OFFICER).auto(1)).toEqual([1, 7, 0, 0, 0, 0]);
+    expect(new Team(COMBAT_TYPE_OFFICER).recommended()).toContain(2);
+  });
+
+  it('of a legion task is filled beyond what the rules admit', () => {
+    const param = { strBan: 'reverse;job:include:1|country:exclude:9', nSpecifiedHeroValue: 5, aryHero: HeroTeamRules.getHeroList() };
+    expect(new Team(COMBAT_TYPE_LEGION_TASK, param).auto()).toEqual([7, 5, 0, 2, 4, 6]);
+  });
+});
+
+describe('saved teams', () => {
+  beforeEach(() => HeroTeamLogic.init({ [COMBAT_TYPE_ZX]: '11,-1,-1,12,-1,-1', [COMBAT_TYPE_GCZ]: '11,-1,-1,-1,-1,-1' }));
+
+  it('name heroes by place, where the server keeps them', () => {
+    expect(HeroTeamLogic.getHeroTeam(COMBAT_TYPE_ZX)).toEqual([1, 0, 0, 2, 0, 0]);
+    for (const type of [COMBAT_TYPE_GCZ, COMBAT_TYPE_TOWER, 12345]) expect(HeroTeamLogic.getHeroTeam(type)).toEqual([0, 0, 0, 0, 0, 0]);
+  });
+
+  it('against officers fight while all of their heroes stand', () => {
+    const store = CommonBattleTeamData.inst;
+    HeroTeamLogic.init({ 210001: '11,-1,-1,-1,-1,-1', 210002: '12,13,-1,-1,-1,-1', 210003: '14,99,-1,-1,-1,-1' });
+    fallen = [3];
+    expect([store.checkOfficerTeam(2), store.checkOfficerTeam(3), store.checkOfficerTeam(4), store.checkOfficerTeam(4, false)]).toEqual([[1, 3], false, false, false]);
+    expect(prompts).toEqual(['too many fell', 'more teams']);
+  });
+
+  it('of a window with several are complete with five heroes each', () => {
+    const store = CommonBattleTeamData.inst;
+    store.tem_MapHero = { 0: { heros: ['11', '12', '13', -1, '14', 15] } };
+    expect([store.checkTeamNum(true, 1), store.checkTeamNum(true, 2), store.getGroupIdx(14), store.getGroupIdx(16)]).toEqual([true, false, 0, undefined]);
+    expect(prompts).toEqual(['Team 2 lacks heroes']);
+  });
+});

@@ -1,0 +1,8 @@
+import { TemplateReader } from '../../core/TemplateReader';
+
+const NAMES = [912059, 912060, 912061, 920024, 920025];
+
+/** What a team is called in modes with several of them, counted from 0. */
+export function teamName(index: number): string {
+  return TemplateReader.getLanguageById(NAMES[index] ?? NAMES[0]);
+}
