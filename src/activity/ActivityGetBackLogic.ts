@@ -1,5 +1,7 @@
 export class ActivityGetBackLogic {
   static rate = 0;
+  /** Features whose resources the player can still fetch. */
+  static resourcesArr: object[] = [];
 
   static receiveLogin(): void {}
 

@@ -54,8 +54,7 @@ export class ActivityLogic extends ActivityQueries {
   m_curPercentAct: ActivityInfo | null = null;
 
   static get inst(): ActivityLogic {
-    if (!ActivityLogic._inst) ActivityQueries.current = ActivityLogic._inst = new ActivityLogic();
-    return ActivityLogic._inst;
+    return (ActivityLogic._inst ??= new ActivityLogic());
   }
 
   receiveLogin(): void {
@@ -66,25 +65,24 @@ export class ActivityLogic extends ActivityQueries {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.eventDayReset);
     GameEventManager.on(GameEventType.ACTIVITY_PRIVILEGE, this, again(PRIVILEGE));
     GameEventManager.on(GameEventType.CULTIVATE_UPDATE, this, again(DILIGENCE));
-    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, ({ activityId }: { activityId: number }) => ActivityLogic.updateActionBuyState(activityId));
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, (changed?: { activityId: number }) => changed && ActivityLogic.updateActionBuyState(changed.activityId));
     GameEventManager.onMsg(API.ProtoActivity_ActivityRecruitSubscribeInfoReq, this, again(SUBSCRIPTION));
   }
 
-  clearData(): void {
+  override clearData(): void {
+    super.clearData();
     GameEventManager.offAllCaller(this);
     timer.clear(this, this.ShowActivityOpeningPanel);
     this.m_mapAcivity = new Map();
     Object.assign(this, { m_aryPopActID: [], m_curPercentAct: null, ActivityOpeningTime: false });
     this.m_aryExchangeFilterRecord = (GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER) ?? '').split(':').filter(Boolean);
-    Object.assign(ActivityQueries, { severDayShow: [], severDayTips: [], crossDayShow: [], crossDayTips: [] });
-    this.clearActionBuyItem();
     ActivityLogic.purchase = null;
   }
 
   /** What can be had changes with the day. */
   private eventDayReset(): void {
     for (const activity of this.all) activity.isShowRedDot = true;
-    this.clearActionBuyItem();
+    ActivityLogic.clearActionBuyItem();
   }
 
   // The store

@@ -1,4 +1,7 @@
 export class ActivityRecruitSubLogic {
+  /** By kind of subscription: 1 the small one, 2 the great one. */
+  static m_data: Record<number, { isOpen: number }> = {};
+
   static receiveLogin(): void {}
 
   static clearData(): void {}

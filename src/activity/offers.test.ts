@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ManageBasis } from '../core/ManageBasis';
-import type { ActivityInfo } from './ActivityInfo';
+import { ActivityInfo } from './ActivityInfo';
 import { ActivityLogic } from './ActivityLogic';
 import { activityOffers } from './offers';
 
@@ -20,6 +20,6 @@ it.each<[string, number, { mapOtherInfo: Record<string, number>; mapItem?: Map<n
   ['a rebate taken', REBATE, { mapOtherInfo: { buyId: 2, buyTime: 0 }, mapItem: new Map([[2, { status: 1 }]]) }, false],
   ['a rebate without its row', REBATE, { mapOtherInfo: { buyId: 3, buyTime: 0 }, mapItem: new Map() }, false],
 ])('%s', (_name, tab, activity, worth) => {
-  ActivityLogic.inst.getDataByPanelID = (id) => (id === tab ? (activity as unknown as ActivityInfo) : null);
+  ActivityLogic.inst.getDataByPanelID = (id) => (id === tab && activity ? Object.assign(new ActivityInfo(), activity) : null);
   expect(new Map(activityOffers).get(tab)!()).toBe(worth);
 });

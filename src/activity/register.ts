@@ -2,8 +2,10 @@ import { addHandlers, addHooks } from '../core/features';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
 import { ActivityLogic } from './ActivityLogic';
 import { activityOffers } from './offers';
+import { activityRedDots } from './redDots';
 
 for (const [panel, worthShowing] of activityOffers) rechargeOffers.set(panel, worthShowing);
+for (const [panel, wantsAttention] of activityRedDots) ActivityLogic.redDots.set(panel, wantsAttention);
 
 addHandlers({
   ProtoActivity_ActivityGetAllActivityInfoReq: ActivityLogic.recvGetAllActivityBaseInfo,

@@ -39,8 +39,8 @@ export class Requests {
 
   private static open: Entry[] = [];
   private static next: { key: string | null; context: unknown } | null = null;
-  /** When ticks last asked, by code. */
-  static readonly _askedAt = new Map<number, number>();
+  /** When ticks last asked, by code and key. */
+  static readonly _askedAt = new Map<string, number>();
 
   /** False when it was not sent: one is open already, or there is no connection. */
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {

@@ -237,7 +237,7 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
         continue;
       }
       const limited = panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT;
-      if (limited && logic.isAllChalengeByGodWill(id)) continue;
+      if (limited && ActivityLogic.isAllChalengeByGodWill(activity)) continue;
       this.collect(activityEntry(activity), String(define.iconsort_left));
     }
     return dynastyListed;
@@ -412,7 +412,7 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     const logic = ActivityLogic.inst;
     logic.m_curPercentAct = null;
     const offers = this.m_aryPercentAct.map((id) => logic.getData(id)).filter((one): one is ActivityInfo => !!one)
-      .filter(({ activityId: id }) => (logic.isStart(id) || logic.isNotice(id)) && logic.isActionBuyState(id));
+      .filter(({ activityId: id }) => (logic.isStart(id) || logic.isNotice(id)) && ActivityLogic.isActionBuyState(id));
     const weight = (one: ActivityInfo) => Number(one.temActivityDefine.percent) || 0;
     let left = Math.random() * offers.reduce((sum, one) => sum + weight(one), 0);
     for (const offer of offers) {
@@ -421,8 +421,8 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
         continue;
       }
       logic.m_curPercentAct = offer;
-      logic.clearActionBuyItem();
-      logic.isActionBuyState(offer.activityId);
+      ActivityLogic.clearActionBuyItem();
+      ActivityLogic.isActionBuyState(offer.activityId);
       this.onClickSelect();
       return;
     }
@@ -539,7 +539,7 @@ function idOf(entry: Entry): number {
 
 function hasDot(entry: Entry): boolean {
   if (entry.row) return FunctionIcon.isShowRedDot(entry.name);
-  return !!entry.activity && ActivityLogic.inst.isShowRedDot(entry.activity.activityId);
+  return !!entry.activity && ActivityLogic.isShowRedDot(entry.activity.activityId);
 }
 
 function secondsLeft(entry: Entry): number {

@@ -38,7 +38,7 @@ interface HudFunction {
   red?: () => boolean;
 }
 
-const listed = (kind: ActivityShowType) => () => ActivityLogic.inst.getActionList(kind).some((id) => ActivityLogic.inst.isShowRedDot(id));
+const listed = (kind: ActivityShowType) => () => ActivityLogic.inst.getActionList(kind).some((id) => ActivityLogic.isShowRedDot(id));
 
 /** Guides, red dots and flying icons know the functions by these names. */
 export const HUD_FUNCTIONS: Record<string, HudFunction> = {
@@ -52,7 +52,7 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
   ACTIVITY9: { id: F.ACTIVITY9, panel: P.ACTIVITY9, red: listed(ActivityShowType.ACTIVITY9) },
   sign: { id: F.ACTIVITY_SIGN, panel: P.WELFARE, fields: () => ({ panelID: ACTIVITY_TAB.ACTIVITY_SIGN_DAY }), red: () => ActivitySignLogic.isShowRedDot() },
   activity: { id: F.ACTIVITY, panel: P.ACTIVITY, red: listed(ActivityShowType.ACTIVITY) },
-  lineup: { id: F.GETTINGSTRONGER, open: openGettingStronger, red: () => ActivityLogic.inst.isShowRedDot(gettingStronger()?.activityId ?? 0) },
+  lineup: { id: F.GETTINGSTRONGER, open: openGettingStronger, red: () => ActivityLogic.isShowRedDot(gettingStronger()?.activityId ?? 0) },
   MonthlyCard: { id: F.RECHARGE_CARD, panel: P.RECHARGE_DLG, fields: () => ({ tab: 2 }) },
   vip: { id: F.RECHARGE_AND_VIP, panel: P.RECHARGE_DLG, fields: () => ({ tab: 3 }), red: () => VipData.inst.isShowRedDot() },
   auction: { id: F.AUCTION, panel: P.AUCTION, red: () => AuctionData.inst.AuctionRedShow() },

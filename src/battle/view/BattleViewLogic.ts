@@ -144,9 +144,9 @@ export class BattleViewLogic {
   /** What opens once the player is back. */
   static failJump(battle: BattleData, fail: FailEntry | null): void {
     timer.once(100, BattleViewLogic, BattleViewLogic.guideGoesOn);
-    const { ActivityLogic } = ManageBasis;
+    const { ActivityLogic, classes } = ManageBasis;
     // Only a battle of the player's own counts: watched ones bear the same type once they are over.
-    if (battle.playType === 1 && battle.type === BattleType.COMBAT_TYPE_ZX && battle.instId % 100000 === FIRST_RECHARGE_STAGE && Number(ActivityLogic.isPayFirst()) === 1) {
+    if (battle.playType === 1 && battle.type === BattleType.COMBAT_TYPE_ZX && battle.instId % 100000 === FIRST_RECHARGE_STAGE && classes.ActivityLogic?.isPayFirst() === 1) {
       openPanel(PanelManageIdx.ACTIVITY_PAY_FIRST);
       return;
     }

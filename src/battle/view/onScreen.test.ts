@@ -34,7 +34,7 @@ beforeAll(() => {
     ComeBackScene: () => void left.push('back'),
   } as never;
   ManageBasis.PlayerLogic = { sendPlayerLogPanel: () => {} } as never;
-  ManageBasis.ActivityLogic = { isPayFirst: () => 0, getDataByPanelID: () => null } as never;
+  ManageBasis.ActivityLogic = { getDataByPanelID: () => null } as never;
   Requests.send = ((code: number, body: never) => {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) reports.push(body);
   }) as never;

@@ -1,0 +1,60 @@
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import type { ActivityInfo } from './ActivityInfo';
+import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
+import { type ActivityRow, isOpenRow, rowsOf, tablesOf } from './activityRows';
+
+// Activities of several days: the id of a row tells its day and its place.
+
+export type DayGrid = ActivityRow[][];
+
+const PER_DAY = 10000;
+/** Rows above it are sold, those below are missions. */
+const SHOP_FROM = 5000;
+const NO_GOAL = 61;
+const FIRST_FIELD = new Set([2, 36, 37, 38, 39, 46, 54, 58, 1001, 1020, 1023, 1024, 1025, 3023, 3024, 3025]);
+const SECOND_FIELD = new Set([5, 8, 60, 65, 66, 69, 70, 1011, 1013, 1021, 1026, 1029, 1030, 1031]);
+
+export const dayOf = ({ id }: ActivityRow): number => Math.floor(Number(id) / PER_DAY) - 1;
+
+const daysPassed = ({ startTime }: ActivityInfo): number => TimeUtil.getTimeDiffDay(startTime, CharData.time);
+
+/** What a mission's progress has to reach. */
+export function getActMaxNum(target: string | number, missionType: number | string): string | number {
+  const type = Number(missionType);
+  if (type === NO_GOAL) return 0;
+  const [first, second] = String(target).split(',');
+  return FIRST_FIELD.has(type) ? first : SECOND_FIELD.has(type) ? second : target;
+}
+
+export function gridOf(rows: readonly ActivityRow[]): DayGrid {
+  const days: DayGrid = [];
+  for (const row of rows) {
+    const place = (Number(row.id) % 10 || Number(row.id) % 100) - 1;
+    (days[dayOf(row)] ??= [])[place] = row;
+  }
+  return days;
+}
+
+/** For each day that has come: whether it still offers something. */
+export function openDays(rows: readonly ActivityRow[], grid: DayGrid, activity: ActivityInfo): boolean[] {
+  const lastDay = Math.floor(Number(rows.at(-1)?.id ?? 0) / PER_DAY);
+  const days = Math.min(daysPassed(activity) + 1, lastDay) || 1;
+  return Array.from({ length: days }, (_, day) => (grid[day] ?? []).some((row) => isOpenRow(activity, row.id)));
+}
+
+/** Something of the days that have come can be claimed or bought. */
+export function isRedActivityCross(activity: ActivityInfo): boolean {
+  const passed = daysPassed(activity);
+  return tablesOf(activity).flatMap((table) => rowsOf(table)).some((row) => dayOf(row) >= 0 && dayOf(row) <= passed && wantsAttention(activity, row));
+}
+
+function wantsAttention(activity: ActivityInfo, row: ActivityRow): boolean {
+  const status = activity.mapItem.get(Number(row.id))?.status;
+  if (status === undefined || status >= CLAIMED) return false;
+  if (status === CLAIMABLE) return true;
+  const number = Number(row.id) % PER_DAY;
+  if (number > SHOP_FROM) return CharData.vipLv >= Number(row.vip || 0);
+  const progress = activity.resultInfo.mapActivityDatas.get(Number(row.id))?.proc;
+  return number < SHOP_FROM && !!progress && Number(progress) >= Number(getActMaxNum(String(row.target), Number(row.missiontype)));
+}

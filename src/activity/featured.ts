@@ -1,0 +1,55 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { ActivityGates } from './ActivityGates';
+import { firstRows } from './activityRows';
+
+// Whom the recruitment events feature.
+
+/** The item that stands first on the wheel: it belongs to a hero or a troop type. */
+function featuredItem() {
+  const activity = ActivityGates.current.getDataByPanelID(PanelManageIdx.ACTIVITY_RECRUIT);
+  const row = activity && firstRows(activity).find(({ sort }) => Number(sort) === 1);
+  if (!row) return null;
+  const { isGM, aryGMReplace } = activity;
+  const reward = isGM ? ComFunConfig.formate(String(row.rewards), ...aryGMReplace) : String(row.rewards);
+  const item = TemplateReader.getTemplateById(TemplateReader.ITEM, reward.split(':')[1]);
+  if (!item) console.debug('A recruitment features an item that does not exist', reward, isGM, aryGMReplace);
+  return item ? { type: Number(item.type), belongsTo: Number(String(item.data).split(':')[0]) || 0 } : null;
+}
+
+const troopsOf = (heroId: number): number => Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.army2 ?? 0);
+
+export function getActivityRecruitID(): number {
+  return featuredItem()?.belongsTo ?? 0;
+}
+
+export function getActivityRecruitHeroID(): number {
+  const item = featuredItem();
+  return item?.type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT ? item.belongsTo : 0;
+}
+
+export function getActivityTimelimitRecruitArmyID(): number {
+  const item = featuredItem();
+  if (item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT) return item.belongsTo;
+  return item?.type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT ? troopsOf(item.belongsTo) : 0;
+}
+
+export function getActivityGodRecruitHeroIDs(): number[] {
+  const { current } = ActivityGates;
+  const activity = current.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
+  return activity && current.isStart(activity.activityId) ? (activity.aryGMReplace[0] ?? '').split(':').map(Number).filter(Boolean) : [];
+}
+
+export function getActivityGodRecruitHeroID(): number {
+  return getActivityGodRecruitHeroIDs()[0] ?? 0;
+}
+
+export function getActivityGodRecruitArmyIDs(): number[] {
+  return getActivityGodRecruitHeroIDs().map(troopsOf).filter(Boolean);
+}
+
+export function getActivityGodRecruitArmyID(): number {
+  return getActivityGodRecruitArmyIDs()[0] ?? 0;
+}

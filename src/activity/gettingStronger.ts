@@ -1,0 +1,49 @@
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+
+// Red dots of the page that tells how to get stronger.
+
+const FIRST_LINEUPS = 1;
+const POWER_STEPS = 2;
+const BEST_LINEUPS = 7;
+const HIGHEST_POTENTIAL = 6;
+const WATCH_REWARD = 1;
+const LINEUP_REWARD = 2;
+
+const rowsOfType = (type: number) => TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'type', type);
+const heroesOf = (lineup: { heroid: string | number }) => String(lineup.heroid).split(',').filter(Boolean).map(Number);
+
+/** The five strongest heroes have reached the next step of the power track. */
+export function getGettingStrongerShowRed1(): boolean {
+  const taken = CharData.LineUp?.rewardId ?? 0;
+  const next = rowsOfType(POWER_STEPS).find(({ id }) => !taken || Number(id) === taken + 1);
+  return !!next && CharData.ToFivePower >= Number(next.power);
+}
+
+/** A recommended line-up has a reward to claim, or a battle that the player has not been shown today. */
+export function getGettingStrongerShowRed2(type: number): boolean {
+  const { recommend = {}, pass = {} } = CharData.LineUp ?? {};
+  const { HeroData, HeroLogic } = ManageBasis.classes;
+  const seen = isSeenToday(type);
+  return rowsOfType(type).some((lineup) => {
+    const heroes = heroesOf(lineup);
+    const isListed = type !== BEST_LINEUPS || heroes.some((id) =>
+      Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === HIGHEST_POTENTIAL && HeroLogic?.getIsShowHero(id));
+    if (!isListed) return false;
+    const taken = recommend[lineup.id] ?? 0;
+    if (!(taken & LINEUP_REWARD) && heroes.every((id) => HeroData?.getHeroById(id))) return true;
+    return !(taken & WATCH_REWARD) && (pass[lineup.id] || !seen);
+  });
+}
+
+function isSeenToday(type: number): boolean {
+  const first = type === FIRST_LINEUPS;
+  const { ActivityLogic } = ManageBasis.classes;
+  if (first ? ActivityLogic?.isGettingStrongerShowRed1 : ActivityLogic?.isGettingStrongerShowRed2) return true;
+  const key = first ? SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0 : SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1;
+  return TimeUtil.isSameDay(Number(GameLocalStorage.getItem(key)) || 0, CharData.time);
+}

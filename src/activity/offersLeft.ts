@@ -1,0 +1,61 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { TemplateReader } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
+import { ActivityCultivateLogic } from './ActivityCultivateLogic';
+import { ActivityDailyGiftLogic } from './ActivityDailyGiftLogic';
+import { ActivityGates } from './ActivityGates';
+import type { ActivityInfo } from './ActivityInfo';
+import { WAITING } from './ActivityItemInfo';
+import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
+import { ActivityRecruitSubLogic } from './ActivityRecruitSubLogic';
+import { firstRows, isOpenRow } from './activityRows';
+import { getPayDiscountInfo, getPayDiscountTMByIdx, PAY_DISCOUNT_STEPS } from './payDiscount';
+
+const DAILY_GIFT_FROM = 915034;
+const ALWAYS = [1];
+const CARD = 100;
+
+type Offers = (activity: ActivityInfo) => number[];
+
+const listIf = (offered: boolean, id: number) => (offered ? [id] : []);
+const isOver = (time: number | undefined) => (time ?? 0) < CharData.time;
+const openRows: Offers = ({ mapItem }) => [...mapItem].filter(([, row]) => row.status === WAITING).map(([id]) => id);
+const targets: Offers = (activity) => {
+  const rows: readonly { id: number }[] = activity.isGM ? activity.aryGMReward : firstRows(activity, activity.worldLv);
+  return rows.map((row) => Number(row.id)).filter((id) => isOpenRow(activity, id));
+};
+
+/** By the id of its kind. The others offer the rows that the server has left open. */
+const OFFERS: Partial<Record<number, Offers>> = {
+  2: targets,
+  11: targets,
+  25: targets,
+  /** The time shop tells only of what was bought. */
+  10: (activity) => firstRows(activity, activity.worldLv).map((row) => Number(row.id)).filter((id) => !activity.mapItem.has(id)),
+  /** Three funds. */
+  12: ({ mapOtherInfo: { fund1, fund2, fund3 } }) => [...listIf(fund1 === 0, 100), ...listIf(fund2 === 0, 200), ...listIf(!fund3, 300)],
+  16: () => ALWAYS,
+  /** The privilege card. */
+  17: () => listIf(!ActivityPrivilegeLogic.inst.m_data.open, 2),
+  /** The rebate of the day. */
+  28: ({ mapItem, mapOtherInfo: { buyId, buyTime } }) => listIf(mapItem.get(buyId)?.status === WAITING && isOver(buyTime), 1),
+  /** Four steps and the card of the pay discount. */
+  36: (activity) => [
+    ...PAY_DISCOUNT_STEPS.filter((step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === WAITING),
+    ...listIf(isOver(activity.mapOtherInfo.buyTime) || getPayDiscountInfo(activity), CARD),
+  ],
+  /** The paid lines of the diligence road. */
+  48: () => TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE).filter((row) => Number(row.isShow) && FunctionManage.inst.IsOpen(row.function)).flatMap(({ id }) =>
+    Array.from({ length: ActivityCultivateLogic.getMaxTab(Number(id)) }, (_, index) => index + 1)
+      .filter((tab) => !ActivityCultivateLogic.getBought(Number(id), tab)).map((tab) => 10000 * Number(id) + tab)),
+  /** Two subscriptions for recruits. */
+  53: () => [1, 2].filter((kind) => !ActivityRecruitSubLogic.m_data[kind]?.isOpen).map((kind) => 100 * kind),
+  56: () => listIf(ActivityDailyGiftLogic.payNum < Number(TemplateReader.getGameConfig(DAILY_GIFT_FROM)), 1),
+};
+
+/** What the player can still buy or reach in an activity. */
+export function getActionBuyItem(activityId: number): number[] {
+  const activity = ActivityGates.current.getData(activityId);
+  if (!activity?.isShow || !activity.temActivityDefine) return [];
+  return (OFFERS[Number(activity.temActivityDefine.id)] ?? openRows)(activity);
+}

@@ -1,0 +1,17 @@
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { ActivityGates } from './ActivityGates';
+import type { ActivityInfo } from './ActivityInfo';
+import { CLAIMED } from './ActivityItemInfo';
+import { type ActivityRow, firstRows } from './activityRows';
+
+export const PAY_DISCOUNT_STEPS = [1, 2, 3, 4];
+
+export function getPayDiscountTMByIdx(step: number): ActivityRow | undefined {
+  const activity = ActivityGates.current.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT);
+  return activity ? firstRows(activity)[step - 1] : undefined;
+}
+
+/** With all four steps taken, the card may be bought again before it runs out. */
+export function getPayDiscountInfo(activity: ActivityInfo): boolean {
+  return PAY_DISCOUNT_STEPS.every((step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === CLAIMED);
+}

@@ -1,0 +1,54 @@
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { CharData } from '../player/CharData';
+import { ActivityArrowLogic } from './ActivityArrowLogic';
+import type { ActivityInfo } from './ActivityInfo';
+import { CLAIMABLE } from './ActivityItemInfo';
+import { ActivityLogic } from './ActivityLogic';
+import { ActivityRecruitSubLogic } from './ActivityRecruitSubLogic';
+import { firstRows, rowById } from './activityRows';
+import { ActivitySignLogic } from './ActivitySignLogic';
+import { canFightNext } from './ladders';
+
+const GROWTH_FUND = 2;
+
+const isAffordable = (cost: string) => cost.split(',').filter(Boolean).every((price) => {
+  const [, id, count] = price.split(':').map(Number);
+  return CharData.getResValue(id) >= count;
+});
+
+/** Rules for pages and windows where a claimable row is not what counts. */
+export const activityRedDots: readonly [panel: number, wantsAttention: (activity: ActivityInfo) => boolean][] = [
+  [ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, (activity) => firstRows(activity, activity.worldLv).some((offer) =>
+    ActivityLogic.inst.isExchangeRecord(offer.id) && ActivityLogic.getLeftNum(activity, offer.id) > 0 && isAffordable(String(offer.cost)))],
+  [ACTIVITY_TAB.ACTIVITY_TIME_SHOP, ({ mapItem, mapOtherInfo: { payNum = 0 } }) =>
+    payNum / 10 >= ActivityLogic.ACTIVITY_TIMESHOP_NEED_RMB && [...mapItem.values()].some(({ status }) => status === CLAIMABLE)],
+  [ACTIVITY_TAB.ACTIVITY_FUND, (activity) => ActivityLogic.getFundRed(GROWTH_FUND, activity)],
+  [ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER, () =>
+    ActivityLogic.getGettingStrongerShowRed1() || ActivityLogic.getGettingStrongerShowRed2(1) || ActivityLogic.getGettingStrongerShowRed2(7)],
+  [ACTIVITY_TAB.ACTIVITY_LATELOG, canClaimDay],
+  [ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, canBuyWithPoints],
+  [ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, () => ActivityRecruitSubLogic.getRedPoint()],
+  [ACTIVITY_TAB.ACTIVITY_SIGN_DAY, () => ActivitySignLogic.isShowRedDot()],
+  [PanelManageIdx.ACTIVITY_ARROW, () => ActivityArrowLogic.isShowRedDot()],
+  [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, canFightNext],
+  [PanelManageIdx.ACTIVITY_TIMELIMIT_ACT, canFightNext],
+  [PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, ActivityLogic.isRedActivityCross],
+  [PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, ActivityLogic.isRedActivityCross],
+];
+
+/** Each day that was reached gives one reward, and a second one to those who have paid. */
+function canClaimDay(activity: ActivityInfo): boolean {
+  const { proc = 0, isBuy } = activity.mapOtherInfo;
+  const isWaiting = (reward: unknown, record: number) => !!reward && !activity.arySelfRecord.includes(record);
+  return firstRows(activity).some(({ id, day, freeRewards, payRewards }) =>
+    proc >= Number(day) && (isWaiting(freeRewards, 10 * id) || (isBuy === 1 && isWaiting(payRewards, 10 * id + 1))));
+}
+
+/** Goods whose reminder the player has switched off do not count. */
+function canBuyWithPoints(activity: ActivityInfo): boolean {
+  return [...activity.mapItem].some(([id, { leftNum }]) => {
+    const price = Number(activity.getGMReward(id)?.price ?? rowById(activity, id)?.cost);
+    return leftNum > 0 && (activity.customParam?.get(id) ?? true) && (activity.mapOtherInfo.value ?? 0) >= price;
+  });
+}
