@@ -36,19 +36,22 @@ export class AccountStore {
     const known = this.accounts.get(name);
     if (known && !timingSafeEqual(Buffer.from(known.hash, 'hex'), hash(password, known.salt))) return null;
     const account = known ?? this.create(name, password, now);
-    let player = this.players.get(name);
-    if (!player) this.players.set(name, (player = new Player(account, () => this.saveSoon())));
-    return player;
+    return this.playerOf(account);
   }
 
   byUid(uid: number): Player | null {
-    for (const account of this.accounts.values()) {
-      if (account.uid !== uid) continue;
-      let player = this.players.get(account.account);
-      if (!player) this.players.set(account.account, (player = new Player(account, () => this.saveSoon())));
-      return player;
-    }
-    return null;
+    const account = [...this.accounts.values()].find((one) => one.uid === uid);
+    return account ? this.playerOf(account) : null;
+  }
+
+  get all(): Player[] {
+    return [...this.accounts.values()].map((account) => this.playerOf(account));
+  }
+
+  private playerOf(account: Account): Player {
+    let player = this.players.get(account.account);
+    if (!player) this.players.set(account.account, (player = new Player(account, () => this.saveSoon())));
+    return player;
   }
 
   save(): void {

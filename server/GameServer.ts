@@ -23,7 +23,8 @@ export class GameServer {
   readonly faults = new Faults();
   /** Seconds that the server's clock runs ahead of the machine's. */
   clockOffset = 0;
-  readonly openedAt = Math.floor(Date.now() / 1000) - 20 * 86_400;
+  readonly startedAt = Math.floor(Date.now() / 1000);
+  readonly openedAt = this.startedAt - 20 * 86_400;
 
   private readonly connections = new Set<Connection>();
   private readonly accounts: AccountStore;
@@ -70,6 +71,11 @@ export class GameServer {
 
   playerByUid(uid: number): Player | null {
     return this.accounts.byUid(uid);
+  }
+
+  /** Everybody who has ever logged in. */
+  get players(): Player[] {
+    return this.accounts.all;
   }
 
   /** The lines of those who are there, for news to everybody. */

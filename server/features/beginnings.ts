@@ -12,6 +12,3 @@ byDefault('ProtoCityPos_CityPosCommonReq', ({ type }) => ({ type, playerInfo: {}
 byDefault('ProtoPlayer_PlayerWushengUpgradeReq', () => ({ baseInfo: '', openPower: 0 }));
 // An empty list would mean that the player has just left his legion.
 byDefault('ProtoFaction_FactionGetMemberReq', () => refuse(0));
-byDefault('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
-  context.pushAfter('ProtoActivity_ActivityEpicTaskGetReq', { tasks: [] });
-});

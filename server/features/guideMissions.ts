@@ -25,7 +25,7 @@ function progress(player: Player): { chapter: number; claimed: number[] } {
   return player.slice('guideMissions', () => ({ chapter: 1, claimed: [] }));
 }
 
-function reached(player: Player, kind: number, city: number): number {
+export function reached(player: Player, kind: number, city: number): number {
   const stars = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>)[city]?.stars ?? [];
   switch (kind) {
     case LEVEL_REACHED: return attributes(player)[LEVEL];

@@ -1,6 +1,7 @@
 import { attributes, LEVEL, refreshStamina } from '../attributes';
 import { on } from '../handlers';
 import { heroes, heroPower } from '../heroes';
+import { phantomCards, phantomRecord } from '../phantoms';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { bag } from '../rewards';
@@ -12,7 +13,7 @@ const GUIDE_STEP = 1;
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30 };
 
 /** What his five strongest heroes are worth. */
-function teamPower(player: Player): number {
+export function teamPower(player: Player): number {
   return Object.values(heroes(player)).map((hero) => heroPower(hero, player)).sort((a, b) => b - a).slice(0, 5).reduce((sum, power) => sum + power, 0);
 }
 
@@ -24,7 +25,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
     serverTime: now, playerUid: player.uid, name: own.name, icon: own.icon, level: attributes(player)[LEVEL],
     serverId: 1, serverOpenTimestamp: server.openedAt, createtime: player.record.created, worldLv: 20, serverLv: 20,
     guideStep: GUIDE_STEP, guideDone: '', guideType: 1, oper: 1, tempVer: 1, posLv: 101, maxAssist: 0, treasureStatus: 0,
-    batsetupList: teams(player), maxFivePower: teamPower(player), isNew: own.logins === 1,
+    batsetupList: teams(player), phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord), maxFivePower: teamPower(player), isNew: own.logins === 1,
   };
 });
 

@@ -1,0 +1,74 @@
+import type { TableRows } from '../../src/core/TableRows';
+import type { Context } from '../Context';
+import type { GameServer } from '../GameServer';
+import { need } from '../Refusal';
+import { row, type Row, table } from '../tables';
+
+export const DAY = 86_400;
+export const DAY_TURN = 5 * 3600;
+export const NO_END = -1;
+export const ANNOUNCED_AHEAD = DAY;
+const OVER = 108346;
+
+/** One run of a plan; times in server seconds. */
+export interface Run {
+  activityId: number;
+  plan: Row<'ACTIVITY_PLAN'>;
+  define: Row<'ACTIVITY_DEFINE'>;
+  start: number;
+  end: number;
+}
+
+export const isRunning = (run: Run, now: number): boolean => now >= run.start && (run.end === NO_END || now < run.end);
+const panelOf = (run: Run) => Number(run.define.panelid);
+
+/** When the run is that goes on or comes next; nothing when the plan has had its time. */
+function spanOf(plan: Row<'ACTIVITY_PLAN'>, { openedAt, startedAt }: GameServer, now: number): [start: number, end: number] | null {
+  const length = Number(plan.time);
+  const opening = Math.floor(openedAt / DAY) * DAY + (Number(plan.opentime) ? DAY_TURN : 0);
+  switch (Number(plan.type)) {
+    case 0:
+      return [opening, NO_END];
+    case 6: {
+      const [first, every = 0] = String(plan.param).split(',').map(Number);
+      const past = every ? Math.max(0, Math.floor((now - opening - first * DAY) / (every * DAY))) : 0;
+      const start = opening + (first + past * every) * DAY;
+      return now < start + length || !every ? [start, start + length] : [start + every * DAY, start + every * DAY + length];
+    }
+    // Counts from the server's start, to see how an activity begins.
+    case 9:
+      return [startedAt + Number(plan.param), startedAt + Number(plan.param) + length];
+    default:
+      return null;
+  }
+}
+
+/** Every activity that runs or is announced. */
+export function runs({ server, now }: Context): Run[] {
+  return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => {
+    const define = row('ACTIVITY_DEFINE', plan.define);
+    const [start, end] = spanOf(plan, server, now) ?? [Infinity, 0];
+    if (!define || now < start - ANNOUNCED_AHEAD || (end !== NO_END && now >= end)) return [];
+    // Each run has an id of its own, or clients would take it for the last one.
+    return [{ activityId: Number(plan.id) * 100_000 + Math.floor(start / DAY), plan, define, start, end }];
+  });
+}
+
+/** Refuses unless this activity runs, and is shown by that window where one is named. */
+export function running(context: Context, activityId: number, panel?: number): Run {
+  const run = runs(context).find((one) => one.activityId === activityId && (panel === undefined || panelOf(one) === panel));
+  need(run && isRunning(run, context.now), OVER);
+  return run;
+}
+
+/** The same for requests that name no activity. */
+export function runningOf(context: Context, panel: number): Run {
+  const run = runs(context).find((one) => panelOf(one) === panel && isRunning(one, context.now));
+  need(run, OVER);
+  return run;
+}
+
+/** The rows of one of an activity's tables by id, with the columns of the table that is named. */
+export function rowsOf<T extends keyof TableRows>(run: Run, columns: T, at = 0): Map<string, Row<T>> {
+  return table((String(run.define.template).split(',')[at] || columns) as T);
+}

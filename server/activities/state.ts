@@ -1,0 +1,182 @@
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { Context } from '../Context';
+import type { GameServer } from '../GameServer';
+import type { Player } from '../Player';
+import { pieces } from '../rewards';
+import { ANNOUNCED_AHEAD, isRunning, NO_END, type Run, runs } from './schedule';
+
+export const OPEN = 0;
+export const CLAIMABLE = 1;
+export const TAKEN = 2;
+
+const ANNOUNCED = 0;
+const RUNNING = 1;
+const OVER = 2;
+const WORLD_LEVEL = 20;
+const MOST_LINES = 50;
+
+/** What a player has done in one run. */
+export interface Deeds {
+  start: number;
+  /** How often he took or bought each row. */
+  taken: Record<string, number>;
+  counters: Record<string, number>;
+  /** Ids drawn or claimed, the newest last. */
+  records: number[];
+}
+
+/** What the client is told of a player's part in an activity. */
+export interface Shown {
+  rows?: Record<string, Partial<Messages['ProtoActivity.ActivityProcInfo']>>;
+  counters?: Record<string, number>;
+  /** For the places that the activity's texts leave open. */
+  fillings?: string[];
+}
+
+/** What a row has given; the client shows it. */
+export interface Granted {
+  row: number;
+  reward: string;
+}
+
+/** The rules of one kind of activity. */
+export interface Kind {
+  show(context: Context, run: Run, deeds: Deeds): Shown;
+  /** Claims or buys a row: refuses, or answers what the player receives. */
+  claim?(context: Context, run: Run, deeds: Deeds, awardId: number): Granted;
+}
+
+const kinds = new Map<number, Kind>();
+
+/** Sets the rules of the activities that a page or window shows. */
+export function onActivity(panel: number, kind: Kind): void {
+  kinds.set(panel, kind);
+}
+
+export function kindOf(run: Run): Kind | undefined {
+  return kinds.get(Number(run.define.panelid));
+}
+
+/** A new run begins with nothing done. */
+export function deedsOf(player: Player, { plan, start }: Run): Deeds {
+  const all = player.slice<Record<string, Deeds>>('activities', () => ({}));
+  if (all[plan.id]?.start !== start) all[plan.id] = { start, taken: {}, counters: {}, records: [] };
+  return all[plan.id];
+}
+
+// What all players see
+
+interface Result {
+  record: string[];
+  stoleRecord: string[];
+}
+
+const results = new WeakMap<GameServer, Map<number, Result>>();
+
+export function resultOf(server: GameServer, { activityId }: Run): Result {
+  const all = results.get(server) ?? new Map<number, Result>();
+  results.set(server, all);
+  if (!all.has(activityId)) all.set(activityId, { record: [], stoleRecord: [] });
+  return all.get(activityId)!;
+}
+
+/** Writes a line that all players can read, and tells those who are there. */
+export function writeLine({ server }: Context, run: Run, list: keyof Result, line: string): void {
+  const resultInfo = resultOf(server, run);
+  resultInfo[list] = [...resultInfo[list], line].slice(-MOST_LINES);
+  for (const connection of server.everyone) if (connection.player) connection.push('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
+}
+
+// What the client is told
+
+interface Told {
+  status: number;
+  rows: Record<string, string>;
+  counters: Record<string, number>;
+  records: number;
+}
+
+const UNTOLD: Told = { status: ANNOUNCED, rows: {}, counters: {}, records: 0 };
+/** What each client knows since it asked for all activities. */
+const told = new WeakMap<Player, Map<number, Told>>();
+
+const statusOf = (run: Run, now: number) => (isRunning(run, now) ? RUNNING : ANNOUNCED);
+
+function look(context: Context, run: Run): Required<Shown> {
+  const { player, now } = context;
+  const deeds = deedsOf(player, run);
+  const { rows = {}, counters = {}, fillings = [] } = kindOf(run)?.show(context, run, deeds) ?? {};
+  const texts = Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]));
+  told.get(player)?.set(run.activityId, { status: statusOf(run, now), rows: texts, counters: { ...counters }, records: deeds.records.length });
+  return { rows, counters, fillings };
+}
+
+/** All rows of an activity. What was drawn or claimed before is known: clients add to it. */
+export function ownRows(context: Context, run: Run) {
+  const { rows, counters, fillings } = look(context, run);
+  return { activityId: run.activityId, detailInfos: rows, otherInfo: counters, replaceStr: fillings };
+}
+
+function base(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
+  const { player, server, now } = context;
+  const { activityId, ...selfInfo } = ownRows(context, run);
+  return {
+    activityId, planid: Number(run.plan.id), status: statusOf(run, now), worldLv: WORLD_LEVEL,
+    startTime: Math.floor(run.start * 1000), endTime: run.end === NO_END ? NO_END : Math.floor(run.end * 1000), showTime: Math.floor((run.start - ANNOUNCED_AHEAD) * 1000),
+    resultInfo: resultOf(server, run), selfInfo: { ...selfInfo, selfRecord: deedsOf(player, run).records },
+  };
+}
+
+export function allActivities(context: Context) {
+  told.set(context.player, new Map());
+  return runs(context).map((run) => base(context, run));
+}
+
+interface News {
+  granted?: Granted[];
+  /** The reply itself names what was drawn. */
+  recordsInReply?: boolean;
+  push?: 'push' | 'pushAfter';
+}
+
+/** Tells what has changed in an activity; what rows have granted shows on the player's screen. */
+export function tellChanges(context: Context, run: Run, { granted = [], recordsInReply = false, push = 'push' }: News = {}): void {
+  const before = told.get(context.player)?.get(run.activityId) ?? UNTOLD;
+  const { rows, counters } = look(context, run);
+  const detailInfos = Object.fromEntries(Object.entries(rows).filter(([id, info]) => before.rows[id] !== JSON.stringify(info)));
+  const otherInfo = Object.fromEntries(Object.entries(counters).filter(([key, value]) => before.counters[key] !== value));
+  const delIds = Object.keys(before.rows).filter((id) => !rows[id]).map(Number);
+  const selfRecord = recordsInReply ? [] : deedsOf(context.player, run).records.slice(before.records);
+  if (![granted, detailInfos, otherInfo, delIds, selfRecord].some((one) => Object.keys(one).length)) return;
+  context[push]('ProtoActivity_ActivityUpdateItemReq', {
+    activityId: run.activityId, awardIds: granted.map(({ row }) => row).join(','), detailInfos, otherInfo, delIds, selfRecord,
+    tempStr: granted.length ? { rewards: granted.map(({ row, reward }) => `${row}_${reward}`).join('|') } : {},
+  });
+}
+
+/** Tells which activities have begun or ended, and what the player's other deeds have brought forward. */
+export function tellNews(context: Context): void {
+  const known = told.get(context.player);
+  if (!known) return;
+  const held = runs(context);
+  for (const activityId of [...known.keys()]) {
+    if (held.some((run) => run.activityId === activityId)) continue;
+    known.delete(activityId);
+    context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, status: OVER } });
+  }
+  for (const run of held) {
+    if (known.get(run.activityId)?.status !== statusOf(run, context.now)) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: base(context, run) });
+    else tellChanges(context, run, { push: 'pushAfter' });
+  }
+}
+
+/** A reward or cost for several at once. */
+export function times(text: string, count: number): string {
+  return pieces(text).map((piece) => `${piece.type}:${piece.id}:${piece.count * count}`).join(',');
+}
+
+/** Puts values where a text has {s1}, {s2} … */
+export function fill(text: string, ...values: (string | number)[]): string {
+  return text.replace(/\{s(\d)\}/g, (_mark, place) => String(values[Number(place) - 1] ?? ''));
+}

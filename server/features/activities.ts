@@ -1,0 +1,35 @@
+import { deedsOf, kindOf, allActivities, ownRows, resultOf, tellChanges, tellNews } from '../activities/state';
+import { running, runs } from '../activities/schedule';
+import { afterEach, on } from '../handlers';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+
+const NOT_HERE = 108288;
+
+on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
+  context.pushAfter('ProtoActivity_ActivityEpicTaskGetReq', { tasks: [] });
+  return { activitys: allActivities(context) };
+});
+
+on('ProtoActivity_ActivityGetActivityInfoReq', ({ activityId }, context) => ownRows(context, running(context, activityId)));
+
+on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
+  const run = runs(context).find((one) => one.activityId === activityId);
+  need(run, NOT_HERE);
+  return { activityId, resultInfo: resultOf(context.server, run) };
+});
+
+/** Claims a row or buys it. */
+on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, context) => {
+  const run = running(context, activityId);
+  const kind = kindOf(run);
+  need(kind?.claim, NOT_HERE);
+  const granted = kind.claim(context, run, deedsOf(context.player, run), awardId);
+  give(context, granted.reward);
+  tellChanges(context, run, { granted: [granted] });
+});
+
+/** None of the contests that keep a final ranking has been held here. */
+on('ProtoActivity_ActivityGetRankLogReq', ({ planid }) => ({ planid, rankLog: '' }));
+
+afterEach(tellNews);

@@ -1,0 +1,140 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { DAY, DAY_TURN, rowsOf, running, type Run, runningOf } from '../activities/schedule';
+import { CLAIMABLE, type Deeds, deedsOf, fill, onActivity, OPEN, ownRows, TAKEN, tellChanges, times, writeLine } from '../activities/state';
+import { GOLD } from '../attributes';
+import type { Context } from '../Context';
+import { on } from '../handlers';
+import { profile } from '../profile';
+import { need } from '../Refusal';
+import { give, owned, pay, pieces } from '../rewards';
+import { row, setting } from '../tables';
+
+const NOT_REACHED = 108007;
+const NONE_LEFT = 702258;
+const REFUSED = 3;
+const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
+
+const dayOf = (now: number) => Math.floor((now - DAY_TURN) / DAY);
+const stateOf = (taken: boolean, count: number, target: number) => (taken ? TAKEN : count >= target ? CLAIMABLE : OPEN);
+
+// The wheel: sixteen prizes, one of them featured, and rewards for the number of draws
+
+const TOKEN = 20158;
+const GOLD_FOR_MISSING_TOKEN = 50;
+const FEATURED = 1;
+/** Prizes that everybody hears of. */
+const TOLD_OF = [FEATURED, 9, 16];
+const FEATURED_CHANCE = 0.01;
+const [PRICE, PRICE_OF_TEN, LUCK, FULL_LUCK] = [108003, 108004, 108005, 108006];
+
+const freeDraws = (now: number, { counters }: Deeds) => Number(counters.freeDay !== dayOf(now));
+const prizeText = (run: Run, id: number) => fill(String(rowsOf(run, 'Recruit').get(String(id))!.rewards), String(run.define.param));
+
+onActivity(WHEEL, {
+  show({ now }, run, deeds) {
+    const { lucky = 0, recruitTime = 0 } = deeds.counters;
+    const steps = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => Number(type) === 2);
+    return {
+      rows: Object.fromEntries(steps.map(({ id, target }) => [id, { proc: String(recruitTime), totalproc: String(target), status: stateOf(!!deeds.taken[id], recruitTime, Number(target)) }])),
+      counters: { lucky, recruitTime, freeTime: freeDraws(now, deeds) },
+      fillings: [String(run.define.param)],
+    };
+  },
+  claim(_context, run, { counters, taken }, id) {
+    const step = rowsOf(run, 'Recruit').get(String(id));
+    need(step && Number(step.type) === 2 && !taken[id] && (counters.recruitTime ?? 0) >= Number(step.target), NOT_REACHED);
+    taken[id] = 1;
+    return { row: id, reward: prizeText(run, id) };
+  },
+});
+
+/** Tokens go first, gold pays for those that are missing; ten draws without any have a price of their own. */
+function payDraws(context: Context, count: number): void {
+  const tokens = Math.min(owned(context.player, TOKEN), count);
+  const gold = tokens ? GOLD_FOR_MISSING_TOKEN * (count - tokens) : Number(setting(count === 1 ? PRICE : PRICE_OF_TEN));
+  pay(context, `3:${TOKEN}:${tokens},3:${GOLD}:${gold}`);
+}
+
+/** Luck grows with every draw, and a full measure of it brings the featured prize. */
+function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
+  const prizes = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => Number(type) !== 2).map(({ id, sort }) => ({ id: Number(id), sort: Number(sort) }));
+  counters.lucky = (counters.lucky ?? 0) + Number(setting(LUCK));
+  counters.recruitTime = (counters.recruitTime ?? 0) + 1;
+  const best = counters.lucky >= Number(setting(FULL_LUCK)) || Math.random() < FEATURED_CHANCE;
+  if (best) counters.lucky = 0;
+  const open = prizes.filter(({ sort }) => (sort === FEATURED) === best);
+  return open[Math.floor(Math.random() * open.length)];
+}
+
+on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
+  const run = running(context, activityId, WHEEL);
+  const deeds = deedsOf(context.player, run);
+  need(num === 1 || num === 10, REFUSED);
+  if (num === 1 && freeDraws(context.now, deeds)) deeds.counters.freeDay = dayOf(context.now);
+  else payDraws(context, num);
+  const drawn = Array.from({ length: num }, () => draw(run, deeds));
+  for (const { id, sort } of drawn) {
+    give(context, prizeText(run, id));
+    const [prize] = pieces(prizeText(run, id));
+    if (TOLD_OF.includes(sort)) writeLine(context, run, 'record', `${profile(context.player).name},${prize.id},${prize.count}`);
+  }
+  const recruitIds = drawn.map(({ id }) => id);
+  deeds.records.push(...recruitIds);
+  tellChanges(context, run, { recordsInReply: true });
+  return { activityId, recruitIds };
+});
+
+// The call of heroes: the player chooses whom it features; a shop sells what helps that hero
+
+/** The candidates, the featured one first. */
+function candidates(run: Run, { counters }: Deeds): string[] {
+  const all = String(run.define.param).split(':');
+  const first = (counters.featured ?? 0) % all.length;
+  return [...all.slice(first), ...all.slice(0, first)];
+}
+
+function callText(run: Run, deeds: Deeds, text: string): string {
+  const [hero] = candidates(run, deeds);
+  return fill(text, String(row('HERO', hero)?.needSoul), `14${hero}`);
+}
+
+/** Purchases of a row, of today where its limit is one of the day. */
+const purchaseKey = (id: number | string, perDay: unknown, now: number) => (Number(perDay) === 1 ? `${id}_${dayOf(now)}` : String(id));
+
+onActivity(CALL, {
+  show({ now }, run, deeds) {
+    const draws = deeds.counters.draws ?? 0;
+    const steps = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num }) => [id, { proc: String(draws), totalproc: String(num), status: stateOf(!!deeds.taken[id], draws, Number(num)) }]);
+    const offers = [...rowsOf(run, 'HeroRecruitShop', 1).values()].map(({ id, time, times: perDay }) => {
+      const leftnum = Number(time) - (deeds.taken[purchaseKey(id, perDay, now)] ?? 0);
+      return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
+    });
+    return { rows: Object.fromEntries([...steps, ...offers]), counters: { buyTime: 0, atkTime: 0 }, fillings: [candidates(run, deeds).join(':')] };
+  },
+  /** A step by its id; an offer by a thousand times its id and how many are bought. */
+  claim(context, run, deeds, awardId) {
+    const { taken, counters } = deeds;
+    const step = rowsOf(run, 'HeroRecruit').get(String(awardId));
+    if (step) {
+      need(!taken[awardId] && (counters.draws ?? 0) >= Number(step.num), NOT_REACHED);
+      taken[awardId] = 1;
+      return { row: awardId, reward: callText(run, deeds, String(step.rewards)) };
+    }
+    const [id, count] = [Math.floor(awardId / 1000), awardId % 1000];
+    const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
+    need(offer && count > 0 && !Number(offer.rechargeid), REFUSED);
+    const key = purchaseKey(id, offer.times, context.now);
+    need((taken[key] ?? 0) + count <= Number(offer.time), NONE_LEFT);
+    pay(context, times(String(offer.cost), count));
+    taken[key] = (taken[key] ?? 0) + count;
+    return { row: id, reward: times(callText(run, deeds, String(offer.rewards)), count) };
+  },
+});
+
+on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
+  const run = runningOf(context, CALL);
+  const { counters } = deedsOf(context.player, run);
+  counters.featured = (counters.featured ?? 0) + 1;
+  context.push('ProtoActivity_ActivityGetActivityInfoReq', ownRows(context, run));
+  return { activityId: run.activityId };
+});

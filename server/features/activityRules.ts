@@ -1,0 +1,115 @@
+import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { DAY, DAY_TURN, rowsOf, running, type Run } from '../activities/schedule';
+import { CLAIMABLE, type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges, times } from '../activities/state';
+import type { Context } from '../Context';
+import { on } from '../handlers';
+import { need } from '../Refusal';
+import { give, pay, pieces } from '../rewards';
+import { setting } from '../tables';
+import { reached } from './guideMissions';
+
+const NOT_REACHED = 108007;
+const NONE_LEFT = 702258;
+
+// Targets: each row asks for a number of what the activity counts
+
+function targets({ player }: Context, run: Run, { taken }: Deeds) {
+  const [kind, of] = String(run.define.param).split(':').map(Number);
+  return Object.fromEntries([...rowsOf(run, 'TimeMission_1').values()].map(({ id, target }) => {
+    const count = Math.min(reached(player, kind, of), Number(target));
+    return [id, { proc: String(count), totalproc: String(target), status: taken[id] ? TAKEN : count >= Number(target) ? CLAIMABLE : OPEN }];
+  }));
+}
+
+onActivity(ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET, {
+  show: (context, run, deeds) => ({ rows: targets(context, run, deeds) }),
+  claim(context, run, deeds, id) {
+    need(targets(context, run, deeds)[id]?.status === CLAIMABLE, NOT_REACHED);
+    deeds.taken[id] = 1;
+    return { row: id, reward: String(rowsOf(run, 'TimeMission_1').get(String(id))!.rewards) };
+  },
+});
+
+// Exchanges
+
+onActivity(ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, {
+  show: (_context, run, { taken }) => ({
+    rows: Object.fromEntries([...rowsOf(run, 'TimeExchange_1').values()].map(({ id, limit }) => {
+      const leftnum = Number(limit) - (taken[id] ?? 0);
+      return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
+    })),
+  }),
+});
+
+on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
+  const run = running(context, activityId, ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME);
+  const offer = rowsOf(run, 'TimeExchange_1').get(String(id));
+  const { taken } = deedsOf(context.player, run);
+  // A page that exchanges once does not say how often.
+  const count = num || 1;
+  need(offer && count <= Number(setting(105013)) && (taken[id] ?? 0) + count <= Number(offer.limit), NONE_LEFT);
+  pay(context, times(String(offer.cost), count));
+  taken[id] = (taken[id] ?? 0) + count;
+  const granted = { row: id, reward: times(String(offer.rewards), count) };
+  give(context, granted.reward);
+  tellChanges(context, run, { granted: [granted] });
+});
+
+// A reward for each day on which the player has come
+
+function dayCount(now: number, { counters }: Deeds): number {
+  const today = Math.floor((now - DAY_TURN) / DAY);
+  if (counters.today !== today) Object.assign(counters, { today, days: (counters.days ?? 0) + 1 });
+  return counters.days;
+}
+
+onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
+  show: ({ now }, run, deeds) => ({ counters: { proc: now < run.start ? 0 : dayCount(now, deeds), isBuy: deeds.counters.isBuy ?? 0 } }),
+});
+
+/** Ten times the row, and one more for the reward of those who have paid; 0 asks for all. */
+on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context) => {
+  const run = running(context, activityId, ACTIVITY_TAB.ACTIVITY_LATELOG);
+  const deeds = deedsOf(context.player, run);
+  const days = dayCount(context.now, deeds);
+  const open: Granted[] = [...rowsOf(run, 'DayTrack').values()].filter(({ day }) => Number(day) <= days).flatMap(({ id, freeRewards, payRewards }) => [
+    { row: 10 * Number(id), reward: String(freeRewards) }, { row: 10 * Number(id) + 1, reward: deeds.counters.isBuy ? String(payRewards) : '' },
+  ]);
+  const granted = open.filter(({ row, reward }) => reward && !deeds.records.includes(row) && (!awardId || awardId === row));
+  need(granted.length, NOT_REACHED);
+  deeds.records.push(...granted.map(({ row }) => row));
+  for (const { reward } of granted) give(context, reward);
+  tellChanges(context, run, { granted });
+});
+
+// The game of falling coins
+
+const MOST_CATCHES = 59;
+
+onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, {
+  show: (_context, run, { taken }) => ({
+    rows: Object.fromEntries([...rowsOf(run, 'HolidayCoin').values()].map(({ id, num }) => [id, { proc: String(taken[id] ?? 0), totalproc: String(num) }])),
+  }),
+});
+
+/** Nobody catches more in a game than falls in it, and each thing pays only so often. */
+on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items }, context) => {
+  const run = running(context, activityId, PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
+  const { taken } = deedsOf(context.player, run);
+  let room = MOST_CATCHES;
+  const rewards: string[] = [];
+  for (const caught of items.split(',')) {
+    const [id, count] = caught.split(':').map(Number);
+    const thing = rowsOf(run, 'HolidayCoin').get(String(id));
+    const paid = Math.min(count, room, Number(thing?.num ?? 0) - (taken[id] ?? 0));
+    if (!thing || !Number.isInteger(count) || paid <= 0) continue;
+    room -= paid;
+    taken[id] = (taken[id] ?? 0) + paid;
+    rewards.push(`3:${fill(String(thing.item), String(run.define.itemid))}:${paid * Number(thing.numev)}`);
+  }
+  const rewardStr = rewards.join(',');
+  if (pieces(rewardStr).length) give(context, rewardStr);
+  tellChanges(context, run);
+  return { rewardStr };
+});
