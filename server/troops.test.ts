@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { attributes, LEVEL, SILVER } from './attributes';
 import type { Context } from './Context';
+import './features/rebirth';
 import './features/troops';
 import { handlerOf } from './handlers';
 import { heroAttributes, heroById, troopRecord, troops, troopUid } from './heroes';
@@ -71,4 +72,21 @@ it('gives a new troop type, and standards for a second one', () => {
   expect(troops(player)[109]).toMatchObject({ level: 1 });
   expect(bag(player)[12109]).toBeGreaterThan(0);
   expect(vi.mocked(context.push).mock.calls.filter(([name]) => name.startsWith('ProtoBarracks')).map(([, body]) => (body as { type: boolean }).type)).toEqual([false, true]);
+});
+
+it('gives back what levels, skills and training took, but no silver', () => {
+  const hero = heroById(player, 1001)!;
+  Object.assign(bag(player), { 20077: 40, 20024: 50, 60101: 9 });
+  const before = { ...bag(player) };
+  const heroUid = hero.uid;
+  const learn = (name: string, body: object) => handlerOf(`ProtoHero_Hero${name}Req` as never)!({ heroUid, ...body } as never, context);
+  learn('UseItemUpLv', { mode: 1 });
+  learn('OneKeyUpSkill', {});
+  learn('OneKeyTrain', {});
+  expect(bag(player)[60101]).toBeLessThan(before[60101]);
+  const silver = attributes(player)[SILVER];
+  expect(ask('ArmyRebirth', { type: 1, uid: heroUid })).toMatchObject({ type: 1, heroInfo: { lv: 1, sk1Lv: 1, equ1Valid: 0 } });
+  expect(bag(player)).toMatchObject({ 20079: 2, 20024: 50, 60101: 9 });
+  expect(attributes(player)[SILVER]).toBe(silver);
+  expect(() => ask('ArmyRebirth', { type: 1, uid: heroUid })).toThrow(refused(3));
 });
