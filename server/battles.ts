@@ -4,11 +4,11 @@ import { battleRands, checkReport, npcTeam, type NpcTeam } from '../src/battle/r
 import { BattleTemplate } from '../src/battle/sim/BattleTemplate';
 import { useTables } from '../src/battle/sim/runBattle';
 import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo } from '../src/battle/sim/types';
-import { fightingSkills, heroAttributes, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
+import { battleSkills, heroAttributes, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
 import type { Player } from './Player';
 import { refuse } from './Refusal';
-import { row } from './tables';
 import { teams } from './teams';
+import { troopAttributes, troopSkills } from './troops';
 
 const folder = fileURLToPath(new URL('../content/tables/', import.meta.url));
 const tables: BattleTables = Object.fromEntries(Object.values(BattleTemplate.TABLES).map((file) => [file, JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8'))]));
@@ -17,21 +17,16 @@ const NO_TEAM = 105546;
 /** The battle that each player fights now, and where it is. */
 const open = new WeakMap<Player, BattleSetup>();
 
-function skills(hero: Hero): Record<string, number> {
-  const attack = String(row('HERO', hero.id)?.sk ?? '').split(',')[0].split(':').pop()!;
-  return Object.fromEntries([...attack.split('|').filter(Boolean).map((id) => [id, 1]), ...fightingSkills(hero).map(({ id, level }) => [id, level])]);
-}
-
-/** Soldiers take a share of what their hero has. */
+/** Soldiers take a share of what their hero has, and add what they are themselves. */
 function soldiers(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
-  const template = hero.troop && row('ARMY', hero.troop);
-  if (!template) return undefined;
   const troop = troops(player)[hero.troop];
-  const maxhp = Math.round(props.maxhp * 0.7);
-  const own = { ...props, atk: Math.round(props.atk * 0.5), def: Math.round(props.def * 0.7), maxhp, hp: maxhp, atkspd: 700 };
+  if (!troop) return undefined;
+  const { atk, def, maxhp } = troopAttributes(troop);
+  const hp = Math.round(props.maxhp * 0.4) + maxhp;
+  const own = { ...props, atk: Math.round(props.atk * 0.4) + atk, def: Math.round(props.def * 0.6) + def, maxhp: hp, hp, atkspd: 700 };
   return {
-    heroUid: String(troopUid(player, hero.troop)), defId: hero.troop, lv: troop.level, star: troop.star, props: own, power: own.atk * 10 + own.def * 5 + maxhp,
-    skill: Object.fromEntries(String(template.sk).split('|').filter(Boolean).map((id) => [id, 1])),
+    heroUid: String(troopUid(player, hero.troop)), defId: hero.troop, lv: troop.level, star: troop.star, props: own, power: own.atk * 10 + own.def * 5 + hp,
+    skill: Object.fromEntries(troopSkills(troop).map((id) => [id, 1])),
   };
 }
 
@@ -43,7 +38,7 @@ export function playerTeam(player: Player, type: number): CampaignHeroAndArmyInf
     if (!hero) return [];
     const props = heroAttributes(hero, player);
     props.hp = props.maxhp;
-    const heroInfo = { heroUid: String(uid), defId: hero.id, lv: hero.level, star: hero.star, rank: hero.rank, skill: skills(hero), props, power: heroPower(hero, player) };
+    const heroInfo = { heroUid: String(uid), defId: hero.id, lv: hero.level, star: hero.star, rank: hero.rank, skill: Object.fromEntries(battleSkills(player, hero).map(({ id, level }) => [id, level])), props, power: heroPower(hero, player) };
     const armyInfo = soldiers(player, hero, props);
     return [{ pos: place + 1, heroInfo, ...(armyInfo ? { armyInfo } : {}) }];
   });

@@ -4,7 +4,6 @@ import { replyType, type RequestName } from '../src/proto/Proto';
 import { attributes, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
 import './features/heroes';
-import './features/tactics';
 import './features/troops';
 import { handlerOf } from './handlers';
 import { heroById, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
@@ -46,13 +45,13 @@ it('raises a level with the smallest books first, up to the level of the player'
 
 it('takes souls, silver and the awakening stone for a star, and opens the skill of that star', () => {
   const heroUid = leandros.uid;
-  const power = heroPower(leandros);
+  const power = heroPower(leandros, player);
   Object.assign(bag(player), { 70001: 5, 20502: 100 });
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 3 })).toBe(3);
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 2 })).toMatchObject({ reply: { star: 2, openSkill: 2, openSkillS: 0 } });
   // His own souls go first; common ones of his quality fill the gap.
   expect([bag(player)[70001], bag(player)[20502], leandros.skills]).toEqual([undefined, 81, [1, 1, 0, 0]]);
-  expect(heroPower(leandros)).toBeGreaterThan(power);
+  expect(heroPower(leandros, player)).toBeGreaterThan(power);
   leandros.star = 5;
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toBe(105318);
   bag(player)[20601] = 8;
@@ -90,17 +89,4 @@ it('activates heroes from souls and troop types from standards, once', () => {
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toMatchObject({ pushes: ['ItemUpdateReq', 'BarracksUpdateSoldierReq'] });
   expect(troops(player)[109].level).toBe(1);
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toBe(3);
-});
-
-it('opens tactics and sites, moves heroes between them and advances step by step', () => {
-  Object.assign(attributes(player), { 10001: 100 });
-  bag(player)[20711] = 100;
-  expect(ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id: 1001 })).toBe(3);
-  ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: 1000 });
-  for (const id of [1001, 1002]) ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id });
-  ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: leandros.uid });
-  const uid = BigInt(leandros.uid);
-  expect(ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1002: uid } })).toMatchObject({ reply: { info: { siteInfos: { 1001: { uid: 0n }, 1002: { uid, id: 1001 } } } } });
-  expect(ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1003: uid } })).toBe(3);
-  expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toMatchObject({ reply: { info: { lv: 1, star: 1 } } });
 });

@@ -1,7 +1,10 @@
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
+import { shownSkillLevel } from '../src/hero/rules';
+import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from './Player';
 import { row, table } from './tables';
+import { refinement, supportOfHero, TROOP_ATTRIBUTES, troopAttributes, troopSkills, type Troop } from './troops';
 
 export interface Hero {
   uid: number;
@@ -23,15 +26,10 @@ export interface Hero {
   talents?: number;
   /** Level and step of each union line. */
   unions?: [level: number, step: number][];
-}
-
-export interface Troop {
-  id: number;
-  level: number;
-  exp: number;
-  star: number;
-  /** Refined attack, defence, health, hit and critical; 0 as long as nothing is refined. */
-  refined: number[];
+  /** Per fighting skill the hero who lends his, and the time until which the place rests: "1002:0". */
+  exchanged?: string[];
+  /** The second job and the last step that he took in it. */
+  job?: [id: number, step: number];
 }
 
 type WireHero = Init<Reply<'ProtoHero_HeroGetHeroInfoReq'>['heroInfomap'][string]>;
@@ -50,7 +48,8 @@ const AWAKENING_STARS = [6, 7, 8, 9];
 
 /** The records carry their attributes in this order. */
 export const HERO_ATTRIBUTES = ['atk', 'def', 'maxhp', 'spd', 'atkspd', 'pt', 'hit', 'dodge', 'crit', 'decrit'];
-export const TROOP_ATTRIBUTES = ['atk', 'def', 'maxhp'];
+/** What counts outside of battles: speed of marches to gather and to hunt, speed of gathering, load. */
+export const FIELD_ATTRIBUTES = ['p', 'h_QinHuang', 'pspd_QinHuang', 'pcount_QinHuang'];
 
 export function heroes(player: Player): Record<string, Hero> {
   return player.slice('heroes', () => {
@@ -69,8 +68,10 @@ export function newHero(player: Player, all: Record<string, Hero>, id: number): 
   const uid = player.uid * UIDS_PER_PLAYER + Object.keys(all).length + 1;
   const template = row('HERO', id);
   const troop = Number(template?.army2 ?? 0);
+  const star = Number(template?.star ?? 1);
+  const [skills, stationed] = skillStars(id).map((stars) => [0, 1, 2, 3].map((i) => Number(stars[i] <= star)));
   const hero = {
-    uid, id, level: 1, exp: 0, rank: 1, star: Number(template?.star ?? 1), skills: [1, 0, 0, 0], stationed: [0, 0, 0, 0], trained: [0, 0, 0, 0],
+    uid, id, level: 1, exp: 0, rank: 1, star, skills, stationed, trained: [0, 0, 0, 0],
     troop: Object.values(all).some((other) => other.troop === troop) ? 0 : troop,
   };
   all[uid] = hero;
@@ -81,13 +82,28 @@ export function quality(hero: Hero): number {
   return hero.quality ?? Number(row('HERO', hero.id)?.potential ?? 2);
 }
 
+/** The stars that open his fighting skills, and those that open his stationed ones. */
+export function skillStars(id: number): number[][] {
+  return String(row('HERO', id)?.skill ?? '1;').split(';').map((stars) => stars.split(',').filter(Boolean).map(Number));
+}
+
+/** What his row says, as far as his quality has not changed it. */
+function valuesOf(hero: Hero) {
+  return (hero.quality ? row('HERO_QUALITY', `${hero.quality}${hero.id}`) : undefined) ?? row('HERO', hero.id);
+}
+
+/** Ids of his plain attack (`kind` 0), his fighting skills (1) or his stationed ones (2). */
+function skillIds(hero: Hero, kind: number): number[] {
+  return (String(valuesOf(hero)?.sk ?? '').split(',')[kind]?.split(':')[1] ?? '').split('|').filter(Boolean).map(Number);
+}
+
 /** Levels of the bonds between heroes. */
 export function fates(player: Player): Record<string, number> {
   return player.slice('fates', () => ({}));
 }
 
 /** What a hero has from his template, his level and everything that was done for him. */
-export function heroAttributes(hero: Hero, player?: Player): Record<string, number> {
+export function heroAttributes(hero: Hero, player: Player): Record<string, number> {
   const values: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
   const shares: Record<string, number> = {};
   const add = (text: unknown) => {
@@ -97,7 +113,7 @@ export function heroAttributes(hero: Hero, player?: Player): Record<string, numb
     }
   };
   const template = row('HERO', hero.id);
-  for (const [name, , flat] of String((hero.quality && row('HERO_QUALITY', `${hero.quality}${hero.id}`)?.prop) || template?.prop || '').split(',').map((entry) => entry.split('_'))) {
+  for (const [name, , flat] of String(valuesOf(hero)?.prop ?? '').split(',').map((entry) => entry.split('_'))) {
     values[name] = Number(flat);
   }
   for (const name of TROOP_ATTRIBUTES) values[name] = (values[name] ?? 0) * (1 + GROWTH_PER_LEVEL * (hero.level - 1));
@@ -107,28 +123,69 @@ export function heroAttributes(hero: Hero, player?: Player): Record<string, numb
     for (const slot of SLOTS) if (rank < hero.rank || hero.trained[slot - 1]) add(training?.[`prop${slot}`]);
     if (rank < hero.rank) add(row('HEROUPGRADE', rank)?.prop);
   }
-  for (let site = 1; site <= (hero.talents ?? 0); site++) add(row('HEROTALENTLV', site)?.prop);
+  const withSkill = String(template?.talentSkill ?? '').split(',').map((entry) => Number(entry.split(':')[0]));
+  for (let site = 1; site <= (hero.talents ?? 0); site++) if (!withSkill.includes(site)) add(row('HEROTALENTLV', site)?.prop);
+  for (const step of jobSteps(hero)) add(step.prop);
+  for (const card of wornBy(player, hero.uid)) add(skinOf(card).prop);
   for (const [i, [level, step]] of (hero.unions ?? []).entries()) if (level || step > 1) add(row('HERO_UNION', 10000 * (i + 1) + 100 * level + step)?.prop);
-  for (const fate of player ? String(template?.heroYuan ?? '').split(',').filter(Boolean) : []) {
-    const level = fates(player!)[fate] ?? 0;
+  for (const fate of String(template?.heroYuan ?? '').split(',').filter(Boolean)) {
+    const level = fates(player)[fate] ?? 0;
     if (level) add(String(row('HEROYUAN', fate)?.prop).split('|')[level - 1]);
   }
+  for (const [name, share] of hero.troop ? Object.entries(supportOfHero(troops(player)[hero.troop], hero.id)) : []) shares[name] = (shares[name] ?? 0) + share;
   for (const [name, share] of Object.entries(shares)) values[name] *= 1 + share;
   for (const name of Object.keys(values)) values[name] = Math.floor(values[name]);
   return values;
 }
 
-export function heroPower(hero: Hero, player?: Player): number {
+/** The steps of his second job that he has taken. */
+function jobSteps({ job }: Hero) {
+  return job ? [...table('HERO_TRANSFER').values()].filter((step) => Number(step.job) === job[0] && Number(step.id) <= job[1]) : [];
+}
+
+function fieldAttributes(hero: Hero): Record<string, number> {
+  const template = valuesOf(hero);
+  const growth = 1 + GROWTH_PER_LEVEL * (hero.level - 1);
+  const march = 100 + hero.level;
+  const values: Record<string, number> = {
+    p: march, h_QinHuang: march, pspd_QinHuang: Math.floor(Number(template?.inte) * growth), pcount_QinHuang: Math.floor(10 * Number(template?.cmd) * growth),
+  };
+  skillIds(hero, 2).forEach((id, i) => {
+    const [name, value] = String(row('SKILLS', id)?.prop ?? '').split('_');
+    if (hero.stationed[i] > 0 && name in values) values[name] += Number(value);
+  });
+  return values;
+}
+
+export function heroPower(hero: Hero, player: Player): number {
   const { atk, def, maxhp } = heroAttributes(hero, player);
   return Math.floor(atk * 10 + def * 5 + maxhp);
 }
 
-/** His fighting skills with their levels, awakened as far as his stars go. */
-export function fightingSkills(hero: Hero): { id: number; level: number }[] {
-  const fighting = String(row('HERO', hero.id)?.sk ?? '').split(',')[1]?.split(':')[1] ?? '';
-  return fighting.split('|').filter(Boolean).map(Number).flatMap((id, i) => {
-    return hero.skills[i] > 0 ? [{ id: hero.star >= AWAKENING_STARS[i] ? id + AWAKENED : id, level: hero.skills[i] }] : [];
+/** The hero whose skill stands in this place: himself, unless he has exchanged it. */
+function lenderOf(player: Player, hero: Hero, place: number): Hero {
+  return heroById(player, Number(hero.exchanged?.[place]?.split(':')[0])) ?? hero;
+}
+
+/** His skills with the levels that battles count: those that he has learned, awakened as far as stars go, and those that his other paths have brought. */
+export function battleSkills(player: Player, hero: Hero): { id: number; level: number }[] {
+  const fighting = skillIds(hero, 1).flatMap((_own, i) => {
+    const lender = lenderOf(player, hero, i);
+    const id = skillIds(lender, 1)[i];
+    return hero.skills[i] > 0 ? [{ id: lender.star >= AWAKENING_STARS[i] ? id + AWAKENED : id, level: shownSkillLevel(hero.skills[i]) }] : [];
   });
+  return [...skillIds(hero, 0).map((id) => ({ id, level: 1 })), ...fighting, ...[...passiveSkills(player, hero)].map((id) => ({ id, level: 1 }))];
+}
+
+function passiveSkills(player: Player, hero: Hero): Set<number> {
+  const lines = (hero.unions ?? []).map(([level, step], i) => ({ reached: 100 * level + step, key: 10000 * (i + 1) + 100 * level + step }));
+  // Only the line that has come furthest works.
+  const best = lines.sort((a, b) => b.reached - a.reached)[0];
+  const talents = String(row('HERO', hero.id)?.talentSkill ?? '').split(',').map((entry) => entry.split(':').map(Number)).filter(([site]) => site <= (hero.talents ?? 0));
+  const bonds = String(row('HERO', hero.id)?.heroYuan ?? '').split(',').map((fate) => String(row('HEROYUAN', fate)?.sk ?? '').split(',')[(fates(player)[fate] ?? 0) - 1]);
+  const skins = wornBy(player, hero.uid).map((card) => String(skinOf(card).skill).split(':')).map(([kind, id]) => (kind === '1' ? id : 0));
+  const ids = [best && row('HERO_UNION', best.key)?.skill, talents.at(-1)?.[2], ...bonds, ...jobSteps(hero).map((step) => step.skill), ...skins];
+  return new Set(ids.map(Number).filter((id) => id > 0));
 }
 
 /** The uid of a troop type of this player. */
@@ -151,27 +208,23 @@ export function newTroop(all: Record<string, Troop>, id: number): Troop {
   return (all[id] = { id, level: 1, exp: 0, star: Number(row('ARMY', id)?.initStar ?? 1), refined: [0, 0, 0, 0, 0] });
 }
 
-export function troopAttributes(troop: Troop): Record<string, number> {
-  const template = row('ARMY', troop.id);
-  const level = row('ARMYLV', troop.level);
-  const star = Object.fromEntries(String(row('ARMYSTAR', troop.star)?.prop ?? '').split(',').map((entry) => entry.split('_')).map(([name, share, flat]) => [name, [Number(share), Number(flat)]]));
-  const caps = [template?.patk, template?.pdef, template?.pmaxhp];
-  return Object.fromEntries(TROOP_ATTRIBUTES.map((name, i) => {
-    const own = (troop.refined[i] || Math.ceil(Number(caps[i]) / 10)) + Number(level?.[name as 'atk'] ?? 0);
-    const [share = 0, flat = 0] = star[name] ?? [];
-    return [name, Math.floor((own + flat) * (1 + share / 10000))];
-  }));
-}
-
 export function troopRecord(player: Player, troop: Troop): WireTroop {
   const values = troopAttributes(troop);
   const [patk, pdef, php, phit, pcrit] = troop.refined;
   return {
     soldierId: troop.id, soldierUid: troopUid(player, troop.id), lv: troop.level, soldierExp: troop.exp, star: troop.star, patk, pdef, php, phit, pcrit,
     ithero: Object.values(heroes(player)).find((hero) => hero.troop === troop.id)?.uid ?? 0,
-    skills: String(row('ARMY', troop.id)?.sk1 ?? '').split('|').filter(Boolean).map(Number),
+    skills: troopSkills(troop), wakenId: troop.wakeSite, armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
     power: values.atk * 10 + values.def * 5 + values.maxhp, propvalue: TROOP_ATTRIBUTES.map((name) => values[name]),
+    phantomBodyInfo: phantomText(player, troopUid(player, troop.id)),
   };
+}
+
+/** What the client learns of troop types that have changed. */
+export function soldiers(player: Player, ids: readonly number[]): Init<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>> {
+  const all = troops(player);
+  const { level, exp } = refinement(player);
+  return { soldierInfo: ids.map((id) => troopRecord(player, all[id])), propkey: TROOP_ATTRIBUTES, armyRefELv: level, armyRefExp: exp };
 }
 
 export function heroStatus(player: Player, hero: Hero): string {
@@ -180,6 +233,7 @@ export function heroStatus(player: Player, hero: Hero): string {
 
 export function heroRecord(player: Player, hero: Hero): WireHero {
   const attributes = heroAttributes(hero, player);
+  const field = fieldAttributes(hero);
   const [sk1Lv, sk2Lv, sk3Lv, sk4Lv] = hero.skills;
   const [inSk1Lv, inSk2Lv, inSk3Lv, inSk4Lv] = hero.stationed;
   const [equ1Valid, equ2Valid, equ3Valid, equ4Valid] = hero.trained;
@@ -188,16 +242,17 @@ export function heroRecord(player: Player, hero: Hero): WireHero {
     sk1Lv, sk2Lv, sk3Lv, sk4Lv, inSk1Lv, inSk2Lv, inSk3Lv, inSk4Lv, equ1Valid, equ2Valid, equ3Valid, equ4Valid,
     power: heroPower(hero, player), armyUid: hero.troop && troopUid(player, hero.troop), armyDefId: hero.troop, heroStatus: heroStatus(player, hero),
     heroAttack: hero.unions?.map(([lv, num], i) => ({ type: i + 1, lv, num })) ?? [],
-    propvalue: HERO_ATTRIBUTES.map((name) => attributes[name] ?? 0),
+    jobStr: hero.job?.join(':') ?? '', resonanceSks: hero.exchanged?.join(',') ?? '', phantomBodyInfo: phantomText(player, hero.uid),
+    propvalue: HERO_ATTRIBUTES.map((name) => attributes[name] ?? 0), propsvalue: FIELD_ATTRIBUTES.map((name) => field[name]),
   };
 }
 
 /** Only what a step has changed of his strength. */
 export function heroProps(player: Player, hero: Hero): WireProps {
-  const attributes = heroAttributes(hero, player);
+  const attributes = { ...heroAttributes(hero, player), ...fieldAttributes(hero) };
   return {
     heroId: hero.id, power: heroPower(hero, player), armyUid: hero.troop && troopUid(player, hero.troop), quality: hero.quality ?? 0,
-    propvalue: HERO_ATTRIBUTES.map((name) => attributes[name] ?? 0),
+    propvalue: [...HERO_ATTRIBUTES, ...FIELD_ATTRIBUTES].map((name) => attributes[name] ?? 0),
   };
 }
 

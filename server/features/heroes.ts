@@ -1,11 +1,12 @@
 import { countedSkillLevel, shownSkillLevel, SKILL_TOP, skillPrice } from '../../src/hero/rules';
-import { attributes, LEVEL, NOT_ENOUGH } from '../attributes';
+import { attributes, GOLD, LEVEL, NOT_ENOUGH, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
+import { daily } from '../daily';
 import { on } from '../handlers';
-import { fates, heroById, HERO_ATTRIBUTES, heroProps, heroRecord, heroes, heroStatus, highestRank, newHero, quality, troopId, troopRecord, troops, TROOP_ATTRIBUTES, type Hero } from '../heroes';
+import { fates, FIELD_ATTRIBUTES, heroById, HERO_ATTRIBUTES, heroProps, heroRecord, heroes, heroStatus, highestRank, newHero, quality, soldiers, troopId, troops, type Hero } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
-import { give, HERO, ITEM, onReward, owned, pay } from '../rewards';
+import { give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../rewards';
 import { row, setting, table } from '../tables';
 import { saveTeam, teams } from '../teams';
 
@@ -14,14 +15,13 @@ const HERO_LEVEL_FIRST = 209025;
 const PLAYER_LEVEL_FIRST = 209005;
 const HIGHEST_STAR = 10;
 const HIGHEST_QUALITY = 6;
-const HIGHEST_FATE = 11;
-const TALENT_STONES = 140_000;
-const UNION_STAR = 5;
+const NO_PURCHASE_LEFT = 105329;
+const GOLD_PER_SWEEP = 100403;
 /** Souls for every hero of a quality, from the lowest. */
 const COMMON_SOULS: Record<number, number> = { 3: 20501, 4: 20502, 5: 20503, 6: 20504 };
 
 /** One for each quality, from the lowest. */
-function byQuality(list: unknown, heroId: number): number {
+export function byQuality(list: unknown, heroId: number): number {
   return Number(String(list ?? '').split(',')[Number(row('HERO', heroId)?.potential) - 2]) || 0;
 }
 
@@ -29,22 +29,29 @@ function column(cells: object | undefined, name: string): string {
   return String((cells as Record<string, unknown> | undefined)?.[name] ?? '');
 }
 
-function heroOf(player: Player, uid: bigint): Hero {
+export function heroOf(player: Player, uid: bigint): Hero {
   const hero = heroes(player)[String(uid)];
   need(hero, 3);
   return hero;
 }
 
 export function tellProps(context: Context, changed: readonly Hero[]): void {
-  context.push('ProtoHero_HeroUpdatePropReq', { heroProps: changed.map((hero) => heroProps(context.player, hero)), propkey: HERO_ATTRIBUTES });
+  context.push('ProtoHero_HeroUpdatePropReq', { heroProps: changed.map((hero) => heroProps(context.player, hero)), propkey: [...HERO_ATTRIBUTES, ...FIELD_ATTRIBUTES] });
 }
 
-on('ProtoHero_HeroGetHeroInfoReq', (_request, { player }) => {
+/** The whole record, for what the reply of a step does not carry. */
+export function tellRecords(context: Context, changed: readonly Hero[]): void {
+  context.push('ProtoHero_HeroUpdateInfoReq', { heroInfos: changed.map((hero) => heroRecord(context.player, hero)), propkey: HERO_ATTRIBUTES, propskey: FIELD_ATTRIBUTES });
+}
+
+on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
   const all = Object.values(heroes(player));
+  const { jobChanges, trainingItems } = daily(player, now);
   return {
     heroInfomap: Object.fromEntries(all.map((hero) => [hero.uid, heroRecord(player, hero)])),
     heroYuanStr: Object.entries(fates(player)).map(([id, level]) => `${id}_${level}`).join(','),
-    propkey: HERO_ATTRIBUTES, actHero: all.map((hero) => hero.id),
+    propkey: HERO_ATTRIBUTES, propskey: FIELD_ATTRIBUTES, actHero: all.map((hero) => hero.id),
+    changeJobTimes: jobChanges, upRankCount: trainingItems,
   };
 });
 
@@ -83,15 +90,20 @@ on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
 
 // Skills
 
-/** What the next level of a skill costs; nothing when there is none to reach now. */
+/** What it costs to bring a skill from a counted level to a shown one. */
+export function skillCost(hero: Hero, shown: number, counted: number): string {
+  const { item, count } = skillPrice(shown, counted, (level) => column(row('SKILLLV', Math.min(level, table('HEROLV').size)), `cost${quality(hero)}`));
+  return `${ITEM}:${item}:${count}`;
+}
+
+/** The next level of a skill; nothing when there is none to reach now. */
 function nextSkill(hero: Hero, index: number): { level: number; cost: string } | null {
   const shown = shownSkillLevel(hero.skills[index]);
   if (!shown || shown >= Math.min(SKILL_TOP, shownSkillLevel(hero.level))) return null;
-  const { item, count } = skillPrice(shown + 1, hero.skills[index], (level) => column(row('SKILLLV', Math.min(level, table('HEROLV').size)), `cost${quality(hero)}`));
-  return { level: countedSkillLevel(shown + 1), cost: `${ITEM}:${item}:${count}` };
+  return { level: countedSkillLevel(shown + 1), cost: skillCost(hero, shown + 1, hero.skills[index]) };
 }
 
-function canPay(player: Player, cost: string): boolean {
+export function canPay(player: Player, cost: string): boolean {
   return cost.split(',').every((piece) => owned(player, Number(piece.split(':')[1])) >= Number(piece.split(':')[2]));
 }
 
@@ -164,17 +176,30 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   hero.rank++;
   hero.trained = [0, 0, 0, 0];
   tellProps(context, [hero]);
-  return { openSkill: 0, openSkillS: 0, upRankCount: 0 };
+  return { openSkill: 0, openSkillS: 0, upRankCount: daily(context.player, context.now).trainingItems };
+});
+
+/** Gold for the item that a training slot lacks: as much as the sweeps of a stage that would bring it. */
+on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
+  const { player, now } = context;
+  const hero = heroOf(player, heroUid);
+  const counts = daily(player, now);
+  const [wanted] = pieces(column(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`));
+  const missing = wanted ? wanted.count - owned(player, wanted.id) : 0;
+  const drop = pieces(String(row('FBCITYHERO', instId)?.rewards_show1 ?? '')).find((piece) => piece.id === wanted?.id);
+  need(missing > 0 && drop, 3);
+  need((counts.trainingItems ?? 0) < Number(row('VIP', attributes(player)[VIP_LEVEL])?.buyHeroTrain), NO_PURCHASE_LEFT);
+  pay(context, `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / drop.count) * Number(setting(GOLD_PER_SWEEP)))}`);
+  counts.trainingItems = (counts.trainingItems ?? 0) + 1;
+  give(context, `${ITEM}:${wanted.id}:${missing}`);
 });
 
 // Stars and quality
 
 /** Own souls first; those that serve every hero of his quality fill the gap. */
-function soulCost(player: Player, heroId: number, count: number): string {
-  const template = row('HERO', heroId)!;
-  const own = Math.min(count, owned(player, Number(template.needSoul)));
-  const common = COMMON_SOULS[Number(template.potential)] ?? COMMON_SOULS[3];
-  return [own && `${ITEM}:${template.needSoul}:${own}`, count > own && `${ITEM}:${common}:${count - own}`].filter(Boolean).join(',');
+export function soulCost(player: Player, heroId: number, count: number): string {
+  const { needSoul, potential } = row('HERO', heroId)!;
+  return withStandIn(player, Number(needSoul), COMMON_SOULS[Number(potential)] ?? COMMON_SOULS[3], count);
 }
 
 on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
@@ -201,55 +226,8 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   const template = row('HERO', hero.id)!;
   pay(context, String(template.qualityupcost).split('|')[now - Number(template.potential)]);
   hero.quality = now + 1;
-  context.push('ProtoHero_HeroUpdateInfoReq', { heroInfos: [heroRecord(context.player, hero)], propkey: HERO_ATTRIBUTES });
+  tellRecords(context, [hero]);
   return { heroUid };
-});
-
-// Fates, talents, unions
-
-on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
-  const fate = row('HEROYUAN', heroYuanUid);
-  const all = fates(context.player);
-  const level = all[heroYuanUid] ?? 0;
-  need(fate && level < HIGHEST_FATE, TOP);
-  const bound = String(fate.heroStr).split(',').map((id) => heroById(context.player, Number(id)));
-  need(bound.every((hero) => hero && hero.star > level - 1), 3);
-  pay(context, String(fate.cost).split('|')[level]);
-  all[heroYuanUid] = level + 1;
-  tellProps(context, bound as Hero[]);
-  return {};
-});
-
-on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
-  const hero = heroOf(context.player, heroUid);
-  const step = () => {
-    const next = row('HEROTALENTLV', (hero.talents ?? 0) + 1);
-    const cost = next && `${next.cost},${ITEM}:${TALENT_STONES + hero.id}:${next.num}`;
-    return next && hero.level >= Number(next.lvlimit) && canPay(context.player, cost!) ? { page: next.page, cost: cost! } : null;
-  };
-  const first = step();
-  need(first, NOT_ENOUGH);
-  for (let next: typeof first | null = first; next && next.page === first.page; next = mode === 1 ? step() : null) {
-    pay(context, next.cost);
-    hero.talents = (hero.talents ?? 0) + 1;
-  }
-  tellProps(context, [hero]);
-  return { heroUid, talentSite: hero.talents ?? 0 };
-});
-
-on('ProtoHero_UpgradeHeroAttackReq', ({ heroUid, type }, context) => {
-  const hero = heroOf(context.player, heroUid);
-  const lines = hero.unions ?? [1, 2, 3, 4].map((): [number, number] => [0, 1]);
-  need(hero.star >= UNION_STAR && lines[type - 1], 3);
-  const [level, step] = lines[type - 1];
-  const next: [number, number] = step < 10 ? [level, step + 1] : [level + 1, 1];
-  const line = row('HERO_UNION', 10000 * type + 100 * next[0] + next[1]);
-  need(line, TOP);
-  pay(context, `${ITEM}:${row('HERO', hero.id)!.needSoul}:${byQuality(line.count, hero.id)}`);
-  lines[type - 1] = next;
-  hero.unions = lines;
-  tellProps(context, [hero]);
-  return { lv: next[0], num: next[1] };
 });
 
 // Heroes join
@@ -273,16 +251,11 @@ onReward(HERO, (context, id) => {
     return;
   }
   const hero = newHero(player, heroes(player), id);
-  context.push('ProtoHero_HeroUpdateInfoReq', { heroInfos: [heroRecord(player, hero)], propkey: HERO_ATTRIBUTES });
+  tellRecords(context, [hero]);
   if (hero.troop) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, [hero.troop]));
 });
 
 // Who leads which troops
-
-export function soldiers(player: Player, ids: readonly number[]) {
-  const all = troops(player);
-  return { soldierInfo: ids.map((id) => troopRecord(player, all[id])), propkey: TROOP_ATTRIBUTES };
-}
 
 /** Two heroes exchange their troops; who had none gives none. */
 on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {

@@ -7,6 +7,7 @@ import { CharData } from '../player/CharData';
 import { prompt } from '../ui/widgets/prompt';
 import { HeroAttributes } from './HeroAttributes';
 import type { HeroDataClass } from './HeroDataClass';
+import { exchangePrice, meetsClaim, UNION_STAR } from './rules';
 
 type Id = number | string;
 type Row = Record<string, unknown>;
@@ -49,7 +50,7 @@ export function ownSouls(heroId: Id): number {
 /** What the tracks of a hero cost, and where they end. */
 export class HeroCosts extends HeroAttributes {
   /** The star from which unions open. */
-  static readonly HJStar: number = 5;
+  static readonly HJStar: number = UNION_STAR;
 
   static get talent(): readonly RowOf<typeof TemplateReader.HEROTALENTLV>[] {
     return TemplateReader.getTemplateArray(TemplateReader.HEROTALENTLV);
@@ -180,17 +181,12 @@ export class HeroCosts extends HeroAttributes {
 
   /** `claim` is "star,rank". */
   static getIssatisfied(hero: HeroDataClass, claim: string | readonly Id[]): boolean {
-    const [star, rank] = (typeof claim === 'string' ? claim.split(',') : claim).map(Number);
-    return hero.star >= (star || 0) && hero.rank >= (rank || 0);
+    return meetsClaim(hero, String(claim));
   }
 
   /** One entry when both qualities cost the same item. */
   static getSkChangeCost(qualityA: number, qualityB: number): string[] {
-    const entries = TemplateReader.getGameConfig(930036).split(',').filter(Boolean).map((entry) => entry.split('|'));
-    const costs = [qualityA, qualityB].flatMap((quality) => {
-      const fitting = entries.filter(([from]) => Number(from) <= quality).sort((a, b) => Number(a[0]) - Number(b[0])).at(-1);
-      return fitting ? [fitting[1]] : [];
-    });
+    const costs = [qualityA, qualityB].flatMap((quality) => exchangePrice(TemplateReader.getGameConfig(930036), quality));
     return ComFunConfig.combineAry(costs);
   }
 

@@ -7,7 +7,7 @@ import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroRecords } from './HeroRecords';
-import { countedSkillLevel, SKILL_GRADE, SKILL_TOP, shownSkillLevel, skillPrice } from './rules';
+import { countedSkillLevel, SKILL_GRADE, SKILL_TOP, shownSkillLevel, skillPrice, TALENT_STAR } from './rules';
 import { readValue, skillValues, type SkillValue } from './skillValues';
 
 type Id = number | string;
@@ -25,7 +25,7 @@ export class HeroSkills extends HeroRecords {
   static readonly SkillGrade: number = SKILL_GRADE;
   static readonly HeroSkillLv: number = SKILL_TOP;
   /** The star from which the talents open. */
-  static readonly TFStar: number = 4;
+  static readonly TFStar: number = TALENT_STAR;
 
   // Which skills a hero has
 

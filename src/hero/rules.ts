@@ -21,3 +21,19 @@ export function skillPrice(shown: number, counted: number, priceOf: (level: numb
   for (let level = top; level > Math.max(top - SKILL_GRADE, counted, 1); level--) count += Number(priceOf(level).split(':')[2]) || 0;
   return { item: Number(priceOf(top).split(':')[1]) || 0, count };
 }
+
+/** The stars from which talents and unions open. */
+export const TALENT_STAR = 4;
+export const UNION_STAR = 5;
+
+/** What a second job asks for: "star,rank". */
+export function meetsClaim({ star, rank }: { star: number; rank: number }, claim: string): boolean {
+  const [stars, ranks] = claim.split(',').map(Number);
+  return star >= (stars || 0) && rank >= (ranks || 0);
+}
+
+/** What a hero of this quality pays for an exchange of skills, by "from quality|type:id:count,…"; nothing below the first entry. */
+export function exchangePrice(prices: string, quality: number): string[] {
+  const entries = prices.split(',').filter(Boolean).map((entry) => entry.split('|')).filter(([from]) => Number(from) <= quality);
+  return entries.sort((a, b) => Number(b[0]) - Number(a[0])).slice(0, 1).map(([, price]) => price);
+}

@@ -1,0 +1,12 @@
+import type { Player } from './Player';
+
+const DAY = 86_400;
+const TURN = 5 * 3600;
+
+/** Counts of what may be done only so often a day. They begin anew when the day turns, at five in the morning. */
+export function daily(player: Player, now: number): Record<string, number> {
+  const own = player.slice('daily', () => ({ day: 0, counts: {} as Record<string, number> }));
+  const day = Math.floor((now - TURN) / DAY);
+  if (own.day !== day) Object.assign(own, { day, counts: {} });
+  return own.counts;
+}
