@@ -1,9 +1,13 @@
 import { addHandlers, addHooks } from '../core/features';
+import { ManageBasis } from '../core/ManageBasis';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
+import { ActivityGetBackLogic } from './ActivityGetBackLogic';
 import { ActivityLogic } from './ActivityLogic';
+import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { activityOffers } from './offers';
 import { activityRedDots } from './redDots';
 
+Object.assign(ManageBasis.classes, { ActivityGetBackLogic, ActivityLogic, ActivityPrivilegeLogic });
 for (const [panel, worthShowing] of activityOffers) rechargeOffers.set(panel, worthShowing);
 for (const [panel, wantsAttention] of activityRedDots) ActivityLogic.redDots.set(panel, wantsAttention);
 
