@@ -10,22 +10,20 @@ import { byPower, CampStore } from './CampStore';
 import { bookExperience, canPay } from './HeroCosts';
 import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
+import { aptitude, finishedRows, matchOf, nextSupportSite, refinementPrice, SHARE_FACTORS, SUPPORT_ROOTS, supportSite } from './troopRules';
+import { hasFreePlace } from './wornCards';
 
 type Id = number | string;
 type StarRow = RowOf<typeof TemplateReader.ARMYSTAR>;
 
-const ROOTS = [1, 2, 3, 4];
 const LAST_SUPPORT_ROW = 4;
 const GRADES = 6;
 /** The most that refinement reaches, by the index of the attribute. */
 const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
-const REFINED: Record<string, 'patk' | 'pdef' | 'pmaxhp'> = { atk: 'patk', def: 'pdef', maxhp: 'pmaxhp' };
-/** By quality: what shares of attributes count for. */
-const SHARE_FACTORS = [1, 1, 1, 1, 1.2, 1.4, 1.7, 2];
 /** The tabs of the troop page with the functions that open them. */
 const TABS: readonly [title: number, gate: FunctionManageIdx][] = [
   [105040, FunctionManageIdx.HOME_CAMP_LEVEL], [202002, FunctionManageIdx.HOME_CAMP_UPSTAR], [212218, FunctionManageIdx.HOME_CAMP_REFREMENT],
-  [212219, FunctionManageIdx.HOME_CAMP_SUP], [212134, FunctionManageIdx.HERO_PHANTOM],
+  [212219, FunctionManageIdx.HOME_CAMP_SUP], [212134, FunctionManageIdx.ARMY_PHANTOM],
 ];
 
 /** Which steps of the troop types can be paid now, and what the troop pages count. */
@@ -99,8 +97,7 @@ export class CampChecks extends CampStore {
   }
 
   isPhantomRedp(troop: ArmyClassData): boolean {
-    const places = troop.phantomInfo.some((place) => place.split(',')[1] === 'true' && Number(place.split(',')[2]) === 0);
-    return places && HeroData.hasFreeCard({ id: troop.id, potential: troop.quality }, 'army');
+    return this.isOpen(FunctionManageIdx.ARMY_PHANTOM) && hasFreePlace(troop) && HeroData.hasFreeCard({ id: troop.id, potential: troop.quality }, 'army');
   }
 
   /** Whether the functions of the barracks stay open whatever the level: once a troop type has been raised. */
@@ -141,10 +138,11 @@ export class CampChecks extends CampStore {
     return Number(slotStars().find((row) => Number(row.slotnum) >= slot)?.id ?? 0);
   }
 
-  /** The skill of each slot. */
+  /** The attack, then the skill of each slot. */
   getSkill(armyId: Id): number[] {
     const troop = this.getCamp(armyId);
-    return troop?.skills.length ? troop.skills : String(troop?.armyData.sk1 ?? '').split('|').filter(Boolean).map(Number);
+    if (!troop) return [];
+    return troop.skills.length ? troop.skills : [Number(troop.armyData.sk)];
   }
 
   /** "title:tab" of each tab that the troop page shows. */
@@ -168,7 +166,7 @@ export class CampChecks extends CampStore {
   }
 
   getRightPrice(locks: number): number {
-    return locks + 1;
+    return refinementPrice(locks);
   }
 
   rememberXL(_troop: ArmyClassData, ...locks: boolean[]): string {
@@ -212,17 +210,11 @@ export class CampChecks extends CampStore {
 
   isCanSup(troop: ArmyClassData): boolean {
     if (!this.isOpen(FunctionManageIdx.HOME_CAMP_SUP) || troop.star < CampChecks.JCStar) return false;
-    return ROOTS.some((root) => {
-      const next = this.nextSite(troop, root);
+    return SUPPORT_ROOTS.some((root) => {
+      const next = nextSupportSite(troop.job, root, troop.talentSite[root]);
       const row = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, next);
       return !!row && next !== this.getCalculateSiteID(troop, root, LAST_SUPPORT_ROW, GameDataConfig.ARMY_ADD_MAXSITE) && this.getSupCost(String(row.cost));
     });
-  }
-
-  private nextSite(troop: ArmyClassData, root: number): number {
-    const site = troop.talentSite[root];
-    if (!site) return this.getCalculateSiteID(troop, root, 0, 1);
-    return site % 100 === GameDataConfig.ARMY_ADD_MAXSITE ? this.getCalculateSiteID(troop, root, supportRow(site) + 1, 1) : site + 1;
   }
 
   getSupCost(cost: string): boolean {
@@ -230,7 +222,7 @@ export class CampChecks extends CampStore {
   }
 
   getCalculateSiteID(troop: Pick<ArmyClassData, 'job'>, root: number, star: number, level: number): number {
-    return 10000 * troop.job + 1000 * root + 100 * star + level;
+    return supportSite(troop.job, root, star, level);
   }
 
   getSiteID(troop: Pick<ArmyClassData, 'job'>, star: number, root: number, level: number): number {
@@ -239,17 +231,17 @@ export class CampChecks extends CampStore {
 
   /** Finished rows of a root. */
   getRealStar(site: number | undefined, _troop?: ArmyClassData, _root?: number): number {
-    return site ? supportRow(site) + (site % 100 === GameDataConfig.ARMY_ADD_MAXSITE ? 1 : 0) : 0;
+    return finishedRows(site);
   }
 
   /** The rows that all roots have finished. */
   getCampTalentStar(troop: ArmyClassData): number {
-    return Math.min(...ROOTS.map((root) => this.getRealStar(troop.talentSite[root])));
+    return Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.talentSite[root])));
   }
 
   /** The root itself when none is behind it, so that its step has raised the whole; else 0. */
   getCampTalentStarSite(troop: ArmyClassData, root: number): number {
-    return this.getRealStar(troop.talentSite[root]) === this.getCampTalentStar(troop) ? root : 0;
+    return finishedRows(troop.talentSite[root]) === this.getCampTalentStar(troop) ? root : 0;
   }
 
   getIsSupOpen(): boolean {
@@ -258,17 +250,13 @@ export class CampChecks extends CampStore {
 
   /** How much a hero suits a troop type, in per cent. */
   getPipei(row: Partial<ArmyRow>, hero: Pick<HeroDataClass, 'id' | 'job' | 'country'>): number {
-    const template = TemplateReader.getTemplateById(TemplateReader.HERO, hero.id);
-    const own: Record<string, unknown> = { id: hero.id, job: hero.job, country: hero.country, sex: template?.sex };
-    return String(row.addition ?? '').split(',').reduce((sum, entry) => {
-      const [kind, value, share] = entry.split(':');
-      return sum + (kind === 'all' || Number(own[kind]) === Number(value) ? Number(share) || 0 : 0);
-    }, 0);
+    const sex = Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.sex);
+    return matchOf(String(row.addition ?? ''), { ...hero, sex });
   }
 
   /** What a flat attribute counts for: refined ones more. */
   getzz(attribute: string, troop: ArmyClassData): number {
-    return REFINED[attribute] ? troop[REFINED[attribute]] / 100 : 1;
+    return aptitude(attribute, troop);
   }
 
   getAddPer(): readonly number[] {
@@ -290,10 +278,6 @@ export class CampChecks extends CampStore {
 
 function starRow(star: number): StarRow | undefined {
   return TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Math.min(star, GameDataConfig.HERO_STAR));
-}
-
-function supportRow(site: number): number {
-  return Math.floor(site / 100) % 10;
 }
 
 /** The stars that open a slot more than the one before. */

@@ -43,6 +43,9 @@ export class CampData extends CampChecks {
     this.armyActive = null;
     this.newActiveArmyID = {};
     this.campStarSkill = {};
+    this.campOldProp = {};
+    this.lastAttibute = {};
+    this.heroPreviousLv = this.CampBindHeroPower = this.continuousUp = 0;
     this.newArmyID = this.RefreshLv = this.RefreshExp = 0;
     this.firstRefresh = this.cantRfresh = false;
   }

@@ -11,10 +11,10 @@ import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import { baseQuality, bookExperience, canPay, costCount, HeroCosts, ownSouls, starRow, type AnyHero, type StarRow } from './HeroCosts';
 import type { HeroDataClass } from './HeroDataClass';
+import { hasFreePlace } from './wornCards';
 
 type Id = number | string;
 
-const DAY = 86400;
 const FATES = 3;
 /** Up to this level of the player the mark of a star also counts the souls that serve every hero. */
 const NEWCOMER = 60;
@@ -37,12 +37,11 @@ export class HeroChecks extends HeroCosts {
     const Idx = FunctionManageIdx;
     if (!hero.uid) return false;
     if (tab === Idx.HERO_ASCEND_STAR) return HeroChecks.getCanStarUP(hero);
+    if (!isOpen(tab)) return false;
     const best = HeroChecks.isBestFive(hero.id);
     if (tab === Idx.HERO_PHANTOM) {
-      const places = hero.phantomInfo.some((place) => place.split(',')[1] === 'true' && Number(place.split(',')[2]) === 0);
-      return places && (best || !!ManageBasis.PlayerGroupsData?.getGroups(hero.id)) && HeroChecks.hasFreeCard(hero, 'hero');
+      return hasFreePlace(hero) && (best || !!ManageBasis.PlayerGroupsData?.getGroups(hero.id)) && HeroChecks.hasFreeCard(hero, 'hero');
     }
-    if (!isOpen(tab)) return false;
     if (tab === Idx.HERO_ENTANGLEMENT) return HeroChecks.getFateHero(hero) || HeroChecks.getSkChangeRedp(hero);
     if (!best) return false;
     switch (tab) {
@@ -88,7 +87,7 @@ export class HeroChecks extends HeroCosts {
 
   /** Until the page was opened on this game day. */
   static isShowQualityRedDot(hero: HeroDataClass): boolean {
-    return HeroChecks.isQualityLevelUp(hero) && (HeroChecks.m_mapQualityRedDot.get(String(hero.id)) ?? 0) < CharData.getDayResetTime() - DAY;
+    return HeroChecks.isQualityLevelUp(hero) && CharData.isDayReset(HeroChecks.m_mapQualityRedDot.get(String(hero.id)) ?? 0);
   }
 
   static trainUpdate(hero: HeroDataClass): boolean {

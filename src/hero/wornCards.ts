@@ -8,3 +8,8 @@ export function wornCards(places: readonly string[]): object[] {
     return worn ? [worn] : [];
   });
 }
+
+/** Whether a place is open and empty. */
+export function hasFreePlace({ phantomInfo }: { phantomInfo: readonly string[] }): boolean {
+  return phantomInfo.some((place) => place.split(',')[1] === 'true' && Number(place.split(',')[2]) === 0);
+}
