@@ -65,6 +65,7 @@ export enum FunctionManageIdx {
 
   // Lord, arenas, temple, tavern, smithy
   LORD = 70100,
+  LORD_BAG = 70110,
   HOME_PUB = 70200,
   PUB_ARMY_NORMAL = 70210,
   PUB_ARMY_SENIOR = 70220,
@@ -74,6 +75,8 @@ export enum FunctionManageIdx {
   RECRUIT = 70260,
   GEM = 70300,
   EQUIP_INTENSIFY = 70400,
+  EQUIP_SUIT_1 = 70410,
+  EQUIP_SUIT_2 = 70420,
   HOME_ARENA = 70501,
   HOME_TOWER = 70502,
   HOME_GODOFWAR = 70503,

@@ -1,4 +1,6 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 import { encode, decode } from '../proto/codec';
 import { BagData } from './BagData';
@@ -47,7 +49,25 @@ it('reads and merges reward texts', () => {
   expect(BagData.ClearUpItemArray(['3:20:1', '3:10:2', '3:20:4,3:30:9'])).toEqual(['3:10:2', '3:20:5']);
 });
 
-it('keeps random properties with their mark', () => {
+it('keeps random properties with their mark, from the bag and from a suit', () => {
   put(6, 1, { equipUid: 7, propStr: 'atk_0_5_1_1,def_0_3_1' });
   expect(BagData.inst.getItemInfo(7)?.randProp).toEqual([{ prop: 'atk_0_5_1', isMax: true }, { prop: 'def_0_3_1', isMax: false }]);
+  const piece = decode('ProtoSmithy.Equipment', encode('ProtoSmithy.Equipment', { itemId: 6, equipUid: 8, tab: 1, prop: [{ prop: 'atk_5_0', isMax: 1 }, { prop: 'def_0_3_1_1' }, { prop: 'hit_0_3_1' }] }));
+  expect(BagData.changeItemData(null, piece)).toMatchObject({
+    uid: 8, itemNum: 1, isWear: 1, randProp: [{ prop: 'atk_5_0', isMax: true }, { prop: 'def_0_3_1', isMax: true }, { prop: 'hit_0_3_1', isMax: false }],
+  });
+});
+
+it('holds after a reply what the reply lists, and nothing else', () => {
+  put(5, 2);
+  put(6, 1, { equipUid: 50 });
+  const told = vi.fn();
+  GameEventManager.on(GameEventType.BAG_UPDATE_GEM, told, told);
+  BagData.inst.init({ itemInfoResp: [wire({ itemId: 1, num: 3 }), wire({ itemId: 5, num: 1 })] } as never);
+  const bag = BagData.inst;
+  expect([bag.getItemNum(1), bag.getItemNum(5), bag.getItemNum(6), bag.getEquipCount()]).toEqual([3, 1, 0, 0]);
+  expect(bag.m_mapDiamonds.get(1)?.size).toBe(1);
+  put(5, 0);
+  expect([bag.m_mapDiamonds.get(1)?.size, told.mock.calls.length]).toEqual([0, 2]);
+  GameEventManager.offAllCaller(told);
 });

@@ -3,12 +3,13 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { report } from '../engine/report';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
 import type { BagItem, RewardItem } from './BagItem';
 
 type WireItem = Messages['ProtoItem.ItemInfo'];
+/** A piece of a suit lists its rolled attributes one by one. */
+type WirePiece = Messages['ProtoSmithy.Equipment'];
 type Id = number | string;
 
 /** Rank of the item types in the tab of consumables; others come last. */
@@ -47,16 +48,16 @@ export class BagData {
     bag.m_mapDiamonds = new Map();
   }
 
+  /** The reply is the whole bag: what is not in it was lost meanwhile. */
   init(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
-    this.m_mapDataById = new Map();
-    this.m_mapDiamonds = new Map();
+    BagData.clearData();
     for (const item of reply.itemInfoResp) this.updateItem(item);
   }
 
   updateItem(wire: WireItem): void {
     const row = TemplateReader.getTemplateById('Item', wire.itemId);
     if (!row) {
-      report(`the bag holds an unknown item ${wire.itemId}`);
+      console.error('temItem  is null !!!', wire);
       return;
     }
     const count = num(wire.num);
@@ -75,18 +76,15 @@ export class BagData {
   }
 
   /** Refills a record that others may hold, or makes one. */
-  static changeItemData(item: BagItem | null, wire: WireItem): BagItem {
+  static changeItemData(item: BagItem | null, wire: WireItem | WirePiece): BagItem {
     const record = item ?? ({} as BagItem);
     record.uid = wire.equipUid;
     record.itemID = wire.itemId;
-    record.itemNum = num(wire.num);
+    record.itemNum = 'num' in wire ? num(wire.num) : 1;
     record.isWear = wire.tab > 0 ? 1 : 0;
     record.temItem = TemplateReader.getTemplateById('Item', wire.itemId);
     record.tab = wire.tab || 0;
-    record.randProp = wire.propStr.split(',').filter(Boolean).map((text) => {
-      const parts = text.split('_');
-      return { prop: parts.slice(0, 4).join('_'), isMax: parts[4] === '1' };
-    });
+    record.randProp = rollsOf(wire);
     return record;
   }
 
@@ -104,11 +102,11 @@ export class BagData {
   }
 
   getEquipHave(itemId: Id): boolean {
-    return this.equipment((item) => item.itemID === Number(itemId)).length > 0;
+    return this.hasPiece((item) => item.itemID === Number(itemId));
   }
 
   getEquipCanSet(itemId: Id): boolean {
-    return this.equipment((item) => item.itemID === Number(itemId) && !item.isWear).length > 0;
+    return this.hasPiece((item) => item.itemID === Number(itemId) && !item.isWear);
   }
 
   getEquipCount(): number {
@@ -119,9 +117,9 @@ export class BagData {
     return this.equipment((item) => column(item, 'funid') === Number(position)).length;
   }
 
-  getItemArrayByItemType(itemType: number): BagItem[] {
-    const all = itemType === GameDataConfig.ITEM_TYPE_EQUIP ? this.equipment() : this.items();
-    return all.filter((item) => type(item) === itemType).sort(BagData.sortBag);
+  getItemArrayByItemType(itemType: Id): BagItem[] {
+    const all = Number(itemType) === GameDataConfig.ITEM_TYPE_EQUIP ? this.equipment() : this.items();
+    return all.filter((item) => type(item) === Number(itemType)).sort(BagData.sortBag);
   }
 
   // Lists of the windows
@@ -170,6 +168,11 @@ export class BagData {
       .sort(BagData.sortGemByFunId);
   }
 
+  /** Whether so many pieces make at least one of what they merge into. */
+  static isReadyToMerge(row: RowOf<'Item'> | undefined, count: number): boolean {
+    return Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_108 && count >= Number(String(row?.data).split(',')[0]);
+  }
+
   // Orders
 
   static sortBag(this: void, a: BagItem, b: BagItem): number {
@@ -178,8 +181,7 @@ export class BagData {
   }
 
   static sortBagTypeConsume(this: void, a: BagItem, b: BagItem): number {
-    const ready = (item: BagItem) => Number(column(item, 'funid') === GameDataConfig.ITEM_USE_FUNID_108
-      && item.itemNum >= Number(String(item.temItem?.data).split(',')[0]));
+    const ready = (item: BagItem) => Number(BagData.isReadyToMerge(item.temItem, item.itemNum));
     const rank = (item: BagItem) => CONSUME_RANK[type(item)] ?? LAST_RANK;
     return ready(b) - ready(a) || rank(a) - rank(b) || column(b, 'funid') - column(a, 'funid') || b.itemID - a.itemID;
   }
@@ -230,6 +232,21 @@ export class BagData {
   }
 
   private equipment(keep: (item: BagItem) => boolean = () => true): BagItem[] {
-    return [...this.m_mapEquipData.values()].filter(keep).sort((a, b) => a.uid - b.uid);
+    return [...this.m_mapEquipData.values()].filter(keep);
   }
+
+  /** Costs, lists and dots ask often, so that no list is made for it. */
+  private hasPiece(is: (item: BagItem) => boolean): boolean {
+    for (const item of this.m_mapEquipData.values()) if (is(item)) return true;
+    return false;
+  }
+}
+
+/** Rolled attributes of four fields; a fifth one may say that the roll reached its most. */
+function rollsOf(wire: WireItem | WirePiece): BagItem['randProp'] {
+  const entries = 'prop' in wire ? wire.prop : wire.propStr.split(',').map((prop) => ({ prop, isMax: 0 }));
+  return entries.filter(({ prop }) => prop).map(({ prop, isMax }) => {
+    const fields = prop.split('_');
+    return { prop: fields.slice(0, 4).join('_'), isMax: fields[4] === '1' || isMax === 1 };
+  });
 }

@@ -6,6 +6,7 @@ import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { HeroLogic } from '../hero/HeroLogic';
 import { PictureBookLogic } from '../hero/PictureBookLogic';
 import { TacticalData } from '../hero/TacticalData';
+import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
 import { EquipData } from '../items/EquipData';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -38,7 +39,7 @@ export const barDots: Record<string, { key: string; shows: () => boolean }> = {
 
 function lordWaits(): boolean {
   const { CharData } = ManageBasis;
-  return EquipData.inst.getRedByRedType(EquipData.RED_EQUIP_ENTER) || CharData.canActivityDrumpt() || CharData.drumRedPoint() || CharData.godBeastRedPoint()
+  return (FunctionManage.inst.IsOpen(F.LORD_BAG) && EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER)) || CharData.canActivityDrumpt() || CharData.drumRedPoint() || CharData.godBeastRedPoint()
     || TempleArtifactLogic.getAllRedePoint() || TempleArtifactLogic.redForCanUp() || TempleArtifactLogic.getRedPoint()
     || (FunctionManage.inst.IsOpen(F.REPUTATION) && (ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot()))
     || MilitaryLogic.inst.isShowRedDot() || TacticalData.isShowRedP(0);

@@ -9,6 +9,7 @@ import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { report } from '../engine/report';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { TacticalData } from '../hero/TacticalData';
+import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
 import { EquipData } from '../items/EquipData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
@@ -37,7 +38,7 @@ const plain = () => ResConfig.getDialogBg();
 
 /** By the order of the rows. */
 const TABS: Tab[] = [
-  { redDot: () => EquipData.inst.getRedByRedType(EquipData.RED_EQUIP_ENTER), help: 9900121, scale: 1, background: bag },
+  { redDot: () => EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER), help: 9900121, scale: 1, background: bag },
   { redDot: () => CharData.canActivityDrumpt() || CharData.drumRedPoint(), help: 9900114, scale: 0.84, background: temple },
   { redDot: () => TempleArtifactLogic.redForCanUp() || TempleArtifactLogic.getAllRedePoint(), help: 9900140, scale: 0.84, background: temple },
   { redDot: () => CharData.godBeastRedPoint(), help: 9900113, scale: 0.84, background: temple },

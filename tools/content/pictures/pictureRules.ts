@@ -1,3 +1,4 @@
+import { GameDataConfig } from '../../../src/core/GameDataConfig';
 import { readTable, tableNames } from '../tables';
 import type { Drawing } from '../atlas';
 import { emblem } from '../emblems';
@@ -161,6 +162,13 @@ export function drawingFor(path: string): Drawing | null {
   return area === 'Icon' ? icon(choice) : icon(choice, 360);
 }
 
+/** Pieces of equipment share a picture over all grades, and so do materials. */
+function itemPicture({ id, type, icon }: Record<string, unknown>): string {
+  if (type === GameDataConfig.ITEM_TYPE_EQUIP) return `res/Icon/Equip/${String(id).slice(-3)}.png`;
+  if (type === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL) return `res/Icon/Equip/${String(id).slice(0, 5)}.png`;
+  return String(icon || '').split(',')[0] || `res/Icon/Item/${id}.png`;
+}
+
 const ofRows = (table: string, ...rules: string[]) => rowsOf(table).flatMap(({ id }) => rules.map((rule) => rule.replace('*', String(id))));
 const count = (from: number, to: number, rule: string) => Array.from({ length: to - from + 1 }, (_, i) => rule.replace('*', String(from + i)));
 
@@ -170,7 +178,7 @@ export function knownPictures(): string[] {
     ...ofRows('Hero', 'res/Icon/Hero/*.png', 'res/Icon/Hero/circle_*.png', 'res/Pic/Hero/bust_*.png', 'res/Pic/Hero/half_*.png', 'res/Pic/Hero/*_a.png', 'res/Pic/Hero/*_b.png'),
     ...ofRows('Army', 'res/Icon/Army/*.png', 'res/Pic/Army/bust_*.png', 'res/Pic/Army/all_*.png', 'res/Pic/Army/*_b.png', 'res/Pic/Army/*_c.png'),
     ...ofRows('Horse', 'res/Icon/Horse/*.png', 'res/Icon/Horse/btd_*.png', 'res/Pic/Horse/*.png'),
-    ...ofRows('Item', 'res/Icon/Item/*.png'), ...ofRows('Building', 'res/Icon/Build/*.png'), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
+    ...rowsOf('Item').map(itemPicture), ...ofRows('Building', 'res/Icon/Build/*.png'), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
     ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png'), ...ofRows('TechTree', 'res/Icon/Tech/*.png'),
     ...rowsOf('Skill').map((row) => `res/Icon/Skill/${row.icon || row.id}.png`),
     ...rowsOf('FunctionLv').concat(rowsOf('FunctionLv_A'), rowsOf('ActivityDefine'), rowsOf('Button')).filter((row) => row.icon).map((row) => `res/Icon/Main/${row.icon}.png`),

@@ -1,0 +1,91 @@
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+
+/** Rules of the lord's equipment that the game server keeps too. */
+
+type Find<R> = (id: number) => R | undefined;
+
+interface GemRow {
+  nxtId: number;
+  /** What making this gem costs: silver, and gems of the level below. */
+  cost: string;
+}
+
+/** The functions that open the suits, in their order. */
+export const SUIT_FUNCTIONS: readonly number[] = [FunctionManageIdx.EQUIP_SUIT_1, FunctionManageIdx.EQUIP_SUIT_2];
+/** So many gems of a level make one of the next. */
+export const GEMS_FOR_ONE = 4;
+
+/** The set of a piece: the two digits before its last. */
+export function setOf(itemId: number): number {
+  return Math.floor(itemId / 10) % 100;
+}
+
+export function intensifyRowId(suit: number, level: number): number {
+  return 10000 * suit + level + 1;
+}
+
+export function resonanceRowId(suit: number, level: number): number {
+  return 1000 * suit + level + 1;
+}
+
+/** How far a suit resonates: by the levels of its places together, of which each step asks for `factor` times its own figure. */
+export function resonanceLevel(suit: number, levels: readonly number[], factor: number, find: Find<{ lv: number }>): number {
+  const sum = levels.reduce((total, level) => total + level, 0);
+  let reached = 0;
+  for (let next = find(resonanceRowId(suit, 1)); next && sum >= factor * Number(next.lv); next = find(resonanceRowId(suit, reached + 1))) reached++;
+  return reached;
+}
+
+/** The chance of each quality of a forged piece, by the qualities of its materials. `weights`: quality and weight, joined by ":" and ",". */
+export function forgeChances(weights: string, materials: readonly { quality: number; count: number }[]): Record<number, number> {
+  const weightOf = new Map(weights.split(',').map((pair) => pair.split(':').map(Number) as [number, number]));
+  const shares: Record<number, number> = {};
+  for (let quality = 1; quality <= GameDataConfig.MAX_EQUIP_QUALITY; quality++) {
+    shares[quality] = materials.reduce((sum, one) => (one.quality === quality ? sum + (weightOf.get(quality) ?? 0) * one.count : sum), 0);
+  }
+  const total = Object.values(shares).reduce((sum, share) => sum + share, 0);
+  for (const quality in shares) shares[quality] = total ? shares[quality] / total : 0;
+  return shares;
+}
+
+export interface GemUpgrade {
+  /** Gems to be combined on the way, by id. */
+  made: Map<number, number>;
+  /** Gems of the bag that go into them. */
+  used: Map<number, number>;
+}
+
+/** Raises a set gem by one level with the gems at hand, lower ones included. Null when they are too few or there is no next level. */
+export function gemUpgrade(gem: number, held: (id: number) => number, find: Find<GemRow>): GemUpgrade | null {
+  const next = Number(find(gem)?.nxtId ?? -1);
+  if (next <= 0) return null;
+  const made = new Map([[next, 1]]);
+  const used = new Map<number, number>();
+  // The gem in the socket is one of the four.
+  let [current, needed] = [gem, GEMS_FOR_ONE - 1];
+  while (!made.has(current)) {
+    const taken = Math.min(held(current), needed);
+    if (taken) used.set(current, taken);
+    if (taken === needed) return { made, used };
+    made.set(current, needed - taken);
+    needed = GEMS_FOR_ONE * (needed - taken);
+    current = lowerGem(find(current)?.cost);
+    if (!current) return null;
+  }
+  return null;
+}
+
+function lowerGem(cost: string | undefined): number {
+  return Number(String(cost ?? '').split(',')[1]?.split(':')[1] ?? 0);
+}
+
+/** What making these gems costs in silver. */
+export function gemPrice(made: ReadonlyMap<number, number>, find: Find<GemRow>): number {
+  let price = 0;
+  for (const [gem, count] of made) {
+    const silver = String(find(gem)?.cost ?? '').split(',').map((entry) => entry.split(':').map(Number)).find(([, id]) => id === GameDataConfig.RESOURCE_ID_SILVER);
+    price += (silver?.[2] ?? 0) * count;
+  }
+  return price;
+}
