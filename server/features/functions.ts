@@ -1,4 +1,4 @@
-import { attributes, LEVEL } from '../attributes';
+import { isOpen } from '../functions';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
@@ -14,7 +14,7 @@ on('ProtoPlayer_PlayerFunctionLvRewardReq', (_request, { player }) => ({ ids: ta
 on('ProtoPlayer_PlayerGetFunctionRewardReq', ({ id }, context) => {
   const target = row('FUNCTION_LV', id);
   const ids = taken(context.player);
-  need(target?.targetReward && Number(target.lv) <= attributes(context.player)[LEVEL] && !ids.includes(id), NOT_YET);
+  need(target?.targetReward && isOpen(context.player, id) && !ids.includes(id), NOT_YET);
   ids.push(id);
   give(context, String(target.targetReward));
   return { id };

@@ -1,10 +1,10 @@
 import { nextStep, type Step, tacticOf } from '../../src/hero/tacticRules';
-import type { Context } from '../Context';
+import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes, troopId, troops } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
-import { owned, pay } from '../rewards';
+import { pay } from '../rewards';
 import { row } from '../tables';
 
 /** A tactic that the player has unlocked: per open site the uid of who stands there, 0 for nobody. */
@@ -13,6 +13,8 @@ interface Tactic extends Step {
   sites: Record<string, number>;
 }
 
+const WRONG = 3;
+const NOT_YET = 105211;
 const TOP = 209017;
 const HEROES = 1;
 const EXP_PER_ATTEMPT = 50;
@@ -26,13 +28,16 @@ function tactics(player: Player): Record<string, Tactic> {
 
 function tacticById(player: Player, tid: number): Tactic {
   const tactic = tactics(player)[tid];
-  need(tactic, 3);
+  need(tactic, WRONG);
   return tactic;
 }
 
+/** Whoever has this uid among those whom the tactic is for. */
 function occupant(player: Player, tid: number, uid: number) {
-  const hero = Number(row('METHOD', tid)?.type) === HEROES ? heroes(player)[uid] : undefined;
-  if (hero) return { uid, star: hero.star, lv: hero.level, rank: hero.rank, id: hero.id };
+  if (Number(row('METHOD', tid)?.type) === HEROES) {
+    const hero = heroes(player)[uid];
+    return hero ? { uid, star: hero.star, lv: hero.level, rank: hero.rank, id: hero.id } : { uid: 0 };
+  }
   const troop = uid ? troops(player)[troopId(player, uid)] : undefined;
   return troop ? { uid, star: troop.star, lv: troop.level, id: troop.id } : { uid: 0 };
 }
@@ -49,7 +54,8 @@ on('ProtoTactical_TacticalGetInfoReq', (_request, { player }) => all(player));
 
 on('ProtoTactical_TacticalUnlockTacticalReq', ({ tid }, context) => {
   const method = row('METHOD', tid);
-  need(method && tid === tacticOf(tid) && method.cost !== '-1' && !tactics(context.player)[tid], 3);
+  need(method && tid === tacticOf(tid) && method.cost !== '-1' && !tactics(context.player)[tid], WRONG);
+  need(isOpen(context.player, method.functionid), NOT_YET);
   pay(context, method.cost);
   const tactic = (tactics(context.player)[tid] = { tid, lv: 1, star: 0, exp: 0, sites: {} });
   return { info: record(context.player, tactic) };
@@ -58,63 +64,70 @@ on('ProtoTactical_TacticalUnlockTacticalReq', ({ tid }, context) => {
 on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
   const tactic = tacticById(context.player, tacticOf(id));
   const site = row('METHOD', id);
-  need(site && id !== tactic.tid && tactic.sites[id] === undefined, 3);
+  need(site && id !== tactic.tid && tactic.sites[id] === undefined, WRONG);
+  need(isOpen(context.player, site.functionid), NOT_YET);
   pay(context, site.cost);
   tactic.sites[id] = 0;
   return { info: record(context.player, tactic) };
 });
 
-/** One attempt towards the next star or level. */
-function attempt(context: Context, tactic: Tactic): number {
+/** One attempt towards the next star. What is too much counts for the star after it. */
+on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
+  const tactic = tacticById(context.player, tid);
   const next = nextStep(tactic, stepOf);
   need(next, TOP);
+  need(next.lv === tactic.lv, WRONG);
   pay(context, next.row.upCost);
   const ratio = Math.random() < LUCKY ? 2 : 1;
   tactic.exp += EXP_PER_ATTEMPT * ratio;
-  if (tactic.exp >= Number(next.row.exp)) Object.assign(tactic, { lv: next.lv, star: next.star, exp: tactic.exp - Number(next.row.exp) });
-  return ratio;
-}
-
-on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
-  const tactic = tacticById(context.player, tid);
-  const ratio = attempt(context, tactic);
+  if (tactic.exp >= Number(next.row.exp)) Object.assign(tactic, { star: next.star, exp: tactic.exp - Number(next.row.exp) });
   return { info: record(context.player, tactic), ratio };
 });
 
-/** Attempts until the next step, or until nothing is left to pay them. */
+/** With all stars the next level is paid at once. */
 on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   const tactic = tacticById(context.player, tid);
-  const { lv, star } = tactic;
-  const affordable = () => {
-    const [, id, count] = (nextStep(tactic, stepOf)?.row.upCost ?? '').split(':').map(Number);
-    return owned(context.player, id) >= count;
-  };
-  do attempt(context, tactic);
-  while (tactic.lv === lv && tactic.star === star && affordable());
+  const next = nextStep(tactic, stepOf);
+  need(next, TOP);
+  need(next.lv > tactic.lv, WRONG);
+  pay(context, next.row.upCost);
+  Object.assign(tactic, { lv: next.lv, star: next.star });
   return { info: record(context.player, tactic) };
 });
+
+/** The tactic and site where somebody stands. */
+function dutyOf(player: Player, uid: number): [Tactic, site: string] | undefined {
+  for (const tactic of Object.values(tactics(player))) {
+    for (const [site, held] of Object.entries(tactic.sites)) if (uid && held === uid) return [tactic, site];
+  }
+  return undefined;
+}
 
 function checkPlace(player: Player, tactic: Tactic, site: number, uid: number): void {
-  need(tactic.sites[site] !== undefined && (!uid || occupant(player, tactic.tid, uid).uid), 3);
+  need(tactic.sites[site] !== undefined && (!uid || occupant(player, tactic.tid, uid).uid), WRONG);
 }
 
-/** Whoever takes a site leaves the one where he stood. */
-function place(player: Player, tactic: Tactic, site: number, uid: number): void {
-  for (const other of Object.values(tactics(player))) for (const [id, held] of Object.entries(other.sites)) if (uid && held === uid) other.sites[id] = 0;
-  tactic.sites[site] = uid;
-}
-
+/** Whoever comes from another site leaves that to the one whom he replaces. */
 on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
-  const tactic = tacticById(context.player, tacticOf(id));
-  checkPlace(context.player, tactic, id, Number(heroUid));
-  place(context.player, tactic, id, Number(heroUid));
-  context.push('ProtoTactical_TacticalGetInfoReq', all(context.player));
+  const { player } = context;
+  const tactic = tacticById(player, tacticOf(id));
+  const uid = Number(heroUid);
+  checkPlace(player, tactic, id, uid);
+  const before = dutyOf(player, uid);
+  if (before) before[0].sites[before[1]] = tactic.sites[id];
+  tactic.sites[id] = uid;
+  context.push('ProtoTactical_TacticalGetInfoReq', all(player));
 });
 
-on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, context) => {
-  const tactic = tacticById(context.player, tid);
+/** Only for those who stand nowhere yet. */
+on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, { player }) => {
+  const tactic = tacticById(player, tid);
   const places = Object.entries(heroInfos).map(([site, uid]) => [Number(site), Number(uid)]);
-  for (const [site, uid] of places) checkPlace(context.player, tactic, site, uid);
-  for (const [site, uid] of places) place(context.player, tactic, site, uid);
-  return { info: record(context.player, tactic) };
+  for (const [site, uid] of places) {
+    checkPlace(player, tactic, site, uid);
+    need(!dutyOf(player, uid), WRONG);
+  }
+  need(new Set(places.map(([, uid]) => uid)).size === places.length, WRONG);
+  for (const [site, uid] of places) tactic.sites[site] = uid;
+  return { info: record(player, tactic) };
 });

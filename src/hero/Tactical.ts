@@ -18,10 +18,10 @@ import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import { guideDone } from './guideStep';
 import { canPay, costCount } from './HeroCosts';
-import { findStep, isOpen, type MethodRow, methodRow, TacticalData, type TacticalGrant } from './TacticalData';
+import { findStep, isOpen, type MethodRow, methodRow, TacticalData, type TacticalGrant, unitOf } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import { showCost, showPrice, showSkill, showSource, showUnit, SITES, skillText, uidAt } from './tacticParts';
-import { stepKey } from './tacticRules';
+import { stepKey, tacticOf } from './tacticRules';
 
 const { API } = Proto;
 const TABS = [1012012, 1012013];
@@ -118,6 +118,8 @@ export class Tactical extends ComponentBasis<'Bag/Method'> {
     item.showRedPoint(state === UNLOCKED && TacticalData.isShowRedP(1, row.id));
     item.offAll(this);
     item.onClick(this, open);
+    // Whoever scrolls through the text does not open the tactic.
+    item.getChild('lbl_skill').offAll(this).onClick(this, (info: PointerInfo) => info.stop());
     if (state === UNLOCKED) {
       const sites = item.getChild('lst_hero');
       sites.itemRenderer = (i: number, site: UiOf<'Bag/Method/lst_method/lst_hero'>) => this.drawSite(row.id + SITES[i], site);
@@ -136,18 +138,22 @@ export class Tactical extends ComponentBasis<'Bag/Method'> {
     if (!forSale) return;
     showCost(label, cost);
     for (const button of [label, unlock]) button.offAll(this);
-    label.onClick(this, () => showSource(cost));
+    label.onClick(this, (info: PointerInfo) => {
+      info.stop();
+      showSource(cost);
+    });
     unlock.onClick(this, open);
     unlock.showRedPoint(canPay(cost));
   }
 
   private drawSite(site: number, item: UiOf<'Bag/Method/lst_method/lst_hero'>): void {
-    const record = TacticalData.inst.MapTactical[site - (site % 1000)];
-    const info = record?.siteInfos[site];
+    const record = TacticalData.inst.MapTactical[tacticOf(site)];
+    const locked = !record?.siteInfos[site];
     const row = methodRow(site);
-    item.setPage('is_show', !info ? 2 : uidAt(record, site) ? 0 : 1);
-    if (!info) showPrice(item.getChild('com_cost1'), row?.cost);
-    else if (uidAt(record, site)) showUnit(item.getChild('com_slot'), Number(row?.type), info);
+    const unit = unitOf(Number(row?.type), uidAt(record, site));
+    item.setPage('is_show', locked ? 2 : unit ? 0 : 1);
+    if (locked) showPrice(item.getChild('com_cost1'), row?.cost);
+    else if (unit) showUnit(item.getChild('com_slot'), Number(row?.type), unit);
     else ComSlot.clear(item.getChild('com_slot'));
   }
 

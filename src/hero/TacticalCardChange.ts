@@ -86,8 +86,8 @@ export class TacticalCardChange extends QF_Window {
     const { view, site, type } = this;
     const { inst } = TacticalData;
     const { bans, additions } = conditions(site);
-    inst.arySortBan = TacticalCardChange.aryBan = bans.filter(Boolean);
-    inst.arySortBanAddition = TacticalCardChange.aryBanAddition = additions.filter((addition) => addition > 0);
+    TacticalCardChange.aryBan = bans;
+    TacticalCardChange.aryBanAddition = additions;
     this.current = unitOf(type, uidAt(inst.MapTactical[tacticOf(site)], site));
     view.getChild('title2').text = TemplateReader.getLanguageById(CHOOSE[type]);
     this.showConditions();
@@ -98,15 +98,14 @@ export class TacticalCardChange extends QF_Window {
     if (this.current) this.setButton(card, () => this.send(0));
     view.getChild('text_up').text = this.current ? TemplateReader.getLanguageById2(CURRENT_BONUS, bonus) : '';
     const all: Unit[] = type === HEROES ? HeroData.getHeroByJob(0, Object.values(HeroData.getHero()), 0) : CampData.inst.getActiveArmy(0);
-    this.units = all.filter((unit) => unit.uid !== this.current?.uid).sort((type === HEROES ? TacticalData.sortHero : TacticalData.sortArmy) as (a: Unit, b: Unit) => number);
+    this.units = inst.candidates(site, all.filter((unit) => unit.uid !== this.current?.uid));
     const list = view.getChild('lst_hero');
     list.numItems = this.units.length;
     list.scrollToView(0);
   }
 
   private showConditions(): void {
-    const row = methodRow(this.site);
-    const texts = [row?.bantext1, row?.bantext2, row?.bantext3].map((text) => String(text ?? '')).filter(Boolean);
+    const { texts } = conditions(this.site);
     const met = TacticalData.inst.getBanCondition(this.site)?.aryCondition ?? [];
     const list = this.view.getChild('lst_ban');
     list.itemRenderer = (index: number, item: UiOf<'Bag/com_array/lst_ban'>) => {
@@ -115,7 +114,7 @@ export class TacticalCardChange extends QF_Window {
       const count = item.getChild('text_dec');
       count.text = TemplateReader.getLanguageById2(OF_ONE, holds ? 1 : 0, 1);
       count.color = holds ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE, Math.round(Number(row?.[`ban_addition${index + 1}` as 'ban_addition1']) / 100));
+      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE, Math.round(TacticalCardChange.aryBanAddition[index] / 100));
       item.setPage('c_color', holds ? 1 : 0);
     };
     list.numItems = texts.length;

@@ -50,7 +50,7 @@ export class TacticalCardCom {
     const conditions = String(row?.bantext_little ?? '').split('/').filter(Boolean);
     const list = view.getChild('lst_ban');
     list.itemRenderer = (index: number, item: UiOf<'Bag/site_card/lst_ban'>) => {
-      item.getChild('title').text = conditions[index];
+      item.getChild('title').text = (index ? ' ' : '') + conditions[index];
       item.setPage('c_color', (prop?.aryCondition?.[index] ?? 0) > 0 ? 1 : 0);
     };
     list.numItems = conditions.length;

@@ -190,6 +190,15 @@ export class TacticalData {
     return compare(a, b, TacticalData.inst.MapArmy, 2, (troop) => troop.quality);
   }
 
+  /** Who could take a site, best first. */
+  candidates(site: number, units: readonly Unit[]): Unit[] {
+    const { bans, additions } = conditions(site);
+    this.arySortBan = bans;
+    this.arySortBanAddition = additions;
+    const order = Number(methodRow(site)?.type) === HEROES ? TacticalData.sortHero : TacticalData.sortArmy;
+    return [...units].sort(order as (a: Unit, b: Unit) => number);
+  }
+
   // Red dots
 
   /** `kind` 0 the whole of it, 1 one tactic, 2 one site. */
@@ -300,11 +309,15 @@ function asUnit(unit: { id: number; star: number; potential?: number; quality?: 
   return { id: unit.id, star: unit.star, potential: unit.potential ?? unit.quality ?? 0 };
 }
 
-export function conditions(site: number): { bans: string[]; additions: number[] } {
+/** What a site wishes of its occupant. Slots without a condition are left out, with their bonus and text. */
+export function conditions(site: number): { bans: string[]; additions: number[]; texts: string[] } {
   const row = methodRow(site);
-  return row
-    ? { bans: [row.ban1, row.ban2, row.ban3].map((text) => String(text ?? '')), additions: [row.ban_addition1, row.ban_addition2, row.ban_addition3].map(Number) }
-    : { bans: [], additions: [] };
+  const slots = row ? ([1, 2, 3] as const).filter((slot) => row[`ban${slot}`]) : [];
+  return {
+    bans: slots.map((slot) => String(row![`ban${slot}`])),
+    additions: slots.map((slot) => Number(row![`ban_addition${slot}`])),
+    texts: slots.map((slot) => String(row![`bantext${slot}`])),
+  };
 }
 
 export function suits(site: number, unit: Parameters<typeof asUnit>[0], type: number) {

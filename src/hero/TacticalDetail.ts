@@ -13,7 +13,7 @@ import { prompt } from '../ui/widgets/prompt';
 import { CampData } from './CampData';
 import { canPay } from './HeroCosts';
 import { HeroData } from './HeroData';
-import { conditions, findStep, HEROES, isOpen, type MethodRow, type StepRow, TacticalData, type TacticalInfo, type Unit } from './TacticalData';
+import { findStep, HEROES, isOpen, type MethodRow, type StepRow, TacticalData, type TacticalInfo, type Unit } from './TacticalData';
 import { TacticalCardCom } from './TacticalCardCom';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalDetailParam } from './TacticalParams';
@@ -194,8 +194,10 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
 
   private upgraded(ratio?: number): void {
     const { record } = this;
-    const old = TacticalData.inst.oldTacticalData ?? record;
+    const old = TacticalData.inst.oldTacticalData;
     const bar = this.view.getChild('bar_exp');
+    // The player may have turned to another tactic before the answer came.
+    if (old?.tid !== record.tid) return;
     if (old.lv !== record.lv) {
       this.auto.stop();
       this.update();
@@ -223,12 +225,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
       return;
     }
     const [units, busy] = type === HEROES ? [Object.values(HeroData.getHero()), inst.MapHero] : [CampData.inst.getArmyData(), inst.MapArmy];
-    const heroInfos = fillSites(empty, (units as Unit[]).filter((unit) => !(busy[unit.uid] > 0)), (site, free) => {
-      const { bans, additions } = conditions(site);
-      inst.arySortBan = bans.filter(Boolean);
-      inst.arySortBanAddition = additions.filter((addition) => addition > 0);
-      return [...free].sort((type === HEROES ? TacticalData.sortHero : TacticalData.sortArmy) as (a: Unit, b: Unit) => number);
-    });
+    const heroInfos = fillSites(empty, (units as Unit[]).filter((unit) => !(busy[unit.uid] > 0)), (site, free) => inst.candidates(site, free));
     TacticalLogic.sendTacticalReplaceAllHeroReq({ tid: record.tid, heroInfos });
   }
 }

@@ -92,6 +92,9 @@ export class TacticalLogic {
     TacticalLogic.take(info, API.ProtoTactical_TacticalUpgradeTacticalReq);
   }
 
+  /** The new placement comes with the whole information. */
+  static recvTacticalReplaceHeroResp(): void {}
+
   static recvTacticalReplaceAllHeroResp({ info }: Reply<'ProtoTactical_TacticalReplaceAllHeroReq'>): void {
     TacticalLogic.take(info, API.ProtoTactical_TacticalReplaceAllHeroReq);
     guideDone();

@@ -22,6 +22,7 @@ beforeAll(() => {
       key: ['id', 'type', 'functionid', 'cost', 'ban1', 'ban2', 'ban3', 'ban_addition1', 'ban_addition2', 'ban_addition3', 'prop'],
       data: [
         [1000, 1, 5, '3:9:10', '', '', '', 0, 0, 0, ''], site(1001, ['job:include:1', '', 'country:include:1'], [1000, 0, 2000]), site(1002, ['', '', ''], [0, 0, 0]),
+        site(1003, ['', 'job:include:1', 'country:include:2'], [9000, 0, 3000]),
         [2000, 2, 6, '-1', '', '', '', 0, 0, 0, ''], [3000, 2, 7, '3:9:10', '', '', '', 0, 0, 0, ''],
       ],
     },
@@ -62,6 +63,14 @@ it('marks steps that can be paid and heroes who suit a site better', () => {
   expect(marked(tactic({ 1001: occupant(11, 1, 4) }))).toEqual([true, false]);
   expect(marked(tactic({ 1001: occupant(12, 2, 1) }, 1))).toEqual([false, true]);
   expect(marked(tactic({ 1001: occupant(0) }, 0, 2))).toEqual([false, true]);
-  Object.assign(inst, { arySortBan: ['country:include:1'], arySortBanAddition: [1000], MapHero: { 11: 1001 } });
-  expect(Object.values(HeroData.getHero()).sort(TacticalData.sortHero).map((hero) => hero.id)).toEqual([3, 2, 1]);
+});
+
+it('offers the free first, then those who suit the site, then the noblest', () => {
+  const offered = (MapHero: Record<string, number>) => {
+    Object.assign(inst, { MapHero });
+    return inst.candidates(1003, Object.values(HeroData.getHero())).map((hero) => hero.id);
+  };
+  // A condition without a bonus leaves those of the others where they are.
+  expect(offered({})).toEqual([3, 2, 1]);
+  expect(offered({ 13: 1001 })).toEqual([2, 1, 3]);
 });

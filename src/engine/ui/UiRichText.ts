@@ -47,6 +47,9 @@ export class UiRichText extends UiText {
     }
     if (this.autoSize === 'both') this.setSize(this.textWidth, this.textHeight);
     else if (this.autoSize === 'height') this.setSize(this.width, this.textHeight);
+    // Text that is too long begins at the top.
+    const free = Math.max(0, this.height - this.textHeight);
+    if (this.pieces) this.pieces.y = this.valign === 'top' ? 0 : this.valign === 'bottom' ? free : free / 2;
   }
 
   protected override onSizeChanged(): void {}

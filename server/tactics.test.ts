@@ -1,0 +1,77 @@
+import { beforeEach, expect, it } from 'vitest';
+import { attributes, LEVEL, SILVER } from './attributes';
+import { Context } from './Context';
+import './features/tactics';
+import { handlerOf } from './handlers';
+import { heroById, troopUid } from './heroes';
+import { Player } from './Player';
+import { Refusal } from './Refusal';
+import { bag } from './rewards';
+
+const GOLD = 10001;
+const TREATISE = 20711;
+
+let player: Player;
+let first: number;
+let second: number;
+
+beforeEach(() => {
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  [first, second] = [1001, 1002].map((id) => heroById(player, id)!.uid);
+  Object.assign(attributes(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 20 });
+  bag(player)[TREATISE] = 1000;
+});
+
+type Name = Extract<Parameters<typeof handlerOf>[0], `ProtoTactical_${string}`>;
+
+/** The answer, or the number of a refusal. */
+function ask(name: Name, request: object): unknown {
+  try {
+    return handlerOf(name)!(request as never, new Context({ now: 0 } as never, player));
+  } catch (error) {
+    if (error instanceof Refusal) return error.errno;
+    throw error;
+  }
+}
+
+/** Who stands where. */
+function sites(): Record<string, number> {
+  const { infos } = ask('ProtoTactical_TacticalGetInfoReq', {}) as { infos: { siteInfos: Record<string, { uid: number }> }[] };
+  return Object.fromEntries(infos.flatMap((info) => Object.entries(info.siteInfos).map(([site, { uid }]) => [site, uid])));
+}
+
+function unlock(tid: number, ...ids: number[]): void {
+  ask('ProtoTactical_TacticalUnlockTacticalReq', { tid });
+  for (const id of ids) ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id });
+}
+
+it('opens tactics and their sites for a price, at the level of each', () => {
+  expect(ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id: 1002 })).toBe(3);
+  unlock(1000, 1002);
+  expect([sites(), attributes(player)[GOLD]]).toEqual([{ 1002: 0 }, 950]);
+  attributes(player)[LEVEL] = 5;
+  expect(ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: 2000 })).toBe(105211);
+});
+
+it('swaps heroes between sites, and fills sites only with those who are free', () => {
+  unlock(1000, 1001, 1002, 1003);
+  ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1001: first, 1002: second } });
+  ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: second });
+  expect(sites()).toEqual({ 1001: second, 1002: first, 1003: 0 });
+  ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1003, heroUid: second });
+  expect(sites()).toEqual({ 1001: 0, 1002: first, 1003: second });
+  expect(ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1001: first } })).toBe(3);
+  expect(ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: troopUid(player, 101) })).toBe(3);
+});
+
+it('fills stars attempt by attempt; the next level is paid at once', () => {
+  unlock(1000);
+  expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toBe(3);
+  let info = { lv: 1, star: 0 };
+  for (let tries = 0; info.star < 2 && tries < 10; tries++) ({ info } = ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 }) as { info: typeof info });
+  expect(info).toMatchObject({ lv: 1, star: 2 });
+  expect(ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 })).toBe(3);
+  const held = bag(player)[TREATISE];
+  expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toMatchObject({ info: { lv: 2, star: 0 } });
+  expect(held - bag(player)[TREATISE]).toBe(20);
+});
