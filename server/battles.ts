@@ -7,7 +7,7 @@ import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo
 import { battleSkills, heroAttributes, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
 import type { Player } from './Player';
 import { refuse } from './Refusal';
-import { teams } from './teams';
+import { teamOf } from './teams';
 import { troopAttributes, troopSkills } from './troops';
 
 const folder = fileURLToPath(new URL('../content/tables/', import.meta.url));
@@ -32,8 +32,7 @@ function soldiers(player: Player, hero: Hero, props: Record<string, number>): He
 
 export function playerTeam(player: Player, type: number): CampaignHeroAndArmyInfo[] {
   const all = heroes(player);
-  const saved = teams(player)[type] ?? teams(player)[100] ?? '';
-  return saved.split(',').map(Number).flatMap((uid, place) => {
+  return teamOf(player, type).split(',').map(Number).flatMap((uid, place) => {
     const hero = all[uid];
     if (!hero) return [];
     const props = heroAttributes(hero, player);

@@ -1,8 +1,10 @@
-import { battleTypeOf, MOST_HEROES, PLACES, teamSize } from '../src/hero/teamRules';
+import { battleFood, battleTypeOf, MOST_HEROES, PLACES, teamSize } from '../src/hero/teamRules';
+import { attributes, FOOD, LEVEL } from './attributes';
 import type { Context } from './Context';
+import { heroes } from './heroes';
 import type { Player } from './Player';
 import { need } from './Refusal';
-import { heroes } from './heroes';
+import { ITEM, pay } from './rewards';
 import { row } from './tables';
 
 const CLOSE_FIGHTER = 1;
@@ -33,4 +35,17 @@ export function saveTeam(context: Context, type: number, text: string): void {
   need(uids.length === PLACES && placed.length >= min && placed.length <= max, NO_TEAM);
   need(new Set(placed).size === placed.length && placed.every((uid) => own[uid]), NO_TEAM);
   teams(context.player)[type] = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
+}
+
+/** The team that fights a battle of this type, as far as the player has set one up. */
+export function teamOf(player: Player, type: number): string {
+  return teams(player)[type] ?? teams(player)[CONQUEST] ?? '';
+}
+
+/** Takes the army food that a battle costs. */
+export function feedTeam(context: Context, type: number): void {
+  const { player } = context;
+  const count = teamOf(player, type).split(',').filter((uid) => Number(uid) > 0).length;
+  const food = battleFood(type, count, Number(row('HEROLV', attributes(player)[LEVEL])?.needFood));
+  if (food) pay(context, `${ITEM}:${FOOD}:${food}`);
 }

@@ -7,6 +7,7 @@ import { need } from '../Refusal';
 import { give, owned, pay, pieces } from '../rewards';
 import { onSign } from '../signs';
 import { row, setting, table } from '../tables';
+import { feedTeam } from '../teams';
 
 const MAIN_LINE = 100;
 const HERO_STAGE = 105;
@@ -70,7 +71,8 @@ function checkStage(player: Player, type: number, stage: number): void {
   }
 }
 
-on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, { player }) => {
+on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, context) => {
+  const { player } = context;
   need(type === MAIN_LINE || type === HERO_STAGE, 3);
   checkStage(player, type, instId);
   const stage = type === MAIN_LINE ? row('FBCITY', instId) : row('FBCITYHERO', instId);
@@ -78,6 +80,7 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, { player }) => {
   const chief = Number((type === MAIN_LINE ? row('FBCITY', instId)?.Img : row('CITY', city)?.heroId) ?? 0) || undefined;
   // The same power in few hands would be far stronger than it looks.
   const heroes = Math.min(5, 2 + city + Math.floor(placeOf(instId) / 2));
+  feedTeam(context, type);
   return openStage(player, type, instId, { stage: String(instId), level: 2 * city, power: Number(stage!.power_show), chief, heroes }, (city % MAPS) + 1);
 });
 
