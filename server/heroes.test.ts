@@ -1,15 +1,19 @@
 import { beforeEach, expect, it } from 'vitest';
 import { decode, encode } from '../src/proto/codec';
 import { replyType, type RequestName } from '../src/proto/Proto';
-import { attributes, LEVEL, SILVER } from './attributes';
+import { attributes, GOLD, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
 import './features/heroes';
+import './features/heroPaths';
+import './features/phantoms';
 import './features/troops';
 import { handlerOf } from './handlers';
-import { heroById, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
+import { battleSkills, heroAttributes, heroById, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
+import { phantomCards } from './phantoms';
 import { Player } from './Player';
 import { Refusal } from './Refusal';
 import { bag } from './rewards';
+import { table } from './tables';
 
 let player: Player;
 let leandros: Hero;
@@ -89,4 +93,80 @@ it('activates heroes from souls and troop types from standards, once', () => {
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toMatchObject({ pushes: ['ItemUpdateReq', 'BarracksUpdateSoldierReq'] });
   expect(troops(player)[109].level).toBe(1);
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toBe(3);
+});
+
+it('lets two related heroes exchange a skill until they take it back; then the place rests', () => {
+  const [aldric, sorcha, kenji] = [1002, 1003, 1004].map((id) => heroById(player, id)!);
+  const exchange = (hero: Hero, resonanceUid: number, type = 0) => ask('ProtoHero_HeroResonanceReq', { heroUid: hero.uid, resonanceUid, skillIndex: 1, type });
+  bag(player)[20302] = 20;
+  expect(exchange(aldric, sorcha.uid)).toBe(212053);
+  for (const hero of [aldric, sorcha, kenji]) hero.star = 5;
+  expect(exchange(aldric, leandros.uid)).toBe(212053);
+  expect(exchange(aldric, sorcha.uid)).toMatchObject({ reply: { resonanceSks: '1003:0' } });
+  expect(bag(player)[20302]).toBe(10);
+  expect([aldric, sorcha].map((hero) => battleSkills(player, hero)[1].id)).toEqual([1311003, 1311002]);
+  expect(exchange(kenji, sorcha.uid)).toBe(212053);
+  expect(exchange(sorcha, 0, 1)).toMatchObject({ reply: { resonanceUid: BigInt(aldric.uid), resonanceSks: '0:86400' } });
+  expect(battleSkills(player, aldric)[1].id).toBe(1311002);
+  expect(exchange(aldric, sorcha.uid)).toBe(212053);
+});
+
+it('leads a hero through a second job; a change keeps his steps and costs more each time', () => {
+  const heroUid = leandros.uid;
+  Object.assign(bag(player), { 20651: 100, 20652: 100 });
+  expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 101 })).toBe(212053);
+  Object.assign(leandros, { star: 5, rank: 3 });
+  expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 201 })).toBe(212053);
+  expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 101 })).toMatchObject({ reply: { jobStr: '101:0' } });
+  const power = heroPower(leandros, player);
+  for (let step = 0; step < 10; step++) ask('ProtoHero_HeroUpJobLvReq', { heroUid });
+  expect(leandros.job).toEqual([101, 101019]);
+  expect(heroPower(leandros, player)).toBeGreaterThan(power);
+  expect(battleSkills(player, leandros).at(-1)).toEqual({ id: 9100021, level: 1 });
+  expect(ask('ProtoHero_HeroUpJobLvReq', { heroUid })).toMatchObject({ reply: { jobStr: '101:101020' } });
+  const gold = attributes(player)[GOLD];
+  for (const jobId of [102, 101, 102]) ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId });
+  expect([leandros.job, gold - attributes(player)[GOLD]]).toEqual([[102, 102020], 0 + 50 + 100]);
+});
+
+it('gives the souls of a union back when it begins anew', () => {
+  const heroUid = leandros.uid;
+  leandros.star = 5;
+  bag(player)[70001] = 100;
+  for (const type of [1, 1, 3]) ask('ProtoHero_UpgradeHeroAttackReq', { heroUid, type });
+  expect(bag(player)[70001]).toBeLessThan(100);
+  expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 2 })).toBe(3);
+  expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 0 })).toMatchObject({ reply: { lv: 0, num: 1 } });
+  expect([bag(player)[70001], leandros.unions]).toEqual([100, [[0, 1], [0, 1], [0, 1], [0, 1]]]);
+});
+
+it('dresses heroes and troops in phantom cards and moves them between wearers', () => {
+  const aldric = heroById(player, 1002)!;
+  const wear = (hero: Hero, trenchNum: number, heroSkinId: number, isPhantomBody = 1) => ask('ProtoHero_CanHeroPhantomBodyReq', { heroUid: hero.uid, trenchNum, heroSkinId, isPhantomBody });
+  const { atk } = heroAttributes(leandros, player);
+  expect(wear(leandros, 2, 1)).toBe(3);
+  expect(wear(leandros, 1, 3)).toBe(212053);
+  expect(wear(leandros, 1, 1)).toMatchObject({ reply: { heroInfo: [{ phantomBodyInfo: '1,true,1,301;2,false,0,0;3,false,0,0;4,false,0,0' }] }, pushes: ['PlayerUpdatePhantomBodyReq'] });
+  expect(heroAttributes(leandros, player).atk).toBe(atk + 30);
+  wear(aldric, 1, 2);
+  // Each gets the card of the other.
+  expect(wear(aldric, 1, 1)).toMatchObject({ reply: { heroInfo: [{ defId: 1002 }, { defId: 1001 }] } });
+  expect([1, 2].map((uid) => phantomCards(player)[uid].wearer)).toEqual([aldric.uid, leandros.uid]);
+  ask('ProtoHero_OpenHeroPhantomBodyInfoTrenchReq', { heroUid: aldric.uid, trenchNum: 2 });
+  expect(wear(aldric, 2, 2)).toMatchObject({ reply: { heroInfo: [{ phantomBodyInfo: '1,true,1,301;2,true,2,302;3,false,0,0;4,false,0,0' }, {}] } });
+  wear(aldric, 1, 1, 0);
+  expect(phantomCards(player)[1].wearer).toBe(0);
+  expect(ask('ProtoPlayer_PlayerActivatePhantomBodyReq', { phantomBodyId: [1, 2] })).toBe(212139);
+  phantomCards(player)[2].skin = 301;
+  expect(ask('ProtoPlayer_PlayerActivatePhantomBodyReq', { phantomBodyId: [1, 2] })).toMatchObject({ pushes: ['HeroUpdateInfoReq'] });
+  expect(Object.keys(phantomCards(player)).length).toBe(2);
+});
+
+it('sells the item that a training slot lacks, a few times a day', () => {
+  const buy = (instId: number) => ask('ProtoHero_BuyHeroTrainReq', { heroUid: leandros.uid, site: 1, instId });
+  expect(buy(90400199)).toBe(3);
+  const stage = [...table('FBCITYHERO').values()].find((row) => String(row.rewards_show1).includes(':60101:'));
+  if (!stage) throw new Error('no stage drops the item');
+  expect(buy(Number(stage.id))).toMatchObject({ pushes: ['PlayerSyncLocalAttrReq', 'ItemUpdateReq'] });
+  expect(buy(Number(stage.id))).toBe(3);
 });

@@ -133,12 +133,13 @@ export class GameDataConfig {
   static readonly PROPENTY_S_TYPE_CON = 'con';
   static readonly PROPENTY_S_TYPE_ARMS = 'arms';
   static readonly PROPENTY_S_TYPE_UNIT = 'unit';
-  static readonly PROPENTY_S_TYPE_PSPD = 'pspd';
-  static readonly PROPENTY_S_TYPE_PCOUNT = 'pcount';
-  static readonly PROPENTY_S_TYPE_P_H = 'ph';
-  static readonly PROPENTY_S_TYPE_P_P = 'pp';
-  static readonly PROPENTY_S_TYPE_P_PSPD = 'ppspd';
-  static readonly PROPENTY_S_TYPE_P_PCOUNT = 'ppcount';
+  // What a hero counts for in the field: speed of gathering, load, and the speed of marches to hunt and to gather.
+  static readonly PROPENTY_S_TYPE_PSPD = 'pspd_QinHuang';
+  static readonly PROPENTY_S_TYPE_PCOUNT = 'pcount_QinHuang';
+  static readonly PROPENTY_S_TYPE_P_H = 'h_QinHuang';
+  static readonly PROPENTY_S_TYPE_P_P = 'p';
+  static readonly PROPENTY_S_TYPE_P_PSPD = 'pspd_QinHuang';
+  static readonly PROPENTY_S_TYPE_P_PCOUNT = 'pcount_QinHuang';
 
   static readonly PROPENTY_TYPE_ATK = 'atk';
   static readonly PROPENTY_TYPE_DEF = 'def';

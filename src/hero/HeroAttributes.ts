@@ -77,6 +77,7 @@ export class HeroAttributes extends HeroLabels {
     const hero = HeroLabels.getHeroById(heroId);
     if (!hero) return totals;
     const add = (text: unknown) => addTo(totals, parseAttributes(String(text ?? '')));
+    const addEntry = ([key, share, value]: readonly Id[]) => addTo(totals, { [key]: { Per: (Number(share) || 0) / 10000, base: Number(value) || 0 } });
     if (mode === 0) {
       for (const [key, value] of Object.entries(levelValues(hero.lv))) totals[key] = (totals[key] ?? 0) + value;
     }
@@ -93,7 +94,8 @@ export class HeroAttributes extends HeroLabels {
     for (const fate of String(template?.heroYuan ?? '').split(',').filter(Boolean).slice(0, FATES)) {
       const level = HeroLabels.getHeroFateLv(fate);
       if (level < 1 || level > GameDataConfig.HERO_MAX_FATE_LENGTH) continue;
-      add(String(TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|')[level - 1]);
+      const group = String(TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|')[level - 1] ?? '';
+      for (const entry of group.split(',').filter(Boolean)) addEntry(entry.split('_'));
     }
     add(TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
     const withSkill = ComFunConfig.strTalentToObject(String(template?.talentSkill ?? ''));
@@ -103,9 +105,7 @@ export class HeroAttributes extends HeroLabels {
     hero.FSkId.forEach((skill, i) => {
       const row = hero.FSkLv[i] > 0 ? TemplateReader.getTemplateById(TemplateReader.SKILL, skill) : undefined;
       if (Number(row?.type) !== 3 || row?.judge !== 'none' || row.action !== 'changeprop') return;
-      const [key, share, flat] = HeroLabels.getSkillAttributes(skill, hero.FSkLv[i]);
-      totals[key] = (totals[key] ?? 0) + (Number(flat) || 0);
-      totals[key + PER] = (totals[key + PER] ?? 1) + (Number(share) || 0) / 10000;
+      addEntry(HeroLabels.getSkillAttributes(skill, hero.FSkLv[i]));
     });
     return totals;
   }

@@ -80,6 +80,10 @@ export class HeroCosts extends HeroAttributes {
     return hero.star >= GameDataConfig.HERO_STAR ? 0 : HeroCosts.getHeroSoulNum(hero, starRow(hero.star + 1));
   }
 
+  static getHeroSoulFrom(hero: { id: Id; needSoul: Id }): void {
+    HeroCosts.getNeedItemFrom(hero.needSoul, HeroCosts.getNeedSoulNum(hero.id));
+  }
+
   static getHeroSoulNeedNum(heroId: Id): number {
     return HeroCosts.getNeedSoulNum(heroId);
   }

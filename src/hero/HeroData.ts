@@ -4,6 +4,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
+import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -19,6 +20,7 @@ import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroStore } from './HeroStore';
+import { battleFood } from './teamRules';
 
 export type { HeroBindInfo, HeroStatus } from './HeroStore';
 
@@ -38,8 +40,6 @@ export interface FateShown {
 
 const SLOTS = [1, 2, 3, 4] as const;
 const CITY_LOST = 1010;
-/** Battles that feed the heroes who fight them. */
-const FED_BATTLES: readonly number[] = [BattleType.COMBAT_TYPE_GCZ, BattleType.COMBAT_TYPE_YXZ];
 
 /** The heroes of the player: filled at every login, kept up to date by what the server says. */
 export class HeroData extends HeroStore {
@@ -114,7 +114,12 @@ export class HeroData extends HeroStore {
     HeroData.HeroSkillSNew = {};
     HeroData.IsTrain = {};
     HeroData.heroIDary = [];
-    HeroData.newHeroID = HeroData.rebirthUID = HeroData.HeroBindUID = HeroData.HeroBindArmyID = 0;
+    HeroData.HeroPrePropstar = {};
+    HeroData.HeroPreviewProp = {};
+    HeroData.newHeroID = HeroData.rebirthUID = HeroData.HeroBindUID = HeroData.HeroBindArmyID = HeroData.HeroPreviewPower = 0;
+    HeroData.TransferTime = HeroData.oneKeyAdd = 0;
+    timer.clearAll(HeroData.inst);
+    Object.assign(HeroData.inst, new HeroData());
   }
 
   static everyDayReset(): void {
@@ -154,7 +159,8 @@ export class HeroData extends HeroStore {
       }
       HeroData.refreshProps(reply.propkey, entry.propvalue, hero);
       hero.power = num(entry.power);
-      hero.itArmy = ManageBasis.classes.CampData?.inst.ArmyUidToId(num(entry.armyUid)) ?? 0;
+      // The troop types may still be on their way; the hero's own record knows his.
+      hero.itArmy = num(entry.armyUid) ? ManageBasis.classes.CampData?.inst.ArmyUidToId(num(entry.armyUid)) || hero.itArmy : 0;
       hero.strength = hero.power + HeroData.troopPower(hero.itArmy);
       if (entry.quality > 0) {
         hero.potential = entry.quality;
@@ -320,15 +326,16 @@ export class HeroData extends HeroStore {
       const hero = HeroData.getHeroByUid(uid);
       if (!hero) continue;
       const status = HeroData.formatHeroStatus(text, hero.id);
+      const { armyDefId = 0, armyUId = 0 } = status;
       if (Number(uid) === HeroData.HeroBindUID) {
         bound = hero.id;
-        newTroop = status.armyDefId;
+        newTroop = armyDefId;
       } else {
         other = hero.id;
-        otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData?.inst.ArmyUidToId(status.armyUId) || status.armyDefId;
+        otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData?.inst.ArmyUidToId(armyUId) || armyDefId;
       }
       HeroData.takeStatus(hero, status);
-      HeroData.takeTroop(hero, status.armyDefId);
+      HeroData.takeTroop(hero, armyDefId);
     }
     HeroData.setTips(bound, other, newTroop, otherTroop);
   }
@@ -364,8 +371,9 @@ export class HeroData extends HeroStore {
       if (!hero) continue;
       const status = HeroData.formatHeroStatus(text, hero.id);
       HeroData.takeStatus(hero, status);
-      HeroData.takeTroop(hero, status.armyDefId);
-      if (hero.heroState & HeroState.CITY_WAR && status.cityStatus === HeroCityWarState.DEAD) cities.add(status.cityId);
+      if (status.armyDefId !== undefined) HeroData.takeTroop(hero, status.armyDefId);
+      const { nCityID, nCityState } = hero.heroStateParam;
+      if (hero.heroState & HeroState.CITY_WAR && nCityState === HeroCityWarState.DEAD) cities.add(nCityID);
     }
     const lost = [...cities].find((city) => !HeroData.CityHerosIsCombat(city));
     if (lost) {
@@ -421,6 +429,14 @@ export class HeroData extends HeroStore {
     return !!TemplateReader.getTemplateById(TemplateReader.HERO, id);
   }
 
+  /** Whether the running season of several servers features him. */
+  static isScopeHero(heroId: Id): boolean {
+    const { CrossServerLogic } = ManageBasis;
+    if (!CrossServerLogic?.isCrossService()) return false;
+    const season = TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.getSeason()) ?? TemplateReader.getTemplateArray(TemplateReader.SCOPE).at(-1);
+    return String(season?.heroid ?? '').split('|').some((card) => hasId(card.split(':')[1], heroId));
+  }
+
   static isBestFive2(heroId: Id): boolean {
     return HeroData.isBestFive(heroId);
   }
@@ -431,8 +447,8 @@ export class HeroData extends HeroStore {
 
   /** Whether recruitment features a hero, or has done so: `kind` 0 the recruitment of heroes, 1 that of limited time. */
   static getIsShowAct(heroId: Id, kind = 0): boolean {
-    const activity = ManageBasis.ActivityLogic?.getDataByDefineID(kind === 0 ? ActivityDefineType.HERORECUIT : ActivityDefineType.LIMITRECUIT);
-    const featured = activity ? (kind === 0 ? ActivityLogic.getActivityGodRecruitHeroID() : ActivityLogic.getActivityTimelimitRecruitArmyID()) : 0;
+    const activity = ManageBasis.ActivityLogic?.getDataByDefineType(kind === 0 ? ActivityDefineType.HERORECUIT : ActivityDefineType.LIMITRECUIT);
+    const featured = activity ? (kind === 0 ? ActivityLogic.getActivityGodRecruitHeroID() : ActivityLogic.getActivityRecruitHeroID()) : 0;
     if (featured && !HeroData.heroIDary.includes(featured)) HeroData.heroIDary.push(featured);
     return HeroData.heroIDary.includes(Number(heroId));
   }
@@ -456,7 +472,7 @@ export class HeroData extends HeroStore {
 
   /** The army food that a battle of this type costs. */
   static getCombatNeedFood(heroes: number, battleType: number, level = 0): number {
-    return FED_BATTLES.includes(battleType) ? heroes * HeroData.foodOfLevel(level || CharData.lv) : 0;
+    return battleFood(battleType, heroes, HeroData.foodOfLevel(level || CharData.lv));
   }
 
   static getTeamAttr(kind: string, heroIds: readonly number[]): number {

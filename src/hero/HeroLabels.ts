@@ -90,10 +90,6 @@ export class HeroLabels extends HeroSkills {
     HeroLabels.getNeedItemFrom(GameDataConfig.HERO_TALENT_STONE + Number(hero.id), count);
   }
 
-  static getHeroSoulFrom(hero: { needSoul: Id }): void {
-    HeroLabels.getNeedItemFrom(hero.needSoul, 0);
-  }
-
   static getSkillStoneFrome(itemId: Id, count: number): void {
     HeroLabels.getNeedItemFrom(itemId, count);
   }

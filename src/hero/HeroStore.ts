@@ -19,13 +19,8 @@ export interface HeroBindInfo {
   oldID: number;
 }
 
-export interface HeroStatus {
-  heroState: number;
-  cityId: number;
-  cityStatus: number;
-  armyDefId: number;
-  armyUId: number;
-}
+/** What a status text says; it may end early. */
+export type HeroStatus = Partial<Record<'heroState' | 'cityId' | 'cityStatus' | 'armyDefId' | 'armyUId', number>>;
 
 const DAY = 86400;
 const NO_POWER = 2333;
@@ -125,12 +120,13 @@ export class HeroStore extends HeroChecks {
 
   /** "state,city,cityState,troop,troopUid" */
   static formatHeroStatus(text: string, _heroId: Id = 0): HeroStatus {
-    const [heroState = 0, cityId = 0, cityStatus = 0, armyDefId = 0, armyUId = 0] = text.split(',').map((part) => Number(part) || 0);
+    const [heroState, cityId, cityStatus, armyDefId, armyUId] = (text ? text.split(',') : []).map((part) => Number(part) || 0);
     return { heroState, cityId, cityStatus, armyDefId, armyUId };
   }
 
-  protected static takeStatus(hero: HeroDataClass, { cityId, cityStatus }: HeroStatus): void {
-    Object.assign(hero.heroStateParam, { nCityID: cityId, nCityState: cityStatus });
+  protected static takeStatus({ heroStateParam }: HeroDataClass, { cityId, cityStatus }: HeroStatus): void {
+    heroStateParam.nCityID = cityId ?? heroStateParam.nCityID;
+    heroStateParam.nCityState = cityStatus ?? heroStateParam.nCityState;
   }
 
   // Who leads which troops

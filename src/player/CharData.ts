@@ -461,6 +461,13 @@ export class CharData {
     for (const job of [Number(owner?.job ?? 0), -1]) (jobs[job] ??= []).push(card);
   }
 
+  /** Cards that are new or worn by somebody else now; `gone` are the uids of those that were used up. */
+  static takePhantoms(cards: readonly PhantomCard[], gone: readonly number[] = []): void {
+    const changed = new Set([...gone, ...cards.map((card) => num(card.phantomBodyUid))]);
+    CharData.m_phantomCards = [...CharData.m_phantomCards.filter((card) => !changed.has(num(card.phantomBodyUid))), ...cards];
+    CharData.initPhantom();
+  }
+
   static getPhantomCardsByuid(uid: number): PhantomCard | null {
     return CharData.m_phantomCards.find((card) => num(card.phantomBodyUid) === uid) ?? null;
   }

@@ -19,6 +19,8 @@ import { Proto, type Reply, type RequestName } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { CommonLabelControllerParam } from '../ui/widgets/CommonLabelControllerParam';
 import { openPanel } from '../ui/widgets/openPanel';
+import { prompt } from '../ui/widgets/prompt';
+import { PHANTOM_SKIN } from '../ui/widgets/slotContent';
 import { CharData } from './CharData';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
 import { FuncMiss } from './FuncMissProc';
@@ -29,6 +31,7 @@ type AntiAddiction = Get<'ProtoPlayer_PlayerAntiAddictionReq'>;
 
 const { API } = Proto;
 const OFFICER_MISSIONS = 'CityOfficerLevel';
+const NOT_MADE = 212147;
 /** Reasons that a notice of play time cannot wait for. */
 const URGENT = [1, 3];
 
@@ -133,11 +136,8 @@ export class PlayerLogic {
 
   /** The first payment opens the discount that follows it. */
   private static startPayDiscount(): void {
-    const activity = ManageBasis.ActivityLogic?.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT) as { status: number; startTime: number } | null | undefined;
-    if (!activity) return;
-    activity.status = 1;
-    activity.startTime = 0;
-    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+    const activity = ManageBasis.ActivityLogic?.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT);
+    if (activity) GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: activity.activityId }]);
   }
 
   /** Who has hunted the level that he had chosen finds the next one chosen. */
@@ -398,6 +398,25 @@ export class PlayerLogic {
   /** 3 asks for the state; without a type it is an upgrade. */
   static sendWuShengUpgrade(type?: number): void {
     Requests.send(API.ProtoPlayer_PlayerWushengUpgradeReq, { type }, { once: type === undefined });
+  }
+
+  // Phantom cards
+
+  /** Two cards of one quality may become one of the next. */
+  static sendPlayerMakePhantomBodyReq(phantomBodyId: number[]): void {
+    Requests.send(API.ProtoPlayer_PlayerActivatePhantomBodyReq, { phantomBodyId }, { once: true, context: phantomBodyId });
+  }
+
+  static recvMakePhantom(reply: Get<'ProtoPlayer_PlayerActivatePhantomBodyReq'>): void {
+    const { isSuccess, phantomBodyInfo: card } = reply;
+    CharData.takePhantoms(card ? [card] : [], Requests.answered as number[]);
+    if (isSuccess && card) showRewards(`${PHANTOM_SKIN}:${num(card.heroSkinId)}:1`);
+    else prompt(NOT_MADE);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerActivatePhantomBodyReq, reply);
+  }
+
+  static recvPhantoms({ phantomBodyInfo }: Get<'ProtoPlayer_PlayerUpdatePhantomBodyReq'>): void {
+    CharData.takePhantoms(phantomBodyInfo);
   }
 
   /** Records a one-off sign on the server. */

@@ -56,6 +56,8 @@ addHandlers({
   ProtoServer_SystemConfigurationReq: PlayerHeadLogic.recvSystemConfigurationResp,
   ProtoServer_SetSystemConfigurationReq: PlayerHeadLogic.getSystemCofiguationResq,
   ProtoServer_VersionUpgradeReq: PlayerHeadLogic.versionUpgrade,
+  ProtoPlayer_PlayerActivatePhantomBodyReq: PlayerLogic.recvMakePhantom,
+  ProtoPlayer_PlayerUpdatePhantomBodyReq: PlayerLogic.recvPhantoms,
   ProtoPlayer_PlayerTitleInfoReq: PlayerHeadFrameLogic.recvGetInfo,
   ProtoPlayer_PlayerActivateTitleReq: PlayerHeadFrameLogic.recvActivation,
   ProtoPlayer_PlayerUseTitleReq: PlayerHeadFrameLogic.recvUse,
