@@ -1,20 +1,106 @@
+import { askWhenDue } from '../core/askWhenDue';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { ceilSafe } from '../core/num';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import { openPanel } from '../ui/widgets/openPanel';
+import { showRewards } from '../ui/widgets/showRewards';
+import { ActivityPrivilegeData, GloryState } from './ActivityPrivilegeData';
 
+const { API } = Proto;
+const TIME_CUTS = 108040;
+const TRIAL_LEFT = 108544;
+const DAYS_LEFT = 108425;
+const TIME_LEFT = 108539;
+const DAY = 86400;
+const DAILY_REWARD = 1;
+const EVERYTHING = -1;
+
+/** The privilege card with its daily reward, and the glory privilege, which shortens building and research. */
 export class ActivityPrivilegeLogic {
   private static _inst: ActivityPrivilegeLogic | null = null;
 
+  m_data = new ActivityPrivilegeData();
+
   static get inst(): ActivityPrivilegeLogic {
-    return (ActivityPrivilegeLogic._inst ??= new ActivityPrivilegeLogic());
+    if (!ActivityPrivilegeLogic._inst) {
+      ActivityPrivilegeLogic._inst = new ActivityPrivilegeLogic();
+      GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, ActivityPrivilegeLogic, ActivityPrivilegeLogic.eventPlayerAttrUpdate);
+    }
+    return ActivityPrivilegeLogic._inst;
   }
 
-  m_data: { open: boolean } = { open: false };
+  receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, ActivityPrivilegeLogic.updateRYTXState);
+  }
 
-  receiveLogin(): void {}
+  clearData(): void {
+    this.m_data = new ActivityPrivilegeData();
+    GameEventManager.off(GameEventType.EVENT_PUBLIC_TIMER_1S, this, ActivityPrivilegeLogic.updateRYTXState);
+  }
 
-  clearData(): void {}
+  // Requests
 
-  /** Building and research take less time while the card is active. */
+  static sendGetInfo(): void {
+    Requests.send(API.ProtoActivity_ActivityPrivilegeInfoReq);
+  }
+
+  static recvGetInfo(reply: Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>): void {
+    ActivityPrivilegeLogic.inst.m_data.update(reply);
+    GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE);
+  }
+
+  static sendGetReward(type: number): void {
+    Requests.send(API.ProtoActivity_ActivityPrivilegeReceiveReq, { type }, { once: type });
+  }
+
+  static recvGetReward({ reward }: Reply<'ProtoActivity_ActivityPrivilegeReceiveReq'>): void {
+    showRewards(reward);
+    GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE);
+  }
+
+  static sendFreeGloryPrivilege(): void {
+    Requests.send(API.ProtoActivity_ActivityFreeGloryPrivilegeReq, {}, { once: true });
+  }
+
+  static recvFreeGloryPrivilege(): void {
+    openPanel(PanelManageIdx.TURNOVER, { freeGloryPrivilege: true });
+  }
+
+  /** The level that opens the privilege brings its first news. */
+  static eventPlayerAttrUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
+    if (resID !== SysGameConfig.PLAYER_ATTR_LV) return;
+    const opensAt = FunctionManage.inst.getOpenLV(FunctionManageIdx.PRIVILEGE);
+    if (lastValue < opensAt && value >= opensAt) ActivityPrivilegeLogic.sendGetInfo();
+  }
+
+  static updateRYTXState(): void {
+    const { invalidTimeRYTX } = ActivityPrivilegeLogic.inst.m_data;
+    if (invalidTimeRYTX > 0 && invalidTimeRYTX < ManageBasis.CharData.time) askWhenDue(API.ProtoActivity_ActivityPrivilegeInfoReq, ActivityPrivilegeLogic.sendGetInfo);
+  }
+
+  // What it means for the player
+
+  /** The daily reward waits. */
+  static isShowRedDot(kind = EVERYTHING): boolean {
+    if (kind !== EVERYTHING && kind !== DAILY_REWARD) return false;
+    const { open, whether, nextTime } = ActivityPrivilegeLogic.inst.m_data;
+    return open === 1 && (whether === 0 || ManageBasis.CharData.time >= nextTime);
+  }
+
+  static isRYTX(): boolean {
+    const { stateRYTX } = ActivityPrivilegeLogic.inst.m_data;
+    return stateRYTX === GloryState.TRIAL || stateRYTX === GloryState.RUNNING;
+  }
+
   static getBuildRYTXLevelupTime(seconds: number): number {
     return shortened(seconds, 0);
   }
@@ -23,17 +109,17 @@ export class ActivityPrivilegeLogic {
     return shortened(seconds, 1);
   }
 
-  static isRYTX(): boolean {
-    return false;
+  static getRYTXTimeText(): string {
+    const { invalidTimeRYTX, stateRYTX } = ActivityPrivilegeLogic.inst.m_data;
+    const left = invalidTimeRYTX - ManageBasis.CharData.time;
+    if (left <= 0) return '';
+    if (stateRYTX === GloryState.TRIAL) return TemplateReader.getLanguageById(TRIAL_LEFT, ComFunConfig.frameTime(left));
+    return left >= DAY ? TemplateReader.getLanguageById(DAYS_LEFT, Math.ceil(left / DAY)) : TemplateReader.getLanguageById(TIME_LEFT, ComFunConfig.frameTime(left));
   }
-
-  static sendGetInfo(): void {}
-
-  static sendFreeGloryPrivilege(): void {}
 }
 
 /** By one of the two shares, in per cent. */
 function shortened(seconds: number, which: 0 | 1): number {
-  const cut = Number(TemplateReader.getGameConfig(108040).split(',')[which]) || 0;
+  const cut = Number(TemplateReader.getGameConfig(TIME_CUTS).split(',')[which]) || 0;
   return ceilSafe((seconds * (100 - cut)) / 100);
 }

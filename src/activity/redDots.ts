@@ -5,6 +5,7 @@ import { ActivityArrowLogic } from './ActivityArrowLogic';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE } from './ActivityItemInfo';
 import { ActivityLogic } from './ActivityLogic';
+import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { ActivityRecruitSubLogic } from './ActivityRecruitSubLogic';
 import { firstRows, rowById } from './activityRows';
 import { ActivitySignLogic } from './ActivitySignLogic';
@@ -19,6 +20,7 @@ const isAffordable = (cost: string) => cost.split(',').filter(Boolean).every((pr
 
 /** Rules for pages and windows where a claimable row is not what counts. */
 export const activityRedDots: readonly [panel: number, wantsAttention: (activity: ActivityInfo) => boolean][] = [
+  [ACTIVITY_TAB.ACTIVITY_PRIVILEGE, () => ActivityPrivilegeLogic.isShowRedDot()],
   [ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, (activity) => firstRows(activity, activity.worldLv).some((offer) =>
     ActivityLogic.inst.isExchangeRecord(offer.id) && ActivityLogic.getLeftNum(activity, offer.id) > 0 && isAffordable(String(offer.cost)))],
   [ACTIVITY_TAB.ACTIVITY_TIME_SHOP, ({ mapItem, mapOtherInfo: { payNum = 0 } }) =>

@@ -1,0 +1,58 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import type { Reply } from '../proto/Proto';
+import { openPanel } from '../ui/widgets/openPanel';
+
+/** How the player stands with the glory privilege. */
+export enum GloryState {
+  NONE = 0,
+  TRIAL = 1,
+  RUNNING = 2,
+  TRIAL_OVER = 3,
+}
+
+/** The privilege card and the glory privilege; times in server seconds. */
+export class ActivityPrivilegeData {
+  /** 1 while the player has the card. */
+  open = 0;
+  /** 1 when today's reward has been taken; the next comes at `nextTime`. */
+  whether = 0;
+  nextTime = 0;
+  stateRYTX = GloryState.NONE;
+  invalidTimeRYTX = 0;
+  /** The first privilege is a gift: whether it was given, and until when. */
+  isGetPrerogative = 0;
+  isGetPrerogativeTime = 0;
+  /** Begin or end of the trial has still to be told. */
+  isShowBubble = false;
+
+  update(info: Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>): void {
+    const before = this.stateRYTX;
+    Object.assign(this, {
+      open: info.open, whether: info.whether, nextTime: num(info.nextTime), stateRYTX: info.freeState, invalidTimeRYTX: num(info.invalidTime),
+      isGetPrerogative: info.firstPrerogative, isGetPrerogativeTime: num(info.firstPrerogativeTime),
+    });
+    if (before === GloryState.NONE && this.stateRYTX === GloryState.TRIAL && !GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_RYTX_MB)) this.tellLater();
+    if (before !== GloryState.TRIAL || this.stateRYTX !== GloryState.TRIAL_OVER) return;
+    if (isPlayerBusy()) this.tellLater();
+    else openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB);
+  }
+
+  private tellLater(): void {
+    this.isShowBubble = true;
+    GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE_UPDATE);
+  }
+}
+
+function isPlayerBusy(): boolean {
+  const { SceneManage, PanelManage } = ManageBasis;
+  const scene = SceneManage.CurrSceneID;
+  return SysGameConfig.GUIDE_ONGOING || SceneManage.IsChangeScene || scene === SceneType.LOGIN || scene === SceneType.BATTLE
+    || PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP);
+}
