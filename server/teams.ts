@@ -24,17 +24,19 @@ function firstTeam(player: Player): string {
   return Array.from({ length: PLACES }, (_, i) => uids[i] ?? -1).join(',');
 }
 
-/** Saves a team of the player's own heroes; refuses anything else. */
-export function saveTeam(context: Context, type: number, text: string): void {
+/** Takes a team of the player's own heroes and keeps it where its battle type says so; refuses anything else. */
+export function saveTeam(context: Context, type: number, text: string): string {
   const formation = row('FORMATION', battleTypeOf(type));
-  need(formation?.save === 1, NO_TEAM);
+  need(formation, NO_TEAM);
   const { min, max } = teamSize(formation.num);
   const uids = text.split(',').map(Number);
   const placed = uids.filter((uid) => uid > 0);
   const own = heroes(context.player);
   need(uids.length === PLACES && placed.length >= min && placed.length <= max, NO_TEAM);
   need(new Set(placed).size === placed.length && placed.every((uid) => own[uid]), NO_TEAM);
-  teams(context.player)[type] = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
+  const team = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
+  if (formation.save === 1) teams(context.player)[type] = team;
+  return team;
 }
 
 /** The team that fights a battle of this type, as far as the player has set one up. */

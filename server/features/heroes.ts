@@ -8,7 +8,7 @@ import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../rewards';
 import { row, setting, table } from '../tables';
-import { saveTeam, teams } from '../teams';
+import { saveTeam } from '../teams';
 
 const TOP = 209017;
 const HERO_LEVEL_FIRST = 209025;
@@ -276,7 +276,4 @@ on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
   };
 });
 
-on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => {
-  saveTeam(context, type, heroStr);
-  return { type, heroStr: teams(context.player)[type] };
-});
+on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => ({ type, heroStr: saveTeam(context, type, heroStr) }));

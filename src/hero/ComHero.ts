@@ -74,7 +74,6 @@ export class ComHero extends ComponentBasis {
   static create(param: ComHeroParam): ComHero {
     const head = (param.com && ComHero.heads.get(param.com)) ?? new ComHero();
     if (param.com) ComHero.heads.set(param.com, head);
-    head.m_dataHero = null;
     head.initUI({ type: HERO, resType: BUST, isShowArmy: 1, ...param });
     return head;
   }
@@ -93,6 +92,7 @@ export class ComHero extends ComponentBasis {
 
   getHeroData(): void {
     const { heroUID, heroID, heroData, isUseDefaultPotential } = this.m_objParam;
+    this.m_dataHero = null;
     if (heroUID !== undefined) this.m_dataHero = (this.isArmy ? CampData.inst.getCampByUid(heroUID) : HeroData.getHeroByUid(heroUID)) ?? null;
     else if (heroID === undefined && heroData) this.m_dataHero = heroData;
     else if (heroID === undefined) report('ComHero 数据错误');
