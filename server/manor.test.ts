@@ -27,3 +27,15 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
   expect(attributes(player)[FOOD]).toBe(before + 300);
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_0_0_0']);
 });
+
+it('builds faster while the glory privilege is tried, once', () => {
+  const player = new Player({ uid: 8, account: 'b', created: 0, slices: {} }, () => {});
+  const server = { now: 1000 };
+  const ask = (name: RequestName, request = {}) => handlerOf(name)!(request as never, new Context(server as never, player));
+  Object.assign(attributes(player), { [FOOD]: 10_000, 10004: 10_000, [LEVEL]: 20 });
+  ask('ProtoActivity_ActivityFreeGloryPrivilegeReq');
+  expect(ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 2 })).toMatchObject({ playerManor: { upgradeEndTime: 1048 } });
+  server.now += 3600;
+  expect(ask('ProtoActivity_ActivityPrivilegeInfoReq')).toEqual({ freeState: 3, invalidTime: 0 });
+  expect(() => ask('ProtoActivity_ActivityFreeGloryPrivilegeReq')).toThrow();
+});

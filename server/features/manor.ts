@@ -5,6 +5,7 @@ import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, owned, pay } from '../rewards';
 import { setting, table } from '../tables';
+import { buildingTime } from './privilege';
 
 const HALL = 1;
 const EMPTY = 19;
@@ -77,13 +78,13 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
   need(!Object.values(all).some((land) => land.end), NO_QUEUE);
   pay(context, String(step.cost));
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
-  Object.assign(all[manorId], { end: clock(context) + Number(step.time), queue: 1 });
+  Object.assign(all[manorId], { end: clock(context) + buildingTime(context, Number(step.time)), queue: 1 });
   return { playerManor: record(context, manorId) };
 });
 
 on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
   const { all, step } = prepare(context, manorId, buildId, buildLv);
-  let gold = Math.ceil(Math.max(Number(step.time) - Number(setting(FREE_WINDOW)), 0) / Number(setting(SECONDS_PER_GOLD)));
+  let gold = Math.ceil(Math.max(buildingTime(context, Number(step.time)) - Number(setting(FREE_WINDOW)), 0) / Number(setting(SECONDS_PER_GOLD)));
   const costs: string[] = [];
   for (const entry of String(step.cost).split(',').filter(Boolean)) {
     const [type, id, count] = entry.split(':').map(Number);

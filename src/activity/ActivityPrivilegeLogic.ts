@@ -5,7 +5,6 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { ceilSafe } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -14,6 +13,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { openPanel } from '../ui/widgets/openPanel';
 import { showRewards } from '../ui/widgets/showRewards';
 import { ActivityPrivilegeData, GloryState } from './ActivityPrivilegeData';
+import { Shortened, shortenedTime } from './privilegeRules';
 
 const { API } = Proto;
 const TIME_CUTS = 108040;
@@ -102,11 +102,11 @@ export class ActivityPrivilegeLogic {
   }
 
   static getBuildRYTXLevelupTime(seconds: number): number {
-    return shortened(seconds, 0);
+    return shortenedTime(seconds, TemplateReader.getGameConfig(TIME_CUTS), Shortened.BUILDING);
   }
 
   static getTechRYTXLevelupTime(seconds: number): number {
-    return shortened(seconds, 1);
+    return shortenedTime(seconds, TemplateReader.getGameConfig(TIME_CUTS), Shortened.RESEARCH);
   }
 
   static getRYTXTimeText(): string {
@@ -116,10 +116,4 @@ export class ActivityPrivilegeLogic {
     if (stateRYTX === GloryState.TRIAL) return TemplateReader.getLanguageById(TRIAL_LEFT, ComFunConfig.frameTime(left));
     return left >= DAY ? TemplateReader.getLanguageById(DAYS_LEFT, Math.ceil(left / DAY)) : TemplateReader.getLanguageById(TIME_LEFT, ComFunConfig.frameTime(left));
   }
-}
-
-/** By one of the two shares, in per cent. */
-function shortened(seconds: number, which: 0 | 1): number {
-  const cut = Number(TemplateReader.getGameConfig(TIME_CUTS).split(',')[which]) || 0;
-  return ceilSafe((seconds * (100 - cut)) / 100);
 }

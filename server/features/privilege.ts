@@ -1,0 +1,34 @@
+import { Shortened, shortenedTime } from '../../src/activity/privilegeRules';
+import type { Context } from '../Context';
+import { on } from '../handlers';
+import { need } from '../Refusal';
+import { setting } from '../tables';
+
+const TIME_CUTS = 108040;
+const NOT_AGAIN = 3;
+const TRIAL = 3600;
+const NONE = 0;
+const RUNS = 1;
+const OVER = 3;
+
+/** The card itself has to be paid for; everyone may try the glory privilege once. */
+const trial = ({ player }: Context) => player.slice('privilege', () => ({ until: 0 }));
+
+function info(context: Context) {
+  const { until } = trial(context);
+  const runs = context.now < until;
+  return { freeState: runs ? RUNS : until ? OVER : NONE, invalidTime: runs ? Math.floor(until) : 0 };
+}
+
+export function buildingTime(context: Context, seconds: number): number {
+  return info(context).freeState === RUNS ? shortenedTime(seconds, setting(TIME_CUTS), Shortened.BUILDING) : seconds;
+}
+
+on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => info(context));
+
+on('ProtoActivity_ActivityFreeGloryPrivilegeReq', (_request, context) => {
+  const state = trial(context);
+  need(!state.until, NOT_AGAIN);
+  state.until = context.now + TRIAL;
+  context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
+});
