@@ -15,6 +15,7 @@ interface Named {
   potential?: Id;
   quality?: Id;
   country?: Id;
+  rank?: number;
 }
 
 const COUNTRIES: Record<number, [name: number, logo: string]> = { 1: [101001, 'logo_yz'], 2: [101002, 'logo_bo'], 3: [101003, 'logo_lm'] };
@@ -54,7 +55,7 @@ export class HeroLabels extends HeroSkills {
     if (hero) {
       const grade = ComFunConfig.getHeroGrade(hero.rank);
       return {
-        ...grade, Name: grade.Add ? `${hero.name}+${grade.Add}` : hero.name,
+        ...grade, Name: withRank(hero.name, hero.rank),
         FSkillNum: HeroSkills.getGradeNum(heroId, 0), ASkillNum: HeroSkills.getGradeNum(heroId, 1),
       };
     }
@@ -63,11 +64,11 @@ export class HeroLabels extends HeroSkills {
   }
 
   /** Writes name, grade and country into the parts that a component has; `kind` 1 for a troop type. */
-  static getHeroNameCom(unit: Named & { id?: Id }, component: UiComponent, kind = 0): void {
+  static getHeroNameCom(unit: Named, component: UiComponent, kind = 0): void {
     const quality = Number((kind === 0 ? unit.potential : unit.quality) ?? 0);
     const name = component.findChild('text_name');
     if (name) {
-      name.text = (kind === 0 && unit.id ? HeroLabels.getCurrHeroGrade(unit.id)?.Name : undefined) ?? unit.name ?? '';
+      name.text = kind === 0 ? withRank(unit.name ?? '', unit.rank) : (unit.name ?? '');
       name.color = SysGameConfig.HERO_RANK_COLOR[quality + 1];
     }
     ComFunConfig.getzZICON(component.findChild('lod_grade'), quality);
@@ -98,4 +99,10 @@ export class HeroLabels extends HeroSkills {
   static getTips(): void {
     prompt(HERO_LEVEL_FIRST);
   }
+}
+
+/** A hero's name with his training rank, which may be that of another player's hero. */
+function withRank(name: string, rank = 1): string {
+  const { Add } = ComFunConfig.getHeroGrade(rank);
+  return Add ? `${name}+${Add}` : name;
 }

@@ -1,4 +1,8 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { HeroCityWarState } from '../citywar/HeroCityWarState';
+import { HeroState } from '../citywar/HeroState';
+import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { FunctionManage } from '../core/FunctionManage';
@@ -7,6 +11,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { startHeadless } from '../engine/testing/headless';
+import { timer } from '../engine/Timers';
 import { BagData } from '../items/BagData';
 import { CharData } from '../player/CharData';
 import { decode, encode, type Init } from '../proto/codec';
@@ -59,6 +64,7 @@ beforeAll(() => {
         skill(5, { desc: 'Calls {p4}, {p6}', action: 'callHero', actParam: '900,1,1,5000,6000,7000' }),
       ],
     },
+    Scope: { key: ['id', 'heroid'], data: [[1, '1:1001,1002|2:1005'], [2, '1:1003']] },
     SummonNPC: { key: ['id', 'atk', 'def', 'maxhp', 'lvProperty'], data: [[900, 100, 50, 1000, '10,5,100']] },
     Item: { key: ['id', 'name', 'type', 'data'], data: [[20504, 'God', 2, '6'], [20503, 'Legend', 2, '5'], [20502, 'Noble', 2, '4'], [20501, 'Common', 2, '3']] },
     GameConfig: { key: ['id', 'data'], data: [[100154, '6,7,8,9'], [105031, '5'], [105036, '5'], [930034, '3,4,5,6']] },
@@ -235,6 +241,49 @@ describe('requests', () => {
   });
 });
 
+describe('what floats and opens after a step', () => {
+  it.each<[string, number, number, number, number[]]>([
+    ['level that the books did not fill', 5, 5, -1, [400]],
+    ['few levels', 5, 7, -1, [550]],
+    ['few levels on the level page', 5, 7, 0, []],
+    ['ten levels', 5, 15, -1, []],
+    ['level of the player', 5, 20, -1, []],
+  ])('reminds of books after a %s', (_name, lv, reached, heroUpdataType, delays) => {
+    const once = vi.spyOn(timer, 'once').mockImplementation(() => {});
+    login([{ heroUid: 11, defId: 1001, lv }]);
+    CharData.m_aryBaseAttr[20199] = 20;
+    HeroData.inst.heroUpdataType = heroUpdataType;
+    HeroData.HeroLvUP(11, reached, 0);
+    expect(once.mock.calls.map(([delay]) => delay)).toEqual(delays);
+    once.mockRestore();
+  });
+
+  it('tells which training slots are new', () => {
+    login([{ heroUid: 11, defId: 1001, equ1Valid: 1 }]);
+    const slots: number[] = [];
+    GameEventManager.on(GameEventType.HERO_TRAIN_EFFECT, slots, (slot: number) => slots.push(slot));
+    HeroData.HeroOneKeyTrain(11, [1, 1, 0, 1]);
+    expect(slots).toEqual([2, 4]);
+  });
+});
+
+describe('events and seasons', () => {
+  it('knows whom recruitment features, also when it is over', () => {
+    const running = [ActivityDefineType.HERORECUIT, ActivityDefineType.LIMITRECUIT];
+    Object.assign(ManageBasis, { ActivityLogic: { getDataByDefineType: (type: number) => (running.includes(type) ? {} : null) } });
+    vi.spyOn(ActivityLogic, 'getActivityGodRecruitHeroID').mockReturnValue(1003);
+    vi.spyOn(ActivityLogic, 'getActivityRecruitHeroID').mockReturnValue(1004);
+    expect([HeroData.getIsShowAct(1003), HeroData.getIsShowAct(1004), HeroData.getIsShowAct(1004, 1)]).toEqual([true, false, true]);
+    running.length = 0;
+    expect([HeroData.getIsShowAct(1003), HeroData.getIsShowAct(1005)]).toEqual([true, false]);
+  });
+
+  it.each([[1, 1002, true], [1, 1003, false], [7, 1003, true], [0, 1002, false]])('in season %d hero %d is one of it: %s', (season, heroId, expected) => {
+    Object.assign(ManageBasis, { CrossServerLogic: { isCrossService: () => season > 0, getSeason: () => season } });
+    expect(HeroData.isScopeHero(heroId)).toBe(expected);
+  });
+});
+
 describe('who leads which troops', () => {
   it.each<[string, Record<string, string>, string]>([
     ['takes free troops', { 11: '0,0,0,101,5' }, 'Shields follows H1001'],
@@ -246,6 +295,17 @@ describe('who leads which troops', () => {
     HeroData.setHeroArmy({ heroStatus });
     expect([opened[0].fields.des, HeroData.getHeroById(1001)]).toMatchObject([text, { itArmy: 101, strength: 2333 + 50 }]);
   });
+});
+
+it('tells of the first city where all of the heroes have fallen, and leaves their troops to them', () => {
+  const states: Record<number, number> = { 1001: HeroState.CITY_WAR, 1002: HeroState.CITY_WAR, 1003: HeroState.CITY_WAR };
+  Object.assign(ManageBasis.PlayerGroupsData, { getHeroState: (id: number) => states[id] ?? 0 });
+  login([{ heroUid: 11, defId: 1001, armyDefId: 101 }, { heroUid: 12, defId: 1002 }, { heroUid: 13, defId: 1003 }]);
+  opened = [];
+  const { DEAD, COMBAT } = HeroCityWarState;
+  HeroData.upDateHeroStatus({ heroStatus: { 11: `1,5,${DEAD}`, 12: `1,5,${COMBAT}`, 13: `1,6,${DEAD}` } });
+  expect(opened.map(({ fields }) => fields.noticeParam)).toEqual(['6']);
+  expect(HeroData.getHeroById(1001)!.itArmy).toBe(101);
 });
 
 it('shows heroes of others, and any hero at the end of his tracks', () => {
