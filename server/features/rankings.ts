@@ -19,8 +19,7 @@ function placeOf(player: Player, at: number, now: number): Place {
   const { name, icon } = profile(player);
   return {
     rank: at + 1, playerUid: player.uid, icon, headFrame: String(frames(player, now).worn), lv: attributes(player)[LEVEL], serverId: SERVER_ID,
-    // Name, legion and power.
-    param: `${name}::${teamPower(player)}`,
+    param: `${name}:${teamPower(player)}`,
   };
 }
 

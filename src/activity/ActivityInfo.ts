@@ -34,6 +34,7 @@ export interface ActivityDefineRow {
   admission?: number | string;
   animation?: number | string;
   percent?: number | string;
+  openew?: number | string;
   template?: string;
   param?: string;
 }
@@ -52,10 +53,7 @@ const seconds = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TI
 /** One activity that runs or is announced, with the player's state of each of its rows. */
 export class ActivityInfo {
   activityId = 0;
-  /** 0 announced, 1 running, 2 closed. */
-  status = STATUS_WAITING;
   planId = 0;
-  startTime = 0;
   endTime = 0;
   showTime = 0;
   temActivityPlan!: ActivityPlanRow;
@@ -78,15 +76,39 @@ export class ActivityInfo {
   /** False when all is claimed and it hides then. */
   isShow = true;
   customParam: Map<number, boolean> | null = null;
+  private ownStatus = STATUS_WAITING;
+  private ownStart = 0;
 
   /** The page or window that shows it. */
   get panel(): number {
     return Number(this.temActivityDefine?.panelid ?? 0);
   }
 
+  /** The discount that follows a first payment: until then it is announced and never starts. */
+  private get isWithheld(): boolean {
+    return this.panel === ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT && !ManageBasis.CharData.vipExp;
+  }
+
+  /** 0 announced, 1 running, 2 closed. */
+  get status(): number {
+    return this.isWithheld ? STATUS_WAITING : this.ownStatus;
+  }
+
+  set status(status: number) {
+    this.ownStatus = status;
+  }
+
+  get startTime(): number {
+    return this.isWithheld ? NEVER : this.ownStart;
+  }
+
+  set startTime(time: number) {
+    this.ownStart = time;
+  }
+
   update(record: BaseRecord, withRows: boolean): void {
     Object.assign(this, { activityId: record.activityId, status: record.status });
-    if (this.status === STATUS_CLOSED) return;
+    if (record.status === STATUS_CLOSED) return;
     Object.assign(this, {
       planId: record.planid, startTime: num(record.startTime) / 1000, endTime: seconds(record.endTime), showTime: seconds(record.showTime),
       isShow: true, isGM: record.isGm, worldLv: record.worldLv,
@@ -100,11 +122,6 @@ export class ActivityInfo {
     }
     this.nTemplateIdx = record.index;
     if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.loadReminders();
-    if (this.panel === ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT && !ManageBasis.CharData.vipExp) {
-      // Who has never paid has no discount: it stays announced for ever.
-      this.status = STATUS_WAITING;
-      this.startTime = NEVER;
-    }
   }
 
   private findRows({ isGm, defineId, planid }: BaseRecord): boolean {
@@ -126,12 +143,19 @@ export class ActivityInfo {
   }
 
   takeRows(own: OwnRows): void {
-    this.mapItem = new Map(Object.entries(own.detailInfos).map(([id, row]) => [Number(id), new ActivityItemInfo().update(row)]));
+    this.mapItem = new Map();
+    for (const [id, row] of Object.entries(own.detailInfos)) this.takeRow(Number(id), row);
     Object.assign(this.mapOtherInfo, own.otherInfo);
     this.addRecords(own.selfRecord);
     this.aryGMReward = Object.values(own.gmRewards).map((reward) => new ActivityGmReward().update(reward));
     this.aryGMReplace = [...own.replaceStr];
     this.takeTexts(own.tempStr);
+  }
+
+  takeRow(id: number, row: OwnRows['detailInfos'][number]): void {
+    const known = this.mapItem.get(id);
+    if (known) known.update(row);
+    else if (ManageBasis.ActivityLogic.isAddMapItem(this, id)) this.mapItem.set(id, new ActivityItemInfo().update(row));
   }
 
   addRecords(records: readonly number[]): void {

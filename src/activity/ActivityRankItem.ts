@@ -3,8 +3,8 @@ import type { Messages } from '../proto/gen/messages';
 
 export const RANKS_PLAYER = 1;
 export const RANKS_LEGION = 2;
-/** Rankings of legions have types below 0. */
-const isLegionRanking = (type: number) => type | 0 ? (type | 0) < 0 : false;
+/** Rankings of legions have types below 0, which arrive without their sign. */
+const isLegionRanking = (type: number) => (type | 0) < 0;
 
 /** One place of a ranking. */
 export class ActivityRankItem {
@@ -28,7 +28,7 @@ export class ActivityRankItem {
     const { rank, icon, addData, ch, headFrame, lv, serverId, kxBlue, param1 } = entry;
     return Object.assign(this, {
       rank, icon, addData, ch, headFrame, lv, kxBlue, param1, serviceID: serverId, playerUID: num(entry.playerUid),
-      playerUIDType: isLegionRanking(rankType) ? RANKS_LEGION : RANKS_PLAYER, strPlayerHead: headFrame || `${icon}:0`, aryParam: entry.param.split(','),
+      playerUIDType: isLegionRanking(rankType) ? RANKS_LEGION : RANKS_PLAYER, strPlayerHead: `${icon}:${headFrame || 0}`, aryParam: entry.param.split(':'),
     });
   }
 }

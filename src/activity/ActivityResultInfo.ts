@@ -4,9 +4,17 @@ import { ActivityItemInfo } from './ActivityItemInfo';
 import { ActivityRankData } from './ActivityRankData';
 import { ActivityRankItem } from './ActivityRankItem';
 
-interface ActionResultRecord {
+/** The final ranking of an event that has ended. */
+export interface ActionResultRecord {
   aryRank: ActivityRankItem[];
   mapOtherInfo: Record<string, number>;
+}
+
+export interface ActivityFactionScore {
+  factionId: number;
+  score: number;
+  /** When the score was reached. */
+  ts: number;
 }
 
 /** What an activity has come to as a whole: records, rankings, scores. */
@@ -15,7 +23,7 @@ export class ActivityResultInfo {
   aryPlayers: number[] = [];
   mapOtherInfo: Record<string, number> = {};
   readonly mapRank = new Map<number, ActivityRankData>();
-  readonly mapFactionScore = new Map<number, { factionId: number; score: number }>();
+  readonly mapFactionScore = new Map<number, ActivityFactionScore>();
   readonly mapResultRecord = new Map<number, ActionResultRecord>();
   /** Newest first. */
   stoleRecord: string[] = [];
@@ -23,11 +31,12 @@ export class ActivityResultInfo {
 
   update(info: Messages['ProtoActivity.ActivityResultInfo'] | null | undefined): void {
     if (!info) return;
-    this.aryRecord.push(...info.record);
-    this.aryPlayers.push(...info.payPlayers);
+    // Every record holds the whole lists: adding them would show each line again.
+    this.aryRecord = [...info.record];
+    this.aryPlayers = [...info.payPlayers];
     for (const [key, value] of Object.entries(info.otherInfo)) this.mapOtherInfo[key] = num(value);
     for (const [type, ranks] of Object.entries(info.templateRankMap)) this.mapRank.set(Number(type), new ActivityRankData().init(ranks));
-    for (const { factionId, score } of info.factionScore) this.mapFactionScore.set(num(factionId), { factionId: num(factionId), score: num(score) });
+    for (const { factionId, score, ts } of info.factionScore) this.mapFactionScore.set(factionId, { factionId, score: num(score), ts: num(ts) });
     for (const [key, { templateRank, otherInfo }] of Object.entries(info.resultRecord)) {
       this.mapResultRecord.set(Number(key), {
         aryRank: templateRank.map((entry) => new ActivityRankItem().update(entry, 0)),

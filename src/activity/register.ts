@@ -18,8 +18,18 @@ addHandlers({
   ProtoActivity_ActivityUpdateItemReq: ActivityLogic.recvUpdateActivityItem,
   ProtoActivity_ActivityGetActivityRewardReq: ActivityLogic.recvGetReward,
   ProtoActivity_ActivityRecruitReq: ActivityLogic.recvRecruit,
+  ProtoActivity_ActivityPrivilegeInfoReq: ActivityPrivilegeLogic.recvGetInfo,
+  ProtoActivity_ActivityPrivilegeReceiveReq: ActivityPrivilegeLogic.recvGetReward,
+  ProtoActivity_ActivityFreeGloryPrivilegeReq: ActivityPrivilegeLogic.recvFreeGloryPrivilege,
   ProtoActivity_ActivityHolidayDropRewardReq: ActivityLogic.recvHolidayDropRewardResp,
+  ProtoActivity_ActivityChangeHeroReq: ActivityLogic.recvActivityChangeHero,
+  ProtoActivity_ActivitySynthesisItemReq: ActivityLogic.recvSynthesisItem,
+  ProtoActivity_ActivityStoleHeroReq: ActivityLogic.recvStoleHero,
   ProtoActivity_ActivityGetRankReq: ActivityLogic.recvRank,
+  ProtoActivity_ActivitySearchRankReq: ActivityLogic.recvRankSearch,
+  ProtoActivity_ActivityMinisterRankReq: ActivityLogic.recvRankMinister,
+  ProtoActivity_ActivitySearchMinisterRankReq: ActivityLogic.recvRankSearchMinister,
+  ProtoActivity_ActivityGetRankLogReq: ActivityLogic.recvRankLog,
   ProtoActivity_ActivityGetResultInfoReq: ActivityLogic.recvResultInfo,
 });
-addHooks({ ActivityLogic: () => ActivityLogic.inst });
+addHooks({ ActivityLogic: () => ActivityLogic.inst, ActivityPrivilegeLogic: () => ActivityPrivilegeLogic.inst });

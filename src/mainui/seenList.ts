@@ -10,3 +10,8 @@ export function remember(list: string, entry: number | string): void {
   const known = ComFunConfig.LoadLocalUserData(list) as unknown;
   ComFunConfig.SaveLocalUserData(list, [...(Array.isArray(known) ? known : []), entry]);
 }
+
+export function isRemembered(list: string, entry: number | string): boolean {
+  const known = ComFunConfig.LoadLocalUserData(list) as unknown;
+  return Array.isArray(known) && known.includes(entry);
+}
