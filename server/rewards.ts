@@ -16,6 +16,13 @@ export function onReward(type: number, give: Giver): void {
   givers.set(type, give);
 }
 
+const itemGivers = new Map<number, Giver>();
+
+/** How items of a type reach the player that do not lie in the bag by number. */
+export function onItemType(type: number, give: Giver): void {
+  itemGivers.set(type, give);
+}
+
 interface Piece {
   type: number;
   id: number;
@@ -63,7 +70,10 @@ export function withStandIn(player: Player, item: number, standIn: number, count
 }
 
 function giveItem(context: Context, id: number, count: number): void {
-  if (id === EXPERIENCE) {
+  const other = count > 0 && itemGivers.get(Number(row('ITEM', id)?.type));
+  if (other) {
+    other(context, id, count);
+  } else if (id === EXPERIENCE) {
     giveExperience(context, count);
   } else if (Object.hasOwn(attributes(context.player), id)) {
     change(context, id, count);

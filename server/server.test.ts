@@ -91,19 +91,19 @@ it('tells a login what the client waits for, in this order, behind the reply', a
 });
 
 it('gives and takes what rewards and costs name: changes first, then the reply; all of a cost or nothing', async () => {
-  byDefault('ProtoItem_ItemGmDelItemReq', (_request, context) => pay(context, '3:10001:60,3:20301:2'));
-  byDefault('ProtoItem_ItemGmAddItemReq', ({ itemId, num }, context) => give(context, `3:${itemId}:${num},4:1009:1`));
+  byDefault('ProtoItem_ItemBuffNoticeReq', (_request, context) => pay(context, '3:10001:60,3:20301:2'));
+  byDefault('ProtoSmithy_SmithyShopBuyEquipReq', (_request, context) => give(context, '3:20301:3,4:1009:1'));
   const client = await Client.open();
   await client.login('julia');
   const gold = () => (client.heard.findLast((one) => one.name?.endsWith('SyncLocalAttrReq'))!.body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>).attrs[10001];
   await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
   const before = gold();
-  expect((await client.ask('ProtoItem_ItemGmDelItemReq')).errno).toBe(105318);
+  expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(105318);
   expect(gold()).toBe(before);
   client.heard.length = 0;
-  await client.ask('ProtoItem_ItemGmAddItemReq', { itemId: 20301, num: 3 });
-  expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual(['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'ItemGmAddItemReq']);
-  expect((await client.ask('ProtoItem_ItemGmDelItemReq')).errno).toBe(1);
+  await client.ask('ProtoSmithy_SmithyShopBuyEquipReq');
+  expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual(['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'SmithyShopBuyEquipReq']);
+  expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(1);
   expect(gold()).toBe(before - 60n);
   expect((await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num])).toContainEqual([20301, 1n]);
 });

@@ -3,16 +3,12 @@ import { num } from '../core/num';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
+import { isOutranked, sameGroup } from './buffRules';
 
 const ENDLESS = -1;
 
-/** Group in the tens, grade within it in the ones; 0 belongs to no group. */
 function gradeOf(buffId: number | string): number {
   return Number(TemplateReader.getTemplateById('HBuff', buffId)?.gp ?? 0);
-}
-
-function sameGroup(a: number, b: number): boolean {
-  return a > 0 && b > 0 && Math.floor(a / 10) === Math.floor(b / 10);
 }
 
 /** Buffs that the player has switched on by using items. */
@@ -60,7 +56,6 @@ export class HBuffLogic {
 
   /** Not while a higher grade of its group runs. */
   static canUseBuffItem(buffId: number | string): boolean {
-    const grade = gradeOf(buffId);
-    return !Object.keys(HBuffLogic.m_pData).some((id) => sameGroup(gradeOf(id), grade) && gradeOf(id) > grade);
+    return !isOutranked(gradeOf(buffId), Object.keys(HBuffLogic.m_pData).map(gradeOf));
   }
 }

@@ -1,0 +1,129 @@
+import { GameDataConfig } from '../src/core/GameDataConfig';
+import { resonanceLevel, SUIT_FUNCTIONS } from '../src/items/equipRules';
+import type { Init } from '../src/proto/codec';
+import type { Reply } from '../src/proto/Proto';
+import type { Context } from './Context';
+import { isOpen } from './functions';
+import type { Player } from './Player';
+import { ITEM, onItemType } from './rewards';
+import { row, setting, table } from './tables';
+
+export interface Piece {
+  uid: number;
+  id: number;
+  /** Attribute texts; a fifth field of 1 marks a roll at its most. */
+  rolls: string[];
+  /** The suit that it is worn in, 0 for none. */
+  suit: number;
+}
+
+interface Suit {
+  /** By place. */
+  levels: Record<string, number>;
+  /** Gems by kind. */
+  stones: Record<string, number>;
+}
+
+interface Equipment {
+  made: number;
+  pieces: Record<string, Piece>;
+  suits: Record<string, Suit>;
+}
+
+export type BagEntry = Init<Reply<'ProtoItem_ItemGetItemInfoReq'>['itemInfoResp'][number]>;
+type SuitRecord = Init<Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>['quickEquip'][number]>;
+
+export const PLACES = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
+const NO_ATTRIBUTE = '-1';
+/** The levels that a step of resonance asks for, by the figure of its row. */
+const RESONANCE_FACTOR = 930053;
+
+export function equipment(player: Player): Equipment {
+  return player.slice('equipment', () => ({ made: 0, pieces: {}, suits: {} }));
+}
+
+export function suitOf(player: Player, id: number): Suit {
+  return (equipment(player).suits[id] ??= { levels: {}, stones: {} });
+}
+
+export function suitIsOpen(player: Player, suit: number): boolean {
+  return !!SUIT_FUNCTIONS[suit - 1] && isOpen(player, SUIT_FUNCTIONS[suit - 1]);
+}
+
+export function placeOf(piece: Piece): number {
+  return Number(row('ITEM', piece.id)?.funid);
+}
+
+export function wornAt(player: Player, suit: number, place: number): Piece | undefined {
+  return Object.values(equipment(player).pieces).find((piece) => piece.suit === suit && placeOf(piece) === place);
+}
+
+export function resonance(player: Player, suit: number): number {
+  return resonanceLevel(suit, Object.values(suitOf(player, suit).levels), Number(setting(RESONANCE_FACTOR)), (id) => row('EQUIPRELATION', id));
+}
+
+/** A new piece with rolls of its own; the client hears of it. */
+export function newPiece(context: Context, id: number): Piece {
+  const own = equipment(context.player);
+  const piece: Piece = { uid: ++own.made, id, rolls: rolls(String(row('ITEM', id)?.data ?? '')), suit: 0 };
+  own.pieces[piece.uid] = piece;
+  tellPieces(context, [piece]);
+  return piece;
+}
+
+onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
+  for (let i = 0; i < count; i++) newPiece(context, id);
+});
+
+/** One roll for each group behind the ";", no row of a group twice. */
+function rolls(data: string): string[] {
+  const left = new Map<string, ReturnType<typeof groupRows>>();
+  return (data.split(';')[1] ?? '').split(',').filter(Boolean).flatMap((group) => {
+    if (!left.has(group)) left.set(group, groupRows(group));
+    const rows = left.get(group)!;
+    const [drawn] = rows.splice(Math.floor(Math.random() * rows.length), 1);
+    if (!drawn || String(drawn.property) === NO_ATTRIBUTE) return [];
+    const [min, max] = String(drawn.percent).split(':').map(Number);
+    const value = min + Math.floor(Math.random() * (max - min + 1));
+    return [`${drawn.property}_${value}_0_${drawn.range}${value === max ? '_1' : ''}`];
+  });
+}
+
+function groupRows(group: string) {
+  return [...table('RATEPROP').values()].filter((one) => String(one.gp) === group);
+}
+
+// What the client is told
+
+export function pieceEntry(player: Player, piece: Piece): BagEntry {
+  return {
+    itemType: ITEM, itemId: piece.id, num: 1, equipUid: piece.uid, equipWear: Number(piece.suit > 0), tab: piece.suit, propStr: piece.rolls.join(','),
+    equipIntensufy: piece.suit ? (suitOf(player, piece.suit).levels[placeOf(piece)] ?? 0) : 0,
+  };
+}
+
+/** Changed pieces; those that the player no longer has go. */
+export function tellPieces(context: Context, changed: readonly Piece[]): void {
+  const { player } = context;
+  const { pieces } = equipment(player);
+  context.push('ProtoItem_ItemUpdateReq', { itemInfo: changed.map((piece) => ({ ...pieceEntry(player, piece), num: Number(!!pieces[piece.uid]) })) });
+}
+
+export function rolledProps(piece: Piece): { prop: string; isMax: number }[] {
+  return piece.rolls.map((roll) => ({ prop: roll.split('_').slice(0, 4).join('_'), isMax: Number(roll.split('_')[4] ?? 0) }));
+}
+
+export function suitRecord(player: Player, suitId: number): SuitRecord {
+  const { levels, stones } = suitOf(player, suitId);
+  const worn = PLACES.flatMap((place) => wornAt(player, suitId, place) ?? []);
+  return {
+    suitId, resonaceLevel: resonance(player, suitId), partInfo: levels, stoneIds: stones,
+    equips: Object.fromEntries(worn.map((piece) => [placeOf(piece), { equipUid: piece.uid, itemId: piece.id, part: placeOf(piece), tab: suitId, prop: rolledProps(piece) }])),
+  };
+}
+
+/** The suits that are open to the player. */
+export function suits(player: Player): { quickEquip: SuitRecord[] } {
+  const open = SUIT_FUNCTIONS.map((_, i) => i + 1).filter((suit) => suitIsOpen(player, suit));
+  return { quickEquip: open.map((suit) => suitRecord(player, suit)) };
+}

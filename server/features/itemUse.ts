@@ -1,0 +1,198 @@
+import { GameDataConfig as Data } from '../../src/core/GameDataConfig';
+import { isOutranked, sameGroup } from '../../src/player/buffRules';
+import { attributes, LEVEL, NOT_ENOUGH } from '../attributes';
+import type { Context } from '../Context';
+import { newPiece, pieceEntry, type BagEntry } from '../equipment';
+import { on, onLogin } from '../handlers';
+import { heroById, heroes, troops } from '../heroes';
+import type { Player } from '../Player';
+import { need, refuse } from '../Refusal';
+import { give, HERO, ITEM, owned, pay, pieces, TROOP } from '../rewards';
+import { row, type Row, setting, table } from '../tables';
+
+const NOT_ALLOWED = 3;
+const NOT_OPEN = 105211;
+const TOO_FEW_TO_MERGE = 4001029;
+const STRONGER_BUFF = 110102;
+const NO_LEGION = 601087;
+const NO_POST = 110224;
+const FIXED = 4;
+/** The most that one use may take. */
+const MOST = 105013;
+
+interface Use {
+  item: Row<'ITEM'>;
+  count: number;
+  /** What the player has chosen from a box. */
+  choice: string;
+}
+
+/** What a use comes to. Nothing has been given or taken when a rule is asked, so that it may refuse. */
+interface Outcome {
+  gives?: string;
+  /** Beside the item itself. */
+  costs?: string;
+  effect?: () => void;
+}
+
+type Rule = (use: Use, context: Context) => Outcome;
+
+const entries = (text: unknown) => String(text ?? '').split(',').filter(Boolean);
+
+function times(text: string, count: number): string {
+  return pieces(text).map((one) => `${one.type}:${one.id}:${one.count * count}`).join(',');
+}
+
+function boxOf(id: string): string[] {
+  return entries(row('CHOOSE_BOX', id)?.item);
+}
+
+const drawn: Rule = ({ item, count }) => {
+  const boxes = entries(item.data);
+  const contents = [...table('RATE_BOX').values()].filter((one) => boxes.includes(String(one.box))).map((one) => String(one.item));
+  need(contents.length, NOT_ALLOWED);
+  return { gives: Array.from({ length: count }, () => contents[Math.floor(Math.random() * contents.length)]).join(',') };
+};
+
+const fixed: Rule = ({ item, count }) => ({ gives: times(String(item.data), count) });
+
+const chosen: Rule = ({ item, count, choice }) => {
+  need(boxOf(String(item.data)).includes(choice), NOT_ALLOWED);
+  return { gives: times(choice, count) };
+};
+
+/** Fixed rewards, and one choice from each of several boxes. */
+const mixed: Rule = ({ item, count, choice }) => {
+  const [rewards, boxes = ''] = String(item.data).split('|');
+  const choices = entries(choice);
+  need(entries(boxes).length === choices.length && entries(boxes).every((box, i) => boxOf(box).includes(choices[i])), NOT_ALLOWED);
+  return { gives: times([...entries(rewards), ...choices].join(','), count) };
+};
+
+/** A second one of a hero or troop type of the player's own. */
+const copied: Rule = ({ item, count, choice }, { player }) => {
+  const [kind, grade] = String(item.data).split(':');
+  const [chosenOne] = pieces(choice);
+  const ofHeroes = kind === 'heroquality';
+  need(chosenOne?.type === (ofHeroes ? HERO : TROOP), NOT_ALLOWED);
+  const { id } = chosenOne;
+  const fits = ofHeroes
+    ? Object.values(heroes(player)).some((hero) => hero.id === id) && Number(row('HERO', id)?.potential) === Number(grade)
+    : !!troops(player)[id] && Number(row('ARMY', id)?.quality) === Number(grade);
+  need(fits, NOT_ALLOWED);
+  return { gives: Array.from({ length: count }, () => `${chosenOne.type}:${id}:1`).join(',') };
+};
+
+/** Souls or standards of one grade for others of the same. */
+const traded: Rule = ({ item, count, choice }) => {
+  const [, kind, grade, number] = String(item.data).split(',').map(Number);
+  const [out, back, ...more] = pieces(choice);
+  const tradable = new Set(kind
+    ? [...table('ARMY').values()].filter((one) => Number(one.quality) === grade).map((one) => Number(one.needSoul))
+    : [...table('HERO').values()].filter((one) => Number(one.potential) === grade).map((one) => Number(one.needSoul)));
+  need(count === 1 && out && back && !more.length && out.id !== back.id, NOT_ALLOWED);
+  need([out, back].every((one) => one.count === number && tradable.has(one.id)), NOT_ALLOWED);
+  return { costs: `${ITEM}:${out.id}:${number}`, gives: `${ITEM}:${back.id}:${number}` };
+};
+
+const merged: Rule = ({ item, count }) => {
+  const [each, product] = String(item.data).split(',');
+  need(count >= Number(each) && count % Number(each) === 0, TOO_FEW_TO_MERGE);
+  return { gives: times(product, count / Number(each)) };
+};
+
+const buffed: Rule = ({ item }, context) => {
+  const buffs = buffsOf(context);
+  const buff = row('HBUFF', String(item.data));
+  need(buff, NOT_ALLOWED);
+  const gradeOf = (id: string) => Number(row('HBUFF', id)?.gp ?? 0);
+  need(!isOutranked(Number(buff.gp), Object.keys(buffs).map(gradeOf)), STRONGER_BUFF);
+  return {
+    effect: () => {
+      for (const id of Object.keys(buffs)) if (sameGroup(gradeOf(id), Number(buff.gp))) delete buffs[id];
+      buffs[buff.id] = Number(buff.time) < 0 ? -1 : Math.floor((context.now + Number(buff.time)) * 1000);
+      context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire({ [buff.id]: buffs[buff.id] }) });
+    },
+  };
+};
+
+/** By what using an item does. */
+const RULES: Record<number, Rule> = {
+  [Data.ITEM_USE_FUNID_1]: drawn, [Data.ITEM_USE_FUNID_2]: drawn, [Data.ITEM_USE_FUNID_11]: drawn,
+  [FIXED]: fixed, [Data.ITEM_USE_FUNID_101]: fixed,
+  [Data.ITEM_USE_FUNID_3]: chosen, [Data.ITEM_USE_FUNID_13]: chosen, [Data.ITEM_USE_FUNID_5]: mixed,
+  [Data.ITEM_USE_FUNID_14]: copied, [Data.ITEM_USE_FUNID_15]: traded, [Data.ITEM_USE_FUNID_108]: merged,
+  [Data.ITEM_USE_FUNID_111]: buffed,
+  [Data.ITEM_USE_FUNID_113]: () => refuse(NO_LEGION),
+  [Data.ITEM_USE_FUNID_115]: () => refuse(NO_POST),
+  // Beasts that items call live on the field map.
+  [Data.ITEM_USE_FUNID_110]: () => refuse(NOT_OPEN),
+  [Data.ITEM_USE_FUNID_114]: () => refuse(NOT_OPEN),
+};
+
+/** Buffs that run, with their ends in milliseconds; -1 never ends. */
+function buffsOf({ player, now }: Context): Record<string, number> {
+  const buffs = player.slice<Record<string, number>>('itemBuffs', () => ({}));
+  for (const [id, end] of Object.entries(buffs)) if (end >= 0 && end <= now * 1000) delete buffs[id];
+  return buffs;
+}
+
+function onTheWire(buffs: Record<string, number>): Record<string, bigint> {
+  return Object.fromEntries(Object.entries(buffs).map(([id, end]) => [id, BigInt.asUintN(64, BigInt(end))]));
+}
+
+onLogin((context) => {
+  const buffs = buffsOf(context);
+  if (Object.keys(buffs).length) context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire(buffs) });
+});
+
+/** What missing items cost in the shop that the player named. */
+function shopPrice(shopId: number, itemId: number, count: number): string {
+  const goods = row('SHOP', shopId);
+  const [sold] = pieces(goods?.item ?? '');
+  need(goods && sold?.type === ITEM && sold.id === itemId && count % sold.count === 0, NOT_ALLOWED);
+  return times(goods.cost, count / sold.count);
+}
+
+function hasAlready(player: Player, type: number, id: number): boolean {
+  return type === HERO ? !!heroById(player, id) : type === TROOP && !!troops(player)[id];
+}
+
+/** Gives a reward text and lists it as the reward window shows it: pieces of equipment with their own rolls. */
+function grant(context: Context, text: string): BagEntry[] {
+  const { player } = context;
+  const sums = new Map<string, BagEntry & { num: number }>();
+  const made: BagEntry[] = [];
+  for (const { type, id, count } of pieces(text)) {
+    if (type === ITEM && Number(row('ITEM', id)?.type) === Data.ITEM_TYPE_EQUIP) {
+      for (let i = 0; i < count; i++) made.push(pieceEntry(player, newPiece(context, id)));
+      continue;
+    }
+    const owned = Number(hasAlready(player, type, id));
+    const key = `${type}:${id}:${owned}`;
+    const sum = sums.get(key) ?? { itemType: type, itemId: id, num: 0, owned };
+    sum.num += count;
+    sums.set(key, sum);
+    give(context, `${type}:${id}:${count}`);
+  }
+  return [...sums.values(), ...made];
+}
+
+on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
+  const { player } = context;
+  need(itemInfo.length, NOT_ALLOWED);
+  const uses = itemInfo.map(({ itemId, num, buyNum, shopId }) => {
+    const item = row('ITEM', itemId);
+    const count = Number(num) + buyNum;
+    need(item && RULES[item.funid] && count > 0, NOT_ALLOWED);
+    need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108, NOT_ALLOWED);
+    need(item.funid === Data.ITEM_USE_FUNID_108 || count <= Number(setting(MOST)), NOT_ALLOWED);
+    need(attributes(player)[LEVEL] >= Number(item.useLv), NOT_OPEN);
+    need(owned(player, itemId) >= Number(num), NOT_ENOUGH);
+    return { item, count, choice: itemDefStr, cost: `${ITEM}:${itemId}:${num},${buyNum ? shopPrice(shopId, itemId, buyNum) : ''}` };
+  });
+  const outcomes = uses.map((use) => RULES[use.item.funid](use, context));
+  pay(context, [...uses.map(({ cost }) => cost), ...outcomes.map(({ costs }) => costs)].filter(Boolean).join(','));
+  for (const { effect } of outcomes) effect?.();
+  return { itemInfo: grant(context, outcomes.map(({ gives }) => gives).filter(Boolean).join(',')) };
+});
