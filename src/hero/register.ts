@@ -11,6 +11,7 @@ import { CampLogic } from './CampLogic';
 import { ComHero } from './ComHero';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
 import { HeroData } from './HeroData';
+import { HeroFragmentDropTotal } from './HeroFragmentDropTotal';
 import { HeroLink } from './HeroLink';
 import { HeroLogic } from './HeroLogic';
 import { HeroTeam } from './HeroTeam';
@@ -84,6 +85,9 @@ PanelManage.initPanelObject.push({
   name: PanelManageIdx.HERO_TEAM_WND, className: 'HeroTeam', _class: HeroTeam, resName: ['HeroTeam', 'Common', 'Head'], parentID: PanelManageLayer.PANELLAYER,
 });
 addPanelRecord('HeroTeamParam', () => new HeroTeamParam());
+PanelManage.initPanelObject.push({
+  name: PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL, className: 'HeroFragmentDropTotal', _class: HeroFragmentDropTotal, resName: ['Hero3', 'Head'], parentID: PanelManageLayer.PANELLAYER,
+});
 
 const { POPUPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(

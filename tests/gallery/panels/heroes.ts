@@ -2,6 +2,7 @@ import { BattleViewLogic } from '../../../src/battle/view/BattleViewLogic';
 import { HeroData } from '../../../src/hero/HeroData';
 import { TacticalData } from '../../../src/hero/TacticalData';
 import { decode } from '../../../src/proto/Proto';
+import { WorldMapData } from '../../../src/worldmap/WorldMapData';
 import type { PanelSamples } from '../panels';
 
 /** Heroes of the player, one of whom has still to learn his last skills. */
@@ -54,6 +55,11 @@ export const panels: PanelSamples = {
   COMMON_PROPERTY_S_INFO: () => {
     heroes();
     return { type: 'mPer', object: 'mfPer', strTitle: 'Food Production' };
+  },
+  HERO_FRAGMENT_DROP_TOTAL: () => {
+    heroes();
+    const cities = [1, 2, 3, 4, 5].map((cityId) => [cityId, Object.assign(decode('ProtoInstance.InstInfo', new Uint8Array()), { cityId, passValid: cityId < 5, passHeroValid: cityId < 4, freeTimes: cityId > 1 ? 2 : 1, baifangTimes: cityId })]);
+    WorldMapData.initData({ instInfoMap: Object.fromEntries(cities), instlose: 0 } as never);
   },
   HERO_LINK: () => ({ aryHero: links() }),
   HERO_TEAM_LINK_EFFECT: () => ({ aryHero: links() }),
