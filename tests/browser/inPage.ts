@@ -1,4 +1,5 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { TemplateReader } from '../../src/core/TemplateReader';
 import { stage } from '../../src/engine/Stage';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
 import type { UiObject } from '../../src/engine/ui/UiObject';
@@ -52,4 +53,11 @@ export function showPanel(panel: keyof typeof PanelManageIdx, fields: object = {
   const id = PanelManageIdx[panel];
   const record = PanelManage.inst.getPanelUIParam(id);
   return PanelManage.inst.showPanel(id, record && Object.assign(record, fields));
+}
+
+/** Gives the game a table row that differs from the sample content. */
+export function changeRow(table: string, id: number, fields: object): void {
+  const rows = TemplateReader.value![table];
+  rows[id] = { ...rows[id], ...fields };
+  TemplateReader._objArr.clear();
 }

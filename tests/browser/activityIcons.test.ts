@@ -1,0 +1,41 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { allActivities } from '../../server/activities/state';
+import { Context } from '../../server/Context';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+
+const WHEEL_OF_SOULS = 32;
+const ICON = 'MainInterface_MenuUp/Wheel of Souls';
+
+test('icons of activities come and go with them and call when something can be claimed', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const game = await Game.open({ account: 'watcher', gamePort: server.port });
+  await game.at('MAIN_INTERFACE', 60_000);
+  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  await game.inPage('changeRow', 'ActivityDefine', 104, { icon_out: 1 });
+
+  const [connection] = server.everyone;
+  const { activityId, selfInfo, ...record } = allActivities(new Context(server, connection.player!)).find(({ planid }) => planid === WHEEL_OF_SOULS)!;
+  const tell = (change: object) => connection.push('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, ...record, selfInfo, ...change } });
+  const tellRow = (status: number) => connection.push('ProtoActivity_ActivityUpdateItemReq', { activityId, detailInfos: { 9: { status } } });
+
+  await game.gone(ICON);
+  tell({});
+  await game.at(ICON);
+  await game.gone(`${ICON}/red_dot`);
+  tellRow(1);
+  await game.at(`${ICON}/red_dot`);
+  tellRow(2);
+  await game.gone(`${ICON}/red_dot`);
+
+  // Hidden until it is announced, there before it starts.
+  const soon = (server.now + 3600) * 1000;
+  tell({ status: 0, startTime: soon, showTime: soon });
+  await game.gone(ICON);
+  tell({ status: 0, startTime: soon, showTime: 0 });
+  await game.at(ICON);
+  tell({ status: 2 });
+  await game.gone(ICON);
+  expect(await game.inPage('find', 'MAIN_INTERFACE')).not.toBeNull();
+});
