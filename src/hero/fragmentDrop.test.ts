@@ -29,7 +29,7 @@ beforeAll(() => {
     WorldMapData: { WCityDataS: cities, getCityIsClearance: (id: number) => !!(cities.get(id) as { passValid?: boolean } | undefined)?.passValid },
   });
   vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockImplementation(() => ({}) as never);
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
 });
 
 beforeEach(() => {
