@@ -1,4 +1,5 @@
-import { type BanItem, compare, KIND_HERO } from './BanItem';
+import { type BanItem, KIND_HERO } from './BanItem';
+import { compare } from './banRules';
 
 export interface BanNumber {
   limit: string;

@@ -1,8 +1,10 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { BanData, type BanNumber } from './BanData';
-import { BanItem, compare, KIND_HERO } from './BanItem';
+import { BanItem, KIND_HERO } from './BanItem';
+import { compare } from './banRules';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroData } from './HeroData';
+import { dutyPercent } from './tacticRules';
 
 const HERO_NUM = 'heronum';
 const REVERSE = 'reverse';
@@ -189,7 +191,7 @@ export class BanLogic {
       if (holds) sum += Number(weights[i]) || 0;
     });
     const countNum = aryCondition.filter(Boolean).length;
-    return { aryCondition, countNum, basePercent: Math.round((100 * (10000 + (Number(star?.Method) || 0)) * (10000 + sum)) / 1e8) };
+    return { aryCondition, countNum, basePercent: dutyPercent(Number(star?.Method) || 0, sum) };
   }
 }
 

@@ -11,7 +11,7 @@ import { CampData } from './CampData';
 import { canPay, costCount } from './HeroCosts';
 import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
-import { nextStep, stepKey, tacticOf } from './tacticRules';
+import { grantFactor, nextStep, stepKey, tacticOf } from './tacticRules';
 
 export type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
 export type MethodRow = RowOf<typeof TemplateReader.METHOD>;
@@ -154,8 +154,7 @@ export class TacticalData {
   /** With a record also what its level adds; without anybody on the site then nothing. */
   static getAryProp(text: string, condition: { basePercent?: number }, record: TacticalInfo | null = null, site = 0): TacticalGrant[] {
     if (record && !(num(record.siteInfos[site]?.uid) > 0)) return [];
-    const levelPercent = record ? Math.round((10000 + Number(findStep(stepKey(record))?.addition ?? 0)) / 100) : 100;
-    const factor = ((condition.basePercent ?? 0) / 100) * levelPercent / 100;
+    const factor = grantFactor(condition.basePercent ?? 0, record ? Number(findStep(stepKey(record))?.addition ?? 0) : 0);
     return Object.entries(ComFunConfig.StringToAttributes(text)).map(([name, { Per, base, type }]) => ({ name, Per, base: Math.floor(base * factor), ...(type ? { type } : {}) }));
   }
 

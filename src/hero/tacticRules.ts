@@ -24,3 +24,13 @@ export function nextStep<R extends { star_max: number | string }>(now: Step, fin
 export function tacticOf(site: number): number {
   return 1000 * Math.floor(site / 1000);
 }
+
+/** How well somebody serves on a site, by his stars and by what the conditions that he meets add, both per 10000. */
+export function dutyPercent(stars: number, additions: number): number {
+  return Math.round((100 * (10000 + stars) * (10000 + additions)) / 1e8);
+}
+
+/** The share of its attributes that a site gives: who serves there, and the level of the tactic (`addition` per 10000). */
+export function grantFactor(duty: number, addition = 0): number {
+  return ((duty / 100) * Math.round((10000 + addition) / 100)) / 100;
+}
