@@ -73,7 +73,7 @@ export class HeroLink extends QF_Window {
       line.setPage('c_tab', isActive(link) ? 0 : 1);
       (item as unknown as UiComponent).addChildAt(line as never, LINES_BEHIND);
 
-      const head = UiPackage.create('Common', 'Com_Slot_Default') as UiOf<'Common/Com_Slot_Default'>;
+      const head = UiPackage.create('Common', 'ComSlot_ItemName') as unknown as Slot;
       head.setPivot(0.5, 0.5, true);
       head.setScale(PARTNER_SCALE, PARTNER_SCALE);
       const radians = (angle * Math.PI) / 180;

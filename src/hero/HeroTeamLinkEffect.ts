@@ -50,6 +50,8 @@ export class HeroTeamLinkEffect extends QF_Window {
     const list = this.view.getChild('lst_skilltips');
     list.numItems = this.groups.length;
     list.scrollPane?.scrollTop();
+    // Heroes come in from beyond the edge.
+    list.clipped = false;
     timer.frameOnce(1, this, this.next);
     note('sd-打开连携界面');
     return true;
@@ -66,7 +68,7 @@ export class HeroTeamLinkEffect extends QF_Window {
     item.visible = index <= this.at;
     item.setPage('c_country', hero.country);
     item.getChild('text_dec').text = String(links);
-    item.getChild('ani_effect').visible = false;
+    item.getChild('ani_effect').visible = item.getChild('ani_effect').playing = false;
     showHero(item.getChild('com_hero1'), hero);
     const list = item.getChild('com_hero2').getChild('lst_hero');
     list.itemRenderer = (partner: number, slot: Slot) => showHero(slot, partners[partner]);
@@ -78,6 +80,7 @@ export class HeroTeamLinkEffect extends QF_Window {
     const index = ++this.at;
     const item = list.rowAt(index) as Item | null;
     if (index >= this.groups.length || !item) {
+      list.clipped = true;
       for (let i = 0; i < this.groups.length; i++) (list.rowAt(i) as Item | null)?.playTransition('ani_2');
       this.view.playTransition('ani_2');
       this.view.setPage('c_style', 1);
@@ -91,7 +94,7 @@ export class HeroTeamLinkEffect extends QF_Window {
 
   private shine(item: Item, index: number): void {
     const clip = item.getChild('ani_effect');
-    clip.visible = true;
+    clip.visible = clip.playing = true;
     clip.timeScale = 0.5;
     clip.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => (clip.visible = false)));
     if (index > FITTING) this.view.getChild('lst_skilltips').scrollToView(index, true);
