@@ -126,9 +126,10 @@ export class SysGameConfig {
   static readonly WMAP_HEIGHT = 2560;
   static readonly NPC_LEGION_UID = 1;
   static readonly SYSTEM_UID = 0;
-  static readonly RMAP_POWER = 'RMAP_POWER';
+  /** The purchase of stamina packs goes by the number of what they restore. */
+  static readonly RMAP_POWER = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
   static readonly RMAPYSCELE = 1000;
-  static readonly RESOU_MAP_STAMINA_ID = 10011;
+  static readonly RESOU_MAP_STAMINA_ID = 40022;
   static readonly RESOU_MAP_PROTECTION_ID = 40025;
   static readonly RESOU_MAP_AREA_SIZE_X = 20;
   static readonly RESOU_MAP_AREA_SIZE_Y = 20;

@@ -34,3 +34,21 @@ test('the strongest legion of a group is first; the second stage fights a day la
   expect(DynastyLogic.inst.getStarTime()).toBe(51 * DAY + EIGHT);
   expect(DynastyLogic.inst.getEndTime() - DynastyLogic.inst.getStarTime()).toBe(1800);
 });
+
+test.each([
+  ['before the fight', -1, false, 2, false], ['while the own legion fights', 60, false, 2, true], ['not while others fight', 60, false, 4, false],
+  ['in a season also while others fight', 60, true, 4, true], ['after the fight', 1801, true, 2, false],
+])('the dot of the dynasty shows: %s', (_when, offset, season, legionID, shows) => {
+  Object.assign(ManageBasis, { FunctionManage: { IsOpen: () => true }, CrossServerLogic: { isCrossService: () => season } });
+  ManageBasis.classes.LegionData = { inst: { legionID } } as never;
+  groups([legion(1, 5n), legion(2, 9n)]);
+  player.time = 50 * DAY + EIGHT + offset;
+  expect(DynastyLogic.isShowRedDot()).toBe(shows);
+});
+
+test('the last contest tells the final order and when the next one begins', () => {
+  ManageBasis.classes.LegionData = { inst: { AllLegionSimpleInfo: { 2: { serverId: 7 } } } } as never;
+  DynastyLogic.recvGetHistoryInfoReq({ nextTime: 99n, groupInfo: [{ ...legion(1, 5n), lastRank: 2 }, { ...legion(2, 9n), lastRank: 1 }] } as never);
+  const { m_data } = DynastyLogic.inst;
+  expect([m_data.nNextStarTime, m_data.getLastRank(1), m_data.getLastRank(9), m_data.getLastLegion(), m_data.getLastLegion(2)]).toEqual([99, 2, 0, { serverId: 7 }, null]);
+});

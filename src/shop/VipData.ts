@@ -17,6 +17,8 @@ export interface VipGift {
 }
 
 const TEN_DRAW_RATE = 3;
+/** The answer to a claim; after any other the gift is still there. */
+export const GRANTED = 1;
 /** The columns of the allowances, by their kind. */
 const COLUMNS: Record<number, keyof VipRow> = {
   1: 'feteInnTimes', 2: 'tenRecruitTimes', 3: 'tenRecruitRate', 4: 'buyFoodTimes', 5: 'buyMoneyTimes', 6: 'buyArenaTimes', 7: 'buyCompetTimes', 8: 'visitTimes',
@@ -27,7 +29,8 @@ const COLUMNS: Record<number, keyof VipRow> = {
 
 /** What the player's VIP level allows, and what he has bought and used today. */
 export class VipData {
-  static readonly TYPE_SHILIANELITE = 'shilianElite';
+  /** The column of the purchases of elite trials. */
+  static readonly TYPE_SHILIANELITE = 'buyShilianElite';
   static m_mapData = new Map<number, VipGift>();
   static mapBuyCountInfo = new Map<string, number>();
   static mapChallengeCount = new Map<string, number>();
@@ -47,6 +50,7 @@ export class VipData {
 
   clearData(): void {
     GameEventManager.off(GameEventType.EVERY_DAY_RESET, this, this.everyDayReset);
+    for (const map of [VipData.m_mapData, VipData.mapBuyCountInfo, VipData.mapChallengeCount]) map.clear();
   }
 
   private everyDayReset(): void {
@@ -80,6 +84,7 @@ export class VipData {
   }
 
   static getMaxBuyValue(id: Id): number {
+    if (SysGameConfig.NOSHOWPAYFLAG) return 0;
     const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.vip_item as keyof VipRow | undefined;
     return column ? Number(VipData.own?.[column] ?? 0) : 0;
   }
@@ -148,7 +153,7 @@ export class VipData {
 
   getGiftBag(level: number, kind: number): string[] {
     const row = this.getVipInfo(level);
-    return parts(kind ? row?.freeBag : row?.cheapBag, ',');
+    return String((kind ? row?.freeBag : row?.cheapBag) ?? '').split(',').filter(Boolean);
   }
 
   getGiftShow(level: number, kind: number): string[] {
@@ -156,12 +161,12 @@ export class VipData {
   }
 
   isTimesInfo(level: number): string[] {
-    return parts(this.getVipInfo(level)?.describe, '|');
+    return String(this.getVipInfo(level)?.describe ?? '').split('|');
   }
 
   isNewTimesInfo(level: number): string[] | null {
-    const texts = parts(this.getVipInfo(level)?.describeNew, '|');
-    return texts.length ? texts : null;
+    const texts = this.getVipInfo(level)?.describeNew;
+    return texts ? String(texts).split('|') : null;
   }
 
   init(list: Reply<'ProtoPlayer_PlayerVipGiftInfoReq'>['receivStatuList']): void {
@@ -169,18 +174,18 @@ export class VipData {
   }
 
   initFree({ vipLv, ret }: Reply<'ProtoPlayer_PlayerVipFreeGiftReq'>): void {
-    this.getVip(vipLv).vipFreeGift = ret;
-    if (ret === 1) showRewards(this.getGiftBag(vipLv, 1));
+    if (ret === GRANTED) {
+      this.getVip(vipLv).vipFreeGift = ret;
+      showRewards(this.getGiftBag(vipLv, 1));
+    }
     GameEventManager.event(GameEventType.VIP_GET_BAG);
   }
 
   initCheap({ vipLv, ret }: Reply<'ProtoPlayer_PlayerVipCheapGiftReq'>): void {
-    this.getVip(vipLv).vipBuyGift = ret;
-    if (ret === 1) showRewards(this.getGiftBag(vipLv, 0));
+    if (ret === GRANTED) {
+      this.getVip(vipLv).vipBuyGift = ret;
+      showRewards(this.getGiftBag(vipLv, 0));
+    }
     GameEventManager.event(GameEventType.VIP_GET_BAG);
   }
-}
-
-function parts(text: unknown, separator: string): string[] {
-  return String(text ?? '').split(separator).filter(Boolean);
 }

@@ -7,7 +7,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import type { Callback } from '../engine/Callback';
 import { Proto, type Reply } from '../proto/Proto';
 import { prompt } from '../ui/widgets/prompt';
-import { VipData } from './VipData';
+import { GRANTED, VipData } from './VipData';
 
 const { API } = Proto;
 const TOWER_BOUGHT = 915021;
@@ -18,13 +18,12 @@ type Purchase = Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>;
 
 /** Asks for the VIP gifts and the counts of today, and buys further uses. */
 export class VipLogic {
-  /** Hears of the purchase that is under way. */
-  static CampaignPurchaseHandler: Callback | null = null;
   /** Features that keep a count of their own take the new one here, by purchase id. */
-  static readonly onPurchase = new Map<string, (reply: Purchase) => void>([
-    [String(SysGameConfig.RMAP_POWER), ({ boo1 }) => boo1 === 1 && prompt(STAMINA_BOUGHT)],
-    [String(BattleType.COMBAT_TYPE_PANTHEON), () => GameEventManager.event(GameEventType.PANTHEON_BUY_TIMES)],
-    [String(BattleType.COMBAT_TYPE_WJ_ELITE), ({ boo1 }) => {
+  static readonly onPurchase = new Map<number, (reply: Purchase) => void>([
+    [SysGameConfig.RMAP_POWER, ({ boo1 }) => boo1 === 1 && prompt(STAMINA_BOUGHT)],
+    [BattleType.COMBAT_TYPE_TOWER, ({ boo1 }) => boo1 === 1 && prompt(TOWER_BOUGHT)],
+    [BattleType.COMBAT_TYPE_PANTHEON, () => GameEventManager.event(GameEventType.PANTHEON_BUY_TIMES)],
+    [BattleType.COMBAT_TYPE_WJ_ELITE, ({ boo1 }) => {
       if (boo1 === 1) prompt(ELITE_BOUGHT);
       GameEventManager.event(GameEventType.INSTANCE_WJSL_ELITE_UPDATE);
     }],
@@ -36,8 +35,6 @@ export class VipLogic {
 
   static clearData(): void {
     GameEventManager.off(GameEventType.EVERY_DAY_RESET, VipLogic, VipLogic.everyDayReset);
-    VipLogic.CampaignPurchaseHandler?.recover();
-    VipLogic.CampaignPurchaseHandler = null;
   }
 
   private static everyDayReset(): void {
@@ -59,6 +56,7 @@ export class VipLogic {
 
   static recvGetFreeInfo(reply: Reply<'ProtoPlayer_PlayerVipFreeGiftReq'>): void {
     VipData.inst.initFree(reply);
+    if (reply.ret !== GRANTED) VipLogic.sendGetInfo();
   }
 
   static sendGetCheapInfo(vipLv: number): void {
@@ -67,6 +65,7 @@ export class VipLogic {
 
   static recvGetCheapInfo(reply: Reply<'ProtoPlayer_PlayerVipCheapGiftReq'>): void {
     VipData.inst.initCheap(reply);
+    if (reply.ret !== GRANTED) VipLogic.sendGetInfo();
   }
 
   static sendGetBuyCount(): void {
@@ -79,24 +78,21 @@ export class VipLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetBuyCountReq);
   }
 
-  /** The caller has looked at the allowance and the price. */
+  /** The caller has looked at the allowance and the price. The handler hears of this purchase alone. */
   static sendCampaignTogetherBuyPurchase(id: number, handler: Callback | null = null, num = 1): void {
-    VipLogic.CampaignPurchaseHandler = handler;
-    Requests.send(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, { id, num }, { once: id });
-    if (id === BattleType.COMBAT_TYPE_TOWER) prompt(TOWER_BOUGHT);
+    Requests.send(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, { id, num }, { once: id, context: handler });
   }
 
+  /** Also comes by itself after every fight, with the uses of the day. */
   static recvCampaignTogetherBuyPurchase(reply: Purchase): void {
     const { type, count, buyCount } = reply;
     VipData.setBuyCountInfo(type, buyCount);
     VipData.setChallengeCount(type, count);
     GameEventManager.event(GameEventType.VIP_PURCHASE_UPDATE);
-    VipLogic.onPurchase.get(String(type))?.(reply);
+    VipLogic.onPurchase.get(type)?.(reply);
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, reply);
     GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, [reply]);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE, [reply]);
-    const handler = VipLogic.CampaignPurchaseHandler;
-    VipLogic.CampaignPurchaseHandler = null;
-    handler?.runWith(reply);
+    (Requests.answered as Callback | null | undefined)?.runWith(reply);
   }
 }
