@@ -11,8 +11,10 @@ import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
 import { MessageBoxData } from '../ui/widgets/MessageBoxData';
 import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
+import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import { BagData } from './BagData';
+import { EquipLogic } from './EquipLogic';
 
 const { API } = Proto;
 
@@ -23,6 +25,7 @@ const USED = 110105;
 const GO_TO_MONSTER = 110100;
 const LAST_BOUGHT = 105785;
 const BOUGHT = 713070;
+const EXCHANGED = 110209;
 const UNSELLABLE = '-1';
 
 /** Items whose contents can be looked at. */
@@ -43,7 +46,7 @@ export interface ItemUse {
 }
 
 /** Asks the server for the items, uses and sells them. */
-export class BagLogic {
+export class BagLogic extends EquipLogic {
   private static _inst: BagLogic | null = null;
 
   static laseUseItemId = 0;
@@ -61,7 +64,7 @@ export class BagLogic {
   static clearData(): void {
     timer.clearAll(BagLogic.inst);
     BagLogic.inst.updateCount = 0;
-    BagLogic.laseUseItemId = BagLogic.laseShopId = 0;
+    BagLogic.remember(0);
   }
 
   static sendBagInfo(): void {
@@ -96,15 +99,20 @@ export class BagLogic {
 
   static sendUseItem(use: ItemUse): void {
     const { itemID, itemNum, buyNum, shopID, isReturn = 0, selectItem, selectLv, cityId } = use;
-    BagLogic.laseUseItemId = itemID;
-    BagLogic.laseShopId = shopID ?? 0;
     const itemDefStr = cityId ? String(cityId) : selectLv ? `0:${selectLv}:0` : selectItem;
-    Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo: [{ itemId: itemID, num: itemNum, buyNum, shopId: shopID }], isReturn, itemDefStr }, { once: true });
+    const itemInfo = [{ itemId: itemID, num: itemNum, buyNum, shopId: shopID }];
+    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo, isReturn, itemDefStr }, { once: true })) BagLogic.remember(itemID, shopID);
   }
 
   static sendUseItemEx({ aryItems }: { aryItems: ItemUse[] }): void {
     const itemInfo = aryItems.map(({ itemID, itemNum, buyNum, shopID }) => ({ itemId: itemID, num: itemNum, buyNum, shopId: shopID }));
-    Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo }, { once: true });
+    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo }, { once: true })) BagLogic.remember(0);
+  }
+
+  /** What the next answer is about. A use that was not sent, or refused, leaves nothing behind. */
+  private static remember(itemId: number, shopId = 0): void {
+    BagLogic.laseUseItemId = itemId;
+    BagLogic.laseShopId = shopId;
   }
 
   static recvUseItem({ itemInfo }: Reply<'ProtoItem_ItemUseItemReq'>): void {
@@ -114,7 +122,7 @@ export class BagLogic {
       else record.item.push(`${item.itemType || GameDataConfig.COST_TYPE_ITEM}:${item.itemId}:${num(item.num)}${item.owned === 1 ? ':1' : ''}`);
     }
     const { laseUseItemId: used, laseShopId: shop } = BagLogic;
-    BagLogic.laseUseItemId = BagLogic.laseShopId = 0;
+    BagLogic.remember(0);
     const { PanelManage } = ManageBasis;
     if (BagLogic.isBuildAutoCreateItem(used)) {
       if (shop) {
@@ -142,10 +150,10 @@ export class BagLogic {
 
   static recvSellItem({ itemInfo }: Reply<'ProtoItem_ItemSellItemReq'>): void {
     GameEventManager.event(GameEventType.BAG_UPDATE);
-    if (!itemInfo) return;
-    const price = String(TemplateReader.getTemplateById('Item', itemInfo.itemId)?.price ?? UNSELLABLE);
+    const price = String(TemplateReader.getTemplateById('Item', itemInfo?.itemId)?.price ?? UNSELLABLE);
+    if (!itemInfo || price === UNSELLABLE) return;
     const [type, id, each] = price.split(':');
-    const item = price === UNSELLABLE ? [] : [`${type}:${id}:${Number(each) * num(itemInfo.num)}`];
+    const item = [`${type}:${id}:${Number(each) * num(itemInfo.num)}`];
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, Object.assign(new ObtainItemDialogData(), { item }));
   }
 
@@ -153,11 +161,19 @@ export class BagLogic {
     Requests.send(API.ProtoItem_ItemExchangeItemReq, { exchangeItemUid: uid });
   }
 
-  static recvExchangeItem(): void {}
-
-  static sendSmithyGetQuickSaveEquipReq(): void {
-    Requests.send(API.ProtoSmithy_SmithyGetQuickSaveEquipReq);
+  static recvExchangeItem(): void {
+    prompt(EXCHANGED);
   }
+
+  /** Somebody has used an item that helps the player too. */
+  static recvItemBuffNoticeResp(notice: Reply<'ProtoItem_ItemBuffNoticeReq'>): void {
+    openPanel(PanelManageIdx.COMMON_USE_BUFF, {
+      playerUID: num(notice.usedPlayerUid), playerName: notice.usedPlayerName, itemID: notice.itemId, itemValue: notice.useNum, serverID: notice.serverId,
+      legionUID: num(notice.factionUid), legionJob: notice.factionJob, endTime: num(notice.endTime),
+    });
+  }
+
+  static sendItemBuffNoticeReq(): void {}
 
   // Kinds of items
 

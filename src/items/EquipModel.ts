@@ -115,7 +115,7 @@ export class EquipModel {
     const suitProps = [...this.m_mapAllActSuitProps.values()].flatMap((counts) => [...counts.values()]);
     this.totals = { objProp, arrProp: summed(objProp), suitProps };
     this.suitPropSum = this.sumOfBonuses(suitProps);
-    this.curEquipCount = this.suitIds.reduce((count, suit) => count + this.worn(suit).length, 0);
+    this.curEquipCount = this.suitIds.reduce((count, suit) => count + this.wornPieces(suit).length, 0);
     GameEventManager.event(GameEventType.LORD_UPDATE_EQUIP);
   }
 
@@ -158,8 +158,8 @@ export class EquipModel {
     return this.m_suitEquipMap.get(suit)?.slots.get(number);
   }
 
-  protected worn(suit: number): { position: number; piece: BagItem }[] {
-    return [...(this.m_suitEquipMap.get(suit)?.slots ?? [])].flatMap(([position, { equip }]) => (equip ? [{ position, piece: equip }] : []));
+  wornPieces(suit: number): BagItem[] {
+    return [...(this.m_suitEquipMap.get(suit)?.slots.values() ?? [])].flatMap(({ equip }) => equip ?? []);
   }
 
   getCurSuitEquip(suit: number): LordSuit | undefined;
@@ -214,7 +214,7 @@ export class EquipModel {
     if (!this.isOpenBySuitId(suit)) return;
     const suitProps = this.getSuitPropsBySuitId(suit);
     const objProp: Sums = {};
-    for (const { piece } of this.worn(suit)) {
+    for (const piece of this.wornPieces(suit)) {
       this.addTexts([...EquipModel.parseEquipProp(piece).prop, ...piece.randProp.map((random) => random.prop)], objProp);
     }
     this.m_mapSuitProps.set(suit, { objProp, arrProp: summed(objProp), suitProps });
@@ -223,7 +223,7 @@ export class EquipModel {
   /** For 2, 4, 6 and 8 pieces of a set the best quality that so many reach. */
   getSuitPropsBySuitId(suit: number): SuitBonus[] {
     const sets = new Map<number, number[]>();
-    for (const { piece } of this.worn(suit)) {
+    for (const piece of this.wornPieces(suit)) {
       const set = setOf(piece.itemID);
       sets.set(set, [...(sets.get(set) ?? []), Number(piece.temItem?.quality ?? 0)]);
     }
@@ -280,7 +280,7 @@ export class EquipModel {
   getResonancePropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
     const sums: Sums = {};
     for (const id of suit ? [suit] : this.suitIds) {
-      const pieces = other ? Object.keys(other.equips).length : this.worn(id).length;
+      const pieces = other ? Object.keys(other.equips).length : this.wornPieces(id).length;
       if (pieces < POSITIONS) continue;
       this.addTexts(this.getResonanceProp(id, other ? other.resonaceLevel : this.getCurSuitResonance(id)) ?? [], sums);
     }

@@ -1,11 +1,171 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { report } from '../engine/report';
+import { Proto } from '../proto/Proto';
+import { BagData } from './BagData';
+import type { BagItem, RewardItem } from './BagItem';
+import { EquipData } from './EquipData';
+import { forgeChances, setOf } from './equipRules';
+
+type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
+
+/** A piece that could be forged for a place. */
+export interface ForgeHint {
+  sid: number;
+  ruleId: number;
+  /** Of the piece that is worn there now, 0 for none. */
+  curQuality: number;
+}
+
+const itemRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+const qualityOf = (id: number | string) => Number(itemRow(id)?.quality ?? 0);
+const ruleRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, id);
+const ids = (text: unknown) => BagData.ItemTemplateDataToArray(text).map((item) => item.itemID);
+
+/** What the player could forge now, and the materials that he chose for it. */
 export class SmithyData {
   private static _inst: SmithyData | null = null;
+
+  /** Sets and forging rules that call the player. */
+  m_ShowRedP_Suit: number[] = [];
+  m_ShowRedP_Equip: number[] = [];
+  MapMtr = new Map<number, RewardItem[]>();
+  /** Nothing to forge was found, and the bag has not changed since. */
+  private nothingFound = false;
 
   static get inst(): SmithyData {
     return (SmithyData._inst ??= new SmithyData());
   }
 
+  private constructor() {
+    GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.upShowRedDot);
+    GameEventManager.onMsg(Proto.API.ProtoSmithy_SmithyForgingEquipReq, this, this.upShowRedDot);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, () => (this.nothingFound = false));
+  }
+
   receiveLogin(): void {}
 
-  clearData(): void {}
+  clearData(): void {
+    this.m_ShowRedP_Suit = [];
+    this.m_ShowRedP_Equip = [];
+    this.MapMtr.clear();
+    this.nothingFound = false;
+  }
+
+  getMaterial(ruleId: number): RewardItem[] | undefined {
+    return this.MapMtr.get(Number(ruleId));
+  }
+
+  setMaterial(ruleId: number, materials: RewardItem[]): void {
+    this.MapMtr.set(Number(ruleId), materials);
+  }
+
+  // Red dots
+
+  aryRedSuit(): number[] {
+    return this.m_ShowRedP_Suit;
+  }
+
+  aryRedEquip(): number[] {
+    return this.m_ShowRedP_Equip;
+  }
+
+  upShowRedDot(): void {
+    this.clearData();
+    this.isShowRedDot();
+  }
+
+  isShowRedDot(): boolean {
+    if (this.m_ShowRedP_Suit.length) return true;
+    if (this.nothingFound) return false;
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT)) if (this.isHaveCanForge(row)) this.m_ShowRedP_Suit.push(Number(row.sid));
+    this.nothingFound = !this.m_ShowRedP_Suit.length;
+    return !this.nothingFound;
+  }
+
+  /** Whether a rule of the set can forge something better than the player holds, for one place or any. */
+  isHaveCanForge(suit: SuitRow, position = 0): boolean {
+    if (!Number(suit.open)) return false;
+    const rules = String(suit.rulesids).split(',').map((id) => ruleRow(Number(id)));
+    let found = false;
+    for (const rule of rules) {
+      // A list that names a missing rule counts for nothing.
+      if (!rule) return false;
+      const pieces = ids(rule.equipid);
+      const top = pieces.at(-1) ?? 0;
+      if ((position && Number(itemRow(top)?.funid) !== position) || BagData.inst.getEquipHave(top)) continue;
+      const best = Math.max(0, ...pieces.filter((id) => BagData.inst.getEquipHave(id)).map(qualityOf));
+      const materials = this.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
+      if (!materials || materials.maxForgeQuality <= best) continue;
+      found = true;
+      if (!this.m_ShowRedP_Equip.includes(Number(rule.id))) this.m_ShowRedP_Equip.push(Number(rule.id));
+    }
+    return found;
+  }
+
+  isCanForgeByFunid(position: number): boolean {
+    return TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).some((row) => this.isHaveCanForge(row, position));
+  }
+
+  /** Whether places are empty for which there is no piece yet, though one could be forged. */
+  isShowSmithyCanForge(): boolean {
+    const equips = EquipData.inst;
+    const suits = equips.suitIds.filter((suit) => equips.isOpenBySuitId(suit));
+    for (let position = 1; position <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; position++) {
+      const empty = suits.filter((suit) => !equips.getCurSuitEquip(suit, position)).length;
+      if (equips.getNotWearEquipNumByFunid(position) < empty && this.isCanForgeByFunid(position)) return true;
+    }
+    return false;
+  }
+
+  // Forging
+
+  /** For materials named by their base the best quality at hand of each; null when one is missing. */
+  checkFullNeed(materials: readonly RewardItem[]): { aryResult: RewardItem[]; maxForgeQuality: number } | null {
+    const aryResult: RewardItem[] = [];
+    for (const material of materials) {
+      let quality = GameDataConfig.MAX_EQUIP_QUALITY;
+      while (quality && BagData.inst.getItemNum(Number(material.itemID) + quality) < material.itemNum) quality--;
+      if (!quality) return null;
+      aryResult.push({ ...material, itemID: String(Number(material.itemID) + quality) });
+    }
+    return { aryResult, maxForgeQuality: Math.max(0, ...aryResult.map(({ itemID }) => qualityOf(itemID))) };
+  }
+
+  getPossible(weights: string, materials: readonly RewardItem[]): Record<number, number> {
+    return forgeChances(weights, materials.map(({ itemID, itemNum }) => ({ quality: qualityOf(itemID), count: itemNum })));
+  }
+
+  /** For a worn piece only what is surely better; for an empty place whatever can be made. */
+  static checkEquipForge(worn: BagItem | null | undefined, position: number): ForgeHint | false {
+    if (worn) return SmithyData.betterThan(worn, position);
+    if (!position) {
+      report('posId is error !!');
+      return false;
+    }
+    const smithy = SmithyData.inst;
+    for (const rule of TemplateReader.getTemplateArray(TemplateReader.EQUIPRULE)) {
+      const ruleId = Number(rule.id);
+      const sid = Math.floor(ruleId / 10);
+      if (ruleId % 10 !== Number(position) || !Number(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, sid)?.open)) continue;
+      if (smithy.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules))) return { sid, ruleId, curQuality: 0 };
+    }
+    return false;
+  }
+
+  private static betterThan(worn: BagItem, position: number): ForgeHint | false {
+    const curQuality = qualityOf(worn.itemID);
+    const sid = setOf(worn.itemID);
+    const ruleId = 10 * sid + Number(position);
+    const rule = ruleRow(ruleId);
+    if (!rule || curQuality >= GameDataConfig.MAX_EQUIP_QUALITY || ids(rule.equipid).some((id) => BagData.inst.getEquipCanSet(id))) return false;
+    const smithy = SmithyData.inst;
+    const materials = smithy.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
+    if (!materials || materials.maxForgeQuality <= curQuality) return false;
+    const chances = smithy.getPossible(String(rule.weight), materials.aryResult);
+    const worse = Object.entries(chances).some(([quality, chance]) => Number(quality) <= curQuality && chance > 0);
+    return worse ? false : { sid, ruleId, curQuality };
+  }
 }

@@ -3,15 +3,30 @@ import { ManageBasis } from '../core/ManageBasis';
 import { BagData } from './BagData';
 import { BagLogic } from './BagLogic';
 import { EquipData } from './EquipData';
+import { SmithyData } from './SmithyData';
+import { SmithyLogic } from './SmithyLogic';
 
 Object.assign(ManageBasis.classes, { BagData, EquipData });
 
 addHandlers({
-  ProtoSmithy_SmithyGetQuickSaveEquipReq: (reply) => EquipData.inst.init(reply),
+  ProtoSmithy_SmithyGetQuickSaveEquipReq: BagLogic.recvEquipmentInfo,
+  ProtoSmithy_SmithyQuickSaveEquipReq: BagLogic.recvEquipUpdate,
+  ProtoSmithy_UninstallEquipmentReq: BagLogic.recvUninstallEquipment,
+  ProtoSmithy_DecomposeEquipmentReq: BagLogic.recvDecomposeEquipmentResp,
+  ProtoSmithy_SmithySetStoneReq: BagLogic.recvSmithySetStone,
+  ProtoSmithy_SmithyTakeStoneReq: BagLogic.recvSmithyTakeStone,
+  ProtoSmithy_SmithyStoneEquipReq: BagLogic.recvSmithyStoneEquipResp,
+  ProtoSmithy_IntensifyOnePartReq: BagLogic.recvIntensifyOnePartResp,
+  ProtoSmithy_IntensifyAllPartReq: BagLogic.recvIntensifyAllPartResp,
+  ProtoSmithy_SmithySynthesisReq: SmithyLogic.recvSmithySynthesisResp,
+  ProtoSmithy_SmithyForgingEquipReq: SmithyLogic.recvSmithyForgingEquip,
+  ProtoSmithy_SmithyStoneCombineReq: SmithyLogic.recvSmithyStoneCombine,
+  ProtoSmithy_SmithyShopBuyEquipReq: SmithyLogic.recvSmithyShopBuyEquipReq,
+  ProtoItem_ItemBuffNoticeReq: BagLogic.recvItemBuffNoticeResp,
   ProtoItem_ItemGetItemInfoReq: BagLogic.recvBagInfo,
   ProtoItem_ItemUpdateReq: BagLogic.recvBagItemUpdate,
   ProtoItem_ItemUseItemReq: BagLogic.recvUseItem,
   ProtoItem_ItemSellItemReq: BagLogic.recvSellItem,
   ProtoItem_ItemExchangeItemReq: BagLogic.recvExchangeItem,
 });
-addHooks({ BagLogic, BagData, EquipData: () => EquipData.inst });
+addHooks({ BagLogic, BagData, EquipData: () => EquipData.inst, SmithyData: () => SmithyData.inst });

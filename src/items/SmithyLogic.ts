@@ -1,0 +1,62 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { Callback } from '../engine/Callback';
+import { Proto, type Reply, type Request } from '../proto/Proto';
+import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
+
+const { API } = Proto;
+
+const ALL_QUALITIES = 3;
+/** The page of the reward window that shows one piece of equipment. */
+const NEW_PIECE = 2;
+
+/** Forges pieces, merges materials and combines gems. */
+export class SmithyLogic {
+  /** `type`: 1 makes one of the material, 2 as many as there are, 3 merges all its qualities upwards. */
+  static sendSmithySynthesisReq(material: number | string, type: number): void {
+    const superiorId = Number(type === ALL_QUALITIES ? String(material).replace(/\d$/, '0') : material);
+    Requests.send(API.ProtoSmithy_SmithySynthesisReq, { type, superiorId }, { once: true });
+  }
+
+  static recvSmithySynthesisResp({ material }: Reply<'ProtoSmithy_SmithySynthesisReq'>): void {
+    const item = material.map(({ itemId, num }) => `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`);
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, Object.assign(new ObtainItemDialogData(), { item }));
+    GameEventManager.eventMsg(API.ProtoSmithy_SmithySynthesisReq);
+  }
+
+  static sendSmithyForgingEquipReq({ items, equipId }: { items: number[]; equipId: number }): void {
+    Requests.send(API.ProtoSmithy_SmithyForgingEquipReq, { items, equipId }, { once: true });
+  }
+
+  static recvSmithyForgingEquip(reply: Reply<'ProtoSmithy_SmithyForgingEquipReq'>): void {
+    SmithyLogic.showPiece(reply, Callback.of(null, () => {
+      if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    }));
+  }
+
+  /** A piece that the player has bought shows like one that he has forged. */
+  static recvSmithyShopBuyEquipReq(reply: Reply<'ProtoSmithy_SmithyShopBuyEquipReq'>): void {
+    SmithyLogic.showPiece(reply);
+  }
+
+  static sendSmithyShopBuyEquipReq(): void {}
+
+  private static showPiece({ equipId, equipUid, prop }: Reply<'ProtoSmithy_SmithyForgingEquipReq'>, shown: Callback | null = null): void {
+    const record = Object.assign(new ObtainItemDialogData(), { cState: NEW_PIECE, Equipid: equipId, EquipUid: equipUid, randProp: prop });
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, record, shown);
+    GameEventManager.eventMsg(API.ProtoSmithy_SmithyForgingEquipReq);
+  }
+
+  static sendSmithyStoneCombineReq({ bool, superiorId, lowerId }: Pick<Request<'ProtoSmithy_SmithyStoneCombineReq'>, 'bool' | 'superiorId' | 'lowerId'>): void {
+    Requests.send(API.ProtoSmithy_SmithyStoneCombineReq, { bool, superiorId, lowerId }, { once: true });
+  }
+
+  static recvSmithyStoneCombine({ Id, count }: Reply<'ProtoSmithy_SmithyStoneCombineReq'>): void {
+    GameEventManager.event(GameEventType.SMITHY_STONECOMBINE_SUCCESS, `${GameDataConfig.COST_TYPE_ITEM}:${Id}:${count}`);
+  }
+}

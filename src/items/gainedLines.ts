@@ -1,0 +1,25 @@
+import { TemplateReader } from '../core/TemplateReader';
+import type { FloatLine } from '../ui/widgets/CommonLabelControllerParam';
+import { EquipData } from './EquipData';
+import type { ParsedAttribute } from './EquipModel';
+
+const GAIN = 0;
+
+function sum(texts: readonly string[]): Record<string, ParsedAttribute> {
+  const sums: Record<string, ParsedAttribute> = {};
+  for (const text of texts) EquipData.inst.updateProp(EquipData.StringParAttributes(text), sums);
+  return sums;
+}
+
+/** One line for each attribute that has changed from one list of attribute texts to another: "Attack:+20+1.50%". */
+export function gainedLines(before: readonly string[], after: readonly string[]): FloatLine[] {
+  const old = sum(before);
+  return Object.entries(sum(after)).flatMap(([key, { prop, type, Per, base }]) => {
+    const flat = base - (old[key]?.base ?? 0);
+    const share = Math.round((Per - (old[key]?.Per ?? 0)) * 1e4) / 100;
+    if (!flat && !share) return [];
+    const name = TemplateReader.getPropNameByType(type) + TemplateReader.getPropertyToName(prop);
+    const values = (flat ? `+${flat}` : '') + (share ? `+${Number.isInteger(share) ? share : share.toFixed(2)}%` : '');
+    return [{ des: `${name}:${values}`, moveType: GAIN, propertyID: TemplateReader.getPropertyID(prop) }];
+  });
+}

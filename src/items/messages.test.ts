@@ -1,0 +1,240 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { SceneType } from '../core/SceneType';
+import { TemplateReader } from '../core/TemplateReader';
+import { startHeadless, type World } from '../engine/testing/headless';
+import { decode, encode, type Init } from '../proto/codec';
+import { Proto, type Reply, replyType, requestName, type RequestName } from '../proto/Proto';
+import { CommonLabelController } from '../ui/widgets/CommonLabelController';
+import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
+import { BagData } from './BagData';
+import { BagLogic } from './BagLogic';
+import { EquipData } from './EquipData';
+import { SmithyData } from './SmithyData';
+import { SmithyLogic } from './SmithyLogic';
+
+const BAG = 340;
+let world: World;
+let sent: [string, object][];
+let opened: { panel: string; record: never }[];
+let sequence = 0;
+
+/** Sword, helmet and boots of two sets (places 1, 2, 5), each in grades 3 to 5. */
+const pieces = [1, 2].flatMap((set) => [1, 2, 5].flatMap((place) => [3, 4, 5].map((quality) => [Number(`4${quality}00${set}${place}`), 5, place, quality, ''])));
+
+beforeAll(() => {
+  world = startHeadless();
+  TemplateReader.useTables({
+    Item: {
+      key: ['id', 'type', 'funid', 'quality', 'data', 'price'],
+      data: [
+        ...pieces.map((row) => [...row, '-1']), [1001, 2, 0, 1, '', '3:10002:50'], [1002, 3, 111, 1, '', '-1'], [1003, 3, 110, 1, '', '-1'], [1004, 3, 1, 1, '', '-1'],
+        ...[10, 20].flatMap((base) => [0, 1, 2, 3, 4, 5, 6].map((quality) => [500000 + base + quality, 17, 0, quality, '', '-1'])),
+      ],
+    },
+    EquipSuit: { key: ['sid', 'name', 'open', 'rulesids'], data: [[1, 'Legion', 1, '11,12'], [2, 'Dragon', 0, '21']] },
+    EquipRule: {
+      key: ['id', 'equipid', 'rules', 'weight'],
+      data: [
+        [11, '3:430011:1,3:440011:1,3:450011:1', '3:500010:2,3:500020:2', '3:10,4:10,5:10'],
+        [12, '3:430012:1,3:440012:1,3:450012:1', '3:500010:9', '3:10,4:10,5:10'], [21, '3:450021:1', '3:500010:1', '5:10'],
+      ],
+    },
+    EquipPosition: { key: ['id', 'prop1', 'prop2'], data: [[10001, 'atk_0_0', 'def_0_0'], [10002, 'atk_0_20', 'def_0_9'], [10003, 'atk_150_40', 'def_0_9']] },
+    EquipRelation: { key: ['id', 'prop'], data: [[1001, ''], [1002, 'def_50_0']] },
+    Property: { key: ['id', 'prop', 'name'], data: [[1, 'atk', 'Attack'], [2, 'def', 'Defence']] },
+    Language: { key: ['id', 'name'], data: [[4001056, 'Also {s1}?'], [4001075, 'Another wears {s1}'], [4001076, 'All of {s1}'], [4001078, 'It is worn'], [110105, 'Used'], [110209, 'Exchanged']] },
+    GameConfig: { key: ['id', 'data'], data: [[100405, '1']] },
+  });
+  Object.assign(ManageBasis, {
+    CharData: { lv: 40, silver: 0, time: 1, m_playerUid: 1, getResValue: () => 0 },
+    FunctionManage: { IsOpen: () => true, IsOpenAndPrompt: () => true },
+    SceneManage: { CurrSceneID: SceneType.HOME },
+    GameSocket: { sendMsg: (code: number, body: object) => {
+      Requests._sent(code, ++sequence);
+      return sent.push([requestName(code)!.split('_')[1], body]) > 0;
+    } },
+    PanelManage: {
+      getPanelById: () => null, getPanelUIParam: () => ({}),
+      showPanel: (id: number, record: never) => opened.push({ panel: PanelManageIdx[id], record }) > 0,
+    },
+  });
+});
+
+beforeEach(() => {
+  sent = [];
+  opened = [];
+  Requests.clearData();
+  BagData.clearData();
+  EquipData.inst.clearData();
+  SmithyData.inst.clearData();
+  EquipData.inst.m_curSelectSuitId = 1;
+});
+
+function answer<N extends RequestName>(name: N, handler: (reply: Reply<N>) => void, body: Init<Reply<N>>, errno = 1): void {
+  const reply = decode(replyType(name), encode(replyType(name), body as never)) as Reply<N>;
+  Requests._received(Proto.API[name], sequence, errno, () => {
+    if (errno === 1) handler(reply);
+  });
+}
+
+const own = (itemId: number, num = 1, equipUid = 0, tab = 0) => BagLogic.recvBagItemUpdate(decode('ProtoItem.ItemUpdateResp', encode('ProtoItem.ItemUpdateResp', { itemInfo: [{ itemId, num, equipUid, tab }] })) as never);
+const wear = (suitId: number, ...ids: number[]) => ({
+  suitId, equips: Object.fromEntries(ids.map((itemId, i) => [itemId % 10, { itemId, equipUid: 900 + i, tab: suitId }])), partInfo: { 1: 1, 2: 1 },
+});
+const suits = (...quickEquip: object[]) => answer('ProtoSmithy_SmithyGetQuickSaveEquipReq', BagLogic.recvEquipmentInfo, { quickEquip });
+
+it('tells of a burst of changes once, and of the quiet behind it', () => {
+  const heard: string[] = [];
+  const listener = {};
+  GameEventManager.on(GameEventType.BAG_UPDATE, listener, () => heard.push('change'));
+  GameEventManager.on(GameEventType.BAG_UPDATE_FOR_BUILD, listener, () => heard.push('quiet'));
+  const at = (ms: number) => (world.advance(ms, 10), heard.join());
+  own(1001);
+  at(100);
+  own(1001, 2);
+  expect([at(280), at(40), at(220), at(60)]).toEqual(['', 'change', 'change', 'change,quiet']);
+  own(1001, 3);
+  at(420);
+  own(1001, 4);
+  expect(at(300)).toBe('change,quiet,change');
+  expect(at(800)).toBe('change,quiet,change,change,quiet');
+  GameEventManager.offAllCaller(listener);
+});
+
+describe('the answer to a use', () => {
+  const reply = (itemInfo: object[]) => answer('ProtoItem_ItemUseItemReq', BagLogic.recvUseItem, { itemInfo });
+  const rewards = [{ itemType: 0, itemId: 1001, num: 5, owned: 1 }, { itemType: 3, itemId: 430011, num: 1, equipUid: 4, propStr: 'atk_1_0_0' }];
+
+  it.each([
+    ['shows what it gave', 1004, ['COMMON_OBTAIN_DIALOG']],
+    ['says that it was used', 1002, ['COMMON_PROMPT_TEXT']],
+    ['leads to the beast', 1003, ['COMMON_MESSAGEBOX']],
+  ])('%s', (_name, itemID, panels) => {
+    BagLogic.sendUseItem({ itemID, itemNum: 1 });
+    reply(rewards);
+    expect(opened.map(({ panel }) => panel)).toEqual(panels);
+  });
+
+  it('is not taken for the answer to one that was refused before', () => {
+    BagLogic.sendUseItem({ itemID: 1003, itemNum: 1 });
+    answer('ProtoItem_ItemUseItemReq', BagLogic.recvUseItem, {}, 700);
+    BagLogic.sendUseItemEx({ aryItems: [{ itemID: 1004, itemNum: 2 }] });
+    reply(rewards);
+    expect(opened).toMatchObject([{ panel: 'COMMON_OBTAIN_DIALOG', record: { item: ['3:1001:5:1'], aryEquip: [{ equipUid: 4 }] } }]);
+  });
+});
+
+describe('wearing a piece', () => {
+  const lordWears = (...suit: number[]) => suits(wear(1, ...suit), wear(2, 430021));
+  const item = (uid: number) => BagData.inst.getItemInfo(uid)!;
+  const asked = () => opened.at(-1) as unknown as { record: MessageBoxData } | undefined;
+
+  it.each([
+    ['alone', [[430011, 1]], [], undefined, [1]],
+    ['with others of its set', [[430011, 1], [430012, 2], [440012, 3], [430015, 4]], [], 'Also Legion?', [1, 3, 4]],
+    ['and leaves as good ones where they are', [[430011, 1], [430012, 2]], [440012], undefined, [1]],
+    ['of a set that another suit wears', [[430021, 1]], [], 'Another wears Dragon', [1]],
+  ])('goes %s', (_name, bag, worn, question, uids) => {
+    lordWears(...(worn as number[]));
+    for (const [id, uid] of bag) own(id, 1, uid);
+    BagLogic.inst.wornEquip(item(1));
+    expect(asked()?.record.content).toBe(question);
+    asked()?.record.okHandler!.run();
+    expect(sent).toEqual([['SmithyQuickSaveEquipReq', { suitId: 1, equipId: uids, operation: 1 }]]);
+  });
+
+  it.each([[true, [1, 2]], [false, [1]]])('takes the set along when the tick is %s and another suit wears it too', (tick, uids) => {
+    lordWears();
+    own(430021, 1, 1);
+    own(430022, 1, 2);
+    BagLogic.inst.wornEquip(item(1));
+    expect(asked()!.record).toMatchObject({ state: 0, content: 'Another wears Dragon', noLongerStr: 'All of Dragon', IsParameters: true });
+    asked()!.record.okHandler!.runWith(tick);
+    expect(sent).toMatchObject([['SmithyQuickSaveEquipReq', { equipId: uids }]]);
+  });
+
+  it('marks the better pieces of its place as seen, in the suit that was dressed', () => {
+    lordWears(430011);
+    own(430011, 1, 1);
+    own(450011, 1, 2);
+    expect(EquipData.inst.getRedSuit(1, 1)).toBe(true);
+    BagLogic.inst.wornEquip(item(1));
+    EquipData.inst.m_curSelectSuitId = 0;
+    answer('ProtoSmithy_SmithyQuickSaveEquipReq', BagLogic.recvEquipUpdate, {});
+    expect([EquipData.inst.getRedSuit(1, 1), EquipData.inst.lastEquip]).toEqual([false, []]);
+  });
+
+  it('dismantles only what lies in the bag', () => {
+    own(430011, 1, 1, 1);
+    own(430012, 1, 2);
+    for (const uid of [1, 2, 3]) BagLogic.sendDecomposeEquipmentReq(uid);
+    expect([sent, opened.length]).toEqual([[['DecomposeEquipmentReq', { equipUid: 2 }]], 2]);
+  });
+});
+
+it('shows what a level has added, and to which places', () => {
+  const lines = vi.spyOn(CommonLabelController, 'addController').mockImplementation(() => undefined);
+  const risen = vi.fn();
+  GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, risen, risen);
+  const texts = () => lines.mock.lastCall![0].mapParam.aryItem!.map(({ des }) => des);
+  suits(wear(1, 430011, 430012));
+  answer('ProtoSmithy_IntensifyOnePartReq', BagLogic.recvIntensifyOnePartResp, { suitId: 1, partId: 1, partLevel: 2, resonanceLevel: 0 });
+  expect([texts(), risen.mock.lastCall]).toEqual([['Attack:+20+1.50%'], [[{ PosId: 1, Value: 1 }]]]);
+  answer('ProtoSmithy_IntensifyAllPartReq', BagLogic.recvIntensifyAllPartResp, { quickEquip: { ...wear(1, 430011, 430012), partInfo: { 1: 2, 2: 2 }, resonaceLevel: 1 } });
+  expect([texts(), risen.mock.lastCall]).toEqual([['Defence:+0.50%'], [[{ PosId: 2, Value: 1 }]]]);
+  expect(opened).toMatchObject([{ panel: 'BAG_RESONANCE_SUCCESS', record: { Rsonlv: 1, suitId: 1 } }]);
+  expect([EquipData.inst.getCurSuitIntensify(1, 2), EquipData.inst.getCurSuitResonance(1)]).toEqual([2, 1]);
+  GameEventManager.offAllCaller(risen);
+});
+
+describe('the smithy', () => {
+  const smithy = SmithyData.inst;
+
+  it('takes the best materials at hand', () => {
+    own(500013, 1);
+    own(500012, 3);
+    own(500021, 2);
+    const needed = BagData.ItemTemplateDataToArray('3:500010:2,3:500020:2');
+    expect(smithy.checkFullNeed(needed)).toMatchObject({ aryResult: [{ itemID: '500012' }, { itemID: '500021' }], maxForgeQuality: 2 });
+    own(500021, 1);
+    expect(smithy.checkFullNeed(needed)).toBeNull();
+  });
+
+  it('calls when something better could be forged, of open sets only', () => {
+    expect(smithy.isShowRedDot()).toBe(false);
+    own(500014, 2);
+    own(500024, 2);
+    expect([smithy.isShowRedDot(), smithy.aryRedSuit(), smithy.aryRedEquip()]).toEqual([true, [1], [11]]);
+    own(440011, 1, 1);
+    smithy.upShowRedDot();
+    expect(smithy.isShowRedDot()).toBe(false);
+  });
+
+  it.each([
+    ['surely better', 500014, 500024, 430011, { sid: 1, ruleId: 11, curQuality: 3 }],
+    ['perhaps no better', 500014, 500023, 430011, false],
+    ['for an empty place', 500011, 500021, 0, { sid: 1, ruleId: 11, curQuality: 0 }],
+  ])('hints at a piece: %s', (_name, first, second, worn, hint) => {
+    own(first, 2);
+    own(second, 2);
+    own(worn || 1001, 1, 1, 1);
+    expect(SmithyData.checkEquipForge(BagData.inst.getItemInfo(1), 1)).toEqual(hint);
+  });
+
+  it('names the base when it merges every quality', () => {
+    SmithyLogic.sendSmithySynthesisReq(500014, 1);
+    Requests.clearData();
+    SmithyLogic.sendSmithySynthesisReq(500014, 3);
+    expect(sent.map(([, body]) => body)).toEqual([{ type: 1, superiorId: 500014 }, { type: 3, superiorId: 500010 }]);
+  });
+});
+
+it('leads a player who lost to the lord’s equipment', () => {
+  EquipData.inst.jumpSetEquip();
+  expect(opened).toEqual([{ panel: PanelManageIdx[BAG], record: { idx: 0, jumpStr: 'JumpSetEquip' } }]);
+});
