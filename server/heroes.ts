@@ -1,6 +1,7 @@
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
 import { shownSkillLevel } from '../src/hero/rules';
+import { bonuses } from './bonuses';
 import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from './Player';
 import { row, table } from './tables';
@@ -127,6 +128,7 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
   for (let site = 1; site <= (hero.talents ?? 0); site++) if (!withSkill.includes(site)) add(row('HEROTALENTLV', site)?.prop);
   for (const step of jobSteps(hero)) add(step.prop);
   for (const card of wornBy(player, hero.uid)) add(skinOf(card).prop);
+  add(bonuses(player, 'heroes'));
   for (const [i, [level, step]] of (hero.unions ?? []).entries()) if (level || step > 1) add(row('HERO_UNION', 10000 * (i + 1) + 100 * level + step)?.prop);
   for (const fate of String(template?.heroYuan ?? '').split(',').filter(Boolean)) {
     const level = fates(player)[fate] ?? 0;
@@ -209,7 +211,7 @@ export function newTroop(all: Record<string, Troop>, id: number): Troop {
 }
 
 export function troopRecord(player: Player, troop: Troop): WireTroop {
-  const values = troopAttributes(troop);
+  const values = troopAttributes(troop, bonuses(player, 'troops'));
   const [patk, pdef, php, phit, pcrit] = troop.refined;
   return {
     soldierId: troop.id, soldierUid: troopUid(player, troop.id), lv: troop.level, soldierExp: troop.exp, star: troop.star, patk, pdef, php, phit, pcrit,

@@ -3,7 +3,7 @@ import { attributes, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
 import './features/tactics';
 import { handlerOf } from './handlers';
-import { heroById, troopUid } from './heroes';
+import { heroAttributes, heroById, troopUid } from './heroes';
 import { Player } from './Player';
 import { Refusal } from './Refusal';
 import { bag } from './rewards';
@@ -62,6 +62,17 @@ it('swaps heroes between sites, and fills sites only with those who are free', (
   expect(sites()).toEqual({ 1001: 0, 1002: first, 1003: second });
   expect(ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1001: first } })).toBe(3);
   expect(ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: troopUid(player, 101) })).toBe(3);
+});
+
+it('strengthens every hero by who serves where, and by the level of the tactic', () => {
+  const health = () => heroAttributes(heroById(player, 1002)!, player).maxhp;
+  const before = health();
+  unlock(1000, 1001);
+  ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: first });
+  // 3000 for a guard, who is the only one of the site's wishes: 120 %.
+  expect(health() - before).toBe(3600);
+  Object.assign(player.slice<Record<string, object>>('tactics', () => ({}))[1000], { star: 2 });
+  expect(health() - before).toBe(3960);
 });
 
 it('fills stars attempt by attempt; the next level is paid at once', () => {

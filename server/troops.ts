@@ -28,14 +28,19 @@ export function refinedValues({ id, refined }: Troop): number[] {
   return CAPS.map((cap, i) => refined[i] || Math.ceil(Number(row('ARMY', id)?.[cap]) / 10));
 }
 
-export function troopAttributes(troop: Troop): Record<string, number> {
+/** `bonus` is an attribute text of what strengthens all troops of the player. */
+export function troopAttributes(troop: Troop, bonus = ''): Record<string, number> {
   const level = row('ARMYLV', troop.level);
-  const star = Object.fromEntries(String(row('ARMYSTAR', troop.star)?.prop ?? '').split(',').map((entry) => entry.split('_')).map(([name, share, flat]) => [name, [Number(share), Number(flat)]]));
+  const added: Record<string, [share: number, flat: number]> = {};
+  for (const [name, share, flat] of `${row('ARMYSTAR', troop.star)?.prop ?? ''},${bonus}`.split(',').map((entry) => entry.split('_'))) {
+    const [shares, flats] = added[name] ?? [0, 0];
+    added[name] = [shares + Number(share), flats + Number(flat)];
+  }
   const values = refinedValues(troop);
   const support = supportOfTroop(troop);
   return Object.fromEntries(TROOP_ATTRIBUTES.map((name, i) => {
     const own = values[i] + Number(level?.[name as 'atk'] ?? 0);
-    const [share = 0, flat = 0] = star[name] ?? [];
+    const [share, flat] = added[name] ?? [0, 0];
     return [name, Math.floor((own + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
   }));
 }

@@ -1,30 +1,26 @@
-import { nextStep, type Step, tacticOf } from '../../src/hero/tacticRules';
+import { nextStep, tacticOf } from '../../src/hero/tacticRules';
+import { onBonus } from '../bonuses';
+import type { Context } from '../Context';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
-import { heroes, troopId, troops } from '../heroes';
+import { heroes, soldiers, troops } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { pay } from '../rewards';
 import { row } from '../tables';
-
-/** A tactic that the player has unlocked: per open site the uid of who stands there, 0 for nobody. */
-interface Tactic extends Step {
-  exp: number;
-  sites: Record<string, number>;
-}
+import { isForHeroes, occupant, type Tactic, tacticBonus, tactics } from '../tactics';
+import { tellProps } from './heroes';
 
 const WRONG = 3;
 const NOT_YET = 105211;
 const TOP = 209017;
-const HEROES = 1;
 const EXP_PER_ATTEMPT = 50;
 /** Of ten attempts one counts twice. */
 const LUCKY = 0.1;
 const stepOf = (key: string) => row('METHOD_ITEM', key);
 
-function tactics(player: Player): Record<string, Tactic> {
-  return player.slice('tactics', () => ({}));
-}
+onBonus('heroes', (player) => tacticBonus(player, true));
+onBonus('troops', (player) => tacticBonus(player, false));
 
 function tacticById(player: Player, tid: number): Tactic {
   const tactic = tactics(player)[tid];
@@ -32,18 +28,15 @@ function tacticById(player: Player, tid: number): Tactic {
   return tactic;
 }
 
-/** Whoever has this uid among those whom the tactic is for. */
-function occupant(player: Player, tid: number, uid: number) {
-  if (Number(row('METHOD', tid)?.type) === HEROES) {
-    const hero = heroes(player)[uid];
-    return hero ? { uid, star: hero.star, lv: hero.level, rank: hero.rank, id: hero.id } : { uid: 0 };
-  }
-  const troop = uid ? troops(player)[troopId(player, uid)] : undefined;
-  return troop ? { uid, star: troop.star, lv: troop.level, id: troop.id } : { uid: 0 };
+/** All whom the tactic strengthens have changed. */
+function tellStrength(context: Context, tactic: Tactic): void {
+  const { player } = context;
+  if (isForHeroes(tactic.tid)) tellProps(context, Object.values(heroes(player)));
+  else context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, Object.values(troops(player)).map((troop) => troop.id)));
 }
 
 function record(player: Player, { tid, lv, star, exp, sites }: Tactic) {
-  return { tid, lv, star, exp, siteInfos: Object.fromEntries(Object.entries(sites).map(([site, uid]) => [site, occupant(player, tid, uid)])) };
+  return { tid, lv, star, exp, siteInfos: Object.fromEntries(Object.entries(sites).map(([site, uid]) => [site, occupant(player, tid, uid) ?? { uid: 0 }])) };
 }
 
 function all(player: Player) {
@@ -80,7 +73,10 @@ on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
   pay(context, next.row.upCost);
   const ratio = Math.random() < LUCKY ? 2 : 1;
   tactic.exp += EXP_PER_ATTEMPT * ratio;
-  if (tactic.exp >= Number(next.row.exp)) Object.assign(tactic, { star: next.star, exp: tactic.exp - Number(next.row.exp) });
+  if (tactic.exp >= Number(next.row.exp)) {
+    Object.assign(tactic, { star: next.star, exp: tactic.exp - Number(next.row.exp) });
+    tellStrength(context, tactic);
+  }
   return { info: record(context.player, tactic), ratio };
 });
 
@@ -92,6 +88,7 @@ on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   need(next.lv > tactic.lv, WRONG);
   pay(context, next.row.upCost);
   Object.assign(tactic, { lv: next.lv, star: next.star });
+  tellStrength(context, tactic);
   return { info: record(context.player, tactic) };
 });
 
@@ -104,7 +101,7 @@ function dutyOf(player: Player, uid: number): [Tactic, site: string] | undefined
 }
 
 function checkPlace(player: Player, tactic: Tactic, site: number, uid: number): void {
-  need(tactic.sites[site] !== undefined && (!uid || occupant(player, tactic.tid, uid).uid), WRONG);
+  need(tactic.sites[site] !== undefined && (!uid || occupant(player, tactic.tid, uid)), WRONG);
 }
 
 /** Whoever comes from another site leaves that to the one whom he replaces. */
@@ -116,11 +113,13 @@ on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
   const before = dutyOf(player, uid);
   if (before) before[0].sites[before[1]] = tactic.sites[id];
   tactic.sites[id] = uid;
+  tellStrength(context, tactic);
   context.push('ProtoTactical_TacticalGetInfoReq', all(player));
 });
 
 /** Only for those who stand nowhere yet. */
-on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, { player }) => {
+on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, context) => {
+  const { player } = context;
   const tactic = tacticById(player, tid);
   const places = Object.entries(heroInfos).map(([site, uid]) => [Number(site), Number(uid)]);
   for (const [site, uid] of places) {
@@ -129,5 +128,6 @@ on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, { player }) =
   }
   need(new Set(places.map(([, uid]) => uid)).size === places.length, WRONG);
   for (const [site, uid] of places) tactic.sites[site] = uid;
+  tellStrength(context, tactic);
   return { info: record(player, tactic) };
 });

@@ -26,6 +26,7 @@ import { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
 import { HeroTeamUnionInfo } from './HeroTeamUnionInfo';
+import { PictureBookLogic } from './PictureBookLogic';
 import { Tactical } from './Tactical';
 import { TacticalCardChange } from './TacticalCardChange';
 import { TacticalCardChangeTips } from './TacticalCardChangeTips';
@@ -51,6 +52,7 @@ addHandlers({
   ProtoHero_HeroOneKeyUpSkillReq: HeroLogic.recvOneKeyUpSkill,
   ProtoHero_HeroTrainReq: HeroLogic.recvTrain,
   ProtoHero_HeroOneKeyTrainReq: HeroLogic.recvTrain,
+  ProtoHero_BuyHeroTrainReq: HeroLogic.recvBuyTrain,
   ProtoHero_HeroUpRankReq: HeroLogic.recvHeroUpRankReq,
   ProtoHero_HeroUpStarReq: HeroLogic.recvHeroUpStar,
   ProtoHero_HeroUpgradeQualityReq: HeroLogic.recvHeroUpgradeQuality,
@@ -72,14 +74,18 @@ addHandlers({
   ProtoBarracks_ArmyRebirthReq: CampLogic.recvRebirth,
   ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq: CampLogic.OpenArmyPhantomBodyInfoTrenchResp,
   ProtoBarracks_CanArmyPhantomBodyReq: CampLogic.recvCanHeroPhantomBodyResp,
+  ProtoHero_HeroGetPictureInfoReq: PictureBookLogic.recvPicTureInfo,
+  ProtoHero_HeroUpgradePictureReq: PictureBookLogic.recvUpgrade,
+  ProtoHero_HeroGetPictureTotalPropReq: PictureBookLogic.recvProps,
   ProtoTactical_TacticalGetInfoReq: TacticalLogic.recvMissionChallengeInfoResp,
   ProtoTactical_TacticalUnlockTacticalReq: TacticalLogic.recvTacticalUnlockTacticalResp,
   ProtoTactical_TacticalUnlockAssistedSiteReq: TacticalLogic.recvTacticalUnlockAssistedSiteResp,
   ProtoTactical_TacticalUpgradeTacticalReq: TacticalLogic.recvTacticalUpgradeTacticalResp,
   ProtoTactical_TacticalUpgradeTacticalLvReq: TacticalLogic.recvTacticalUpgradeTacticalLvResp,
+  ProtoTactical_TacticalReplaceHeroReq: TacticalLogic.recvTacticalReplaceHeroResp,
   ProtoTactical_TacticalReplaceAllHeroReq: TacticalLogic.recvTacticalReplaceAllHeroResp,
 });
-addHooks({ HeroData, HeroLogic, CampLogic, TacticalLogic, CampData: () => CampData.inst });
+addHooks({ HeroData, HeroLogic, CampLogic, TacticalLogic, PictureBookLogic, CampData: () => CampData.inst });
 
 PanelManage.initPanelObject.push({
   name: PanelManageIdx.HERO_TEAM_WND, className: 'HeroTeam', _class: HeroTeam, resName: ['HeroTeam', 'Common', 'Head'], parentID: PanelManageLayer.PANELLAYER,

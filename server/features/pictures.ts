@@ -1,0 +1,63 @@
+import { canRaise } from '../../src/hero/pictureRules';
+import { onBonus } from '../bonuses';
+import { on } from '../handlers';
+import { heroes, troopId, troops, troopUid } from '../heroes';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { row } from '../tables';
+import { tellProps } from './heroes';
+
+/** Levels of the pictures that the player has made, by uid of the hero and by id of the troop type. */
+interface Pictures {
+  heroes: Record<string, number>;
+  troops: Record<string, number>;
+}
+
+const WRONG = 3;
+const HERO = 1;
+
+function pictures(player: Player): Pictures {
+  return player.slice('pictures', () => ({ heroes: {}, troops: {} }));
+}
+
+const stars = (level: number) => level + 1;
+
+/** What the whole book gives. */
+function total(player: Player): { atk: number; def: number; hp: number } {
+  const own = pictures(player);
+  const made = [
+    ...Object.entries(own.heroes).map(([uid, level]) => ({ template: row('HERO', heroes(player)[uid]?.id), level })),
+    ...Object.entries(own.troops).map(([id, level]) => ({ template: row('ARMY', id), level })),
+  ];
+  const sum = (column: 'pictureAtk' | 'pictureDef' | 'pictureMaxhp') => made.reduce((all, { template, level }) => {
+    return all + Number(String(template?.[column] ?? '').split(',')[level]?.split('_')[2] ?? 0);
+  }, 0);
+  return { atk: sum('pictureAtk'), def: sum('pictureDef'), hp: sum('pictureMaxhp') };
+}
+
+onBonus('heroes', (player) => {
+  const { atk, def, hp } = total(player);
+  return `atk_0_${atk},def_0_${def},maxhp_0_${hp}`;
+});
+
+on('ProtoHero_HeroGetPictureInfoReq', (_request, { player }) => {
+  const own = pictures(player);
+  return {
+    heroMap: Object.fromEntries(Object.entries(own.heroes).map(([uid, level]) => [uid, stars(level)])),
+    armyMap: Object.fromEntries(Object.entries(own.troops).map(([id, level]) => [troopUid(player, Number(id)), stars(level)])),
+  };
+});
+
+on('ProtoHero_HeroUpgradePictureReq', ({ type, uid }, context) => {
+  const { player } = context;
+  const isHero = type === HERO;
+  const key = isHero ? Number(uid) : troopId(player, Number(uid));
+  const unit = isHero ? heroes(player)[key] : troops(player)[key];
+  const levels = pictures(player)[isHero ? 'heroes' : 'troops'];
+  need(unit && canRaise(levels[key], unit.star), WRONG);
+  levels[key] = levels[key] === undefined ? 0 : levels[key] + 1;
+  tellProps(context, Object.values(heroes(player)));
+  return { type, uid, star: stars(levels[key]) };
+});
+
+on('ProtoHero_HeroGetPictureTotalPropReq', (_request, { player }) => total(player));

@@ -1,0 +1,56 @@
+import { meets } from '../src/hero/banRules';
+import { dutyPercent, grantFactor, type Step, stepKey } from '../src/hero/tacticRules';
+import { heroes, quality, troopId, troops } from './heroes';
+import type { Player } from './Player';
+import { row } from './tables';
+
+/** A tactic that the player has unlocked: per open site the uid of who stands there, 0 for nobody. */
+export interface Tactic extends Step {
+  exp: number;
+  sites: Record<string, number>;
+}
+
+const HEROES = 1;
+
+export function tactics(player: Player): Record<string, Tactic> {
+  return player.slice('tactics', () => ({}));
+}
+
+export function isForHeroes(tid: number): boolean {
+  return Number(row('METHOD', tid)?.type) === HEROES;
+}
+
+/** Whoever has this uid among those whom the tactic is for. */
+export function occupant(player: Player, tid: number, uid: number) {
+  if (isForHeroes(tid)) {
+    const hero = heroes(player)[uid];
+    return hero ? { uid, star: hero.star, lv: hero.level, rank: hero.rank, id: hero.id } : undefined;
+  }
+  const troop = uid ? troops(player)[troopId(player, uid)] : undefined;
+  return troop ? { uid, star: troop.star, lv: troop.level, rank: 1, id: troop.id } : undefined;
+}
+
+/** What the sites of a tactic give with those who serve there. */
+function grants(player: Player, tactic: Tactic): string[] {
+  const ofHeroes = isForHeroes(tactic.tid);
+  const addition = Number(row('METHOD_ITEM', stepKey(tactic))?.addition ?? 0);
+  return Object.entries(tactic.sites).flatMap(([site, uid]) => {
+    const method = row('METHOD', site);
+    const own = occupant(player, tactic.tid, uid);
+    if (!method || !own) return [];
+    const template = ofHeroes ? row('HERO', own.id) : row('ARMY', own.id);
+    const judged = { row: template, own, grade: ofHeroes ? quality(heroes(player)[uid]) : Number(template?.quality) };
+    const met = ([1, 2, 3] as const).filter((slot) => {
+      const [type, limit, value] = String(method[`ban${slot}`]).split(':');
+      return type && meets(judged, type, limit, Number(value));
+    });
+    const stars = Number(row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', own.star)?.Method ?? 0);
+    const factor = grantFactor(dutyPercent(stars, met.reduce((sum, slot) => sum + Number(method[`ban_addition${slot}`]), 0)), addition);
+    return String(method.prop).split(',').map((entry) => entry.split('_')).map(([name, share, flat]) => `${name}_${share}_${Math.floor(Number(flat) * factor)}`);
+  });
+}
+
+/** What tactics give all heroes, or all troops. */
+export function tacticBonus(player: Player, forHeroes: boolean): string {
+  return Object.values(tactics(player)).filter(({ tid }) => isForHeroes(tid) === forHeroes).flatMap((tactic) => grants(player, tactic)).join(',');
+}
