@@ -1,0 +1,26 @@
+import { resolve } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+
+const MARKET = 22;
+const STAR_HUNT = 29;
+
+test('an activity begins while the player is there; an exchange shows what it brought', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const game = await Game.open({ account: 'trader', gamePort: server.port });
+  await game.at('MAIN_INTERFACE', 60_000);
+  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  const ask = (question: string) => game.page.evaluate(`import(${JSON.stringify(`/@fs${resolve('src/activity/ActivityLogic.ts')}`)}).then(({ ActivityLogic }) => ${question})`);
+  const hunt = `ActivityLogic.inst.getDataByPlanID(${STAR_HUNT})`;
+  const state = () => ask(`[${hunt}.status, ActivityLogic.inst.isStart(${hunt}.activityId)]`);
+
+  expect(await state()).toEqual([0, false]);
+  server.clockOffset += 130;
+  await expect.poll(state, { timeout: 30_000 }).toEqual([1, true]);
+
+  await ask(`ActivityLogic.sendExchangeReq(ActivityLogic.inst.getDataByPlanID(${MARKET}).activityId, 3, 2)`);
+  await game.at('COMMON_OBTAIN_DIALOG');
+  expect(await ask(`ActivityLogic.inst.getDataByPlanID(${MARKET}).mapItem.get(3).leftNum`)).toBe(0);
+});
