@@ -3,10 +3,15 @@ import type { Player } from './Player';
 const DAY = 86_400;
 const TURN = 5 * 3600;
 
-/** Counts of what may be done only so often a day. They begin anew when the day turns, at five in the morning. */
+/** Game days turn at five in the morning. */
+export function gameDay(now: number): number {
+  return Math.floor((now - TURN) / DAY);
+}
+
+/** Counts of what may be done only so often a day. They begin anew when the day turns. */
 export function daily(player: Player, now: number): Record<string, number> {
   const own = player.slice('daily', () => ({ day: 0, counts: {} as Record<string, number> }));
-  const day = Math.floor((now - TURN) / DAY);
+  const day = gameDay(now);
   if (own.day !== day) Object.assign(own, { day, counts: {} });
   return own.counts;
 }

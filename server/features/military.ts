@@ -1,3 +1,4 @@
+import { gameDay } from '../daily';
 import { giveFrames } from '../frames';
 import { on } from '../handlers';
 import type { Player } from '../Player';
@@ -20,10 +21,10 @@ interface Military {
   day: number;
 }
 
-/** Rewards come back when the day turns, at five in the morning. */
+/** Rewards come back when the day turns. */
 function military(player: Player, now: number): Military {
   const own = player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
-  const day = Math.floor((now - 5 * 3600) / 86_400);
+  const day = gameDay(now);
   if (own.day !== day) Object.assign(own, { day, taken: [] });
   return own;
 }

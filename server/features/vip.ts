@@ -1,16 +1,34 @@
-import { attributes, GOLD, VIP_LEVEL } from '../attributes';
+import { purchaseCost } from '../../src/core/purchaseCost';
+import { attributes, GOLD, STAMINA, VIP_LEVEL } from '../attributes';
+import type { Context } from '../Context';
+import { gameDay } from '../daily';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, pay } from '../rewards';
-import { row, type Row } from '../tables';
+import { row, type Row, table } from '../tables';
 
 const NOT_ALLOWED = 3;
+/** Purchases of stamina bring a pack that the player uses when he likes. */
+const STAMINA_PACK = 40022;
 
 /** Levels whose gifts the player has. */
 const gifts = (player: Player) => player.slice('vipGifts', () => ({ free: [] as number[], bought: [] as number[] }));
-/** Purchases and uses of the day, by purchase id. */
-export const purchases = (player: Player) => player.slice('purchases', () => ({ bought: {} as Record<string, number>, used: {} as Record<string, number> }));
+
+interface Purchases {
+  day: number;
+  bought: Record<string, number>;
+  used: Record<string, number>;
+}
+
+/** How often the player has bought and used attempts, by purchase id. Most begin anew when the day turns. */
+function purchases({ player, now }: Context): Purchases {
+  const own = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
+  const day = gameDay(now);
+  if (own.day !== day) for (const [id, { reset_time }] of table('PURCHASE')) if (Number(reset_time)) own.bought[id] = own.used[id] = 0;
+  own.day = day;
+  return own;
+}
 
 on('ProtoPlayer_PlayerVipGiftInfoReq', (_request, { player }) => {
   const { free, bought } = gifts(player);
@@ -37,21 +55,19 @@ on('ProtoPlayer_PlayerVipCheapGiftReq', ({ vipLv }, context) => {
   return { vipLv, ret: 1 };
 });
 
-on('ProtoCampaign_CampaignGetBuyCountReq', (_request, { player }) => {
-  const { bought, used } = purchases(player);
+on('ProtoCampaign_CampaignGetBuyCountReq', (_request, context) => {
+  const { bought, used } = purchases(context);
   return { buyCount: bought, challengeCount: used };
 });
 
 on('ProtoCampaign_CampaignTogetherBuyPurchaseReq', ({ id, num }, context) => {
-  const { player } = context;
   const purchase = row('PURCHASE', id);
-  const { bought, used } = purchases(player);
+  const { bought, used } = purchases(context);
   const before = bought[id] ?? 0;
-  const allowed = Number(row('VIP', attributes(player)[VIP_LEVEL])?.[purchase?.vip_item as keyof Row<'VIP'>] ?? 0);
+  const allowed = Number(row('VIP', attributes(context.player)[VIP_LEVEL])?.[purchase?.vip_item as keyof Row<'VIP'>] ?? 0);
   need(purchase && num > 0 && before + num <= allowed, NOT_ALLOWED);
-  const prices = String(purchase.cost).split(',').map(Number);
-  const price = Array.from({ length: num }, (_, i) => prices[Math.min(before + i, prices.length - 1)]).reduce((sum, gold) => sum + gold, 0);
-  pay(context, `3:${GOLD}:${price}`);
+  pay(context, `3:${GOLD}:${purchaseCost(String(purchase.cost), before, num)}`);
   bought[id] = before + num;
+  if (id === STAMINA) give(context, `3:${STAMINA_PACK}:${num}`);
   return { type: id, count: used[id] ?? 0, buyCount: bought[id], boo1: 1 };
 });

@@ -9,6 +9,7 @@ import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';
 import { ManageBasis } from './ManageBasis';
 import { parseTable, type Row, type Table } from './parseTable';
+import { purchaseCost } from './purchaseCost';
 import { TableNames } from './TableNames';
 import type { TableRows } from './TableRows';
 
@@ -381,10 +382,9 @@ export class TemplateReader extends TableNames {
     return TemplateReader.getTemplateById(TemplateReader.HEAD_FRAME, TemplateReader.getTemplateById(TemplateReader.ITEM, card)?.data);
   }
 
-  /** The gold price of the next attempt; the last price holds for all further ones. */
-  static getPurchaseCost(battleType: Key, bought: number): number {
-    const prices = String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, battleType)?.cost ?? '').split(',');
-    return Number(prices[Math.min(Math.max(bought, 0), prices.length - 1)]) || 0;
+  /** The gold price of the next attempts. */
+  static getPurchaseCost(battleType: Key, bought: number, count = 1): number {
+    return purchaseCost(String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, battleType)?.cost ?? ''), bought, count);
   }
 
   /** The rows of an activity that hold at a world level. No table limits its rows by it. */

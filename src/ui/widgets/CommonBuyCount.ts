@@ -37,14 +37,8 @@ export class CommonBuyCount extends QF_Window {
     view.getChild('btn_combine').onClick(this, this.buy);
   }
 
-  /** The gold for that many further purchases today; the last price of the list repeats. */
   static getBuyCost(purchaseID: number, count: number): number {
-    const row = TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID);
-    const prices = String(row?.cost ?? '').split(',').filter(Boolean).map(Number);
-    const bought = boughtToday(purchaseID);
-    let sum = 0;
-    for (let k = 0; k < count; k++) sum += prices[Math.min(bought + k, prices.length - 1)] ?? 0;
-    return sum;
+    return TemplateReader.getPurchaseCost(purchaseID, boughtToday(purchaseID), count);
   }
 
   override onDisplay(record: CommonBuyCountParam): boolean {
