@@ -54,6 +54,7 @@ it('announces an activity, tells once that it begins with its rows and that it e
   expect(() => claim(first.activityId, 1)).toThrow();
   expect(news()).toEqual([]);
   server.now += 121;
+  expect(ask('ProtoActivity_ActivityGetActivityInfoReq', { activityId: first.activityId }).detailInfos).toHaveProperty('1');
   const [begun, ...more] = news();
   expect([begun.name, more]).toEqual(['ProtoActivity_ActivityUpdateBaseReq', []]);
   expect(begun.body).toMatchObject({ activity: { activityId: first.activityId, status: 1, selfInfo: { detailInfos: { 1: { status: 0 } } } } });

@@ -91,24 +91,25 @@ export function writeLine({ server }: Context, run: Run, list: keyof Result, lin
 // What the client is told
 
 interface Told {
-  status: number;
+  status?: number;
   rows: Record<string, string>;
   counters: Record<string, number>;
   records: number;
 }
 
-const UNTOLD: Told = { status: ANNOUNCED, rows: {}, counters: {}, records: 0 };
+const UNTOLD: Told = { rows: {}, counters: {}, records: 0 };
 /** What each client knows since it asked for all activities. */
 const told = new WeakMap<Player, Map<number, Told>>();
 
 const statusOf = (run: Run, now: number) => (isRunning(run, now) ? RUNNING : ANNOUNCED);
 
 function look(context: Context, run: Run): Required<Shown> {
-  const { player, now } = context;
+  const { player } = context;
   const deeds = deedsOf(player, run);
   const { rows = {}, counters = {}, fillings = [] } = kindOf(run)?.show(context, run, deeds) ?? {};
   const texts = Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]));
-  told.get(player)?.set(run.activityId, { status: statusOf(run, now), rows: texts, counters: { ...counters }, records: deeds.records.length });
+  const known = told.get(player);
+  known?.set(run.activityId, { status: known.get(run.activityId)?.status, rows: texts, counters: { ...counters }, records: deeds.records.length });
   return { rows, counters, fillings };
 }
 
@@ -121,8 +122,10 @@ export function ownRows(context: Context, run: Run) {
 function base(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
   const { player, server, now } = context;
   const { activityId, ...selfInfo } = ownRows(context, run);
+  const status = statusOf(run, now);
+  Object.assign(told.get(player)?.get(activityId) ?? {}, { status });
   return {
-    activityId, planid: Number(run.plan.id), status: statusOf(run, now), worldLv: WORLD_LEVEL,
+    activityId, planid: Number(run.plan.id), status, worldLv: WORLD_LEVEL,
     startTime: Math.floor(run.start * 1000), endTime: run.end === NO_END ? NO_END : Math.floor(run.end * 1000), showTime: Math.floor((run.start - ANNOUNCED_AHEAD) * 1000),
     resultInfo: resultOf(server, run), selfInfo: { ...selfInfo, selfRecord: deedsOf(player, run).records },
   };

@@ -11,12 +11,16 @@ on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
   return { activitys: allActivities(context) };
 });
 
-on('ProtoActivity_ActivityGetActivityInfoReq', ({ activityId }, context) => ownRows(context, running(context, activityId)));
+// Clients ask for these by themselves: of an activity that has just ended they hear behind the empty answer.
+
+on('ProtoActivity_ActivityGetActivityInfoReq', ({ activityId }, context) => {
+  const run = runs(context).find((one) => one.activityId === activityId);
+  return run && ownRows(context, run);
+});
 
 on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
   const run = runs(context).find((one) => one.activityId === activityId);
-  need(run, NOT_HERE);
-  return { activityId, resultInfo: resultOf(context.server, run) };
+  return run && { activityId, resultInfo: resultOf(context.server, run) };
 });
 
 /** Claims a row or buys it. */

@@ -1,6 +1,6 @@
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ManageBasis } from '../core/ManageBasis';
-import type { ActivityInfo } from './ActivityInfo';
+import { type ActivityInfo, STATUS_RUNNING } from './ActivityInfo';
 
 /** The activities that the client knows. */
 export class ActivityHeld {
@@ -11,8 +11,10 @@ export class ActivityHeld {
     return [...this.m_mapAcivity.values()].sort((a, b) => a.activityId - b.activityId);
   }
 
+  /** Of several, one that runs. */
   private find(test: (activity: ActivityInfo) => boolean): ActivityInfo | null {
-    return this.all.find((activity) => !!activity.temActivityDefine && test(activity)) ?? null;
+    const found = this.all.filter((activity) => !!activity.temActivityDefine && test(activity));
+    return found.find(({ status }) => status === STATUS_RUNNING) ?? found[0] ?? null;
   }
 
   getData(activityId: number | string): ActivityInfo | null {

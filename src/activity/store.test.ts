@@ -113,6 +113,8 @@ it('takes a whole list in place of what it held, and only what the build may sho
   inst.getData(1)!.isShow = false;
   all({ activityId: 3, planid: 999 }, { activityId: 1 });
   expect([[...inst.m_mapAcivity.keys()], inst.getData(1)!.isShow]).toEqual([[1], true]);
+  all({ activityId: 3 }, { activityId: 1, status: 0 }, { activityId: 2 });
+  expect(inst.getDataByDefineID(1)?.activityId).toBe(2);
   isPaymentHidden = true;
   all({ activityId: 1 }, { activityId: 2, planid: 7 });
   expect([...inst.m_mapAcivity.keys()]).toEqual([2]);
