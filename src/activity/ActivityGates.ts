@@ -43,7 +43,7 @@ export class ActivityGates extends ActivityHeld {
     if (!activity?.temActivityPlan || (!skipGate && !isGateOpen(activity))) return false;
     if (activity.panel === ACTIVITY_TAB.ACTIVITY_GETBACK && !ActivityGetBackLogic.resourcesArr.length) return false;
     if (activity.status === STATUS_WAITING) {
-      if (isWithheld(activity) || CharData.getCurServerTime() < activity.startTime) return false;
+      if (CharData.getCurServerTime() < activity.startTime) return false;
       askWhenDue(Proto.API.ProtoActivity_ActivityGetActivityInfoReq, () => this.askForRows(activity.activityId), activity.activityId);
       return true;
     }
@@ -54,7 +54,7 @@ export class ActivityGates extends ActivityHeld {
   /** Announced, and not started yet. */
   isNotice(activityId: number | string): boolean {
     const activity = this.getData(activityId);
-    if (!activity?.temActivityPlan || activity.status !== STATUS_WAITING || isWithheld(activity) || !isGateOpen(activity)) return false;
+    if (!activity?.temActivityPlan || activity.status !== STATUS_WAITING || activity.isWithheld || !isGateOpen(activity)) return false;
     const now = CharData.getCurServerTime();
     return now < activity.startTime && activity.showTime !== NEVER_ENDS && now >= activity.showTime;
   }
@@ -74,11 +74,6 @@ function hostOf(activity: ActivityInfo | null): PanelManageIdx {
 
 function isGateOpen(activity: ActivityInfo): boolean {
   return FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1);
-}
-
-/** The pay discount is for those who have paid before. */
-function isWithheld({ panel }: ActivityInfo): boolean {
-  return panel === ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT && !CharData.vipExp;
 }
 
 function isListed({ temActivityDefine: define }: ActivityInfo, type: ActivityShowType): boolean {

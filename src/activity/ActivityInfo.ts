@@ -50,6 +50,11 @@ interface ActivityPlanRow {
 
 const seconds = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
 
+/** Reads "row_reward|row_reward": what was chosen for a row. */
+export function rewardsByRow(text = ''): Map<number, string> {
+  return new Map(text.split('|').filter(Boolean).map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
+}
+
 /** One activity that runs or is announced, with the player's state of each of its rows. */
 export class ActivityInfo {
   activityId = 0;
@@ -85,7 +90,7 @@ export class ActivityInfo {
   }
 
   /** The discount that follows a first payment: until then it is announced and never starts. */
-  private get isWithheld(): boolean {
+  get isWithheld(): boolean {
     return this.panel === ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT && !ManageBasis.CharData.vipExp;
   }
 
@@ -162,10 +167,9 @@ export class ActivityInfo {
     for (const record of records) this.arySelfRecord.unshift(record);
   }
 
-  /** "row_reward|row_reward": the reward that was chosen for a row. */
   takeTexts(texts: Record<string, string>): void {
     this.tempStr = texts;
-    this.tempRewards = new Map((texts.rewards ?? '').split('|').filter(Boolean).map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
+    this.tempRewards = rewardsByRow(texts.rewards);
   }
 
   private loadReminders(): void {

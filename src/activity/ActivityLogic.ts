@@ -18,7 +18,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { openPanel } from '../ui/widgets/openPanel';
 import { showRewards } from '../ui/widgets/showRewards';
 import { ActivityHeroCoupleLogic } from './ActivityHeroCoupleLogic';
-import { ActivityInfo, STATUS_CLOSED, STATUS_RUNNING, STATUS_WAITING } from './ActivityInfo';
+import { ActivityInfo, rewardsByRow, STATUS_CLOSED, STATUS_RUNNING, STATUS_WAITING } from './ActivityInfo';
 import { CLAIMABLE } from './ActivityItemInfo';
 import { ActivityQueries } from './ActivityQueries';
 import { isAllDone } from './closeAtEnd';
@@ -195,24 +195,23 @@ export class ActivityLogic extends ActivityQueries {
       activity.addRecords(push.selfRecord);
       activity.takeTexts(push.tempStr);
     }
-    if (push.awardIds) ActivityLogic.showReward(activityId, push.awardIds);
+    if (push.awardIds) ActivityLogic.showReward(activityId, push.awardIds, rewardsByRow(push.tempStr.rewards));
     if (activity) ActivityLogic.removeActivity(activityId);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
     if (activity) ActivityLogic.updateActionBuyState(activityId);
   }
 
-  /** Shows what rows have just granted, unless a window shows it in its own way. */
-  static showReward(activityId: number, rowIds: string): void {
+  /** Shows what rows have just granted, unless a window shows it in its own way. The activity itself may be gone already. */
+  static showReward(activityId: number, rowIds: string, told: ReadonlyMap<number, string> = new Map()): void {
     const activity = ActivityLogic.inst.getData(activityId);
-    if (!activity) return;
     const ids = rowIds.split(',').filter(Boolean).map(Number);
-    if (activity.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION) {
+    if (activity?.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION) {
       GameEventManager.event(GameEventType.ACTIVITY_TREASURE_UPDATE, [{ mapId: ids[0] }]);
       return;
     }
     const isStarCard = (id: number) => !!TemplateReader.getTemplateById(TemplateReader.StarCard, id);
     for (const id of ids.filter(isStarCard)) GameEventManager.event(GameEventType.ACTIVITY_LIMITED_TIME_GIFT_REWARD, id);
-    showRewards(ids.filter((id) => !isStarCard(id)).map((id) => grantedReward(activity, id)).filter(Boolean).join(','));
+    showRewards(ids.filter((id) => !isStarCard(id)).map((id) => (activity ? grantedReward(activity, id) : told.get(id))).filter(Boolean).join(','));
   }
 
   /** Some activities hide when all is claimed. */

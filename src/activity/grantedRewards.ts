@@ -10,10 +10,10 @@ function rowOf(activity: ActivityInfo, id: number): RewardRow | undefined {
   return tablesOf(activity).map((table) => TemplateReader.getTemplateById(table, id) as RewardRow | undefined).find(Boolean);
 }
 
-/** What a row gives: as the server tells it, as the operators wrote it, or as its table says. */
+/** What a row gives: as it was chosen, as the operators wrote it, or as its table says. */
 export function grantedReward(activity: ActivityInfo, rowId: number): string {
-  const told = activity.tempRewards.get(rowId);
-  if (told !== undefined) return told;
+  const chosen = activity.tempRewards.get(rowId);
+  if (chosen !== undefined) return chosen;
   if (activity.panel === ACTIVITY_TAB.ACTIVITY_LATELOG) {
     // Ten times the day's row, and one more for the reward of those who have paid.
     const day = rowOf(activity, Math.floor(rowId / 10));

@@ -104,8 +104,8 @@ it('keeps an activity from its announcement to its end', () => {
   events = [];
   ActivityLogic.updateActivityBaseInfo(message('ProtoActivity.ActivityBaseInfo', { activityId: 5, status: 2 }), false);
   expect([inst.getData(5), events]).toEqual([null, [['ACTIVITY_UPDATE', { activityId: 5 }]]]);
-  patch({ awardIds: '1' });
-  expect([events.at(-1), shown]).toEqual([['ACTIVITY_UPDATE', { activityId: 5 }], []]);
+  patch({ awardIds: '1', tempStr: { rewards: '1_3:9:4' } });
+  expect([events.at(-1), shown]).toEqual([['ACTIVITY_UPDATE', { activityId: 5 }], [['3:9:4']]]);
 });
 
 it('takes a whole list in place of what it held, and only what the build may show', () => {
