@@ -1,5 +1,5 @@
 import { GameDataConfig } from '../src/core/GameDataConfig';
-import { resonanceLevel, SUIT_FUNCTIONS } from '../src/items/equipRules';
+import { intensifyRowId, readSetBonuses, resonanceLevel, resonanceRowId, setBonuses, SUIT_FUNCTIONS } from '../src/items/equipRules';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
 import type { Context } from './Context';
@@ -50,6 +50,10 @@ export function suitIsOpen(player: Player, suit: number): boolean {
   return !!SUIT_FUNCTIONS[suit - 1] && isOpen(player, SUIT_FUNCTIONS[suit - 1]);
 }
 
+function openSuits(player: Player): number[] {
+  return SUIT_FUNCTIONS.map((_, i) => i + 1).filter((suit) => suitIsOpen(player, suit));
+}
+
 export function placeOf(piece: Piece): number {
   return Number(row('ITEM', piece.id)?.funid);
 }
@@ -93,6 +97,31 @@ function groupRows(group: string) {
   return [...table('RATEPROP').values()].filter((one) => String(one.gp) === group);
 }
 
+/** The attributes that everything in his open suits gives to each of the player's heroes. */
+export function lordAttributes(player: Player): string {
+  const texts: unknown[] = [];
+  const best = new Map<string, number>();
+  for (const suit of openSuits(player)) {
+    const worn = PLACES.flatMap((place) => wornAt(player, suit, place) ?? []);
+    const { levels, stones } = suitOf(player, suit);
+    for (const piece of worn) {
+      const level = row('EQUIPPOSITION', intensifyRowId(suit, levels[placeOf(piece)] ?? 0)) as Record<string, unknown> | undefined;
+      texts.push(String(row('ITEM', piece.id)?.data).split(';')[0], ...rolledProps(piece).map(({ prop }) => prop), level?.[`prop${placeOf(piece)}`]);
+    }
+    for (const gem of Object.values(stones)) texts.push(row('ITEM', gem)?.data);
+    if (worn.length === PLACES.length) texts.push(row('EQUIPRELATION', resonanceRowId(suit, resonance(player, suit)))?.prop);
+    for (const { set, quality, num } of setBonuses(worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) })))) {
+      best.set(`${set}:${num}`, Math.max(quality, best.get(`${set}:${num}`) ?? 0));
+    }
+  }
+  // The same bonus of a set counts once over all suits.
+  for (const [key, quality] of best) {
+    const [set, num] = key.split(':').map(Number);
+    texts.push(...(readSetBonuses(String(row('EQUIPSUIT', set)?.prop ?? ''))[quality]?.[num] ?? []));
+  }
+  return texts.filter(Boolean).join(',');
+}
+
 // What the client is told
 
 export function pieceEntry(player: Player, piece: Piece): BagEntry {
@@ -122,8 +151,6 @@ export function suitRecord(player: Player, suitId: number): SuitRecord {
   };
 }
 
-/** The suits that are open to the player. */
 export function suits(player: Player): { quickEquip: SuitRecord[] } {
-  const open = SUIT_FUNCTIONS.map((_, i) => i + 1).filter((suit) => suitIsOpen(player, suit));
-  return { quickEquip: open.map((suit) => suitRecord(player, suit)) };
+  return { quickEquip: openSuits(player).map((suit) => suitRecord(player, suit)) };
 }

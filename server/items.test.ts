@@ -9,6 +9,7 @@ import './features/itemUse';
 import './features/smithy';
 import './features/troops';
 import { handlerOf } from './handlers';
+import { heroAttributes, heroes } from './heroes';
 import { Player } from './Player';
 import { bag, give } from './rewards';
 
@@ -99,7 +100,7 @@ it('buys back for the price of the table, and nothing that has none', () => {
 
 it('lists what lies in the bag and what is worn, and shows a piece to others', () => {
   give(context, `3:20077:4,3:${LEGIONARY_SWORD}:1`);
-  expect(ask('Item_ItemGetItemInfo').itemInfoResp).toMatchObject([{ itemId: 20077, num: 4 }, { itemId: LEGIONARY_SWORD, equipUid: 1, propStr: 'atk_100_0_0,dmg_50_0_0' }]);
+  expect(ask('Item_ItemGetItemInfo').itemInfoResp).toMatchObject([{ itemId: 20077, num: 4 }, { itemId: LEGIONARY_SWORD, equipUid: 1, propStr: 'atk_100_0_0,hit_50_0_0' }]);
   Object.assign(context, { server: { playerByUid: (uid: number) => (uid === 7 ? player : null) } });
   expect(ask('Item_ItemGetOtherPlayerItemInfo', { otherPlayerUid: 7n, itemUid: 1n }).itemInfo.itemId).toBe(LEGIONARY_SWORD);
   expect(() => ask('Item_ItemGetOtherPlayerItemInfo', { otherPlayerUid: 8n, itemUid: 1n })).toThrow('refused');
@@ -117,7 +118,7 @@ describe('the lord’s equipment', () => {
     ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword, helmet], suitId: 1, operation: 1 });
     pushed = [];
     ask('Smithy_SmithyQuickSaveEquip', { equipId: [better], suitId: 1, operation: 1 });
-    expect(pushed.map((one) => one.name)).toEqual(['ProtoSmithy_SmithyGetQuickSaveEquipReq', 'ProtoItem_ItemUpdateReq']);
+    expect(pushed.map((one) => one.name)).toEqual(['ProtoSmithy_SmithyGetQuickSaveEquipReq', 'ProtoItem_ItemUpdateReq', 'ProtoHero_HeroUpdatePropReq']);
     expect(Object.entries(suit().equips).map(([place, one]) => [place, (one as { equipUid: number }).equipUid])).toEqual([['1', better], ['2', helmet]]);
     expect((pushed[1].body as { itemInfo: { equipUid: number; tab: number }[] }).itemInfo.map(({ equipUid, tab }) => [equipUid, tab])).toEqual([[sword, 0], [better, 1]]);
     expect(() => ask('Smithy_DecomposeEquipment', { equipUid: better })).toThrow('4001078');
@@ -140,6 +141,17 @@ describe('the lord’s equipment', () => {
     expect(() => ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 1 })).toThrow('105318');
   });
 
+  it('strengthens every hero by what is worn, its levels and its set', () => {
+    const atk = () => Object.values(heroes(player)).map((hero) => heroAttributes(hero, player).atk);
+    const bare = atk();
+    const worn = [1, 6].map((place) => piece(430010 + place));
+    ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
+    // Two pieces with 1.5% and 60 each, one roll of 1% each, and 1.5% for two of a set.
+    expect(atk()).toEqual(bare.map((value) => Math.floor((value + 120) * 1.065)));
+    ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 1, count: 1 });
+    expect(atk()).toEqual(bare.map((value) => Math.floor((value + 140) * 1.065)));
+  });
+
   it('holds one gem of a kind, which the gems of the bag raise', () => {
     Object.assign(bag(player), { [RUBY]: 8, [RUBY + 1]: 2 });
     ask('Smithy_SmithySetStone', { suitId: 1, stoneid: RUBY });
@@ -156,7 +168,7 @@ describe('the lord’s equipment', () => {
     Object.assign(bag(player), { 500013: 3, 500023: 2 });
     expect(() => ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500033] })).toThrow('refused');
     expect(ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500023] })).toEqual({
-      equipId: 430011, equipUid: 1, prop: [{ prop: 'atk_100_0_0', isMax: 0 }, { prop: 'dmg_50_0_0', isMax: 0 }],
+      equipId: 430011, equipUid: 1, prop: [{ prop: 'atk_100_0_0', isMax: 0 }, { prop: 'hit_50_0_0', isMax: 0 }],
     });
     expect(bag(player)).toEqual({});
   });

@@ -2,13 +2,16 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { gemPrice, gemUpgrade, intensifyRowId } from '../../src/items/equipRules';
 import { attributes, LEVEL, NOT_ENOUGH, SILVER } from '../attributes';
+import { onBonus } from '../bonuses';
 import type { Context } from '../Context';
-import { equipment, type Piece, placeOf, PLACES, resonance, suitIsOpen, suitOf, suitRecord, suits, tellPieces, wornAt } from '../equipment';
+import { equipment, lordAttributes, type Piece, placeOf, PLACES, resonance, suitIsOpen, suitOf, suitRecord, suits, tellPieces, wornAt } from '../equipment';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
+import { heroes } from '../heroes';
 import { need, Refusal } from '../Refusal';
 import { give, ITEM, owned, pay } from '../rewards';
 import { row, setting } from '../tables';
+import { tellProps } from './heroes';
 
 const NOT_ALLOWED = 3;
 const NOT_OPEN = 105211;
@@ -17,10 +20,17 @@ const WEAR_FIRST = 4001085;
 /** Levels of a place for each level of the player. */
 const LEVELS_EACH = 930054;
 
+onBonus('heroes', lordAttributes);
+
 /** Suits first: the handler of the answer already looks at them. */
 function tell(context: Context, changed: readonly Piece[]): void {
   context.push('ProtoSmithy_SmithyGetQuickSaveEquipReq', suits(context.player));
   if (changed.length) tellPieces(context, changed);
+  tellStrength(context);
+}
+
+function tellStrength(context: Context): void {
+  tellProps(context, Object.values(heroes(context.player)));
 }
 
 on('ProtoSmithy_SmithyGetQuickSaveEquipReq', (_request, { player }) => suits(player));
@@ -82,6 +92,7 @@ function intensifyAll(context: Context, suitId: number, places: readonly number[
     }
   }
   if (!made && refusal) throw refusal;
+  tellStrength(context);
 }
 
 on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {

@@ -5,7 +5,7 @@ import type { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { attributeLabel, attributeValue, type Attributes, parseAttributes } from './attr';
-import { attributeScope } from './attributeScope';
+import { helps } from './attributeScope';
 import { GameDataConfig } from './GameDataConfig';
 import { GameLocalStorage } from './GameLocalStorage';
 import { showHeroPortrait } from './heroPortrait';
@@ -128,10 +128,7 @@ export class ComFunConfig {
 
   /** The attributes that help a unit of this job, realm and sex. */
   static filtrateProp<T extends { type?: string | number }>(records: readonly T[], job: number, country: number, sex: number): T[] {
-    return records.filter(({ type }) => {
-      const scope = attributeScope(type);
-      return !scope || (scope.job ?? job) === Number(job) && (scope.country ?? country) === Number(country) && (scope.sex ?? sex) === Number(sex);
-    });
+    return records.filter(({ type }) => helps(type, { job, country, sex }));
   }
 
   // Lists in texts

@@ -14,3 +14,9 @@ export function attributeScope(kind: number | string | undefined): Scope | null 
   if (number === 21 || number === 22) return { sex: number - 20, language: 100994 + number };
   return null;
 }
+
+/** Whether an attribute of a kind helps a hero or troop type. */
+export function helps(kind: number | string | undefined, unit: { job: unknown; country: unknown; sex: unknown }): boolean {
+  const scope = attributeScope(kind);
+  return !scope || (['job', 'country', 'sex'] as const).every((side) => scope[side] === undefined || scope[side] === Number(unit[side]));
+}

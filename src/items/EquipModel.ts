@@ -12,7 +12,7 @@ import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
 import { BagData } from './BagData';
 import type { BagItem } from './BagItem';
-import { intensifyRowId, resonanceRowId, setOf, SUIT_FUNCTIONS } from './equipRules';
+import { intensifyRowId, readSetBonuses, resonanceRowId, setBonuses, SUIT_FUNCTIONS } from './equipRules';
 
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
 
@@ -60,7 +60,6 @@ interface SuitSums {
 }
 
 const POSITIONS = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
-const BONUS_COUNTS = [2, 4, 6, 8];
 const PER = 10000;
 const NO_ATTRIBUTE = '-1';
 /** The kind of an attribute that helps everybody. */
@@ -220,23 +219,10 @@ export class EquipModel {
     this.m_mapSuitProps.set(suit, { objProp, arrProp: summed(objProp), suitProps });
   }
 
-  /** For 2, 4, 6 and 8 pieces of a set the best quality that so many reach. */
   getSuitPropsBySuitId(suit: number): SuitBonus[] {
-    const sets = new Map<number, number[]>();
-    for (const piece of this.wornPieces(suit)) {
-      const set = setOf(piece.itemID);
-      sets.set(set, [...(sets.get(set) ?? []), Number(piece.temItem?.quality ?? 0)]);
-    }
-    const bonuses: SuitBonus[] = [];
-    for (const [tempSuitId, qualities] of [...sets].sort(([a], [b]) => a - b)) {
-      qualities.sort((a, b) => b - a);
-      for (const num of BONUS_COUNTS) {
-        if (qualities.length < num) break;
-        const bonus = { suitTab: suit, tempSuitId, quality: qualities[num - 1], num };
-        bonuses.push(bonus);
-        this.updateAllActSuitProp(bonus);
-      }
-    }
+    const pieces = this.wornPieces(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) }));
+    const bonuses = setBonuses(pieces).map(({ set, quality, num }) => ({ suitTab: suit, tempSuitId: set, quality, num }));
+    for (const bonus of bonuses) this.updateAllActSuitProp(bonus);
     return bonuses;
   }
 
@@ -343,12 +329,7 @@ export class EquipModel {
   static parseSuitProp(set: number): Record<number, Record<number, string[]>> {
     const known = EquipModel.SuitProp.get(set);
     if (known) return known;
-    const bonuses: Record<number, Record<number, string[]>> = {};
-    for (const entry of String(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.prop ?? '').split(';').filter(Boolean)) {
-      // An attribute may have a minus of its own.
-      const [quality, pieces, ...texts] = entry.split('-');
-      ((bonuses[Number(quality)] ??= {})[Number(pieces)] ??= []).push(...EquipModel.parseProp(texts.join('-')));
-    }
+    const bonuses = readSetBonuses(String(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.prop ?? ''));
     EquipModel.SuitProp.set(set, bonuses);
     return bonuses;
   }

@@ -13,12 +13,41 @@ interface GemRow {
 
 /** The functions that open the suits, in their order. */
 export const SUIT_FUNCTIONS: readonly number[] = [FunctionManageIdx.EQUIP_SUIT_1, FunctionManageIdx.EQUIP_SUIT_2];
+const BONUS_COUNTS = [2, 4, 6, 8];
 /** So many gems of a level make one of the next. */
 export const GEMS_FOR_ONE = 4;
 
 /** The set of a piece: the two digits before its last. */
 export function setOf(itemId: number): number {
   return Math.floor(itemId / 10) % 100;
+}
+
+export interface SetBonus {
+  set: number;
+  quality: number;
+  /** So many pieces it needs. */
+  num: number;
+}
+
+/** What worn pieces earn by belonging together: for each number of pieces of a set the best quality that so many reach. */
+export function setBonuses(pieces: readonly { itemId: number; quality: number }[]): SetBonus[] {
+  const sets = new Map<number, number[]>();
+  for (const { itemId, quality } of pieces) sets.set(setOf(itemId), [...(sets.get(setOf(itemId)) ?? []), quality]);
+  return [...sets].sort(([a], [b]) => a - b).flatMap(([set, qualities]) => {
+    const falling = qualities.sort((a, b) => b - a);
+    return BONUS_COUNTS.filter((num) => num <= falling.length).map((num) => ({ set, quality: falling[num - 1], num }));
+  });
+}
+
+/** Attribute texts by quality and number of pieces, from "quality-pieces-attribute,attribute;…". */
+export function readSetBonuses(text: string): Record<number, Record<number, string[]>> {
+  const bonuses: Record<number, Record<number, string[]>> = {};
+  for (const entry of text.split(';').filter(Boolean)) {
+    // An attribute may have a minus of its own.
+    const [quality, pieces, ...attributes] = entry.split('-');
+    ((bonuses[Number(quality)] ??= {})[Number(pieces)] ??= []).push(...attributes.join('-').split(',').filter(Boolean));
+  }
+  return bonuses;
 }
 
 export function intensifyRowId(suit: number, level: number): number {
