@@ -6,6 +6,7 @@ import { AccountStore } from './AccountStore';
 import { Connection } from './Connection';
 import { Faults } from './Faults';
 import type { Player } from './Player';
+import type { Season } from './season';
 
 export interface ServerOptions {
   /** 0 takes a free one. */
@@ -25,6 +26,9 @@ export class GameServer {
   clockOffset = 0;
   readonly startedAt = Math.floor(Date.now() / 1000);
   readonly openedAt = this.startedAt - 20 * 86_400;
+
+  /** There is none unless somebody starts one. */
+  season: Season | null = null;
 
   private readonly connections = new Set<Connection>();
   private readonly accounts: AccountStore;

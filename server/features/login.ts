@@ -5,6 +5,7 @@ import { phantomCards, phantomRecord } from '../phantoms';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { bag } from '../rewards';
+import { seasonAtLogin } from '../season';
 import { teams } from '../teams';
 
 /** The tutorial is over for everybody until it is part of the game. */
@@ -26,6 +27,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
     serverId: 1, serverOpenTimestamp: server.openedAt, createtime: player.record.created, worldLv: 20, serverLv: 20,
     guideStep: GUIDE_STEP, guideDone: '', guideType: 1, oper: 1, tempVer: 1, posLv: 101, maxAssist: 0, treasureStatus: 0,
     batsetupList: teams(player), phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord), maxFivePower: teamPower(player), isNew: own.logins === 1,
+    ...seasonAtLogin(server, player),
   };
 });
 
