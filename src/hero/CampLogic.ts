@@ -27,6 +27,7 @@ const enum Change {
 
 interface Waiting {
   change: Change;
+  troop: number;
 }
 
 const REASONS: Partial<Record<Change, string>> = { [Change.Star]: '升星', [Change.Level]: '升级', [Change.Refine]: '洗练', [Change.Support]: '加持升级' };
@@ -55,8 +56,8 @@ export class CampLogic {
     return CampLogic.waiting[0]?.change ?? Change.None;
   }
 
-  private static sendChange<C extends Code>(change: Change, code: C, body: Body<C>, guide?: number): void {
-    const context: Waiting = { change };
+  private static sendChange<C extends Code>(change: Change, troop: number, code: C, body: Body<C>, guide?: number): void {
+    const context: Waiting = { change, troop };
     if (!Requests.send(code, body, { context, once: true, guide })) return;
     CampLogic.waiting.push(context);
     if (change === Change.Refine) CampData.inst.cantRfresh = true;
@@ -79,33 +80,33 @@ export class CampLogic {
   }
 
   static sendActiveSoldier(soldierId: number): void {
-    CampLogic.sendChange(Change.Activate, API.ProtoBarracks_BarracksActivateSoldierReq, { soldierId });
+    CampLogic.sendChange(Change.Activate, soldierId, API.ProtoBarracks_BarracksActivateSoldierReq, { soldierId });
   }
 
   static sendBarracksUpgradeSoldierStar(soldierId: number): void {
-    CampLogic.sendChange(Change.Star, API.ProtoBarracks_BarracksUpgradeSoldierStarReq, { soldierId });
+    CampLogic.sendChange(Change.Star, soldierId, API.ProtoBarracks_BarracksUpgradeSoldierStarReq, { soldierId });
   }
 
   /** `upgradeType` 1 one level, 0 as many as can be paid. */
   static sendBarracksUpgrade(soldierId: number, upgradeType: number): void {
     CampData.inst.continuousUp = upgradeType;
-    CampLogic.sendChange(Change.Level, API.ProtoBarracks_BarracksUpgradeSoldierReq, { soldierId, upgradeType }, guideStep());
+    CampLogic.sendChange(Change.Level, soldierId, API.ProtoBarracks_BarracksUpgradeSoldierReq, { soldierId, upgradeType }, guideStep());
   }
 
   /** Locked attributes and skills stay as they are. */
   static sendBarrackRefinementSoldier(row: { id: number }, locks: readonly boolean[], skillLocks: readonly boolean[]): void {
     const unlocks = locks.flatMap((locked, i) => (locked ? [] : [i]));
     const skillIndex = skillLocks.flatMap((locked, i) => (locked ? [i + 1] : []));
-    CampLogic.sendChange(Change.Refine, API.ProtoBarracks_BarracksRefinementSoldierReq, { soldierId: row.id, unlocks, skillIndex }, guideStep());
+    CampLogic.sendChange(Change.Refine, row.id, API.ProtoBarracks_BarracksRefinementSoldierReq, { soldierId: row.id, unlocks, skillIndex }, guideStep());
   }
 
   static sendWakenBeforeStage(type: number, ArmyUid: number): void {
-    CampLogic.sendChange(Change.Awaken, API.ProtoBarracks_BarracksWakenBeforeStageReq, { ArmyUid, type });
+    CampLogic.sendChange(Change.Awaken, CampData.inst.ArmyUidToId(ArmyUid), API.ProtoBarracks_BarracksWakenBeforeStageReq, { ArmyUid, type });
   }
 
   static sendArmyUpgradeStunt(armyUid: number, root: number): void {
     CampLogic.talentRoot = root;
-    CampLogic.sendChange(Change.Support, API.ProtoBarracks_ArmyUpgradeStuntReq, { armyUid, type: root });
+    CampLogic.sendChange(Change.Support, CampData.inst.ArmyUidToId(armyUid), API.ProtoBarracks_ArmyUpgradeStuntReq, { armyUid, type: root });
   }
 
   static sendBarracksSoldierPlayed(): void {
@@ -149,7 +150,10 @@ export class CampLogic {
     const [first] = reply.soldierInfo;
     inst.updataActive(reply.soldierInfo);
     const isNew = !inst.getIsHadArmy(first.soldierId);
-    const change = CampLogic.waiting.shift()?.change ?? (isNew ? Change.Activate : Change.None);
+    // Troops also change unasked, for instance when another hero takes them over.
+    const asked = CampLogic.waiting.find(({ troop }) => reply.soldierInfo.some(({ soldierId }) => soldierId === troop));
+    CampLogic.waiting = CampLogic.waiting.filter((entry) => entry !== asked);
+    const change = asked?.change ?? (isNew ? Change.Activate : Change.None);
     inst.init(reply.soldierInfo, reply.propkey, reply.propskey);
     switch (change) {
       case Change.Activate:

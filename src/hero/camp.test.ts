@@ -182,6 +182,17 @@ describe('requests and updates', () => {
     expect(heard).toEqual([GameEventType.CAMP_ACTIVE, GameEventType.CAMP_UPDATA, GameEventType.CAMP_UPDATA]);
   });
 
+  it('waits for the troop type that was asked about', () => {
+    own();
+    own({ soldierId: 102, soldierUid: 6 });
+    const heard = events(GameEventType.CAMP_SOLDIER_LEVEL);
+    CampLogic.sendBarracksUpgrade(102, 1);
+    update({ ithero: 9 });
+    expect([heard.length, CampLogic.typeNum]).toEqual([0, 3]);
+    update({ soldierId: 102, soldierUid: 6, lv: 2 });
+    expect([heard.length, CampLogic.typeNum]).toEqual([1, 0]);
+  });
+
   it.each([[309, 2], [305, 1]])('awakening step %i raises %i events', (wakenId, count) => {
     own();
     const heard = events(GameEventType.CAMP_SOLDIER_STAR);
