@@ -210,8 +210,14 @@ export function newTroop(all: Record<string, Troop>, id: number): Troop {
   return (all[id] = { id, level: 1, exp: 0, star: Number(row('ARMY', id)?.initStar ?? 1), refined: [0, 0, 0, 0, 0] });
 }
 
+/** Its attributes with those of the phantoms that it wears and of what strengthens all troops. */
+export function troopValues(player: Player, troop: Troop): Record<string, number> {
+  const phantoms = wornBy(player, troopUid(player, troop.id)).map((card) => skinOf(card).prop);
+  return troopAttributes(troop, [bonuses(player, 'troops'), ...phantoms].filter(Boolean).join(','));
+}
+
 export function troopRecord(player: Player, troop: Troop): WireTroop {
-  const values = troopAttributes(troop, bonuses(player, 'troops'));
+  const values = troopValues(player, troop);
   const [patk, pdef, php, phit, pcrit] = troop.refined;
   return {
     soldierId: troop.id, soldierUid: troopUid(player, troop.id), lv: troop.level, soldierExp: troop.exp, star: troop.star, patk, pdef, php, phit, pcrit,
