@@ -4,12 +4,11 @@ import { battleRands, checkReport, npcTeam, type NpcTeam } from '../src/battle/r
 import { BattleTemplate } from '../src/battle/sim/BattleTemplate';
 import { useTables } from '../src/battle/sim/runBattle';
 import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo } from '../src/battle/sim/types';
-import { bonuses } from './bonuses';
-import { battleSkills, heroAttributes, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
+import { battleSkills, heroAttributes, heroes, heroPower, troops, troopUid, troopValues, type Hero } from './heroes';
 import type { Player } from './Player';
 import { refuse } from './Refusal';
 import { teamOf } from './teams';
-import { troopAttributes, troopSkills } from './troops';
+import { troopSkills } from './troops';
 
 const folder = fileURLToPath(new URL('../content/tables/', import.meta.url));
 const tables: BattleTables = Object.fromEntries(Object.values(BattleTemplate.TABLES).map((file) => [file, JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8'))]));
@@ -22,7 +21,7 @@ const open = new WeakMap<Player, BattleSetup>();
 function soldiers(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
   const troop = troops(player)[hero.troop];
   if (!troop) return undefined;
-  const { atk, def, maxhp } = troopAttributes(troop, bonuses(player, 'troops'));
+  const { atk, def, maxhp } = troopValues(player, troop);
   const hp = Math.round(props.maxhp * 0.4) + maxhp;
   const own = { ...props, atk: Math.round(props.atk * 0.4) + atk, def: Math.round(props.def * 0.6) + def, maxhp: hp, hp, atkspd: 700 };
   return {

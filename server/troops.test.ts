@@ -5,6 +5,7 @@ import './features/rebirth';
 import './features/troops';
 import { handlerOf } from './handlers';
 import { heroAttributes, heroById, troopRecord, troops, troopUid } from './heroes';
+import { kindOf, phantomCards, TROOP_SKIN } from './phantoms';
 import { Player } from './Player';
 import { bag, give } from './rewards';
 import { refinement, troopAttributes, type Troop } from './troops';
@@ -53,6 +54,13 @@ it('refines only what is not locked, at a price that counts the locks', () => {
   expect(new Set(shields.skills).size).toBe(3);
   expect(refinement(player)).toEqual({ level: 1, exp: 70 });
   expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, unlocks: [], skillIndex: [1, 2, 3] })).toThrow(refused(3));
+});
+
+it('is stronger with a phantom', () => {
+  const card = Object.values(phantomCards(player)).find((one) => kindOf(one) === TROOP_SKIN)!;
+  const before = troopRecord(player, shields).power!;
+  Object.assign(card, { wearer: troopUid(player, 101), place: 1 });
+  expect(troopRecord(player, shields).power).toBeGreaterThan(before);
 });
 
 it('opens skills with stars and awakens them with later ones', () => {
