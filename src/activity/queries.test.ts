@@ -67,6 +67,10 @@ beforeAll(() => {
     ChooseBox: table(['id', 'item'], [7, '4:1002:1,3:70:1,3:52:1']),
     Hero: table(['id', 'army2', 'potential'], [1001, 101, 5], [1002, 102, 5]),
     Fund_2: table(['id', 'type'], [1, 101], [2, 201]),
+    Track: table(['id', 'day', 'freeRewards', 'payRewards'], [1, 1, '3:50:1', '3:51:1'], [2, 2, '', '3:51:1']),
+    Festival: table(['id', 'top'], [1, '3:50:2,3:51:1'], [2, '3:52:1']),
+    Daily: table(['id', 'lv'], [1, 1], [2, 20], [3, 40]),
+    StarCard: table(['id'], [4001]),
     Discounts: table(['id'], [21], [22], [23], [24]),
     LineupRecommend: table(['id', 'type', 'heroid', 'power'], [1, 1, '1001,1002', ''], [5, 2, '', 100], [6, 2, '', 200]),
     GameConfig: table(['id', 'data'], [915034, '60'], [930070, `${NOW},${NOW + DAY}`]),
@@ -260,6 +264,46 @@ it('marks pages by their own rules', () => {
   const sale = { define: { id: 25, template: 'Sale' }, rows: { 1: CLAIMABLE } };
   add(1, sale);
   expect([ActivityLogic.isShowRedDot(1, 'Late'), ActivityLogic.isShowRedDot(1, 'Early')]).toEqual([true, false]);
+});
+
+it('calls to each reward of the days that have come, and to goods that the points can buy', () => {
+  const track = add(1, { define: { panelid: TAB.ACTIVITY_LATELOG, template: 'Track' }, mapOtherInfo: { proc: 1 } });
+  expect(ActivityLogic.isShowRedDot(1)).toBe(true);
+  track.arySelfRecord = [10];
+  expect(ActivityLogic.isShowRedDot(1)).toBe(false);
+  track.mapOtherInfo.isBuy = 1;
+  expect(ActivityLogic.isShowRedDot(1)).toBe(true);
+
+  const shop = add(2, { define: { panelid: TAB.ACTIVITY_POINTS_SHOP }, rows: { 7: OPEN }, mapOtherInfo: { value: 29 }, aryGMReward: [{ id: 7, price: '30' }] as never });
+  shop.mapItem.get(7)!.leftNum = 1;
+  expect(ActivityLogic.isShowRedDot(2)).toBe(false);
+  shop.mapOtherInfo.value = 30;
+  expect(ActivityLogic.isShowRedDot(2)).toBe(true);
+  shop.customParam = new Map([[7, false]]);
+  expect(ActivityLogic.isShowRedDot(2)).toBe(false);
+});
+
+it('adds what festivals bring, while they last', () => {
+  const festival = add(1, { define: { type: TYPE.HOLIDAYWELFARE, template: 'Festival' } });
+  expect([ActivityLogic.getActivityHolidayWelfare(), ActivityLogic.getActivityHolidayWelfare(true)]).toEqual([',3:50:2:-1,3:51:1:-1', ',3:50:2,3:51:1']);
+  festival.status = 2;
+  expect(ActivityLogic.getActivityHolidayWelfare()).toBe('');
+
+  add(2, { define: { panelid: PANEL.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE } });
+  Object.assign(held, { 20108: 1, 20109: 1, 20110: 3, 20111: 1 });
+  expect(ActivityLogic.getFortunueFive()).toBe(false);
+  held[20112] = 1;
+  expect(ActivityLogic.getFortunueFive()).toBe(true);
+});
+
+it('picks the daily gift by level, and opens star cards with their recruitment', () => {
+  add(1, { define: { panelid: TAB.ACTIVITY_DAILY_GIFT, template: 'Daily' } });
+  vi.spyOn(CharData, 'lv', 'get').mockReturnValue(20);
+  expect(ActivityLogic.getRightID()).toBe(2);
+  const recruitment = add(2, { define: { type: TYPE.HERORECUIT }, rows: { 1: CLAIMABLE, 4002: CLAIMABLE } });
+  expect([inst.isOpenLimitedTimeGift(), inst.isShowRedDot_LimitedTimeGift()]).toEqual([false, false]);
+  recruitment.mapItem.set(4001, Object.assign(new ActivityItemInfo(), { status: CLAIMABLE }));
+  expect([inst.isOpenLimitedTimeGift(), inst.isShowRedDot_LimitedTimeGift()]).toEqual([true, true]);
 });
 
 it('calls to the line-ups that make a player stronger', () => {
