@@ -1,3 +1,4 @@
+import { helps } from '../src/core/attributeScope';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
 import { shownSkillLevel } from '../src/hero/rules';
@@ -41,7 +42,8 @@ type WireProps = Init<Reply<'ProtoHero_HeroUpdatePropReq'>['heroProps'][number]>
 const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];
 /** Uids of heroes name their owner too. */
 const UIDS_PER_PLAYER = 10_000;
-const GROWTH_PER_LEVEL = 0.04;
+/** What each level adds to his work in the field. */
+const FIELD_GROWTH = 0.04;
 const SLOTS = [1, 2, 3, 4] as const;
 const AWAKENED = 5_000_000;
 /** The star that awakens the skill of each slot. */
@@ -107,18 +109,20 @@ export function fates(player: Player): Record<string, number> {
 export function heroAttributes(hero: Hero, player: Player): Record<string, number> {
   const values: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
   const shares: Record<string, number> = {};
+  const template = row('HERO', hero.id);
   const add = (text: unknown) => {
-    for (const [name, share, flat] of String(text ?? '').split(',').filter(Boolean).map((entry) => entry.split('_'))) {
+    for (const [name, share, flat, kind] of String(text ?? '').split(',').filter(Boolean).map((entry) => entry.split('_'))) {
+      if (!template || !helps(kind, template)) continue;
       values[name] = (values[name] ?? 0) + (Number(flat) || 0);
       shares[name] = (shares[name] ?? 0) + (Number(share) || 0) / 10000;
     }
   };
-  const template = row('HERO', hero.id);
   for (const [name, , flat] of String(valuesOf(hero)?.prop ?? '').split(',').map((entry) => entry.split('_'))) {
     values[name] = Number(flat);
   }
-  for (const name of TROOP_ATTRIBUTES) values[name] = (values[name] ?? 0) * (1 + GROWTH_PER_LEVEL * (hero.level - 1));
-  if (hero.star > Number(template?.star ?? 1)) add(row('HEROSTAR', hero.star)?.prop);
+  const level = row('HEROLV', hero.level);
+  for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + Number(level?.[name] ?? 0);
+  add(row('HEROSTAR', hero.star)?.prop);
   for (let rank = 1; rank <= hero.rank; rank++) {
     const training = row('HEROTRAIN', 1000 * Number(template?.job) + rank);
     for (const slot of SLOTS) if (rank < hero.rank || hero.trained[slot - 1]) add(training?.[`prop${slot}`]);
@@ -129,10 +133,10 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
   for (const step of jobSteps(hero)) add(step.prop);
   for (const card of wornBy(player, hero.uid)) add(skinOf(card).prop);
   add(bonuses(player, 'heroes'));
-  for (const [i, [level, step]] of (hero.unions ?? []).entries()) if (level || step > 1) add(row('HERO_UNION', 10000 * (i + 1) + 100 * level + step)?.prop);
+  for (const [i, [stars, step]] of (hero.unions ?? []).entries()) if (stars || step > 1) add(row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop);
   for (const fate of String(template?.heroYuan ?? '').split(',').filter(Boolean)) {
-    const level = fates(player)[fate] ?? 0;
-    if (level) add(String(row('HEROYUAN', fate)?.prop).split('|')[level - 1]);
+    const bond = fates(player)[fate] ?? 0;
+    if (bond) add(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]);
   }
   for (const [name, share] of hero.troop ? Object.entries(supportOfHero(troops(player)[hero.troop], hero.id)) : []) shares[name] = (shares[name] ?? 0) + share;
   for (const [name, share] of Object.entries(shares)) values[name] *= 1 + share;
@@ -147,7 +151,7 @@ function jobSteps({ job }: Hero) {
 
 function fieldAttributes(hero: Hero): Record<string, number> {
   const template = valuesOf(hero);
-  const growth = 1 + GROWTH_PER_LEVEL * (hero.level - 1);
+  const growth = 1 + FIELD_GROWTH * (hero.level - 1);
   const march = 100 + hero.level;
   const values: Record<string, number> = {
     p: march, h_QinHuang: march, pspd_QinHuang: Math.floor(Number(template?.inte) * growth), pcount_QinHuang: Math.floor(10 * Number(template?.cmd) * growth),

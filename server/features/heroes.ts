@@ -3,7 +3,7 @@ import { attributes, GOLD, LEVEL, NOT_ENOUGH, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
 import { on } from '../handlers';
-import { fates, FIELD_ATTRIBUTES, heroById, HERO_ATTRIBUTES, heroProps, heroRecord, heroes, heroStatus, highestRank, newHero, quality, soldiers, troopId, troops, type Hero } from '../heroes';
+import { fates, FIELD_ATTRIBUTES, heroById, HERO_ATTRIBUTES, heroProps, heroRecord, heroes, heroStatus, highestRank, newHero, quality, skillStars, soldiers, troopId, troops, type Hero } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../rewards';
@@ -210,8 +210,7 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   const souls = soulCost(context.player, hero.id, byQuality(next?.count, hero.id));
   pay(context, [souls, column(next, `cost${row('HERO', hero.id)?.potential}`)].filter(Boolean).join(','));
   hero.star = star;
-  const opens = String(row('HERO', hero.id)?.skill).split(';').map((stars) => stars.split(',').map(Number).indexOf(star) + 1);
-  const [openSkill = 0, openSkillS = 0] = opens;
+  const [openSkill = 0, openSkillS = 0] = skillStars(hero.id).map((stars) => stars.indexOf(star) + 1);
   if (openSkill) hero.skills[openSkill - 1] ||= 1;
   if (openSkillS) hero.stationed[openSkillS - 1] ||= 1;
   tellProps(context, [hero]);

@@ -37,7 +37,7 @@ beforeAll(() => {
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => souls[Number(id)] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpenEx').mockReturnValue(true);
   Object.assign(ManageBasis, {
-    ActivityLogic: { getDataByDefineID: (id: number) => (id === 69 ? { status: 1, temActivityPlan: { level1: '1' } } : null) },
+    ActivityLogic: { getDataByDefineID: (id: number) => (id === 69 ? { status: 1, temActivityPlan: { level1: '1' } } : null), getDataByDefineType: () => null },
     SceneManage: scene,
     GameSocket: { sendMsg: (code: number) => (Requests._sent(code, ++sequence), true) },
     PanelManage: {

@@ -42,7 +42,7 @@ export class HeroRecords {
   }
 
   static getHeroNum(): number {
-    return Object.keys(HeroRecords._hero).length;
+    return Object.values(HeroRecords._hero).filter((hero) => hero.uid).length;
   }
 
   static objectToAry<T>(map: Record<string, T>): T[] {

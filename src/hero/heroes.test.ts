@@ -137,7 +137,7 @@ describe('the records', () => {
   it('keeps attributes of a hero who is still to come, without calling him owned', () => {
     const name = 'ProtoHero.HeroUpdatePropResp';
     HeroData.setHeroUpProps(decode(name, encode(name, { heroProps: [{ heroId: 1003, power: 9, propvalue: [4] }, { heroId: 5555 }], propkey: ['atk'] })));
-    expect([HeroData.getHeroById(1003)?.name, HeroData.getHeroAttributes(1003), HeroData.getHeroNum()]).toEqual(['H1003', null, 1]);
+    expect([HeroData.getHeroById(1003)?.name, HeroData.getHeroAttributes(1003), HeroData.getHeroNum()]).toEqual(['H1003', null, 0]);
   });
 });
 
