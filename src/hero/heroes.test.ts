@@ -14,6 +14,7 @@ import { startHeadless } from '../engine/testing/headless';
 import { timer } from '../engine/Timers';
 import { BagData } from '../items/BagData';
 import { CharData } from '../player/CharData';
+import { PlayerLogic } from '../player/PlayerLogic';
 import { decode, encode, type Init } from '../proto/codec';
 import type { Messages } from '../proto/gen/messages';
 import { Proto } from '../proto/Proto';
@@ -64,6 +65,7 @@ beforeAll(() => {
         skill(5, { desc: 'Calls {p4}, {p6}', action: 'callHero', actParam: '900,1,1,5000,6000,7000' }),
       ],
     },
+    HeroSkin: { key: ['id', 'mod'], data: [[301, '4:1001'], [302, '4:1002']] },
     Scope: { key: ['id', 'heroid'], data: [[1, '1:1001,1002|2:1005'], [2, '1:1003']] },
     SummonNPC: { key: ['id', 'atk', 'def', 'maxhp', 'lvProperty'], data: [[900, 100, 50, 1000, '10,5,100']] },
     Item: { key: ['id', 'name', 'type', 'data'], data: [[20504, 'God', 2, '6'], [20503, 'Legend', 2, '5'], [20502, 'Noble', 2, '4'], [20501, 'Common', 2, '3']] },
@@ -238,6 +240,26 @@ describe('requests', () => {
     HeroData.HeroStarUP(11, 2, 2, 0);
     expect(HeroData.getHeroById(1001)).toMatchObject({ star: 2, FSkLv: [1, 1, 0, 0] });
     expect([HeroData.HeroSkillNew, opened[0].fields.skillID]).toEqual([{ 100131001: true }, 31001]);
+  });
+});
+
+describe('phantom cards', () => {
+  const card = (phantomBodyUid: number, heroSkinId: number, bindUid = 0) => ({ phantomBodyUid: BigInt(phantomBodyUid), heroSkinId: BigInt(heroSkinId), bindUid: BigInt(bindUid), bindTrenchNum: '', bindUidType: '' });
+
+  it('are known to their wearer', () => {
+    CharData.takePhantoms([card(1, 301), card(2, 302, 11)]);
+    login([{ heroUid: 11, defId: 1001, phantomBodyInfo: '1,true,2,302;2,false,0,0' }]);
+    expect(HeroData.getHeroById(1001)!.aryPhantomCards).toEqual([card(2, 302, 11)]);
+  });
+
+  it.each([[1, 302, [[3, 302]]], [0, 301, [[1, 301]]]])('become another one, or one of them is left (%d)', (isSuccess, skin, left) => {
+    CharData.m_phantomCards = [];
+    CharData.takePhantoms([card(1, 301), card(2, 301)]);
+    PlayerLogic.sendPlayerMakePhantomBodyReq([1, 2]);
+    const phantomBodyInfo = card(isSuccess ? 3 : 1, skin);
+    Requests._received(API.ProtoPlayer_PlayerActivatePhantomBodyReq, sequence, 1, () => PlayerLogic.recvMakePhantom({ isSuccess, phantomBodyInfo, rewardStr: '' } as never));
+    expect(CharData.m_phantomCards.map((one) => [Number(one.phantomBodyUid), Number(one.heroSkinId)])).toEqual(left);
+    expect(CharData.getPhantomCardsByJob(-1, 4).length).toBe(1);
   });
 });
 
