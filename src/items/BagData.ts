@@ -141,7 +141,8 @@ export class BagData {
     }
   }
 
-  getItemArrayByBagType(tab: number): BagItem[] {
+  getItemArrayByBagType(bagType: Id): BagItem[] {
+    const tab = Number(bagType);
     const all = tab === BagData.BAG_TYPE_EQUIP ? this.equipment((item) => !item.isWear) : this.items();
     const list = all.filter((item) => item.temItem && BagData.getIdxByItem(item) === tab);
     if (tab === BagData.BAG_TYPE_CONSUME) return list.sort(BagData.sortBagTypeConsume);

@@ -86,6 +86,7 @@ export class BagLogic extends EquipLogic {
   }
 
   private tellChange(): void {
+    console.debug(`${this.updateCount} changes of the bag told as one`);
     this.updateCount = 0;
     GameEventManager.event(GameEventType.BAG_UPDATE);
     timer.once(QUIET, this, this.tellQuiet);
