@@ -12,6 +12,7 @@ import '../mainui/register';
 import '../net/register';
 import '../platform/register';
 import '../player/register';
+import '../pve/register';
 import '../pvp/register';
 import '../shop/register';
 import '../tasks/register';

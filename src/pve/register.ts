@@ -1,0 +1,13 @@
+import { BattleType } from '../core/BattleType';
+import { addHooks } from '../core/features';
+import { VipLogic } from '../shop/VipLogic';
+import { InstanceBZLLLogic } from './InstanceBZLLLogic';
+import { InstanceDFDJLogic } from './InstanceDFDJLogic';
+import { InstanceYXYZLogic } from './InstanceYXYZLogic';
+
+addHooks({ InstanceBZLLLogic, InstanceDFDJLogic, InstanceYXYZLogic });
+
+// What the server counts as uses of these modes is their own number.
+VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_YXYZ, ({ count }) => (InstanceYXYZLogic.data.resetCount = count));
+VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_DFDJ, ({ count }) => (InstanceDFDJLogic.refreshTimes = count));
+VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_BZLL, ({ count }) => (InstanceBZLLLogic.data.surplusMopUpCount = count));
