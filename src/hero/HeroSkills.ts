@@ -15,6 +15,8 @@ type HeroRow = NonNullable<ReturnType<typeof TemplateReader.getHeroTemplateById>
 
 const NORMAL = 0;
 const TALENT = 2;
+/** The first digit of the skills of heroes. */
+const HERO_SKILL = 1;
 const STAR = 212039;
 const TRAINING_RANK = 212040;
 const OPENS_AT_STAR = 212062;
@@ -68,8 +70,10 @@ export class HeroSkills extends HeroRecords {
     return star >= Number(TemplateReader.getGameConfig(100154).split(',')[index]) && TemplateReader.getTemplateById(TemplateReader.SKILL, awakened) ? awakened : skill;
   }
 
+  /** Skills of beasts, unions and others may lie as far apart as a hero's skill and its awakened form. */
   static isJXSkill(skillId: Id): boolean {
-    return Number(skillId) > GameDataConfig.HERO_UP_SKILL;
+    const base = Number(skillId) - GameDataConfig.HERO_UP_SKILL;
+    return Math.floor(base / 1_000_000) === HERO_SKILL && !!TemplateReader.getTemplateById(TemplateReader.SKILL, base);
   }
 
   static changeSkillID(skillId: Id): number {
@@ -77,7 +81,9 @@ export class HeroSkills extends HeroRecords {
   }
 
   static isHaveJXSkill(skillId: Id): boolean {
-    return [skillId, HeroSkills.changeSkillID(skillId)].every((id) => !!TemplateReader.getTemplateById(TemplateReader.SKILL, id));
+    const other = HeroSkills.changeSkillID(skillId);
+    const both = [skillId, other].every((id) => !!TemplateReader.getTemplateById(TemplateReader.SKILL, id));
+    return both && (HeroSkills.isJXSkill(skillId) || HeroSkills.isJXSkill(other));
   }
 
   static getSkillNumByStar(star: number): number {

@@ -60,6 +60,7 @@ beforeAll(() => {
       key: ['id', 'desc', 'type', 'judge', 'judgeParam', 'judgelvParam', 'action', 'actParam', 'lvparam', 'nxt'],
       data: [
         skill(21001, { type: 3, judge: 'none', action: 'changeprop', actParam: 'atk_500_20' }), skill(5021002, {}), skill(21002, {}),
+        skill(1311002, {}), skill(6311002, {}), skill(4000011, {}), skill(9000011, {}),
         skill(1, { desc: 'hits {p1}.', actParam: '10,5', lvparam: '1:2', nxt: 2 }), skill(2, { desc: ' And {d1}.', judge: 'x', judgeParam: '7', action: 'getskill', actParam: '3' }),
         skill(3, { desc: ' Again.', nxt: 1 }), skill(4, { desc: 'Once.', nxt: 4 }),
         skill(5, { desc: 'Calls {p4}, {p6}', action: 'callHero', actParam: '900,1,1,5000,6000,7000' }),
@@ -168,6 +169,10 @@ describe('skills', () => {
     [77, 1, ''],
   ])('describes skill %d at level %d with all that it sets off', (id, level, text) => {
     expect(plain(HeroData.getSkillDesc(id, level))).toBe(text);
+  });
+
+  it.each([[1311002, false, true], [6311002, true, true], [4000011, false, false], [9000011, false, false]])('knows awakened forms: %d', (id, awakened, hasBoth) => {
+    expect([HeroData.isJXSkill(id), HeroData.isHaveJXSkill(id)]).toEqual([awakened, hasBoth]);
   });
 
   it('tells which star opens the next one', () => {
