@@ -4,7 +4,6 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
@@ -160,7 +159,7 @@ export class Tactical extends ComponentBasis<'Bag/Method'> {
   private open(row: MethodRow, index: number): void {
     if (!isOpen(row)) return;
     if (TacticalData.inst.getTIsAct(row.id)) {
-      openPanel(PanelManageIdx.TACTICAL_DETAIL, { tempInfo: row, idx: index, type: this.type, ...(SysGameConfig.GUIDE_ONGOING ? { cHandler: Callback.of(null, guideDone) } : {}) });
+      openPanel(PanelManageIdx.TACTICAL_DETAIL, { tempInfo: row, idx: index, type: this.type }, Callback.of(null, guideDone));
       return;
     }
     const cost = String(row.cost);
