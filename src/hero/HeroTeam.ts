@@ -7,134 +7,141 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { MessageBoxID } from '../core/MessageBoxID';
+import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import type { PointerInfo } from '../engine/Input';
-import type { Skeleton } from '../engine/Skeleton';
-import { stage } from '../engine/Stage';
+import { Ease } from '../engine/Ease';
 import { Tween } from '../engine/Tween';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { Proto, type Reply } from '../proto/Proto';
-import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
+import { InstanceZSXYLogic } from '../pve/InstanceZSXYLogic';
+import { TowerData } from '../pve/TowerData';
+import { GUIDE_WEAK_TYPE } from '../tasks/GUIDE_WEAK_TYPE';
+import { GuideWeak } from '../tasks/GuideWeak';
 import { TweenEffect } from '../ui/framework/TweenEffect';
-import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import { CommonLabelControllerParam } from '../ui/widgets/CommonLabelControllerParam';
-import { MessageBox } from '../ui/widgets/MessageBox';
 import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import { BanLogic } from './BanLogic';
 import { ComHero } from './ComHero';
-import type { HeroDataClass } from './HeroDataClass';
+import { CommonBattleTeamData } from './CommonBattleTeamData';
 import { HeroData } from './HeroData';
+import { HeroLogic } from './HeroLogic';
 import { BARRED, EXCLUDED, FREE, HeroTeam_CityTeamData, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { BRIEF_TIPS } from './HeroTeamLinkEffect';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamParam } from './HeroTeamParam';
 import type { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
 import { HeroTeamRules } from './HeroTeamRules';
+import { HeroTeamSave, KEEP_OWN_TEAMS } from './HeroTeamSave';
 import { isActive, type Link } from './linkGroups';
+import { TeamBoard } from './TeamBoard';
 
 const { API } = Proto;
 const FIGHT = 105075;
 const CONFIRM = 105012;
 const AUTO = 106006;
+const ALL = 105051;
+const HELP = 9900116;
 const NOT_AVAILABLE = 106022;
 const NO_ROOM = 106021;
-const NOBODY = 108214;
-const WRONG_NUMBER = 105363;
-const AGAINST_RULES = 700;
+const TOO_FEW = 105546;
+const WOUNDED = 106019;
 const HEROES_OF = 106129;
-const NO_TROOPS_LED = 201213;
 const GAINED_LINKS = 110130;
-const MORE_FIT_IN = 105635;
-const STRONGER_TEAM = 105640;
-const MUCH_WEAKER = 105641;
-const REFUSED_SOUND = 110;
-const WEAK_SHARE = 701019;
-const DRAG_FROM = 5;
 /** Later steps of the tutorial show new links in short. */
 const LAST_STEP_WITH_LINKS = 200;
-const LAST_GUIDED_CITY = 14;
-const HERO_SCALE = [0.45, 0.4];
-const TROOP_SCALE = [0.25, 0.2];
-const BACK_ROW = 3;
-const OFFICER_KEYS = [210, 210005];
-const KEEP_OWN_TEAMS: readonly number[] = [
-  BattleType.COMBAT_TYPE_GROUPS, BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY, BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_ZSXY_ZS,
+const LAST_HINTED_LEVEL = 45;
+const REVIVING_EXPLAINED_BELOW = 50;
+const TIP_FLIES_FOR = 350;
+const GROUP_SUMS = [GameDataConfig.PROPENTY_S_TYPE_P_PSPD, GameDataConfig.PROPENTY_S_TYPE_P_P, GameDataConfig.PROPENTY_S_TYPE_P_PCOUNT];
+/** What tells that a hero or his troops have changed. */
+const HERO_CHANGES = [
+  GameEventType.HERO_STATUS_UPDATE, GameEventType.HERO_LEVEL_UPDATA, GameEventType.HERO_UPDATA, GameEventType.CAMP_HERO_UPDATA, GameEventType.HERO_TEAM_REVIVE_HERO,
 ];
+const HERO_REPLIES = [API.ProtoHero_HeroUpStarReq, API.ProtoHero_HeroUpRankReq, API.ProtoHero_HeroBindArmyReq];
 
 /** How the list shows a hero who is busy elsewhere. */
 const BUSY_PAGES: Partial<Record<HeroState, number>> = { [HeroState.RMAP]: 5, [HeroState.DYNASTY]: 11, [HeroState.CAMP]: 6 };
 
-type Cell = UiOf<'HeroTeam/candidate'>;
+const FREE_PAGE = 0;
+const WITH_HIT_POINTS = 1;
+const FALLEN = 2;
+const FIGHTING = 4;
+const EXCLUDED_PAGE = 9;
+const OTHER_TEAM = 10;
 
-/** One place of the board on the screen. */
-interface Place {
-  com: UiOf<'HeroTeam/place'>;
-  ground: UiOf<'HeroTeam/place_bg'>;
-  homeX: number;
-  homeY: number;
-  hero: { id: number; figure: Skeleton | null };
-  troop: { id: number; figure: Skeleton | null };
+interface CellState {
+  page: number;
+  text?: string;
+  touchable?: boolean;
 }
 
+type Cell = UiOf<'HeroTeam/candidate'>;
+
 /** The window in which a team is set up: heroes below, the board above. */
-export class HeroTeam extends HeroTeamRules {
-  private readonly places: Place[];
+export class HeroTeam extends HeroTeamSave {
+  private readonly figures: TeamBoard;
   private m_aryHero: HeroTeam_Hero[] = [];
   private m_nListJobIdx = 0;
-  private m_nPosIdx = -1;
   private m_strHeroID = '';
   /** Heroes who have just been placed. */
   private joined: number[] = [];
   private links: readonly Link[] = [];
   /** Active links by country. */
-  private linksOf = new Map<number, number>();
+  private m_mapCountryLinkValue = new Map<number, number>();
+  /** The active links when the tip last told of new ones. */
+  private m_nLineEffect = 0;
+  /** Before the window stands there, a team is shown without effects. */
+  private m_isDisplaySuccess = false;
+  /** The one fallen hero who tells that a tap revives him. */
+  private m_nDieHeroID = 0;
   private shownPower = -1;
   private rolling: { value: number }[] = [];
-  private press = { x: 0, y: 0, dx: 0, dy: 0, moved: false };
-  /** Warnings that the player has gone past. */
-  private readonly m_saveParam = { isJumpBindArmy: false, isJumpPower: false };
 
   constructor() {
     super('HeroTeam', 'HeroTeam');
     const view = this.m_comBase;
-    const team = view.getChild('com_team') as unknown as UiComponent;
-    this.places = Array.from({ length: HeroTeamRules.MAX_POS_VALUE }, (_, i) => {
-      const com = team.findChild(`com_icon_${i}`) as Place['com'];
-      return { com, ground: team.findChild(`com_icon_bg_${i}`) as Place['ground'], homeX: com.x, homeY: com.y, hero: { id: 0, figure: null }, troop: { id: 0, figure: null } };
+    this.figures = new TeamBoard(view.getChild('com_team') as unknown as UiComponent, {
+      isTaken: (place) => !!this.board[place],
+      swap: (from, to) => {
+        if (to >= 0) [this.board[from], this.board[to]] = [this.board[to], this.board[from]];
+        this.update();
+      },
+      tap: (place) => {
+        this.board[place] = null;
+        this.update();
+      },
     });
     const list = view.getChild('list_hero');
     list.setVirtual();
     list.setRenderer(this, this.onRenderHeroItem);
+    list.scrollPane?.on('scroll', this, this.onScroll);
     this.makeTabs();
     view.getChild('btn_auto').onClick(this, this.onClickAuto);
     view.getChild('btn_ok').onClick(this, this.onClickSave);
     view.getChild('btn_lineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP, { nFormationID: this.type }));
     view.getChild('com_team_item').onClick(this, this.openFilter);
     view.getChild('btn_jump').onClick(this, () => ManageBasis.PanelManage.showPanel(PanelManageIdx.PUB_DLG));
-    view.getChild('btn_buy').onClick(this, () => this.showFoodSources(0));
+    view.getChild('btn_buy').onClick(this, this.showFoodSources);
     view.getChild('btn_tip').onClick(this, this.scrollToFallen);
+    view.getChild('btn_rebirth').onClick(this, () => ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_BATTLE_REVIVE));
     view.getChild('btn_assist').onClick(this, () => openPanel(PanelManageIdx.HERO_LINK, { aryHero: this.links }));
     view.getChild('n93').onClick(this, () => view.getChild('text_name').focus());
     view.getChild('add').onClick(this, () => view.setPage('c_tips', 0));
-    view.getChild('btn_army_tips').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: 9900116, button: view.getChild('btn_army_tips') }));
+    view.getChild('btn_army_tips').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_army_tips') }));
     view.getChild('btn_auto').getChild('title').text = TemplateReader.getLanguageById(AUTO);
     view.getChild('com_cost_food').getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
   }
 
   private makeTabs(): void {
     const view = this.m_comBase;
-    const all = TemplateReader.getLanguageById(105051);
+    const all = TemplateReader.getLanguageById(ALL);
     const tabs = [
       [view.getChild('list_title'), GameDataConfig.HERO_JOB_END, (i: number) => HeroData.getJobName(i), (i: number) => (this.m_nListJobIdx = i)],
       [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text, (i: number) => (this.m_nListCountIdx = i)],
@@ -155,32 +162,48 @@ export class HeroTeam extends HeroTeamRules {
     super.onDisplay(record);
     this.m_param = record;
     Object.assign(this.m_saveParam, { isJumpBindArmy: false, isJumpPower: false });
+    this.m_isDisplaySuccess = false;
+    this.m_nLineEffect = 0;
     this.m_strHeroID = '';
     this.joined = [];
     this.m_banLogic = record.strBan ? new BanLogic(record.strBan) : null;
     this.m_comBase.visible = !record.isOnlyTeamRebirth;
+    this.m_comBase.getChild('Com_FloatText').visible = false;
     this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
     record.aryHero ??= HeroTeamRules.getHeroList(record.strBan);
     this.m_nListJobIdx = this.m_nListCountIdx = 0;
-    this.m_nPosIdx = -1;
     HeroTeamRules.FilterIdx = 0;
     const { min, max } = this.parseHeroNum(this.type);
     this.m_nMinHeroValue = min;
     this.m_nMaxHeroValue = max;
     this.sortCandidates(record.aryHero);
+    GameEventManager.onMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, this, this.eventCityWarGetPlayerDispatchGroupResp);
+    if (record.isOnlyTeamRebirth) this.hideBg();
+    else this.showTeam();
+    ManageBasis.classes.CityWarLogic?.getPlayerDispatchGroup(2);
+    return true;
+  }
+
+  private showTeam(): void {
     this.updateUI();
     this.startingTeam().forEach((id, place) => id && this.addToTeam(Number(id), place));
+    const view = this.m_comBase;
+    view.getChild('com_team_item').selected = false;
     this.update();
     this.onScroll();
-    this.m_comBase.getChild('list_hero').scrollToView(0);
+    view.getChild('list_hero').scrollToView(0);
     TweenEffect.clearTweenEffect();
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
     this.listen();
-    if (this.isUseState()) ManageBasis.classes.CityWarLogic?.getPlayerDispatchGroup(2);
-    if (this.type === BattleType.COMBAT_TYPE_GROUPS && this.candidates.filter((one) => this.isUsable(one)).length < min) prompt(105546);
-    const tavern = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HOME_PUB) && this.m_aryRecommendTeam.length < min;
-    this.m_comBase.getChild('btn_jump').visible = tavern;
-    return true;
+    const least = this.m_nMinHeroValue;
+    if (this.type === BattleType.COMBAT_TYPE_GROUPS && this.candidates.filter((one) => this.isUsable(one)).length < least) prompt(TOO_FEW);
+    view.getChild('btn_jump').visible = !!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HOME_PUB)
+      && this.m_aryRecommendTeam.length < least && HeroLogic.getNoTownedHero().length > 0;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    this.m_isDisplaySuccess = true;
   }
 
   private sortCandidates(heroes: readonly HeroTeam_Hero[]): void {
@@ -204,38 +227,51 @@ export class HeroTeam extends HeroTeamRules {
 
   /** Template ids by place. */
   private startingTeam(): (number | string)[] {
-    const { strSpecifiedDefaultHero, nGroupUID } = this.m_param;
-    const toIds = (uids: readonly (number | string)[]) => uids.map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
-    if (this.type === BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY || this.type === BattleType.COMBAT_TYPE_OFFICER) {
-      return toIds(ManageBasis.classes.CommonBattleTeamData?.inst.tem_MapHero[nGroupUID]?.heros ?? []);
+    const { strSpecifiedDefaultHero } = this.m_param;
+    const index = Number(this.m_param.nGroupUID);
+    const toIds = (uids: readonly (number | string)[] = []) => uids.map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
+    switch (this.type) {
+      case BattleType.COMBAT_TYPE_GROUPS:
+        if (index > 0) return toIds(ManageBasis.PlayerGroupsData?.getGroupsByUID(index)?.aryHeroUID);
+        break;
+      case BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY:
+      case BattleType.COMBAT_TYPE_OFFICER:
+        return toIds(CommonBattleTeamData.inst.tem_MapHero[index]?.heros);
+      case BattleType.COMBAT_TYPE_ZSXY_ZS:
+        return InstanceZSXYLogic.data.teams[index]?.aryValidHeroID ?? [];
+      case BattleType.COMBAT_TYPE_TOWER:
+        return toIds(TowerData.inst.selfTeam.find((team) => team.index === index)?.heroStr.split(','));
+      default:
     }
     return strSpecifiedDefaultHero ? strSpecifiedDefaultHero.split(',') : HeroTeamLogic.getHeroTeam(this.type);
   }
 
   private listen(): void {
-    const on = (type: string, method: (...args: never[]) => void) => GameEventManager.on(type, this, method);
-    const view = this.m_comBase.getChild('com_team');
-    view.on('down', this, this.onPress);
-    stage.on('move', this, this.onMove);
-    stage.on('up', this, this.onRelease);
-    on(GameEventType.HERO_TEAM_UPDATE, this.eventHeroTeamUpdate);
-    on(GameEventType.SKELETON_TEMPLET_COMPLETE, this.updateTeam);
-    for (const type of [GameEventType.HERO_STATUS_UPDATE, GameEventType.CAMP_HERO_UPDATA, GameEventType.HERO_UPDATA]) on(type, this.refreshHeroes);
-    on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this.showFood);
-    on(GameEventType.HERO_TEAM_FILTER_UPDATE, this.eventHeroTeamFilterUpdate);
-    GameEventManager.onMsg(API.ProtoHero_HeroBindArmyReq, this, this.refreshHeroes);
-    GameEventManager.onMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, this, this.eventCityWarGetPlayerDispatchGroupResp);
+    this.figures.listen();
+    GameEventManager.on(GameEventType.HERO_TEAM_UPDATE, this, this.eventHeroTeamUpdate);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.updateTeam);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.showFood);
+    GameEventManager.on(GameEventType.HERO_TEAM_FILTER_UPDATE, this, this.eventHeroTeamFilterUpdate);
+    for (const type of HERO_CHANGES) GameEventManager.on(type, this, this.eventHeroStatusUpdate);
+    for (const reply of HERO_REPLIES) GameEventManager.onMsg(reply, this, this.eventHeroStatusUpdate);
+    GameEventManager.onMsg(API.ProtoCityPos_CityPosCommonReq, this, this.eventRevive);
   }
 
   private openFilter(): void {
-    const { x, y } = this.m_comBase.getChild('com_team_item').localToStage();
+    const button = this.m_comBase.getChild('com_team_item');
+    button.selected = true;
+    const { x, y } = button.localToStage();
     openPanel(PanelManageIdx.HERO_TEAM_FILTER, { param: `${x},${y}` });
   }
 
+  /** The filter closes with -1, after the choice if there was one. */
   private eventHeroTeamFilterUpdate(index: number): void {
-    if (index < 0) return;
+    if (index < 0) {
+      this.m_comBase.getChild('com_team_item').selected = false;
+      return;
+    }
     HeroTeamRules.FilterIdx = index;
-    this.refreshHeroes();
+    this.eventHeroStatusUpdate();
   }
 
   /** The groups that fight for this city: heroes are revived by whole groups. */
@@ -247,7 +283,7 @@ export class HeroTeam extends HeroTeamRules {
       teamData.aryHeroID = group.heroStr.split('|').filter(Boolean).map((hero) => Number(hero.split('_')[0]));
       for (const candidate of this.candidates) if (teamData.aryHeroID.includes(candidate.heroData.id)) candidate.teamData = teamData;
     }
-    this.refreshHeroes();
+    this.eventHeroStatusUpdate();
     if (!this.m_param.isOnlyTeamRebirth) return;
     this.onTeamRebirth();
     this.closeInterface();
@@ -263,21 +299,35 @@ export class HeroTeam extends HeroTeamRules {
     openPanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND, { aryTeam: [...teams.values()] });
   }
 
-  private refreshHeroes(): void {
+  private eventHeroStatusUpdate(): void {
     for (const candidate of this.candidates) candidate.heroData = HeroData.getHeroById(candidate.heroData.id) ?? candidate.heroData;
     for (const list of this.m_mapHeroData.values()) this.onSortHero(list);
     this.updateHeroArray();
     this.updateTeam();
   }
 
+  /** Officers have been revived, or bought the chance to be. */
+  private eventRevive(): void {
+    this.showRebirth();
+    this.eventHeroStatusUpdate();
+  }
+
+  private showRebirth(): void {
+    this.m_comBase.getChild('btn_rebirth').visible = this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficerDeadHero.length > 0;
+  }
+
   override onHide(): void {
     super.onHide();
-    stage.offAllCaller(this);
-    this.m_comBase.getChild('com_team').offAll(this);
     GameEventManager.offAllCaller(this);
-    this.stopRolling();
-    for (const place of this.places) for (const shown of [place.hero, place.troop]) dropFigure(shown);
+    this.figures.clear();
     this.clearBoard();
+    this.stopRolling();
+    this.stopTip();
+    const view = this.m_comBase;
+    view.getChild('btn_assist').findTransition('ani_up')?.stop(false);
+    view.getChild('btn_assist').findTransition('ani_down')?.stop(false);
+    GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.HERO_TEAM_AUTO);
+    GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.HERO_TEAM_COMBAT);
   }
 
   /** Everything as it is before a team stands on the board. */
@@ -291,23 +341,20 @@ export class HeroTeam extends HeroTeamRules {
     view.getChild('text_enemy').text = ComFunConfig.frameValue2(nEnemyPower);
     view.getChild('list_title').selectedIndex = this.m_nListJobIdx;
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
-    view.getChild('btn_rebirth').visible = this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficerDeadHero.length > 0;
     view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
     // Groups alone can be sorted by more than strength.
     view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(this.type === BattleType.COMBAT_TYPE_GROUPS ? CONFIRM : nCombatBtnLangId || FIGHT);
+    if (this.type === BattleType.COMBAT_TYPE_GROUPS) view.getChild('text_name').text = this.groupName;
     this.shownPower = -1;
     this.clearBoard();
-    for (const place of this.places) {
-      place.ground.setPage('c_state', 0);
-      dropFigure(place.hero);
-      dropFigure(place.troop);
-    }
+    this.figures.clear();
   }
 
   // Showing the team
 
   update(): void {
+    this.showRebirth();
     this.updateHeroArray();
     this.updateUnion();
     this.updateRecommendTeam();
@@ -318,48 +365,50 @@ export class HeroTeam extends HeroTeamRules {
   private updateHeroArray(): void {
     const country = this.m_nListCountIdx;
     const list = this.m_mapHeroData.get(this.m_nListJobIdx) ?? [];
+    this.m_nDieHeroID = 0;
     this.m_aryHero = country ? list.filter(({ heroData }) => Number(heroData.country) === country) : list;
     this.m_comBase.getChild('list_hero').numItems = this.m_aryHero.length;
     this.m_comBase.setPage('c_own', this.m_aryHero.length ? 0 : 1);
   }
 
   private updateTeam(): void {
-    this.places.forEach((place, i) => this.showPlace(place, this.board[i], i >= BACK_ROW ? 1 : 0));
+    this.figures.show(this.board, (hero) => this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id));
     const heroes = this.placed;
     const view = this.m_comBase;
-    const size = view.findChild('text_player_vale');
-    if (size) {
-      const fits = heroes.length >= this.m_nMinHeroValue && heroes.length <= this.m_nMaxHeroValue;
-      size.text = TemplateReader.getLanguageById(HEROES_OF, [fits ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor, heroes.length, this.m_nMaxHeroValue]);
-    }
+    const size = view.getChild('text_player_vale');
+    const fits = heroes.length >= this.m_nMinHeroValue && heroes.length <= this.m_nMaxHeroValue;
+    size.visible = Number(this.m_temFormation?.num) !== -1;
+    size.text = TemplateReader.getLanguageById(HEROES_OF, [fits ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor, heroes.length, this.m_nMaxHeroValue]);
     this.showPower(this.teamPower);
     this.showFood();
     const board = this.board.map((hero) => hero?.id ?? 0);
     if (this.m_strHeroID) this.flashCountries(board);
     this.m_strHeroID = board.join(':');
-    const stronger = this.m_aryRecommendTeam.some((id) => !board.includes(id)) && ManageBasis.CharData.lv <= 45;
-    view.getChild('btn_auto').setPage('c_ani', stronger ? 1 : 0);
-    view.getChild('btn_ok').setPage('c_ani', stronger || !heroes.length ? 0 : 1);
+    this.showHints(board);
+    if (this.type === BattleType.COMBAT_TYPE_GROUPS) this.showSums(heroes.map((hero) => hero.id));
   }
 
-  private get teamPower(): number {
-    const power = this.placed.reduce((sum, hero) => sum + hero.strength, 0);
-    return power > 0 ? power + HeroData.getOtherPower() : 0;
-  }
-
-  private showPlace(place: Place, hero: HeroDataClass | null, row: number): void {
-    place.com.visible = !!hero;
-    place.com.setXY(place.homeX, place.homeY);
-    if (!hero) {
-      dropFigure(place.hero);
-      dropFigure(place.troop);
-      return;
+  /** A hand points at the next button while the player is new. */
+  private showHints(board: readonly number[]): void {
+    const { HERO_TEAM_AUTO, HERO_TEAM_COMBAT } = GUIDE_WEAK_TYPE;
+    const hints = GuideWeak.inst;
+    hints.removeWeakGuid(HERO_TEAM_AUTO);
+    hints.removeWeakGuid(HERO_TEAM_COMBAT);
+    if (ManageBasis.CharData.lv <= LAST_HINTED_LEVEL) {
+      hints.addWeakGuid(this.m_aryRecommendTeam.some((id) => !board.includes(id)) ? HERO_TEAM_AUTO : HERO_TEAM_COMBAT);
     }
-    place.com.grayed = this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id);
-    place.com.setPage('cState', hero.itArmy ? 2 : 1);
-    place.com.getChild('text_name').text = `${hero.name} ${hero.lv}`;
-    showFigure(place.troop, hero.itArmy, place.com.getChild('g_army_ani'), TROOP_SCALE[row]);
-    showFigure(place.hero, hero.id, place.com.getChild('g_hero_ani'), HERO_SCALE[row]);
+    this.m_comBase.getChild('btn_auto').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_AUTO) ? 1 : 0);
+    this.m_comBase.getChild('btn_ok').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_COMBAT) ? 1 : 0);
+  }
+
+  /** How fast a troop group marches, what it carries and how many soldiers it has. */
+  private showSums(heroIds: readonly number[]): void {
+    const list = this.m_comBase.getChild('lst_message');
+    list.itemRenderer = (index, item) => {
+      item.setPage('c_icon', index);
+      item.getChild('title').text = ComFunConfig.frameValue2(HeroData.getTeamAttr(GROUP_SUMS[index], heroIds));
+    };
+    list.numItems = GROUP_SUMS.length;
   }
 
   private showPower(power: number): void {
@@ -380,10 +429,6 @@ export class HeroTeam extends HeroTeamRules {
     this.rolling = [];
   }
 
-  private get food(): number {
-    return HeroData.getCombatNeedFood(this.placed.length, this.type);
-  }
-
   private showFood(): void {
     const need = this.food;
     const owned = ManageBasis.CharData.armyFood;
@@ -396,17 +441,9 @@ export class HeroTeam extends HeroTeamRules {
   private flashCountries(board: readonly number[]): void {
     const before = this.m_strHeroID.split(':').map(Number);
     this.joined = board.filter((id) => id && !before.includes(id));
-    const joined = this.joined.map((id) => Number(HeroData.getHeroById(id)?.country));
-    this.places.forEach((place, i) => {
-      const country = Number(this.board[i]?.country);
-      if (!joined.includes(country)) return;
-      place.ground.setPage('c_tab', country);
-      const light = place.ground.getChild('lod_ani');
-      light.url = 'ui://HeroTeam/ani_light';
-      light.clip?.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => {
-        light.url = '';
-        place.ground.setPage('c_tab', 0);
-      }));
+    const countries = this.joined.map((id) => Number(HeroData.getHeroById(id)?.country));
+    this.board.forEach((hero, place) => {
+      if (hero && countries.includes(Number(hero.country))) this.figures.flash(place, Number(hero.country));
     });
   }
 
@@ -430,40 +467,66 @@ export class HeroTeam extends HeroTeamRules {
   private updateLink(): void {
     this.links = BattleViewLogic.getFallBuffList(this.board.map((heroData) => ({ heroData })));
     const active = this.links.filter(isActive);
-    const countries = new Map<number, number>();
-    for (const { heroA } of active) countries.set(Number(heroA.country), (countries.get(Number(heroA.country)) ?? 0) + 1);
-    const before = this.linksOf;
-    this.linksOf = countries;
+    const before = this.m_mapCountryLinkValue;
+    const now = new Map<number, number>();
+    for (const { heroA } of active) now.set(Number(heroA.country), (now.get(Number(heroA.country)) ?? 0) + 1);
+    this.m_mapCountryLinkValue = now;
     const joined = this.joined.splice(0);
-    const gained = active.filter(({ heroA, heroB }) => joined.includes(heroA.id) || joined.includes(heroB.id));
-    const brief = GameLocalStorage.getItem(BRIEF_TIPS) === '1' || (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_CURSTEPID > LAST_STEP_WITH_LINKS);
     const showCount = () => this.showLinkCount(active.length);
-    if (!gained.length) showCount();
-    else if (brief) {
-      this.floatLinks([...countries].filter(([country, count]) => count > (before.get(country) ?? 0)).map(([country, count]) => [country, count - (before.get(country) ?? 0)]));
+    if (!this.m_isDisplaySuccess || !joined.length) {
+      if (active.length < this.m_nLineEffect) this.stopTip();
       showCount();
-    } else openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero: gained, cHandler: Callback.of(null, showCount) });
+      return;
+    }
+    if (GameLocalStorage.getItem(BRIEF_TIPS) === '1' || (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_CURSTEPID > LAST_STEP_WITH_LINKS)) {
+      this.m_nLineEffect = active.length;
+      this.floatLinks([...now].map(([country, count]) => [country, count - (before.get(country) ?? 0)] as const).filter(([, more]) => more > 0), showCount);
+      return;
+    }
+    const aryHero = active.filter(({ heroA, heroB }) => joined.includes(heroA.id) || joined.includes(heroB.id));
+    if (aryHero.length) openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero, cHandler: Callback.of(null, showCount) });
+    else showCount();
   }
 
   private showLinkCount(count: number): void {
     const button = this.m_comBase.getChild('btn_assist');
     const before = Number(button.getChild('text_num').text) || 0;
     button.getChild('text_num').text = String(count);
-    if (count !== before) button.playTransition(count > before ? 'ani_up' : 'ani_down');
+    if (count !== before && this.m_isDisplaySuccess) button.playTransition(count > before ? 'ani_up' : 'ani_down');
   }
 
-  /** In short: how many links each country has gained. */
-  private floatLinks(gained: readonly (readonly [country: number, count: number])[]): void {
-    const tip = this.m_comBase.getChild('Com_FloatText');
-    tip.visible = gained.length > 0;
-    if (!gained.length) return;
+  /** In short: how many links each country has gained. The lines fly to the number of links. */
+  private floatLinks(gained: readonly (readonly [country: number, more: number])[], arrived: () => void): void {
+    this.stopTip();
+    if (!gained.length) {
+      arrived();
+      return;
+    }
+    const view = this.m_comBase;
+    const tip = view.getChild('Com_FloatText');
+    const from = view.getChild('point_text');
+    const to = view.getChild('btn_assist').getChild('text_num').localToStage();
+    tip.setXY(from.x, from.y);
+    tip.setScale(1, 1);
+    tip.alpha = 1;
+    tip.visible = true;
     const list = tip.getChild('list_ShowFloat');
-    list.itemRenderer = (index, line) => {
-      const [country, count] = gained[index];
-      (line as unknown as UiOf<'HeroTeam/HeroTeam/Com_FloatText/list_ShowFloat'>).getChild('title').text = TemplateReader.getLanguageById2(GAINED_LINKS, HeroData.getCountry(country).text, count);
-    };
+    list.itemRenderer = (index, line) => (line.getChild('title').text = TemplateReader.getLanguageById2(GAINED_LINKS, HeroData.getCountry(gained[index][0]).text, gained[index][1]));
     list.numItems = gained.length;
-    tip.playTransition('ani_tips');
+    const target = view.stageToLocal(to.x, to.y);
+    tip.playTransition('ani_tips', Callback.of(null, () => {
+      Tween.to(tip, { ...target, scaleX: 0.2, scaleY: 0.2, alpha: 0 }, TIP_FLIES_FOR, Ease.sineIn, Callback.of(null, () => {
+        tip.visible = false;
+        arrived();
+      }));
+    }));
+  }
+
+  private stopTip(): void {
+    const tip = this.m_comBase.getChild('Com_FloatText');
+    tip.findTransition('ani_tips')?.stop(false);
+    Tween.clearAll(tip);
+    tip.visible = false;
   }
 
   // The list of heroes
@@ -477,11 +540,12 @@ export class HeroTeam extends HeroTeamRules {
     const union = hero.heroActUnion > 0 && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_UNION);
     cell.setPage('c_union', union ? 1 : 0);
     cell.getChild('com_union').setPage('c_type', hero.heroActUnion);
-    cell.getChild('text_dead_tip').visible = false;
-    const { page, text, touchable } = this.stateOf(candidate);
+    const { page, text = '', touchable = true } = this.stateOf(candidate);
     cell.setPage('status', page);
     cell.getChild('text_teamid').text = text;
     cell.touchable = touchable;
+    if (page === FALLEN && this.hasFallen(candidate) && ManageBasis.CharData.lv < REVIVING_EXPLAINED_BELOW) this.m_nDieHeroID ||= hero.id;
+    cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === hero.id;
     if (candidate.nHeroHpPer >= 0) {
       cell.getChild('com_hp').max = 100;
       cell.getChild('com_hp').value = candidate.nHeroHpPer;
@@ -491,22 +555,26 @@ export class HeroTeam extends HeroTeamRules {
   }
 
   /** Why a hero cannot join, and what is written over him. */
-  private stateOf(candidate: HeroTeam_Hero): { page: number; text: string; touchable: boolean } {
+  private stateOf(candidate: HeroTeam_Hero): CellState {
     const { heroData: hero, nForbiddenType, nHeroHpPer } = candidate;
     const other = this.otherTeam(hero);
-    if (other) return { page: this.type === BattleType.COMBAT_TYPE_ZSXY_ZS ? 9 : 10, text: other.name, touchable: true };
-    if (this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id)) return { page: 2, text: '', touchable: true };
-    const group = this.isUseState() ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
-    if (group && group.nState !== HeroState.NORMAL) {
-      const city = String(TemplateReader.getTemplateById(TemplateReader.CITY, group.getCityID())?.name ?? '');
-      if (group.nState !== HeroState.CITY_WAR) return { page: BUSY_PAGES[group.nState] ?? 4, text: city, touchable: false };
-      if (group.getCityID() !== this.m_param.nCityID || group.nStateSecond === HeroCityWarState.COMBAT) return { page: 4, text: city, touchable: false };
-      if (group.nStateSecond === HeroCityWarState.DEAD) return { page: 2, text: city, touchable: true };
+    if (other) return { page: this.type === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM, text: other.name };
+    if (this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id)) return { page: FALLEN };
+    if (this.type === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(this.type)) return { page: FREE_PAGE };
+    const byStates = this.isUseState();
+    const group = byStates ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
+    const state = group?.nState ?? HeroState.NORMAL;
+    if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR) return { page: BUSY_PAGES[state] ?? FIGHTING, touchable: false };
+    const city = String(TemplateReader.getTemplateById(TemplateReader.CITY, group?.getCityID() ?? 0)?.name ?? '');
+    const elsewhere = state === HeroState.CITY_WAR && group?.getCityID() !== this.m_param.nCityID;
+    if (elsewhere) return { page: FIGHTING, text: city, touchable: false };
+    if (nForbiddenType === BARRED) return { page: 7, touchable: false };
+    if (nForbiddenType === EXCLUDED) return { page: this.type === BattleType.COMBAT_TYPE_LEGION_TASK ? 12 : EXCLUDED_PAGE, touchable: false };
+    if (state === HeroState.CITY_WAR && group?.nStateSecond !== HeroCityWarState.NORMAL) {
+      return candidate.isTeamDead() ? { page: FALLEN, text: city } : { page: FIGHTING, text: city, touchable: false };
     }
-    if (nForbiddenType === BARRED) return { page: 7, text: '', touchable: false };
-    if (nForbiddenType === EXCLUDED) return { page: this.type === BattleType.COMBAT_TYPE_LEGION_TASK ? 12 : 9, text: '', touchable: false };
-    if (nHeroHpPer === 0) return { page: 2, text: TemplateReader.getLanguageById(106019), touchable: this.isUseState() };
-    return { page: nHeroHpPer > 0 ? 1 : 0, text: '', touchable: nForbiddenType === FREE };
+    if (nHeroHpPer === 0 && !byStates) return { page: FALLEN, text: TemplateReader.getLanguageById(WOUNDED), touchable: false };
+    return { page: nHeroHpPer >= 0 ? WITH_HIT_POINTS : FREE_PAGE };
   }
 
   private onClickHeroItem(candidate: HeroTeam_Hero, cell: UiButton): void {
@@ -540,16 +608,27 @@ export class HeroTeam extends HeroTeamRules {
     return group?.nState === HeroState.CITY_WAR && group.getCityID() === this.m_param.nCityID && group.nStateSecond === HeroCityWarState.DEAD;
   }
 
-  private get fallen(): number {
-    return this.m_aryHero.findIndex((candidate) => this.hasFallen(candidate));
+  private get fallen(): number[] {
+    return this.isUseState() ? this.m_aryHero.flatMap((candidate, i) => (this.hasFallen(candidate) ? [i] : [])) : [];
   }
 
+  /** A button leads to the fallen heroes while none of them can be seen. */
   private onScroll(): void {
-    this.m_comBase.setPage('cTip', this.isUseState() && this.fallen >= 0 ? 1 : 0);
+    const { fallen } = this;
+    const list = this.m_comBase.getChild('list_hero');
+    const area = this.m_comBase.getChild('gra_testing');
+    const left = area.localToStage().x;
+    const right = area.localToStage(area.width).x;
+    const seen = fallen.some((index) => {
+      const cell: UiObject | null = list.rowAt(index);
+      return !!cell && cell.localToStage(cell.width).x > left && cell.localToStage().x < right;
+    });
+    this.m_comBase.setPage('cTip', fallen.length && !seen ? 1 : 0);
   }
 
   private scrollToFallen(): void {
-    if (this.fallen >= 0) this.m_comBase.getChild('list_hero').scrollToView(this.fallen, true, true);
+    const [first] = this.fallen;
+    if (first !== undefined) this.m_comBase.getChild('list_hero').scrollToView(first, true, true);
   }
 
   /** A line-up that the player has chosen from the recommended ones. */
@@ -564,187 +643,4 @@ export class HeroTeam extends HeroTeamRules {
     this.update();
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
   }
-
-  // Dragging on the board
-
-  private placeAt(x: number, y: number, except = -1): number {
-    return this.places.findIndex(({ ground }, i) => {
-      if (i === except) return false;
-      const at = ground.stageToLocal(x, y);
-      return at.x >= 0 && at.y >= 0 && at.x <= ground.width && at.y <= ground.height;
-    });
-  }
-
-  private onPress(info: PointerInfo): void {
-    if (this.m_nPosIdx >= 0) return;
-    const place = this.placeAt(info.stageX, info.stageY);
-    if (place < 0 || !this.board[place]) return;
-    this.m_nPosIdx = place;
-    const { com } = this.places[place];
-    com.parent?.setChildIndex(com, com.parent.numChildren - 1);
-    const at = com.parent!.stageToLocal(info.stageX, info.stageY);
-    this.press = { x: info.stageX, y: info.stageY, dx: at.x - com.x, dy: at.y - com.y, moved: false };
-  }
-
-  private onMove(info: PointerInfo): void {
-    const { press } = this;
-    if (this.m_nPosIdx < 0 || (Math.abs(info.stageX - press.x) < DRAG_FROM && Math.abs(info.stageY - press.y) < DRAG_FROM)) return;
-    Object.assign(press, { x: info.stageX, y: info.stageY, moved: true });
-    const { com } = this.places[this.m_nPosIdx];
-    const at = com.parent!.stageToLocal(press.x, press.y);
-    com.setXY(at.x - press.dx, at.y - press.dy);
-    const over = this.placeAt(press.x, press.y, this.m_nPosIdx);
-    this.places.forEach(({ ground }, i) => ground.setPage('c_state', i === this.m_nPosIdx ? 2 : i === over ? 1 : 0));
-  }
-
-  private onRelease(): void {
-    const from = this.m_nPosIdx;
-    if (from < 0) return;
-    const to = this.placeAt(this.press.x, this.press.y, from);
-    if (!this.press.moved) this.board[from] = null;
-    else if (to >= 0) [this.board[from], this.board[to]] = [this.board[to], this.board[from]];
-    for (const { ground } of this.places) ground.setPage('c_state', 0);
-    this.m_nPosIdx = -1;
-    this.update();
-  }
-
-  // Saving
-
-  onClickSave(): void {
-    if (this.type === BattleType.COMBAT_TYPE_LEGION_TASK) {
-      this.eventHeroTeamUpdate(this.type);
-      return;
-    }
-    const ids = this.board.map((hero) => hero?.id ?? 0);
-    if (SysGameConfig.GUIDE_ONGOING) {
-      if (!['fakeEmbattle', 'NoSave'].includes(SysGameConfig.GUIDE_ACTION)) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-    } else if (!this.mayFight(ids)) return;
-    if (this.type === BattleType.COMBAT_TYPE_ZX && !this.m_saveParam.isJumpPower) {
-      const weakest = this.placed.reduce<HeroDataClass | null>((low, hero) => (!low || hero.lv < low.lv ? hero : low), null);
-      const goOn = Callback.of(this, () => {
-        this.m_saveParam.isJumpPower = true;
-        this.onClickSave();
-      });
-      if (HeroTeam.isShowPowerMB(this.teamPower, this.m_param.nEnemyPower, weakest?.id ?? 0, this.panelID, goOn)) return;
-    }
-    if (this.food && this.type !== BattleType.COMBAT_TYPE_LS && this.type !== BattleType.COMBAT_TYPE_JJCDEF) this.floatFood();
-    this.onComplete(ids);
-  }
-
-  /** All that keeps a team from fighting, or that the player should know before. */
-  private mayFight(ids: readonly number[]): boolean {
-    const refuse = (text: number | string, ...values: unknown[]) => {
-      prompt(text, ...values);
-      if (text !== NOBODY) QF_SoundManager.playOtherSound(REFUSED_SOUND);
-      return false;
-    };
-    const count = this.placed.length;
-    if (count < this.m_nMinHeroValue) return count ? refuse(WRONG_NUMBER, count, this.m_nMinHeroValue) : refuse(NOBODY);
-    if (count > this.m_nMaxHeroValue) return refuse(WRONG_NUMBER, count, this.m_nMaxHeroValue);
-    if (ManageBasis.CharData.armyFood < this.food) {
-      this.showFoodSources(this.food);
-      QF_SoundManager.playOtherSound(REFUSED_SOUND);
-      return false;
-    }
-    if (this.m_banLogic && !this.m_banLogic.checkTeam(ids, this.m_mapHeroPotential)) return refuse(this.m_param.strBanTip || AGAINST_RULES);
-    return !this.warn(count);
-  }
-
-  private warn(count: number): boolean {
-    const inCampaign = this.type === BattleType.COMBAT_TYPE_ZX;
-    const alone = this.placed.filter((hero) => !hero.heroState && !hero.itArmy).sort((a, b) => b.strength - a.strength)[0];
-    if (!this.m_saveParam.isJumpBindArmy && alone && (inCampaign || this.type === BattleType.COMBAT_TYPE_FB_YXSL) && HeroTeam.hasFreeTroops()) {
-      this.ask(1, NO_TROOPS_LED, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { getHeroArray: this.placed.map((hero) => hero.id), isShowBindArmyAni: true }), () => {
-        this.m_saveParam.isJumpBindArmy = true;
-        this.onClickSave();
-      });
-      return true;
-    }
-    const best = this.m_aryRecommendTeam;
-    if (ManageBasis.CharData.lv < 20 && (inCampaign || this.type === BattleType.COMBAT_TYPE_YXZ) && count < this.m_nMaxHeroValue && count < best.length) {
-      this.ask(2, MORE_FIT_IN);
-      return true;
-    }
-    const possible = best.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), 0);
-    if (!inCampaign || Number(ManageBasis.classes.WorldMapData?.getMaxCityId() ?? 0) > LAST_GUIDED_CITY || this.teamPower >= possible) return false;
-    this.ask(2, STRONGER_TEAM);
-    return true;
-  }
-
-  /** Whether a troop type waits for a hero. */
-  private static hasFreeTroops(): boolean {
-    return !!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HOME_CAMP) && !!ManageBasis.classes.CampData?.inst.getArmyData().some((troop) => !troop.ithero);
-  }
-
-  private ask(state: number, content: number, ok: () => void = () => {}, cancel: () => void = () => {}): void {
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state, content: TemplateReader.getLanguageById(content), PanelId: this.panelID, okHandler: Callback.of(null, ok), cancelHandler: Callback.of(null, cancel),
-    });
-  }
-
-  private showFoodSources(demandNum: number): void {
-    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_FOOD, demandNum: demandNum || this.food });
-  }
-
-  private floatFood(): void {
-    const label = new CommonLabelControllerParam();
-    const at = this.m_comBase.getChild('foodstuff').localToStage();
-    Object.assign(label, { strConName: 'com_iconlabel', strTxName: 'up', x: at.x, y: at.y });
-    Object.assign(label, { param: { itemURL: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD), itemValue: `-${this.food}` } });
-    CommonLabelController.addController(label);
-  }
-
-  /** Warns of an enemy who is much stronger; true when it asks. */
-  static isShowPowerMB(power: number, enemyPower: number, weakest = 0, panelId = 0, goOn: Callback | null = null): boolean {
-    const popupID = MessageBoxID.HERO_TEAM_POWER;
-    const level = ManageBasis.CharData.lv;
-    if (MessageBox.IsPopupHide(popupID) || SysGameConfig.GUIDE_ONGOING || level < 13 || level > 40) return false;
-    if (!(enemyPower > 0) || power >= enemyPower * Number(TemplateReader.getGameConfig(WEAK_SHARE))) return false;
-    return openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0, popupID, noLongerType: 1, PanelId: panelId, content: TemplateReader.getLanguageById(MUCH_WEAKER),
-      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })), cancelHandler: goOn,
-    });
-  }
-
-  onComplete(ids: readonly number[]): void {
-    if (!this.m_temFormation || KEEP_OWN_TEAMS.includes(this.type)) {
-      this.eventHeroTeamUpdate(this.type);
-      return;
-    }
-    const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
-    const officer = this.type === BattleType.COMBAT_TYPE_OFFICER;
-    HeroTeamLogic.sendSaveHeroTeam({ formationID: officer ? 1000 * this.type + Number(this.m_param.nGroupUID) + 1 : this.type, strHeroList });
-    if (this.type === BattleType.COMBAT_TYPE_JJC && !HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_JJCDEF).some(Boolean)) {
-      HeroTeamLogic.sendSaveHeroTeam({ formationID: BattleType.COMBAT_TYPE_JJCDEF, strHeroList });
-    }
-  }
-
-  /** The team is accepted: whoever asked for it gets it. */
-  eventHeroTeamUpdate(key: number): void {
-    if (key !== this.type && !(key >= OFFICER_KEYS[0] && key <= OFFICER_KEYS[1])) return;
-    const { hCallback, isSaveAutoClose, nGroupUID } = this.m_param;
-    const uids = this.board.map((hero) => hero?.uid ?? -1);
-    const name = this.m_comBase.getChild('text_name');
-    if (this.type === BattleType.COMBAT_TYPE_GROUPS) name.text = TemplateReader.filterDirtyWords(name.text).slice(0, 5).trim() || TemplateReader.getLanguageById(105291);
-    hCallback?.runWith(uids, name.text, nGroupUID);
-    if (isSaveAutoClose) this.closeInterface();
-  }
-}
-
-function dropFigure(shown: { id: number; figure: Skeleton | null }): void {
-  shown.figure?.destroy();
-  shown.figure = null;
-  shown.id = 0;
-}
-
-/** Puts the figure there, or waits for the event that tells of its file. */
-function showFigure(shown: { id: number; figure: Skeleton | null }, id: number, at: UiObject, scale: number): void {
-  if (shown.id !== id) dropFigure(shown);
-  if (!id || shown.figure) return;
-  shown.id = id;
-  shown.figure = SkeletonTemplet.inst.createSkeleton(id);
-  if (!shown.figure) return;
-  shown.figure.scale.set(scale);
-  at.node.addChild(shown.figure);
-  shown.figure.play(0, true);
 }

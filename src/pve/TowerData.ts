@@ -1,3 +1,10 @@
+/** One of the player's teams in the tower. */
+export interface TowerTeam {
+  index: number;
+  /** Uids by place, -1 for an empty one. */
+  heroStr: string;
+}
+
 export class TowerData {
   private static _inst: TowerData | null = null;
 
@@ -5,13 +12,14 @@ export class TowerData {
     return (TowerData._inst ??= new TowerData());
   }
 
-  selfTeam: unknown[] = [];
+  selfTeam: TowerTeam[] = [];
 
   receiveLogin(): void {}
 
   clearData(): void {}
 
-  getGroupIdx(_uid: number): number {
-    return -1;
+  /** The team that holds a hero, by his uid. */
+  getGroupIdx(uid: number): number | undefined {
+    return this.selfTeam.find(({ heroStr }) => heroStr.split(',').map(Number).includes(uid))?.index;
   }
 }

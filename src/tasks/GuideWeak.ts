@@ -17,15 +17,16 @@ export class GuideWeak {
   }
 
   addWeakGuid(key: GUIDE_WEAK_TYPE, param: string | number = ''): void {
-    this.markers.add(`${key}:${param}`);
+    if (this.isAddWeakGuid(key, param)) this.markers.add(`${key}:${param}`);
   }
 
   removeWeakGuid(key: GUIDE_WEAK_TYPE, param: string | number = ''): void {
     this.markers.delete(`${key}:${param}`);
   }
 
-  isWeakGuid(key: GUIDE_WEAK_TYPE, param: string | number = ''): boolean {
-    return this.markers.has(`${key}:${param}`);
+  /** With no key: whether there is any hint. */
+  isWeakGuid(key: GUIDE_WEAK_TYPE | '', param: string | number = ''): boolean {
+    return key === '' ? this.markers.size > 0 : this.markers.has(`${key}:${param}`);
   }
 
   isAddWeakGuid(key: GUIDE_WEAK_TYPE, param: string | number = ''): boolean {

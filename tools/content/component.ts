@@ -45,6 +45,8 @@ const FLUID = new Set(['tab', 'bar', 'heading', 'empty']);
 const DEFINITIONS = new Set(['controller', 'transition', 'look', 'key', 'li', 'item']);
 
 const numbers = (text: string) => text.trim().split(/[\s,]+/).map(Number);
+/** A picture of its own, not an item of a package: those may have a dot in their name, too. */
+const isFile = (src: string) => /\.[a-z]+$/.test(src);
 const flag = (text: string | undefined) => text === 'true' || text === '1';
 
 export class ComponentBuilder {
@@ -398,7 +400,7 @@ class Emitter {
 
   private special(element: Element): Record<string, unknown> {
     const { attrs: a, tag } = element;
-    const url = (src: string | undefined) => (src ? (src.includes('.') || src.startsWith('ui://') ? src : this.builder.url(src, element)) : undefined);
+    const url = (src: string | undefined) => (src ? (isFile(src) || src.startsWith('ui://') ? src : this.builder.url(src, element)) : undefined);
     switch (tag) {
       case 'text':
       case 'rich':

@@ -1,4 +1,5 @@
 import { BattleViewLogic } from '../../../src/battle/view/BattleViewLogic';
+import { BattleType } from '../../../src/core/BattleType';
 import { HeroData } from '../../../src/hero/HeroData';
 import { TacticalData } from '../../../src/hero/TacticalData';
 import { decode } from '../../../src/proto/Proto';
@@ -27,6 +28,10 @@ function tactic() {
 }
 
 export const panels: PanelSamples = {
+  HERO_TEAM_WND: () => {
+    const ids = heroes().map((hero) => hero.id);
+    return { nFormationID: BattleType.COMBAT_TYPE_ZX, nEnemyPower: 62_000, strSpecifiedDefaultHero: [...ids.slice(0, 2), 0, ...ids.slice(2)].join(',') };
+  },
   HERO_TEAM_LINE_UP: () => ({ type: 0 }),
   HERO_TEAM_FILTER: () => ({ param: '500,400' }),
   HERO_TEAM_REBIRTH_WND: () => {

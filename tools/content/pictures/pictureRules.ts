@@ -61,6 +61,15 @@ function frame(quality: number): Drawing {
   };
 }
 
+/** The thin edge of a hero's card in the colour of his grade. */
+function cardFrame(quality: number): Drawing {
+  const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
+  return {
+    name: '', width: 216, height: 292,
+    body: `<rect x="3" y="3" width="210" height="286" rx="13" fill="none" stroke="${tint}" stroke-width="5"/><rect x="8" y="8" width="200" height="276" rx="9" fill="none" stroke="#0b0f15" stroke-opacity=".7" stroke-width="3"/>`,
+  };
+}
+
 /** The head of a tip in the colour of its grade. */
 function gradeHead(grade: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(grade, 1), 6)];
@@ -140,7 +149,7 @@ export function drawingFor(path: string): Drawing | null {
       if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);
       return icon({ emblem: figureEmblem(folder === 'Pic/Hero' ? 'hero' : 'army', number), tone: 'gold' }, 440);
     }
-    case 'Pic/Inn': return part('frame_') ? frame(number) : glow(number, 300, 400);
+    case 'Pic/Inn': return part('frame_') ? cardFrame(number) : glow(number, 300, 400);
     case 'Pic/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' }, 440);
     case 'Pic/Window': return gradeHead(number);
     case 'bg/worldMap': return wide(worldTile(number % 29, Math.floor(number / 29), (cities ??= cityPoints())), 512, 512);

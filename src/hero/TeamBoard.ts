@@ -1,0 +1,161 @@
+import type { PointerInfo } from '../engine/Input';
+import type { Skeleton } from '../engine/Skeleton';
+import { Callback } from '../engine/Callback';
+import { stage } from '../engine/Stage';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
+import type { HeroDataClass } from './HeroDataClass';
+
+const PLACES = 6;
+const BACK_ROW = 3;
+const HERO_SCALE = [0.45, 0.4];
+const TROOP_SCALE = [0.25, 0.2];
+const DRAG_FROM = 5;
+
+const IDLE = 0;
+const TARGET = 1;
+const DRAGGED = 2;
+
+const ALONE = 1;
+const WITH_TROOPS = 2;
+
+/** A figure that stands on a place, or whose file is still on its way. */
+interface Figure {
+  id: number;
+  skeleton: Skeleton | null;
+}
+
+interface Place {
+  com: UiOf<'HeroTeam/place'>;
+  ground: UiOf<'HeroTeam/place_bg'>;
+  homeX: number;
+  homeY: number;
+  hero: Figure;
+  troop: Figure;
+}
+
+/** What the player does with the heroes on the board. */
+export interface BoardActions {
+  isTaken(place: number): boolean;
+  swap(from: number, to: number): void;
+  tap(place: number): void;
+}
+
+/** The six places of a team on the screen: figures of heroes and troops that can be dragged from place to place. */
+export class TeamBoard {
+  private readonly places: Place[];
+  private dragged = -1;
+  private press = { x: 0, y: 0, dx: 0, dy: 0, moved: false };
+
+  constructor(private readonly view: UiComponent, private readonly actions: BoardActions) {
+    this.places = Array.from({ length: PLACES }, (_, i) => {
+      const com = view.findChild(`com_icon_${i}`) as Place['com'];
+      return { com, ground: view.findChild(`com_icon_bg_${i}`) as Place['ground'], homeX: com.x, homeY: com.y, hero: { id: 0, skeleton: null }, troop: { id: 0, skeleton: null } };
+    });
+  }
+
+  listen(): void {
+    this.view.on('down', this, this.onPress);
+    stage.on('move', this, this.onMove);
+    stage.on('up', this, this.onRelease);
+  }
+
+  /** Takes all figures away and lets go of the pointer. */
+  clear(): void {
+    this.view.offAll(this);
+    stage.offAllCaller(this);
+    this.dragged = -1;
+    for (const place of this.places) {
+      place.ground.setPage('c_state', IDLE);
+      drop(place.hero);
+      drop(place.troop);
+    }
+  }
+
+  show(heroes: readonly (HeroDataClass | null)[], isFallen: (hero: HeroDataClass) => boolean): void {
+    this.places.forEach((place, i) => {
+      const hero = heroes[i];
+      const { com } = place;
+      const row = i >= BACK_ROW ? 1 : 0;
+      com.visible = !!hero;
+      place.ground.setPage('c_free', hero ? 0 : 1);
+      if (i !== this.dragged) com.setXY(place.homeX, place.homeY);
+      showFigure(place.troop, hero?.itArmy ?? 0, com.getChild('g_army_ani'), TROOP_SCALE[row]);
+      showFigure(place.hero, hero?.id ?? 0, com.getChild('g_hero_ani'), HERO_SCALE[row]);
+      if (!hero) return;
+      com.grayed = isFallen(hero);
+      com.setPage('cState', hero.itArmy ? WITH_TROOPS : ALONE);
+      com.getChild('text_name').text = `${hero.name} ${hero.lv}`;
+    });
+  }
+
+  /** A place lights up in the colour of a country. */
+  flash(at: number, country: number): void {
+    const { ground } = this.places[at];
+    ground.setPage('c_tab', country);
+    const light = ground.getChild('lod_ani');
+    light.url = 'ui://HeroTeam/ani_light';
+    light.clip?.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => {
+      light.url = '';
+      ground.setPage('c_tab', 0);
+    }));
+  }
+
+  private placeAt(x: number, y: number, except = -1): number {
+    return this.places.findIndex(({ ground }, i) => {
+      if (i === except) return false;
+      const at = ground.stageToLocal(x, y);
+      return at.x >= 0 && at.y >= 0 && at.x <= ground.width && at.y <= ground.height;
+    });
+  }
+
+  private onPress(info: PointerInfo): void {
+    if (this.dragged >= 0) return;
+    const place = this.placeAt(info.stageX, info.stageY);
+    if (place < 0 || !this.actions.isTaken(place)) return;
+    this.dragged = place;
+    const { com } = this.places[place];
+    com.parent?.setChildIndex(com, com.parent.numChildren - 1);
+    const at = com.parent!.stageToLocal(info.stageX, info.stageY);
+    this.press = { x: info.stageX, y: info.stageY, dx: at.x - com.x, dy: at.y - com.y, moved: false };
+  }
+
+  private onMove(info: PointerInfo): void {
+    const { press } = this;
+    if (this.dragged < 0 || (Math.abs(info.stageX - press.x) < DRAG_FROM && Math.abs(info.stageY - press.y) < DRAG_FROM)) return;
+    Object.assign(press, { x: info.stageX, y: info.stageY, moved: true });
+    const { com } = this.places[this.dragged];
+    const at = com.parent!.stageToLocal(press.x, press.y);
+    com.setXY(at.x - press.dx, at.y - press.dy);
+    const over = this.placeAt(press.x, press.y, this.dragged);
+    this.places.forEach(({ ground }, i) => ground.setPage('c_state', i === this.dragged ? DRAGGED : i === over ? TARGET : IDLE));
+  }
+
+  private onRelease(): void {
+    const from = this.dragged;
+    if (from < 0) return;
+    this.dragged = -1;
+    for (const { ground } of this.places) ground.setPage('c_state', IDLE);
+    if (this.press.moved) this.actions.swap(from, this.placeAt(this.press.x, this.press.y, from));
+    else this.actions.tap(from);
+  }
+}
+
+function drop(figure: Figure): void {
+  figure.skeleton?.destroy();
+  figure.skeleton = null;
+  figure.id = 0;
+}
+
+/** Puts the figure there, or waits for the event that tells of its file. */
+function showFigure(figure: Figure, id: number, at: UiObject, scale: number): void {
+  if (figure.id !== id) drop(figure);
+  if (!id || figure.skeleton) return;
+  figure.id = id;
+  figure.skeleton = SkeletonTemplet.inst.createSkeleton(id);
+  if (!figure.skeleton) return;
+  figure.skeleton.scale.set(scale);
+  at.node.addChild(figure.skeleton);
+  figure.skeleton.play(0, true);
+}
