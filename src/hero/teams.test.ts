@@ -1,11 +1,17 @@
-import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { HeroCityWarState } from '../citywar/HeroCityWarState';
 import { HeroState } from '../citywar/HeroState';
 import { BattleType } from '../core/BattleType';
 import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
 import { startHeadless } from '../engine/testing/headless';
 import { TowerData } from '../pve/TowerData';
+import { Proto } from '../proto/Proto';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BanLogic } from './BanLogic';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
 import { HeroData } from './HeroData';
@@ -13,11 +19,18 @@ import { HeroDataClass } from './HeroDataClass';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
 import { HeroTeamRules } from './HeroTeamRules';
+import { HeroTeamSave } from './HeroTeamSave';
 
-const { COMBAT_TYPE_ZX, COMBAT_TYPE_GCZ, COMBAT_TYPE_GROUPS, COMBAT_TYPE_LEGION_TASK, COMBAT_TYPE_OFFICER, COMBAT_TYPE_TOWER, COMBAT_TYPE_ESCORT } = BattleType;
+const { COMBAT_TYPE_ZX, COMBAT_TYPE_GCZ, COMBAT_TYPE_GROUPS, COMBAT_TYPE_LEGION_TASK, COMBAT_TYPE_OFFICER, COMBAT_TYPE_TOWER, COMBAT_TYPE_ESCORT, COMBAT_TYPE_JJC, COMBAT_TYPE_JJCDEF } = BattleType;
 /** Country, job and strength; jobs 1 and 3 fight in front. */
 const HEROES: [id: number, country: number, job: number, strength: number][] = [[1, 1, 1, 800], [2, 1, 2, 700], [3, 2, 1, 600], [4, 2, 2, 500], [5, 3, 1, 900], [6, 3, 2, 400], [7, 1, 3, 300]];
+const FREE_TROOPS = 'free troops';
 const prompts: string[] = [];
+/** The last panel that was opened, with its record. */
+let opened: { id: number; cancelHandler?: Callback } = { id: 0 };
+/** Saved teams on their way to the server. */
+const sent: [type: number, team: string][] = [];
+const player = { lv: 30, armyFood: 100, vipLv: 0 };
 let fallen: number[] = [];
 let groups: Record<number, { nUID: number; nState: number; nStateSecond: number; getCityID(): number }> = {};
 
@@ -28,14 +41,38 @@ beforeAll(() => {
     HeroQuality: { key: ['id', 'prop'], data: [[52, ''], [54, '']] },
     Army: { key: ['id', 'country', 'job', 'quality'], data: [[101, 1, 2, 4]] },
     HeroStar: { key: ['id', 'Method'], data: [[3, 0], [5, 2000]] },
-    Formation: { key: ['id', 'save', 'num'], data: [[COMBAT_TYPE_ZX, 1, -1], [COMBAT_TYPE_GCZ, 0, -1], [COMBAT_TYPE_GROUPS, 0, -1], [COMBAT_TYPE_OFFICER, 1, -1], [COMBAT_TYPE_TOWER, 1, 3]] },
-    Language: { key: ['id', 'name'], data: [[912060, 'Team 2'], [912092, '{s1} lacks heroes'], [503095, 'more teams'], [1106084, 'too many fell'], [106008, 'Tower {s1}']] },
+    Formation: { key: ['id', 'save', 'num'], data: [[COMBAT_TYPE_ZX, 1, -1], [COMBAT_TYPE_GCZ, 0, -1], [COMBAT_TYPE_GROUPS, 0, -1], [COMBAT_TYPE_OFFICER, 1, -1], [COMBAT_TYPE_TOWER, 1, 3], [COMBAT_TYPE_JJC, 1, -1], [COMBAT_TYPE_JJCDEF, 1, -1]] },
+    Language: { key: ['id', 'name'], data: [[912060, 'Team 2'], [912092, '{s1} lacks heroes'], [503095, 'more teams'], [1106084, 'too many fell'], [106008, 'Tower {s1}'],
+      [108214, 'nobody'], [105363, '{s1} of {s2}'], [700, 'against the rules'], [201213, FREE_TROOPS], [105635, 'more fit in'], [105640, 'stronger heroes wait'], [105641, 'a strong enemy'], [105291, 'Group']] },
+    GameConfig: { key: ['id', 'data'], data: [[701019, '0.5']] },
   });
   Object.assign(ManageBasis, {
     CityData: { CityOfficer_ISDEAD: (id: number) => fallen.includes(id) },
-    PlayerGroupsData: { getGroups: (id: number) => groups[id] ?? null, getHeroState: (id: number) => groups[id]?.nState ?? 0 },
-    PanelManage: { getPanelUIParam: () => ({}), showPanel: (_id: number, { des }: { des: string }) => prompts.push(des) },
+    PlayerGroupsData: {
+      getGroups: (id: number) => groups[id] ?? null, getHeroState: (id: number) => groups[id]?.nState ?? 0,
+      getGroupsArray: () => Object.values(groups), getGroupsByUID: (uid: number) => Object.values(groups).find((one) => one.nUID === uid),
+    },
+    CharData: player,
+    SceneManage: { CurrSceneID: -1 },
+    PanelManage: {
+      getPanelUIParam: () => ({}),
+      showPanel: (id: number, record: { des?: string; content?: string }) => {
+        opened = { id, ...record };
+        prompts.push(record.des ?? record.content ?? PanelManageIdx[id]);
+        return true;
+      },
+    },
+    GameSocket: {
+      sendMsg: (code: number, { type, heroStr }: { type: number; heroStr: string }) => {
+        if (code === Proto.API.ProtoCampaign_CampaignBatsetupReq) sent.push([type, heroStr]);
+        Requests._sent(code, sent.length);
+        return true;
+      },
+    },
   });
+  vi.spyOn(QF_SoundManager, 'playOtherSound').mockReturnValue(undefined as never);
+  vi.spyOn(HeroData, 'getCombatNeedFood').mockImplementation((heroes) => 20 * heroes);
+  vi.spyOn(HeroData, 'getOtherPower').mockReturnValue(0);
 });
 
 beforeEach(() => {
@@ -43,7 +80,10 @@ beforeEach(() => {
   for (const [id, country, job, strength] of HEROES) {
     HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 10 + id, country, job, strength, potential: 3, star: id === 1 ? 5 : 3 });
   }
-  prompts.length = 0;
+  prompts.length = sent.length = 0;
+  Object.assign(player, { lv: 30, armyFood: 100 });
+  SysGameConfig.GUIDE_ONGOING = false;
+  Requests.clearData();
   fallen = [];
   groups = {};
   CommonBattleTeamData.inst.tem_MapHero = {};
@@ -116,16 +156,22 @@ describe('rules of who may fight', () => {
   });
 });
 
-/** The rules of the team window, without its screen. */
-class Team extends HeroTeamRules {
+/** The team window without its screen. */
+class Team extends HeroTeamSave {
+  readonly closed = vi.fn();
+
   constructor(type: number, fields: Partial<HeroTeamParam> = {}) {
     super();
     this.m_param = Object.assign(new HeroTeamParam(), { nFormationID: type, ...fields });
     this.m_banLogic = fields.strBan ? new BanLogic(fields.strBan) : null;
+    this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, type);
     const { min, max } = this.parseHeroNum(type);
     Object.assign(this, { m_nMinHeroValue: min, m_nMaxHeroValue: max });
     const list = this.m_param.aryHero ?? HeroTeamRules.getHeroList(fields.strBan);
     for (const candidate of list) candidate.nCityID = this.m_param.nCityID;
+    const children: Record<string, object> = {};
+    this.m_comBase = { getChild: (name: string) => (children[name] ??= { text: '', localToStage: () => ({ x: 0, y: 0 }) }) } as never;
+    this.closeInterface = this.closed;
     this.onSortHero(list);
     this.m_mapHeroData.set(0, list);
     for (const { heroData } of list) this.m_mapHeroPotential.set(heroData.id, heroData.potential);
@@ -256,5 +302,105 @@ describe('saved teams', () => {
     store.tem_MapHero = { 0: { heros: ['11', '12', '13', -1, '14', 15] } };
     expect([store.checkTeamNum(true, 1), store.checkTeamNum(true, 2), store.getGroupIdx(14), store.getGroupIdx(16)]).toEqual([true, false, 0, undefined]);
     expect(prompts).toEqual(['Team 2 lacks heroes']);
+  });
+});
+
+describe('the OK button', () => {
+  const troops = vi.spyOn(HeroData, 'HeroGetArmyNum');
+  const team = (type: number, ids: number[], fields: Partial<HeroTeamParam> = {}) => {
+    const window = new Team(type, fields);
+    window.put(...ids);
+    window.updateRecommendTeam();
+    return window;
+  };
+  const press = (window: Team) => {
+    prompts.length = 0;
+    window.onClickSave();
+    return prompts.at(-1);
+  };
+
+  beforeEach(() => {
+    troops.mockReturnValue(false);
+    HeroTeamLogic.init({});
+  });
+
+  it('names the first thing that keeps a team from fighting', () => {
+    const rules = { strBan: 'country:include:3' };
+    expect(press(team(COMBAT_TYPE_ZX, []))).toBe('nobody');
+    expect(press(team(COMBAT_TYPE_TOWER, [1, 2]))).toBe('2 of 3');
+    player.armyFood = 19;
+    expect(press(team(COMBAT_TYPE_ZX, [1], rules))).toBe('COMMON_ITEM_ACCESSPOPUP');
+    player.armyFood = 20;
+    expect(press(team(COMBAT_TYPE_ZX, [1], rules))).toBe('against the rules');
+    expect(press(team(COMBAT_TYPE_ZX, [1], { ...rules, strBanTip: 'Take somebody from the north' }))).toBe('Take somebody from the north');
+    expect(sent).toEqual([]);
+  });
+
+  it('warns in turn, and goes on when the player wants to', () => {
+    troops.mockReturnValue(true);
+    const window = team(COMBAT_TYPE_ZX, [1, 2, 3, 4, 6], { nEnemyPower: 8000 });
+    expect(press(window)).toBe(FREE_TROOPS);
+    opened.cancelHandler!.run();
+    expect(prompts.at(-1)).toBe('stronger heroes wait');
+    window.auto();
+    expect(press(window)).toBe('a strong enemy');
+    opened.cancelHandler!.run();
+    expect(sent).toEqual([[COMBAT_TYPE_ZX, '15,11,13,12,14,-1']]);
+    player.lv = 19;
+    expect(press(team(COMBAT_TYPE_ZX, [5, 1, 2, 3]))).toBe(FREE_TROOPS);
+    troops.mockReturnValue(false);
+    expect(press(team(COMBAT_TYPE_ZX, [5, 1, 2, 3]))).toBe('more fit in');
+  });
+
+  it.each([[12, 4999, false], [13, 4999, true], [40, 4999, true], [41, 4999, false], [13, 5000, false]])('at level %i warns of an enemy of 10000 with %i: %s', (lv, power, warned) => {
+    player.lv = lv;
+    expect(HeroTeamSave.isShowPowerMB(power, 10_000)).toBe(warned);
+  });
+
+  it('lets the tutorial pass with any team', () => {
+    SysGameConfig.GUIDE_ONGOING = true;
+    player.armyFood = 0;
+    press(team(COMBAT_TYPE_ZX, [], { nEnemyPower: 10_000 }));
+    expect(sent).toEqual([[COMBAT_TYPE_ZX, '-1,-1,-1,-1,-1,-1']]);
+  });
+
+  it('saves, and hands the team over with the answer', () => {
+    const hCallback = vi.fn();
+    const window = team(COMBAT_TYPE_JJC, [1, 2], { hCallback: Callback.of(null, hCallback), nGroupUID: 4 });
+    press(window);
+    press(window);
+    const text = '11,-1,-1,12,-1,-1';
+    // Who has no team for his defence gets this one.
+    expect(sent).toEqual([[COMBAT_TYPE_JJC, text], [COMBAT_TYPE_JJCDEF, text]]);
+    for (const other of [COMBAT_TYPE_JJCDEF, COMBAT_TYPE_ESCORT, 210_003]) window.eventHeroTeamUpdate(other);
+    expect([hCallback.mock.calls.length, window.closed.mock.calls.length]).toEqual([0, 0]);
+    window.eventHeroTeamUpdate(COMBAT_TYPE_JJC);
+    expect(hCallback).toHaveBeenCalledExactlyOnceWith([11, -1, -1, 12, -1, -1], '', 4);
+    expect(window.closed).toHaveBeenCalledOnce();
+  });
+
+  it('saves each team against officers by itself', () => {
+    const window = team(COMBAT_TYPE_OFFICER, [1], { nGroupUID: 2, isSaveAutoClose: false });
+    press(window);
+    expect(sent).toEqual([[210_003, '11,-1,-1,-1,-1,-1']]);
+    const hCallback = vi.fn();
+    window.m_param.hCallback = Callback.of(null, hCallback);
+    window.eventHeroTeamUpdate(210_003);
+    expect([hCallback.mock.calls.length, window.closed.mock.calls.length]).toEqual([1, 0]);
+  });
+
+  it.each([['  ', 8, 'G8'], [' ', 0, 'Group2'], ['Guardians', 8, 'Guard']])('calls a troop group typed as "%s" (group %i) "%s"', (typed, nGroupUID, name) => {
+    groups = { 1: group(8, HeroState.NORMAL) };
+    const hCallback = vi.fn();
+    const window = team(COMBAT_TYPE_GROUPS, [2], { nGroupUID, hCallback: Callback.of(null, hCallback) });
+    window.m_comBase.getChild('text_name').text = typed;
+    press(window);
+    expect(hCallback).toHaveBeenCalledExactlyOnceWith([-1, -1, -1, 12, -1, -1], name, nGroupUID);
+  });
+
+  it.each([[COMBAT_TYPE_TOWER, [1, 2, 3]], [COMBAT_TYPE_ESCORT, [1, 2]], [COMBAT_TYPE_LEGION_TASK, []]])('hands teams of battle type %i over at once', (type, ids) => {
+    const hCallback = vi.fn();
+    press(team(type, ids, { hCallback: Callback.of(null, hCallback), nSpecifiedHeroValue: 2 }));
+    expect([hCallback.mock.calls.length, sent]).toEqual([1, []]);
   });
 });
