@@ -1,9 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { battleRands, checkReport, npcTeam, type NpcTeam } from '../src/battle/rules';
+import { BattleConfig } from '../src/battle/sim/BattleConfig';
 import { BattleTemplate } from '../src/battle/sim/BattleTemplate';
 import { useTables } from '../src/battle/sim/runBattle';
-import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo } from '../src/battle/sim/types';
+import type { BattleSetup, BattleTables, CampaignBatBaseInfo, CampaignHeroAndArmyInfo, HeroBattleInfo } from '../src/battle/sim/types';
+import { teamSkills } from './bonuses';
 import { battleSkills, heroAttributes, heroes, heroPower, troops, troopUid, troopValues, type Hero } from './heroes';
 import type { Player } from './Player';
 import { refuse } from './Refusal';
@@ -43,6 +45,12 @@ export function playerTeam(player: Player, type: number): CampaignHeroAndArmyInf
   });
 }
 
+/** What the lord himself brings into battle, by unit type. */
+function lordUnits(player: Player): CampaignBatBaseInfo['baseMap'] {
+  const skills = teamSkills(player);
+  return Object.keys(skills).length ? { [BattleConfig.UNIT_TYPE_EQUIP]: { idStr: '0', skills } } : {};
+}
+
 /** A battle of the player's saved team against a team of the stage. */
 export function openStage(player: Player, type: number, instId: number, enemy: NpcTeam, mapId = 1): BattleSetup {
   useTables(tables);
@@ -51,7 +59,7 @@ export function openStage(player: Player, type: number, instId: number, enemy: N
   const mask = `${player.uid}-${type}-${instId}-${Date.now().toString(36)}`;
   const setup: BattleSetup = {
     type, instId, rands: battleRands(mask), atkInfos, defInfos: npcTeam(enemy), mapId,
-    atkBaseArr: [{ playerUid: String(player.uid), isPlayer: 1 }], defBaseArr: [{ playerUid: '0', isPlayer: 0 }],
+    atkBaseArr: [{ playerUid: String(player.uid), isPlayer: 1, baseMap: lordUnits(player) }], defBaseArr: [{ playerUid: '0', isPlayer: 0 }],
     mask, battleStr: '', limitif: 0, oriPlayer: String(player.uid),
   };
   open.set(player, setup);

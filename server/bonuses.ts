@@ -13,3 +13,15 @@ export function onBonus(of: keyof typeof sources, source: Source): void {
 export function bonuses(player: Player, of: keyof typeof sources): string {
   return sources[of].map((source) => source(player)).filter(Boolean).join(',');
 }
+
+type Skills = Record<string, number>;
+const skillSources: ((player: Player) => Skills)[] = [];
+
+/** Skills by id, with their levels, that the lord's side has in every battle. */
+export function onTeamSkills(source: (player: Player) => Skills): void {
+  skillSources.push(source);
+}
+
+export function teamSkills(player: Player): Skills {
+  return Object.assign({}, ...skillSources.map((source) => source(player))) as Skills;
+}

@@ -54,3 +54,8 @@ function grants(player: Player, tactic: Tactic): string[] {
 export function tacticBonus(player: Player, forHeroes: boolean): string {
   return Object.values(tactics(player)).filter(({ tid }) => isForHeroes(tid) === forHeroes).flatMap((tactic) => grants(player, tactic)).join(',');
 }
+
+/** The skills of the player's tactics, by id. */
+export function tacticSkills(player: Player): Record<string, number> {
+  return Object.fromEntries(Object.values(tactics(player)).map((tactic) => [row('METHOD', tactic.tid)!.skill, Number(row('METHOD_ITEM', stepKey(tactic))!.skilllv)]));
+}

@@ -1,5 +1,5 @@
 import { nextStep, tacticOf } from '../../src/hero/tacticRules';
-import { onBonus } from '../bonuses';
+import { onBonus, onTeamSkills } from '../bonuses';
 import type { Context } from '../Context';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
@@ -8,7 +8,7 @@ import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { pay } from '../rewards';
 import { row } from '../tables';
-import { isForHeroes, occupant, type Tactic, tacticBonus, tactics } from '../tactics';
+import { isForHeroes, occupant, type Tactic, tacticBonus, tactics, tacticSkills } from '../tactics';
 import { tellProps } from './heroes';
 
 const WRONG = 3;
@@ -21,6 +21,7 @@ const stepOf = (key: string) => row('METHOD_ITEM', key);
 
 onBonus('heroes', (player) => tacticBonus(player, true));
 onBonus('troops', (player) => tacticBonus(player, false));
+onTeamSkills(tacticSkills);
 
 function tacticById(player: Player, tid: number): Tactic {
   const tactic = tactics(player)[tid];
