@@ -22,6 +22,9 @@ export function onTeamSkills(source: (player: Player) => Skills): void {
   skillSources.push(source);
 }
 
+/** Of a skill that comes from several sides the highest level counts. */
 export function teamSkills(player: Player): Skills {
-  return Object.assign({}, ...skillSources.map((source) => source(player))) as Skills;
+  const skills: Skills = {};
+  for (const [id, level] of skillSources.flatMap((source) => Object.entries(source(player)))) skills[id] = Math.max(level, skills[id] ?? 0);
+  return skills;
 }

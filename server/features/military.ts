@@ -1,10 +1,13 @@
+import { onBonus, onTeamSkills } from '../bonuses';
 import { gameDay } from '../daily';
 import { giveFrames } from '../frames';
 import { on } from '../handlers';
+import { heroes } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, pay, pieces } from '../rewards';
-import { row } from '../tables';
+import { row, table } from '../tables';
+import { tellProps } from './heroes';
 
 const AT_THE_TOP = 3;
 const TAKEN = 3;
@@ -21,9 +24,17 @@ interface Military {
   day: number;
 }
 
+const rankOfPlayer = (player: Player) => player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
+
+onBonus('heroes', (player) => row('MILITARY', rankOfPlayer(player).id)?.prop ?? '');
+onTeamSkills((player) => {
+  const reached = [...table('MILITARY').values()].filter(({ id, skill }) => skill && Number(id) <= rankOfPlayer(player).id);
+  return Object.fromEntries(reached.map(({ skill, skilllv }) => [skill, Number(skilllv)]));
+});
+
 /** Rewards come back when the day turns. */
 function military(player: Player, now: number): Military {
-  const own = player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
+  const own = rankOfPlayer(player);
   const day = gameDay(now);
   if (own.day !== day) Object.assign(own, { day, taken: [] });
   return own;
@@ -44,6 +55,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
     own.id = 100 * (rankOf(own.id) + 1);
     own.exp = 0;
     if (rankOf(own.id) === 2) giveFrames(context, MARSHAL_FRAME);
+    tellProps(context, Object.values(heroes(context.player)));
     return { nowId: own.id, nowExp: 0, crit: 0 };
   }
   const lucky = Math.random() < LUCK;
@@ -51,6 +63,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
   if (own.exp >= Number(now.exp)) {
     own.id++;
     own.exp = 0;
+    tellProps(context, Object.values(heroes(context.player)));
   }
   return { nowId: own.id, nowExp: own.exp, crit: lucky ? 1 : 0 };
 });

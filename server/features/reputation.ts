@@ -1,15 +1,23 @@
 import { reputationSpan, reputationStage } from '../../src/player/rules';
+import { onBonus } from '../bonuses';
 import { giveFrames } from '../frames';
 import { on } from '../handlers';
+import { heroes } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { pay, pieces } from '../rewards';
 import { row, table } from '../tables';
+import { tellProps } from './heroes';
 
 const AT_THE_TOP = 3;
 
 const rows = () => [...table('REPUTATION').values()];
 const reputation = (player: Player) => player.slice('reputation', () => ({ level: 1, exp: 0 }));
+
+onBonus('heroes', (player) => {
+  const { level, exp } = reputation(player);
+  return row('REPUTATION', reputationStage(rows(), level, exp))?.prop ?? '';
+});
 
 on('ProtoPlayer_PlayerPrestigeInfoReq', (_request, { player }) => {
   const { level, exp } = reputation(player);
@@ -32,6 +40,7 @@ on('ProtoPlayer_PlayerUpgradePrestigeReq', (_request, context) => {
     own.level++;
   }
   const after = reputationStage(rows(), own.level, own.exp);
+  if (after > before) tellProps(context, Object.values(heroes(context.player)));
   for (let id = before + 1; id <= after; id++) giveFrames(context, String(row('REPUTATION', id)?.rewards ?? ''));
   return { nowLv: own.level, nowExp: own.exp };
 });
