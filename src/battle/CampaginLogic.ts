@@ -3,9 +3,9 @@ import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { hostPage } from '../core/hostPage';
+import { currentGuideStep } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
 import { battleSetup, type SetupMessage } from './battleSetup';
@@ -197,7 +197,7 @@ export class CampaginLogic {
   static reqBattleRewards(type: number, instId: number, star: number, validStr: string, escape = false): void {
     if (!SETTLED_BY_SERVER.has(type)) {
       CampaginLogic.escape = escape ? type : undefined;
-      const guide = SysGameConfig.GUIDE_ONGOING ? SysGameConfig.GUIDE_CURSTEPID : undefined;
+      const guide = currentGuideStep();
       Requests.send(API.ProtoCampaign_CampaignBattleCallBackReq, { type, instId, star, validStr }, { guide });
       return;
     }

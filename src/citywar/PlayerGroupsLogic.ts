@@ -1,11 +1,11 @@
 import { cleanName } from '../core/cleanName';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { Callback } from '../engine/Callback';
 import { Proto, type Reply } from '../proto/Proto';
 import { MessageBoxData } from '../ui/widgets/MessageBoxData';
@@ -53,7 +53,7 @@ export class PlayerGroupsLogic {
   static recvGroupsAddGroupReq({ playerGroups }: Reply<'ProtoGroups_GroupsAddGroupReq'>): void {
     if (playerGroups) PlayerGroupsData.inst.put(playerGroups);
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
   }
 
   /** Asks the player first. A group that fights in the given city is dismissed from within its war. */

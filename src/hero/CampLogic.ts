@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { type Body, type Code, Requests } from '../core/Requests';
@@ -9,7 +10,6 @@ import { Proto, type Reply } from '../proto/Proto';
 import { openPanel } from '../ui/widgets/openPanel';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CampData } from './CampData';
-import { guideDone, guideStep } from './guideStep';
 import { HeroData } from './HeroData';
 
 const { API } = Proto;
@@ -90,14 +90,14 @@ export class CampLogic {
   /** `upgradeType` 1 one level, 0 as many as can be paid. */
   static sendBarracksUpgrade(soldierId: number, upgradeType: number): void {
     CampData.inst.continuousUp = upgradeType;
-    CampLogic.sendChange(Change.Level, soldierId, API.ProtoBarracks_BarracksUpgradeSoldierReq, { soldierId, upgradeType }, guideStep());
+    CampLogic.sendChange(Change.Level, soldierId, API.ProtoBarracks_BarracksUpgradeSoldierReq, { soldierId, upgradeType }, currentGuideStep());
   }
 
   /** Locked attributes and skills stay as they are. */
   static sendBarrackRefinementSoldier(row: { id: number }, locks: readonly boolean[], skillLocks: readonly boolean[]): void {
     const unlocks = locks.flatMap((locked, i) => (locked ? [] : [i]));
     const skillIndex = skillLocks.flatMap((locked, i) => (locked ? [i + 1] : []));
-    CampLogic.sendChange(Change.Refine, row.id, API.ProtoBarracks_BarracksRefinementSoldierReq, { soldierId: row.id, unlocks, skillIndex }, guideStep());
+    CampLogic.sendChange(Change.Refine, row.id, API.ProtoBarracks_BarracksRefinementSoldierReq, { soldierId: row.id, unlocks, skillIndex }, currentGuideStep());
   }
 
   static sendWakenBeforeStage(type: number, ArmyUid: number): void {

@@ -3,6 +3,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { currentGuideStep, guideDone } from '../core/guide';
 import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
@@ -20,7 +21,6 @@ import { openPanel } from '../ui/widgets/openPanel';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';
-import { guideDone, guideStep } from './guideStep';
 import { type FateShown, HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
 
@@ -78,12 +78,12 @@ export class HeroLogic {
   /** `mode` 0 one level, 1 as many as the books give. */
   static sendHeroLvUseItem(heroUid: number, mode: number): void {
     HeroData.continuousUp = mode;
-    HeroLogic.send(API.ProtoHero_HeroUseItemUpLvReq, { heroUid, mode }, undefined, guideStep());
+    HeroLogic.send(API.ProtoHero_HeroUseItemUpLvReq, { heroUid, mode }, undefined, currentGuideStep());
   }
 
   /** `mode` 1 one level, 2 as far as his level allows. */
   static sendHeroUpSkill(heroUid: number, site: number, mode: number): void {
-    HeroLogic.send(API.ProtoHero_HeroUpSkillReq, { heroUid, site, mode }, undefined, guideStep());
+    HeroLogic.send(API.ProtoHero_HeroUpSkillReq, { heroUid, site, mode }, undefined, currentGuideStep());
   }
 
   static sendHeroOneKeyUpSkill(heroUid: number): void {
@@ -91,11 +91,11 @@ export class HeroLogic {
   }
 
   static sendHeroOneKeyTrain(heroUid: number): void {
-    HeroLogic.send(API.ProtoHero_HeroOneKeyTrainReq, { heroUid }, undefined, guideStep());
+    HeroLogic.send(API.ProtoHero_HeroOneKeyTrainReq, { heroUid }, undefined, currentGuideStep());
   }
 
   static sendHeroTrain(heroUid: number, site: number): void {
-    HeroLogic.send(API.ProtoHero_HeroTrainReq, { heroUid, site }, undefined, guideStep());
+    HeroLogic.send(API.ProtoHero_HeroTrainReq, { heroUid, site }, undefined, currentGuideStep());
   }
 
   /** Buys the item that a training slot lacks; the stage that drops it sets the price. */
@@ -104,11 +104,11 @@ export class HeroLogic {
   }
 
   static sendHeroUpRankReq(heroUid: number): void {
-    HeroLogic.send(API.ProtoHero_HeroUpRankReq, { heroUid }, heroUid, guideStep());
+    HeroLogic.send(API.ProtoHero_HeroUpRankReq, { heroUid }, heroUid, currentGuideStep());
   }
 
   static sendHeroUpStar(heroUid: number, star: number): void {
-    HeroLogic.send(API.ProtoHero_HeroUpStarReq, { heroUid, star }, undefined, guideStep());
+    HeroLogic.send(API.ProtoHero_HeroUpStarReq, { heroUid, star }, undefined, currentGuideStep());
   }
 
   static sendHeroUpgradeQuality(heroUid: number): void {
@@ -116,7 +116,7 @@ export class HeroLogic {
   }
 
   static sendHeroUpFate(heroYuanUid: number, shown: FateShown): void {
-    HeroLogic.send(API.ProtoHero_HeroUpgradeHeroYuanLvReq, { heroYuanUid }, { heroYuanUid, shown }, guideStep(), 2);
+    HeroLogic.send(API.ProtoHero_HeroUpgradeHeroYuanLvReq, { heroYuanUid }, { heroYuanUid, shown }, currentGuideStep(), 2);
   }
 
   /** `mode` 0 one position, 1 to the end of the page. */
@@ -162,7 +162,7 @@ export class HeroLogic {
   }
 
   static sendHeroBindArmy(heroUid: number, armyUid: number): void {
-    HeroLogic.send(API.ProtoHero_HeroBindArmyReq, { heroUid, armyUid }, heroUid, guideStep());
+    HeroLogic.send(API.ProtoHero_HeroBindArmyReq, { heroUid, armyUid }, heroUid, currentGuideStep());
   }
 
   static sendCompositeReq(heroDefId: number): void {

@@ -8,6 +8,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
+import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -127,10 +128,10 @@ export class HeroTeam extends HeroTeamSave {
     view.getChild('btn_ok').onClick(this, this.onClickSave);
     view.getChild('btn_lineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP, { nFormationID: this.type }));
     view.getChild('com_team_item').onClick(this, this.openFilter);
-    view.getChild('btn_jump').onClick(this, () => ManageBasis.PanelManage.showPanel(PanelManageIdx.PUB_DLG));
+    view.getChild('btn_jump').onClick(this, () => openPanel(PanelManageIdx.PUB_DLG));
     view.getChild('btn_buy').onClick(this, this.showFoodSources);
     view.getChild('btn_tip').onClick(this, this.scrollToFallen);
-    view.getChild('btn_rebirth').onClick(this, () => ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_BATTLE_REVIVE));
+    view.getChild('btn_rebirth').onClick(this, () => openPanel(PanelManageIdx.COMMON_BATTLE_REVIVE));
     view.getChild('btn_assist').onClick(this, () => openPanel(PanelManageIdx.HERO_LINK, { aryHero: this.links }));
     view.getChild('n93').onClick(this, () => view.getChild('text_name').focus());
     view.getChild('add').onClick(this, () => view.setPage('c_tips', 0));
@@ -193,7 +194,7 @@ export class HeroTeam extends HeroTeamSave {
     this.onScroll();
     view.getChild('list_hero').scrollToView(0);
     TweenEffect.clearTweenEffect();
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
     this.listen();
     const least = this.m_nMinHeroValue;
     if (this.type === BattleType.COMBAT_TYPE_GROUPS && this.candidates.filter((one) => this.isUsable(one)).length < least) prompt(TOO_FEW);
@@ -641,6 +642,6 @@ export class HeroTeam extends HeroTeamSave {
   onClickAuto(): void {
     this.fillTeam();
     this.update();
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
   }
 }

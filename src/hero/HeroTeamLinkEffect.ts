@@ -1,4 +1,5 @@
 import { GameLocalStorage } from '../core/GameLocalStorage';
+import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { Callback } from '../engine/Callback';
@@ -6,7 +7,6 @@ import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { guideDone } from './guideStep';
 import { showHero, type Slot } from './HeroLink';
 import type { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { byHero, type HeroLinks } from './linkGroups';

@@ -2,6 +2,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -9,7 +10,6 @@ import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 import { CampData } from './CampData';
-import { guideDone, guideStep } from './guideStep';
 import { HeroData } from './HeroData';
 import { canRaise } from './pictureRules';
 
@@ -55,7 +55,7 @@ export class PictureBookLogic {
 
   /** Makes the picture of a hero (1) or a troop type (2), or raises it. */
   static sendUpgrade(type: number, uid: number): void {
-    Requests.send(API.ProtoHero_HeroUpgradePictureReq, { type, uid }, { guide: guideStep() });
+    Requests.send(API.ProtoHero_HeroUpgradePictureReq, { type, uid }, { guide: currentGuideStep() });
   }
 
   static recvUpgrade({ type, uid, star }: Reply<'ProtoHero_HeroUpgradePictureReq'>): void {

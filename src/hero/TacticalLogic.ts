@@ -2,12 +2,12 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import type { Messages } from '../proto/gen/messages';
 import { Proto, type Reply } from '../proto/Proto';
-import { guideDone } from './guideStep';
 import { TacticalData } from './TacticalData';
 
 const { API } = Proto;

@@ -27,6 +27,8 @@ import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
 import { HeroTeamUnionInfo } from './HeroTeamUnionInfo';
 import { PictureBookLogic } from './PictureBookLogic';
+import { Recommend } from './Recommend';
+import { RecommendData } from './RecommendData';
 import { Tactical } from './Tactical';
 import { TacticalCardChange } from './TacticalCardChange';
 import { TacticalCardChangeTips } from './TacticalCardChangeTips';
@@ -107,6 +109,8 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_TEAM_LINE_UP, className: 'HeroTeamLineUp', _class: HeroTeamLineUp, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
   { name: PanelManageIdx.HERO_TEAM_REBIRTH_WND, className: 'HeroTeamRebirth', _class: HeroTeamRebirth, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
 );
+PanelManage.initPanelObject.push({ name: PanelManageIdx.RECOMMEND_WND, className: 'Recommend', _class: Recommend, resName: ['Common', 'Head'], parentID: POPUPLAYER });
+addPanelRecord('RecommendData', () => new RecommendData());
 const tactics = ['Bag', 'Common', 'Head', 'UIAni'];
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.TACTICAL_DETAIL, className: 'TacticalDetail', _class: TacticalDetail, resName: tactics, parentID: PanelManageLayer.PANELLAYER },

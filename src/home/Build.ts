@@ -3,8 +3,8 @@ import { ActivityShowType } from '../activity/ActivityShowType';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { guideDone, thenGuideDone } from '../core/guide';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
@@ -12,9 +12,9 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { guideStep, openFeature } from '../mainui/openFeature';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import type { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
@@ -147,17 +147,17 @@ export class Build extends ComponentBasis {
 
   private open(land: BuildCell): void {
     switch (land.id) {
-      case D.BUILD_ID_BATTLE: openFeature(P.INSTANCE_LIST, this.take('defaultID'), guideStep()); break;
-      case D.BUILD_ID_PUB: openFeature(P.PUB_DLG, this.take('tab')); break;
-      case D.BUILD_ID_YANWU: openFeature(P.SPORTS_INFO, {}, guideStep()); break;
-      case D.BUILD_ID_CRAFTSMEN_SHOP: openFeature(P.SMITHY_DLG, {}, guideStep()); break;
-      case D.BUILD_ID_MARKET_SHOP: openFeature(P.SHOP_DLG); break;
+      case D.BUILD_ID_BATTLE: openPanel(P.INSTANCE_LIST, this.take('defaultID'), thenGuideDone()); break;
+      case D.BUILD_ID_PUB: openPanel(P.PUB_DLG, this.take('tab')); break;
+      case D.BUILD_ID_YANWU: openPanel(P.SPORTS_INFO, {}, thenGuideDone()); break;
+      case D.BUILD_ID_CRAFTSMEN_SHOP: openPanel(P.SMITHY_DLG, {}, thenGuideDone()); break;
+      case D.BUILD_ID_MARKET_SHOP: openPanel(P.SHOP_DLG); break;
       case D.BUILD_ID_ACTIVITY:
-        if (ActivityLogic.inst.getActionList(ActivityShowType.ACTIVITY).length) openFeature(P.ACTIVITY);
+        if (ActivityLogic.inst.getActionList(ActivityShowType.ACTIVITY).length) openPanel(P.ACTIVITY);
         else prompt(NO_ACTIVITY);
         break;
-      case D.BUILD_ID_TEMPLE: openFeature(P.TEMPLE_TEMPLE, {}, guideStep()); break;
-      case D.BUILD_ID_KONG_DI: openFeature(P.BUILD_CREATE_LIST_WND, { data: land }, guideStep()); break;
+      case D.BUILD_ID_TEMPLE: openPanel(P.TEMPLE_TEMPLE, {}, thenGuideDone()); break;
+      case D.BUILD_ID_KONG_DI: openPanel(P.BUILD_CREATE_LIST_WND, { data: land }, thenGuideDone()); break;
       case D.BUILD_ID_NEXT_KONG_DI: prompt(OPENS_WITH_HALL, land.nUnlockLevel); break;
       default:
         if (Number(land.temBuild?.type) === D.BUILD_TYPE_SHELTER) return;
@@ -165,7 +165,7 @@ export class Build extends ComponentBasis {
           GameEventManager.event(E.BUILD_OPEN, land.landID);
           return;
         }
-        if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(E.GUIDE_STEP_SUCCESSANDNEXT);
+        guideDone();
         this.m_comBuildState.onClickHarvest();
     }
   }

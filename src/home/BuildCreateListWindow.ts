@@ -2,13 +2,13 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
-import { nextGuideStep } from '../mainui/openFeature';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { openPanel } from '../ui/widgets/openPanel';
 import { BuildData } from './BuildData';
@@ -79,7 +79,7 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     if (isFull(entry) || !land) return;
     this.closeInterface();
     openPanel(PanelManageIdx.BUILD_UPLEVEL_DLG, { id: entry.id, landID: land.landID });
-    nextGuideStep();
+    guideDone();
   }
 }
 

@@ -1,6 +1,7 @@
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { guideDone, thenGuideDone } from '../core/guide';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -10,7 +11,6 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { LegionData } from '../legion/LegionData';
-import { guideStep, nextGuideStep, openFeature } from '../mainui/openFeature';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { openPanel } from '../ui/widgets/openPanel';
 import type { BuildCell } from './BuildCell';
@@ -23,11 +23,11 @@ const REMOVABLE = 1001;
 
 /** What each building has a button of its own for. */
 const OWN: Record<number, { title: number; icon: string; open: () => void }> = {
-  [D.BUILD_ID_DA_DIAN]: { title: 702134, icon: 'castle', open: () => openFeature(P.CHANGE_SKIN_DLG) },
-  [D.BUILD_ID_XUE_YUAN]: { title: 702135, icon: 'bookshelf', open: () => openFeature(P.TECH_DLG, {}, guideStep()) },
-  [D.BUILD_ID_BARRACK]: { title: 702136, icon: 'barracks', open: () => openFeature(P.HERO_CAMP_UI, { type: 1 }, guideStep()) },
-  [D.BUILD_ID_LEGION]: { title: 702148, icon: 'flying-flag', open: () => openFeature(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN) },
-  [D.BUILD_ID_TAX]: { title: 702147, icon: 'coins-pile', open: () => openFeature(P.TAXES_DLG) },
+  [D.BUILD_ID_DA_DIAN]: { title: 702134, icon: 'castle', open: () => openPanel(P.CHANGE_SKIN_DLG) },
+  [D.BUILD_ID_XUE_YUAN]: { title: 702135, icon: 'bookshelf', open: () => openPanel(P.TECH_DLG, {}, thenGuideDone()) },
+  [D.BUILD_ID_BARRACK]: { title: 702136, icon: 'barracks', open: () => openPanel(P.HERO_CAMP_UI, { type: 1 }, thenGuideDone()) },
+  [D.BUILD_ID_LEGION]: { title: 702148, icon: 'flying-flag', open: () => openPanel(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN) },
+  [D.BUILD_ID_TAX]: { title: 702147, icon: 'coins-pile', open: () => openPanel(P.TAXES_DLG) },
 };
 
 /** The ring of buttons around the chosen building. */
@@ -57,7 +57,7 @@ export class BuildFunWindow extends ComponentBasis {
     this.visible = true;
     this.update();
     GameEventManager.on(E.BUILD_UPLEVEL, this, this.update);
-    nextGuideStep();
+    guideDone();
     GameEventManager.event(E.BUILD_OPEN_MENU, land.landID);
   }
 
@@ -106,11 +106,11 @@ export class BuildFunWindow extends ComponentBasis {
     }
     this.onHide();
     if (name === 'btn_fun1') {
-      openFeature(P.BUILD_INFO_DLG, { buildData: land });
+      openPanel(P.BUILD_INFO_DLG, { buildData: land });
     } else if (name === 'btn_fun2') {
-      nextGuideStep();
-      if (land.upgradeEndTime > 0) openFeature(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
-      else openFeature(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID });
+      guideDone();
+      if (land.upgradeEndTime > 0) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
+      else openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID });
     } else if (name === 'btn_fun10') {
       OWN[land.id]?.open();
     }

@@ -13,13 +13,13 @@ import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { MainInterface } from '../mainui/MainInterface';
-import { openFeature } from '../mainui/openFeature';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
+import { openPanel } from '../ui/widgets/openPanel';
 
 const HARVEST_SOUND = 140;
 const LEVEL = 106052;
@@ -122,7 +122,7 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
   // Controls
 
   onClickBuildCD(): void {
-    openFeature(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_buildLandID });
+    openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_buildLandID });
   }
 
   onClickBuildFree(): void {

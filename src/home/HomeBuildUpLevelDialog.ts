@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -10,7 +11,6 @@ import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
-import { nextGuideStep, openFeature } from '../mainui/openFeature';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { openPanel } from '../ui/widgets/openPanel';
@@ -52,7 +52,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     view.getChild('btn_uplevel').onClick(this, this.onUplevel);
     view.getChild('btn_upgradeNow').onClick(this, this.onUpgradeNow);
     view.getChild('btn_remove').onClick(this, this.onRemove);
-    view.getChild('Btn_tips').onClick(this, () => openFeature(P.BUILD_INFO_DLG, { buildData: this.land }));
+    view.getChild('Btn_tips').onClick(this, () => openPanel(P.BUILD_INFO_DLG, { buildData: this.land }));
   }
 
   private get land() {
@@ -69,7 +69,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     if (record) this.m_param = record;
     if (!this.land) return this.refuse();
     if (this.land.upgradeEndTime > 0) {
-      openFeature(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_param.landID });
+      openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_param.landID });
       return this.refuse();
     }
     for (const type of [E.PLAYER_ATTR_UPDATE_SPECIFY, E.BUILD_UPDATE, E.PROPERTYS_LOGIC_UPDATE]) GameEventManager.on(type, this, this.refresh);
@@ -174,7 +174,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     } else {
       openPanel(P.BUILDQUEUElST);
     }
-    nextGuideStep();
+    guideDone();
   }
 
   private onUpgradeNow(): void {
@@ -193,7 +193,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const { step } = this;
     if (!step.buildLv) this.closeInterface();
     ManorLogic.sendTimelyUplevelBuild(step);
-    nextGuideStep();
+    guideDone();
   }
 
   private onRemove(): void {

@@ -17,9 +17,9 @@ import { UiComponent, type UiOf } from '../engine/ui/UiComponent';
 import { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { openFeature } from '../mainui/openFeature';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { MapDrag } from '../ui/framework/MapDrag';
+import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import { Build } from './Build';
 import type { BuildCell } from './BuildCell';
@@ -387,7 +387,7 @@ export class HomeMap extends ComponentBasis {
   private openBuilding(land: BuildCell, flash: string, targetBuildID: number): void {
     if (land.id === D.BUILD_ID_NEXT_KONG_DI) return;
     if (land.id === D.BUILD_ID_KONG_DI) {
-      openFeature(P.BUILD_CREATE_LIST_WND, { data: land, targetBuildID });
+      openPanel(P.BUILD_CREATE_LIST_WND, { data: land, targetBuildID });
       return;
     }
     const ring = (this.m_comBuildFunWindow ??= Object.assign(new BuildFunWindow(), { name: HomeMap.NAME_BUILD_FUN_LAYER }));
@@ -449,7 +449,7 @@ export class HomeMap extends ComponentBasis {
   private eventOpenBuildUplevelDlg(buildId: number): void {
     const land = BuildData.getBuildInfoByBuildID(buildId);
     if (land) {
-      timer.once(this.lookAt(land), this, () => openFeature(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID }));
+      timer.once(this.lookAt(land), this, () => openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID }));
     } else if (buildId >= D.BUILD_ID_NONG_TIAN && buildId <= D.BUILD_ID_TIE_KUANG_CHANG) {
       const empty = BuildData.getBuildInfoByBuildID(D.BUILD_ID_KONG_DI);
       if (empty) this.createBuildFunLayer(empty, 0, '', buildId);

@@ -1,6 +1,7 @@
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { Requests } from '../core/Requests';
@@ -69,7 +70,7 @@ export class ManorLogic {
   private static build(code: typeof API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq | typeof API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq, step: Step): void {
     const { buildID, landID } = step;
     const buildLv = step.buildLv + 1;
-    const guide = SysGameConfig.GUIDE_ONGOING ? SysGameConfig.GUIDE_CURSTEPID : undefined;
+    const guide = currentGuideStep();
     if (!Requests.send(code, { manorId: landID, buildId: buildID, buildLv }, { once: landID, guide })) return;
     ManageBasis.DataStatistics.BuildingUpload(MANY.includes(buildID) ? `${buildID}_${landID}` : String(buildID), buildLv);
   }
@@ -185,7 +186,7 @@ export class ManorLogic {
   }
 
   static recvBoomLevelup(): void {
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(E.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
   }
 
   static sendManorUpGradeManorLv(): void {

@@ -1,10 +1,10 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { Callback } from '../engine/Callback';
 import { Proto, type Reply, type Request } from '../proto/Proto';
 import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
@@ -35,7 +35,7 @@ export class SmithyLogic {
 
   static recvSmithyForgingEquip(reply: Reply<'ProtoSmithy_SmithyForgingEquipReq'>): void {
     SmithyLogic.showPiece(reply, Callback.of(null, () => {
-      if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+      guideDone();
     }));
   }
 

@@ -13,7 +13,7 @@ import { ChatLogic } from '../social/ChatLogic';
 import type { ChatInfo } from '../social/ChatInfo';
 import { ChatTypeInterface } from '../social/ChatTypeInterface';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
-import { openFeature } from './openFeature';
+import { openPanel } from '../ui/widgets/openPanel';
 
 const MAX_LIST_NUM = 2;
 
@@ -36,7 +36,7 @@ export class ChatSimple extends ComponentBasis {
     this.m_CScene = this.m_comBase.findController('c_scene');
     this.m_lstContent?.setRenderer(this, (index: number, row: UiObject) => showLine(row as UiComponent, this.m_aryChatData[index]));
     for (const name of ['lod_chat_bg', 'btn_chat', 'com_chat', 'list_chat_content']) {
-      (this.m_comBase.findChild(name) as UiObject | null)?.onClick(this, () => openFeature(PanelManageIdx.CHAT_WND));
+      (this.m_comBase.findChild(name) as UiObject | null)?.onClick(this, () => openPanel(PanelManageIdx.CHAT_WND));
     }
   }
 

@@ -15,9 +15,9 @@ import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { openPanel } from '../ui/widgets/openPanel';
 import { ResShow } from '../ui/widgets/ResShow';
 import { HudGroup } from './HudGroup';
-import { openFeature } from './openFeature';
 
 const SHOWN_IN_CITY = 105021;
 const SHOWN_ON_MAP = 105022;
@@ -111,7 +111,7 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
 
   override onClickCrossServerResItem(item: UiComponent): void {
     const id = item.data as number;
-    if (this.foldingList.numItems === 1) openFeature(PanelManageIdx.WAREHOUSE_DLG, { resID: id });
+    if (this.foldingList.numItems === 1) openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: id });
     this.m_nSelectCrossServerResID = id;
     this.onClickShow();
   }

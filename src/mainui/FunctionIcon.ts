@@ -40,7 +40,7 @@ import { getActivityTime } from './getActivityTime';
 import { type FunctionRow, functionRows } from './functionTargets';
 import { HudGroup } from './HudGroup';
 import { HUD_FUNCTIONS, nameOfFunction, openByName, openCustomerChat } from './hudNames';
-import { openFeature } from './openFeature';
+import { openPanel } from '../ui/widgets/openPanel';
 
 const { API } = Proto;
 const D = ActivityDefineType;
@@ -493,16 +493,16 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     switch (Number(define.single) as ActivityShowType) {
       case ActivityShowType.HOME:
       case ActivityShowType.OTHER:
-        openFeature(Number(define.panelid), { tab: id });
+        openPanel(Number(define.panelid), { tab: id });
         break;
       case ActivityShowType.MENU_EVENT:
-        openFeature(PanelManageIdx.AC_EVENT, { tab: EVENT_TABS[Number(define.id)] ?? 0 });
+        openPanel(PanelManageIdx.AC_EVENT, { tab: EVENT_TABS[Number(define.id)] ?? 0 });
         break;
       case ActivityShowType.ACTIVITY_OPENING:
-        openFeature(PanelManageIdx.ACTIVITY_OPENING, { ActivityNowID: 11802, ActivityStartTime: activity?.startTime ?? 0 });
+        openPanel(PanelManageIdx.ACTIVITY_OPENING, { ActivityNowID: 11802, ActivityStartTime: activity?.startTime ?? 0 });
         break;
       default:
-        openFeature(ActivityLogic.inst.getPanelIDByActID(id), { defaultActID: id });
+        openPanel(ActivityLogic.inst.getPanelIDByActID(id), { defaultActID: id });
     }
   }
 }

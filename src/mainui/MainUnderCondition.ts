@@ -28,10 +28,10 @@ import { LegionData, type CrusadeInfo } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { Proto } from '../proto/Proto';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { openPanel } from '../ui/widgets/openPanel';
 import { CityData } from '../worldmap/CityData';
 import { ConditionButton as B } from './ConditionButton';
 import { HudGroup } from './HudGroup';
-import { openFeature } from './openFeature';
 
 const { API } = Proto;
 const GOD_HERO_CHAPTER = 4;
@@ -252,31 +252,31 @@ function isWorldBossOpen(): boolean {
 
 /** What a press does; false when there was nothing left to open. */
 const OPENS: Partial<Record<B, (entry: Condition) => unknown>> = {
-  [B.LegionHelp]: () => openFeature(P.LEGION_INTERIOR_HELP),
-  [B.LegionGift]: () => openFeature(P.LEGION_INTERIOR_GIFT),
-  [B.LegionConverge]: () => openFeature(P.COMMON_CONVERGE),
-  [B.LegionCityDeclare]: () => openFeature(P.COMMON_CONVERGE, { tab: 1 }),
-  [B.CityBeAttacked]: () => openFeature(P.COMMON_CONVERGE, { tab: 2 }),
-  [B.Taxes]: () => openFeature(P.TAXES_DLG),
-  [B.Escort]: () => openFeature(P.AC_EVENT, { tab: 6 }),
-  [B.WorldBoss]: () => openFeature(P.AC_EVENT, { tab: WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss ? 2 : 7 }),
-  [B.EveQA]: () => openFeature(P.AC_EVENT, { tab: 5 }),
+  [B.LegionHelp]: () => openPanel(P.LEGION_INTERIOR_HELP),
+  [B.LegionGift]: () => openPanel(P.LEGION_INTERIOR_GIFT),
+  [B.LegionConverge]: () => openPanel(P.COMMON_CONVERGE),
+  [B.LegionCityDeclare]: () => openPanel(P.COMMON_CONVERGE, { tab: 1 }),
+  [B.CityBeAttacked]: () => openPanel(P.COMMON_CONVERGE, { tab: 2 }),
+  [B.Taxes]: () => openPanel(P.TAXES_DLG),
+  [B.Escort]: () => openPanel(P.AC_EVENT, { tab: 6 }),
+  [B.WorldBoss]: () => openPanel(P.AC_EVENT, { tab: WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss ? 2 : 7 }),
+  [B.EveQA]: () => openPanel(P.AC_EVENT, { tab: 5 }),
   [B.BuildHarvest]: harvestAll,
-  [B.CityHarvest]: () => openFeature(P.LEGION_MAP_HARVEST),
-  [B.LegionTFAnswer]: (entry) => openFeature(P.LEGION_TF_ANSWER, { TFInfo: entry.TFInfo }),
-  [B.LegionTF]: () => openFeature(P.LEGION_TF),
-  [B.HomeBoom]: () => openFeature(P.HOME_BOOM, { tab: ManorLogic.isHomeBoomRedDot() ? 0 : 1 }),
-  [B.CAuto]: () => openFeature(P.FORCE_MAIN, { tab: 2 }),
-  [B.RAuto]: () => openFeature(P.FORCE_MAIN, { tab: 3 }),
-  [B.CityOfficerTips]: () => openFeature(P.MAP_CITY_OFFICER),
-  [B.CityOfficer_GTPop]: () => openFeature(P.PALACE_VISIT_GT_POP),
+  [B.CityHarvest]: () => openPanel(P.LEGION_MAP_HARVEST),
+  [B.LegionTFAnswer]: (entry) => openPanel(P.LEGION_TF_ANSWER, { TFInfo: entry.TFInfo }),
+  [B.LegionTF]: () => openPanel(P.LEGION_TF),
+  [B.HomeBoom]: () => openPanel(P.HOME_BOOM, { tab: ManorLogic.isHomeBoomRedDot() ? 0 : 1 }),
+  [B.CAuto]: () => openPanel(P.FORCE_MAIN, { tab: 2 }),
+  [B.RAuto]: () => openPanel(P.FORCE_MAIN, { tab: 3 }),
+  [B.CityOfficerTips]: () => openPanel(P.MAP_CITY_OFFICER),
+  [B.CityOfficer_GTPop]: () => openPanel(P.PALACE_VISIT_GT_POP),
   [B.WeekGodHero]: () => {
     const activity = godHero();
     if (!activity) return false;
-    return openFeature(P.ACTIVITY_OPENING, { ActivityNowID: 11801, ActivityStartTime: activity.startTime });
+    return openPanel(P.ACTIVITY_OPENING, { ActivityNowID: 11801, ActivityStartTime: activity.startTime });
   },
-  [B.ServerMissionGodHero]: () => openFeature(P.SERVER_MISSION, { tab: 3 }),
-  [B.GODBOX]: () => openFeature(P.ACTIVITY_OPENING, { ActivityNowID: 9250002 }),
+  [B.ServerMissionGodHero]: () => openPanel(P.SERVER_MISSION, { tab: 3 }),
+  [B.GODBOX]: () => openPanel(P.ACTIVITY_OPENING, { ActivityNowID: 9250002 }),
 };
 
 function harvestAll(): void {

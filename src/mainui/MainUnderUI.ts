@@ -6,6 +6,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { guideDone, thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -27,11 +28,11 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { ShopLogic } from '../shop/ShopLogic';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { openPanel } from '../ui/widgets/openPanel';
 import { CityData } from '../worldmap/CityData';
 import { barDots } from './barDots';
 import { BUBBLE_ID_TF_ING, bubbleWaits } from './bubbles';
 import { HudGroup } from './HudGroup';
-import { guideStep, nextGuideStep, openFeature } from './openFeature';
 
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const JOIN_A_LEGION = 601882;
@@ -426,22 +427,22 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   onClickButton(button: UiObject): void {
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     switch (button.name) {
-      case 'Lord': openFeature(P.BAG_DLG, {}, guideStep()); break;
-      case 'Hero': openFeature(P.HERO_CAMP_UI, { FromMainUnder: true, ...take(button, TO_CLICKED_HERO) }, guideStep()); break;
-      case 'Pub': openFeature(P.PUB_DLG); break;
-      case 'Legion': openFeature(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN, {}, guideStep()); break;
-      case 'Arena': openFeature(P.SPORTS_INFO, {}, guideStep()); break;
-      case 'instance': openFeature(P.INSTANCE_LIST, take(button, ['defaultID']), guideStep()); break;
-      case 'Task': openFeature(P.TASK_DLG); break;
-      case 'shijian': openFeature(P.AC_EVENT, {}, guideStep()); break;
-      case 'Shop': openFeature(P.SHOP_DLG); break;
-      case 'LegionCitywar': openFeature(P.LEGION_CITY_WAR, this.isSiegeNear() ? { tab: SIEGE_TAB } : {}); break;
-      case 'serverMission': openFeature(P.SERVER_MISSION); break;
-      case 'budui': openFeature(P.FORCE_MAIN, { tab: ManageBasis.SceneManage.CurrSceneID === RMAP ? 3 : 2 }, guideStep()); break;
-      case 'Palace': openFeature(P.PALACE_MAIN); break;
-      case 'zhandou': openFeature(P.BATTLE_TEST); break;
+      case 'Lord': openPanel(P.BAG_DLG, {}, thenGuideDone()); break;
+      case 'Hero': openPanel(P.HERO_CAMP_UI, { FromMainUnder: true, ...take(button, TO_CLICKED_HERO) }, thenGuideDone()); break;
+      case 'Pub': openPanel(P.PUB_DLG); break;
+      case 'Legion': openPanel(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN, {}, thenGuideDone()); break;
+      case 'Arena': openPanel(P.SPORTS_INFO, {}, thenGuideDone()); break;
+      case 'instance': openPanel(P.INSTANCE_LIST, take(button, ['defaultID']), thenGuideDone()); break;
+      case 'Task': openPanel(P.TASK_DLG); break;
+      case 'shijian': openPanel(P.AC_EVENT, {}, thenGuideDone()); break;
+      case 'Shop': openPanel(P.SHOP_DLG); break;
+      case 'LegionCitywar': openPanel(P.LEGION_CITY_WAR, this.isSiegeNear() ? { tab: SIEGE_TAB } : {}); break;
+      case 'serverMission': openPanel(P.SERVER_MISSION); break;
+      case 'budui': openPanel(P.FORCE_MAIN, { tab: ManageBasis.SceneManage.CurrSceneID === RMAP ? 3 : 2 }, thenGuideDone()); break;
+      case 'Palace': openPanel(P.PALACE_MAIN); break;
+      case 'zhandou': openPanel(P.BATTLE_TEST); break;
       case 'qinhuang': this.changeScene(RMAP); break;
-      case 'King_Change': openFeature(P.CANONIZATION_WND, { tab: 1 }); break;
+      case 'King_Change': openPanel(P.CANONIZATION_WND, { tab: 1 }); break;
       default:
     }
   }
@@ -460,7 +461,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
       return;
     }
     this.setShowJumpGroupBtn(!this.sceneButtons.visible);
-    nextGuideStep();
+    guideDone();
   }
 
   private hideSceneButtons(): void {
@@ -499,7 +500,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
       LegionLogic.getTFShowBubbleState(crusade);
       ManageBasis.PanelManage.Jump('3:0', `cityOrMAX:${crusade.cityID}`);
     } else {
-      ManageBasis.SceneManage.changeScene(scene, false, Callback.of(null, nextGuideStep), [], true);
+      ManageBasis.SceneManage.changeScene(scene, false, Callback.of(null, guideDone), [], true);
     }
     this.m_isPauseBubble = false;
     this.stopBubbleTransition();

@@ -20,11 +20,11 @@ import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { AuctionData } from '../shop/AuctionData';
 import { MailLogic } from '../social/MailLogic';
+import { openPanel } from '../ui/widgets/openPanel';
 import { CityData } from '../worldmap/CityData';
 import { FunctionIcon } from './FunctionIcon';
 import { HudGroup } from './HudGroup';
 import { openByName } from './hudNames';
-import { openFeature } from './openFeature';
 
 const { API } = Proto;
 const SHORTCUTS = 915074;
@@ -69,10 +69,10 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
     this.m_lstFun.setRenderer(this, this.onRenderFunIcon as never);
     this.m_lstFun.on('clickitem', this, this.onClickMainButton);
     this.lstBuff.setRenderer(this, this.onRenderBuff);
-    this.lstBuff.on('clickitem', this, () => openFeature(PanelManageIdx.PLAYER_HEAD, { tab: 2 }));
-    this.m_player_icon.onClick(this, () => openFeature(PanelManageIdx.PLAYER_HEAD));
-    this.m_Reputation.onClick(this, () => openFeature(PanelManageIdx.MAP_REPUTATION_MAIN));
-    this.m_player_vip.onClick(this, () => openFeature(PanelManageIdx.RECHARGE_DLG, { tab: 3 }));
+    this.lstBuff.on('clickitem', this, () => openPanel(PanelManageIdx.PLAYER_HEAD, { tab: 2 }));
+    this.m_player_icon.onClick(this, () => openPanel(PanelManageIdx.PLAYER_HEAD));
+    this.m_Reputation.onClick(this, () => openPanel(PanelManageIdx.MAP_REPUTATION_MAIN));
+    this.m_player_vip.onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 3 }));
   }
 
   override onDisplay(): boolean {
@@ -209,8 +209,8 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
 
   private onClickMainButton(item: UiObject): void {
     if (item.name === 'mail' && this.m_MailBubble) this.m_MailBubble.visible = false;
-    if (item.name === 'Treasure') openFeature(PanelManageIdx.LEGION_BAOKU);
-    else if (item.name === 'ActivityCalendar') openFeature(PanelManageIdx.TIME_AXIS);
+    if (item.name === 'Treasure') openPanel(PanelManageIdx.LEGION_BAOKU);
+    else if (item.name === 'ActivityCalendar') openPanel(PanelManageIdx.TIME_AXIS);
     else if (SAME_AS_ICONS.has(item.name)) openByName(item.name);
   }
 

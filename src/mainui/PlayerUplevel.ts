@@ -2,11 +2,12 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -117,7 +118,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   override onHideSuccess(): void {
     super.onHideSuccess();
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(E.GUIDE_STEP_SUCCESSANDNEXT);
+    if (SysGameConfig.GUIDE_ONGOING) guideDone();
     else this.handOver();
     GameEventManager.event(E.PLAYER_LV_PANEL_HIDE_SUCCESS);
   }

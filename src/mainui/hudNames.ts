@@ -5,6 +5,7 @@ import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
+import { thenGuideDone } from '../core/guide';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -20,9 +21,9 @@ import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { AuctionData } from '../shop/AuctionData';
 import { VipData } from '../shop/VipData';
 import { MailLogic } from '../social/MailLogic';
+import { openPanel } from '../ui/widgets/openPanel';
 import { WorldMap } from '../worldmap/WorldMap';
 import { WorldMapData } from '../worldmap/WorldMapData';
-import { guideStep, openFeature } from './openFeature';
 
 const WAR_IS_ON = 9260002;
 const WAR_IS_COMING = 9260001;
@@ -88,7 +89,7 @@ export function openByName(name: string, tab?: number): boolean {
   const entry = Object.hasOwn(HUD_FUNCTIONS, name) ? HUD_FUNCTIONS[name] : undefined;
   if (!entry) return false;
   if (entry.open) entry.open();
-  else if (entry.panel) openFeature(entry.panel, { ...(tab ? { tab } : {}), ...entry.fields?.() }, entry.guided ? guideStep() : null);
+  else if (entry.panel) openPanel(entry.panel, { ...(tab ? { tab } : {}), ...entry.fields?.() }, entry.guided ? thenGuideDone() : null);
   return true;
 }
 
@@ -108,14 +109,14 @@ function gettingStronger() {
 
 function openGettingStronger(): void {
   const activity = gettingStronger();
-  if (activity) openFeature(ActivityLogic.inst.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
+  if (activity) openPanel(ActivityLogic.inst.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
 }
 
 function openCampaignRewards(): void {
   const { CharData, SceneManage } = ManageBasis;
   CharData.m_nHomeNoOperTime = 0;
   CharData.m_nWorldNoOperTime = 0;
-  if (FunctionManage.inst.IsOpen(F.MAP_STAR)) openFeature(P.MAP_CITY_STEP_REWARDS, {}, guideStep());
+  if (FunctionManage.inst.IsOpen(F.MAP_STAR)) openPanel(P.MAP_CITY_STEP_REWARDS, {}, thenGuideDone());
   else if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.inst?.RecoverCity();
   else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => WorldMap.inst?.RecoverCity()));
 }
@@ -124,9 +125,9 @@ function openFourServerWar(): void {
   const war = FourServerWarLogic.inst;
   const now = ManageBasis.CharData.time;
   if (now > war.getEndTime()) {
-    openFeature(P.AC_EVENT, { tab: 15 });
+    openPanel(P.AC_EVENT, { tab: 15 });
     return;
   }
   const on = now >= war.getStarTime();
-  openFeature(P.ACTIVITY_OPENING, { ActivityNowID: on ? WAR_IS_ON : WAR_IS_COMING, ActivityStartTime: on ? war.getStarTime() : war.getActStarTime() });
+  openPanel(P.ACTIVITY_OPENING, { ActivityNowID: on ? WAR_IS_ON : WAR_IS_COMING, ActivityStartTime: on ? war.getStarTime() : war.getActStarTime() });
 }

@@ -1,9 +1,9 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { report } from '../engine/report';
@@ -114,7 +114,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
 
   override closeInterfaceAndRestore(): void {
     super.closeInterfaceAndRestore();
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
   }
 
   /** False while the tab's function is closed. */
@@ -134,7 +134,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     page.visible = true;
     page.onDisplay(this.record);
     this.page = page;
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
     return true;
   }
 

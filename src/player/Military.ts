@@ -1,9 +1,9 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
@@ -211,7 +211,7 @@ export class Military extends ComponentBasis<'Bag/Military'> {
 
   onClickAutoLevelUp(): void {
     if (this.auto.running) return;
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
     this.starAutoLevelup();
   }
 

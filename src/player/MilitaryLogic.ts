@@ -2,6 +2,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { num } from '../core/num';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -97,7 +98,7 @@ export class MilitaryLogic {
     MilitaryLogic.inst.m_mapRewardState.set(rankOf(id), 0);
     GameEventManager.event(GameEventType.MILITARY_UPDATE);
     const cHandler = SysGameConfig.GUIDE_ONGOING ? Callback.of(null, () => {
-      if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+      guideDone();
     }) : null;
     showRewards(String(TemplateReader.getTemplateById('Military', id)?.dailyReward ?? ''), { cHandler });
   }

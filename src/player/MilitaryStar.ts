@@ -1,7 +1,5 @@
-import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { ResConfig } from '../core/ResConfig';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
@@ -43,7 +41,7 @@ export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
 
   override closeInterfaceAndRestore(): void {
     super.closeInterfaceAndRestore();
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
   }
 
   private showRank(side: UiOf<'Bag/rank_side'>, id: number, exp: number): void {

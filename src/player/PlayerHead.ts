@@ -18,7 +18,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
-import { openFeature } from '../mainui/openFeature';
 import { LoginLogic } from '../net/LoginLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -72,9 +71,9 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     view.getChild('cdkey_change').visible = !GameConfig.iosVerify && !GameConfig.iosVerifyOther;
     view.getChild('btn_changename').onClick(this, this.onClickChangeName);
     view.getChild('btn_changeFrame').onClick(this, () => openPanel(PanelManageIdx.PLAYER_HERO_FRAME));
-    view.getChild('btn_service').onClick(this, () => openFeature(PanelManageIdx.CUSTOMER_SERVICE));
-    view.getChild('com_VIP').onClick(this, () => openFeature(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE }));
-    DOCUMENTS.forEach((name, tab) => view.getChild(name).onClick(this, () => openFeature(PanelManageIdx.COMMON_USER_AGREEMENT, { tab })));
+    view.getChild('btn_service').onClick(this, () => openPanel(PanelManageIdx.CUSTOMER_SERVICE));
+    view.getChild('com_VIP').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE }));
+    DOCUMENTS.forEach((name, tab) => view.getChild(name).onClick(this, () => openPanel(PanelManageIdx.COMMON_USER_AGREEMENT, { tab })));
     view.getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_DAI_BI);
     view.getChild('com_content').getController('c_state').on('change', this, this.onContentChanged);
   }
@@ -180,7 +179,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
 
   onClickChangeName(): void {
     const itemID = GameDataConfig.RESOURCE_ID_CHANGE_NAME;
-    if (CharData.getResValue(itemID) > 0) openFeature(PanelManageIdx.GUIDE_INPUT_NAME);
+    if (CharData.getResValue(itemID) > 0) openPanel(PanelManageIdx.GUIDE_INPUT_NAME);
     else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: 1 });
   }
 

@@ -2,8 +2,8 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { Requests } from '../core/Requests';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 import { CharData } from './CharData';
@@ -65,7 +65,7 @@ export class ReputationLogic {
     inst.m_nLv = nowLv;
     inst.m_nExp = nowExp;
     GameEventManager.event(GameEventType.REPUTATION_UPDATE, change);
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
   }
 
   /** The stage that this experience reaches inside the level, or 0. */

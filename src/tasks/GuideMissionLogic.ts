@@ -2,6 +2,7 @@ import { BattleConfig } from '../battle/sim/BattleConfig';
 import { BattleType } from '../core/BattleType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -99,7 +100,7 @@ export class GuideMissionLogic {
   static sendGetRewards(request: { defId: number }): void {
     const row = GuideMissionLogic.getRow(request.defId);
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.MAIN_TASK, `<${row?.gp}> - ${row?.describe}`);
-    Requests.send(API.ProtoMission_MissionGetGuideMissionRewardReq, request, { guide: SysGameConfig.GUIDE_ONGOING ? SysGameConfig.GUIDE_CURSTEPID : undefined, once: request.defId });
+    Requests.send(API.ProtoMission_MissionGetGuideMissionRewardReq, request, { guide: currentGuideStep(), once: request.defId });
     GuideMissionLogic.getRewardsId = request.defId;
   }
 
@@ -109,7 +110,7 @@ export class GuideMissionLogic {
     if (row && id % CHAPTER === 0) GuideMissionLogic.m_data.aryStage.push(Number(row.gp));
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, rewardStr);
     const guide = Number(row?.guideid ?? 0);
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    if (SysGameConfig.GUIDE_ONGOING) guideDone();
     else if (guide > 0 && TemplateReader.getTemplateById(TemplateReader.GUIDE, guide)) GameEventManager.event(GameEventType.GUIDE_OPEN, guide);
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(id), CLAIMED);
   }

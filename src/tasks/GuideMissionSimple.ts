@@ -3,6 +3,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -12,7 +13,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import type { UiObject } from '../engine/ui/UiObject';
 import { HudGroup } from '../mainui/HudGroup';
-import { guideStep } from '../mainui/openFeature';
 import { Proto } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
@@ -193,7 +193,7 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
 
   private openDetail(): void {
     if (!GuideMissionLogic.getMissionArrInfo().length) return;
-    if (hasDetail()) openPanel(PanelManageIdx.GUIDE_MISSION_DETAIL, {}, guideStep());
+    if (hasDetail()) openPanel(PanelManageIdx.GUIDE_MISSION_DETAIL, {}, thenGuideDone());
     else this.onClickMission();
   }
 

@@ -3,6 +3,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -227,7 +228,7 @@ const bonusReached = () => WorldMapData.getMaxCityClearanceId() >= Number(Templa
 function showStages(cityId: number): void {
   openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId }, Callback.of(null, (panel: { hideHandlerId: number } | null, shown: boolean) => {
     if (!panel || !shown) return;
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
     panel.hideHandlerId = PanelManageIdx.MAP_CITY_STEP_REWARDS;
   }));
 }

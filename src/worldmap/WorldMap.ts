@@ -4,6 +4,7 @@ import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -463,7 +464,7 @@ export class WorldMap extends ComponentBasis {
     } else {
       openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId });
     }
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
   }
 
   // Shows

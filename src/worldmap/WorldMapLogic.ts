@@ -1,10 +1,10 @@
 import { BattleType } from '../core/BattleType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { currentGuideStep, guideDone, thenGuideDone } from '../core/guide';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
 import { prompt } from '../ui/widgets/prompt';
@@ -16,10 +16,7 @@ const { API } = Proto;
 const ALL_TIERS = -1;
 const CITY_HAS_NEW_OWNER = 501065;
 
-const guideStep = () => (SysGameConfig.GUIDE_ONGOING ? { guide: SysGameConfig.GUIDE_CURSTEPID } : {});
-const guideOn = () => {
-  if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-};
+const guideStep = () => ({ guide: currentGuideStep() });
 
 /** What the campaign asks the server, and what comes of the answers. */
 export class WorldMapLogic {
@@ -49,7 +46,7 @@ export class WorldMapLogic {
 
   static recvVisit(reply: Reply<'ProtoInstance_InstanceVisitReq'>): void {
     GameEventManager.eventMsg(API.ProtoInstance_InstanceVisitReq, Object.assign(reply, { requestVisitNum: WorldMapLogic.requestVisitNum }));
-    if (SysGameConfig.GUIDE_ONGOING) timer.once(300, WorldMapLogic, guideOn);
+    if (SysGameConfig.GUIDE_ONGOING) timer.once(300, WorldMapLogic, guideDone);
   }
 
   static sendGetCrossNum(cityIds: string): void {
@@ -93,7 +90,7 @@ export class WorldMapLogic {
   }
 
   private static showReward(reward: string): void {
-    showRewards(reward, {}, SysGameConfig.GUIDE_ONGOING ? Callback.of(null, guideOn) : null);
+    showRewards(reward, {}, thenGuideDone());
   }
 
   /** A battle of the campaign is over. */

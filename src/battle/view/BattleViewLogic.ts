@@ -1,13 +1,11 @@
 import type { ColorMatrixFilter } from 'pixi.js';
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { BattleType } from '../../core/BattleType';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
+import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { AdjustFilter, matrixFilter } from '../../engine/Filters';
@@ -172,7 +170,7 @@ export class BattleViewLogic {
   }
 
   private static guideGoesOn(): void {
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
   }
 
   // Statistics

@@ -1,3 +1,4 @@
+import { guideDone } from '../../core/guide';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -12,7 +13,6 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../framework/QF_Window';
@@ -58,7 +58,7 @@ export class CommonBattleTeam extends QF_Window {
     super.onDisplay(record);
     if (Number(record.BatleType) === BattleType.COMBAT_TYPE_OFFICER) record.mapHero = savedOfficerTeams();
     if (!record.mapHero || !ManageBasis.classes.CommonBattleTeamData) return this.refuse();
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
     this.record = record;
     this.type = Number(record.BatleType);
     this.store.tem_MapHero = record.mapHero;

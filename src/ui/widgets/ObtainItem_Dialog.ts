@@ -1,3 +1,4 @@
+import { guideDone } from '../../core/guide';
 import { Callback, type Fn } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { stage } from '../../engine/Stage';
@@ -14,7 +15,6 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_SoundManager } from '../framework/QF_SoundManager';
 import { QF_Window } from '../framework/QF_Window';
@@ -150,7 +150,7 @@ export class ObtainItem_Dialog extends QF_Window {
 
   override closeInterface(): void {
     super.closeInterface();
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
     GameEventManager.event(GameEventType.BEGION_TURN_OVER);
     const { closed } = this;
     this.closed = null;

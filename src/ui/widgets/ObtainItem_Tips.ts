@@ -1,7 +1,5 @@
+import { guideDone } from '../../core/guide';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { QF_Window } from '../framework/QF_Window';
 
 /** Says that something was obtained, without naming it. */
@@ -21,6 +19,6 @@ export class ObtainItem_Tips extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    guideDone();
   }
 }

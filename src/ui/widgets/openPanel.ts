@@ -1,9 +1,15 @@
-import type { Callback } from '../../engine/Callback';
 import { ManageBasis } from '../../core/ManageBasis';
-import type { PanelManageIdx } from '../../core/PanelManageIdx';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { Callback } from '../../engine/Callback';
 
-/** Opens a panel of any feature with the fields of its record, without knowing the record's class. */
+const NOT_OPEN = 105211;
+
+/** Opens a panel of any feature with the fields of its record, without knowing the record's class. A panel that the game does not have yet is told to be closed. */
 export function openPanel(id: PanelManageIdx, fields: Record<string, unknown> = {}, shown: Callback | null = null): boolean {
-  const record = ManageBasis.PanelManage.getPanelUIParam(id);
-  return record ? ManageBasis.PanelManage.showPanel(id, Object.assign(record, fields), shown) : false;
+  const panels = ManageBasis.PanelManage;
+  const record = panels.getPanelUIParam(id);
+  if (record) return panels.showPanel(id, Object.assign(record, fields), shown);
+  if (id !== PanelManageIdx.COMMON_PROMPT_TEXT) openPanel(PanelManageIdx.COMMON_PROMPT_TEXT, { des: TemplateReader.getLanguageById(NOT_OPEN) });
+  return false;
 }

@@ -1,5 +1,7 @@
 import { BattleViewLogic } from '../../../src/battle/view/BattleViewLogic';
 import { BattleType } from '../../../src/core/BattleType';
+import { PanelManageIdx } from '../../../src/core/PanelManageIdx';
+import { TemplateReader } from '../../../src/core/TemplateReader';
 import { HeroData } from '../../../src/hero/HeroData';
 import { TacticalData } from '../../../src/hero/TacticalData';
 import { decode } from '../../../src/proto/Proto';
@@ -31,6 +33,10 @@ export const panels: PanelSamples = {
   HERO_TEAM_WND: () => {
     const ids = heroes().map((hero) => hero.id);
     return { nFormationID: BattleType.COMBAT_TYPE_ZX, nEnemyPower: 62_000, strSpecifiedDefaultHero: [...ids.slice(0, 2), 0, ...ids.slice(2)].join(',') };
+  },
+  RECOMMEND_WND: () => {
+    heroes();
+    return { type: PanelManageIdx.HERO_TEAM_WND, aryHero: TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, { panelid: PanelManageIdx.HERO_TEAM_WND }) };
   },
   HERO_TEAM_LINE_UP: () => ({ type: 0 }),
   HERO_TEAM_FILTER: () => ({ param: '500,400' }),
