@@ -1,4 +1,3 @@
-import { BattleViewLogic } from '../battle/view/BattleViewLogic';
 import { HeroCityWarState } from '../citywar/HeroCityWarState';
 import { HeroState } from '../citywar/HeroState';
 import { BattleType } from '../core/BattleType';
@@ -7,15 +6,11 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { GameLocalStorage } from '../core/GameLocalStorage';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Callback } from '../engine/Callback';
-import { Ease } from '../engine/Ease';
 import { Tween } from '../engine/Tween';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -34,14 +29,13 @@ import { CommonBattleTeamData } from './CommonBattleTeamData';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
 import { BARRED, EXCLUDED, FREE, HeroTeam_CityTeamData, type HeroTeam_Hero } from './HeroTeam_Hero';
-import { BRIEF_TIPS } from './HeroTeamLinkEffect';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamParam } from './HeroTeamParam';
 import type { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
 import { HeroTeamRules } from './HeroTeamRules';
 import { HeroTeamSave, KEEP_OWN_TEAMS } from './HeroTeamSave';
-import { isActive, type Link } from './linkGroups';
 import { TeamBoard } from './TeamBoard';
+import { TeamLinks } from './TeamLinks';
 
 const { API } = Proto;
 const FIGHT = 105075;
@@ -54,12 +48,8 @@ const NO_ROOM = 106021;
 const TOO_FEW = 105546;
 const WOUNDED = 106019;
 const HEROES_OF = 106129;
-const GAINED_LINKS = 110130;
-/** Later steps of the tutorial show new links in short. */
-const LAST_STEP_WITH_LINKS = 200;
 const LAST_HINTED_LEVEL = 45;
 const REVIVING_EXPLAINED_BELOW = 50;
-const TIP_FLIES_FOR = 350;
 const GROUP_SUMS = [GameDataConfig.PROPENTY_S_TYPE_P_PSPD, GameDataConfig.PROPENTY_S_TYPE_P_P, GameDataConfig.PROPENTY_S_TYPE_P_PCOUNT];
 /** What tells that a hero or his troops have changed. */
 const HERO_CHANGES = [
@@ -88,16 +78,12 @@ type Cell = UiOf<'HeroTeam/candidate'>;
 /** The window in which a team is set up: heroes below, the board above. */
 export class HeroTeam extends HeroTeamSave {
   private readonly figures: TeamBoard;
+  private readonly links = new TeamLinks(this.m_comBase);
   private m_aryHero: HeroTeam_Hero[] = [];
   private m_nListJobIdx = 0;
   private m_strHeroID = '';
   /** Heroes who have just been placed. */
-  private joined: number[] = [];
-  private links: readonly Link[] = [];
-  /** Active links by country. */
-  private m_mapCountryLinkValue = new Map<number, number>();
-  /** The active links when the tip last told of new ones. */
-  private m_nLineEffect = 0;
+  private m_mapAddHeroID: number[] = [];
   /** Before the window stands there, a team is shown without effects. */
   private m_isDisplaySuccess = false;
   /** The one fallen hero who tells that a tap revives him. */
@@ -132,7 +118,6 @@ export class HeroTeam extends HeroTeamSave {
     view.getChild('btn_buy').onClick(this, this.showFoodSources);
     view.getChild('btn_tip').onClick(this, this.scrollToFallen);
     view.getChild('btn_rebirth').onClick(this, () => openPanel(PanelManageIdx.COMMON_BATTLE_REVIVE));
-    view.getChild('btn_assist').onClick(this, () => openPanel(PanelManageIdx.HERO_LINK, { aryHero: this.links }));
     view.getChild('n93').onClick(this, () => view.getChild('text_name').focus());
     view.getChild('add').onClick(this, () => view.setPage('c_tips', 0));
     view.getChild('btn_army_tips').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_army_tips') }));
@@ -162,14 +147,13 @@ export class HeroTeam extends HeroTeamSave {
   override onDisplay(record: HeroTeamParam): boolean {
     super.onDisplay(record);
     this.m_param = record;
-    Object.assign(this.m_saveParam, { isJumpBindArmy: false, isJumpPower: false });
+    this.m_saveParam.init();
     this.m_isDisplaySuccess = false;
-    this.m_nLineEffect = 0;
+    this.links.clear();
     this.m_strHeroID = '';
-    this.joined = [];
+    this.m_mapAddHeroID = [];
     this.m_banLogic = record.strBan ? new BanLogic(record.strBan) : null;
     this.m_comBase.visible = !record.isOnlyTeamRebirth;
-    this.m_comBase.getChild('Com_FloatText').visible = false;
     this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
     record.aryHero ??= HeroTeamRules.getHeroList(record.strBan);
     this.m_nListJobIdx = this.m_nListCountIdx = 0;
@@ -256,6 +240,12 @@ export class HeroTeam extends HeroTeamSave {
     for (const type of HERO_CHANGES) GameEventManager.on(type, this, this.eventHeroStatusUpdate);
     for (const reply of HERO_REPLIES) GameEventManager.onMsg(reply, this, this.eventHeroStatusUpdate);
     GameEventManager.onMsg(API.ProtoCityPos_CityPosCommonReq, this, this.eventRevive);
+    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.eventPanelHide);
+  }
+
+  /** The player comes back from a screen on which heroes may have changed. */
+  private eventPanelHide(panel: { isFullScreen?: boolean }): void {
+    if (panel.isFullScreen && panel !== this) this.eventHeroStatusUpdate();
   }
 
   private openFilter(): void {
@@ -323,10 +313,7 @@ export class HeroTeam extends HeroTeamSave {
     this.figures.clear();
     this.clearBoard();
     this.stopRolling();
-    this.stopTip();
-    const view = this.m_comBase;
-    view.getChild('btn_assist').findTransition('ani_up')?.stop(false);
-    view.getChild('btn_assist').findTransition('ani_down')?.stop(false);
+    this.links.clear();
     GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.HERO_TEAM_AUTO);
     GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.HERO_TEAM_COMBAT);
   }
@@ -360,7 +347,8 @@ export class HeroTeam extends HeroTeamSave {
     this.updateUnion();
     this.updateRecommendTeam();
     this.updateTeam();
-    this.updateLink();
+    this.links.update(this.board, this.m_isDisplaySuccess ? this.m_mapAddHeroID : []);
+    this.m_mapAddHeroID = [];
   }
 
   private updateHeroArray(): void {
@@ -441,8 +429,8 @@ export class HeroTeam extends HeroTeamSave {
   /** The countries of the heroes who have just joined light up under all of their people. */
   private flashCountries(board: readonly number[]): void {
     const before = this.m_strHeroID.split(':').map(Number);
-    this.joined = board.filter((id) => id && !before.includes(id));
-    const countries = this.joined.map((id) => Number(HeroData.getHeroById(id)?.country));
+    this.m_mapAddHeroID = board.filter((id) => id && !before.includes(id));
+    const countries = this.m_mapAddHeroID.map((id) => Number(HeroData.getHeroById(id)?.country));
     this.board.forEach((hero, place) => {
       if (hero && countries.includes(Number(hero.country))) this.figures.flash(place, Number(hero.country));
     });
@@ -454,7 +442,7 @@ export class HeroTeam extends HeroTeamSave {
     if (ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_UNION)) {
       for (const hero of this.placed) unions.set(hero.heroActUnion, [...(unions.get(hero.heroActUnion) ?? []), hero.id]);
     }
-    const shown = [...unions].filter(([, heroes]) => heroes.length > 1).sort(([a], [b]) => a - b);
+    const shown = [...unions].filter(([type, heroes]) => type > 0 && heroes.length > 1).sort(([a], [b]) => a - b);
     list.itemRenderer = (index, item) => {
       const [type, aryHeroID] = shown[index];
       item.setPage('c_type', type);
@@ -463,71 +451,6 @@ export class HeroTeam extends HeroTeamSave {
       item.onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_UNION_INFO, { aryHeroID }));
     };
     list.numItems = shown.length;
-  }
-
-  private updateLink(): void {
-    this.links = BattleViewLogic.getFallBuffList(this.board.map((heroData) => ({ heroData })));
-    const active = this.links.filter(isActive);
-    const before = this.m_mapCountryLinkValue;
-    const now = new Map<number, number>();
-    for (const { heroA } of active) now.set(Number(heroA.country), (now.get(Number(heroA.country)) ?? 0) + 1);
-    this.m_mapCountryLinkValue = now;
-    const joined = this.joined.splice(0);
-    const showCount = () => this.showLinkCount(active.length);
-    if (!this.m_isDisplaySuccess || !joined.length) {
-      if (active.length < this.m_nLineEffect) this.stopTip();
-      showCount();
-      return;
-    }
-    if (GameLocalStorage.getItem(BRIEF_TIPS) === '1' || (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_CURSTEPID > LAST_STEP_WITH_LINKS)) {
-      this.m_nLineEffect = active.length;
-      this.floatLinks([...now].map(([country, count]) => [country, count - (before.get(country) ?? 0)] as const).filter(([, more]) => more > 0), showCount);
-      return;
-    }
-    const aryHero = active.filter(({ heroA, heroB }) => joined.includes(heroA.id) || joined.includes(heroB.id));
-    if (aryHero.length) openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero, cHandler: Callback.of(null, showCount) });
-    else showCount();
-  }
-
-  private showLinkCount(count: number): void {
-    const button = this.m_comBase.getChild('btn_assist');
-    const before = Number(button.getChild('text_num').text) || 0;
-    button.getChild('text_num').text = String(count);
-    if (count !== before && this.m_isDisplaySuccess) button.playTransition(count > before ? 'ani_up' : 'ani_down');
-  }
-
-  /** In short: how many links each country has gained. The lines fly to the number of links. */
-  private floatLinks(gained: readonly (readonly [country: number, more: number])[], arrived: () => void): void {
-    this.stopTip();
-    if (!gained.length) {
-      arrived();
-      return;
-    }
-    const view = this.m_comBase;
-    const tip = view.getChild('Com_FloatText');
-    const from = view.getChild('point_text');
-    const to = view.getChild('btn_assist').getChild('text_num').localToStage();
-    tip.setXY(from.x, from.y);
-    tip.setScale(1, 1);
-    tip.alpha = 1;
-    tip.visible = true;
-    const list = tip.getChild('list_ShowFloat');
-    list.itemRenderer = (index, line) => (line.getChild('title').text = TemplateReader.getLanguageById2(GAINED_LINKS, HeroData.getCountry(gained[index][0]).text, gained[index][1]));
-    list.numItems = gained.length;
-    const target = view.stageToLocal(to.x, to.y);
-    tip.playTransition('ani_tips', Callback.of(null, () => {
-      Tween.to(tip, { ...target, scaleX: 0.2, scaleY: 0.2, alpha: 0 }, TIP_FLIES_FOR, Ease.sineIn, Callback.of(null, () => {
-        tip.visible = false;
-        arrived();
-      }));
-    }));
-  }
-
-  private stopTip(): void {
-    const tip = this.m_comBase.getChild('Com_FloatText');
-    tip.findTransition('ani_tips')?.stop(false);
-    Tween.clearAll(tip);
-    tip.visible = false;
   }
 
   // The list of heroes

@@ -46,10 +46,19 @@ export const KEEP_OWN_TEAMS: readonly number[] = [
 /** Steps of the tutorial that end later than with this press. */
 const LATER_STEPS = ['fakeEmbattle', 'NoSave'];
 
+/** Warnings that the player has gone past. */
+class HeroTeam_SaveParam {
+  isJumpBindArmy = false;
+  isJumpPower = false;
+
+  init(): void {
+    this.isJumpBindArmy = this.isJumpPower = false;
+  }
+}
+
 /** What the OK button of the team window does: checks, warnings, saving and handing the team over. */
 export abstract class HeroTeamSave extends HeroTeamRules {
-  /** Warnings that the player has gone past. */
-  protected readonly m_saveParam = { isJumpBindArmy: false, isJumpPower: false };
+  protected readonly m_saveParam = new HeroTeam_SaveParam();
 
   protected get teamPower(): number {
     const power = this.placed.reduce((sum, hero) => sum + hero.strength, 0);

@@ -26,7 +26,7 @@ interface Figure {
   skeleton: Skeleton | null;
 }
 
-interface Place {
+interface POS_DATA {
   com: UiOf<'HeroTeam/place'>;
   ground: UiOf<'HeroTeam/place_bg'>;
   homeX: number;
@@ -44,14 +44,14 @@ export interface BoardActions {
 
 /** The six places of a team on the screen: figures of heroes and troops that can be dragged from place to place. */
 export class TeamBoard {
-  private readonly places: Place[];
-  private dragged = -1;
+  private readonly m_aryPos: POS_DATA[];
+  private m_nPosIdx = -1;
   private press = { x: 0, y: 0, dx: 0, dy: 0, moved: false };
 
   constructor(private readonly view: UiComponent, private readonly actions: BoardActions) {
-    this.places = Array.from({ length: PLACES }, (_, i) => {
-      const com = view.findChild(`com_icon_${i}`) as Place['com'];
-      return { com, ground: view.findChild(`com_icon_bg_${i}`) as Place['ground'], homeX: com.x, homeY: com.y, hero: { id: 0, skeleton: null }, troop: { id: 0, skeleton: null } };
+    this.m_aryPos = Array.from({ length: PLACES }, (_, i) => {
+      const com = view.findChild(`com_icon_${i}`) as POS_DATA['com'];
+      return { com, ground: view.findChild(`com_icon_bg_${i}`) as POS_DATA['ground'], homeX: com.x, homeY: com.y, hero: { id: 0, skeleton: null }, troop: { id: 0, skeleton: null } };
     });
   }
 
@@ -65,8 +65,8 @@ export class TeamBoard {
   clear(): void {
     this.view.offAll(this);
     stage.offAllCaller(this);
-    this.dragged = -1;
-    for (const place of this.places) {
+    this.m_nPosIdx = -1;
+    for (const place of this.m_aryPos) {
       place.ground.setPage('c_state', IDLE);
       drop(place.hero);
       drop(place.troop);
@@ -74,13 +74,13 @@ export class TeamBoard {
   }
 
   show(heroes: readonly (HeroDataClass | null)[], isFallen: (hero: HeroDataClass) => boolean): void {
-    this.places.forEach((place, i) => {
+    this.m_aryPos.forEach((place, i) => {
       const hero = heroes[i];
       const { com } = place;
       const row = i >= BACK_ROW ? 1 : 0;
       com.visible = !!hero;
       place.ground.setPage('c_free', hero ? 0 : 1);
-      if (i !== this.dragged) com.setXY(place.homeX, place.homeY);
+      if (i !== this.m_nPosIdx) com.setXY(place.homeX, place.homeY);
       showFigure(place.troop, hero?.itArmy ?? 0, com.getChild('g_army_ani'), TROOP_SCALE[row]);
       showFigure(place.hero, hero?.id ?? 0, com.getChild('g_hero_ani'), HERO_SCALE[row]);
       if (!hero) return;
@@ -92,7 +92,7 @@ export class TeamBoard {
 
   /** A place lights up in the colour of a country. */
   flash(at: number, country: number): void {
-    const { ground } = this.places[at];
+    const { ground } = this.m_aryPos[at];
     ground.setPage('c_tab', country);
     const light = ground.getChild('lod_ani');
     light.url = 'ui://HeroTeam/ani_light';
@@ -103,7 +103,7 @@ export class TeamBoard {
   }
 
   private placeAt(x: number, y: number, except = -1): number {
-    return this.places.findIndex(({ ground }, i) => {
+    return this.m_aryPos.findIndex(({ ground }, i) => {
       if (i === except) return false;
       const at = ground.stageToLocal(x, y);
       return at.x >= 0 && at.y >= 0 && at.x <= ground.width && at.y <= ground.height;
@@ -111,11 +111,11 @@ export class TeamBoard {
   }
 
   private onPress(info: PointerInfo): void {
-    if (this.dragged >= 0) return;
+    if (this.m_nPosIdx >= 0) return;
     const place = this.placeAt(info.stageX, info.stageY);
     if (place < 0 || !this.actions.isTaken(place)) return;
-    this.dragged = place;
-    const { com } = this.places[place];
+    this.m_nPosIdx = place;
+    const { com } = this.m_aryPos[place];
     com.parent?.setChildIndex(com, com.parent.numChildren - 1);
     const at = com.parent!.stageToLocal(info.stageX, info.stageY);
     this.press = { x: info.stageX, y: info.stageY, dx: at.x - com.x, dy: at.y - com.y, moved: false };
@@ -123,20 +123,20 @@ export class TeamBoard {
 
   private onMove(info: PointerInfo): void {
     const { press } = this;
-    if (this.dragged < 0 || (Math.abs(info.stageX - press.x) < DRAG_FROM && Math.abs(info.stageY - press.y) < DRAG_FROM)) return;
+    if (this.m_nPosIdx < 0 || (Math.abs(info.stageX - press.x) < DRAG_FROM && Math.abs(info.stageY - press.y) < DRAG_FROM)) return;
     Object.assign(press, { x: info.stageX, y: info.stageY, moved: true });
-    const { com } = this.places[this.dragged];
+    const { com } = this.m_aryPos[this.m_nPosIdx];
     const at = com.parent!.stageToLocal(press.x, press.y);
     com.setXY(at.x - press.dx, at.y - press.dy);
-    const over = this.placeAt(press.x, press.y, this.dragged);
-    this.places.forEach(({ ground }, i) => ground.setPage('c_state', i === this.dragged ? DRAGGED : i === over ? TARGET : IDLE));
+    const over = this.placeAt(press.x, press.y, this.m_nPosIdx);
+    this.m_aryPos.forEach(({ ground }, i) => ground.setPage('c_state', i === this.m_nPosIdx ? DRAGGED : i === over ? TARGET : IDLE));
   }
 
   private onRelease(): void {
-    const from = this.dragged;
+    const from = this.m_nPosIdx;
     if (from < 0) return;
-    this.dragged = -1;
-    for (const { ground } of this.places) ground.setPage('c_state', IDLE);
+    this.m_nPosIdx = -1;
+    for (const { ground } of this.m_aryPos) ground.setPage('c_state', IDLE);
     if (this.press.moved) this.actions.swap(from, this.placeAt(this.press.x, this.press.y, from));
     else this.actions.tap(from);
   }
