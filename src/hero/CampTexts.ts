@@ -1,6 +1,7 @@
 import { chain } from '../core/chain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { jobName } from '../core/jobs';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -10,7 +11,6 @@ import { readValue, type SkillValue } from './skillValues';
 
 type Id = number | string;
 
-const JOBS = [0, 101005, 101009, 101006, 101007, 101008];
 const FIRST_GRADE = 106155;
 const ANYBODY = 105694;
 
@@ -21,7 +21,7 @@ export class CampTexts {
     switch (kind) {
       case 'country': return TemplateReader.getLanguageById(101000 + Number(value));
       case 'sex': return TemplateReader.getLanguageById(101014 + Number(value));
-      case 'job': return JOBS[Number(value)] ? TemplateReader.getLanguageById(JOBS[Number(value)]) : '';
+      case 'job': return jobName(value) ? TemplateReader.getLanguageById(jobName(value)) : '';
       case 'id': return String(TemplateReader.getTemplateById(TemplateReader.HERO, value)?.name ?? '');
       default: return TemplateReader.getLanguageById(ANYBODY);
     }

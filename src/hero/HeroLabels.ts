@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { jobName } from '../core/jobs';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { openPanel } from '../ui/widgets/openPanel';
@@ -19,7 +20,6 @@ interface Named {
 }
 
 const COUNTRIES: Record<number, [name: number, logo: string]> = { 1: [101001, 'logo_yz'], 2: [101002, 'logo_bo'], 3: [101003, 'logo_lm'] };
-const FIRST_JOB_NAME = 101005;
 const HERO_LEVEL_FIRST = 209025;
 
 /** How heroes, their jobs and countries are shown, and where the player finds what he lacks for them. */
@@ -33,7 +33,7 @@ export class HeroLabels extends HeroSkills {
   }
 
   static getJobName(job: Id): string {
-    return TemplateReader.getLanguageById(FIRST_JOB_NAME + Number(job) - 1);
+    return TemplateReader.getLanguageById(jobName(job));
   }
 
   static getTip(heroId: Id): number[] {
