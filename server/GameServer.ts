@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { AddressInfo } from 'node:net';
 import { WebSocketServer } from 'ws';
+import { DAY } from '../src/core/day';
 import type { Request } from '../src/proto/Proto';
 import { AccountStore } from './AccountStore';
 import { Connection } from './Connection';
@@ -25,7 +26,7 @@ export class GameServer {
   /** Seconds that the server's clock runs ahead of the machine's. */
   clockOffset = 0;
   readonly startedAt = Math.floor(Date.now() / 1000);
-  readonly openedAt = this.startedAt - 20 * 86_400;
+  readonly openedAt = this.startedAt - 20 * DAY;
 
   /** There is none unless somebody starts one. */
   season: Season | null = null;

@@ -1,11 +1,10 @@
+import { DAY, DAY_TURN } from '../src/core/day';
 import type { Player } from './Player';
 
-const DAY = 86_400;
-const TURN = 5 * 3600;
 
 /** Game days turn at five in the morning. */
 export function gameDay(now: number): number {
-  return Math.floor((now - TURN) / DAY);
+  return Math.floor((now - DAY_TURN) / DAY);
 }
 
 /** Counts of what may be done only so often a day. They begin anew when the day turns. */

@@ -1,5 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { DAY } from '../src/core/day';
 import { GameServer, type ServerOptions } from './GameServer';
 
 /** Every file of the folder adds its answers by being there. */
@@ -19,7 +20,7 @@ if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) 
   const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
   const server = await startServer({ port: Number(process.env.PORT ?? 8081), data });
   const { SEASON } = process.env;
-  if (SEASON) server.season = { issue: 1, start: server.startedAt, end: server.startedAt + Number(SEASON) * 86_400 };
+  if (SEASON) server.season = { issue: 1, start: server.startedAt, end: server.startedAt + Number(SEASON) * DAY };
   console.log(`game server on port ${server.port}`);
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => void server.close().then(() => process.exit(0)));
 }

@@ -37,6 +37,11 @@ export function pieces(text: string): Piece[] {
   });
 }
 
+/** A reward or cost for several at once. */
+export function times(text: string, count: number): string {
+  return pieces(text).map(({ type, id, count: each }) => `${type}:${id}:${each * count}`).join(',');
+}
+
 /** Gives what a reward text names, and tells the client. The text itself goes into the reply. */
 export function give(context: Context, text: string): void {
   for (const { type, id, count } of pieces(text)) {
@@ -44,6 +49,12 @@ export function give(context: Context, text: string): void {
     if (!giver) throw new Error(`nothing gives rewards of type ${type}`);
     giver(context, id, count);
   }
+}
+
+/** An empty cost is none that could be paid. */
+export function canPay(player: Player, cost: string): boolean {
+  const parts = pieces(cost);
+  return parts.length > 0 && parts.every(({ id, count }) => owned(player, id) >= count);
 }
 
 /** Takes what a cost text names; refuses when anything is missing, and then takes nothing. */

@@ -1,11 +1,10 @@
+import { DAY, DAY_TURN } from '../../src/core/day';
 import type { TableRows } from '../../src/core/TableRows';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
 import { need } from '../Refusal';
 import { row, type Row, table } from '../tables';
 
-export const DAY = 86_400;
-export const DAY_TURN = 5 * 3600;
 export const NO_END = -1;
 export const ANNOUNCED_AHEAD = DAY;
 const OVER = 108346;

@@ -3,7 +3,6 @@ import type { Messages } from '../../src/proto/gen/messages';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
 import type { Player } from '../Player';
-import { pieces } from '../rewards';
 import { ANNOUNCED_AHEAD, isRunning, NO_END, type Run, runs } from './schedule';
 
 export const OPEN = 0;
@@ -172,11 +171,6 @@ export function tellNews(context: Context): void {
     if (known.get(run.activityId)?.status !== statusOf(run, context.now)) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: base(context, run) });
     else tellChanges(context, run, { push: 'pushAfter' });
   }
-}
-
-/** A reward or cost for several at once. */
-export function times(text: string, count: number): string {
-  return pieces(text).map((piece) => `${piece.type}:${piece.id}:${piece.count * count}`).join(',');
 }
 
 /** Puts values where a text has {s1}, {s2} … */

@@ -1,12 +1,13 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
-import { DAY, DAY_TURN, rowsOf, running, type Run, runningOf } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, deedsOf, fill, onActivity, OPEN, ownRows, TAKEN, tellChanges, times, writeLine } from '../activities/state';
+import { rowsOf, running, type Run, runningOf } from '../activities/schedule';
+import { CLAIMABLE, type Deeds, deedsOf, fill, onActivity, OPEN, ownRows, TAKEN, tellChanges, writeLine } from '../activities/state';
 import { GOLD } from '../attributes';
 import type { Context } from '../Context';
+import { gameDay } from '../daily';
 import { on } from '../handlers';
 import { profile } from '../profile';
 import { need } from '../Refusal';
-import { give, owned, pay, pieces } from '../rewards';
+import { give, owned, pay, pieces, times } from '../rewards';
 import { row, setting } from '../tables';
 
 const NOT_REACHED = 108007;
@@ -14,7 +15,6 @@ const NONE_LEFT = 702258;
 const REFUSED = 3;
 const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 
-const dayOf = (now: number) => Math.floor((now - DAY_TURN) / DAY);
 const stateOf = (taken: boolean, count: number, target: number) => (taken ? TAKEN : count >= target ? CLAIMABLE : OPEN);
 
 // The wheel: sixteen prizes, one of them featured, and rewards for the number of draws
@@ -27,7 +27,7 @@ const TOLD_OF = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
 const [PRICE, PRICE_OF_TEN, LUCK, FULL_LUCK] = [108003, 108004, 108005, 108006];
 
-const freeDraws = (now: number, { counters }: Deeds) => Number(counters.freeDay !== dayOf(now));
+const freeDraws = (now: number, { counters }: Deeds) => Number(counters.freeDay !== gameDay(now));
 const prizeText = (run: Run, id: number) => fill(String(rowsOf(run, 'Recruit').get(String(id))!.rewards), String(run.define.param));
 
 onActivity(WHEEL, {
@@ -70,7 +70,7 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
   const run = running(context, activityId, WHEEL);
   const deeds = deedsOf(context.player, run);
   need(num === 1 || num === 10, REFUSED);
-  if (num === 1 && freeDraws(context.now, deeds)) deeds.counters.freeDay = dayOf(context.now);
+  if (num === 1 && freeDraws(context.now, deeds)) deeds.counters.freeDay = gameDay(context.now);
   else payDraws(context, num);
   const drawn = Array.from({ length: num }, () => draw(run, deeds));
   for (const { id, sort } of drawn) {
@@ -99,7 +99,7 @@ function callText(run: Run, deeds: Deeds, text: string): string {
 }
 
 /** Purchases of a row, of today where its limit is one of the day. */
-const purchaseKey = (id: number | string, perDay: unknown, now: number) => (Number(perDay) === 1 ? `${id}_${dayOf(now)}` : String(id));
+const purchaseKey = (id: number | string, perDay: unknown, now: number) => (Number(perDay) === 1 ? `${id}_${gameDay(now)}` : String(id));
 
 onActivity(CALL, {
   show({ now }, run, deeds) {

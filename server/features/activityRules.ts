@@ -1,11 +1,12 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
-import { DAY, DAY_TURN, rowsOf, running, type Run } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges, times } from '../activities/state';
+import { rowsOf, running, type Run } from '../activities/schedule';
+import { CLAIMABLE, type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges } from '../activities/state';
 import type { Context } from '../Context';
+import { gameDay } from '../daily';
 import { on } from '../handlers';
 import { need } from '../Refusal';
-import { give, pay, pieces } from '../rewards';
+import { give, pay, pieces, times } from '../rewards';
 import { setting } from '../tables';
 import { reached } from './guideMissions';
 
@@ -59,7 +60,7 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
 // A reward for each day on which the player has come
 
 function dayCount(now: number, { counters }: Deeds): number {
-  const today = Math.floor((now - DAY_TURN) / DAY);
+  const today = gameDay(now);
   if (counters.today !== today) Object.assign(counters, { today, days: (counters.days ?? 0) + 1 });
   return counters.days;
 }

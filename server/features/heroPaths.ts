@@ -5,10 +5,10 @@ import { daily } from '../daily';
 import { on } from '../handlers';
 import { fates, heroById, quality, type Hero } from '../heroes';
 import { need } from '../Refusal';
-import { give, ITEM, pay } from '../rewards';
+import { canPay, give, ITEM, pay } from '../rewards';
 import { signsOf } from '../signs';
 import { row, setting } from '../tables';
-import { byQuality, canPay, heroOf, soulCost, tellProps } from './heroes';
+import { byQuality, heroOf, soulCost, tellProps } from './heroes';
 
 const TOP = 209017;
 const CONDITIONS = 212053;

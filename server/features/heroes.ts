@@ -6,7 +6,7 @@ import { on } from '../handlers';
 import { fates, FIELD_ATTRIBUTES, heroById, HERO_ATTRIBUTES, heroProps, heroRecord, heroes, heroStatus, highestRank, newHero, quality, skillStars, soldiers, troopId, troops, type Hero } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
-import { give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../rewards';
+import { canPay, give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../rewards';
 import { row, setting, table } from '../tables';
 import { saveTeam } from '../teams';
 
@@ -101,10 +101,6 @@ function nextSkill(hero: Hero, index: number): { level: number; cost: string } |
   const shown = shownSkillLevel(hero.skills[index]);
   if (!shown || shown >= Math.min(SKILL_TOP, shownSkillLevel(hero.level))) return null;
   return { level: countedSkillLevel(shown + 1), cost: skillCost(hero, shown + 1, hero.skills[index]) };
-}
-
-export function canPay(player: Player, cost: string): boolean {
-  return cost.split(',').every((piece) => owned(player, Number(piece.split(':')[1])) >= Number(piece.split(':')[2]));
 }
 
 on('ProtoHero_HeroUpSkillReq', ({ heroUid, site, mode }, context) => {

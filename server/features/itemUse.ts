@@ -7,7 +7,7 @@ import { on, onLogin } from '../handlers';
 import { heroById, heroes, troops } from '../heroes';
 import type { Player } from '../Player';
 import { need, refuse } from '../Refusal';
-import { give, HERO, ITEM, owned, pay, pieces, TROOP } from '../rewards';
+import { give, HERO, ITEM, owned, pay, pieces, times, TROOP } from '../rewards';
 import { row, type Row, setting, table } from '../tables';
 
 const NOT_ALLOWED = 3;
@@ -38,10 +38,6 @@ interface Outcome {
 type Rule = (use: Use, context: Context) => Outcome;
 
 const entries = (text: unknown) => String(text ?? '').split(',').filter(Boolean);
-
-function times(text: string, count: number): string {
-  return pieces(text).map((one) => `${one.type}:${one.id}:${one.count * count}`).join(',');
-}
 
 function boxOf(id: string): string[] {
   return entries(row('CHOOSE_BOX', id)?.item);

@@ -1,5 +1,6 @@
 import { askWhenDue } from '../core/askWhenDue';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { DAY } from '../core/day';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -20,7 +21,6 @@ const TIME_CUTS = 108040;
 const TRIAL_LEFT = 108544;
 const DAYS_LEFT = 108425;
 const TIME_LEFT = 108539;
-const DAY = 86400;
 const DAILY_REWARD = 1;
 const EVERYTHING = -1;
 

@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { DAY } from '../core/day';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -13,7 +14,6 @@ import type { Reply } from '../proto/Proto';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 
 const NOW = 1_000_000;
-const DAY = 86400;
 
 let world: World;
 let sent = 0;

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ACTIVITY_TAB as TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType as TYPE } from '../core/ActivityDefineType';
+import { DAY } from '../core/day';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -18,7 +19,6 @@ import { ActivityLogic } from './ActivityLogic';
 import { ActivityShowType } from './ActivityShowType';
 import './register';
 
-const DAY = 86400;
 const NOW = 100 * DAY;
 const OPEN = 0;
 const CLAIMABLE = 1;

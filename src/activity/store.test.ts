@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ACTIVITY_TAB as TAB } from '../core/ACTIVITY_TAB';
+import { DAY } from '../core/day';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -18,7 +19,6 @@ import { Proto } from '../proto/Proto';
 import { ActivityLogic } from './ActivityLogic';
 import { ActivityRankData } from './ActivityRankData';
 
-const DAY = 86400;
 const NOW = 100 * DAY + 12 * 3600;
 const UID = 77;
 const { inst } = ActivityLogic;

@@ -6,6 +6,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { attributeLabel, attributeValue, type Attributes, parseAttributes } from './attr';
 import { helps } from './attributeScope';
+import { DAY } from './day';
 import { GameDataConfig } from './GameDataConfig';
 import { GameLocalStorage } from './GameLocalStorage';
 import { showHeroPortrait } from './heroPortrait';
@@ -232,11 +233,11 @@ export class ComFunConfig {
 
   /** A count-down: days and hours, or a clock. */
   static frameTime(seconds: number): string {
-    return seconds >= 86400 ? ComFunConfig.getTimesText(seconds) : TimeUtil.numberToTime(seconds);
+    return seconds >= DAY ? ComFunConfig.getTimesText(seconds) : TimeUtil.numberToTime(seconds);
   }
 
   static frameTimeFM(seconds: number): string {
-    return seconds >= 86400 ? ComFunConfig.getTimesText(seconds) : TimeUtil.numberToTime1(seconds);
+    return seconds >= DAY ? ComFunConfig.getTimesText(seconds) : TimeUtil.numberToTime1(seconds);
   }
 
   static frameTimeC(seconds: number): string {
@@ -244,15 +245,15 @@ export class ComFunConfig {
   }
 
   static frameTimeOffline(seconds: number): string {
-    if (seconds >= 86400) return ComFunConfig.getLanguageById(105122, Math.floor(seconds / 86400));
+    if (seconds >= DAY) return ComFunConfig.getLanguageById(105122, Math.floor(seconds / DAY));
     if (seconds >= 3600) return ComFunConfig.getLanguageById(105120, Math.floor(seconds / 3600));
     return ComFunConfig.getLanguageById(105119, Math.ceil(seconds / 60));
   }
 
   static getTimesText(seconds: number): string {
     const whole = Math.max(0, Math.floor(seconds));
-    const days = Math.floor(whole / 86400);
-    const hours = Math.floor((whole % 86400) / 3600);
+    const days = Math.floor(whole / DAY);
+    const hours = Math.floor((whole % DAY) / 3600);
     const minutes = Math.floor((whole % 3600) / 60);
     if (days) return TemplateReader.getLanguageById2(105677, days, hours);
     if (hours) return TemplateReader.getLanguageById2(105678, hours, minutes);

@@ -1,8 +1,8 @@
 import { platform } from '../engine/Platform';
+import { DAY } from './day';
 import { GameConfig } from './GameConfig';
 import { GameDataConfig } from './GameDataConfig';
 
-const DAY = 86400;
 
 interface Format {
   /** Year, month, day, hour, minute, second. */

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
+import { DAY } from '../core/day';
 import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { DynastyLogic } from './DynastyLogic';
 
-const DAY = 86400;
 const EIGHT = 20 * 3600;
 const activity = { activityId: 1, startTime: 50 * DAY + 9 * 3600, temActivityDefine: { name: 'Dynasty' } };
 const player = { time: 0 };

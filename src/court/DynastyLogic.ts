@@ -1,5 +1,6 @@
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityDefineType } from '../core/ActivityDefineType';
+import { DAY } from '../core/day';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -14,7 +15,6 @@ import { DynastyData } from './DynastyData';
 import { DynastyLegionData } from './DynastyLegionData';
 
 const { API } = Proto;
-const DAY = 86400;
 const FIGHT = 802003;
 const TRUCE = 802029;
 const WARNING = 503016;

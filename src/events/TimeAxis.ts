@@ -1,3 +1,4 @@
+import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
@@ -11,7 +12,6 @@ import { goToEvent, showDetail } from './calendarDetail';
 import type { TimeAxisItemData } from './TimeAxisItem';
 import { TimeAxisLogic } from './TimeAxisLogic';
 
-const DAY = 86_400;
 const DATE = 1106131;
 const MONDAY = 105281;
 /** The window begins yesterday. */

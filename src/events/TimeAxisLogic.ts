@@ -1,4 +1,5 @@
 import { ActivityDefineType } from '../core/ActivityDefineType';
+import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -13,7 +14,6 @@ import type { TimeAxisItem } from './TimeAxisItem';
 type Row = RowOf<'Calendar'>;
 type Plan = RowOf<'ActivityPlan'>;
 
-const DAY = 86_400;
 const FIVE_O_CLOCK = 18_000;
 const SERVER_MISSION = 1;
 /** Plans with rules of their own. */

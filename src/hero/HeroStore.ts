@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { DAY } from '../core/day';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -22,7 +23,6 @@ export interface HeroBindInfo {
 /** What a status text says; it may end early. */
 export type HeroStatus = Partial<Record<'heroState' | 'cityId' | 'cityStatus' | 'armyDefId' | 'armyUId', number>>;
 
-const DAY = 86400;
 const NO_POWER = 2333;
 const NO_POWER_SHOWN = 2222;
 const NO_RESONANCE = '0:0';

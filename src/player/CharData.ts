@@ -1,4 +1,5 @@
 import type { ActivityLogic } from '../activity/ActivityLogic';
+import { DAY, DAY_TURN } from '../core/day';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameConfig } from '../core/GameConfig';
@@ -25,8 +26,6 @@ type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
 type PhantomCard = LoginReply['phantomBodyInfo'][number];
 type ExpRateRow = ReturnType<typeof TemplateReader.getTemplateArray<'WorldExpRate'>>[number];
 
-const DAY = 86_400;
-const DAY_TURN = 5 * 3600;
 const HERO_SKIN = 4;
 const TROOP_SKIN = 13;
 

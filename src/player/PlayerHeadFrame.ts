@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ResConfig } from '../core/ResConfig';
@@ -98,7 +99,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID ? 1 : 0);
     item.setPage('c_type', seconds > 0 ? 2 : 0);
     item.getChild('title').text = String(row.name);
-    item.getChild('text_time').text = seconds > 0 ? TemplateReader.getLanguageById2(VALID_DAYS, Math.ceil(seconds / 86_400)) : '';
+    item.getChild('text_time').text = seconds > 0 ? TemplateReader.getLanguageById2(VALID_DAYS, Math.ceil(seconds / DAY)) : '';
     PlayerHeadFrameLogic.updateFrameUI(item.getChild('com_frame') as unknown as UiComponent, nID);
   }
 }

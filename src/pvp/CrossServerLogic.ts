@@ -1,8 +1,8 @@
+import { DAY } from '../core/day';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 
-const DAY = 86400;
 /** "1" for each day of a season on which the cities rest. */
 const TRUCE_DAYS = 1022016;
 /** The hour at which a truce ends and the next day of the season begins. */

@@ -1,0 +1,4 @@
+/** Seconds. */
+export const DAY = 86_400;
+/** Game days turn at five in the morning. */
+export const DAY_TURN = 5 * 3600;
