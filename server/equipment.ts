@@ -1,4 +1,5 @@
 import { GameDataConfig } from '../src/core/GameDataConfig';
+import { splitList } from '../src/core/splitList';
 import { intensifyRowId, readSetBonuses, resonanceLevel, resonanceRowId, setBonuses, SUIT_FUNCTIONS } from '../src/items/equipRules';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
@@ -82,7 +83,7 @@ onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
 /** One roll for each group behind the ";", no row of a group twice. */
 function rolls(data: string): string[] {
   const left = new Map<string, ReturnType<typeof groupRows>>();
-  return (data.split(';')[1] ?? '').split(',').filter(Boolean).flatMap((group) => {
+  return splitList(data.split(';')[1]).flatMap((group) => {
     if (!left.has(group)) left.set(group, groupRows(group));
     const rows = left.get(group)!;
     const [drawn] = rows.splice(Math.floor(Math.random() * rows.length), 1);

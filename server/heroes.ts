@@ -1,4 +1,5 @@
 import { helps } from '../src/core/attributeScope';
+import { splitList } from '../src/core/splitList';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
 import { shownSkillLevel } from '../src/hero/rules';
@@ -87,7 +88,7 @@ export function quality(hero: Hero): number {
 
 /** The stars that open his fighting skills, and those that open his stationed ones. */
 export function skillStars(id: number): number[][] {
-  return String(row('HERO', id)?.skill ?? '1;').split(';').map((stars) => stars.split(',').filter(Boolean).map(Number));
+  return String(row('HERO', id)?.skill ?? '1;').split(';').map((stars) => splitList(stars).map(Number));
 }
 
 /** What his row says, as far as his quality has not changed it. */
@@ -97,7 +98,7 @@ function valuesOf(hero: Hero) {
 
 /** Ids of his plain attack (`kind` 0), his fighting skills (1) or his stationed ones (2). */
 function skillIds(hero: Hero, kind: number): number[] {
-  return (String(valuesOf(hero)?.sk ?? '').split(',')[kind]?.split(':')[1] ?? '').split('|').filter(Boolean).map(Number);
+  return splitList(String(valuesOf(hero)?.sk ?? '').split(',')[kind]?.split(':')[1], '|').map(Number);
 }
 
 /** Levels of the bonds between heroes. */
@@ -111,7 +112,7 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
   const shares: Record<string, number> = {};
   const template = row('HERO', hero.id);
   const add = (text: unknown) => {
-    for (const [name, share, flat, kind] of String(text ?? '').split(',').filter(Boolean).map((entry) => entry.split('_'))) {
+    for (const [name, share, flat, kind] of splitList(text).map((entry) => entry.split('_'))) {
       if (!template || !helps(kind, template)) continue;
       values[name] = (values[name] ?? 0) + (Number(flat) || 0);
       shares[name] = (shares[name] ?? 0) + (Number(share) || 0) / 10000;
@@ -134,7 +135,7 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
   for (const card of wornBy(player, hero.uid)) add(skinOf(card).prop);
   add(bonuses(player, 'heroes'));
   for (const [i, [stars, step]] of (hero.unions ?? []).entries()) if (stars || step > 1) add(row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop);
-  for (const fate of String(template?.heroYuan ?? '').split(',').filter(Boolean)) {
+  for (const fate of splitList(template?.heroYuan)) {
     const bond = fates(player)[fate] ?? 0;
     if (bond) add(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]);
   }

@@ -1,3 +1,4 @@
+import { splitList } from '../src/core/splitList';
 import { attributes, change, changeAll, EXPERIENCE, LEVEL, NOT_ENOUGH } from './attributes';
 import type { Context } from './Context';
 import type { Player } from './Player';
@@ -31,7 +32,7 @@ interface Piece {
 
 /** Reads "type:id:count,…". */
 export function pieces(text: string): Piece[] {
-  return text.split(',').filter(Boolean).map((piece) => {
+  return splitList(text).map((piece) => {
     const [type, id, count = 1] = piece.split(':').map(Number);
     return { type, id, count };
   });

@@ -1,3 +1,4 @@
+import { splitList } from '../../src/core/splitList';
 import type { Context } from '../Context';
 import { closeStage, openStage } from '../battles';
 import { attributes, FOOD, LEVEL, NOT_ENOUGH, VIP_LEVEL } from '../attributes';
@@ -44,7 +45,7 @@ function cityRecord(player: Player, id: number): City {
 }
 
 const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stagesOf(id);
-const tiers = (id: number) => String(row('CITY', id)?.starRewards ?? '').split(';').filter(Boolean).map((tier) => tier.split('|'));
+const tiers = (id: number) => splitList(row('CITY', id)?.starRewards, ';').map((tier) => tier.split('|'));
 const total = (city: City) => city.stars.reduce((sum, stars) => sum + stars, 0);
 
 on('ProtoInstance_InstanceGetInstInfoReq', (_request, { player }) => ({

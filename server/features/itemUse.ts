@@ -1,4 +1,5 @@
 import { GameDataConfig as Data } from '../../src/core/GameDataConfig';
+import { splitList } from '../../src/core/splitList';
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
 import { attributes, LEVEL, NOT_ENOUGH } from '../attributes';
 import type { Context } from '../Context';
@@ -37,14 +38,13 @@ interface Outcome {
 
 type Rule = (use: Use, context: Context) => Outcome;
 
-const entries = (text: unknown) => String(text ?? '').split(',').filter(Boolean);
 
 function boxOf(id: string): string[] {
-  return entries(row('CHOOSE_BOX', id)?.item);
+  return splitList(row('CHOOSE_BOX', id)?.item);
 }
 
 const drawn: Rule = ({ item, count }) => {
-  const boxes = entries(item.data);
+  const boxes = splitList(item.data);
   const contents = [...table('RATE_BOX').values()].filter((one) => boxes.includes(String(one.box))).map((one) => String(one.item));
   need(contents.length, NOT_ALLOWED);
   return { gives: Array.from({ length: count }, () => contents[Math.floor(Math.random() * contents.length)]).join(',') };
@@ -60,9 +60,9 @@ const chosen: Rule = ({ item, count, choice }) => {
 /** Fixed rewards, and one choice from each of several boxes. */
 const mixed: Rule = ({ item, count, choice }) => {
   const [rewards, boxes = ''] = String(item.data).split('|');
-  const choices = entries(choice);
-  need(entries(boxes).length === choices.length && entries(boxes).every((box, i) => boxOf(box).includes(choices[i])), NOT_ALLOWED);
-  return { gives: times([...entries(rewards), ...choices].join(','), count) };
+  const choices = splitList(choice);
+  need(splitList(boxes).length === choices.length && splitList(boxes).every((box, i) => boxOf(box).includes(choices[i])), NOT_ALLOWED);
+  return { gives: times([...splitList(rewards), ...choices].join(','), count) };
 };
 
 /** A second one of a hero or troop type of the player's own. */

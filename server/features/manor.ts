@@ -1,3 +1,4 @@
+import { splitList } from '../../src/core/splitList';
 import { attributes, GOLD, LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { on } from '../handlers';
@@ -52,7 +53,7 @@ function record(context: Context, id: number | string) {
 }
 
 const levelRow = (build: number, level: number) => [...table('BUILD_LEVEL').values()].find((row) => Number(row.bid) === build && Number(row.lv) === level);
-const opened = (hall: number) => [...table('BUILD_NUM').values()].filter((row) => Number(row.lv) <= hall).flatMap((row) => String(row.unlock).split(',').filter(Boolean));
+const opened = (hall: number) => [...table('BUILD_NUM').values()].filter((row) => Number(row.lv) <= hall).flatMap((row) => splitList(row.unlock));
 
 /** What the step needs and costs; the land must be the player's, or an open plot. */
 function prepare(context: Context, id: number, build: number, level: number) {
@@ -61,7 +62,7 @@ function prepare(context: Context, id: number, build: number, level: number) {
   need(!land?.end && (land ? land.build === build && land.level + 1 === level : level === 1 && opened(all[HALL].level).includes(String(id))), CONDITIONS);
   const step = levelRow(build, level);
   need(step && build !== EMPTY, CONDITIONS);
-  for (const condition of String(step.unlock).split(',').filter(Boolean)) {
+  for (const condition of splitList(step.unlock)) {
     const [kind, what, value] = condition.split(':').map(Number);
     const met = kind === 1 ? Object.values(all).some((other) => other.build === what && other.level >= value) : kind !== 2 || attributes(context.player)[LEVEL] >= what;
     need(met, CONDITIONS);
@@ -86,7 +87,7 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
   const { all, step } = prepare(context, manorId, buildId, buildLv);
   let gold = Math.ceil(Math.max(buildingTime(context, Number(step.time)) - Number(setting(FREE_WINDOW)), 0) / Number(setting(SECONDS_PER_GOLD)));
   const costs: string[] = [];
-  for (const entry of String(step.cost).split(',').filter(Boolean)) {
+  for (const entry of splitList(step.cost)) {
     const [type, id, count] = entry.split(':').map(Number);
     const has = Math.min(owned(context.player, id), count);
     // Settings from 100104 on hold what one gold is worth of silver and the resources after it.

@@ -1,3 +1,4 @@
+import { splitList } from '../../src/core/splitList';
 import { countedSkillLevel, shownSkillLevel } from '../../src/hero/rules';
 import { SILVER } from '../attributes';
 import { on } from '../handlers';
@@ -38,7 +39,7 @@ function materialsOf(hero: Hero): string[] {
     const cells = row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + rank);
     return [cells?.item1, cells?.item2, cells?.item3, cells?.item4].filter((_cost, slot) => rank < hero.rank || hero.trained[slot]);
   });
-  return [...skills, ...training.flatMap((cost) => String(cost ?? '').split(',').filter(Boolean))];
+  return [...skills, ...training.flatMap((cost) => splitList(cost))];
 }
 
 function sum(costs: readonly string[]): string[] {

@@ -3,6 +3,7 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
@@ -52,7 +53,7 @@ const seconds = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TI
 
 /** Reads "row_reward|row_reward": what was chosen for a row. */
 export function rewardsByRow(text = ''): Map<number, string> {
-  return new Map(text.split('|').filter(Boolean).map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
+  return new Map(splitList(text, '|').map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
 }
 
 /** One activity that runs or is announced, with the player's state of each of its rows. */

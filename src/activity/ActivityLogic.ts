@@ -6,6 +6,7 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -96,7 +97,7 @@ export class ActivityLogic extends ActivityQueries {
   private readReminders(): void {
     if (this.areRemindersRead) return;
     this.areRemindersRead = true;
-    this.m_aryExchangeFilterRecord = (GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER) ?? '').split(':').filter(Boolean);
+    this.m_aryExchangeFilterRecord = splitList(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER), ':');
   }
 
   // The store
@@ -204,7 +205,7 @@ export class ActivityLogic extends ActivityQueries {
   /** Shows what rows have just granted, unless a window shows it in its own way. The activity itself may be gone already. */
   static showReward(activityId: number, rowIds: string, told: ReadonlyMap<number, string> = new Map()): void {
     const activity = ActivityLogic.inst.getData(activityId);
-    const ids = rowIds.split(',').filter(Boolean).map(Number);
+    const ids = splitList(rowIds).map(Number);
     if (activity?.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION) {
       GameEventManager.event(GameEventType.ACTIVITY_TREASURE_UPDATE, [{ mapId: ids[0] }]);
       return;
@@ -240,7 +241,7 @@ export class ActivityLogic extends ActivityQueries {
     const purchase = Requests.answered as Purchase | undefined;
     const activity = purchase?.ss_costInfo ? ActivityLogic.inst.getData(purchase.ss_actId) : null;
     if (!purchase || !activity) return;
-    const counted = (text: string) => text.split(',').filter(Boolean).map((entry) => {
+    const counted = (text: string) => splitList(text).map((entry) => {
       const [type, id, num] = entry.split(':').map(Number);
       return { type, id, num: num * purchase.ss_numBuy, name: String(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''), after_num: CharData.getResValue(id) };
     });

@@ -1,5 +1,6 @@
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { CharData } from '../player/CharData';
 import { ActivityGates } from './ActivityGates';
 import { firstRows, rowById } from './activityRows';
@@ -16,7 +17,7 @@ export function getActivityHolidayWelfare(plain = false): string {
   const { current } = ActivityGates;
   const activity = current.getDataByDefineType(ActivityDefineType.HOLIDAYWELFARE);
   if (!activity?.isShow || !current.isStart(activity.activityId)) return '';
-  const extras = String(firstRows(activity)[0]?.top ?? '').split(',').filter(Boolean);
+  const extras = splitList(firstRows(activity)[0]?.top);
   return extras.map((extra) => `,${extra.split(':').slice(0, 3).join(':')}${plain ? '' : `:${EXTRA}`}`).join('');
 }
 

@@ -1,5 +1,6 @@
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -15,7 +16,7 @@ const WATCH_REWARD = 1;
 const LINEUP_REWARD = 2;
 
 const rowsOfType = (type: number) => TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'type', type);
-const heroesOf = (lineup: { heroid: string | number }) => String(lineup.heroid).split(',').filter(Boolean).map(Number);
+const heroesOf = (lineup: { heroid: string | number }) => splitList(lineup.heroid).map(Number);
 
 /** The five strongest heroes have reached the next step of the power track. */
 export function getGettingStrongerShowRed1(): boolean {

@@ -1,5 +1,6 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { CharData } from '../player/CharData';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
 import type { ActivityInfo } from './ActivityInfo';
@@ -13,7 +14,7 @@ import { canFightNext } from './ladders';
 
 const GROWTH_FUND = 2;
 
-const isAffordable = (cost: string) => cost.split(',').filter(Boolean).every((price) => {
+const isAffordable = (cost: string) => splitList(cost).every((price) => {
   const [, id, count] = price.split(':').map(Number);
   return CharData.getResValue(id) >= count;
 });

@@ -1,6 +1,7 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
@@ -21,7 +22,7 @@ const itemRow = (id: number | string) => TemplateReader.getTemplateById(Template
 
 /** What a box lets the player choose from. */
 function choices(box: number | string): string[] {
-  return String(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, box)?.item ?? '').split(',').filter(Boolean);
+  return splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, box)?.item);
 }
 
 /** Some shops have a tab for each name that their rows on sale bear. */

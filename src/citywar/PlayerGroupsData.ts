@@ -6,6 +6,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { HeroData } from '../hero/HeroData';
@@ -32,7 +33,6 @@ const CITY_LESSONS = [2001, 2501, 4301, 4401, 3401, 3501];
 const MAP_LESSONS = [2101, 2601];
 
 const setting = (id: number) => Number(TemplateReader.getGameConfig(id));
-const list = (text: string) => text.split(',').filter(Boolean);
 
 /** The player's troop groups, and what their automatic dispatches have brought. */
 export class PlayerGroupsData {
@@ -75,7 +75,7 @@ export class PlayerGroupsData {
     this.mapGroups = new Map();
     for (const wire of Object.values(reply.playerGroups)) this.put(wire, held.get(wire.uid));
     Object.assign(PlayerGroupsData, {
-      AutoCWRewardArr: list(reply.rewards), AutoQHRewardArr: list(reply.qHRewardStr), AutoQHExpectedRewardArr: list(reply.qHExpectedRewardStr),
+      AutoCWRewardArr: splitList(reply.rewards), AutoQHRewardArr: splitList(reply.qHRewardStr), AutoQHExpectedRewardArr: splitList(reply.qHExpectedRewardStr),
       rewardStr: reply.rewards, qHRewardStr: reply.qHRewardStr, AutoCWRewardNum: reply.cityAwardNum, AutoQHRewardNum: reply.qhAwardNum,
       AutoCWLog: [...reply.autoGroupCityLog], AutoQHLog: [...reply.autoGroupQHLog],
     });

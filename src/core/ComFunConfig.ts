@@ -14,6 +14,7 @@ import { hostPage } from './hostPage';
 import { ManageBasis } from './ManageBasis';
 import { shortNumber, shortNumberInLanguage } from './numberText';
 import { ResConfig } from './ResConfig';
+import { splitList } from './splitList';
 import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
 import { TimeUtil } from './TimeUtil';
@@ -155,7 +156,7 @@ export class ComFunConfig {
 
   /** "5=3:10002:100|10=…": the reward of each number of stars. */
   static StringToRewardObj(text: string): Record<string, string> {
-    return Object.fromEntries(String(text ?? '').split('|').filter(Boolean).map((item) => {
+    return Object.fromEntries(splitList(text, '|').map((item) => {
       const at = item.indexOf('=');
       return [item.slice(0, at), item.slice(at + 1)];
     }));
@@ -441,7 +442,7 @@ export class ComFunConfig {
       report('神兽id错误');
       return undefined;
     }
-    const read = (text: unknown) => String(text ?? '').split(',').filter(Boolean).map((item) => item.split(':').map(Number));
+    const read = (text: unknown) => splitList(text).map((item) => item.split(':').map(Number));
     const first = read(row.extraskill);
     const second = read(row.extraskills);
     const skills: HorseSkill[] = [];
@@ -460,7 +461,7 @@ export class ComFunConfig {
   /** Effects that trail a hero's skin. */
   static getTailingByHeroId(heroId: number | string): string[] {
     const skin = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN, { mod: `${GameDataConfig.COST_TYPE_HERO}:${heroId}` })[0];
-    return String((skin as Record<string, unknown> | undefined)?.tailing ?? '').split(',').filter(Boolean);
+    return splitList((skin as Record<string, unknown> | undefined)?.tailing);
   }
 
   // Components that many panels share

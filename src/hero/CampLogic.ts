@@ -6,6 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { type Body, type Code, Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
 import { Proto, type Reply } from '../proto/Proto';
 import { openPanel } from '../ui/widgets/openPanel';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -204,7 +205,7 @@ export class CampLogic {
   static recvRebirth(reply: Reply<'ProtoBarracks_ArmyRebirthReq'>): void {
     if (reply.type === 1 && reply.heroInfo) HeroData.setHeroProp(reply.heroInfo, true, true);
     if (reply.type === 2 && reply.armyInfo) CampData.inst.setArmy(reply.armyInfo);
-    showRewards(ComFunConfig.combineAry(reply.item.flatMap((text) => text.split(',').filter(Boolean))));
+    showRewards(ComFunConfig.combineAry(reply.item.flatMap((text) => splitList(text))));
     GameEventManager.eventMsg(API.ProtoBarracks_ArmyRebirthReq, reply);
   }
 

@@ -4,6 +4,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { ActivityLogic } from '../activity/ActivityLogic';
@@ -192,7 +193,7 @@ export class CampStore extends CampTexts {
   // Activation
 
   beActived(row: { active?: unknown }): ActivationCost[] {
-    return String(row.active ?? '').split(',').filter(Boolean).map((entry) => {
+    return splitList(row.active).map((entry) => {
       const [itemType, itemId, itemNum] = entry.split(':').map(Number);
       return { itemType, itemId, itemNum };
     });

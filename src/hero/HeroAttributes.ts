@@ -4,6 +4,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
@@ -91,11 +92,11 @@ export class HeroAttributes extends HeroLabels {
     if (mode !== 0) return totals;
 
     const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-    for (const fate of String(template?.heroYuan ?? '').split(',').filter(Boolean).slice(0, FATES)) {
+    for (const fate of splitList(template?.heroYuan).slice(0, FATES)) {
       const level = HeroLabels.getHeroFateLv(fate);
       if (level < 1 || level > GameDataConfig.HERO_MAX_FATE_LENGTH) continue;
       const group = String(TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|')[level - 1] ?? '';
-      for (const entry of group.split(',').filter(Boolean)) addEntry(entry.split('_'));
+      for (const entry of splitList(group)) addEntry(entry.split('_'));
     }
     add(TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
     const withSkill = ComFunConfig.strTalentToObject(String(template?.talentSkill ?? ''));

@@ -4,6 +4,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -132,7 +133,7 @@ export class HeroChecks extends HeroCosts {
   // Fates and exchanged skills
 
   static getFateHero(hero: HeroDataClass): boolean {
-    const fates = String(hero.heroYuan ?? '').split(',').filter(Boolean).slice(0, FATES);
+    const fates = splitList(hero.heroYuan).slice(0, FATES);
     return fates.some((fate) => {
       const row = TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate);
       if (!row) {

@@ -8,6 +8,7 @@ import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
@@ -98,7 +99,7 @@ export class HeroData extends HeroStore {
   private static loadQualityMarks(): void {
     const marks = GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_HERO_QUALITY_RED_DOT) ?? '';
     HeroData.m_mapQualityRedDot.clear();
-    for (const mark of marks.split(',').filter(Boolean)) {
+    for (const mark of splitList(marks)) {
       const [id, time] = mark.split(':');
       HeroData.m_mapQualityRedDot.set(id, Number(time));
     }
@@ -129,7 +130,7 @@ export class HeroData extends HeroStore {
   }
 
   static initData(reply: Reply<'ProtoHero_HeroGetHeroInfoReq'>): void {
-    for (const fate of reply.heroYuanStr.split(',').filter(Boolean)) {
+    for (const fate of splitList(reply.heroYuanStr)) {
       const [id, level] = fate.split('_');
       HeroData._heroFate[id] = Number(level);
     }

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { jobName } from '../core/jobs';
 import { TemplateReader } from '../core/TemplateReader';
@@ -37,7 +38,7 @@ export class HeroLabels extends HeroSkills {
   }
 
   static getTip(heroId: Id): number[] {
-    return String(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.tipsId ?? '').split(',').filter(Boolean).map(Number);
+    return splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.tipsId).map(Number);
   }
 
   static getTipName(tipId: Id, kind = 0): string {

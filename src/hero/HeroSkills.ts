@@ -1,6 +1,7 @@
 import { chain } from '../core/chain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
@@ -104,7 +105,7 @@ export class HeroSkills extends HeroRecords {
   /** The star (in some editions the training rank) at which each skill of a kind opens. */
   private static openings(heroId: Id, kind: number): number[] {
     const skill = String(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.skill ?? '');
-    return (skill.split(';')[kind] ?? '').split(',').filter(Boolean).map(Number);
+    return splitList(skill.split(';')[kind]).map(Number);
   }
 
   static getGradeNum(heroId: Id, kind = NORMAL, reached?: number): number {
@@ -183,7 +184,7 @@ export class HeroSkills extends HeroRecords {
   }
 
   static getStationedSkillAttr(heroId: Id, buildingId: Id): SkillValue[] | null {
-    const raised = String(TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.propertyS ?? '').split(',').filter(Boolean);
+    const raised = splitList(TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.propertyS);
     const hero = HeroRecords.getHeroById(heroId);
     const skills = hero?.ASkId ?? HeroSkills.getHeroAllSkill(heroId)[2];
     for (const [i, skill] of skills.entries()) {
@@ -258,9 +259,9 @@ export class HeroSkills extends HeroRecords {
 /** "0:attack,1:skill|skill|…,2:skill|…" */
 function skillLists(template: HeroRow | undefined): number[][] {
   const lists: number[][] = [[], [], []];
-  for (const group of String(template?.sk ?? '').split(',').filter(Boolean)) {
+  for (const group of splitList(template?.sk)) {
     const [kind, ids = ''] = group.split(':');
-    lists[Number(kind)] = ids.split('|').filter(Boolean).map(Number);
+    lists[Number(kind)] = splitList(ids, '|').map(Number);
   }
   return lists;
 }
@@ -272,7 +273,7 @@ function awaken(skills: number[], star: number): void {
 }
 
 function talents(talentSkill: string): { position: number; skill: number }[] {
-  return String(talentSkill ?? '').split(',').filter(Boolean).map((entry) => {
+  return splitList(talentSkill).map((entry) => {
     const [position, , skill] = entry.split(':').map(Number);
     return { position, skill };
   });

@@ -10,6 +10,7 @@ import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Tween } from '../engine/Tween';
 import type { UiButton } from '../engine/ui/UiButton';
@@ -271,7 +272,7 @@ export class HeroTeam extends HeroTeamSave {
       if (group.cityId !== this.m_param.nCityID) continue;
       const teamData = new HeroTeam_CityTeamData();
       teamData.nTeamID = group.groupUid;
-      teamData.aryHeroID = group.heroStr.split('|').filter(Boolean).map((hero) => Number(hero.split('_')[0]));
+      teamData.aryHeroID = splitList(group.heroStr, '|').map((hero) => Number(hero.split('_')[0]));
       for (const candidate of this.candidates) if (teamData.aryHeroID.includes(candidate.heroData.id)) candidate.teamData = teamData;
     }
     this.eventHeroStatusUpdate();

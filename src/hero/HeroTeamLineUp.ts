@@ -2,6 +2,7 @@ import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import type { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -23,7 +24,7 @@ const CLEAR_TO_UNLOCK = 702305;
 const MISSING = 12;
 const LOCKED_BY_CITY = 8;
 
-const idsOf = (text: unknown): number[] => String(text ?? '').split(',').filter(Boolean).map(Number);
+const idsOf = (text: unknown): number[] => splitList(text).map(Number);
 
 /** The heroes of a wish, one list for each grade that can be wished for: leaders, then own heroes, then by id. */
 export function wishesOf(heroes: readonly number[], leaders: readonly number[], gradeOf: (id: number) => number, owned: (id: number) => boolean): [number[], number[]] {

@@ -1,5 +1,6 @@
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -47,7 +48,7 @@ export class TacticalCardCom {
     if (uid) ComHero.create({ com: view.getChild('com_head') as unknown as UiComponent, heroUID: uid, type: type === HEROES ? 1 : 3 });
     if (locked) this.showPrice(String(row?.cost));
     view.getChild('text_name').text = uid ? TemplateReader.getLanguageById2(BONUS, prop?.basePercent ?? 0) : TemplateReader.getLanguageById(EMPTY);
-    const conditions = String(row?.bantext_little ?? '').split('/').filter(Boolean);
+    const conditions = splitList(row?.bantext_little, '/');
     const list = view.getChild('lst_ban');
     list.itemRenderer = (index: number, item: UiOf<'Bag/site_card/lst_ban'>) => {
       item.getChild('title').text = (index ? ' ' : '') + conditions[index];

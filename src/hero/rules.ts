@@ -1,3 +1,4 @@
+import { splitList } from '../core/splitList';
 /** Rules of heroes that the game server keeps too. */
 
 /** The server counts a skill's levels as far as heroes' levels go; the player sees one for every few of those. */
@@ -34,6 +35,6 @@ export function meetsClaim({ star, rank }: { star: number; rank: number }, claim
 
 /** What a hero of this quality pays for an exchange of skills, by "from quality|type:id:count,…"; nothing below the first entry. */
 export function exchangePrice(prices: string, quality: number): string[] {
-  const entries = prices.split(',').filter(Boolean).map((entry) => entry.split('|')).filter(([from]) => Number(from) <= quality);
+  const entries = splitList(prices).map((entry) => entry.split('|')).filter(([from]) => Number(from) <= quality);
   return entries.sort((a, b) => Number(b[0]) - Number(a[0])).slice(0, 1).map(([, price]) => price);
 }

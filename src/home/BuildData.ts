@@ -7,6 +7,7 @@ import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
@@ -150,7 +151,7 @@ export class BuildData {
     };
     for (const land of this.getLandList()) if (land.id === D.BUILD_ID_NEXT_KONG_DI && hall >= land.nUnlockLevel) show(land.landID, D.BUILD_ID_KONG_DI);
     for (const row of hallRows()) {
-      const ids = String(row.unlock).split(',').filter(Boolean).map(Number);
+      const ids = splitList(row.unlock).map(Number);
       const closed = Number(row.lv) > hall;
       for (const id of ids) if (!this.m_aryLandData[id]) show(id, closed ? D.BUILD_ID_NEXT_KONG_DI : D.BUILD_ID_KONG_DI, closed ? Number(row.lv) : 0);
       if (closed && ids.length) return;
@@ -347,7 +348,7 @@ function pick(lands: BuildCell[], better: (a: BuildCell, b: BuildCell) => boolea
 }
 
 function effectsOf(buildId: number, level: number): { key: string; text: string }[] {
-  return String(TemplateReader.getBuildLevelById(buildId, level)?.param ?? '').split(',').filter(Boolean).flatMap((entry) => {
+  return splitList(TemplateReader.getBuildLevelById(buildId, level)?.param).flatMap((entry) => {
     const at = entry.indexOf(':');
     const [kind, value] = [Number(entry.slice(0, at)), entry.slice(at + 1)];
     if (kind === D.BUILD_UPLEVEL_PARAM_LANGUAGE) return [{ key: 'language', text: TemplateReader.getLanguageById(Number(value)) }];

@@ -6,6 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
@@ -202,7 +203,7 @@ export class ManorLogic {
   }
 
   static getTerritoryLevelupValue(): { curValue: number; needValue: number }[] {
-    return String(ManorLogic.nextTerritory?.unlock ?? '').split(',').filter(Boolean).map((condition) => {
+    return splitList(ManorLogic.nextTerritory?.unlock).map((condition) => {
       const [kind, what, level] = condition.split(':').map(Number);
       return kind === 1
         ? { curValue: ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV), needValue: what }
@@ -218,7 +219,7 @@ export class ManorLogic {
   static isShowTerritoryRedDot(): boolean {
     const conditions = ManorLogic.getTerritoryLevelupValue();
     if (!conditions.length || conditions.some(({ curValue, needValue }) => curValue < needValue)) return false;
-    return String(ManorLogic.nextTerritory?.things ?? '').split(',').filter(Boolean).every((entry) => {
+    return splitList(ManorLogic.nextTerritory?.things).every((entry) => {
       const [, id, count] = entry.split(':').map(Number);
       return BagData.inst.getItemNum(id) >= count;
     });

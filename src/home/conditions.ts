@@ -1,6 +1,7 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { PropertySLogic } from '../player/PropertySLogic';
 
@@ -42,4 +43,4 @@ function openingLevel(functionId: number, buildId: number, level: number): numbe
   return buildId === D.BUILD_ID_BARRACK && level > 1 ? FunctionManage.inst.getOpenLVByTem(functionId) : FunctionManage.inst.getOpenLV(functionId);
 }
 
-const entries = (text: unknown) => String(text ?? '').split(',').filter(Boolean).map((entry) => entry.split(':').map(Number));
+const entries = (text: unknown) => splitList(text).map((entry) => entry.split(':').map(Number));

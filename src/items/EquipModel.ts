@@ -6,6 +6,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { ceilSafe } from '../core/num';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import type { Messages } from '../proto/gen/messages';
@@ -317,7 +318,7 @@ export class EquipModel {
   }
 
   static parseProp(text: string): string[] {
-    return text.split(',').filter(Boolean);
+    return splitList(text);
   }
 
   /** The fixed attributes of a piece, or of its row's data. */

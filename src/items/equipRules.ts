@@ -1,5 +1,6 @@
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { splitList } from '../core/splitList';
 
 /** Rules of the lord's equipment that the game server keeps too. */
 
@@ -42,10 +43,10 @@ export function setBonuses(pieces: readonly { itemId: number; quality: number }[
 /** Attribute texts by quality and number of pieces, from "quality-pieces-attribute,attribute;…". */
 export function readSetBonuses(text: string): Record<number, Record<number, string[]>> {
   const bonuses: Record<number, Record<number, string[]>> = {};
-  for (const entry of text.split(';').filter(Boolean)) {
+  for (const entry of splitList(text, ';')) {
     // An attribute may have a minus of its own.
     const [quality, pieces, ...attributes] = entry.split('-');
-    ((bonuses[Number(quality)] ??= {})[Number(pieces)] ??= []).push(...attributes.join('-').split(',').filter(Boolean));
+    ((bonuses[Number(quality)] ??= {})[Number(pieces)] ??= []).push(...splitList(attributes.join('-')));
   }
   return bonuses;
 }

@@ -8,6 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -177,7 +178,7 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
   }
 
   LvUPupdate(): void {
-    this.m_aryFun = TemplateReader.getGameConfig(SHORTCUTS).split(',').filter(Boolean)
+    this.m_aryFun = splitList(TemplateReader.getGameConfig(SHORTCUTS))
       .map((entry) => entry.split(':'))
       .map(([id, title, icon]) => ({ funId: Number(id), title, icon }))
       .filter(({ funId }) => !(SysGameConfig.NOSHOWPAYFLAG && PAID.includes(funId)) && FunctionManage.inst.IsOpen(funId));

@@ -4,6 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -75,7 +76,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     this.m_comBase.getChild('text_level_desR').text = TemplateReader.getLanguageById2(LEVEL, lv);
     this.rewards = [];
     for (let level = this.lastLevel + 1; level <= lv; level++) {
-      this.rewards.push(...String(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.rewards ?? '').split(',').filter(Boolean));
+      this.rewards.push(...splitList(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.rewards));
     }
     this.items.numItems = Math.min(this.rewards.length, MOST_REWARDS);
     this.upcoming = upcomingFunctions(lv);

@@ -4,6 +4,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
@@ -44,13 +45,13 @@ export class BonusLists {
   }
 
   getlstAtLength(): number {
-    this.entries = TemplateReader.getGameConfig(BONUSES).split(',').filter(Boolean)
+    this.entries = splitList(TemplateReader.getGameConfig(BONUSES))
       .filter((entry) => Number(entry.split('_')[0]) !== FACTION || FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY));
     const add = (...fields: unknown[]) => this.entries.push([this.entries.length + 1, 'cross', ...fields].join('_'));
     const season = seasonRow();
     if (season && ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)) add(season.id, season.helpdesc, SEASON_PLAN);
     if (season && CrossServerLogic.inst.isCrossService()) {
-      for (const buff of String(season.buff ?? '').split(',').filter(Boolean)) add(season.title, season.helpdesc, 'scope', buff);
+      for (const buff of splitList(season.buff)) add(season.title, season.helpdesc, 'scope', buff);
     }
     return this.entries.length;
   }
@@ -154,7 +155,7 @@ function seasonRow() {
 
 function factionBonus(): string {
   const separator = TemplateReader.getLanguageById(SEPARATOR);
-  return String(TemplateReader.getTemplateById('HBuff', FACTION_BUFF)?.prop ?? '').split(',').filter(Boolean).map((entry) => {
+  return splitList(TemplateReader.getTemplateById('HBuff', FACTION_BUFF)?.prop).map((entry) => {
     const [key, value] = entry.split('_');
     return `[color=#CDEBF2]${TemplateReader.getPropertyToName(key)}${separator}[/color]${(CharData.selffactionadd * Number(value)) / 100}%`;
   }).join(' ');

@@ -11,6 +11,7 @@ import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -420,7 +421,7 @@ export class CharData {
   /** Whether the next level of the drum can be paid. */
   static canUpDrumpt(): boolean {
     const next = TemplateReader.getTemplateById('Zhangu', CharData.m_DrumLv + 1) as { cost?: string } | undefined;
-    const costs = String(next?.cost ?? '').split(',').filter(Boolean).map((cost) => cost.split(':').map(Number));
+    const costs = splitList(next?.cost).map((cost) => cost.split(':').map(Number));
     return !!next && costs.length > 0 && costs.every(([, item, count]) => CharData.getResValue(item) >= count);
   }
 

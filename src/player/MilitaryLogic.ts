@@ -5,6 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { num } from '../core/num';
 import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
@@ -66,7 +67,7 @@ export class MilitaryLogic {
     const { inst } = MilitaryLogic;
     inst.m_nTemID = nowId;
     inst.m_nExp = num(nowExp);
-    inst.m_mapRewardState = new Map(reward.split(',').filter(Boolean).map((state, i) => [i + 1, Number(state)]));
+    inst.m_mapRewardState = new Map(splitList(reward).map((state, i) => [i + 1, Number(state)]));
     GameEventManager.event(GameEventType.MILITARY_UPDATE);
   }
 

@@ -3,6 +3,7 @@ import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -109,7 +110,7 @@ function rowOf(frameId: number): RowOf<'HeadFrame'> | undefined {
 }
 
 function furtherProps(text: unknown): string[] {
-  return String(text ?? '').split(',').filter(Boolean).map((entry) => {
+  return splitList(text).map((entry) => {
     const [, share, flat] = entry.split('_').map(Number);
     return `${TemplateReader.getPropertyToNameEx(entry)}+${flat > 0 ? ComFunConfig.frameValue(flat) : `${share / 100}%`}`;
   });

@@ -3,6 +3,7 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { MinisterLogic } from '../court/MinisterLogic';
 import { LegionData } from '../legion/LegionData';
@@ -126,7 +127,7 @@ export class PropertySLogic {
   static getMinisterAttr(typeKey: string, objectKey: string): number {
     const frame = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
     let sum = 0;
-    for (const entry of String(frame?.props ?? '').split(',').filter(Boolean)) {
+    for (const entry of splitList(frame?.props)) {
       const [type, share, flat] = entry.split('_');
       if (Number(share) > 0 && [typeKey, objectKey].includes(type + PERCENT)) sum += Number(share);
       if ((Number(flat) > 0 && type === typeKey) || type === objectKey) sum += Number(share);
@@ -146,9 +147,9 @@ export class PropertySLogic {
 
   /** Reads "1:key_per10000_flat,…|2:…"; a group without number is of the first kind. */
   static formatString(text: string): PropertyEntry[] {
-    return String(text).split('|').filter(Boolean).flatMap((group) => {
+    return splitList(text, '|').flatMap((group) => {
       const [, kind, list] = /^(?:([12]):)?(.*)$/.exec(group)!;
-      return list.split(',').filter(Boolean).map((entry) => {
+      return splitList(list).map((entry) => {
         const [type, share, flat] = entry.split('_');
         const proportionValue = Number(share) || 0;
         return {

@@ -1,3 +1,4 @@
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
@@ -13,7 +14,7 @@ export interface Prop {
 }
 
 export function readProps(text: unknown): Prop[] {
-  return String(text ?? '').split(',').filter(Boolean).map((item) => {
+  return splitList(text).map((item) => {
     const [key, share, flat, kind] = item.split('_');
     return { key, share: Number(share) || 0, flat: Number(flat) || 0, kind };
   });

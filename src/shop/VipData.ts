@@ -1,6 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import type { Reply } from '../proto/Proto';
@@ -153,7 +154,7 @@ export class VipData {
 
   getGiftBag(level: number, kind: number): string[] {
     const row = this.getVipInfo(level);
-    return String((kind ? row?.freeBag : row?.cheapBag) ?? '').split(',').filter(Boolean);
+    return splitList(kind ? row?.freeBag : row?.cheapBag);
   }
 
   getGiftShow(level: number, kind: number): string[] {

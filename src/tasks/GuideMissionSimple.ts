@@ -8,6 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
@@ -248,7 +249,7 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
 
   /** Rewards claimed here fly to where they are kept; heroes have a show of their own. */
   private showVisitAin(rewards: string): void {
-    const entries = rewards.split(',').filter(Boolean);
+    const entries = splitList(rewards);
     const first = Number(entries[0]?.split(':')[0]);
     if (GuideMissionLogic.getRewardsType !== 0 || !entries.length || first === GameDataConfig.COST_TYPE_HERO || first === GameDataConfig.COST_TYPE_ARMY) return;
     const host = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as { getBtn(name: string, group: string): UiObject | null } | null;

@@ -1,6 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import type { Messages } from '../proto/gen/messages';
 
@@ -106,7 +107,7 @@ export class WMapCityClass {
 }
 
 export function starTiers(city: CityRow | undefined): StarTier[] {
-  return String(city?.starRewards ?? '').split(';').filter(Boolean).map((tier) => {
+  return splitList(city?.starRewards, ';').map((tier) => {
     const [stars, reward = ''] = tier.split('|');
     return { stars: Number(stars), reward };
   });

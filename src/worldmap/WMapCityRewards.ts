@@ -1,4 +1,5 @@
 import type { ComPublicData } from '../core/ComPublicData';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -20,7 +21,7 @@ export class WMapCityRewards extends QF_Window<'WolrdMap/com_rewards'> {
     const city = record && TemplateReader.getTemplateById(TemplateReader.CITY, record.tab);
     if (!city) return false;
     super.onDisplay(record);
-    this.items = String(city.ext_rewards ?? '').split(',').filter(Boolean);
+    this.items = splitList(city.ext_rewards);
     this.m_comBase.setPage('c_tab', WorldMapData.getCityIsClearance(Number(city.id)) ? 1 : 0);
     this.m_comBase.getChild('lst_rewards').numItems = this.items.length;
     return true;

@@ -8,6 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
@@ -43,7 +44,6 @@ type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star'>;
 type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star.lst_rewards'>;
 
 const language = (id: number, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
-const entries = (text: unknown) => String(text ?? '').split(',').filter(Boolean);
 
 /** All that the campaign pays: milestones, stars of each city, and the way to the cities' bonus. */
 export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {
@@ -73,7 +73,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     const steps = view.getChild('lst_rewad');
     steps.setVirtual();
     steps.setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.steps[index]));
-    const sample = entries(TemplateReader.getGameConfig(BONUS_SAMPLE));
+    const sample = splitList(TemplateReader.getGameConfig(BONUS_SAMPLE));
     view.getChild('lst_rewad_show').setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, sample[index]));
     view.getChild('lst_rewad_show').numItems = sample.length;
     const cities = view.getChild('lst_star');
@@ -105,7 +105,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
       view.getChild('text_title').text = language(STEP_CITY, next.name);
       view.getChild('text_city').text = language(CITIES_LEFT, Number(next.id) - cleared);
     }
-    this.steps = entries(next?.Mutirewards);
+    this.steps = splitList(next?.Mutirewards);
     view.getChild('lst_rewad').numItems = this.steps.length;
     this.figure.setData(ManageBasis.CharData.getHeadId, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
     if (!select) return;

@@ -4,6 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiText } from '../engine/ui/UiText';
@@ -53,7 +54,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.visible = true;
     this.stage = record.fbid;
     this.food = Number(row.battleFood);
-    this.rewards = String(row.rewards_show).split(',').filter(Boolean);
+    this.rewards = splitList(row.rewards_show);
     const place = record.neddItemID && record.neddItemNum ? this.rewards.findIndex((reward) => idOf(reward) === Number(record.neddItemID)) : -1;
     this.itemId = place < 0 ? 0 : Number(record.neddItemID);
     this.itemNum = place < 0 ? 0 : Number(record.neddItemNum);

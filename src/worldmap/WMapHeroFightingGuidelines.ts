@@ -3,6 +3,7 @@ import type { ComPublicData } from '../core/ComPublicData';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SoundType } from '../core/SoundType';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
@@ -50,7 +51,7 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
   }
 
   private speak(texts: string, sounds: string): void {
-    const lines = texts.split(',').filter(Boolean);
+    const lines = splitList(texts);
     const choice = ComFunConfig.randRange(0, lines.length - 1);
     this.m_comBase.getChild('text_ShowPrompt').text = lines[choice] ? TemplateReader.getLanguageById(lines[choice]) : '';
     const sound = sounds.split(',')[choice];

@@ -3,6 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
@@ -45,7 +46,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, this.city);
     const view = this.m_comBase;
     view.getChild('text_Congratulations').text = ComFunConfig.getLanguageById(CONGRATULATIONS, [city?.name ?? '']);
-    this.items = String(city?.ext_rewards ?? '').split(',').filter(Boolean);
+    this.items = splitList(city?.ext_rewards);
     view.getChild('lst_ShowItem').numItems = this.items.length;
     view.getChild('btn_NextStep').title = TemplateReader.getLanguageById(GO_ON);
   }

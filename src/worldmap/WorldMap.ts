@@ -9,6 +9,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
@@ -178,8 +179,7 @@ export class WorldMap extends ComponentBasis {
     const scale = this.mapScale;
     this.setScale(scale, scale);
     const { width, height } = this.view;
-    const [x = 0, y = 0, w = WorldMapData.WMapWidth, h = WorldMapData.WMapHeight] = String(WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.postion ?? '')
-      .split(',').filter(Boolean).map(Number);
+    const [x = 0, y = 0, w = WorldMapData.WMapWidth, h = WorldMapData.WMapHeight] = splitList(WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.postion).map(Number);
     WorldMap.DragPos = { x, y };
     WorldMap.DragRegion = this.dragging.region = { x: Math.min(0, width - w), y: Math.min(0, height - h), width: Math.max(0, w - width), height: Math.max(0, h - height) };
     for (const [number, tile] of WorldMap.m_MapBIcon) this.placeTile(tile, number);

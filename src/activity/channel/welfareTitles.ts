@@ -1,3 +1,4 @@
+import { splitList } from '../../core/splitList';
 /** A title of the platform welfare window: a row of its table. */
 export interface WelfareTitle {
   id: number | string;
@@ -23,7 +24,7 @@ export interface SubTitle {
 }
 
 export function subTitles(title: WelfareTitle): SubTitle[] {
-  return String(title.childTitle ?? '').split('|').filter(Boolean).map((entry) => {
+  return splitList(title.childTitle, '|').map((entry) => {
     const [type, text = ''] = entry.split(',');
     return { type: Number(type), title: text };
   });

@@ -3,6 +3,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
@@ -72,7 +73,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     view.getChild('com_star').setPage('c_star', Number(row.star));
     view.getChild('com_solider').getChild('lod_job').icon = HeroData.HERO_JOB[Number(row.job) - 1] ?? '';
     view.getChild('com_solider').getChild('text_job').text = HeroData.getJobName(row.job);
-    this.aryTips = String(row.tipsId ?? '').split(',').filter(Boolean);
+    this.aryTips = splitList(row.tipsId);
     view.getChild('lst_goodAtList').numItems = this.aryTips.length;
     view.getChild('text_des').text = row.Desc;
     const [skill] = HeroData.getHeroFightingSkill(id);

@@ -1,4 +1,5 @@
 import { type Container, Text } from 'pixi.js';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
@@ -128,4 +129,4 @@ export class BattleZhangu {
   }
 }
 
-const entries = (text: string, separator: string): string[][] => String(text || '').split(',').filter(Boolean).map((entry) => entry.split(separator));
+const entries = (text: string, separator: string): string[][] => splitList(text).map((entry) => entry.split(separator));

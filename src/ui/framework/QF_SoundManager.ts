@@ -4,6 +4,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneMusicType } from '../../core/SceneMusicType';
 import { SoundType } from '../../core/SoundType';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { AudioChannel } from '../../engine/Platform';
@@ -99,7 +100,7 @@ export class QF_SoundManager {
 
   static playHeroShowSound(heroId: number | string): AudioChannel | null {
     QF_SoundManager.stopSoundByFlag(SoundType.HERO);
-    const voices = String(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.audio ?? '').split(',').filter(Boolean);
+    const voices = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.audio);
     if (!voices.length) return null;
     return QF_SoundManager.playTracked(SoundType.HERO, voices[Math.floor(Math.random() * voices.length)]);
   }

@@ -1,3 +1,4 @@
+import { splitList } from '../../core/splitList';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -61,7 +62,7 @@ export class BoxViewInfoPopup extends QF_Window {
     const name = this.view.getChild('text_name');
     name.text = '';
     if (!record.boxID) {
-      return { title: TemplateReader.getLanguageById(105433), page: 0, entries: record.rewardsInfo.split(',').filter(Boolean), choices: [], counts: true };
+      return { title: TemplateReader.getLanguageById(105433), page: 0, entries: splitList(record.rewardsInfo), choices: [], counts: true };
     }
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, record.boxID);
     if (!row) {

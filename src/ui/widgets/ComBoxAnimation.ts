@@ -1,3 +1,4 @@
+import { splitList } from '../../core/splitList';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -53,7 +54,7 @@ export class ComBoxAnimation extends QF_Window {
   private opened(record: BoxAniParam): void {
     this.closeInterface();
     const rewards = new ObtainItemDialogData();
-    rewards.item = record.item.split(',').filter(Boolean);
+    rewards.item = splitList(record.item);
     rewards.cHandler = record.handler;
     rewards.openType = 1;
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, rewards);

@@ -1,3 +1,4 @@
+import { splitList } from '../../core/splitList';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -67,8 +68,8 @@ export class ComChooseItem extends UiComponent {
     const [fixed, boxes = ''] = text.split('|');
     this.setBuy(0);
     this.SelectBoxRewards = {};
-    this.ItemRewards = fixed.split(',').filter(Boolean);
-    this.BoxRewards = boxes.split(',').filter(Boolean);
+    this.ItemRewards = splitList(fixed);
+    this.BoxRewards = splitList(boxes);
     this.SelectedItemIndex = 0;
     this.SelectBoxIdx = 0;
     const list = this.fillItems();
@@ -81,7 +82,7 @@ export class ComChooseItem extends UiComponent {
   UpData2(text: string): void {
     this.setBuy(1);
     this.SelectBoxRewards = {};
-    this.ItemRewards = text.split(',').filter(Boolean);
+    this.ItemRewards = splitList(text);
     this.BoxRewards = [];
     this.SelectedItemIndex = -1;
     this.fillItems();

@@ -1,3 +1,4 @@
+import { splitList } from '../../core/splitList';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -58,7 +59,7 @@ export class ComRanking1 extends ComponentBasis {
 
   private drawRow(row: Row, record: ComRanking1Data, position: number): void {
     const own = position < 0;
-    const heroes = record.battleHero.split(',').filter(Boolean);
+    const heroes = splitList(record.battleHero);
     row.setPage('c_info', heroes.length ? 0 : 1);
     const list = row.getChild('list_hero');
     list.itemRenderer = (index, cell) => ComSlot.setComSlot(cell, `${ComSlot.HERO}:${heroes[index]}:1`, false).setOnClick(false);

@@ -1,4 +1,5 @@
 import { guideDone } from '../../core/guide';
+import { splitList } from '../../core/splitList';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -113,7 +114,7 @@ export class CommonBattleTeam extends QF_Window {
   }
 
   private get needed(): number {
-    return this.isOffice ? String(this.record.OfficerTm?.npc ?? '').split(',').filter(Boolean).length : this.counts[1];
+    return this.isOffice ? splitList(this.record.OfficerTm?.npc).length : this.counts[1];
   }
 
   private get store() {

@@ -1,3 +1,4 @@
+import { splitList } from '../../core/splitList';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -93,7 +94,7 @@ export class CommonRanking extends QF_Window {
       if (uid) head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
     }
     row.getChild('text_score').text = score || NONE;
-    const entries = rewards.split(',').filter(Boolean);
+    const entries = splitList(rewards);
     const list = row.getChild('lst_item');
     list.itemRenderer = (index, cell) => {
       const [type, itemID, itemValue] = entries[index].split(':').map(Number);

@@ -1,4 +1,5 @@
 import { guideDone } from '../../core/guide';
+import { splitList } from '../../core/splitList';
 import { Callback, type Fn } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { stage } from '../../engine/Stage';
@@ -96,7 +97,7 @@ export class ObtainItem_Dialog extends QF_Window {
   }
 
   static onClickEquipByInfo(equip: GrantedEquip): void {
-    const randProp = equip.propStr.split(',').filter(Boolean).map((prop) => ({ prop }));
+    const randProp = splitList(equip.propStr).map((prop) => ({ prop }));
     openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID: equip.itemId, uid: equip.equipUid, randProp });
   }
 

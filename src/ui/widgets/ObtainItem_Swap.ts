@@ -1,3 +1,4 @@
+import { splitList } from '../../core/splitList';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
@@ -141,7 +142,7 @@ export class ObtainItem_Swap extends QF_Window {
     row.getChild('text_baoji').text = note;
     const own = typeof pass === 'string' ? '' : pass.tisp;
     row.getChild('num').text = own || TemplateReader.getLanguageById(this.textID, [(typeof pass === 'string' ? index : pass.idx) + 1]);
-    const rewards = (typeof pass === 'string' ? pass : pass.rewardStr).split(',').filter(Boolean);
+    const rewards = splitList(typeof pass === 'string' ? pass : pass.rewardStr);
     const list = row.getChild('list_rewards');
     list.itemRenderer = (i, cell) => {
       const [, id, count] = rewards[i].split(':').map(Number);

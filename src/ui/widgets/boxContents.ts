@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig as Data } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 
 type ItemRow = RowOf<typeof TemplateReader.ITEM>;
@@ -24,7 +25,6 @@ const NOTHING_TO_SHOW = 8;
 export function boxContents(row: ItemRow): BoxContents {
   const data = String(row.data ?? '');
   const [first, second = ''] = data.split('|');
-  const list = (text: string) => text.split(',').filter(Boolean);
   const contents = (title: number, page: string | number, entries: string[]): BoxContents =>
     ({ title: TemplateReader.getLanguageById(title), page, entries, choices: [], counts: true });
   switch (Number(row.funid)) {
@@ -35,9 +35,9 @@ export function boxContents(row: ItemRow): BoxContents {
     case Data.ITEM_USE_FUNID_3:
       return contents(110182, '3', choicesOf(data));
     case KIND_4:
-      return contents(601827, '4', list(first));
+      return contents(601827, '4', splitList(first));
     case Data.ITEM_USE_FUNID_5:
-      return { ...contents(110134, '5', list(first)), choices: list(second) };
+      return { ...contents(110134, '5', splitList(first)), choices: splitList(second) };
     case Data.ITEM_USE_FUNID_11:
       return contents(105540, '1', fromRateBoxes(data).filter((entry) => showsHero(entry)));
     case Data.ITEM_USE_FUNID_13: {
@@ -45,23 +45,23 @@ export function boxContents(row: ItemRow): BoxContents {
       return contents(110182, entries.length ? '3' : NOTHING_TO_SHOW, entries);
     }
     case Data.ITEM_USE_FUNID_101:
-      return contents(105539, '101', list(data));
+      return contents(105539, '101', splitList(data));
     case Data.ITEM_USE_FUNID_108: {
       const [count, entry] = data.split(',');
       return { ...contents(0, '108', entry ? [entry] : []), title: ComFunConfig.formate(TemplateReader.getLanguageById(105542), count) };
     }
     default:
-      return contents(105433, 0, list(data));
+      return contents(105433, 0, splitList(data));
   }
 }
 
 /** The choices of one choice box. */
 export function choicesOf(boxId: string | number): string[] {
-  return String(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, boxId)?.item ?? '').split(',').filter(Boolean);
+  return splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, boxId)?.item);
 }
 
 function fromRateBoxes(data: string): string[] {
-  return data.split(',').filter(Boolean).flatMap((box) => TemplateReader.getRateBoxItemArray(box) ?? []);
+  return splitList(data).flatMap((box) => TemplateReader.getRateBoxItemArray(box) ?? []);
 }
 
 /** Whether the hero that an item stands for may be shown. */

@@ -5,6 +5,7 @@ import { GameDataConfig as Data } from '../../core/GameDataConfig';
 import { hasId } from '../../core/hasId';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 
 /** A place where an item can be got. */
@@ -24,7 +25,7 @@ const FIVE_HEROES = 5;
 const FOOD_RESERVE = 10;
 const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];
 
-const ids = (text: string | undefined) => String(text ?? '').split('_').filter(Boolean);
+const ids = (text: string | undefined) => splitList(text, '_');
 const { classes } = ManageBasis;
 
 /** The panel that a source leads to. */
@@ -235,7 +236,7 @@ export function leadsToItem(source: Source, itemId: number): boolean {
 
 /** The link's parameters, made to fit the item, the place that was chosen and how far the player is. */
 export function linkParameters(source: Source, itemId: number, needed: number, chosen: number | null): string {
-  const pairs = String(source.pl_param ?? '').split(',').filter(Boolean).map((pair) => {
+  const pairs = splitList(source.pl_param).map((pair) => {
     const colon = pair.indexOf(':');
     return colon < 0 ? [pair, ''] : [pair.slice(0, colon), pair.slice(colon + 1)];
   });
