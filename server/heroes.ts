@@ -1,4 +1,5 @@
 import { helps } from '../src/core/attributeScope';
+import { readProps } from '../src/core/readProps';
 import { splitList } from '../src/core/splitList';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
@@ -112,15 +113,13 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
   const shares: Record<string, number> = {};
   const template = row('HERO', hero.id);
   const add = (text: unknown) => {
-    for (const [name, share, flat, kind] of splitList(text).map((entry) => entry.split('_'))) {
+    for (const { key, share, flat, kind } of readProps(text)) {
       if (!template || !helps(kind, template)) continue;
-      values[name] = (values[name] ?? 0) + (Number(flat) || 0);
-      shares[name] = (shares[name] ?? 0) + (Number(share) || 0) / 10000;
+      values[key] = (values[key] ?? 0) + flat;
+      shares[key] = (shares[key] ?? 0) + share / 10000;
     }
   };
-  for (const [name, , flat] of String(valuesOf(hero)?.prop ?? '').split(',').map((entry) => entry.split('_'))) {
-    values[name] = Number(flat);
-  }
+  for (const { key, flat } of readProps(valuesOf(hero)?.prop)) values[key] = flat;
   const level = row('HEROLV', hero.level);
   for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + Number(level?.[name] ?? 0);
   add(row('HEROSTAR', hero.star)?.prop);

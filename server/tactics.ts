@@ -1,3 +1,4 @@
+import { readProps } from '../src/core/readProps';
 import { meets } from '../src/hero/banRules';
 import { dutyPercent, grantFactor, type Step, stepKey } from '../src/hero/tacticRules';
 import { heroes, quality, troopId, troops } from './heroes';
@@ -46,7 +47,7 @@ function grants(player: Player, tactic: Tactic): string[] {
     });
     const stars = Number(row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', own.star)?.Method ?? 0);
     const factor = grantFactor(dutyPercent(stars, met.reduce((sum, slot) => sum + Number(method[`ban_addition${slot}`]), 0)), addition);
-    return String(method.prop).split(',').map((entry) => entry.split('_')).map(([name, share, flat]) => `${name}_${share}_${Math.floor(Number(flat) * factor)}`);
+    return readProps(method.prop).map(({ key, share, flat }) => `${key}_${share}_${Math.floor(flat * factor)}`);
   });
 }
 

@@ -1,3 +1,4 @@
+import { readProps } from '../src/core/readProps';
 import { aptitude, finishedRows, matchOf, SHARE_FACTORS, SUPPORT_ROOTS, supportSums } from '../src/hero/troopRules';
 import type { Player } from './Player';
 import { row, setting, table } from './tables';
@@ -32,9 +33,9 @@ export function refinedValues({ id, refined }: Troop): number[] {
 export function troopAttributes(troop: Troop, bonus = ''): Record<string, number> {
   const level = row('ARMYLV', troop.level);
   const added: Record<string, [share: number, flat: number]> = {};
-  for (const [name, share, flat] of `${row('ARMYSTAR', troop.star)?.prop ?? ''},${bonus}`.split(',').map((entry) => entry.split('_'))) {
-    const [shares, flats] = added[name] ?? [0, 0];
-    added[name] = [shares + Number(share), flats + Number(flat)];
+  for (const { key, share, flat } of readProps(`${row('ARMYSTAR', troop.star)?.prop ?? ''},${bonus}`)) {
+    const [shares, flats] = added[key] ?? [0, 0];
+    added[key] = [shares + share, flats + flat];
   }
   const values = refinedValues(troop);
   const support = supportOfTroop(troop);
@@ -79,7 +80,7 @@ function supportOfTroop(troop: Troop): Record<string, number> {
   const totals = sums(troop).own;
   const rows = Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.support?.[root])));
   const bonus = rows && [...table('ARMY_ADDITIONGM').values()].filter(({ job }) => job === row('ARMY', troop.id)?.job)[rows];
-  for (const [name, , flat] of bonus ? bonus.prop.split(',').map((entry) => entry.split('_')) : []) totals[name] = (totals[name] ?? 0) + Number(flat);
+  for (const { key, flat } of bonus ? readProps(bonus.prop) : []) totals[key] = (totals[key] ?? 0) + flat;
   return Object.fromEntries(Object.entries(totals).map(([name, value]) => [name, Math.floor(aptitude(name, { patk, pdef, pmaxhp }) * value)]));
 }
 

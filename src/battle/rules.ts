@@ -1,3 +1,4 @@
+import { readProps } from '../core/readProps';
 import { BattleTemplate } from './sim/BattleTemplate';
 import { runBattle, type BattleOutcome } from './sim/runBattle';
 import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo, Row } from './sim/types';
@@ -66,7 +67,7 @@ export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true 
 function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroBattleInfo {
   const props: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
   if (hero) Object.assign(props, { atk: hero.atk * 0.5, def: hero.def * 0.7, maxhp: hero.maxhp * 0.7, spd: hero.spd, atkspd: 700 });
-  else for (const [name, , flat] of String(row.prop).split(',').map((entry) => entry.split('_'))) props[name] = Number(flat);
+  else for (const { key, flat } of readProps(row.prop)) props[key] = flat;
   props.hp = props.maxhp;
   const skill = Object.fromEntries(String(row.sk).split(',').slice(0, 2).flatMap((group) => group.split(':').pop()!.split('|')).filter(Boolean).map((id) => [id, level]));
   return { heroUid: '0', defId: Number(row.id), lv: level, star: 3, skill, props, power: props.atk * 10 + props.def * 5 + props.maxhp };

@@ -4,7 +4,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { attributeLabel, attributeValue, type Attributes, parseAttributes } from './attr';
+import { type Attributes, attributeValue, parseAttributes, propName } from './attr';
 import { helps } from './attributeScope';
 import { DAY } from './day';
 import { GameDataConfig } from './GameDataConfig';
@@ -110,12 +110,12 @@ export class ComFunConfig {
   }
 
   static StringToStr(text: string): string {
-    return Object.entries(parseAttributes(text ?? '')).map(([key, entry]) => attributeLabel(key, entry) + attributeValue(entry)).join('');
+    return Object.entries(parseAttributes(text ?? '')).map(([key, entry]) => propName(key, entry.type) + attributeValue(entry)).join('');
   }
 
   /** Name, value, name, value … */
   static StringToPropStr(text: string): string[] {
-    return Object.entries(parseAttributes(text ?? '')).flatMap(([key, entry]) => [attributeLabel(key, entry), attributeValue(entry)]);
+    return Object.entries(parseAttributes(text ?? '')).flatMap(([key, entry]) => [propName(key, entry.type), attributeValue(entry)]);
   }
 
   /** The two numbers of each key as they stand in the text. */

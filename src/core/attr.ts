@@ -1,4 +1,5 @@
 import { GameDataConfig } from './GameDataConfig';
+import { readProps } from './readProps';
 import { TemplateReader } from './TemplateReader';
 
 export interface Attribute {
@@ -14,35 +15,19 @@ export type Attributes = Record<string, Attribute>;
 /** Reads "key_per10000_flat_kind,…". A key that comes again takes its last values. */
 export function parseAttributes(text: string): Attributes {
   const attributes: Attributes = {};
-  for (const item of String(text).split(',')) {
-    if (!item) continue;
-    const [key, share, flat, kind] = item.split('_');
-    const per = Number(share) / 10000 || 0;
-    const base = Number(flat) || 0;
+  for (const { key, share, flat, kind } of readProps(text)) {
     const entry: Attribute = GameDataConfig.SPECIAL_PROPERTY.includes(key)
-      ? { Per: (base / 10000) * per + base / 10000, base: 0 }
-      : { Per: per, base };
+      ? { Per: (flat / 10000) * (share / 10000) + flat / 10000, base: 0 }
+      : { Per: share / 10000, base: flat };
     if (kind) entry.type = kind;
     attributes[key] = entry;
   }
   return attributes;
 }
 
-/** Adds up lists of attributes: for one key and kind one entry. */
-export function sumAttributes(lists: readonly Attributes[]): Attributes {
-  const sum: Attributes = {};
-  for (const list of lists) {
-    for (const [key, { Per, base, type }] of Object.entries(list)) {
-      const entry = (sum[key] ??= { Per: 0, base: 0, ...(type === undefined ? {} : { type }) });
-      entry.Per += Per;
-      entry.base += base;
-    }
-  }
-  return sum;
-}
-
-export function attributeLabel(key: string, entry: Attribute): string {
-  return TemplateReader.getPropNameByType(entry.type) + TemplateReader.getPropertyToName(key);
+/** What the player reads as the name of an attribute: whom it helps, and what it raises. */
+export function propName(key: string, kind?: string): string {
+  return TemplateReader.getPropNameByType(kind) + TemplateReader.getPropertyToName(key);
 }
 
 /** "+1.5%+20"; nothing for what is 0. */

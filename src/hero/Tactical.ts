@@ -1,3 +1,4 @@
+import { propName } from '../core/attr';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -35,7 +36,7 @@ const LOCKED = 1;
 const CLOSED = 2;
 
 export function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/Method/lst_method/lst_prop'>): void {
-  item.getChild('text_prop').text = TemplateReader.getPropNameByType(type) + TemplateReader.getPropertyToName(name);
+  item.getChild('text_prop').text = propName(name, type);
   item.getChild('text_value').text = base > 0 ? `+${base}` : '';
 }
 

@@ -1,3 +1,4 @@
+import { propName } from '../core/attr';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -37,7 +38,7 @@ export function showCandidate(card: UnitCard, site: number, unit: Unit): number 
   const list = card.getChild('lst_prop');
   list.itemRenderer = (index: number, item: UiOf<'Bag/unit_prop'>) => {
     const { name, type: kind, base } = grants[index];
-    item.getChild('title').text = `${TemplateReader.getPropNameByType(kind)}${TemplateReader.getPropertyToName(name)}:`;
+    item.getChild('title').text = `${propName(name, kind)}:`;
     item.getChild('text_num').text = base ? `+${base}` : '';
   };
   list.numItems = grants.length;

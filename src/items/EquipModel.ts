@@ -1,4 +1,4 @@
-import { percent } from '../core/attr';
+import { percent, propName } from '../core/attr';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -312,7 +312,7 @@ export class EquipModel {
     const { prop, Per, base, type } = EquipModel.StringParAttributes(text);
     const signed = (value: number) => (value > 0 ? `+${value}` : String(value));
     return {
-      name: TemplateReader.getPropNameByType(type) + TemplateReader.getPropertyToName(prop),
+      name: propName(prop, type),
       Per: Per ? `${signed(percent(Per))}%` : '', base: base ? signed(base) : '',
     };
   }
@@ -338,7 +338,7 @@ export class EquipModel {
   /** In the order of the attributes' table, where they stand by their names; unknown ones last. */
   static sortProp(this: void, a: Pick<SummedAttribute, 'name' | 'type'>, b: Pick<SummedAttribute, 'name' | 'type'>): number {
     const place = ({ type, name }: Pick<SummedAttribute, 'name' | 'type'>) => {
-      const shown = TemplateReader.getPropNameByType(type) + TemplateReader.getPropertyToName(name);
+      const shown = propName(name, type);
       const [row] = TemplateReader.getTemplateByTextField(TemplateReader.PROPERTY, 'name', shown);
       if (!row) report(`no attribute is called "${shown}"`);
       return row ? Number(row.id) : Number.MAX_SAFE_INTEGER;

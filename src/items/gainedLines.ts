@@ -1,3 +1,4 @@
+import { propName } from '../core/attr';
 import { TemplateReader } from '../core/TemplateReader';
 import type { FloatLine } from '../ui/widgets/CommonLabelControllerParam';
 import { EquipData } from './EquipData';
@@ -18,7 +19,7 @@ export function gainedLines(before: readonly string[], after: readonly string[])
     const flat = base - (old[key]?.base ?? 0);
     const share = Math.round((Per - (old[key]?.Per ?? 0)) * 1e4) / 100;
     if (!flat && !share) return [];
-    const name = TemplateReader.getPropNameByType(type) + TemplateReader.getPropertyToName(prop);
+    const name = propName(prop, type);
     const values = (flat ? `+${flat}` : '') + (share ? `+${Number.isInteger(share) ? share : share.toFixed(2)}%` : '');
     return [{ des: `${name}:${values}`, moveType: GAIN, propertyID: TemplateReader.getPropertyID(prop) }];
   });

@@ -1,5 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
-import { attributeLabel, attributeValue, parseAttributes } from '../core/attr';
+import { attributeValue, parseAttributes, propName } from '../core/attr';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -97,7 +97,7 @@ export class BonusLists {
     item.setPage('c_state', 1);
     item.getChild('text_name').text = title ?? '';
     const [first] = Object.entries(parseAttributes(String(buff?.props || buff?.prop || '')));
-    item.getChild('text_show').text = (buff?.props && first ? attributeLabel(...first) : String(buff?.title ?? ''));
+    item.getChild('text_show').text = (buff?.props && first ? propName(first[0], first[1].type) : String(buff?.title ?? ''));
     const value = item.getChild('text_percent');
     value.color = GREEN;
     value.text = first ? attributeValue(first[1]) : '';

@@ -3,6 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { readProps, type Prop } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
@@ -19,7 +20,7 @@ import { openPanel } from '../ui/widgets/openPanel';
 import { AutoStep } from './AutoStep';
 import { type MilitaryChange, MilitaryLogic, rankOf } from './MilitaryLogic';
 import { drawProp, rankProps, rankRow, rowsOfRank, showStars } from './militaryRows';
-import { floatLines, propChanges, type Prop, readProps } from './props';
+import { floatLines, propChanges } from './props';
 import { isAffordable } from './ReputationLogic';
 
 const RANK = 206001;

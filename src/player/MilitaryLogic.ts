@@ -4,6 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { num } from '../core/num';
+import { readProps } from '../core/readProps';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -115,8 +116,8 @@ export class MilitaryLogic {
   getAddAttr(key: string, rowId: number, exp: number, kind: number): number {
     const row = TemplateReader.getTemplateById('Military', rowId);
     if (!(exp > 0) || !row?.upCost) return 0;
-    const entry = String(row.add_range ?? '').split(',').map((text) => text.split('_')).find(([name]) => name === key);
-    return Math.max(Number(entry?.[kind] ?? 0), 0) * this.steps(row.upCost, exp);
+    const added = readProps(row.add_range).find((prop) => prop.key === key);
+    return Math.max((kind === 1 ? added?.share : added?.flat) ?? 0, 0) * this.steps(row.upCost, exp);
   }
 
   /** How many payments this experience is worth. */

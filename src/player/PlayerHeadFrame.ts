@@ -1,7 +1,9 @@
+import { propName } from '../core/attr';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { readProps } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
@@ -10,7 +12,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { CharData } from './CharData';
 import type { PlayerHeadFrameItem } from './PlayerHeadFrameItem';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
-import { floatLines, propChanges, propName, readProps } from './props';
+import { floatLines, propChanges } from './props';
 
 type Item = UiOf<'PlayerHead/ChangeFrame.lst_headFrame_item'>;
 type PropItem = UiOf<'PlayerHead/ChangeFrame.lst_prop_item'>;
@@ -65,7 +67,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     }
     const { nID, nState } = this.frames[list.selectedIndex] ?? this.frames[0];
     const row = rowOf(nID)!;
-    this.props = [...readProps(row.prop).map((prop) => `${propName(prop)}${prop.share > 0 ? `+${prop.share / 100}%` : ''}${prop.flat > 0 ? `+${prop.flat}` : ''}`), ...furtherProps(row.props)];
+    this.props = [...readProps(row.prop).map((prop) => `${propName(prop.key, prop.kind)}${prop.share > 0 ? `+${prop.share / 100}%` : ''}${prop.flat > 0 ? `+${prop.flat}` : ''}`), ...furtherProps(row.props)];
     view.getChild('lst_prop').numItems = this.props.length;
     const preview = view.getChild('com_preview');
     preview.getChild('loader_content').url = ResConfig.getHeroHeadUrl(CharData.getHeadId);

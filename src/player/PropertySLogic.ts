@@ -2,6 +2,7 @@ import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { readProps } from '../core/readProps';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -127,10 +128,9 @@ export class PropertySLogic {
   static getMinisterAttr(typeKey: string, objectKey: string): number {
     const frame = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
     let sum = 0;
-    for (const entry of splitList(frame?.props)) {
-      const [type, share, flat] = entry.split('_');
-      if (Number(share) > 0 && [typeKey, objectKey].includes(type + PERCENT)) sum += Number(share);
-      if ((Number(flat) > 0 && type === typeKey) || type === objectKey) sum += Number(share);
+    for (const { key, share, flat } of readProps(frame?.props)) {
+      if (share > 0 && [typeKey, objectKey].includes(key + PERCENT)) sum += share;
+      if ((flat > 0 && key === typeKey) || key === objectKey) sum += share;
     }
     return sum;
   }
@@ -149,14 +149,10 @@ export class PropertySLogic {
   static formatString(text: string): PropertyEntry[] {
     return splitList(text, '|').flatMap((group) => {
       const [, kind, list] = /^(?:([12]):)?(.*)$/.exec(group)!;
-      return splitList(list).map((entry) => {
-        const [type, share, flat] = entry.split('_');
-        const proportionValue = Number(share) || 0;
-        return {
-          type, proportionValue, fixedValue: Number(flat) || 0, temName: kind === '2' ? 'PropertyS' as const : 'Property' as const,
-          typeName: TemplateReader.getPropertyToName(type), proValue_B: proportionValue / 100, proValue_W: proportionValue / 10000,
-        };
-      });
+      return readProps(list).map(({ key, share, flat }) => ({
+        type: key, proportionValue: share, fixedValue: flat, temName: kind === '2' ? 'PropertyS' as const : 'Property' as const,
+        typeName: TemplateReader.getPropertyToName(key), proValue_B: share / 100, proValue_W: share / 10000,
+      }));
     });
   }
 }

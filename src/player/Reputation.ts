@@ -1,7 +1,9 @@
+import { propName } from '../core/attr';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { readProps, type Prop } from '../core/readProps';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
@@ -15,7 +17,7 @@ import { openPanel } from '../ui/widgets/openPanel';
 import { AutoStep } from './AutoStep';
 import { CharData } from './CharData';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
-import { propChanges, floatLines, propName, propValue, readProps, type Prop } from './props';
+import { propChanges, floatLines, propValue } from './props';
 import { isAffordable, type ReputationChange, ReputationLogic } from './ReputationLogic';
 import { reputationSpan } from './rules';
 
@@ -149,7 +151,7 @@ export class Reputation extends ComponentBasis<'Temple/Reputation'> {
     item.setPage('c_icon', 0);
     item.setPage('c_max', this.later ? 0 : 1);
     item.setPage('c_bg', index % 2);
-    item.getChild('text_name').text = propName(prop);
+    item.getChild('text_name').text = propName(prop.key, prop.kind);
     item.getChild('text_prop').text = item.getChild('text_prop_max').text = propValue(prop);
     item.getChild('text_prop_after').text = this.later?.[index] ? propValue(this.later[index]) : '';
   }

@@ -1,9 +1,11 @@
+import { propName } from '../core/attr';
+import { readProps, type Prop } from '../core/readProps';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
-import { propName, propValue, readProps, type Prop } from './props';
+import { propValue } from './props';
 import { frameOf } from './Reputation';
 import type { ReputationUnlockParam } from './ReputationUnlockParam';
 
@@ -51,7 +53,7 @@ export class ReputationUnlock extends QF_Window<'Temple/com_frameActive'> {
   private showProps(name: 'lst_propL' | 'lst_propR', props: Prop[], color?: string): void {
     const list = this.view.getChild(name);
     list.itemRenderer = (index: number, item: UiOf<'Temple/prop_line'>) => {
-      item.getChild('title').text = `${propName(props[index])}+`;
+      item.getChild('title').text = `${propName(props[index].key, props[index].kind)}+`;
       const value = item.getChild('text_num');
       value.text = propValue(props[index]);
       if (color) value.color = color;

@@ -1,7 +1,9 @@
+import { propName } from '../core/attr';
+import { readProps, type Prop } from '../core/readProps';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { MilitaryLogic, rankOf } from './MilitaryLogic';
-import { propName, propValue, readProps, type Prop } from './props';
+import { propValue } from './props';
 
 export type RankRow = RowOf<'Military'>;
 
@@ -27,6 +29,6 @@ export function showStars(stars: UiOf<'Bag/rank_stars'>, id: number): void {
 }
 
 export function drawProp(prop: Prop, item: UiOf<'Bag/rank_prop'>): void {
-  item.getChild('text_prop').text = propName(prop);
+  item.getChild('text_prop').text = propName(prop.key, prop.kind);
   item.getChild('text_value').text = propValue(prop);
 }

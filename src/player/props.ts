@@ -1,28 +1,9 @@
-import { splitList } from '../core/splitList';
+import { propName } from '../core/attr';
+import type { Prop } from '../core/readProps';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { CommonLabelControllerParam, type FloatLine } from '../ui/widgets/CommonLabelControllerParam';
-
-/** One attribute of a table: "key_per10000_flat_kind". */
-export interface Prop {
-  key: string;
-  /** In ten-thousandths. */
-  share: number;
-  flat: number;
-  kind: string | undefined;
-}
-
-export function readProps(text: unknown): Prop[] {
-  return splitList(text).map((item) => {
-    const [key, share, flat, kind] = item.split('_');
-    return { key, share: Number(share) || 0, flat: Number(flat) || 0, kind };
-  });
-}
-
-export function propName({ key, kind }: Prop): string {
-  return TemplateReader.getPropNameByType(kind) + TemplateReader.getPropertyToName(key);
-}
 
 /** "5%" or "20", nothing for an attribute without value. */
 export function propValue({ share, flat }: Pick<Prop, 'share' | 'flat'>): string {
@@ -35,7 +16,7 @@ export function propChanges(before: readonly Prop[], after: readonly Prop[]): Fl
   return after.flatMap((now) => {
     const old = before.find(({ key, kind }) => key === now.key && kind === now.kind) ?? { share: 0, flat: 0 };
     const line = (from: number, to: number, value: (size: number) => string): FloatLine[] => (to > 0 && to !== from
-      ? [{ des: `${propName(now)}${to > from ? '+' : '-'}${value(Math.abs(to - from))}`, moveType: to > from ? 0 : 1, propertyID: TemplateReader.getPropertyID(now.key) }]
+      ? [{ des: `${propName(now.key, now.kind)}${to > from ? '+' : '-'}${value(Math.abs(to - from))}`, moveType: to > from ? 0 : 1, propertyID: TemplateReader.getPropertyID(now.key) }]
       : []);
     return [...line(old.share, now.share, (size) => `${short(size / 100)}%`), ...line(old.flat, now.flat, short)];
   });

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { readProps } from '../../core/readProps';
 import { BattleConfig } from '../sim/BattleConfig';
 import { BattleTemplate } from '../sim/BattleTemplate';
 import type {
@@ -50,9 +51,7 @@ export interface SampleOptions {
 function heroInfo(row: Row, uid: string, level: number, skills: number, extra: readonly number[]): HeroBattleInfo {
   const growth = 1 + 0.06 * (level - 1);
   const props: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
-  for (const [name, , flat] of String(row.prop).split(',').map((entry) => entry.split('_'))) {
-    props[name] = Math.round(Number(flat) * (['spd', 'atkspd', 'pt'].includes(name) ? 1 : growth));
-  }
+  for (const { key, flat } of readProps(row.prop)) props[key] = Math.round(flat * (['spd', 'atkspd', 'pt'].includes(key) ? 1 : growth));
   props.hp = props.maxhp;
   const [plain, normal] = String(row.sk).split(',').map((group) => group.split(':')[1]);
   const ids = [plain, ...normal.split('|').slice(0, skills), ...extra];

@@ -1,6 +1,6 @@
+import { propName } from '../../core/attr';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { GameEventManager } from '../../core/GameEventManager';
-import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../framework/QF_Window';
 import type { ComPropPreviewParamn } from './ComPropPreviewParamn';
 
@@ -19,7 +19,7 @@ export class ComPropPreview extends QF_Window {
     const list = this.view.getChild('lst_propL');
     list.itemRenderer = (index, row) => {
       const { name, type, base } = aryProp[index];
-      row.getChild('title').text = (type ? TemplateReader.getPropNameByType(type) : '') + TemplateReader.getPropertyToName(name);
+      row.getChild('title').text = propName(name, type);
       row.getChild('text_num').text = base > 0 ? `+${base}` : '';
     };
     list.numItems = aryProp.length;
