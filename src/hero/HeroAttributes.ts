@@ -9,7 +9,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import { CommonLabelControllerParam } from '../ui/widgets/CommonLabelControllerParam';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroLabels } from './HeroLabels';
 
@@ -203,7 +202,7 @@ export class HeroAttributes extends HeroLabels {
     if (!aryItem.length) return;
     const anchor = PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG) ? null : PanelManage.getPanelById(PanelManageIdx.HERO_CAMP_UI, false)?.findChild('g_attr_pos');
     const { x, y } = anchor?.localToStage() ?? { x: stage.width / 2, y: stage.height / 2 + 100 };
-    CommonLabelController.addController(Object.assign(new CommonLabelControllerParam(), { strConName: 'Com_FloatText', strTxName: 'up', mapParam: { aryItem }, x, y }));
+    CommonLabelController.addController({ strConName: 'Com_FloatText', strTxName: 'up', mapParam: { aryItem }, x, y });
   }
 }
 

@@ -11,7 +11,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import { CommonLabelControllerParam } from '../ui/widgets/CommonLabelControllerParam';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
@@ -147,11 +146,10 @@ export abstract class HeroTeamSave extends HeroTeamRules {
   }
 
   private floatFood(): void {
-    const label = new CommonLabelControllerParam();
-    const at = this.m_comBase.getChild('foodstuff').localToStage();
-    Object.assign(label, { strConName: 'com_iconlabel', strTxName: 'up', x: at.x, y: at.y });
-    Object.assign(label, { param: { itemURL: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD), itemValue: `-${this.food}` } });
-    CommonLabelController.addController(label);
+    const { x, y } = this.m_comBase.getChild('foodstuff').localToStage();
+    CommonLabelController.addController({
+      strConName: 'com_iconlabel', strTxName: 'up', x, y, mapParam: { itemURL: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD), itemValue: `-${this.food}` },
+    });
   }
 
   /** Warns of an enemy who is much stronger; true when it asks. */

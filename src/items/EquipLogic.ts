@@ -10,7 +10,6 @@ import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply, type Request } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import { CommonLabelControllerParam } from '../ui/widgets/CommonLabelControllerParam';
 import { MessageBoxData } from '../ui/widgets/MessageBoxData';
 import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
 import { openPanel } from '../ui/widgets/openPanel';
@@ -229,9 +228,9 @@ export class EquipLogic {
     }
     const aryItem = gainedLines(before, after);
     if (!aryItem.length) return;
-    CommonLabelController.addController(Object.assign(new CommonLabelControllerParam(), {
+    CommonLabelController.addController({
       strConName: 'Com_FloatText', strTxName: 'fadeIn', ...EquipLogic.IntenPos, mapParam: { aryItem },
-    }));
+    });
   }
 }
 

@@ -181,7 +181,7 @@ it('shows what a level has added, and to which places', () => {
   const lines = vi.spyOn(CommonLabelController, 'addController').mockImplementation(() => undefined);
   const risen = vi.fn();
   GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, risen, risen);
-  const texts = () => lines.mock.lastCall![0].mapParam.aryItem!.map(({ des }) => des);
+  const texts = () => lines.mock.lastCall![0].mapParam!.aryItem!.map(({ des }) => des);
   suits(wear(1, 430011, 430012));
   answer('ProtoSmithy_IntensifyOnePartReq', BagLogic.recvIntensifyOnePartResp, { suitId: 1, partId: 1, partLevel: 2, resonanceLevel: 0 });
   expect([texts(), risen.mock.lastCall]).toEqual([['Attack:+20+1.50%'], [[{ PosId: 1, Value: 1 }]]]);

@@ -17,7 +17,6 @@ import { timer } from '../engine/Timers';
 import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
 import { Proto, type Reply, type RequestName } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import { CommonLabelControllerParam } from '../ui/widgets/CommonLabelControllerParam';
 import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import { PHANTOM_SKIN } from '../ui/widgets/slotContent';
@@ -157,9 +156,9 @@ export class PlayerLogic {
   }
 
   private static showPower(before: number, value: number, style: string): void {
-    CommonLabelController.addController(Object.assign(new CommonLabelControllerParam(), {
+    CommonLabelController.addController({
       strConName: 'Com_power', strTxName: 'fade_in', strConTxName: style, mapParam: { currentNumber: before, targetNumber: value },
-    }));
+    });
   }
 
   // Notices

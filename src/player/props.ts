@@ -3,7 +3,7 @@ import type { Prop } from '../core/readProps';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import { CommonLabelControllerParam, type FloatLine } from '../ui/widgets/CommonLabelControllerParam';
+import type { FloatLine } from '../ui/widgets/CommonLabelControllerParam';
 
 /** "5%" or "20", nothing for an attribute without value. */
 export function propValue({ share, flat }: Pick<Prop, 'share' | 'flat'>): string {
@@ -25,9 +25,9 @@ export function propChanges(before: readonly Prop[], after: readonly Prop[]): Fl
 /** Over the middle of the screen. */
 export function floatLines(aryItem: FloatLine[]): void {
   if (!aryItem.length) return;
-  CommonLabelController.addController(Object.assign(new CommonLabelControllerParam(), {
+  CommonLabelController.addController({
     strConName: 'Com_FloatText', strTxName: 'up', x: stage.width / 2, y: stage.height / 2, mapParam: { aryItem },
-  }));
+  });
 }
 
 /** Without the noise of fractions. */

@@ -11,7 +11,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { SceneType } from '../../core/SceneType';
 import { GameUI } from '../framework/GameUI';
-import type { CommonLabelControllerParam, FloatLine } from './CommonLabelControllerParam';
+import { CommonLabelControllerParam, type FloatLine } from './CommonLabelControllerParam';
 
 const SCENES: (SceneType | 0)[] = [SceneType.HOME, SceneType.WMAP, SceneType.RMAP, SceneType.HEGEMONY];
 const POWER = 'PoolPower';
@@ -34,7 +34,8 @@ interface Label {
 export class CommonLabelController {
   private static power: CommonLabelControllerParam[] = [];
 
-  static addController(param: CommonLabelControllerParam): void {
+  static addController(fields: Partial<CommonLabelControllerParam>): void {
+    const param = Object.assign(new CommonLabelControllerParam(), fields);
     if (param.strConName !== 'Com_power') {
       CommonLabelController.play(param);
       return;

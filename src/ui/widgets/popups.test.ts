@@ -20,7 +20,6 @@ import { ComAchieveParam } from './ComAchieveParam';
 import { CommonBattleTeamparam } from './CommonBattleTeamparam';
 import { CommonBulletScreen } from './CommonBulletScreen';
 import { CommonLabelController } from './CommonLabelController';
-import { CommonLabelControllerParam } from './CommonLabelControllerParam';
 import { CommonTeamViewData } from './CommonTeamViewData';
 import { ComNoticeParam } from './ComNoticeParam';
 import { ComSelectItem } from './ComSelectItem';
@@ -285,10 +284,8 @@ it('a share button offers its places, each with a pause', () => {
 describe('floating labels', () => {
   const labels = () => GameUI.noticeLayer.children.filter((child) => child.name === 'label_controller').length;
   const power = () => {
-    const param = new CommonLabelControllerParam();
     const ended = vi.fn();
-    Object.assign(param, { strConName: 'Com_power', strTxName: 'fade_in', complete: Callback.of(null, ended), mapParam: { currentNumber: 1, targetNumber: 5 } });
-    CommonLabelController.addController(param);
+    CommonLabelController.addController({ strConName: 'Com_power', strTxName: 'fade_in', complete: Callback.of(null, ended), mapParam: { currentNumber: 1, targetNumber: 5 } });
     return ended;
   };
 
@@ -311,9 +308,7 @@ describe('floating labels', () => {
   });
 
   it('stack their lines and tell the rate of a critical gain', () => {
-    const param = new CommonLabelControllerParam();
-    Object.assign(param, { strConName: 'Com_FloatText', mapParam: { aryItem: [{ des: 'b', moveType: 1, propertyID: 2 }, { des: 'a', moveType: 0, propertyID: 1 }] } });
-    CommonLabelController.addController(param);
+    CommonLabelController.addController({ strConName: 'Com_FloatText', mapParam: { aryItem: [{ des: 'b', moveType: 1, propertyID: 2 }, { des: 'a', moveType: 0, propertyID: 1 }] } });
     const label = GameUI.noticeLayer.children.at(-1) as UiComponent;
     const lines = (label.findChild('loader').component as UiComponent).children as UiComponent[];
     expect(lines.map((line) => [line.findChild('title').text, line.findController('status')!.selectedIndex, line.y < 0])).toEqual([['a', 1, true], ['b', 2, false]]);
