@@ -1,7 +1,6 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { canPay } from '../core/costs';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { splitList } from '../core/splitList';
-import { CharData } from '../player/CharData';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE } from './ActivityItemInfo';
@@ -14,16 +13,11 @@ import { canFightNext } from './ladders';
 
 const GROWTH_FUND = 2;
 
-const isAffordable = (cost: string) => splitList(cost).every((price) => {
-  const [, id, count] = price.split(':').map(Number);
-  return CharData.getResValue(id) >= count;
-});
-
 /** Rules for pages and windows where a claimable row is not what counts. */
 export const activityRedDots: readonly [panel: number, wantsAttention: (activity: ActivityInfo) => boolean][] = [
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE, () => ActivityPrivilegeLogic.isShowRedDot()],
   [ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, (activity) => firstRows(activity, activity.worldLv).some((offer) =>
-    ActivityLogic.inst.isExchangeRecord(offer.id) && ActivityLogic.getLeftNum(activity, offer.id) > 0 && isAffordable(String(offer.cost)))],
+    ActivityLogic.inst.isExchangeRecord(offer.id) && ActivityLogic.getLeftNum(activity, offer.id) > 0 && canPay(offer.cost))],
   [ACTIVITY_TAB.ACTIVITY_TIME_SHOP, ({ mapItem, mapOtherInfo: { payNum = 0 } }) =>
     payNum / 10 >= ActivityLogic.ACTIVITY_TIMESHOP_NEED_RMB && [...mapItem.values()].some(({ status }) => status === CLAIMABLE)],
   [ACTIVITY_TAB.ACTIVITY_FUND, (activity) => ActivityLogic.getFundRed(GROWTH_FUND, activity)],

@@ -324,8 +324,7 @@ export class ComFunConfig {
 
   /** How much of a resource or an item the player has. */
   static getOwned(itemId: number): number {
-    const isResource = itemId < 20000;
-    return isResource ? Number(ManageBasis.CharData?.getResValue(itemId) ?? 0) : Number(ManageBasis.classes.BagData?.inst.getItemNum(itemId) ?? 0);
+    return ManageBasis.CharData?.getResValue(itemId) ?? 0;
   }
 
   static getColorOfQuality(quality: number | string): string {

@@ -1,3 +1,4 @@
+import { canPay } from '../core/costs';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -7,7 +8,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import type { ArmyClassData, ArmyRow } from './ArmyClassData';
 import { byPower, CampStore } from './CampStore';
-import { bookExperience, canPay } from './HeroCosts';
+import { bookExperience } from './HeroCosts';
 import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
 import { aptitude, finishedRows, matchOf, nextSupportSite, refinementPrice, SHARE_FACTORS, SUPPORT_ROOTS, supportSite } from './troopRules';

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { canPay, costCount } from '../core/costs';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -10,7 +11,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
-import { baseQuality, bookExperience, canPay, costCount, HeroCosts, ownSouls, starRow, type AnyHero, type StarRow } from './HeroCosts';
+import { baseQuality, bookExperience, HeroCosts, ownSouls, starRow, type AnyHero, type StarRow } from './HeroCosts';
 import type { HeroDataClass } from './HeroDataClass';
 import { hasFreePlace } from './wornCards';
 

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -18,17 +19,6 @@ export type AnyHero = { id: Id };
 const ALL_TALENTS = 105319;
 const LEVEL_TOO_LOW = 105317;
 const NO_FURTHER_TALENT = 204016;
-
-/** The count of one entry of a cost, "type:id:count,…". */
-export function costCount(cost: unknown, entry = 0): number {
-  return Number(String(cost ?? '').split(',')[entry]?.split(':')[2]) || 0;
-}
-
-/** Whether the player holds what these entries of a cost name. An empty cost is none that could be paid. */
-export function canPay(cost: unknown, entries?: number): boolean {
-  const parts = ComFunConfig.StringToArray3(String(cost ?? '')).slice(0, entries);
-  return parts.length > 0 && parts.every(([, id, count]) => CharData.getResValue(id) >= Number(count));
-}
 
 /** Experience in the books that the player holds; heroes and troops read the same ones. */
 export function bookExperience(): number {

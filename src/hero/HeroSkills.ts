@@ -1,5 +1,6 @@
 import { chain } from '../core/chain';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { canPay } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -252,7 +253,7 @@ export class HeroSkills extends HeroRecords {
 
   /** Whether the player lacks something of a cost. */
   static setIsCanUp(cost: string): boolean {
-    return ComFunConfig.StringToArray3(cost).some(([, id, count]) => ComFunConfig.getOwned(Number(id)) < Number(count));
+    return !!cost && !canPay(cost);
   }
 }
 

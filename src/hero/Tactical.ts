@@ -1,4 +1,5 @@
 import { propName } from '../core/attr';
+import { canPay, costCount } from '../core/costs';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -15,12 +16,12 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { showCost, showPrice, showSource } from '../ui/widgets/costLine';
 import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
-import { canPay, costCount } from './HeroCosts';
 import { findStep, isOpen, type MethodRow, methodRow, TacticalData, type TacticalGrant, unitOf } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
-import { showCost, showPrice, showSkill, showSource, showUnit, SITES, skillText, uidAt } from './tacticParts';
+import { showSkill, showUnit, SITES, skillText, uidAt } from './tacticParts';
 import { stepKey, tacticOf } from './tacticRules';
 
 const { API } = Proto;
@@ -152,7 +153,7 @@ export class Tactical extends ComponentBasis<'Bag/Method'> {
     const row = methodRow(site);
     const unit = unitOf(Number(row?.type), uidAt(record, site));
     item.setPage('is_show', locked ? 2 : unit ? 0 : 1);
-    if (locked) showPrice(item.getChild('com_cost1'), row?.cost);
+    if (locked) showPrice(item.getChild('com_cost1'), String(row?.cost));
     else if (unit) showUnit(item.getChild('com_slot'), Number(row?.type), unit);
     else ComSlot.clear(item.getChild('com_slot'));
   }

@@ -1,3 +1,4 @@
+import { costCount } from '../core/costs';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
@@ -5,13 +6,13 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
+import { showPrice } from '../ui/widgets/costLine';
 import { openPanel } from '../ui/widgets/openPanel';
 import { ComHero } from './ComHero';
-import { costCount } from './HeroCosts';
 import { HEROES, methodRow, SEEN_SITES, TacticalData } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
-import { showPrice, uidAt } from './tacticParts';
+import { uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
 
 const EMPTY = 212016;

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { canPay, costCount } from '../core/costs';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { num } from '../core/num';
@@ -8,7 +9,6 @@ import type { Messages } from '../proto/gen/messages';
 import type { ArmyClassData } from './ArmyClassData';
 import { BanLogic } from './BanLogic';
 import { CampData } from './CampData';
-import { canPay, costCount } from './HeroCosts';
 import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
 import { grantFactor, nextStep, stepKey, tacticOf } from './tacticRules';

@@ -1,3 +1,4 @@
+import { canPay } from '../core/costs';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -8,16 +9,16 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { AutoStep } from '../player/AutoStep';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { showCost, showSource } from '../ui/widgets/costLine';
 import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import { CampData } from './CampData';
-import { canPay } from './HeroCosts';
 import { HeroData } from './HeroData';
 import { findStep, HEROES, isOpen, type MethodRow, type StepRow, TacticalData, type TacticalInfo, type Unit } from './TacticalData';
 import { TacticalCardCom } from './TacticalCardCom';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalDetailParam } from './TacticalParams';
-import { showCost, showSkill, showSource, SITES, skillText, uidAt } from './tacticParts';
+import { showSkill, SITES, skillText, uidAt } from './tacticParts';
 import { nextStep, stepKey } from './tacticRules';
 
 const { API } = Proto;

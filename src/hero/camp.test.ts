@@ -55,7 +55,7 @@ beforeAll(() => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call[1]) > 0);
   Object.assign(ManageBasis, {
-    HeroData: HeroData.inst, ActivityLogic: null,
+    CharData, HeroData: HeroData.inst, ActivityLogic: null,
     SceneManage: { get CurrSceneID() { return scene; } },
     PanelManage: { IsPanelShow: (id: number) => shown.has(id), getPanelUIParam: () => ({}), showPanel: (id: number, fields: object) => opened.push({ id, ...fields }) },
   });

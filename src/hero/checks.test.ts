@@ -44,7 +44,7 @@ beforeAll(() => {
   vi.spyOn(CharData, 'checkComRwdSign').mockImplementation((key) => signs.has(key));
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
   vi.spyOn(ComFunConfig, 'LoadLocalUserData').mockImplementation((key) => stored[key] as never);
-  Object.assign(ManageBasis, { HeroData: HeroData.inst, PlayerGroupsData: { getGroups: () => null, getHeroState: () => 0 } });
+  Object.assign(ManageBasis, { CharData, HeroData: HeroData.inst, PlayerGroupsData: { getGroups: () => null, getHeroState: () => 0 } });
   Object.assign(ManageBasis.classes, { BanLogic, WorldMapData: { WCityDataS: cities, getCityIsClearance: (id: number) => cities.has(id) } });
 });
 

@@ -82,6 +82,7 @@ beforeAll(() => {
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   Object.assign(ManageBasis, {
+    CharData,
     HeroData: HeroData.inst,
     PlayerGroupsData: { getHeroState: () => 0, getGroups: () => null },
     SceneManage: { CurrSceneID: 3 },

@@ -1,13 +1,8 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { num } from '../core/num';
-import { PanelManageIdx } from '../core/PanelManageIdx';
-import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { openPanel } from '../ui/widgets/openPanel';
-import { costCount } from './HeroCosts';
 import { HeroData } from './HeroData';
 import { HEROES, methodRow, type TacticalInfo } from './TacticalData';
 import { tacticOf } from './tacticRules';
@@ -31,23 +26,6 @@ export function tacticName(site: number): string {
 export function showUnit(slot: UiOf<'Common/Com_Slot_Default'>, type: number, { id, lv, star, rank, potential }: Shown): ComSlot | undefined {
   const kind = type === HEROES ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
   return ComSlot.createEx(slot, { type: kind, itemID: id, itemValue: lv, star, heroRank: rank, potential: type === HEROES ? potential : 0, isClick: false });
-}
-
-/** What a site costs. */
-export function showPrice(label: UiOf<'Bag/cost_line'>, cost: unknown): void {
-  label.getChild('icon').url = ResConfig.getUItemIconUrl(String(cost).split(':')[1]);
-  label.getChild('title').text = String(costCount(cost));
-}
-
-/** A cost with what the player holds of it. */
-export function showCost(label: UiOf<'Bag/cost_line'>, cost: string): void {
-  label.getChild('icon').url = ResConfig.getUItemIconUrl(cost.split(':')[1]);
-  label.getChild('title').text = ComFunConfig.frameColorCurrItem2(cost);
-}
-
-export function showSource(cost: string, withCount = true): void {
-  const [, id, count] = cost.split(':').map(Number);
-  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, withCount ? { itemID: id, demandNum: count } : { itemID: id });
 }
 
 export function showSkill(slot: UiOf<'Common/Com_Slot_Default'>, skill: number, level: number): void {

@@ -41,7 +41,7 @@ function tactic(tid: number, sites: Record<number, number>, lv = 1, star = 0, ex
 
 beforeAll(() => {
   world = startPanels();
-  Object.assign(ManageBasis, { TaskLogic: { getDailyCurAvailableExp: () => 0 } });
+  Object.assign(ManageBasis, { CharData, TaskLogic: { getDailyCurAvailableExp: () => 0 } });
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(50);
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);

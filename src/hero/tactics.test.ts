@@ -1,5 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { FunctionManage } from '../core/FunctionManage';
+import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { startHeadless } from '../engine/testing/headless';
 import { CharData } from '../player/CharData';
@@ -30,6 +31,7 @@ beforeAll(() => {
     Hero: { key: ['id', 'potential', 'job', 'country'], data: [[1, 3, 1, 1], [2, 4, 1, 2], [3, 5, 1, 2]] },
     HeroStar: { key: ['id', 'Method'], data: [[1, 0], [4, 2000]] },
   });
+  ManageBasis.CharData = CharData;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
   for (const [id, star] of [[1, 4], [2, 1], [3, 1]]) HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 10 + id, star, potential: 3 });

@@ -1,3 +1,4 @@
+import { canPay } from '../core/costs';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
@@ -10,7 +11,6 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import { BagData } from '../items/BagData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { Proto, type Reply } from '../proto/Proto';
 import { prompt } from '../ui/widgets/prompt';
@@ -219,9 +219,7 @@ export class ManorLogic {
   static isShowTerritoryRedDot(): boolean {
     const conditions = ManorLogic.getTerritoryLevelupValue();
     if (!conditions.length || conditions.some(({ curValue, needValue }) => curValue < needValue)) return false;
-    return splitList(ManorLogic.nextTerritory?.things).every((entry) => {
-      const [, id, count] = entry.split(':').map(Number);
-      return BagData.inst.getItemNum(id) >= count;
-    });
+    const things = ManorLogic.nextTerritory?.things;
+    return !things || canPay(things);
   }
 }

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { canPay } from '../core/costs';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -139,7 +140,7 @@ export class EquipData extends EquipModel {
     const level = this.getCurSuitIntensify(suit, position);
     if (level >= Number(TemplateReader.getGameConfig(DOT_ENDS_AT))) return false;
     const next = TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, intensifyRowId(suit, level + 1));
-    return !!next && BagData.ItemTemplateDataToArray(next.cost).every(({ itemID, itemNum }) => ManageBasis.CharData.getResValue(itemID) >= itemNum);
+    return canPay(next?.cost);
   }
 
   /** Without a suit: in any. */

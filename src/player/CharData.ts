@@ -1,4 +1,5 @@
 import type { ActivityLogic } from '../activity/ActivityLogic';
+import { canPay } from '../core/costs';
 import { DAY, DAY_TURN } from '../core/day';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -11,7 +12,6 @@ import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { ResConfig } from '../core/ResConfig';
-import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -383,9 +383,7 @@ export class CharData {
     return (String(beast.sk ?? '').split(':')[1] ?? '').split('|').some((_slot, i) => {
       const level = CharData.m_mountSkillAry[i] ?? 0;
       const next = level > 0 ? TemplateReader.getTemplateById('HorseSkill', level + 1) : undefined;
-      if (!next) return false;
-      const [, item, count] = String(next.cost ?? '').split(':').map(Number);
-      return CharData.getResValue(item) >= count;
+      return canPay(next?.cost);
     });
   }
 
@@ -421,8 +419,7 @@ export class CharData {
   /** Whether the next level of the drum can be paid. */
   static canUpDrumpt(): boolean {
     const next = TemplateReader.getTemplateById('Zhangu', CharData.m_DrumLv + 1) as { cost?: string } | undefined;
-    const costs = splitList(next?.cost).map((cost) => cost.split(':').map(Number));
-    return !!next && costs.length > 0 && costs.every(([, item, count]) => CharData.getResValue(item) >= count);
+    return canPay(next?.cost);
   }
 
   static canActivityDrumpt(): boolean {

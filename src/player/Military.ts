@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
@@ -16,12 +15,12 @@ import { HeroData } from '../hero/HeroData';
 import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { payOrSource, showCost, showSource } from '../ui/widgets/costLine';
 import { openPanel } from '../ui/widgets/openPanel';
 import { AutoStep } from './AutoStep';
 import { type MilitaryChange, MilitaryLogic, rankOf } from './MilitaryLogic';
 import { drawProp, rankProps, rankRow, rowsOfRank, showStars } from './militaryRows';
 import { floatLines, propChanges } from './props';
-import { isAffordable } from './ReputationLogic';
 
 const RANK = 206001;
 const SKILL = 206003;
@@ -138,15 +137,15 @@ export class Military extends ComponentBasis<'Bag/Military'> {
     list.numItems = props.length;
   }
 
+  private get cost(): string {
+    return String(rankRow(this.rowId)?.upCost ?? '');
+  }
+
   private eventBagUpdate(): void {
-    const { view } = this;
-    const cost = String(rankRow(this.rowId)?.upCost ?? '');
+    const { view, cost } = this;
     const label = view.getChild('com_cost');
     label.visible = !!cost;
-    if (cost) {
-      label.icon = ResConfig.getUItemIconUrl(cost.split(':')[1]);
-      label.title = ComFunConfig.frameColorCurrItem2(cost);
-    }
+    if (cost) showCost(label, cost);
     const affordable = MilitaryLogic.inst.isShowRedDot(1);
     view.getChild('btn_up').showRedPoint(affordable, 2);
     view.getChild('btn_autoUp').showRedPoint(affordable, 2);
@@ -199,7 +198,7 @@ export class Military extends ComponentBasis<'Bag/Military'> {
 
   /** False when the next step is not possible. */
   sendLevelup(): boolean {
-    if (!rankRow(this.rowId + 1) || !this.isPaid()) return false;
+    if (!rankRow(this.rowId + 1) || !payOrSource(this.cost)) return false;
     MilitaryLogic.sendUpgrade();
     const bar = this.view.getChild('com_expProgress');
     return bar.value < bar.max;
@@ -226,20 +225,11 @@ export class Military extends ComponentBasis<'Bag/Military'> {
   }
 
   onClickUpgrade(): void {
-    if (this.isPaid()) MilitaryLogic.sendUpgrade();
-  }
-
-  /** Shows where the item is found when there is too little of it. */
-  private isPaid(): boolean {
-    const cost = rankRow(this.rowId)?.upCost;
-    if (!cost || isAffordable(cost)) return true;
-    this.onClickCost();
-    return false;
+    if (payOrSource(this.cost)) MilitaryLogic.sendUpgrade();
   }
 
   onClickCost(): void {
-    const cost = rankRow(this.rowId)?.upCost;
-    if (cost) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(String(cost).split(':')[1]) });
+    if (this.cost) showSource(this.cost, false);
   }
 
   private eventMilitaryUpdate(change?: MilitaryChange): void {

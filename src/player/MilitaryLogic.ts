@@ -1,3 +1,4 @@
+import { canPay } from '../core/costs';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -13,7 +14,6 @@ import { Callback } from '../engine/Callback';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { type AttributeChange, openedBy } from './openedBy';
-import { isAffordable } from './ReputationLogic';
 
 export interface MilitaryChange {
   lastTemID: number;
@@ -109,7 +109,7 @@ export class MilitaryLogic {
   isShowRedDot(tab = -1): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MILITARY)) return false;
     const cost = TemplateReader.getTemplateById('Military', this.m_nTemID)?.upCost;
-    return (tab !== 2 && !!cost && isAffordable(cost)) || (tab !== 1 && this.waitingRank > 0);
+    return (tab !== 2 && canPay(cost)) || (tab !== 1 && this.waitingRank > 0);
   }
 
   /** What experience inside a star adds to an attribute: `kind` 1 to its share, 2 to its flat value. */

@@ -13,12 +13,13 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { payOrSource, showSource } from '../ui/widgets/costLine';
 import { openPanel } from '../ui/widgets/openPanel';
 import { AutoStep } from './AutoStep';
 import { CharData } from './CharData';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { propChanges, floatLines, propValue } from './props';
-import { isAffordable, type ReputationChange, ReputationLogic } from './ReputationLogic';
+import { type ReputationChange, ReputationLogic } from './ReputationLogic';
 import { reputationSpan } from './rules';
 
 type Stage = RowOf<'Reputation'>;
@@ -162,10 +163,7 @@ export class Reputation extends ComponentBasis<'Temple/Reputation'> {
   sendLevelup(): boolean {
     const next = stageAt(this.stageId + 1);
     if (!next) return false;
-    if (!isAffordable(next.cost)) {
-      this.onClickCost();
-      return false;
-    }
+    if (!payOrSource(next.cost)) return false;
     ReputationLogic.sendUpgradePrestige();
     return true;
   }
@@ -190,7 +188,7 @@ export class Reputation extends ComponentBasis<'Temple/Reputation'> {
 
   onClickCost(): void {
     const next = stageAt(this.stageId + 1);
-    if (next) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(String(next.cost).split(':')[1]) });
+    if (next) showSource(next.cost, false);
   }
 
   private eventReputationUpdate(change?: ReputationChange): void {

@@ -1,3 +1,4 @@
+import { canPay } from '../core/costs';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -6,7 +7,6 @@ import { guideDone } from '../core/guide';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
-import { CharData } from './CharData';
 import { type AttributeChange, openedBy } from './openedBy';
 import { reputationStage } from './rules';
 
@@ -82,12 +82,6 @@ export class ReputationLogic {
     const { m_nLv, m_nExp } = ReputationLogic.inst;
     const reached = ReputationLogic.getTemplateID(m_nLv, m_nExp);
     const next = reached ? TemplateReader.getTemplateById('Reputation', reached + 1) : undefined;
-    return !!next && isAffordable(next.cost);
+    return !!next && canPay(next.cost);
   }
-}
-
-/** Whether the player has what a cost names: type, id and count joined by ":". */
-export function isAffordable(cost: unknown): boolean {
-  const [, item, count] = String(cost ?? '').split(':').map(Number);
-  return CharData.getResValue(item) >= count;
 }

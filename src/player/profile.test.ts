@@ -29,6 +29,7 @@ beforeEach(() => {
     HeadFrame: { key: ['id', 'operator', 'operIgnore'], data: [[1, 'all', ''], [2, 'all', '7,1'], [3, '-1', ''], [4, '1,2', ''], [5, '2', '']] },
   });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  ManageBasis.CharData = CharData;
   ManageBasis.SdkProcess = { UserUploadData: () => {} } as never;
   SysGameConfig.Platform = 1;
   CharData.m_aryBaseAttr = {};

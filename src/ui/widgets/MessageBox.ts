@@ -11,10 +11,10 @@ import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { hasId } from '../../core/hasId';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
-import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { QF_Window } from '../framework/QF_Window';
+import { showCost } from './costLine';
 import type { MessageBoxData } from './MessageBoxData';
 import type { MessageBoxMap } from './MessageBoxMap';
 
@@ -132,11 +132,7 @@ export class MessageBox extends QF_Window {
     com.getChild('leftTime').visible = false;
     com.setPage('Show', record.state === FOR_DAY ? 0 : record.state);
     com.setPage('c_item', record.cost ? 1 : 0);
-    if (record.cost) {
-      const item = com.getChild('com_icon');
-      item.getChild('icon').url = ResConfig.getUItemIconUrl(record.cost.split(':')[1]);
-      item.getChild('title').text = ComFunConfig.frameColorCurrItem2(record.cost);
-    }
+    if (record.cost) showCost(com.getChild('com_icon'), record.cost);
     const frame = com.getChild('com_window');
     for (const [field, text] of [[frame.getChild('title'), record.title], [com.getChild('content'), record.content]] as const) {
       field.visible = text !== '';

@@ -1,0 +1,41 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { canPay, costCount } from '../../core/costs';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { openPanel } from './openPanel';
+
+interface Label {
+  icon: string;
+  title: string;
+}
+
+/** What a thing costs. */
+export function showPrice(label: Label, cost: string): void {
+  label.icon = ResConfig.getUItemIconUrl(cost.split(':')[1]);
+  label.title = String(costCount(cost));
+}
+
+/** A cost with what the player holds of it. */
+export function showCost(label: Label, cost: string): void {
+  label.icon = ResConfig.getUItemIconUrl(cost.split(':')[1]);
+  label.title = ComFunConfig.frameColorCurrItem2(cost);
+}
+
+/** Where the thing of a cost is found. */
+export function showSource(cost: string, withCount = true): void {
+  const [, id, count] = cost.split(':').map(Number);
+  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, withCount ? { itemID: id, demandNum: count } : { itemID: id });
+}
+
+/** Whether the player can pay costs (entries joined by ","); else shows where to get the first thing that is missing. */
+export function payOrSource(costs: string): boolean {
+  const missing = splitList(costs).find((cost) => !canPay(cost));
+  if (!missing) return true;
+  const [, id, count] = missing.split(':').map(Number);
+  if (id === GameDataConfig.RESOURCE_ID_GOLD) ManageBasis.CharData.ShowGoldInsufficientPopup(count);
+  else showSource(missing, false);
+  return false;
+}
