@@ -12,7 +12,6 @@ import { row, setting } from '../tables';
 
 const NOT_REACHED = 108007;
 const NONE_LEFT = 702258;
-const REFUSED = 3;
 const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 
 const stateOf = (taken: boolean, count: number, target: number) => (taken ? TAKEN : count >= target ? CLAIMABLE : OPEN);
@@ -69,7 +68,7 @@ function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
 on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
   const run = running(context, activityId, WHEEL);
   const deeds = deedsOf(context.player, run);
-  need(num === 1 || num === 10, REFUSED);
+  need(num === 1 || num === 10);
   if (num === 1 && freeDraws(context.now, deeds)) deeds.counters.freeDay = gameDay(context.now);
   else payDraws(context, num);
   const drawn = Array.from({ length: num }, () => draw(run, deeds));
@@ -122,7 +121,7 @@ onActivity(CALL, {
     }
     const [id, count] = [Math.floor(awardId / 1000), awardId % 1000];
     const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
-    need(offer && count > 0 && !Number(offer.rechargeid), REFUSED);
+    need(offer && count > 0 && !Number(offer.rechargeid));
     const key = purchaseKey(id, offer.times, context.now);
     need((taken[key] ?? 0) + count <= Number(offer.time), NONE_LEFT);
     pay(context, times(String(offer.cost), count));

@@ -6,7 +6,6 @@ import { need, refuse } from '../Refusal';
 import { bag, give, ITEM, owned, pay, pieces } from '../rewards';
 import { row } from '../tables';
 
-const NOT_ALLOWED = 3;
 const MOST_PIECES = 100;
 
 on('ProtoItem_ItemGetItemInfoReq', (_request, { player }) => ({
@@ -19,7 +18,7 @@ on('ProtoItem_ItemGetItemInfoReq', (_request, { player }) => ({
 on('ProtoItem_ItemSellItemReq', ({ itemInfo }, context) => {
   const count = Number(itemInfo?.num ?? 0);
   const [price] = pieces(String(row('ITEM', itemInfo?.itemId ?? 0)?.price ?? ''));
-  need(itemInfo && count > 0 && price?.type > 0, NOT_ALLOWED);
+  need(itemInfo && count > 0 && price?.type > 0);
   pay(context, `${ITEM}:${itemInfo.itemId}:${count}`);
   give(context, `${price.type}:${price.id}:${price.count * count}`);
   return { itemInfo: { itemType: ITEM, itemId: itemInfo.itemId, num: count } };
@@ -29,18 +28,18 @@ on('ProtoItem_ItemSellItemReq', ({ itemInfo }, context) => {
 on('ProtoItem_ItemGetOtherPlayerItemInfoReq', ({ otherPlayerUid, itemUid }, { server }) => {
   const other = server.playerByUid(Number(otherPlayerUid));
   const piece = other && equipment(other).pieces[Number(itemUid)];
-  need(piece, NOT_ALLOWED);
+  need(piece);
   return { itemInfo: pieceEntry(other, piece) };
 });
 
 /** Nobody offers anything on this server yet. */
-on('ProtoItem_ItemExchangeItemReq', () => refuse(NOT_ALLOWED));
+on('ProtoItem_ItemExchangeItemReq', () => refuse());
 
 // The developer panel
 
 on('ProtoItem_ItemGmAddItemReq', ({ itemId, num }, context) => {
   const piece = Number(row('ITEM', itemId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP;
-  need(row('ITEM', itemId) && num > 0 && (!piece || num <= MOST_PIECES), NOT_ALLOWED);
+  need(row('ITEM', itemId) && num > 0 && (!piece || num <= MOST_PIECES));
   give(context, `${ITEM}:${itemId}:${num}`);
 });
 

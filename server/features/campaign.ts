@@ -74,7 +74,7 @@ function checkStage(player: Player, type: number, stage: number): void {
 
 on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, context) => {
   const { player } = context;
-  need(type === MAIN_LINE || type === HERO_STAGE, 3);
+  need(type === MAIN_LINE || type === HERO_STAGE);
   checkStage(player, type, instId);
   const stage = type === MAIN_LINE ? row('FBCITY', instId) : row('FBCITYHERO', instId);
   const city = cityOf(instId);
@@ -124,7 +124,7 @@ on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr },
 on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
   const city = cities(context.player)[cityId];
   const open = tiers(cityId).flatMap(([stars, reward], i) => (city && city.taken[i] !== '1' && total(city) >= Number(stars) && (pos === -1 || pos === i) ? [{ i, reward }] : []));
-  need(city && open.length, 3);
+  need(city && open.length);
   for (const { i } of open) city.taken[i] = '1';
   const reward = open.map((tier) => tier.reward).join(',');
   give(context, reward);
@@ -133,7 +133,7 @@ on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
 
 on('ProtoInstance_InstanceGetStepRewardReq', ({ cityId }, context) => {
   const reward = String(row('CITY', cityId)?.Mutirewards ?? '');
-  need(reward && cleared(context.player, cityId) && !cities(context.player)[cityId]?.step, 3);
+  need(reward && cleared(context.player, cityId) && !cities(context.player)[cityId]?.step);
   cityRecord(context.player, cityId).step = true;
   give(context, reward);
   return { cityId, reward };

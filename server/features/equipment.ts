@@ -8,14 +8,11 @@ import { equipment, lordAttributes, type Piece, placeOf, PLACES, resonance, suit
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes } from '../heroes';
-import { need, Refusal } from '../Refusal';
+import { HIGHEST, need, NOT_OPEN, Refusal } from '../Refusal';
 import { give, ITEM, owned, pay } from '../rewards';
 import { row, setting } from '../tables';
 import { tellProps } from './heroes';
 
-const NOT_ALLOWED = 3;
-const NOT_OPEN = 105211;
-const HIGHEST = 209017;
 const WEAR_FIRST = 4001085;
 /** Levels of a place for each level of the player. */
 const LEVELS_EACH = 930054;
@@ -41,7 +38,7 @@ on('ProtoSmithy_SmithyQuickSaveEquipReq', ({ equipId, suitId }, context) => {
   const { player } = context;
   need(suitIsOpen(player, suitId), NOT_OPEN);
   const chosen = equipId.map((uid) => equipment(player).pieces[uid]);
-  need(chosen.length && chosen.every(Boolean) && new Set(chosen.map(placeOf)).size === chosen.length, NOT_ALLOWED);
+  need(chosen.length && chosen.every(Boolean) && new Set(chosen.map(placeOf)).size === chosen.length);
   const changed = new Set<Piece>();
   for (const piece of chosen) {
     const before = wornAt(player, suitId, placeOf(piece));
@@ -55,7 +52,7 @@ on('ProtoSmithy_SmithyQuickSaveEquipReq', ({ equipId, suitId }, context) => {
 
 on('ProtoSmithy_UninstallEquipmentReq', ({ equipUid }, context) => {
   const piece = equipment(context.player).pieces[equipUid];
-  need(piece?.suit, NOT_ALLOWED);
+  need(piece?.suit);
   piece.suit = 0;
   tell(context, [piece]);
   return { equipUid };
@@ -97,7 +94,7 @@ function intensifyAll(context: Context, suitId: number, places: readonly number[
 
 on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {
   needLevels(context, suitId);
-  need(PLACES.includes(partId) && (count === 1 || count === 5), NOT_ALLOWED);
+  need(PLACES.includes(partId) && (count === 1 || count === 5));
   intensifyAll(context, suitId, Array.from({ length: count }, () => partId));
   return { suitId, partId, partLevel: suitOf(context.player, suitId).levels[partId], resonanceLevel: resonance(context.player, suitId) };
 });
@@ -119,7 +116,7 @@ on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
 function slotOf({ player }: Context, suitId: number, gem: number): { stones: Record<string, number>; kind: number } {
   need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.GEM), NOT_OPEN);
   const item = row('ITEM', gem);
-  need(Number(item?.type) === GameDataConfig.ITEM_TYPE_GEM, NOT_ALLOWED);
+  need(Number(item?.type) === GameDataConfig.ITEM_TYPE_GEM);
   return { stones: suitOf(player, suitId).stones, kind: Number(item!.funid) };
 }
 
@@ -133,7 +130,7 @@ on('ProtoSmithy_SmithySetStoneReq', ({ suitId, stoneid }, context) => {
 
 on('ProtoSmithy_SmithyTakeStoneReq', ({ suitId, stoneid }, context) => {
   const { stones, kind } = slotOf(context, suitId, stoneid);
-  need(stones[kind] === stoneid, NOT_ALLOWED);
+  need(stones[kind] === stoneid);
   delete stones[kind];
   give(context, `${ITEM}:${stoneid}:1`);
   tell(context, []);
@@ -142,7 +139,7 @@ on('ProtoSmithy_SmithyTakeStoneReq', ({ suitId, stoneid }, context) => {
 /** The gem stays in its slot while the gems of the bag raise it. */
 on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
   const { stones, kind } = slotOf(context, suitId, stoneid);
-  need(stones[kind] === stoneid, NOT_ALLOWED);
+  need(stones[kind] === stoneid);
   const find = (id: number) => row('STONECOMBINE', id);
   const upgrade = gemUpgrade(stoneid, (id) => owned(context.player, id), find);
   need(upgrade, Number(find(stoneid)?.nxtId) > 0 ? NOT_ENOUGH : HIGHEST);

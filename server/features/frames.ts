@@ -3,13 +3,12 @@ import { on } from '../handlers';
 import { need } from '../Refusal';
 import { row } from '../tables';
 
-const NOT_YOURS = 3;
 
 on('ProtoPlayer_PlayerTitleInfoReq', (_request, { player, now }) => frameInfo(player, now));
 
 on('ProtoPlayer_PlayerActivateTitleReq', ({ titleId }, { player, now }) => {
   const frame = frames(player, now).held[titleId];
-  need(frame?.state === READY, NOT_YOURS);
+  need(frame?.state === READY);
   const seconds = Number(row('HEAD_FRAME', titleId)?.time ?? 0);
   frame.state = OWNED;
   frame.endTime = seconds ? Math.floor(now) + seconds : 0;
@@ -19,7 +18,7 @@ on('ProtoPlayer_PlayerActivateTitleReq', ({ titleId }, { player, now }) => {
 /** The frame that he wears already is taken off. */
 on('ProtoPlayer_PlayerUseTitleReq', ({ titleId }, { player, now }) => {
   const own = frames(player, now);
-  need(own.held[titleId]?.state === OWNED, NOT_YOURS);
+  need(own.held[titleId]?.state === OWNED);
   own.worn = own.worn === titleId ? 0 : titleId;
   return { titleId: own.worn };
 });

@@ -1,11 +1,10 @@
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import type { Player } from '../Player';
-import { need } from '../Refusal';
+import { need, NOT_OPEN } from '../Refusal';
 import { give } from '../rewards';
 import { row } from '../tables';
 
-const NOT_YET = 105211;
 
 const taken = (player: Player): number[] => player.slice('functionRewards', () => ({ ids: [] as number[] })).ids;
 
@@ -14,7 +13,7 @@ on('ProtoPlayer_PlayerFunctionLvRewardReq', (_request, { player }) => ({ ids: ta
 on('ProtoPlayer_PlayerGetFunctionRewardReq', ({ id }, context) => {
   const target = row('FUNCTION_LV', id);
   const ids = taken(context.player);
-  need(target?.targetReward && isOpen(context.player, id) && !ids.includes(id), NOT_YET);
+  need(target?.targetReward && isOpen(context.player, id) && !ids.includes(id), NOT_OPEN);
   ids.push(id);
   give(context, String(target.targetReward));
   return { id };

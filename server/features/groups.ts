@@ -29,7 +29,6 @@ interface Group {
 type WireGroup = Init<Reply<'ProtoGroups_GroupsAddGroupReq'>['playerGroups']>;
 
 const LONGEST_NAME = 14;
-const NOT_ALLOWED = 3;
 const NOT_OPEN = 109017;
 const ON_DUTY = 109070;
 const WHOLE = '10000';
@@ -40,7 +39,7 @@ function groupsOf(player: Player): { made: number; all: Record<string, Group> } 
 
 function groupOf(player: Player, uid: number): Group {
   const group = groupsOf(player).all[uid];
-  need(group, NOT_ALLOWED);
+  need(group);
   return group;
 }
 
@@ -67,7 +66,7 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   const groups = groupsOf(player);
   const known = groupUid ? groupOf(player, groupUid) : null;
   const called = cleanName(name).slice(0, LONGEST_NAME) || known?.name;
-  need(called, NOT_ALLOWED);
+  need(called);
   const team = saveTeam(context, BattleType.COMBAT_TYPE_GROUPS, heroStr);
   const taken = new Set(Object.values(groups.all).filter((group) => group !== known).flatMap((group) => uidsOf(group.heroes)));
   need(!uidsOf(team).some((uid) => taken.has(uid)), ON_DUTY);
@@ -77,7 +76,7 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
 });
 
 on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { player }) => {
-  need(uids.length, NOT_ALLOWED);
+  need(uids.length);
   for (const uid of uids) groupOf(player, uid);
   for (const uid of uids) delete groupsOf(player).all[uid];
   return { uids };
@@ -86,7 +85,7 @@ on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { player }) => {
 /** The player says that a group sets out for the field map, or that it does not. */
 on('ProtoGroups_GroupsResetGroupsStatusReq', ({ groupUid, secstate }, context) => {
   const group = groupOf(context.player, groupUid);
-  need(secstate === HeroCityWarState.NORMAL || secstate === HeroCityWarState.RMAP, NOT_ALLOWED);
+  need(secstate === HeroCityWarState.NORMAL || secstate === HeroCityWarState.RMAP);
   group.second = secstate;
   context.push('ProtoGroups_GroupsUpdateGroupsReq', { playerGroups: { [group.uid]: record(group) } });
 });
@@ -95,7 +94,7 @@ on('ProtoGroups_GroupsUpdateShowPhantomBodyReq', ({ uid, heroShowPhathomId, army
   const group = groupOf(player, uid);
   const figures: Group['figures'] = [Number(heroShowPhathomId), Number(armyShowPhathomId)];
   const cards = figures.map((card) => phantomCards(player)[card]);
-  need(figures.every((card, i) => !card || (cards[i] && (kindOf(cards[i]) === TROOP_SKIN) === (i === 1))), NOT_ALLOWED);
+  need(figures.every((card, i) => !card || (cards[i] && (kindOf(cards[i]) === TROOP_SKIN) === (i === 1))));
   group.figures = figures;
   return { playerGroups: record(group) };
 });
@@ -103,7 +102,7 @@ on('ProtoGroups_GroupsUpdateShowPhantomBodyReq', ({ uid, heroShowPhathomId, army
 /** The heroes of a march, whoever sent it. */
 on('ProtoGroups_GroupsGetHeroInfoReq', ({ playerUid, heroUidStr }, { server }) => {
   const owner = server.playerByUid(Number(playerUid));
-  need(owner, NOT_ALLOWED);
+  need(owner);
   const team = uidsOf(heroUidStr).flatMap((uid) => heroes(owner)[uid] ?? []);
   return {
     heroInfos: team.map((hero) => ({

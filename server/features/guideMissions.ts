@@ -1,11 +1,10 @@
 import { attributes, LEVEL } from '../attributes';
 import { afterEach, on } from '../handlers';
 import type { Player } from '../Player';
-import { need } from '../Refusal';
+import { need, NOT_OPEN } from '../Refusal';
 import { give } from '../rewards';
 import { row, table } from '../tables';
 
-const NOT_YET = 105211;
 const FINAL = 999;
 /** What a mission counts. */
 const LEVEL_REACHED = 1;
@@ -57,7 +56,7 @@ on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => news(
 
 on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
   const { player } = context;
-  need(missions(player).some((mission) => mission.defId === defId && mission.state === 1), NOT_YET);
+  need(missions(player).some((mission) => mission.defId === defId && mission.state === 1), NOT_OPEN);
   const rewardStr = String(row('GUIDEMISSION', defId)!.item);
   const mine = progress(player);
   if (defId % 1000 === FINAL) Object.assign(mine, { chapter: mine.chapter + 1, claimed: [] });

@@ -4,13 +4,12 @@ import type { Context } from '../Context';
 import { daily } from '../daily';
 import { on } from '../handlers';
 import { fates, heroById, quality, type Hero } from '../heroes';
-import { need } from '../Refusal';
+import { HIGHEST, need } from '../Refusal';
 import { canPay, give, ITEM, pay } from '../rewards';
 import { signsOf } from '../signs';
 import { row, setting } from '../tables';
 import { byQuality, heroOf, soulCost, tellProps } from './heroes';
 
-const TOP = 209017;
 const CONDITIONS = 212053;
 const HIGHEST_FATE = 11;
 const TALENT_STONES = 140_000;
@@ -29,9 +28,9 @@ on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
   const fate = row('HEROYUAN', heroYuanUid);
   const all = fates(context.player);
   const level = all[heroYuanUid] ?? 0;
-  need(fate && level < HIGHEST_FATE, TOP);
+  need(fate && level < HIGHEST_FATE, HIGHEST);
   const bound = String(fate.heroStr).split(',').map((id) => heroById(context.player, Number(id)));
-  need(bound.every((hero) => hero && hero.star > level - 1), 3);
+  need(bound.every((hero) => hero && hero.star > level - 1));
   pay(context, String(fate.cost).split('|')[level]);
   all[heroYuanUid] = level + 1;
   tellProps(context, bound as Hero[]);
@@ -70,7 +69,7 @@ on('ProtoHero_UpgradeHeroAttackReq', ({ heroUid, type }, context) => {
   need(hero.star >= UNION_STAR && lines[type - 1], CONDITIONS);
   const next = afterLine(lines[type - 1]);
   const step = unionStep(type, next);
-  need(step, TOP);
+  need(step, HIGHEST);
   pay(context, soulCost(context.player, hero.id, byQuality(step.count, hero.id)));
   lines[type - 1] = next;
   tellProps(context, [hero]);
@@ -83,14 +82,14 @@ on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
   const lines = linesOf(hero);
   let souls = 0;
   for (const line of type ? [type] : [1, 2, 3, 4]) {
-    need(lines[line - 1], 3);
+    need(lines[line - 1]);
     const [level, step] = lines[line - 1];
     for (let now: Line = [0, 1]; now[0] !== level || now[1] !== step;) {
       now = afterLine(now);
       souls += byQuality(unionStep(line, now)?.count, hero.id);
     }
   }
-  need(souls, 3);
+  need(souls);
   pay(context, setting(UNION_RESET));
   for (const line of type ? [type] : [1, 2, 3, 4]) lines[line - 1] = [0, 1];
   const item = `${ITEM}:${row('HERO', hero.id)!.needSoul}:${souls}`;
@@ -126,7 +125,7 @@ on('ProtoHero_HeroUpJobLvReq', ({ heroUid }, context) => {
   const [job, step] = hero.job;
   const next = step ? step + 1 : 1000 * job + 10;
   const cost = row('HERO_TRANSFER', next)?.cost;
-  need(cost, TOP);
+  need(cost, HIGHEST);
   pay(context, cost);
   hero.job = [job, next];
   tellProps(context, [hero]);
@@ -154,11 +153,11 @@ on('ProtoHero_HeroResonanceReq', ({ heroUid, resonanceUid, skillIndex, type }, c
   const { player, now } = context;
   const place = skillIndex - 1;
   const hero = heroOf(player, heroUid);
-  need(entriesOf(hero)[place], 3);
+  need(entriesOf(hero)[place]);
   let partner: Hero | undefined;
   if (type === 1) {
     partner = heroById(player, Number(entriesOf(hero)[place].split(':')[0]));
-    need(partner, 3);
+    need(partner);
     const rest = `0:${Math.floor(now + 3600 * Number.parseFloat(setting(EXCHANGE_REST)))}`;
     entriesOf(hero)[place] = entriesOf(partner)[place] = rest;
   } else {
@@ -177,7 +176,7 @@ on('ProtoHero_HeroOpen3sResonanceLocationReq', ({ skillIndex }, context) => {
   const price = setting(EXCHANGE_PLACES).split(',')[skillIndex - 1];
   const sign = placeSign(skillIndex - 1);
   const signs = signsOf(context);
-  need(price && !signs[sign], 3);
+  need(price && !signs[sign]);
   pay(context, price);
   signs[sign] = String(Math.floor(context.now * 1000));
   context.push('ProtoPlayer_PlayerGetComRwdSignReq', { cover: 1, signMap: { [sign]: signs[sign] } });

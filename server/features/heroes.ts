@@ -5,12 +5,11 @@ import { daily } from '../daily';
 import { on } from '../handlers';
 import { fates, FIELD_ATTRIBUTES, heroById, HERO_ATTRIBUTES, heroProps, heroRecord, heroes, heroStatus, highestRank, newHero, quality, skillStars, soldiers, troopId, troops, type Hero } from '../heroes';
 import type { Player } from '../Player';
-import { need } from '../Refusal';
+import { HIGHEST, need } from '../Refusal';
 import { canPay, give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../rewards';
 import { row, setting, table } from '../tables';
 import { saveTeam } from '../teams';
 
-const TOP = 209017;
 const HERO_LEVEL_FIRST = 209025;
 const PLAYER_LEVEL_FIRST = 209005;
 const HIGHEST_STAR = 10;
@@ -31,7 +30,7 @@ function column(cells: object | undefined, name: string): string {
 
 export function heroOf(player: Player, uid: bigint): Hero {
   const hero = heroes(player)[String(uid)];
-  need(hero, 3);
+  need(hero);
   return hero;
 }
 
@@ -131,7 +130,7 @@ on('ProtoHero_HeroOneKeyUpSkillReq', ({ heroUid }, context) => {
 // Training
 
 function train(context: Context, hero: Hero, slots: readonly number[]): void {
-  need(hero.rank < highestRank(), TOP);
+  need(hero.rank < highestRank(), HIGHEST);
   const training = row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank);
   const open = slots.filter((slot) => !hero.trained[slot - 1] && hero.level >= Number(column(training, `lv${slot}`)));
   need(open.length, HERO_LEVEL_FIRST);
@@ -166,8 +165,8 @@ on('ProtoHero_HeroOneKeyTrainReq', ({ heroUid }, context) => {
 
 on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
-  need(hero.rank < highestRank(), TOP);
-  need(hero.trained.every(Boolean), 3);
+  need(hero.rank < highestRank(), HIGHEST);
+  need(hero.trained.every(Boolean));
   pay(context, column(row('HEROUPGRADE', hero.rank + 1), 'cost'));
   hero.rank++;
   hero.trained = [0, 0, 0, 0];
@@ -183,7 +182,7 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   const [wanted] = pieces(column(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`));
   const missing = wanted ? wanted.count - owned(player, wanted.id) : 0;
   const drop = pieces(String(row('FBCITYHERO', instId)?.rewards_show1 ?? '')).find((piece) => piece.id === wanted?.id);
-  need(missing > 0 && drop, 3);
+  need(missing > 0 && drop);
   need((counts.trainingItems ?? 0) < Number(row('VIP', attributes(player)[VIP_LEVEL])?.buyHeroTrain), NO_PURCHASE_LEFT);
   pay(context, `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / drop.count) * Number(setting(GOLD_PER_SWEEP)))}`);
   counts.trainingItems = (counts.trainingItems ?? 0) + 1;
@@ -200,8 +199,8 @@ export function soulCost(player: Player, heroId: number, count: number): string 
 
 on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   const hero = heroOf(context.player, heroUid);
-  need(hero.star < HIGHEST_STAR, TOP);
-  need(star === hero.star + 1, 3);
+  need(hero.star < HIGHEST_STAR, HIGHEST);
+  need(star === hero.star + 1);
   const next = row('HEROSTAR', star);
   const souls = soulCost(context.player, hero.id, byQuality(next?.count, hero.id));
   pay(context, [souls, column(next, `cost${row('HERO', hero.id)?.potential}`)].filter(Boolean).join(','));
@@ -216,8 +215,8 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
 on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
   const now = quality(hero);
-  need(now < HIGHEST_QUALITY, TOP);
-  need(hero.star >= Number(setting(930028).split(',')[now - 3]), 3);
+  need(now < HIGHEST_QUALITY, HIGHEST);
+  need(hero.star >= Number(setting(930028).split(',')[now - 3]));
   const template = row('HERO', hero.id)!;
   pay(context, String(template.qualityupcost).split('|')[now - Number(template.potential)]);
   hero.quality = now + 1;
@@ -229,7 +228,7 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
 
 on('ProtoHero_HeroCompositeReq', ({ heroDefId }, context) => {
   const template = row('HERO', heroDefId);
-  need(template && !heroById(context.player, heroDefId), 3);
+  need(template && !heroById(context.player, heroDefId));
   pay(context, `${ITEM}:${template.needSoul}:${byQuality(row('HEROSTAR', template.star)?.active, heroDefId)}`);
   give(context, `${HERO}:${heroDefId}:1`);
   return { heroDefId };
@@ -257,7 +256,7 @@ on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
   const { player } = context;
   const hero = heroOf(player, heroUid);
   const troop = armyUid ? troopId(player, Number(armyUid)) : 0;
-  need(!troop || troops(player)[troop], 3);
+  need(!troop || troops(player)[troop]);
   const before = hero.troop;
   const other = troop ? Object.values(heroes(player)).find((one) => one !== hero && one.troop === troop) : undefined;
   if (other) other.troop = before;

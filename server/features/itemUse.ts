@@ -7,12 +7,10 @@ import { newPiece, pieceEntry, type BagEntry } from '../equipment';
 import { on, onLogin } from '../handlers';
 import { heroById, heroes, troops } from '../heroes';
 import type { Player } from '../Player';
-import { need, refuse } from '../Refusal';
+import { need, NOT_OPEN, refuse } from '../Refusal';
 import { give, HERO, ITEM, owned, pay, pieces, times, TROOP } from '../rewards';
 import { row, type Row, setting, table } from '../tables';
 
-const NOT_ALLOWED = 3;
-const NOT_OPEN = 105211;
 const TOO_FEW_TO_MERGE = 4001029;
 const STRONGER_BUFF = 110102;
 const NO_LEGION = 601087;
@@ -46,14 +44,14 @@ function boxOf(id: string): string[] {
 const drawn: Rule = ({ item, count }) => {
   const boxes = splitList(item.data);
   const contents = [...table('RATE_BOX').values()].filter((one) => boxes.includes(String(one.box))).map((one) => String(one.item));
-  need(contents.length, NOT_ALLOWED);
+  need(contents.length);
   return { gives: Array.from({ length: count }, () => contents[Math.floor(Math.random() * contents.length)]).join(',') };
 };
 
 const fixed: Rule = ({ item, count }) => ({ gives: times(String(item.data), count) });
 
 const chosen: Rule = ({ item, count, choice }) => {
-  need(boxOf(String(item.data)).includes(choice), NOT_ALLOWED);
+  need(boxOf(String(item.data)).includes(choice));
   return { gives: times(choice, count) };
 };
 
@@ -61,7 +59,7 @@ const chosen: Rule = ({ item, count, choice }) => {
 const mixed: Rule = ({ item, count, choice }) => {
   const [rewards, boxes = ''] = String(item.data).split('|');
   const choices = splitList(choice);
-  need(splitList(boxes).length === choices.length && splitList(boxes).every((box, i) => boxOf(box).includes(choices[i])), NOT_ALLOWED);
+  need(splitList(boxes).length === choices.length && splitList(boxes).every((box, i) => boxOf(box).includes(choices[i])));
   return { gives: times([...splitList(rewards), ...choices].join(','), count) };
 };
 
@@ -70,12 +68,12 @@ const copied: Rule = ({ item, count, choice }, { player }) => {
   const [kind, grade] = String(item.data).split(':');
   const [chosenOne] = pieces(choice);
   const ofHeroes = kind === 'heroquality';
-  need(chosenOne?.type === (ofHeroes ? HERO : TROOP), NOT_ALLOWED);
+  need(chosenOne?.type === (ofHeroes ? HERO : TROOP));
   const { id } = chosenOne;
   const fits = ofHeroes
     ? Object.values(heroes(player)).some((hero) => hero.id === id) && Number(row('HERO', id)?.potential) === Number(grade)
     : !!troops(player)[id] && Number(row('ARMY', id)?.quality) === Number(grade);
-  need(fits, NOT_ALLOWED);
+  need(fits);
   return { gives: Array.from({ length: count }, () => `${chosenOne.type}:${id}:1`).join(',') };
 };
 
@@ -86,8 +84,8 @@ const traded: Rule = ({ item, count, choice }) => {
   const tradable = new Set(kind
     ? [...table('ARMY').values()].filter((one) => Number(one.quality) === grade).map((one) => Number(one.needSoul))
     : [...table('HERO').values()].filter((one) => Number(one.potential) === grade).map((one) => Number(one.needSoul)));
-  need(count === 1 && out && back && !more.length && out.id !== back.id, NOT_ALLOWED);
-  need([out, back].every((one) => one.count === number && tradable.has(one.id)), NOT_ALLOWED);
+  need(count === 1 && out && back && !more.length && out.id !== back.id);
+  need([out, back].every((one) => one.count === number && tradable.has(one.id)));
   return { costs: `${ITEM}:${out.id}:${number}`, gives: `${ITEM}:${back.id}:${number}` };
 };
 
@@ -100,7 +98,7 @@ const merged: Rule = ({ item, count }) => {
 const buffed: Rule = ({ item }, context) => {
   const buffs = buffsOf(context);
   const buff = row('HBUFF', String(item.data));
-  need(buff, NOT_ALLOWED);
+  need(buff);
   const gradeOf = (id: string) => Number(row('HBUFF', id)?.gp ?? 0);
   need(!isOutranked(Number(buff.gp), Object.keys(buffs).map(gradeOf)), STRONGER_BUFF);
   return {
@@ -146,7 +144,7 @@ onLogin((context) => {
 function shopPrice(shopId: number, itemId: number, count: number): string {
   const goods = row('SHOP', shopId);
   const [sold] = pieces(goods?.item ?? '');
-  need(goods && sold?.type === ITEM && sold.id === itemId && count % sold.count === 0, NOT_ALLOWED);
+  need(goods && sold?.type === ITEM && sold.id === itemId && count % sold.count === 0);
   return times(goods.cost, count / sold.count);
 }
 
@@ -176,13 +174,13 @@ function grant(context: Context, text: string): BagEntry[] {
 
 on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
   const { player } = context;
-  need(itemInfo.length, NOT_ALLOWED);
+  need(itemInfo.length);
   const uses = itemInfo.map(({ itemId, num, buyNum, shopId }) => {
     const item = row('ITEM', itemId);
     const count = Number(num) + buyNum;
-    need(item && RULES[item.funid] && count > 0, NOT_ALLOWED);
-    need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108, NOT_ALLOWED);
-    need(item.funid === Data.ITEM_USE_FUNID_108 || count <= Number(setting(MOST)), NOT_ALLOWED);
+    need(item && RULES[item.funid] && count > 0);
+    need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108);
+    need(item.funid === Data.ITEM_USE_FUNID_108 || count <= Number(setting(MOST)));
     need(attributes(player)[LEVEL] >= Number(item.useLv), NOT_OPEN);
     need(owned(player, itemId) >= Number(num), NOT_ENOUGH);
     return { item, count, choice: itemDefStr, cost: `${ITEM}:${itemId}:${num},${buyNum ? shopPrice(shopId, itemId, buyNum) : ''}` };

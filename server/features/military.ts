@@ -9,8 +9,6 @@ import { give, pay, pieces } from '../rewards';
 import { row, table } from '../tables';
 import { tellProps } from './heroes';
 
-const AT_THE_TOP = 3;
-const TAKEN = 3;
 const LUCK = 0.1;
 const MARSHAL_FRAME = '3:29005:1';
 
@@ -48,7 +46,7 @@ on('ProtoPlayer_PlayerMilitaryInfoReq', (_request, { player, now }) => {
 on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
   const own = military(context.player, context.now);
   const now = row('MILITARY', own.id);
-  need(now?.upCost, AT_THE_TOP);
+  need(now?.upCost);
   const cost = String(now.upCost);
   pay(context, cost);
   if (!row('MILITARY', own.id + 1)) {
@@ -71,7 +69,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
 on('ProtoPlayer_PlayerMilitaryDayRewardReq', ({ id }, context) => {
   const own = military(context.player, context.now);
   const rank = rankOf(id);
-  need(rank >= 1 && rank <= rankOf(own.id) && !own.taken.includes(rank), TAKEN);
+  need(rank >= 1 && rank <= rankOf(own.id) && !own.taken.includes(rank));
   own.taken.push(rank);
   give(context, String(row('MILITARY', 100 * rank)?.dailyReward ?? ''));
   return { id };

@@ -31,7 +31,7 @@ function suits(player: Player, card: Phantom, uid: number): boolean {
 
 function buyPlace(context: Context, uid: number, place: number): void {
   const price = placePrice(place);
-  need(templateOf(context.player, uid) && price && !isPlaceOpen(context.player, uid, place), 3);
+  need(templateOf(context.player, uid) && price && !isPlaceOpen(context.player, uid, place));
   pay(context, price);
   openPlace(context.player, uid, place);
 }
@@ -39,7 +39,7 @@ function buyPlace(context: Context, uid: number, place: number): void {
 /** Puts a card on or takes it off. Gives everybody whose places have changed. */
 function dress(context: Context, uid: number, place: number, cardUid: number, wear: boolean): number[] {
   const { player } = context;
-  need(templateOf(player, uid) && isPlaceOpen(player, uid, place), 3);
+  need(templateOf(player, uid) && isPlaceOpen(player, uid, place));
   const before = wornBy(player, uid).find((card) => card.place === place);
   if (!wear) {
     if (before) Object.assign(before, { wearer: 0, place: 0 });
@@ -69,24 +69,24 @@ const heroInfo = ({ player }: Context, uid: number) => heroRecord(player, heroes
 const soldierInfo = ({ player }: Context, uid: number) => troopRecord(player, troops(player)[troopId(player, uid)]);
 
 on('ProtoHero_OpenHeroPhantomBodyInfoTrenchReq', ({ heroUid, trenchNum }, context) => {
-  need(heroes(context.player)[String(heroUid)], 3);
+  need(heroes(context.player)[String(heroUid)]);
   buyPlace(context, Number(heroUid), trenchNum);
   return { heroInfo: heroInfo(context, Number(heroUid)) };
 });
 
 on('ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq', ({ soldierId, trenchNum }, context) => {
-  need(troops(context.player)[troopId(context.player, Number(soldierId))], 3);
+  need(troops(context.player)[troopId(context.player, Number(soldierId))]);
   buyPlace(context, Number(soldierId), trenchNum);
   return { soldierInfo: soldierInfo(context, Number(soldierId)) };
 });
 
 on('ProtoHero_CanHeroPhantomBodyReq', ({ heroUid, trenchNum, heroSkinId, isPhantomBody }, context) => {
-  need(heroes(context.player)[String(heroUid)], 3);
+  need(heroes(context.player)[String(heroUid)]);
   return { heroInfo: dress(context, Number(heroUid), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) => heroInfo(context, uid)) };
 });
 
 on('ProtoBarracks_CanArmyPhantomBodyReq', ({ soldierId, trenchNum, heroSkinId, isPhantomBody }, context) => {
-  need(troops(context.player)[troopId(context.player, Number(soldierId))], 3);
+  need(troops(context.player)[troopId(context.player, Number(soldierId))]);
   return { soldierInfo: dress(context, Number(soldierId), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) => soldierInfo(context, uid)) };
 });
 
@@ -105,13 +105,13 @@ function drawSkin(type: number, quality: number): number {
 on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
   const cards = phantomCards(context.player);
   const [first, second] = phantomBodyId.map((uid) => cards[String(uid)]);
-  need(first && second && first !== second && phantomBodyId.length === 2, 3);
+  need(first && second && first !== second && phantomBodyId.length === 2);
   const isTroop = kindOf(first) === TROOP_SKIN;
   const quality = Number(skinOf(first).quality);
   need(isTroop === (kindOf(second) === TROOP_SKIN) && quality === Number(skinOf(second).quality), ONE_QUALITY);
   const chance = Number(setting(CHANCES).split(',').map((entry) => entry.split(':')).find(([target]) => Number(target) === quality + 1)?.[1]);
   const skin = chance ? drawSkin(isTroop ? 2 : 1, quality + 1) : 0;
-  need(skin, 3);
+  need(skin);
   const wearers = [first.wearer, second.wearer].filter(Boolean);
   const isSuccess = Number(Math.random() * 10000 < chance);
   delete cards[second.uid];

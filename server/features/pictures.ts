@@ -13,7 +13,6 @@ interface Pictures {
   troops: Record<string, number>;
 }
 
-const WRONG = 3;
 const HERO = 1;
 
 function pictures(player: Player): Pictures {
@@ -54,7 +53,7 @@ on('ProtoHero_HeroUpgradePictureReq', ({ type, uid }, context) => {
   const key = isHero ? Number(uid) : troopId(player, Number(uid));
   const unit = isHero ? heroes(player)[key] : troops(player)[key];
   const levels = pictures(player)[isHero ? 'heroes' : 'troops'];
-  need(unit && canRaise(levels[key], unit.star), WRONG);
+  need(unit && canRaise(levels[key], unit.star));
   levels[key] = levels[key] === undefined ? 0 : levels[key] + 1;
   tellProps(context, Object.values(heroes(player)));
   return { type, uid, star: stars(levels[key]) };

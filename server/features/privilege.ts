@@ -5,7 +5,6 @@ import { need } from '../Refusal';
 import { setting } from '../tables';
 
 const TIME_CUTS = 108040;
-const NOT_AGAIN = 3;
 const TRIAL = 3600;
 const NONE = 0;
 const RUNS = 1;
@@ -28,7 +27,7 @@ on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => info(context
 
 on('ProtoActivity_ActivityFreeGloryPrivilegeReq', (_request, context) => {
   const state = trial(context);
-  need(!state.until, NOT_AGAIN);
+  need(!state.until);
   state.until = context.now + TRIAL;
   context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
 });

@@ -40,7 +40,7 @@ on('ProtoServer_SystemConfigurationReq', (_request, { player }) => ({
 }));
 
 on('ProtoServer_SetSystemConfigurationReq', ({ defineType, checkStatus }, { player }) => {
-  need(defineType <= 8, 3);
+  need(defineType <= 8);
   player.slice<Record<string, number>>('settings', () => ({}))[defineType] = checkStatus;
   return { systemConfiguration: { defineType, checkStatus } };
 });

@@ -54,7 +54,7 @@ on('ProtoBarracks_ArmyRebirthReq', ({ type, uid }, context) => {
   const hero = type === 1 ? heroes(player)[String(uid)] : undefined;
   const troop = type === 2 ? troops(player)[troopId(player, Number(uid))] : undefined;
   const unit = hero ?? troop;
-  need(unit && unit.level > 1, 3);
+  need(unit && unit.level > 1);
   const table = hero ? 'HEROLV' : 'ARMYLV';
   pay(context, price(table, unit.level, hero ? quality(hero) : Number(row('ARMY', unit.id)?.quality)));
   const item = sum([...booksOf(table, unit), ...(hero ? materialsOf(hero) : [])]);

@@ -9,7 +9,6 @@ import { pay, pieces } from '../rewards';
 import { row, table } from '../tables';
 import { tellProps } from './heroes';
 
-const AT_THE_TOP = 3;
 
 const rows = () => [...table('REPUTATION').values()];
 const reputation = (player: Player) => player.slice('reputation', () => ({ level: 1, exp: 0 }));
@@ -28,7 +27,7 @@ on('ProtoPlayer_PlayerUpgradePrestigeReq', (_request, context) => {
   const own = reputation(context.player);
   const before = reputationStage(rows(), own.level, own.exp);
   const next = row('REPUTATION', before + 1);
-  need(next, AT_THE_TOP);
+  need(next);
   const cost = String(next.cost);
   pay(context, cost);
   if (Math.random() * 10_000 < Number(row('REPUTATION', before)?.showRate ?? 0)) {

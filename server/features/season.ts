@@ -5,13 +5,12 @@ import { need } from '../Refusal';
 import { RIVALS, seenResult } from '../season';
 import { teamPower } from './login';
 
-const NOT_OVER = 3;
 const HONOURED = 10;
 
 /** How the season ended: the servers by strength, and the strongest lords of this one. */
 on('ProtoCrossRank_CrossServerResultReq', (_request, { server, now }) => {
   const { season, players } = server;
-  need(season && now >= season.end, NOT_OVER);
+  need(season && now >= season.end);
   const lords = players.map((player) => ({ player, power: teamPower(player) })).sort((a, b) => b.power - a.power || a.player.uid - b.player.uid);
   const strength = lords.reduce((sum, { power }) => sum + power, 0);
   return {

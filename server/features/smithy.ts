@@ -8,7 +8,6 @@ import { need } from '../Refusal';
 import { give, ITEM, owned, pay, pieces } from '../rewards';
 import { row } from '../tables';
 
-const NOT_ALLOWED = 3;
 const STILL_WORN = 4001078;
 const TOO_FEW = 4001029;
 const ONE = 1;
@@ -25,13 +24,13 @@ function draw(chances: Record<number, number>): number {
 
 on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
   const rule = row('EQUIPRULE', equipId);
-  need(rule && Number(row('EQUIPSUIT', Math.floor(equipId / 10))?.open), NOT_ALLOWED);
+  need(rule && Number(row('EQUIPSUIT', Math.floor(equipId / 10))?.open));
   const needed = pieces(rule.rules);
-  need(items.length === needed.length && needed.every(({ id }, i) => items[i] > id && baseOf(items[i]) === id), NOT_ALLOWED);
+  need(items.length === needed.length && needed.every(({ id }, i) => items[i] > id && baseOf(items[i]) === id));
   const materials = needed.map(({ count }, i) => ({ id: items[i], quality: Number(row('ITEM', items[i])?.quality ?? 0), count }));
   const quality = draw(forgeChances(rule.weight, materials));
   const made = pieces(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
-  need(made, NOT_ALLOWED);
+  need(made);
   pay(context, materials.map(({ id, count }) => `${ITEM}:${id}:${count}`).join(','));
   const piece = newPiece(context, made.id);
   return { equipId: piece.id, equipUid: piece.uid, prop: rolledProps(piece) };
@@ -41,7 +40,7 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
 on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
   const own = equipment(context.player).pieces;
   const piece = own[equipUid];
-  need(piece, NOT_ALLOWED);
+  need(piece);
   need(!piece.suit, STILL_WORN);
   const quality = Number(row('ITEM', piece.id)?.quality);
   const material = pieces(row('EQUIPRULE', setOf(piece.id) * 10 + placeOf(piece))?.rules ?? '')
@@ -66,10 +65,10 @@ function merge(context: Context, material: number, most: number): number {
 
 /** One, as many as there are, or every quality as far up as it goes. */
 on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
-  need(Number(row('ITEM', superiorId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL, NOT_ALLOWED);
+  need(Number(row('ITEM', superiorId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL);
   const upwards = type !== ONE && type !== ALL_OF_A_QUALITY;
   const targets = upwards ? Array.from({ length: GameDataConfig.MAX_EQUIP_QUALITY - 1 }, (_, i) => baseOf(superiorId) + i + 2) : [superiorId];
-  need(superiorId !== baseOf(superiorId) || upwards, NOT_ALLOWED);
+  need(superiorId !== baseOf(superiorId) || upwards);
   const before = targets.map((id) => owned(context.player, id));
   for (const id of targets) merge(context, id, type === ONE ? 1 : Infinity);
   const material = targets.map((itemId, i) => ({ itemId, num: owned(context.player, itemId) - before[i] })).filter(({ num }) => num > 0);
@@ -79,7 +78,7 @@ on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
 
 on('ProtoSmithy_SmithyStoneCombineReq', ({ bool, superiorId, lowerId }, context) => {
   const cost = pieces(row('STONECOMBINE', superiorId)?.cost ?? '');
-  need(cost.some(({ id }) => id === lowerId), NOT_ALLOWED);
+  need(cost.some(({ id }) => id === lowerId));
   const affordable = Math.min(...cost.map(({ id, count }) => Math.floor(owned(context.player, id) / count)));
   need(affordable > 0, NOT_ENOUGH);
   const count = bool === 'true' ? affordable : 1;

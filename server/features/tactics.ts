@@ -5,15 +5,12 @@ import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes, soldiers, troops } from '../heroes';
 import type { Player } from '../Player';
-import { need } from '../Refusal';
+import { HIGHEST, need, NOT_OPEN } from '../Refusal';
 import { pay } from '../rewards';
 import { row } from '../tables';
 import { isForHeroes, occupant, type Tactic, tacticBonus, tactics, tacticSkills } from '../tactics';
 import { tellProps } from './heroes';
 
-const WRONG = 3;
-const NOT_YET = 105211;
-const TOP = 209017;
 const EXP_PER_ATTEMPT = 50;
 /** Of ten attempts one counts twice. */
 const LUCKY = 0.1;
@@ -25,7 +22,7 @@ onTeamSkills(tacticSkills);
 
 function tacticById(player: Player, tid: number): Tactic {
   const tactic = tactics(player)[tid];
-  need(tactic, WRONG);
+  need(tactic);
   return tactic;
 }
 
@@ -48,8 +45,8 @@ on('ProtoTactical_TacticalGetInfoReq', (_request, { player }) => all(player));
 
 on('ProtoTactical_TacticalUnlockTacticalReq', ({ tid }, context) => {
   const method = row('METHOD', tid);
-  need(method && tid === tacticOf(tid) && method.cost !== '-1' && !tactics(context.player)[tid], WRONG);
-  need(isOpen(context.player, method.functionid), NOT_YET);
+  need(method && tid === tacticOf(tid) && method.cost !== '-1' && !tactics(context.player)[tid]);
+  need(isOpen(context.player, method.functionid), NOT_OPEN);
   pay(context, method.cost);
   const tactic = (tactics(context.player)[tid] = { tid, lv: 1, star: 0, exp: 0, sites: {} });
   return { info: record(context.player, tactic) };
@@ -58,8 +55,8 @@ on('ProtoTactical_TacticalUnlockTacticalReq', ({ tid }, context) => {
 on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
   const tactic = tacticById(context.player, tacticOf(id));
   const site = row('METHOD', id);
-  need(site && id !== tactic.tid && tactic.sites[id] === undefined, WRONG);
-  need(isOpen(context.player, site.functionid), NOT_YET);
+  need(site && id !== tactic.tid && tactic.sites[id] === undefined);
+  need(isOpen(context.player, site.functionid), NOT_OPEN);
   pay(context, site.cost);
   tactic.sites[id] = 0;
   return { info: record(context.player, tactic) };
@@ -69,8 +66,8 @@ on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
 on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
   const tactic = tacticById(context.player, tid);
   const next = nextStep(tactic, stepOf);
-  need(next, TOP);
-  need(next.lv === tactic.lv, WRONG);
+  need(next, HIGHEST);
+  need(next.lv === tactic.lv);
   pay(context, next.row.upCost);
   const ratio = Math.random() < LUCKY ? 2 : 1;
   tactic.exp += EXP_PER_ATTEMPT * ratio;
@@ -85,8 +82,8 @@ on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
 on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   const tactic = tacticById(context.player, tid);
   const next = nextStep(tactic, stepOf);
-  need(next, TOP);
-  need(next.lv > tactic.lv, WRONG);
+  need(next, HIGHEST);
+  need(next.lv > tactic.lv);
   pay(context, next.row.upCost);
   Object.assign(tactic, { lv: next.lv, star: next.star });
   tellStrength(context, tactic);
@@ -102,7 +99,7 @@ function dutyOf(player: Player, uid: number): [Tactic, site: string] | undefined
 }
 
 function checkPlace(player: Player, tactic: Tactic, site: number, uid: number): void {
-  need(tactic.sites[site] !== undefined && (!uid || occupant(player, tactic.tid, uid)), WRONG);
+  need(tactic.sites[site] !== undefined && (!uid || occupant(player, tactic.tid, uid)));
 }
 
 /** Whoever comes from another site leaves that to the one whom he replaces. */
@@ -125,9 +122,9 @@ on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, context) => {
   const places = Object.entries(heroInfos).map(([site, uid]) => [Number(site), Number(uid)]);
   for (const [site, uid] of places) {
     checkPlace(player, tactic, site, uid);
-    need(!dutyOf(player, uid), WRONG);
+    need(!dutyOf(player, uid));
   }
-  need(new Set(places.map(([, uid]) => uid)).size === places.length, WRONG);
+  need(new Set(places.map(([, uid]) => uid)).size === places.length);
   for (const [site, uid] of places) tactic.sites[site] = uid;
   tellStrength(context, tactic);
   return { info: record(player, tactic) };

@@ -3,13 +3,12 @@ import { NOT_ENOUGH } from '../attributes';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { heroes, newTroop, soldiers, troopId, troopRecord, troops } from '../heroes';
-import { need } from '../Refusal';
+import { HIGHEST, need } from '../Refusal';
 import { give, ITEM, onReward, owned, pay, pieces, TROOP, withStandIn } from '../rewards';
 import { row } from '../tables';
 import { canSupport, CAPS, freeSkills, practise, refinedValues, refinement, slotSkills, type Troop, TROOP_ATTRIBUTES } from '../troops';
 import { readBooks, tellProps } from './heroes';
 
-const TOP = 209017;
 const HIGHEST_STAR = 10;
 const AWAKENING_STAR = 5;
 const REFINING_STAR = 3;
@@ -19,7 +18,7 @@ const COMMON_STANDARDS: Record<number, number> = { 3: 20521, 4: 20522, 5: 20523,
 
 function troopOf({ player }: Context, id: number): Troop {
   const troop = troops(player)[id];
-  need(troop, 3);
+  need(troop);
   return troop;
 }
 
@@ -43,7 +42,7 @@ on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
 on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
   const all = troops(context.player);
   const template = row('ARMY', soldierId);
-  need(template && !all[soldierId], 3);
+  need(template && !all[soldierId]);
   const way = pieces(template.active).find(({ type, id, count }) => type === ITEM && owned(context.player, id) >= count);
   need(way, NOT_ENOUGH);
   pay(context, `${ITEM}:${way.id}:${way.count}`);
@@ -73,7 +72,7 @@ on('ProtoBarracks_BarracksUpgradeSoldierReq', ({ soldierId, upgradeType }, conte
 
 on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
   const troop = troopOf(context, soldierId);
-  need(troop.star < HIGHEST_STAR, TOP);
+  need(troop.star < HIGHEST_STAR, HIGHEST);
   const { needSoul, quality } = row('ARMY', soldierId)!;
   const next = row('ARMYSTAR', troop.star + 1)!;
   const standards = withStandIn(context.player, needSoul, COMMON_STANDARDS[quality] ?? COMMON_STANDARDS[3], byQuality(next.count, soldierId));
@@ -88,7 +87,7 @@ on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
   const troop = troopOf(context, troopId(context.player, Number(ArmyUid)));
   const step = (troop.wakeSite || 100 * troop.star + 1) + 1;
   const next = row('ARMY_WAKE', step);
-  need(troop.star >= AWAKENING_STAR && next, TOP);
+  need(troop.star >= AWAKENING_STAR && next, HIGHEST);
   pay(context, next.cost);
   troop.wakeSite = step;
   tell(context, troop);
@@ -103,7 +102,7 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
   const values = new Set(unlocks);
   const locked = new Set(skillIndex);
   const changing = skills.map((_skill, i) => i).filter((i) => !locked.has(i + 1));
-  need(troop.star >= REFINING_STAR && [...values].every((i) => CAPS[i]) && (values.size || changing.length), 3);
+  need(troop.star >= REFINING_STAR && [...values].every((i) => CAPS[i]) && (values.size || changing.length));
   const price = refinementPrice(CAPS.length - values.size + locked.size);
   pay(context, `${ITEM}:${WHETSTONE}:${price}`);
   const reach = 0.06 + 0.02 * refinement(context.player).level;
@@ -126,10 +125,10 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
 
 on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type }, context) => {
   const troop = troopOf(context, troopId(context.player, Number(armyUid)));
-  need(canSupport(troop) && SUPPORT_ROOTS.some((root) => root === type), 3);
+  need(canSupport(troop) && SUPPORT_ROOTS.some((root) => root === type));
   const site = nextSupportSite(row('ARMY', troop.id)!.job, type, troop.support?.[type]);
   const next = row('ARMY_ADDITION', site);
-  need(next, TOP);
+  need(next, HIGHEST);
   pay(context, next.cost);
   troop.support = { ...troop.support, [type]: site };
   tell(context, troop);

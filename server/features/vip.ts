@@ -8,7 +8,6 @@ import { need } from '../Refusal';
 import { give, pay } from '../rewards';
 import { row, type Row, table } from '../tables';
 
-const NOT_ALLOWED = 3;
 /** Purchases of stamina bring a pack that the player uses when he likes. */
 const STAMINA_PACK = 40022;
 
@@ -39,7 +38,7 @@ on('ProtoPlayer_PlayerVipGiftInfoReq', (_request, { player }) => {
 on('ProtoPlayer_PlayerVipFreeGiftReq', ({ vipLv }, context) => {
   const { free } = gifts(context.player);
   const level = row('VIP', vipLv);
-  need(level && vipLv <= attributes(context.player)[VIP_LEVEL] && !free.includes(vipLv), NOT_ALLOWED);
+  need(level && vipLv <= attributes(context.player)[VIP_LEVEL] && !free.includes(vipLv));
   free.push(vipLv);
   give(context, String(level.freeBag));
   return { vipLv, ret: 1 };
@@ -48,7 +47,7 @@ on('ProtoPlayer_PlayerVipFreeGiftReq', ({ vipLv }, context) => {
 on('ProtoPlayer_PlayerVipCheapGiftReq', ({ vipLv }, context) => {
   const { bought } = gifts(context.player);
   const level = row('VIP', vipLv);
-  need(level && vipLv <= attributes(context.player)[VIP_LEVEL] && !bought.includes(vipLv), NOT_ALLOWED);
+  need(level && vipLv <= attributes(context.player)[VIP_LEVEL] && !bought.includes(vipLv));
   pay(context, `3:${GOLD}:${level.cheapBagCost2}`);
   bought.push(vipLv);
   give(context, String(level.cheapBag));
@@ -65,7 +64,7 @@ on('ProtoCampaign_CampaignTogetherBuyPurchaseReq', ({ id, num }, context) => {
   const { bought, used } = purchases(context);
   const before = bought[id] ?? 0;
   const allowed = Number(row('VIP', attributes(context.player)[VIP_LEVEL])?.[purchase?.vip_item as keyof Row<'VIP'>] ?? 0);
-  need(purchase && num > 0 && before + num <= allowed, NOT_ALLOWED);
+  need(purchase && num > 0 && before + num <= allowed);
   pay(context, `3:${GOLD}:${purchaseCost(String(purchase.cost), before, num)}`);
   bought[id] = before + num;
   if (id === STAMINA) give(context, `3:${STAMINA_PACK}:${num}`);
