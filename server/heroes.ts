@@ -3,7 +3,7 @@ import { readProps } from '../src/core/readProps';
 import { splitList } from '../src/core/splitList';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
-import { shownSkillLevel } from '../src/hero/rules';
+import { shownSkillLevel, TRAINING_SLOTS } from '../src/hero/rules';
 import { bonuses } from './bonuses';
 import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from './Player';
@@ -46,7 +46,6 @@ const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];
 const UIDS_PER_PLAYER = 10_000;
 /** What each level adds to his work in the field. */
 const FIELD_GROWTH = 0.04;
-const SLOTS = [1, 2, 3, 4] as const;
 const AWAKENED = 5_000_000;
 /** The star that awakens the skill of each slot. */
 const AWAKENING_STARS = [6, 7, 8, 9];
@@ -125,7 +124,7 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
   add(row('HEROSTAR', hero.star)?.prop);
   for (let rank = 1; rank <= hero.rank; rank++) {
     const training = row('HEROTRAIN', 1000 * Number(template?.job) + rank);
-    for (const slot of SLOTS) if (rank < hero.rank || hero.trained[slot - 1]) add(training?.[`prop${slot}`]);
+    for (const slot of TRAINING_SLOTS) if (rank < hero.rank || hero.trained[slot - 1]) add(training?.[`prop${slot}`]);
     if (rank < hero.rank) add(row('HEROUPGRADE', rank)?.prop);
   }
   const withSkill = String(template?.talentSkill ?? '').split(',').map((entry) => Number(entry.split(':')[0]));

@@ -1,20 +1,18 @@
 import { splitList } from '../../src/core/splitList';
+import { FREE_WINDOW, priceOfHaste, REMOVABLE } from '../../src/home/rules';
 import { attributes, GOLD, LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
-import { give, owned, pay } from '../rewards';
+import { give, ITEM, owned, pay, pieces } from '../rewards';
 import { setting, table } from '../tables';
 import { buildingTime } from './privilege';
 
 const HALL = 1;
 const EMPTY = 19;
-const FREE_WINDOW = 702002;
-const SECONDS_PER_GOLD = 100109;
 const NO_QUEUE = 702004;
 const CONDITIONS = 702005;
-const REMOVABLE = 1001;
 /** Seconds after which a store is full. */
 const FULL = 43200;
 /** Units a second and level. */
@@ -85,16 +83,10 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
 
 on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
   const { all, step } = prepare(context, manorId, buildId, buildLv);
-  let gold = Math.ceil(Math.max(buildingTime(context, Number(step.time)) - Number(setting(FREE_WINDOW)), 0) / Number(setting(SECONDS_PER_GOLD)));
-  const costs: string[] = [];
-  for (const entry of splitList(step.cost)) {
-    const [type, id, count] = entry.split(':').map(Number);
-    const has = Math.min(owned(context.player, id), count);
-    // Settings from 100104 on hold what one gold is worth of silver and the resources after it.
-    if (has < count) gold += Math.ceil((count - has) / Number(setting(100104 + id - 10002)));
-    if (has) costs.push(`${type}:${id}:${has}`);
-  }
-  pay(context, [...costs, ...(gold ? [`3:${GOLD}:${gold}`] : [])].join(','));
+  const costs = pieces(String(step.cost)).map((cost) => ({ ...cost, has: Math.min(owned(context.player, cost.id), cost.count) }));
+  const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
+  const gold = priceOfHaste(buildingTime(context, Number(step.time)), lacks, (id) => Number(setting(id)));
+  pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), `${ITEM}:${GOLD}:${gold}`].join(','));
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: clock(context) };
   all[manorId].level++;
   return { playerManor: record(context, manorId) };

@@ -1,10 +1,10 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
+import { choicesOf } from '../ui/widgets/boxContents';
 import { ActivityGates } from './ActivityGates';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMED } from './ActivityItemInfo';
@@ -19,11 +19,6 @@ const CHOICE_BOXES: number[] = [GameDataConfig.ITEM_USE_FUNID_3, GameDataConfig.
 
 const activityOf = (panel: number): ActivityInfo | null => ActivityGates.current.getDataByPanelID(panel);
 const itemRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-
-/** What a box lets the player choose from. */
-function choices(box: number | string): string[] {
-  return splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, box)?.item);
-}
 
 /** Some shops have a tab for each name that their rows on sale bear. */
 export function getTabInfo(activityId: number): string[] {
@@ -52,7 +47,7 @@ export function findRewardItem(activityId: number, itemId: number): boolean {
   if (activity?.panel !== ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT) return false;
   return firstRows(activity, activity.worldLv).filter((row) => isOnSale(activity, row)).some((row) => {
     const [direct = '', boxes = ''] = String(row.rewards ?? '').split('|');
-    return [...direct.split(','), ...boxes.split(',').flatMap(choices)].some((reward) => isItem(reward, itemId));
+    return [...direct.split(','), ...boxes.split(',').flatMap(choicesOf)].some((reward) => isItem(reward, itemId));
   });
 }
 
@@ -106,7 +101,7 @@ function isItem(reward: string, itemId: number): boolean {
 
 function choicesOfReward(reward: string): string[] {
   const item = itemRow(reward.split(':')[1]);
-  return CHOICE_BOXES.includes(Number(item?.funid)) ? choices(String(item!.data)) : [];
+  return CHOICE_BOXES.includes(Number(item?.funid)) ? choicesOf(String(item!.data)) : [];
 }
 
 /** Items of heroes and troops name whom they are for. */

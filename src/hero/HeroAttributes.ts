@@ -11,6 +11,7 @@ import { stage } from '../engine/Stage';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroLabels } from './HeroLabels';
+import { TRAINING_SLOTS } from './rules';
 
 type Id = number | string;
 type Values = Record<string, number>;
@@ -25,7 +26,6 @@ export interface ChangeLine {
 
 const FATES = 3;
 const PER = GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
-const SLOTS = [1, 2, 3, 4] as const;
 const PROPERTIES: readonly PropertyRow[] = [
   ['atk', 103001, 0], ['def', 103002], ['maxhp', 103003], ['crit', 103004, 0], ['decrit', 103006, 0], ['hit', 105074, 0], ['dodge', 103011, 0],
   ['spd', 103012, 0], ['atkspd', 103013, 0], ['pcount_QinHuang', 105295, 0], ['p', 800141, 0], ['pspd_QinHuang', 105169, 0], ['h_QinHuang', 103023, 0],
@@ -84,10 +84,10 @@ export class HeroAttributes extends HeroLabels {
     const training = (rank: number) => TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank);
     for (let rank = 1; rank < hero.rank; rank++) {
       add(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank)?.prop);
-      for (const slot of SLOTS) add(training(rank)?.[`prop${slot}`]);
+      for (const slot of TRAINING_SLOTS) add(training(rank)?.[`prop${slot}`]);
     }
     const current = training(Math.min(hero.rank, HeroAttributes.getMaxRank() - 1));
-    for (const slot of SLOTS) if (hero[`equ${slot}Valid`] === 1) add(current?.[`prop${slot}`]);
+    for (const slot of TRAINING_SLOTS) if (hero[`equ${slot}Valid`] === 1) add(current?.[`prop${slot}`]);
     if (mode !== 0) return totals;
 
     const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
@@ -125,7 +125,7 @@ export class HeroAttributes extends HeroLabels {
     const totals: Values = {};
     const most = HeroAttributes.getMaxRank();
     for (let rank = 1; rank <= most; rank++) {
-      if (rank < most) HeroAttributes.getSeverProps(TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank) ?? {}, SLOTS.length, totals);
+      if (rank < most) HeroAttributes.getSeverProps(TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank) ?? {}, TRAINING_SLOTS.length, totals);
       addValues(totals, HeroAttributes.getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {}));
     }
     return totals;

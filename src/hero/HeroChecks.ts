@@ -13,6 +13,7 @@ import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import { baseQuality, bookExperience, HeroCosts, ownSouls, starRow, type AnyHero, type StarRow } from './HeroCosts';
 import type { HeroDataClass } from './HeroDataClass';
+import { TRAINING_SLOTS } from './rules';
 import { hasFreePlace } from './wornCards';
 
 type Id = number | string;
@@ -20,7 +21,6 @@ type Id = number | string;
 const FATES = 3;
 /** Up to this level of the player the mark of a star also counts the souls that serve every hero. */
 const NEWCOMER = 60;
-const SLOTS = [1, 2, 3, 4] as const;
 const EXCHANGE_SEEN = 'HERO_SK_CHANGE_REDP';
 const HERO_SKIN = 4;
 const ARMY_SKIN = 13;
@@ -326,7 +326,7 @@ function canStarUp(hero: HeroDataClass, quality: number, souls: number): boolean
 function training(hero: HeroDataClass, which: 'some' | 'every'): boolean {
   const most = HeroChecks.getMaxRank();
   if (hero.rank >= most) return false;
-  const open = SLOTS.filter((slot) => hero[`equ${slot}Valid`] !== 1);
+  const open = TRAINING_SLOTS.filter((slot) => hero[`equ${slot}Valid`] !== 1);
   if (!open.length) {
     const next = TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, Math.min(hero.rank + 1, most));
     return !!next && costCount(next.cost) < CharData.silver;

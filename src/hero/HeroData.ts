@@ -21,6 +21,7 @@ import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroStore } from './HeroStore';
+import { TRAINING_SLOTS } from './rules';
 import { battleFood } from './teamRules';
 
 export type { HeroBindInfo, HeroStatus } from './HeroStore';
@@ -39,7 +40,6 @@ export interface FateShown {
   lastskillId?: number;
 }
 
-const SLOTS = [1, 2, 3, 4] as const;
 const CITY_LOST = 1010;
 
 /** The heroes of the player: filled at every login, kept up to date by what the server says. */
@@ -220,7 +220,7 @@ export class HeroData extends HeroStore {
   static HeroAllSkillUp(uid: Id, levels: Record<string, number>): void {
     const hero = HeroData.getHeroByUid(uid);
     if (!hero) return;
-    for (const index of SLOTS) {
+    for (const index of TRAINING_SLOTS) {
       const sent = levels[index];
       if (sent === undefined || HeroData.getRealSkillLv(sent) === hero.FSkLv[index - 1]) continue;
       HeroData.setSkillLevel(hero, index, sent);
@@ -292,7 +292,7 @@ export class HeroData extends HeroStore {
   static HeroOneKeyTrain(uid: Id, flags: Flags): void {
     const hero = HeroData.getHeroByUid(uid);
     if (!hero) return;
-    const changed = SLOTS.filter((slot) => {
+    const changed = TRAINING_SLOTS.filter((slot) => {
       const before = (HeroData.IsTrain[`${hero.id}${slot}`] = hero[`equ${slot}Valid`] === 1 ? 1 : 0);
       hero[`equ${slot}Valid`] = flags[slot - 1];
       return flags[slot - 1] !== before;
@@ -414,7 +414,7 @@ export class HeroData extends HeroStore {
     const items = new Set<number>();
     for (const hero of all) {
       const row = hero.rank < HeroData.getMaxRank() ? HeroData.trainingRow(hero) : undefined;
-      for (const slot of SLOTS) {
+      for (const slot of TRAINING_SLOTS) {
         const item = Number(String(row?.[`item${slot}`] ?? '').split(':')[1]);
         if (!hero[`equ${slot}Valid`] && item) items.add(item);
       }

@@ -12,6 +12,7 @@ import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { openPanel } from '../ui/widgets/openPanel';
+import { dailyVisits } from './dailyVisits';
 import { HeroData } from './HeroData';
 
 const { RESOURCE_ID_VISIT } = GameDataConfig;
@@ -20,7 +21,6 @@ const CLOSED = 201208;
 const TOP_STAR = 106133;
 const FREE = 110103;
 const VISITS = 201221;
-const DAILY_VISITS = 8;
 /** The grade of the tab that follows "all". */
 const FIRST_GRADE = 5;
 
@@ -141,7 +141,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
       const { baifangTimes } = city;
       const color = baifangTimes > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
       item.setPage('c_state', 0);
-      item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS, [ComFunConfig.frameColor(String(baifangTimes), color), ManageBasis.classes.VipData?.getVipAnyTimes(DAILY_VISITS) ?? 0]);
+      item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS, [ComFunConfig.frameColor(String(baifangTimes), color), dailyVisits()]);
     }
   }
 

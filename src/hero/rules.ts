@@ -1,5 +1,9 @@
 import { splitList } from '../core/splitList';
-/** Rules of heroes that the game server keeps too. */
+
+// Rules of heroes that the game server keeps too.
+
+/** The slots that training fills. */
+export const TRAINING_SLOTS = [1, 2, 3, 4] as const;
 
 /** The server counts a skill's levels as far as heroes' levels go; the player sees one for every few of those. */
 export const SKILL_GRADE = 5;

@@ -6,10 +6,10 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
+import { FREE_WINDOW } from './rules';
 
 export type ManorRecord = NonNullable<Reply<'ProtoManor_ManorGetOneBuildInfoReq'>['playerManor']>;
 
-const FREE_WINDOW = 702002;
 const HARVEST_FROM = 701038;
 const TUTORIAL_REST = 120;
 const setting = (id: number) => Number(TemplateReader.getGameConfig(id));

@@ -15,11 +15,11 @@ import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { openPanel } from '../ui/widgets/openPanel';
 import type { BuildCell } from './BuildCell';
 import { ManorLogic } from './ManorLogic';
+import { REMOVABLE } from './rules';
 
 const SPEED_UP = 702150;
 const UPGRADE = 105040;
 const DEMOLISH = 702025;
-const REMOVABLE = 1001;
 
 /** What each building has a button of its own for. */
 const OWN: Record<number, { title: number; icon: string; open: () => void }> = {

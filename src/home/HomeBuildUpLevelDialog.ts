@@ -19,6 +19,7 @@ import { BuildData } from './BuildData';
 import type { BuildCondition } from './conditions';
 import { ManorLogic } from './ManorLogic';
 import { HomeBuildUpLevelDialogData } from './panelRecords';
+import { priceOfHaste, REMOVABLE } from './rules';
 
 const { BUILD_UPLEVEL_NEED_JIAN_ZHU: BUILDING, BUILD_UPLEVEL_NEED_PLAYER_LEVEL: PLAYER, BUILD_UPLEVEL_NEED_ITEM: ITEM } = D;
 const BUILD = 105039;
@@ -26,12 +27,7 @@ const UPGRADE = 105040;
 const BUILD_NOW = 703058;
 const UPGRADE_NOW = 703057;
 const QUEUES_BUSY = 702001;
-const FREE_WINDOW = 702002;
-const SECONDS_PER_GOLD = 100109;
-/** What one gold is worth of silver; the resources after it follow. */
-const SILVER_PER_GOLD = 100104;
 const START_SOUND = 132;
-const REMOVABLE = 1001;
 const setting = (id: number) => Number(TemplateReader.getGameConfig(id));
 
 /** Builds on an empty plot, or raises a building by a level. */
@@ -122,8 +118,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(time);
     Object.assign(view.getChild('btn_uplevel'), { title: TemplateReader.getLanguageById(level ? UPGRADE : BUILD), enabled: !missing.length });
     Object.assign(view.getChild('btn_upgradeNow'), { title: TemplateReader.getLanguageById(level ? UPGRADE_NOW : BUILD_NOW), enabled: missing.length === lacks.length });
-    this.price = Math.ceil(Math.max(time - setting(FREE_WINDOW), 0) / setting(SECONDS_PER_GOLD))
-      + lacks.reduce((sum, { id, need_value, value }) => sum + Math.ceil((need_value - value) / setting(SILVER_PER_GOLD + id - D.RESOURCE_ID_SILVER)), 0);
+    this.price = priceOfHaste(time, lacks.map(({ id, need_value, value }) => ({ id, count: need_value - value })), setting);
     view.getChild('com_value').title = String(this.price);
     view.setPage('c_free', this.price === 0 && missing.length === lacks.length ? 1 : 0);
   }

@@ -1,14 +1,13 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { dailyVisits } from '../hero/dailyVisits';
 import type { Messages } from '../proto/gen/messages';
 
 export type CityRow = RowOf<typeof TemplateReader.CITY>;
 export type StageRow = RowOf<typeof TemplateReader.FBCITY>;
 
-const DAILY_VISITS = 8;
 const MOST_STARS = 3;
 const TAKEN = '1';
 
@@ -39,7 +38,7 @@ export class WMapCityClass {
   FBTmArr: StageRow[] = [];
 
   get baifangTimes(): number {
-    return (ManageBasis.classes.VipData?.getVipAnyTimes(DAILY_VISITS) ?? 0) - this.AlreadyBaifangTimes;
+    return dailyVisits() - this.AlreadyBaifangTimes;
   }
 
   get baifangFreeTimes(): number {

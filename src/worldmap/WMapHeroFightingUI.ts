@@ -12,6 +12,7 @@ import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
+import { dailyVisits } from '../hero/dailyVisits';
 import { HeroTeam } from '../hero/HeroTeam';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
@@ -43,7 +44,6 @@ const UNION = 4;
 const UNION_TAB = 8;
 const STAR_TAB = 4;
 const RECHARGE_TAB = 3;
-const DAILY_VISITS = 8;
 const HEROES = 5;
 const SLOTS = ['item0', 'item1', 'item2', 'item3'] as const;
 const FLY_EVERY = 300;
@@ -196,7 +196,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   // Visits
 
   private get allowance(): number {
-    return ManageBasis.classes.VipData?.getVipAnyTimes(DAILY_VISITS) ?? 0;
+    return dailyVisits();
   }
 
   ShowVisitInfo(): void {

@@ -5,6 +5,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { dailyVisits } from '../hero/dailyVisits';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { openPanel } from '../ui/widgets/openPanel';
@@ -18,7 +19,6 @@ const VISITS = 108242;
 const CITIES_LEFT = 108243;
 const CITY = 108298;
 const FREE = 110103;
-const DAILY_VISITS = 8;
 
 /** Where the souls of a hero come from. */
 export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'> {
@@ -74,7 +74,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
       row.getChild('text_free').text = TemplateReader.getLanguageById(FREE, [left(progress.baifangFreeTimes, Number(city.freetime))]);
     } else {
       row.setPage('cState', 0);
-      row.getChild('text_num').text = TemplateReader.getLanguageById(VISITS) + left(progress.baifangTimes, ManageBasis.classes.VipData?.getVipAnyTimes(DAILY_VISITS) ?? 0);
+      row.getChild('text_num').text = TemplateReader.getLanguageById(VISITS) + left(progress.baifangTimes, dailyVisits());
     }
     const jump = row.getChild('btn_jump');
     jump.offAll(this);

@@ -1,4 +1,5 @@
 import { splitList } from '../../core/splitList';
+
 /** A title of the platform welfare window: a row of its table. */
 export interface WelfareTitle {
   id: number | string;
