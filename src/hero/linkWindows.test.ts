@@ -8,7 +8,7 @@ import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { startPanels } from '../ui/framework/testing/panels';
+import { childAt, isShown, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import type { MessageBox } from '../ui/widgets/MessageBox';
 import { openPanel } from '../ui/widgets/openPanel';
 import '../ui/widgets/register';
@@ -26,10 +26,6 @@ const sent: unknown[][] = [];
 
 const hero = (id: number) => Object.assign(new HeroDataClass(), { id, uid: id, name: `hero ${id}`, country: 1, potential: 3, FSkId: [1, 2] });
 const link = (a: number, b: number, skill = 1, slvB = 1): Link => ({ heroA: hero(a), heroB: hero(b), skA: { id: skill }, skB: { id: 2 }, slvA: 1, slvB }) as never;
-const shown = (id: Idx) => PanelManage.inst.IsPanelShow(id);
-const view = (id: Idx) => PanelManage.inst.getPanelById(id)!.m_comBase as UiComponent;
-const child = (from: UiComponent, path: string) => path.split('/').reduce<UiComponent>((at, name) => at.findChild(name) as UiComponent, from);
-const row = (of: UiComponent, list: string, index: number) => (child(of, list) as unknown as { rowAt(index: number): UiComponent }).rowAt(index);
 
 beforeAll(() => {
   world = startPanels();
@@ -49,26 +45,26 @@ it('draws one diagram for each skill that sets others off, with the best skill o
   for (const aryHero of [links, links.slice(0, 1), []]) {
     openPanel(Idx.HERO_LINK, { aryHero });
     world.advance(50);
-    expect(view(Idx.HERO_LINK).findController('c_assist')!.selectedIndex).toBe(aryHero.length ? 0 : 1);
+    expect(viewOf(Idx.HERO_LINK).findController('c_assist')!.selectedIndex).toBe(aryHero.length ? 0 : 1);
   }
 });
 
 it('shows new links hero by hero, and tells when it closes', () => {
   const closed = vi.fn();
   openPanel(Idx.HERO_TEAM_LINK_EFFECT, { aryHero: [link(1002, 1001), link(1001, 1003), link(1001, 1003, 2)], cHandler: Callback.of(null, closed) });
-  const window = view(Idx.HERO_TEAM_LINK_EFFECT);
+  const window = viewOf(Idx.HERO_TEAM_LINK_EFFECT);
   world.advance(100);
-  const items = [0, 1].map((index) => row(window, 'lst_skilltips', index));
+  const items = [0, 1].map((index) => rowOf(window, 'lst_skilltips', index));
   expect(items.map((item) => item.visible)).toEqual([true, false]);
   // Two skills of one partner are two links.
-  expect(child(items[0], 'text_dec').text).toBe('2');
-  expect((child(items[0], 'com_hero2/lst_hero') as unknown as { numItems: number }).numItems).toBe(1);
+  expect(childAt(items[0], 'text_dec').text).toBe('2');
+  expect((childAt(items[0], 'com_hero2/lst_hero') as unknown as { numItems: number }).numItems).toBe(1);
   world.advance(400);
   expect([items[1].visible, window.findController('c_style')!.selectedIndex]).toEqual([true, 0]);
   world.advance(1600);
   expect(window.findController('c_style')!.selectedIndex).toBe(1);
-  child(window, 'btn_choose').dispatch('click');
-  child(window, 'btn_none').dispatch('click');
+  childAt(window, 'btn_choose').dispatch('click');
+  childAt(window, 'btn_none').dispatch('click');
   expect([GameLocalStorage.getItem(BRIEF_TIPS), closed.mock.calls.length]).toEqual(['1', 1]);
 });
 
@@ -77,20 +73,20 @@ it('revives the chosen teams, or all that still can', () => {
   const open = () => {
     openPanel(Idx.HERO_TEAM_REBIRTH_WND, { aryTeam: [team(1, [1001, 1002], 0), team(2, [1003], 3), team(3, [1003], 2)] });
     world.advance(50);
-    return view(Idx.HERO_TEAM_REBIRTH_WND);
+    return viewOf(Idx.HERO_TEAM_REBIRTH_WND);
   };
-  const enabled = (window: UiComponent) => ['btn_rebirth', 'btn_rebirthall'].map((name) => child(window, name).enabled);
+  const enabled = (window: UiComponent) => ['btn_rebirth', 'btn_rebirthall'].map((name) => childAt(window, name).enabled);
   // 10 for each of two heroes, 40 for the one who rose twice.
   held[SCROLL] = 59;
   let window = open();
   expect(enabled(window)).toEqual([false, false]);
-  for (const index of [0, 1]) row(window, 'lst_hero', index).dispatch('click');
+  for (const index of [0, 1]) rowOf(window, 'lst_hero', index).dispatch('click');
   expect(enabled(window)).toEqual([true, false]);
-  child(window, 'btn_rebirth').dispatch('click');
-  expect(shown(Idx.HERO_TEAM_REBIRTH_WND)).toBe(false);
+  childAt(window, 'btn_rebirth').dispatch('click');
+  expect(isShown(Idx.HERO_TEAM_REBIRTH_WND)).toBe(false);
   held[SCROLL] = 60;
   window = open();
-  child(window, 'btn_rebirthall').dispatch('click');
+  childAt(window, 'btn_rebirthall').dispatch('click');
   world.advance(50);
   const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox).BoxShowMap.values();
   box.com.getChild('butn_ok_ltx').dispatch('click');

@@ -7,7 +7,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { decode, Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { startPanels } from '../ui/framework/testing/panels';
+import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { openPanel } from '../ui/widgets/openPanel';
 import '../ui/widgets/register';
 import { ArmyClassData } from './ArmyClassData';
@@ -27,11 +27,7 @@ let world: World;
 const held: Record<number, number> = {};
 const sent: unknown[][] = [];
 
-const shown = (id: Idx) => PanelManage.inst.IsPanelShow(id);
-const view = (id: Idx) => PanelManage.inst.getPanelById(id)!.m_comBase as UiComponent;
-const child = (from: UiComponent, path: string) => path.split('/').reduce<UiComponent>((at, name) => at.findChild(name) as UiComponent, from);
-const rows = (of: UiComponent, list: string, count: number) => Array.from({ length: count }, (_, i) => (child(of, list) as unknown as { rowAt(index: number): UiComponent }).rowAt(i));
-const page = (of: UiComponent, name: string) => of.findController(name)!.selectedIndex;
+const rows = (of: UiComponent, list: string, count: number) => Array.from({ length: count }, (_, i) => rowOf(of, list, i));
 
 /** A tactic with these uids on its sites. */
 function tactic(tid: number, sites: Record<number, number>, lv = 1, star = 0, exp = 0): TacticalInfo {
@@ -63,21 +59,21 @@ function openTactic(info: TacticalInfo): UiComponent {
   TacticalData.inst.init({ infos: [info] });
   openPanel(Idx.TACTICAL_DETAIL, { idx: 0, type: 1 });
   world.advance(50);
-  return view(Idx.TACTICAL_DETAIL);
+  return viewOf(Idx.TACTICAL_DETAIL);
 }
 
 it('repeats drills until all stars are lit; the next level is a step of its own', () => {
   const detail = openTactic(tactic(1000, {}, 1, 1, 150));
-  child(detail, 'btn_add').dispatch('click');
+  childAt(detail, 'btn_add').dispatch('click');
   world.advance(1250);
   expect(drills()).toBe(3);
   TacticalLogic.recvTacticalUpgradeTacticalResp({ info: tactic(1000, {}, 1, 2), ratio: 1 });
   world.advance(2000);
-  expect([drills(), page(detail, 'c_state')]).toEqual([3, 1]);
-  child(detail, 'btn_lvup2').dispatch('click');
+  expect([drills(), pageOf(detail, 'c_state')]).toEqual([3, 1]);
+  childAt(detail, 'btn_lvup2').dispatch('click');
   expect(sent.at(-1)).toEqual([API.ProtoTactical_TacticalUpgradeTacticalLvReq, { tid: 1000 }]);
   TacticalLogic.recvTacticalUpgradeTacticalLvResp({ info: tactic(1000, {}, 2, 0) });
-  expect([shown(Idx.TACTICAL_UPGRADE), page(detail, 'c_state')]).toEqual([true, 0]);
+  expect([isShown(Idx.TACTICAL_UPGRADE), pageOf(detail, 'c_state')]).toEqual([true, 0]);
 });
 
 it.each([
@@ -86,38 +82,38 @@ it.each([
   ['closing', () => PanelManage.inst.hidePanel(Idx.TACTICAL_DETAIL), false],
 ])('ends repeating: %s', (_, end, asksForItems) => {
   const detail = openTactic(tactic(1000, {}));
-  child(detail, 'btn_add').dispatch('click');
+  childAt(detail, 'btn_add').dispatch('click');
   end(detail);
   world.advance(2000);
-  expect([drills(), shown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([1, asksForItems]);
+  expect([drills(), isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([1, asksForItems]);
 });
 
 function openSite(id: number, ...infos: TacticalInfo[]): UiComponent {
   TacticalData.inst.init({ infos });
   openPanel(Idx.TACTICAL_CARDCHANGE, { id });
   world.advance(50);
-  return view(Idx.TACTICAL_CARDCHANGE);
+  return viewOf(Idx.TACTICAL_CARDCHANGE);
 }
 
 it('shows the conditions that a site has, each with its own bonus', () => {
   // The second slot of this site is empty.
   const lines = rows(openSite(2001, tactic(2000, { 2001: 109 })), 'lst_ban', 2);
-  expect(lines.map((line) => [child(line, 'text_ban').text, child(line, 'text_propup').text, page(line, 'c_color')])).toEqual([['Guards', '+20%', 1], ['Grade SS', '+15%', 1]]);
+  expect(lines.map((line) => [childAt(line, 'text_ban').text, childAt(line, 'text_propup').text, pageOf(line, 'c_color')])).toEqual([['Guards', '+20%', 1], ['Grade SS', '+15%', 1]]);
 });
 
 it('sends who is free at once, and asks before two heroes swap', () => {
   const record = tactic(1000, { 1001: 1001, 1002: 1002, 1003: 0 });
   let units = rows(openSite(1001, record), 'lst_hero', 2);
-  expect(units.map((unit) => [child(unit, 'text_name').text, page(unit, 'c_state')])).toEqual([['Sorcha', 4], ['Aldric', 3]]);
-  child(units[1], 'btn_add').dispatch('click');
-  expect([sent.length, shown(Idx.TACTICAL_CARDCHANGE_TIPS), shown(Idx.TACTICAL_CARDCHANGE)]).toEqual([0, true, true]);
-  const after = child(view(Idx.TACTICAL_CARDCHANGE_TIPS), 'com_hero3/lbl_tips2');
-  expect([child(after, 'text_dec').text, page(after, 'c_state')]).toEqual(['20%', 1]);
-  child(view(Idx.TACTICAL_CARDCHANGE_TIPS), 'btn_ok').dispatch('click');
-  child(units[0], 'btn_add').dispatch('click');
+  expect(units.map((unit) => [childAt(unit, 'text_name').text, pageOf(unit, 'c_state')])).toEqual([['Sorcha', 4], ['Aldric', 3]]);
+  childAt(units[1], 'btn_add').dispatch('click');
+  expect([sent.length, isShown(Idx.TACTICAL_CARDCHANGE_TIPS), isShown(Idx.TACTICAL_CARDCHANGE)]).toEqual([0, true, true]);
+  const after = childAt(viewOf(Idx.TACTICAL_CARDCHANGE_TIPS), 'com_hero3/lbl_tips2');
+  expect([childAt(after, 'text_dec').text, pageOf(after, 'c_state')]).toEqual(['20%', 1]);
+  childAt(viewOf(Idx.TACTICAL_CARDCHANGE_TIPS), 'btn_ok').dispatch('click');
+  childAt(units[0], 'btn_add').dispatch('click');
   units = rows(openSite(1003, record), 'lst_hero', 3);
-  expect(units.map((unit) => page(unit, 'c_state'))).toEqual([2, 3, 3]);
-  child(units[1], 'btn_add').dispatch('click');
+  expect(units.map((unit) => pageOf(unit, 'c_state'))).toEqual([2, 3, 3]);
+  childAt(units[1], 'btn_add').dispatch('click');
   expect(sent).toEqual([[REPLACE, { id: 1001, heroUid: 1002 }], [REPLACE, { id: 1001, heroUid: 1003 }], [REPLACE, { id: 1003, heroUid: expect.any(Number) }]]);
-  expect(shown(Idx.TACTICAL_CARDCHANGE)).toBe(false);
+  expect(isShown(Idx.TACTICAL_CARDCHANGE)).toBe(false);
 });

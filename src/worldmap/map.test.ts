@@ -9,7 +9,7 @@ import { loader } from '../engine/Loader';
 import type { World } from '../engine/testing/headless';
 import { root } from '../engine/ui/UiRoot';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { startPanels } from '../ui/framework/testing/panels';
+import { isShown, startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import './register';
 import { CityData } from './CityData';
@@ -39,7 +39,6 @@ const centred = () => [...map!.CityShowMap].find(([, node]) => {
   const { x, y } = node.localToStage(0, 0);
   return Math.hypot(x - stage.width / 2, y - stage.height / 2) < 2;
 })?.[0];
-const shown = (id: Idx) => PanelManage.inst.IsPanelShow(id);
 
 beforeAll(() => {
   world = startPanels();
@@ -63,7 +62,7 @@ describe('ways to a city', () => {
     clear(7);
     WorldMap.MapMoveToCity(5);
     enter();
-    expect([centred(), shown(Idx.MAP_CITYOPERATIONG)]).toEqual([5, false]);
+    expect([centred(), isShown(Idx.MAP_CITYOPERATIONG)]).toEqual([5, false]);
   });
 
   it('with a choice it goes there and opens the city', () => {
@@ -71,7 +70,7 @@ describe('ways to a city', () => {
     WorldMap.MapMoveToCity(4, true);
     enter();
     world.advance(900);
-    expect([centred(), shown(Idx.MAP_CITYHEROUI)]).toEqual([4, true]);
+    expect([centred(), isShown(Idx.MAP_CITYHEROUI)]).toEqual([4, true]);
   });
 
   it('a city above the level shows where experience comes from', () => {
@@ -125,7 +124,7 @@ describe('a city that has just been cleared', () => {
 
   it('brings its tribute first, then the next one comes out of the clouds', () => {
     const opened = win();
-    expect(shown(Idx.MAP_PEOPLERTRIBUTE)).toBe(true);
+    expect(isShown(Idx.MAP_PEOPLERTRIBUTE)).toBe(true);
     world.advance(1500);
     expect(opened).not.toHaveBeenCalled();
     PanelManage.inst.hidePanel(Idx.MAP_PEOPLERTRIBUTE);

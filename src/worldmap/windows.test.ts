@@ -7,7 +7,7 @@ import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { startPanels } from '../ui/framework/testing/panels';
+import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { openPanel } from '../ui/widgets/openPanel';
 import '../ui/widgets/register';
 import './register';
@@ -32,11 +32,6 @@ const city = (cityId: number, commStar: number[], more = {}) => [cityId, {
   cityId, commStar, ordinaryStar: [], passValid: commStar.length >= stars(cityId).length, passHeroValid: false, baifangTimes: 0, freeTimes: 0, passtime: 1, stepReward: false, starRewards: '0,0,0', ...more,
 }] as const;
 const receive = (...infos: ReturnType<typeof city>[]) => WorldMapData.initData({ instInfoMap: Object.fromEntries(infos), instlose: 0 } as never);
-const content = (id: Idx) => PanelManage.inst.getPanelById(id)!.m_comBase as UiComponent;
-const child = (from: UiComponent, path: string) => path.split('/').reduce<UiComponent>((at, name) => at.findChild(name) as UiComponent, from);
-const row = (id: Idx, list: string, index: number) => (child(content(id), list) as unknown as { rowAt(index: number): UiComponent }).rowAt(index);
-const page = (of: UiComponent, name: string) => of.findController(name)!.selectedIndex;
-const shown = (id: Idx) => PanelManage.inst.IsPanelShow(id);
 
 beforeAll(() => {
   world = startPanels({}, { comRwdSignMap: signs, getResValue: (id: number) => bag[id] ?? 0, TotalPower: 80_000, armyFood: 125, getHeadId: 1001, getCurServerTime: () => NOW });
@@ -80,15 +75,15 @@ describe('hero fights', () => {
     allowance = 100;
     open({ baifangTimes: tokens ? 100 : 0 }).selectBaiFan(1);
     expect(sent).toEqual([]);
-    expect(shown(panel)).toBe(true);
+    expect(isShown(panel)).toBe(true);
   });
 
   it('the chain opens stage by stage, and visits with its end', () => {
     open({ ordinaryStar: [3] });
-    const view = content(Idx.MAP_HEROFIGHTING);
-    const cards = [0, 1, 2].map((index) => row(Idx.MAP_HEROFIGHTING, 'List', index));
-    expect(cards.map((card) => [page(card, 'c_Show'), child(card, 'btn_ltx').enabled])).toEqual([[1, true], [0, true], [0, false]]);
-    expect([page(view, 'Show'), child(view, 'btn_left').visible, child(view, 'btn_right').visible]).toEqual([1, true, false]);
+    const view = viewOf(Idx.MAP_HEROFIGHTING);
+    const cards = [0, 1, 2].map((index) => rowOf(viewOf(Idx.MAP_HEROFIGHTING), 'List', index));
+    expect(cards.map((card) => [pageOf(card, 'c_Show'), childAt(card, 'btn_ltx').enabled])).toEqual([[1, true], [0, true], [0, false]]);
+    expect([pageOf(view, 'Show'), childAt(view, 'btn_left').visible, childAt(view, 'btn_right').visible]).toEqual([1, true, false]);
   });
 
   it('a defeat at the last stage does not open the visits', () => {
@@ -96,12 +91,12 @@ describe('hero fights', () => {
     const progress = WorldMapData.WCityDataS.get(1)!;
     WorldMapData.setMapHeroFighting(90400103, 0);
     GameEventManager.event('WPRLDMAP_HERO_FIGHTING' as never, [{ instId: 90400103, star: 0 }]);
-    expect([progress.passHeroValid, page(content(Idx.MAP_HEROFIGHTING), 'Show')]).toEqual([false, 1]);
+    expect([progress.passHeroValid, pageOf(viewOf(Idx.MAP_HEROFIGHTING), 'Show')]).toEqual([false, 1]);
   });
 
   it('a won stage that is asked for opens its sweeps', () => {
     open({}, { fbid: 90400102, itemId: SOUL, itemNum: 30 });
-    expect(shown(Idx.MAP_CITYSWEEPING)).toBe(true);
+    expect(isShown(Idx.MAP_CITYSWEEPING)).toBe(true);
   });
 });
 
@@ -122,7 +117,7 @@ describe('sweeps', () => {
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101 });
     (PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING) as unknown as WMapCitySweeping).CitySweeping(10);
     GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, { dropStr: ['3:10002:8', '3:10002:8'] });
-    expect([shown(Idx.MAP_CITYSWEEPING), PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_SWAP)?.panelData.type]).toEqual([false, 2]);
+    expect([isShown(Idx.MAP_CITYSWEEPING), PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_SWAP)?.panelData.type]).toEqual([false, 2]);
   });
 });
 
@@ -136,25 +131,25 @@ describe('rewards of the campaign', () => {
   it('a row leads through its boxes to the city and back', () => {
     receive(city(1, stars(1), { starRewards: '1,1,1' }), city(2, [3, 3, 1], { starRewards: '1,0,0' }));
     const window = open();
-    const second = row(Idx.MAP_CITY_STEP_REWARDS, 'lst_star', 1);
-    expect([0, 1, 2].map((index) => page(row(Idx.MAP_CITY_STEP_REWARDS, 'lst_star', index), 'c_city'))).toEqual([1, 0, 3]);
-    expect(child(second, 'text_title').text).toContain('6');
+    const second = rowOf(viewOf(Idx.MAP_CITY_STEP_REWARDS), 'lst_star', 1);
+    expect([0, 1, 2].map((index) => pageOf(rowOf(viewOf(Idx.MAP_CITY_STEP_REWARDS), 'lst_star', index), 'c_city'))).toEqual([1, 0, 3]);
+    expect(childAt(second, 'text_title').text).toContain('6');
     window.RewardsAndJump(2);
     expect(sent[0].slice(0, 2)).toEqual([API.ProtoInstance_InstanceGetStarRewardReq, { cityId: 2, pos: -1 }]);
     WorldMapData.WCityDataS.get(2)!.markTaken(1);
     window.UpData(true);
-    expect([page(second, 'c_city'), child(second, 'text_title').text.includes('9')]).toEqual([2, true]);
+    expect([pageOf(second, 'c_city'), childAt(second, 'text_title').text.includes('9')]).toEqual([2, true]);
     // A city that would refuse to open does not close the window either.
     window.RewardsAndJump(3);
-    expect(shown(Idx.MAP_CITY_STEP_REWARDS)).toBe(true);
+    expect(isShown(Idx.MAP_CITY_STEP_REWARDS)).toBe(true);
   });
 
   it('the next milestone counts the cities that are left', () => {
     receive(city(1, stars(1)));
     open();
-    const view = content(Idx.MAP_CITY_STEP_REWARDS);
-    expect([page(view, 'c_cityreward'), child(view, 'text_city').text]).toEqual([0, 'Cities to clear: 2']);
-    child(view, 'btn_rewards').event('click');
+    const view = viewOf(Idx.MAP_CITY_STEP_REWARDS);
+    expect([pageOf(view, 'c_cityreward'), childAt(view, 'text_city').text]).toEqual([0, 'Cities to clear: 2']);
+    childAt(view, 'btn_rewards').event('click');
     expect(sent).toEqual([]);
   });
 
@@ -163,15 +158,15 @@ describe('rewards of the campaign', () => {
     if (age) signs.cityPass_2 = String(NOW - age);
     ManageBasis.PanelManage.showPanel(Idx.MAP_CITY_BONUS);
     world.advance(50);
-    const first = row(Idx.MAP_CITY_BONUS, 'list_item', 0);
-    const slot = (child(first, 'lst_win') as unknown as { rowAt(index: number): UiComponent }).rowAt(0);
-    expect([child(slot, 'text_num').text, page(first, 'c_type')]).toEqual([amount, state]);
+    const first = rowOf(viewOf(Idx.MAP_CITY_BONUS), 'list_item', 0);
+    const slot = (childAt(first, 'lst_win') as unknown as { rowAt(index: number): UiComponent }).rowAt(0);
+    expect([childAt(slot, 'text_num').text, pageOf(first, 'c_type')]).toEqual([amount, state]);
   });
 });
 
 it.each([[3, 'btn_hero'], [2, 'btn_chapter']])('the ring of a city with %i stars each offers %s', (count, button) => {
   receive(city(1, stars(1, count)));
   openPanel(Idx.MAP_CITYOPERATIONG, { cityID: 1 });
-  const ring = content(Idx.MAP_CITYOPERATIONG);
-  expect(['btn_hero', 'btn_chapter'].filter((name) => child(ring, name).visible)).toEqual([button]);
+  const ring = viewOf(Idx.MAP_CITYOPERATIONG);
+  expect(['btn_hero', 'btn_chapter'].filter((name) => childAt(ring, name).visible)).toEqual([button]);
 });

@@ -1,7 +1,10 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { PanelManageIdx } from '../../../core/PanelManageIdx';
 import '../../../engine/ui/elements';
 import { startHeadless, type World } from '../../../engine/testing/headless';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
+import type { UiList } from '../../../engine/ui/UiList';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { root } from '../../../engine/ui/UiRoot';
 import { FunctionManage } from '../../../core/FunctionManage';
@@ -37,3 +40,10 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
   root.addChild(GameUI.inst);
   return world;
 }
+
+export const isShown = (id: PanelManageIdx): boolean => PanelManage.inst.IsPanelShow(id);
+export const viewOf = (id: PanelManageIdx): UiComponent => PanelManage.inst.getPanelById(id)!.m_comBase as UiComponent;
+/** "com_window/btn_close" */
+export const childAt = (of: UiComponent, path: string): UiComponent => path.split('/').reduce((at, name) => at.findChild(name) as UiComponent, of);
+export const rowOf = (of: UiComponent, list: string, index: number): UiComponent => (childAt(of, list) as unknown as UiList).rowAt(index) as UiComponent;
+export const pageOf = (of: UiComponent, controller: string): number => of.findController(controller)!.selectedIndex;
