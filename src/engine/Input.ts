@@ -43,15 +43,6 @@ export function listen(node: Container, type: PointerType, owner: object | null,
   NodeInput.of(node).on(type, owner, method, args);
 }
 
-export function unlisten(node: Container, type: PointerType, owner: object | null, method: Fn): void {
-  node.input?.off(type, owner, method);
-}
-
-export function unlistenAll(node: Container, owner?: object | null): void {
-  if (owner === undefined) node.input?.offAll();
-  else node.input?.offAllCaller(owner);
-}
-
 const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
 function listensToPointers(input: NodeInput | undefined): boolean {

@@ -36,10 +36,6 @@ const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => A
   empty: () => ({ src: 'Common/empty' }),
 };
 
-export function isKitPart(tag: string): boolean {
-  return tag in PARTS;
-}
-
 /** The plain form of an element of the kit. */
 export function expand(element: Element, text: (value: string) => string): Element {
   const part = PARTS[element.tag];

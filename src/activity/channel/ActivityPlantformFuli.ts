@@ -9,12 +9,13 @@ import { activityRows, type ChannelActivity } from './channelActivity';
 import { PlantformBoxSp } from './PlantformBoxSp';
 import { PlantformLogin } from './PlantformLogin';
 import { PlantformNameGift } from './PlantformNameGift';
-import type { PlantformPage } from './PlantformPage';
+import type { PlantformPage, WelfareRecord } from './PlantformPage';
 import { PlantformPhoneGift } from './PlantformPhoneGift';
 import { PlantformQLGift } from './PlantformQLGift';
 import { PlantformRecharge } from './PlantformRecharge';
 import { PlantformVipGift } from './PlantformVipGift';
 import { PlantformWeiduanGift } from './PlantformWeiduanGift';
+import { WelfarePages } from './WelfarePages';
 import { subTitles, type WelfareTitle } from './welfareTitles';
 
 const HERO = 1019;
@@ -29,7 +30,7 @@ const PAGES: Record<number, new () => PlantformPage> = {
 
 /** What a publishing platform gives its players; which titles there are depends on the channel. */
 export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/PlatformWelfare'> {
-  private readonly pages = new Map<number, PlantformPage>();
+  private readonly pages = new WelfarePages<WelfareRecord>(this.m_comBase as unknown as UiComponent, this.m_comBase.getChild('lod_insert'));
   private activity!: ChannelActivity;
   private titles: { title: WelfareTitle; red: boolean }[] = [];
 
@@ -52,7 +53,7 @@ export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/Platf
 
   override onHide(): void {
     super.onHide();
-    for (const page of this.pages.values()) page.onHide();
+    this.pages.hide();
   }
 
   refresh(activity: ChannelActivity): void {
@@ -81,20 +82,6 @@ export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/Platf
   private showTitle(index: number): void {
     const title = this.titles[index]?.title;
     const Page = title && PAGES[Number(title.type)];
-    if (!Page) return;
-    let page = this.pages.get(Number(title.type));
-    if (!page) {
-      page = new Page();
-      this.pages.set(Number(title.type), page);
-      this.m_comBase.addChild(page);
-      page.fit(this.m_comBase.getChild('lod_insert'));
-    }
-    for (const other of this.pages.values()) {
-      if (other === page) continue;
-      other.visible = false;
-      other.onHide();
-    }
-    page.visible = true;
-    page.onDisplay({ actData: this.activity, temp: title });
+    if (Page) this.pages.show(Number(title.type), Page, { actData: this.activity, temp: title });
   }
 }

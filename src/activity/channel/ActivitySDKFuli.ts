@@ -13,6 +13,7 @@ import { SDKNameGift } from './SDKNameGift';
 import { SDKPhoneGift } from './SDKPhoneGift';
 import { SDKQLGift } from './SDKQLGift';
 import { SDKVipGift } from './SDKVipGift';
+import { WelfarePages } from './WelfarePages';
 
 const TABS = 105048;
 const HERO = 1019;
@@ -23,7 +24,7 @@ const PAGES: (new () => GiftPage)[] = [SDKVipGift, SDKBoxGift, SDKPhoneGift, SDK
 
 /** What one web platform gives its players: a tab for each of its services. */
 export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
-  private readonly pages = new Map<number, GiftPage>();
+  private readonly pages = new WelfarePages<ChannelActivity>(this.m_comBase as unknown as UiComponent, this.m_comBase.getChild('lod_des'));
   private activity!: ChannelActivity;
   private tabs: { kind: number; title: string }[] = [];
   private kind = -1;
@@ -44,7 +45,7 @@ export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
 
   override onHide(): void {
     super.onHide();
-    for (const page of this.pages.values()) page.onHide();
+    this.pages.hide();
   }
 
   refresh(activity: ChannelActivity): void {
@@ -76,21 +77,8 @@ export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
   private showPage(): void {
     const Page = PAGES[this.kind];
     if (!Page) return;
-    let page = this.pages.get(this.kind);
-    if (!page) {
-      page = new Page();
-      this.pages.set(this.kind, page);
-      this.m_comBase.addChild(page);
-      page.fit(this.m_comBase.getChild('lod_des'));
-    }
-    for (const other of this.pages.values()) {
-      if (other === page) continue;
-      other.visible = false;
-      other.onHide();
-    }
     this.m_comBase.setPage('c_type', this.kind);
-    page.visible = true;
-    page.onDisplay(this.activity);
+    this.pages.show(this.kind, Page, this.activity);
   }
 }
 

@@ -1,0 +1,30 @@
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { GiftPage } from './GiftPage';
+
+/** The pages of a welfare window: each made when it is first wanted, one of them visible. */
+export class WelfarePages<Record> {
+  private readonly pages = new Map<number, GiftPage<Record>>();
+
+  constructor(private readonly host: UiComponent, private readonly place: Parameters<GiftPage['fit']>[0]) {}
+
+  show(kind: number, Page: new () => GiftPage<Record>, record: Record): void {
+    let page = this.pages.get(kind);
+    if (!page) {
+      page = new Page();
+      this.pages.set(kind, page);
+      this.host.addChild(page);
+      page.fit(this.place);
+    }
+    for (const other of this.pages.values()) {
+      if (other === page) continue;
+      other.visible = false;
+      other.onHide();
+    }
+    page.visible = true;
+    page.onDisplay(record);
+  }
+
+  hide(): void {
+    for (const page of this.pages.values()) page.onHide();
+  }
+}
