@@ -32,6 +32,12 @@ const CODES: Record<string, [code: string, ts: string]> = {
   TYPE_FLOAT: ['f', 'number'], TYPE_DOUBLE: ['d', 'number'], TYPE_STRING: ['s', 'string'], TYPE_BYTES: ['y', 'Uint8Array'],
 };
 
+/** Wire form and function that reads it. */
+const READ: Record<string, [form: number, call: string]> = {
+  TYPE_UINT32: [0, 'uint32'], TYPE_INT32: [0, 'int32'], TYPE_UINT64: [0, 'uint64'], TYPE_INT64: [0, 'int64'], TYPE_BOOL: [0, 'bool'],
+  TYPE_FLOAT: [5, 'float'], TYPE_DOUBLE: [1, 'double'], TYPE_STRING: [2, 'text'], TYPE_BYTES: [2, 'blob'], TYPE_MESSAGE: [2, ''],
+};
+
 const output = join(mkdtempSync(join(tmpdir(), 'proto-')), 'set.json');
 execFileSync('node_modules/.bin/buf', ['build', 'src/proto/schema', '-o', output, '--as-file-descriptor-set'], { stdio: 'inherit' });
 const files = (JSON.parse(readFileSync(output, 'utf8')).file as File[]).filter((file) => !file.package.startsWith('google'));
@@ -71,15 +77,42 @@ for (const [name, message] of [...messages].sort(([a], [b]) => (a < b ? -1 : 1))
   types.push(`  ${JSON.stringify(name)}: { ${members.join('; ')} };`.replace('{  }', 'object'));
 }
 
-// Assigning a property by a name that is only known at run time is several times slower than by one in the code.
-const names = [...new Set(schema.flatMap((line) => line.split(' ').slice(1).map((field) => /^\d+(\w+)/.exec(field)![1])))].sort();
-const setters = names.map((name) => `  ${name}: (m, v) => { m.${name} = v; },`).join('\n');
+// Lists and maps may hold thousands of messages. These types get a reader written out, which takes half the time of the general one.
+const many = new Set<string>();
+const collectInner = (name: string) => {
+  if (many.has(name)) return;
+  many.add(name);
+  for (const field of messages.get(name)!.field ?? []) if (field.typeName) collectInner(field.typeName.slice(1));
+};
+for (const message of messages.values()) {
+  for (const field of message.field ?? []) if (field.typeName && field.label === 'LABEL_REPEATED') collectInner(field.typeName.slice(1));
+}
+
+function reader(message: Message): string {
+  const lists: string[] = [];
+  const cases: string[] = [];
+  for (const { name, number, label, type, typeName, options } of message.field ?? []) {
+    const isMap = typeName && messages.get(typeName.slice(1))!.options?.mapEntry;
+    if (label === 'LABEL_REPEATED') lists.push(`this.${name} = ${isMap ? '{}' : '[]'};`);
+    if (isMap) continue;
+    const [form, call] = READ[type];
+    const value = (end: string) => (typeName ? `rest.inner(${number}, ${end}, depth)` : `${options?.['[Proto.player]'] ? 'playerText' : call}(${end})`);
+    if (label !== 'LABEL_REPEATED') cases.push(`case ${(number << 3) | form}: this.${name} = ${value('end')}; break;`);
+    else if (form === 2) cases.push(`case ${(number << 3) | 2}: this.${name}.push(${value('end')}); break;`);
+    else cases.push(`case ${(number << 3) | 2}: for (const last = stop(end); more(last); ) this.${name}.push(${value('last')}); break;`);
+  }
+  return [...lists, 'for (let t; (t = tag(end)); ) switch (t) {', ...cases.map((line) => `  ${line}`), '  default: rest.other(this, t, end, depth);', '}'].map((line) => `    ${line}`).join('\n');
+}
+
+const readers = [...many].filter((name) => !messages.get(name)!.options?.mapEntry).sort()
+  .map((name) => `  '${name}': function (end, depth, rest) {\n${reader(messages.get(name)!)}\n  },`).join('\n');
+const calls = [...new Set(readers.match(/\b\w+(?=\((end|last)\))/g))].sort().join(', ');
 
 const enums = files.flatMap((file) => file.enumType ?? []);
 const values = (name: string) => enums.find((one) => one.name === name)!.value.filter((value) => value.number).map((value) => `  ${value.name}: ${value.number},`).join('\n');
 const head = '// Written by `npm run proto` from src/proto/schema.\n';
 writeFileSync('src/proto/gen/schema.ts', `${head}export const SCHEMA = \`\n${schema.join('\n')}\n\`;\n`);
 writeFileSync('src/proto/gen/messages.ts', `${head}export interface Messages {\n${types.join('\n')}\n}\n`);
-writeFileSync('src/proto/gen/setters.ts', `${head}type Message = Record<string, unknown>;\n\n/** Assigns the field of that name. */\nexport const SETTERS: Record<string, (m: Message, v: unknown) => void> = {\n${setters}\n};\n`);
+writeFileSync('src/proto/gen/readers.ts', `${head}import { ${calls}, type Reader } from '../wire';\n\n/** Types of which there may be many in one message. */\nexport const READERS: Record<string, Reader> = {\n${readers}\n};\n`);
 writeFileSync('src/proto/gen/api.ts', `${head}/** Request codes by name. */\nexport const API = {\n${values('API')}\n} as const;\n\n/** Ids of the settings table by name. */\nexport const gameConfig = {\n${values('gameConfig')}\n} as const;\n`);
 console.log(`${schema.length} messages, ${values('API').split('\n').length} requests`);

@@ -1,6 +1,9 @@
 import type { Messages } from './gen/messages';
+import { READERS } from './gen/readers';
 import { SCHEMA } from './gen/schema';
-import { SETTERS } from './gen/setters';
+import * as wire from './wire';
+
+export { DecodeError } from './wire';
 
 export type MessageName = keyof Messages;
 
@@ -9,15 +12,10 @@ export type Init<T> = T extends bigint
   ? bigint | number | string
   : T extends Uint8Array ? Uint8Array : T extends (infer E)[] ? Init<E>[] : T extends object ? { [K in keyof T]?: Init<T[K]> | null } : T;
 
-/** Bytes that are no message of that type. */
-export class DecodeError extends Error {}
-
 const enum Kind { UINT32, INT32, UINT64, INT64, BOOL, FLOAT, DOUBLE, STRING, BYTES, MESSAGE }
 const enum Shape { SINGLE, LIST, MAP }
 
 const KINDS = 'uiUIbfdsym';
-const MAX_DEPTH = 40;
-const SHORT_TEXT = 64;
 // Names on purpose: the record's own type is not known here.
 type Loose = Record<string, unknown>;
 
@@ -32,16 +30,31 @@ interface Field {
   keyKind: Kind;
   /** Players write it. */
   player: boolean;
-  set: (message: Loose, value: unknown) => void;
   /** First bytes of each record, and of a packed list. */
   tag: number;
 }
 
-interface Type {
-  name: string;
-  fields: Field[];
-  byNumber: (Field | undefined)[];
-  make: new () => Loose;
+/** Makes a record and reads its fields. */
+type Message = new (end: number, depth: number, type: Type) => Loose;
+
+class Type {
+  readonly byNumber: (Field | undefined)[] = [];
+  readonly Message: Message;
+
+  constructor(name: string, readonly fields: Field[]) {
+    for (const field of fields) this.byNumber[field.number] = field;
+    this.Message = messageClass(name, fields);
+  }
+
+  /** Reads the message that a field holds. */
+  inner(number: number, end: number, depth: number): Loose {
+    return readInner(this.byNumber[number]!, end, depth);
+  }
+
+  /** Reads any field, known or not. */
+  other(message: Loose, tag: number, end: number, depth: number): void {
+    readField(this, message, tag, end, depth);
+  }
 }
 
 const lines = new Map<string, string>();
@@ -74,8 +87,7 @@ function typeOf(name: string): Type {
   const line = lines.get(name);
   if (line === undefined) throw new Error(`there is no message ${name}`);
   const fields = line ? line.split(' ').map(parseField) : [];
-  const type: Type = { name, fields, byNumber: [], make: makeClass(fields) };
-  for (const field of fields) type.byNumber[field.number] = field;
+  const type = new Type(name, fields);
   types.set(name, type);
   return type;
 }
@@ -88,8 +100,8 @@ function parseField(text: string): Field {
   const value = rest.slice(shape === Shape.MAP ? 1 : player ? 1 : 0);
   const kind = KINDS.indexOf(value[0]) as Kind;
   const packed = shape === Shape.LIST && WIRE[kind] !== 2;
-  const wire = shape === Shape.MAP || packed ? 2 : WIRE[kind];
-  return { number: Number(number), name, shape, kind, typeName: value.slice(1), type: null, keyKind, player, set: SETTERS[name], tag: (Number(number) << 3) | wire };
+  const form = shape === Shape.MAP || packed ? 2 : WIRE[kind];
+  return { number: Number(number), name, shape, kind, typeName: value.slice(1), type: null, keyKind, player, tag: (Number(number) << 3) | form };
 }
 
 const DEFAULTS: unknown[] = [0, 0, 0n, 0n, false, 0, 0, '', new Uint8Array(), undefined];
@@ -98,82 +110,70 @@ const DEFAULTS: unknown[] = [0, 0, 0n, 0n, false, 0, 0, '', new Uint8Array(), un
  * What was not assigned reads as its default, from the prototype, and is not written.
  * Lists and maps belong to the record itself, since callers fill them.
  */
-function makeClass(fields: Field[]): new () => Loose {
-  const lists = fields.filter((field) => field.shape === Shape.LIST).map((field) => field.set);
-  const maps = fields.filter((field) => field.shape === Shape.MAP).map((field) => field.set);
-  const Message = function (this: Loose) {
-    for (let i = 0; i < lists.length; i++) lists[i](this, []);
-    for (let i = 0; i < maps.length; i++) maps[i](this, {});
-  } as unknown as new () => Loose;
-  const prototype: Loose = Object.create(null);
-  for (const field of fields) if (field.shape === Shape.SINGLE) prototype[field.name] = DEFAULTS[field.kind];
-  Message.prototype = prototype;
-  return Message;
+function messageClass(name: string, fields: Field[]): Message {
+  const lists = fields.filter((field) => field.shape !== Shape.SINGLE);
+  const read = READERS[name] ?? function (this: Loose, end: number, depth: number, type: Type) {
+    for (const field of lists) this[field.name] = field.shape === Shape.LIST ? [] : {};
+    for (let tag; (tag = wire.tag(end)); ) readField(type, this, tag, end, depth);
+  };
+  const defaults: Loose = Object.create(null);
+  for (const field of fields) if (field.shape === Shape.SINGLE) defaults[field.name] = DEFAULTS[field.kind];
+  read.prototype = defaults;
+  return read as unknown as Message;
 }
 
-// Reading. One message is read at a time, so its state stands here.
-
-let bytes: Uint8Array = new Uint8Array();
-let view: DataView = new DataView(bytes.buffer);
-let at = 0;
-let harmless: ((text: string) => string) | null = null;
-const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+// Reading
 
 /** `protect` makes texts that players wrote harmless. */
 export function decode<N extends MessageName>(name: N, data: Uint8Array, protect: ((text: string) => string) | null = null): Messages[N] {
-  bytes = data;
-  view = new DataView(data.buffer, data.byteOffset, data.byteLength);
-  at = 0;
-  harmless = protect;
-  return readMessage(typeOf(name), data.length, 0) as Messages[N];
+  wire.open(data, protect);
+  const type = typeOf(name);
+  return new type.Message(data.length, 0, type) as Messages[N];
 }
 
-function readMessage(type: Type, end: number, depth: number): Loose {
-  if (depth > MAX_DEPTH) throw new DecodeError('messages nested too deep');
-  const message = new type.make();
-  const { byNumber } = type;
-  while (at < end) {
-    const tag = readTag(end);
-    const field = byNumber[tag >>> 3];
-    const wire = tag & 7;
-    if (!field) {
-      skip(wire, end, depth);
-      continue;
-    }
-    if (field.shape === Shape.SINGLE) {
-      if (wire !== (field.tag & 7)) skip(wire, end, depth);
-      else field.set(message, readValue(field, field.kind, end, depth));
-    } else if (field.shape === Shape.LIST) {
-      const list = message[field.name] as unknown[];
-      const own = WIRE[field.kind];
-      if (wire === own) list.push(readValue(field, field.kind, end, depth));
-      else if (wire === 2) {
-        const stop = readEnd(end);
-        while (at < stop) list.push(readValue(field, field.kind, stop, depth));
-      } else skip(wire, end, depth);
-    } else if (wire === 2) {
-      readEntry(field, message[field.name] as Loose, readEnd(end), depth);
-    } else {
-      skip(wire, end, depth);
-    }
+function readInner(field: Field, end: number, depth: number): Loose {
+  if (depth === wire.MAX_DEPTH) throw new wire.DecodeError('messages nested too deep');
+  const type = messageType(field);
+  return new type.Message(wire.stop(end), depth + 1, type);
+}
+
+function readField(type: Type, message: Loose, tag: number, end: number, depth: number): void {
+  const field = type.byNumber[tag >>> 3];
+  const form = tag & 7;
+  if (!field) {
+    wire.skip(form, end, depth);
+  } else if (field.shape === Shape.MAP && form === 2) {
+    readEntry(field, message[field.name] as Loose, wire.stop(end), depth);
+  } else if (field.shape === Shape.SINGLE && form === WIRE[field.kind]) {
+    message[field.name] = readValue(field, field.kind, end, depth);
+  } else if (field.shape === Shape.LIST && form === WIRE[field.kind]) {
+    (message[field.name] as unknown[]).push(readValue(field, field.kind, end, depth));
+  } else if (field.shape === Shape.LIST && form === 2) {
+    const list = message[field.name] as unknown[];
+    for (const stop = wire.stop(end); wire.more(stop); ) list.push(readValue(field, field.kind, stop, depth));
+  } else {
+    wire.skip(form, end, depth);
   }
-  if (at !== end) throw new DecodeError('a field runs over its message');
-  return message;
 }
 
 function readEntry(field: Field, map: Loose, end: number, depth: number): void {
   let key: unknown = DEFAULTS[field.keyKind];
   let value: unknown = DEFAULTS[field.kind];
-  while (at < end) {
-    const tag = readTag(end);
-    if (tag >>> 3 === 1 && (tag & 7) === WIRE[field.keyKind]) key = readValue(field, field.keyKind, end, depth);
-    else if (tag >>> 3 === 2 && (tag & 7) === WIRE[field.kind]) value = readValue(field, field.kind, end, depth);
-    else skip(tag & 7, end, depth);
+  for (let tag; (tag = wire.tag(end)); ) {
+    if (tag === (8 | WIRE[field.keyKind])) key = readValue(field, field.keyKind, end, depth);
+    else if (tag === (16 | WIRE[field.kind])) value = readValue(field, field.kind, end, depth);
+    else wire.skip(tag & 7, end, depth);
   }
-  if (value === undefined) value = new (messageType(field).make)();
+  if (value === undefined) {
+    const type = messageType(field);
+    value = new type.Message(end, depth, type);
+  }
+  // A place is found faster by number than by text.
+  if (typeof key === 'bigint' && Number.isSafeInteger(Number(key))) key = Number(key);
+  if (typeof key === 'number') map[key] = value;
   // A text key may be any word, so it must not reach a prototype.
-  if (key === '__proto__') Object.defineProperty(map, key as string, { value, enumerable: true, configurable: true, writable: true });
-  else map[typeof key === 'number' ? key : String(key)] = value;
+  else if (key === '__proto__') Object.defineProperty(map, key, { value, enumerable: true, configurable: true, writable: true });
+  else map[String(key)] = value;
 }
 
 function messageType(field: Field): Type {
@@ -182,155 +182,16 @@ function messageType(field: Field): Type {
 
 function readValue(field: Field, kind: Kind, end: number, depth: number): unknown {
   switch (kind) {
-    case Kind.UINT32: return read32(end) >>> 0;
-    case Kind.INT32: return read32(end) | 0;
-    case Kind.BOOL: return readBool(end);
-    case Kind.UINT64: return read64(end, false);
-    case Kind.INT64: return read64(end, true);
-    case Kind.STRING: return readString(end, field.player);
-    case Kind.MESSAGE: return readMessage(messageType(field), readEnd(end), depth + 1);
-    case Kind.BYTES: {
-      const stop = readEnd(end);
-      const part = bytes.slice(at, stop);
-      at = stop;
-      return part;
-    }
-    case Kind.FLOAT: {
-      need(4, end);
-      at += 4;
-      return view.getFloat32(at - 4, true);
-    }
-    default: {
-      need(8, end);
-      at += 8;
-      return view.getFloat64(at - 8, true);
-    }
-  }
-}
-
-function need(count: number, end: number): void {
-  if (at + count > end) throw new DecodeError('the message is cut off');
-}
-
-function readTag(end: number): number {
-  const tag = read32(end) >>> 0;
-  if (tag >>> 3 === 0) throw new DecodeError('there is no field 0');
-  return tag;
-}
-
-function readEnd(end: number): number {
-  const length = read32(end) >>> 0;
-  if (length > end - at) throw new DecodeError('a length reaches over the end');
-  return at + length;
-}
-
-/** The lower 32 bits of a number of up to ten bytes. */
-function read32(end: number): number {
-  let byte = at < end ? bytes[at++] : cut();
-  let value = byte & 0x7f;
-  if (byte < 0x80) return value;
-  byte = at < end ? bytes[at++] : cut();
-  value |= (byte & 0x7f) << 7;
-  if (byte < 0x80) return value;
-  byte = at < end ? bytes[at++] : cut();
-  value |= (byte & 0x7f) << 14;
-  if (byte < 0x80) return value;
-  byte = at < end ? bytes[at++] : cut();
-  value |= (byte & 0x7f) << 21;
-  if (byte < 0x80) return value;
-  byte = at < end ? bytes[at++] : cut();
-  value |= (byte & 0x0f) << 28;
-  for (let i = 0; byte >= 0x80; i++) {
-    if (i === 5) throw new DecodeError('a number has too many bytes');
-    byte = at < end ? bytes[at++] : cut();
-  }
-  return value;
-}
-
-function cut(): never {
-  throw new DecodeError('the message is cut off');
-}
-
-function readBool(end: number): boolean {
-  let set = false;
-  for (let i = 0; i < 10; i++) {
-    const byte = at < end ? bytes[at++] : cut();
-    set ||= (byte & 0x7f) !== 0;
-    if (byte < 0x80) return set;
-  }
-  throw new DecodeError('a number has too many bytes');
-}
-
-function read64(end: number, signed: boolean): bigint {
-  let low = 0;
-  let high = 0;
-  for (let i = 0; i < 10; i++) {
-    const byte = at < end ? bytes[at++] : cut();
-    const bits = byte & 0x7f;
-    if (i < 4) low |= bits << (7 * i);
-    else if (i === 4) {
-      low |= bits << 28;
-      high = bits >>> 4;
-    } else high |= bits << (7 * i - 32);
-    if (byte >= 0x80) continue;
-    high = signed ? high | 0 : high >>> 0;
-    low >>>= 0;
-    // Most ids fit a plain number, which is far quicker to turn into one.
-    if (high >= 0 && high < 0x200000) return BigInt(high * 0x100000000 + low);
-    return (BigInt(high) << 32n) | BigInt(low);
-  }
-  throw new DecodeError('a number has too many bytes');
-}
-
-/** Eight letters at a time. The decoder only pays for long texts and for what is not ASCII. */
-function readShort(from: number, stop: number): string {
-  let text = '';
-  let i = from;
-  for (; i + 8 <= stop; i += 8) {
-    const a = bytes[i], b = bytes[i + 1], c = bytes[i + 2], d = bytes[i + 3], e = bytes[i + 4], f = bytes[i + 5], g = bytes[i + 6], h = bytes[i + 7];
-    if ((a | b | c | d | e | f | g | h) >= 0x80) return decoder.decode(bytes.subarray(from, stop));
-    text += String.fromCharCode(a, b, c, d, e, f, g, h);
-  }
-  for (; i < stop; i++) {
-    if (bytes[i] >= 0x80) return decoder.decode(bytes.subarray(from, stop));
-    text += String.fromCharCode(bytes[i]);
-  }
-  return text;
-}
-
-function readString(end: number, player: boolean): string {
-  const stop = readEnd(end);
-  const from = at;
-  at = stop;
-  const text = stop - from < SHORT_TEXT ? readShort(from, stop) : decoder.decode(bytes.subarray(from, stop));
-  return player && harmless ? harmless(text) : text;
-}
-
-function skip(wire: number, end: number, depth: number): void {
-  switch (wire) {
-    case 0:
-      readBool(end);
-      return;
-    case 1:
-      need(8, end);
-      at += 8;
-      return;
-    case 2:
-      at = readEnd(end);
-      return;
-    case 3:
-      if (depth > MAX_DEPTH) throw new DecodeError('messages nested too deep');
-      for (;;) {
-        const tag = readTag(end);
-        if ((tag & 7) === 4) return;
-        skip(tag & 7, end, depth + 1);
-      }
-    case 5:
-      need(4, end);
-      at += 4;
-      return;
-    default:
-      throw new DecodeError(`there is no wire type ${wire}`);
+    case Kind.UINT32: return wire.uint32(end);
+    case Kind.INT32: return wire.int32(end);
+    case Kind.BOOL: return wire.bool(end);
+    case Kind.UINT64: return wire.uint64(end);
+    case Kind.INT64: return wire.int64(end);
+    case Kind.STRING: return field.player ? wire.playerText(end) : wire.text(end);
+    case Kind.MESSAGE: return readInner(field, end, depth);
+    case Kind.BYTES: return wire.blob(end);
+    case Kind.FLOAT: return wire.float(end);
+    default: return wire.double(end);
   }
 }
 

@@ -1,0 +1,207 @@
+/** Reads the values that messages are made of. Every function takes the end of the message that it reads in. */
+
+/** Bytes that are no message of that type. */
+export class DecodeError extends Error {}
+
+export const MAX_DEPTH = 40;
+const SHORT_TEXT = 64;
+
+/** A constructor that reads a message of one type. */
+export type Reader = (this: Record<string, any>, end: number, depth: number, rest: Rest) => void;
+
+/** What the readers in gen leave to the general way of reading. */
+export interface Rest {
+  inner(number: number, end: number, depth: number): unknown;
+  other(message: object, tag: number, end: number, depth: number): void;
+}
+
+// One message is read at a time, so its state stands here.
+let bytes: Uint8Array = new Uint8Array();
+let view: DataView = new DataView(bytes.buffer);
+let at = 0;
+let harmless: ((text: string) => string) | null = null;
+const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+
+/** `protect` makes texts that players wrote harmless. */
+export function open(data: Uint8Array, protect: ((text: string) => string) | null): void {
+  bytes = data;
+  view = new DataView(data.buffer, data.byteOffset, data.byteLength);
+  at = 0;
+  harmless = protect;
+}
+
+export function more(end: number): boolean {
+  return at < end;
+}
+
+/** Number and form of the next field, 0 after the last one. */
+export function tag(end: number): number {
+  if (at >= end) {
+    if (at > end) throw new DecodeError('a field runs over its message');
+    return 0;
+  }
+  const value = read32(end) >>> 0;
+  if (value < 8) throw new DecodeError('there is no field 0');
+  return value;
+}
+
+/** Where the text, list or message that begins here ends. */
+export function stop(end: number): number {
+  const length = read32(end) >>> 0;
+  if (length > end - at) throw new DecodeError('a length reaches over the end');
+  return at + length;
+}
+
+export function uint32(end: number): number {
+  return read32(end) >>> 0;
+}
+
+export function int32(end: number): number {
+  return read32(end) | 0;
+}
+
+export function bool(end: number): boolean {
+  let set = false;
+  for (let i = 0; i < 10; i++) {
+    const byte = at < end ? bytes[at++] : cut();
+    set ||= (byte & 0x7f) !== 0;
+    if (byte < 0x80) return set;
+  }
+  throw new DecodeError('a number has too many bytes');
+}
+
+export function float(end: number): number {
+  need(4, end);
+  at += 4;
+  return view.getFloat32(at - 4, true);
+}
+
+export function double(end: number): number {
+  need(8, end);
+  at += 8;
+  return view.getFloat64(at - 8, true);
+}
+
+export function blob(end: number): Uint8Array {
+  const last = stop(end);
+  const part = bytes.slice(at, last);
+  at = last;
+  return part;
+}
+
+export function text(end: number): string {
+  const last = stop(end);
+  const from = at;
+  at = last;
+  return last - from < SHORT_TEXT ? readShort(from, last) : decoder.decode(bytes.subarray(from, last));
+}
+
+export function playerText(end: number): string {
+  return harmless ? harmless(text(end)) : text(end);
+}
+
+export function uint64(end: number): bigint {
+  return read64(end, false);
+}
+
+export function int64(end: number): bigint {
+  return read64(end, true);
+}
+
+function need(count: number, end: number): void {
+  if (at + count > end) throw new DecodeError('the message is cut off');
+}
+
+function cut(): never {
+  throw new DecodeError('the message is cut off');
+}
+
+/** The lower 32 bits of a number of up to ten bytes. */
+function read32(end: number): number {
+  let byte = at < end ? bytes[at++] : cut();
+  let value = byte & 0x7f;
+  if (byte < 0x80) return value;
+  byte = at < end ? bytes[at++] : cut();
+  value |= (byte & 0x7f) << 7;
+  if (byte < 0x80) return value;
+  byte = at < end ? bytes[at++] : cut();
+  value |= (byte & 0x7f) << 14;
+  if (byte < 0x80) return value;
+  byte = at < end ? bytes[at++] : cut();
+  value |= (byte & 0x7f) << 21;
+  if (byte < 0x80) return value;
+  byte = at < end ? bytes[at++] : cut();
+  value |= (byte & 0x0f) << 28;
+  for (let i = 0; byte >= 0x80; i++) {
+    if (i === 5) throw new DecodeError('a number has too many bytes');
+    byte = at < end ? bytes[at++] : cut();
+  }
+  return value;
+}
+
+function read64(end: number, signed: boolean): bigint {
+  let low = 0;
+  let high = 0;
+  for (let i = 0; i < 10; i++) {
+    const byte = at < end ? bytes[at++] : cut();
+    const bits = byte & 0x7f;
+    if (i < 4) low |= bits << (7 * i);
+    else if (i === 4) {
+      low |= bits << 28;
+      high = bits >>> 4;
+    } else high |= bits << (7 * i - 32);
+    if (byte >= 0x80) continue;
+    high = signed ? high | 0 : high >>> 0;
+    low >>>= 0;
+    // Most ids fit a plain number, which is far quicker to turn into one.
+    if (high >= 0 && high < 0x200000) return BigInt(high * 0x100000000 + low);
+    return (BigInt(high) << 32n) | BigInt(low);
+  }
+  throw new DecodeError('a number has too many bytes');
+}
+
+/** Eight letters at a time. The decoder only pays for long texts and for what is not ASCII. */
+function readShort(from: number, last: number): string {
+  let text = '';
+  let i = from;
+  for (; i + 8 <= last; i += 8) {
+    const a = bytes[i], b = bytes[i + 1], c = bytes[i + 2], d = bytes[i + 3], e = bytes[i + 4], f = bytes[i + 5], g = bytes[i + 6], h = bytes[i + 7];
+    if ((a | b | c | d | e | f | g | h) >= 0x80) return decoder.decode(bytes.subarray(from, last));
+    text += String.fromCharCode(a, b, c, d, e, f, g, h);
+  }
+  for (; i < last; i++) {
+    if (bytes[i] >= 0x80) return decoder.decode(bytes.subarray(from, last));
+    text += String.fromCharCode(bytes[i]);
+  }
+  return text;
+}
+
+/** Passes over a field that is not known. */
+export function skip(wire: number, end: number, depth: number): void {
+  switch (wire) {
+    case 0:
+      bool(end);
+      return;
+    case 1:
+      need(8, end);
+      at += 8;
+      return;
+    case 2:
+      at = stop(end);
+      return;
+    case 3:
+      if (depth > MAX_DEPTH) throw new DecodeError('messages nested too deep');
+      for (;;) {
+        const next = tag(end);
+        if (!next) cut();
+        if ((next & 7) === 4) return;
+        skip(next & 7, end, depth + 1);
+      }
+    case 5:
+      need(4, end);
+      at += 4;
+      return;
+    default:
+      throw new DecodeError(`there is no wire type ${wire}`);
+  }
+}
