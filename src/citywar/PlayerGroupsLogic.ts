@@ -2,13 +2,13 @@ import { cleanName } from '../core/cleanName';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
-import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { Proto, type Reply } from '../proto/Proto';
-import { MessageBoxData } from '../ui/widgets/MessageBoxData';
+import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import { CityWarLogic } from './CityWarLogic';
 import type { HeroCityWarState } from './HeroCityWarState';
@@ -59,9 +59,10 @@ export class PlayerGroupsLogic {
   /** Asks the player first. A group that fights in the given city is dismissed from within its war. */
   static sendGroupsDismissGroupsReq(uids: number | string, cityId = 0, confirm = true): void {
     if (confirm) {
-      const box = MessageBoxData.create().setData(0, null, DISMISS, Callback.of(PlayerGroupsLogic, PlayerGroupsLogic.sendGroupsDismissGroupsReq, [uids, cityId, false]));
-      box.popupID = MessageBoxID.GROUPS_DISMISS;
-      ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, box);
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 0, popupID: MessageBoxID.GROUPS_DISMISS, content: TemplateReader.getLanguageById(DISMISS),
+        okHandler: Callback.of(PlayerGroupsLogic, PlayerGroupsLogic.sendGroupsDismissGroupsReq, [uids, cityId, false]),
+      });
       return;
     }
     const list = String(uids).split(',').map(Number);

@@ -81,7 +81,7 @@ export class HeroLabels extends HeroSkills {
   }
 
   static getNeedItemFrom(itemID: Id, demandNum: number): void {
-    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
+    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(itemID), demandNum });
   }
 
   static getMoneyFrom(silver: number): void {

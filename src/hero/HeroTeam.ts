@@ -113,7 +113,7 @@ export class HeroTeam extends HeroTeamSave {
     this.makeTabs();
     view.getChild('btn_auto').onClick(this, this.onClickAuto);
     view.getChild('btn_ok').onClick(this, this.onClickSave);
-    view.getChild('btn_lineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP, { nFormationID: this.type }));
+    view.getChild('btn_lineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP));
     view.getChild('com_team_item').onClick(this, this.openFilter);
     view.getChild('btn_jump').onClick(this, () => openPanel(PanelManageIdx.PUB_DLG));
     view.getChild('btn_buy').onClick(this, this.showFoodSources);

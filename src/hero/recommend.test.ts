@@ -32,7 +32,7 @@ beforeAll(() => {
 
 it('counts the heroes that may be seen, and follows a hero who joins while it is open', () => {
   const aryHero = [OWNED, HIDDEN, SOLD, 1006].map((id) => ({ heroid: String(id), title: 'shield', tips: 'why' }));
-  openPanel(Idx.RECOMMEND_WND, { type: Idx.HERO_TEAM_WND, aryHero });
+  openPanel(Idx.RECOMMEND_WND, { type: Idx.HERO_TEAM_WND, aryHero: aryHero as never });
   world.advance(50);
   const title = view().getChild('com_window').getChild('title');
   expect(title.text).toBe(TemplateReader.getLanguageById(109100, [1, 3]));

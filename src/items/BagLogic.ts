@@ -9,10 +9,10 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
-import { MessageBoxData } from '../ui/widgets/MessageBoxData';
 import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
 import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
+import { showRewards } from '../ui/widgets/showRewards';
 import { BagData } from './BagData';
 import { EquipLogic } from './EquipLogic';
 
@@ -136,8 +136,7 @@ export class BagLogic extends EquipLogic {
     const row = TemplateReader.getTemplateById('Item', used);
     const kind = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : 0;
     if (LEADS_TO_MONSTER.includes(kind)) {
-      const go = Callback.of(null, BagLogic.jumpMonster, [used]);
-      PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, MessageBoxData.create().setData(1, null, GO_TO_MONSTER, go));
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { content: TemplateReader.getLanguageById(GO_TO_MONSTER), okHandler: Callback.of(null, BagLogic.jumpMonster, [used]) });
     } else if (kind >= GameDataConfig.ITEM_USE_FUNID_111 && kind <= GameDataConfig.ITEM_USE_FUNID_115) {
       prompt(USED);
     } else if ((record.item.length || record.aryEquip.length) && !PanelManage.getPanelById(PanelManageIdx.WAREHOUSE_DLG, false)?.parent) {
@@ -154,8 +153,7 @@ export class BagLogic extends EquipLogic {
     const price = String(TemplateReader.getTemplateById('Item', itemInfo?.itemId)?.price ?? UNSELLABLE);
     if (!itemInfo || price === UNSELLABLE) return;
     const [type, id, each] = price.split(':');
-    const item = [`${type}:${id}:${Number(each) * num(itemInfo.num)}`];
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, Object.assign(new ObtainItemDialogData(), { item }));
+    showRewards(`${type}:${id}:${Number(each) * num(itemInfo.num)}`);
   }
 
   static sendExchangeItem(uid: number): void {

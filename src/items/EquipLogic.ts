@@ -1,7 +1,6 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -10,10 +9,9 @@ import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply, type Request } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import { MessageBoxData } from '../ui/widgets/MessageBoxData';
-import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
 import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
+import { showRewards } from '../ui/widgets/showRewards';
 import { BagData } from './BagData';
 import type { BagItem } from './BagItem';
 import { EquipData } from './EquipData';
@@ -74,19 +72,11 @@ export class EquipLogic {
     const name = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
     const text = (id: number) => TemplateReader.getLanguageById(id, [name]);
     const send = (all: boolean) => Callback.of(this, this.onClickAuto, [all]);
-    const box = MessageBoxData.create();
+    const question = more && shared
+      ? { state: 0, content: text(SET_WORN_ELSEWHERE), okHandler: Callback.of(this, this.onClickAuto), noLongerStr: text(WHOLE_SET), IsParameters: true }
+      : more ? { content: text(WEAR_SET_TOO), okHandler: send(true), cancelHandler: send(false) } : { content: text(SET_WORN_ELSEWHERE), okHandler: send(false) };
     // The cross only closes the question.
-    const nothing = Callback.of(null, () => undefined);
-    if (more && shared) {
-      box.setData(0, null, text(SET_WORN_ELSEWHERE), Callback.of(this, this.onClickAuto), null, nothing);
-      box.noLongerLgId = text(WHOLE_SET);
-      box.IsParameters = true;
-    } else if (more) {
-      box.setData(1, null, text(WEAR_SET_TOO), send(true), send(false), nothing);
-    } else {
-      box.setData(1, null, text(SET_WORN_ELSEWHERE), send(false), null, nothing);
-    }
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, box);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { ...question, closeHandler: Callback.of(null, () => undefined) });
   }
 
   /** For each other place the best piece of the same set, unless one as good is worn there. */
@@ -146,8 +136,7 @@ export class EquipLogic {
   }
 
   static recvDecomposeEquipmentResp({ material }: Reply<'ProtoSmithy_DecomposeEquipmentReq'>): void {
-    const item = material.map(({ itemId, num }) => `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`);
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, Object.assign(new ObtainItemDialogData(), { item }));
+    showRewards(material.map(({ itemId, num }) => `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`));
   }
 
   // Gems

@@ -2,12 +2,12 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
-import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { Callback } from '../engine/Callback';
 import { Proto, type Reply, type Request } from '../proto/Proto';
-import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
+import { openPanel } from '../ui/widgets/openPanel';
+import { showRewards } from '../ui/widgets/showRewards';
 
 const { API } = Proto;
 
@@ -24,8 +24,7 @@ export class SmithyLogic {
   }
 
   static recvSmithySynthesisResp({ material }: Reply<'ProtoSmithy_SmithySynthesisReq'>): void {
-    const item = material.map(({ itemId, num }) => `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`);
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, Object.assign(new ObtainItemDialogData(), { item }));
+    showRewards(material.map(({ itemId, num }) => `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`));
     GameEventManager.eventMsg(API.ProtoSmithy_SmithySynthesisReq);
   }
 
@@ -34,9 +33,7 @@ export class SmithyLogic {
   }
 
   static recvSmithyForgingEquip(reply: Reply<'ProtoSmithy_SmithyForgingEquipReq'>): void {
-    SmithyLogic.showPiece(reply, Callback.of(null, () => {
-      guideDone();
-    }));
+    SmithyLogic.showPiece(reply, Callback.of(null, guideDone));
   }
 
   /** A piece that the player has bought shows like one that he has forged. */
@@ -47,8 +44,7 @@ export class SmithyLogic {
   static sendSmithyShopBuyEquipReq(): void {}
 
   private static showPiece({ equipId, equipUid, prop }: Reply<'ProtoSmithy_SmithyForgingEquipReq'>, shown: Callback | null = null): void {
-    const record = Object.assign(new ObtainItemDialogData(), { cState: NEW_PIECE, Equipid: equipId, EquipUid: equipUid, randProp: prop });
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, record, shown);
+    openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { cState: NEW_PIECE, Equipid: equipId, EquipUid: equipUid, randProp: prop }, shown);
     GameEventManager.eventMsg(API.ProtoSmithy_SmithyForgingEquipReq);
   }
 

@@ -11,7 +11,7 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { Proto, type Reply } from '../proto/Proto';
-import { MessageBoxData } from '../ui/widgets/MessageBoxData';
+import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
 import { CharData } from './CharData';
 import { HotfixWindowData } from './HotfixWindowData';
@@ -148,8 +148,8 @@ export class PlayerHeadLogic {
 }
 
 function ask(text: number, then: () => void, button?: number): void {
-  const box = MessageBoxData.create().setData(2, null, text, Callback.of(PlayerHeadLogic, then));
-  if (button) box.rightBtn = TemplateReader.getLanguageById(button);
-  Object.assign(box, { popupID: MessageBoxID.HOT_FIX_RELOGIN, cantClose: true, priority: MessageBoxPriorityType.Sticky });
-  ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, box);
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 2, content: TemplateReader.getLanguageById(text), okHandler: Callback.of(PlayerHeadLogic, then), ...(button ? { rightBtn: TemplateReader.getLanguageById(button) } : {}),
+    popupID: MessageBoxID.HOT_FIX_RELOGIN, cantClose: true, priority: MessageBoxPriorityType.Sticky,
+  });
 }

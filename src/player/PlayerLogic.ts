@@ -1,5 +1,4 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -7,18 +6,21 @@ import { GameEventType } from '../core/GameEventType';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { MessageBoxPriorityType } from '../core/MessageBoxPriorityType';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
 import { Proto, type Reply, type RequestName } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { openPanel } from '../ui/widgets/openPanel';
 import { prompt } from '../ui/widgets/prompt';
+import { showRewards } from '../ui/widgets/showRewards';
 import { PHANTOM_SKIN } from '../ui/widgets/slotContent';
 import { CharData } from './CharData';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
@@ -33,6 +35,8 @@ const OFFICER_MISSIONS = 'CityOfficerLevel';
 const NOT_MADE = 212147;
 /** Reasons that a notice of play time cannot wait for. */
 const URGENT = [1, 3];
+const LOG_OUT = 105435;
+const OK = 105436;
 
 const scene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
 const onMap = () => ([SceneType.WMAP, SceneType.HOME, SceneType.RMAP] as (SceneType | 0)[]).includes(scene());
@@ -185,9 +189,11 @@ export class PlayerLogic {
   }
 
   private static showAntiAddiction({ reason, remaining, message }: AntiAddiction): void {
+    const urgent = URGENT.includes(reason);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      style: 2, content: message, reason, remaining, cantClose: true, popupID: MessageBoxID.ANTI_TIPS,
-      rightLabel: ComFunConfig.getLanguageById(URGENT.includes(reason) ? 105435 : 105436),
+      state: 2, title: '', content: message, reason, remaining, cantClose: true, popupID: MessageBoxID.ANTI_TIPS, priority: MessageBoxPriorityType.Priority,
+      rightBtn: TemplateReader.getLanguageById(urgent ? LOG_OUT : OK),
+      okHandler: urgent ? Callback.of(null, () => ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true)) : null,
     });
   }
 
@@ -298,8 +304,8 @@ export class PlayerLogic {
       return;
     }
     if (scene() !== SceneType.RMAP) return;
-    const back = () => ManageBasis.SceneManage.ComeBackScene();
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { style: 2, content: ComFunConfig.getLanguageById(802100), okHandler: back, closeHandler: back });
+    const back = () => Callback.of(null, () => ManageBasis.SceneManage.ComeBackScene());
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(802100), okHandler: back(), closeHandler: back() });
   }
 
   private static openTreasureMap(): void {
@@ -463,8 +469,4 @@ export class PlayerLogic {
   static sendPlayerLogPanel(text: string): void {
     Requests.send(API.ProtoPlayer_PlayerLogReq, { text });
   }
-}
-
-function showRewards(text: string): void {
-  if (text) openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { item: text.split(',') });
 }

@@ -269,7 +269,7 @@ export class WorldMapData {
     city.ordinaryStar[place] = stars;
     if (TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, stage + 1)) return;
     city.passHeroValid = true;
-    openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.HERO_FIGHTING, title: ComFunConfig.getLanguageById(HERO_CITY_CLEARED, [city.Id]) });
+    openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.HERO_FIGHTING, strTitle: ComFunConfig.getLanguageById(HERO_CITY_CLEARED, [city.Id]) });
   }
 
   // The picture

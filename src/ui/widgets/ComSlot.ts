@@ -1,3 +1,4 @@
+import { ceilSafe, floorSafe } from '../../core/num';
 import { grayFilter } from '../../engine/Filters';
 import type { PointerInfo } from '../../engine/Input';
 import { Callback } from '../../engine/Callback';
@@ -187,9 +188,8 @@ export class ComSlot {
     const rate = ManageBasis.CharData.getAddPer(1) / 10000;
     let visible = show;
     if (gained) {
-      // Rounded first, since a share like 1.1 is not exact.
-      const base = Math.ceil(Number((gained / (1 + rate)).toFixed(4)));
-      const bonus = Math.floor(Number((base * rate).toFixed(4)));
+      const base = ceilSafe(gained / (1 + rate));
+      const bonus = floorSafe(base * rate);
       this.setText('text_num', ComFunConfig.frameValue(base));
       line.text = ComFunConfig.formate(TemplateReader.getLanguageById(BONUS_TEXT), ComFunConfig.frameValue(bonus));
       if (!bonus) visible = false;
@@ -202,7 +202,7 @@ export class ComSlot {
   showSetExp(base: number, rate: number): this {
     const line = this.m_Icon.findChild('text_addNum');
     if (!line) return this;
-    if (rate) line.text = ComFunConfig.formate(TemplateReader.getLanguageById(BONUS_TEXT), ComFunConfig.frameValue(Math.floor(Number((base * rate).toFixed(4)))));
+    if (rate) line.text = ComFunConfig.formate(TemplateReader.getLanguageById(BONUS_TEXT), ComFunConfig.frameValue(floorSafe(base * rate)));
     line.visible = rate !== 0 && ManageBasis.CharData.lv >= Number(TemplateReader.getGameConfig(105008));
     return this;
   }

@@ -19,8 +19,6 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../framework/QF_Window';
 import type { BattleTeam, CommonBattleTeamparam } from './CommonBattleTeamparam';
 import { ComSlot } from './ComSlot';
-import { ItemAccessPopupData } from './ItemAccessPopupData';
-import { MessageBoxData } from './MessageBoxData';
 import { openPanel } from './openPanel';
 import { teamName } from './teamName';
 import { prompt } from './prompt';
@@ -294,10 +292,7 @@ export class CommonBattleTeam extends QF_Window {
     const price = ManageBasis.CityData.CityOfficer_buyTimesCoust;
     this.ask(TemplateReader.getLanguageById2(1106082, price, TemplateReader.getGameConfig(506008)), () => {
       if (Number(ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD)) < price) {
-        const wanted = ItemAccessPopupData.create();
-        wanted.itemID = GameDataConfig.RESOURCE_ID_GOLD;
-        wanted.demandNum = price;
-        ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, wanted);
+        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_GOLD, demandNum: price });
       } else {
         ManageBasis.classes.CityLogic?.sendCityPosCommon(BUY_REVIVE);
       }
@@ -305,9 +300,7 @@ export class CommonBattleTeam extends QF_Window {
   }
 
   private ask(question: string, yes: () => void): void {
-    const box = MessageBoxData.create();
-    box.setData(1, undefined, question, Callback.of(null, yes));
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, box);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { content: question, okHandler: Callback.of(null, yes) });
   }
 
   private onOfficeReply(type: number): void {

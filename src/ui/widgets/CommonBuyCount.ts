@@ -9,7 +9,6 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
-import { MessageBoxData } from './MessageBoxData';
 import { openPanel } from './openPanel';
 import { prompt } from './prompt';
 
@@ -116,14 +115,10 @@ export class CommonBuyCount extends QF_Window {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const { allowance } = this;
     const more = TemplateReader.getTemplateArray(TemplateReader.VIP).some((row) => allowanceOf(row, this.purchaseID) > allowance);
-    const box = MessageBoxData.create();
-    if (more) {
-      box.setData(1, 1003029, 901005, Callback.of(this, this.openVip));
-      box.rightBtn = TemplateReader.getLanguageById(1003029);
-    } else {
-      box.setData(2, null, LIMIT_REACHED);
-    }
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, box);
+    const raise = TemplateReader.getLanguageById(1003029);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, more
+      ? { title: raise, content: TemplateReader.getLanguageById(901005), rightBtn: raise, okHandler: Callback.of(this, this.openVip) }
+      : { state: 2, content: TemplateReader.getLanguageById(LIMIT_REACHED) });
   }
 
   private openVip(): void {

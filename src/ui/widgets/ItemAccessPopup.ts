@@ -13,7 +13,7 @@ import { ComSlot } from './ComSlot';
 import { ItemAccessPopupData } from './ItemAccessPopupData';
 import * as sources from './itemSources';
 import type { Place, Source } from './itemSources';
-import { MessageBoxData } from './MessageBoxData';
+import { openPanel } from './openPanel';
 
 type PlaceRow = UiOf<'Item/ItemAccess_group.list_item'>;
 
@@ -128,11 +128,9 @@ export class ItemAccessPopup extends QF_Window {
   private offerRecharge(needed: number): void {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const missing = String(needed - Number(ManageBasis.CharData.gold));
-    const box = MessageBoxData.create();
-    box.setData(1, undefined, TemplateReader.getLanguageById2(702172, missing), Callback.of(null, () => {
-      ManageBasis.PanelManage.showPanel(PanelManageIdx.RECHARGE_DLG);
-    }));
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, box);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById2(702172, missing), okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
+    });
   }
 
   private fill(record: ItemAccessPopupData): void {

@@ -1,9 +1,12 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { ObtainItemSwapData } from './ObtainItemSwapData';
 
-/** The results of a sweep, each pass with its notes. */
+/** The results of a sweep: the rewards of each pass, alone or with notes. */
 export class ObtainItemSwapData2 extends ComPublicData {
-  data: ObtainItemSwapData[] = [];
+  data: (string | ObtainItemSwapData)[] = [];
+  /** What was collected, and how many were wanted. */
+  neddItemID = 0;
+  neddItemNum = 0;
   textID = 0;
   /** 1 the needed item is there, 2 stopped short, 3 every pass done. */
   type = 3;

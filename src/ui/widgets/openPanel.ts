@@ -1,12 +1,15 @@
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { RecordOfPanel } from '../../core/RecordOfPanel';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { Callback } from '../../engine/Callback';
 
 const NOT_OPEN = 105211;
 
+type Fields<I extends PanelManageIdx> = I extends keyof RecordOfPanel ? Partial<RecordOfPanel[I]> : Record<string, unknown>;
+
 /** Opens a panel of any feature with the fields of its record, without knowing the record's class. A panel that the game does not have yet is told to be closed. */
-export function openPanel(id: PanelManageIdx, fields: Record<string, unknown> = {}, shown: Callback | null = null): boolean {
+export function openPanel<I extends PanelManageIdx>(id: I, fields: Fields<I> = {} as Fields<I>, shown: Callback | null = null): boolean {
   const panels = ManageBasis.PanelManage;
   const record = panels.getPanelUIParam(id);
   if (record) return panels.showPanel(id, Object.assign(record, fields), shown);
