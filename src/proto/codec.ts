@@ -2,6 +2,7 @@ import type { Messages } from './gen/messages';
 import { READERS } from './gen/readers';
 import { SCHEMA } from './gen/schema';
 import * as wire from './wire';
+import type { Reader } from './wire';
 
 export { DecodeError } from './wire';
 
@@ -34,16 +35,21 @@ interface Field {
   tag: number;
 }
 
-/** Makes a record and reads its fields. */
-type Message = new (end: number, depth: number, type: Type) => Loose;
+/** Its constructor reads the fields. */
+type MessageClass = new (end: number, depth: number, type: Type) => Loose;
 
 class Type {
   readonly byNumber: (Field | undefined)[] = [];
-  readonly Message: Message;
+  readonly Message: MessageClass;
+  /** For messages without a field. Records of written-out readers keep room for all fields, which a million empty ones must not take. */
+  readonly Empty: MessageClass;
 
   constructor(name: string, readonly fields: Field[]) {
     for (const field of fields) this.byNumber[field.number] = field;
-    this.Message = messageClass(name, fields);
+    const defaults: Loose = Object.create(null);
+    for (const field of fields) if (field.shape === Shape.SINGLE) defaults[field.name] = DEFAULTS[field.kind];
+    this.Empty = messageClass(generalReader(fields), defaults);
+    this.Message = READERS[name] ? messageClass(READERS[name], defaults) : this.Empty;
   }
 
   /** Reads the message that a field holds. */
@@ -110,16 +116,17 @@ const DEFAULTS: unknown[] = [0, 0, 0n, 0n, false, 0, 0, '', new Uint8Array(), un
  * What was not assigned reads as its default, from the prototype, and is not written.
  * Lists and maps belong to the record itself, since callers fill them.
  */
-function messageClass(name: string, fields: Field[]): Message {
+function messageClass(reader: Reader, defaults: Loose): MessageClass {
+  reader.prototype = defaults;
+  return reader as unknown as MessageClass;
+}
+
+function generalReader(fields: Field[]): Reader {
   const lists = fields.filter((field) => field.shape !== Shape.SINGLE);
-  const read = READERS[name] ?? function (this: Loose, end: number, depth: number, type: Type) {
+  return function (end, depth, type) {
     for (const field of lists) this[field.name] = field.shape === Shape.LIST ? [] : {};
-    for (let tag; (tag = wire.tag(end)); ) readField(type, this, tag, end, depth);
+    for (let tag; (tag = wire.tag(end)); ) type.other(this, tag, end, depth);
   };
-  const defaults: Loose = Object.create(null);
-  for (const field of fields) if (field.shape === Shape.SINGLE) defaults[field.name] = DEFAULTS[field.kind];
-  read.prototype = defaults;
-  return read as unknown as Message;
 }
 
 // Reading
@@ -134,7 +141,8 @@ export function decode<N extends MessageName>(name: N, data: Uint8Array, protect
 function readInner(field: Field, end: number, depth: number): Loose {
   if (depth === wire.MAX_DEPTH) throw new wire.DecodeError('messages nested too deep');
   const type = messageType(field);
-  return new type.Message(wire.stop(end), depth + 1, type);
+  const last = wire.stop(end);
+  return wire.more(last) ? new type.Message(last, depth + 1, type) : new type.Empty(last, depth + 1, type);
 }
 
 function readField(type: Type, message: Loose, tag: number, end: number, depth: number): void {
@@ -166,7 +174,7 @@ function readEntry(field: Field, map: Loose, end: number, depth: number): void {
   }
   if (value === undefined) {
     const type = messageType(field);
-    value = new type.Message(end, depth, type);
+    value = new type.Empty(end, depth, type);
   }
   // A place is found faster by number than by text.
   if (typeof key === 'bigint' && Number.isSafeInteger(Number(key))) key = Number(key);

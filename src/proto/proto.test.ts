@@ -36,6 +36,14 @@ describe('the wire form', () => {
     expect(decode(name, bytes('18 01 18 ac 02 18 00')).rands).toEqual([1, 300, 0]);
     expect(decode(name, bytes('fa 7f 03 01 02 03 18 07')).rands).toEqual([7]);
   });
+
+  it('is read alike by the readers written out for the messages of lists', () => {
+    const read = (text: string) => decode('ProtoHero.HeroInfo', bytes(text));
+    expect(read('c2 02 04 01 ac 02 00').propvalue).toEqual([1n, 300n, 0n]);
+    expect(read('c0 02 01 c0 02 ac 02 c0 02 00').propvalue).toEqual([1n, 300n, 0n]);
+    const strange = read('12 01 41 fa 7f 03 01 02 03 18 07');
+    expect([strange.defId, strange.rank, Object.hasOwn(strange, 'defId')]).toEqual([0, 7, false]);
+  });
 });
 
 it('finds every request and its reply by name and by code', () => {
@@ -82,13 +90,18 @@ it('brings every message through with extreme values', () => {
 it('answers hostile bytes with its own error only, and quickly', () => {
   const next = random(99);
   const name = 'ProtoCampaign.CampaignBatValidResp';
-  const good = encode(name, { type: 1, rands: [1, 2, 3], atkInfos: [{}, {}], battleStr: 'abc' } as never);
+  const heroes = 'ProtoHero.HeroGetHeroInfoResp';
+  const samples: [MessageName, Uint8Array][] = [
+    [name, encode(name, { type: 1, rands: [1, 2, 3], atkInfos: [{}, {}], battleStr: 'abc' } as never)],
+    [heroes, encode(heroes, { heroInfomap: { 7: { heroUid: 7n, heroStatus: 'abc', propvalue: [1n, 2n], props: { a: 1n }, heroAttack: [{ lv: 1 }] } } })],
+  ];
   const start = performance.now();
   for (let i = 0; i < 20_000; i++) {
+    const [type, good] = samples[(i >> 2) % 2];
     const data = i % 2 ? Uint8Array.from({ length: Math.floor(next() * 60) }, () => next() * 256) : good.slice(0, Math.ceil(next() * good.length));
     if (i % 4 === 0 && data.length) data[Math.floor(next() * data.length)] ^= 1 << Math.floor(next() * 8);
     try {
-      decode(i % 3 ? name : 'Proto.Message', data);
+      decode(i % 3 ? type : 'Proto.Message', data);
     } catch (error) {
       expect(error).toBeInstanceOf(DecodeError);
     }
