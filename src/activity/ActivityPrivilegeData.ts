@@ -3,11 +3,11 @@ import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import type { Reply } from '../proto/Proto';
-import { openPanel } from '../ui/widgets/openPanel';
 
 /** How the player stands with the glory privilege. */
 export enum GloryState {

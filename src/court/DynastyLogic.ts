@@ -6,11 +6,11 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
-import { prompt } from '../ui/widgets/prompt';
 import { DynastyData } from './DynastyData';
 import { DynastyLegionData } from './DynastyLegionData';
 

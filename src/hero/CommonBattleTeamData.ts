@@ -1,6 +1,6 @@
 import { BattleType } from '../core/BattleType';
 import { ManageBasis } from '../core/ManageBasis';
-import { prompt } from '../ui/widgets/prompt';
+import { prompt } from '../core/prompt';
 import { teamName } from '../ui/widgets/teamName';
 import { HeroData } from './HeroData';
 import { HeroTeamLogic } from './HeroTeamLogic';

@@ -1,13 +1,13 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { jobName } from '../core/jobs';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
-import { openPanel } from '../ui/widgets/openPanel';
-import { prompt } from '../ui/widgets/prompt';
 import { HeroSkills } from './HeroSkills';
 
 type Id = number | string;

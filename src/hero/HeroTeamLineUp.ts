@@ -1,6 +1,7 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
@@ -9,7 +10,6 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { PubLogic } from '../recruit/PubLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { openPanel } from '../ui/widgets/openPanel';
 import { HeroData } from './HeroData';
 import type { HeroTeam } from './HeroTeam';
 import type { HeroTeamLineUpParam } from './HeroTeamLineUpParam';

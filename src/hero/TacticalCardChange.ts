@@ -1,12 +1,12 @@
 import { propName } from '../core/attr';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { openPanel } from '../ui/widgets/openPanel';
 import { CampData } from './CampData';
 import { HeroData } from './HeroData';
 import { conditions, HEROES, methodRow, suits, TacticalData, type Unit, unitOf } from './TacticalData';

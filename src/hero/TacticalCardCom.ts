@@ -1,5 +1,6 @@
 import { costCount } from '../core/costs';
 import { GameLocalStorage } from '../core/GameLocalStorage';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -7,7 +8,6 @@ import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { showPrice } from '../ui/widgets/costLine';
-import { openPanel } from '../ui/widgets/openPanel';
 import { ComHero } from './ComHero';
 import { HEROES, methodRow, SEEN_SITES, TacticalData } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';

@@ -1,7 +1,9 @@
 import { canPay } from '../core/costs';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
@@ -10,8 +12,6 @@ import { AutoStep } from '../player/AutoStep';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { showCost, showSource } from '../ui/widgets/costLine';
-import { openPanel } from '../ui/widgets/openPanel';
-import { prompt } from '../ui/widgets/prompt';
 import { CampData } from './CampData';
 import { HeroData } from './HeroData';
 import { findStep, HEROES, isOpen, type MethodRow, type StepRow, TacticalData, type TacticalInfo, type Unit } from './TacticalData';

@@ -1,5 +1,6 @@
 import { BattleViewLogic } from '../battle/view/BattleViewLogic';
 import { GameLocalStorage } from '../core/GameLocalStorage';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -7,7 +8,6 @@ import { Callback } from '../engine/Callback';
 import { Ease } from '../engine/Ease';
 import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { openPanel } from '../ui/widgets/openPanel';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroData } from './HeroData';
 import { BRIEF_TIPS } from './HeroTeamLinkEffect';

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { Callback } from '../engine/Callback';
@@ -10,7 +11,6 @@ import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import type { MessageBox } from '../ui/widgets/MessageBox';
-import { openPanel } from '../ui/widgets/openPanel';
 import '../ui/widgets/register';
 import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';

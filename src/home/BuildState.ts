@@ -3,6 +3,7 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -19,7 +20,6 @@ import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
-import { openPanel } from '../ui/widgets/openPanel';
 
 const HARVEST_SOUND = 140;
 const LEVEL = 106052;

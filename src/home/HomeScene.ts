@@ -1,8 +1,8 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneBasis } from '../ui/framework/SceneBasis';
-import { openPanel } from '../ui/widgets/openPanel';
 
 /** The player's city. */
 export class HomeScene extends SceneBasis {

@@ -5,6 +5,7 @@ import { GameEventType as E } from '../core/GameEventType';
 import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
@@ -13,7 +14,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { Proto, type Reply } from '../proto/Proto';
-import { prompt } from '../ui/widgets/prompt';
 import { BuildData } from './BuildData';
 
 const { API } = Proto;

@@ -1,7 +1,9 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -9,8 +11,6 @@ import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply, type Request } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import { openPanel } from '../ui/widgets/openPanel';
-import { prompt } from '../ui/widgets/prompt';
 import { showRewards } from '../ui/widgets/showRewards';
 import { BagData } from './BagData';
 import type { BagItem } from './BagItem';

@@ -1,6 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { Controller } from '../engine/ui/Controller';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -13,7 +14,6 @@ import { ChatLogic } from '../social/ChatLogic';
 import type { ChatInfo } from '../social/ChatInfo';
 import { ChatTypeInterface } from '../social/ChatTypeInterface';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
-import { openPanel } from '../ui/widgets/openPanel';
 
 const MAX_LIST_NUM = 2;
 

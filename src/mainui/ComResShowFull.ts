@@ -1,3 +1,4 @@
+import { openPanel } from '../core/openPanel';
 import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameConfig } from '../core/GameConfig';
@@ -15,7 +16,6 @@ import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { openPanel } from '../ui/widgets/openPanel';
 import { ResShow } from '../ui/widgets/ResShow';
 import { HudGroup } from './HudGroup';
 

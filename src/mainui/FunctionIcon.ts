@@ -13,6 +13,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PlatformType } from '../core/PlatformType';
 import { SceneType } from '../core/SceneType';
@@ -41,7 +42,6 @@ import { getActivityTime } from './getActivityTime';
 import { type FunctionRow, functionRows } from './functionTargets';
 import { HudGroup } from './HudGroup';
 import { HUD_FUNCTIONS, nameOfFunction, openByName, openCustomerChat } from './hudNames';
-import { openPanel } from '../ui/widgets/openPanel';
 
 const { API } = Proto;
 const D = ActivityDefineType;

@@ -3,13 +3,13 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto } from '../proto/Proto';
-import { openPanel } from '../ui/widgets/openPanel';
 import { type FunctionRow, functionTargets, isClaimable, isComing } from './functionTargets';
 import { HudGroup } from './HudGroup';
 

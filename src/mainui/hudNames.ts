@@ -8,6 +8,7 @@ import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { thenGuideDone } from '../core/guide';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { Callback } from '../engine/Callback';
@@ -21,7 +22,6 @@ import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { AuctionData } from '../shop/AuctionData';
 import { VipData } from '../shop/VipData';
 import { MailLogic } from '../social/MailLogic';
-import { openPanel } from '../ui/widgets/openPanel';
 import { WorldMap } from '../worldmap/WorldMap';
 import { WorldMapData } from '../worldmap/WorldMapData';
 

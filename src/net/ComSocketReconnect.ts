@@ -5,6 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { MessageBoxPriorityType } from '../core/MessageBoxPriorityType';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -17,7 +18,6 @@ import { GameUI } from '../ui/framework/GameUI';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import { MessageBox } from '../ui/widgets/MessageBox';
-import { openPanel } from '../ui/widgets/openPanel';
 import { GameSocket } from './GameSocket';
 import { LoginLogic } from './LoginLogic';
 

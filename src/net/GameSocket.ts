@@ -1,3 +1,5 @@
+import { openPanel } from '../core/openPanel';
+import { prompt } from '../core/prompt';
 import { Callback } from '../engine/Callback';
 import { report } from '../engine/report';
 import { Socket } from '../engine/Socket';
@@ -26,8 +28,6 @@ import { decode, encodeRequest, Proto, type RequestName, replyType, requestName,
 import { GameUI } from '../ui/framework/GameUI';
 import { CommonWait } from '../ui/widgets/CommonWait';
 import { MessageBox } from '../ui/widgets/MessageBox';
-import { openPanel } from '../ui/widgets/openPanel';
-import { prompt } from '../ui/widgets/prompt';
 import { LoginLogic } from './LoginLogic';
 
 type Response = NonNullable<Messages['Proto.Message']['response']>;

@@ -1,3 +1,4 @@
+import { prompt } from '../core/prompt';
 import { Callback } from '../engine/Callback';
 import { getJson } from '../engine/Http';
 import { report } from '../engine/report';
@@ -28,7 +29,6 @@ import { vipStatus, type VipStatus } from '../platform/vipStatus';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import { prompt } from '../ui/widgets/prompt';
 import { LOGIN_HOOKS, RESET_HOOKS, runHooks } from './loginOrder';
 import type { PlayerLoginData } from './PlayerLoginData';
 import { MAINTENANCE, type RecentServer, type ServerEntry } from './ServerEntry';

@@ -1,3 +1,5 @@
+import { openPanel } from '../core/openPanel';
+import { prompt } from '../core/prompt';
 import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { report } from '../engine/report';
@@ -27,8 +29,6 @@ import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { MessageBox } from '../ui/widgets/MessageBox';
-import { openPanel } from '../ui/widgets/openPanel';
-import { prompt } from '../ui/widgets/prompt';
 import { LoginLogic } from './LoginLogic';
 import { currentNotices, type Notice, NoticeWindow } from './NoticeWindow';
 import { PlayerLoginData } from './PlayerLoginData';

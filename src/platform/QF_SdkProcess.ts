@@ -1,3 +1,4 @@
+import { openPanel } from '../core/openPanel';
 import { Callback } from '../engine/Callback';
 import { getJson } from '../engine/Http';
 import { report } from '../engine/report';
@@ -18,7 +19,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { LoginLogic } from '../net/LoginLogic';
 import { PlayerLoginData } from '../net/PlayerLoginData';
 import { Proto, type Request } from '../proto/Proto';
-import { openPanel } from '../ui/widgets/openPanel';
 import { frameAddress, openAddress } from './openAddress';
 import type { PlayerVipInfoData } from './PlayerVipInfoData';
 import { ShellBridge } from './ShellBridge';

@@ -3,6 +3,7 @@ import { attributeValue, parseAttributes, propName } from '../core/attr';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -10,7 +11,6 @@ import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { openPanel } from '../ui/widgets/openPanel';
 import { CharData } from './CharData';
 import { HBuffLogic } from './HBuffLogic';
 

@@ -11,6 +11,7 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -20,7 +21,6 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { timer } from '../engine/Timers';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import type { Reply } from '../proto/Proto';
-import { prompt } from '../ui/widgets/prompt';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
 
 type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;

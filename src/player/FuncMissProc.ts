@@ -1,8 +1,8 @@
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { num } from '../core/num';
 import type { Messages } from '../proto/gen/messages';
-import { openPanel } from '../ui/widgets/openPanel';
 
 type WireProc = Messages['ProtoPlayer.PlayerFuncMissProc'];
 

@@ -1,3 +1,4 @@
+import { prompt } from '../core/prompt';
 import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { report } from '../engine/report';
@@ -6,7 +7,6 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { prompt } from '../ui/widgets/prompt';
 import type { HotfixWindowData } from './HotfixWindowData';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
 

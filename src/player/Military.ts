@@ -1,6 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { readProps, type Prop } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
@@ -16,7 +17,6 @@ import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { payOrSource, showCost, showSource } from '../ui/widgets/costLine';
-import { openPanel } from '../ui/widgets/openPanel';
 import { AutoStep } from './AutoStep';
 import { type MilitaryChange, MilitaryLogic, rankOf } from './MilitaryLogic';
 import { drawProp, rankProps, rankRow, rowsOfRank, showStars } from './militaryRows';

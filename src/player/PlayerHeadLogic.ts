@@ -1,3 +1,5 @@
+import { openPanel } from '../core/openPanel';
+import { prompt } from '../core/prompt';
 import { Callback } from '../engine/Callback';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -11,8 +13,6 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { Proto, type Reply } from '../proto/Proto';
-import { openPanel } from '../ui/widgets/openPanel';
-import { prompt } from '../ui/widgets/prompt';
 import { CharData } from './CharData';
 import { HotfixWindowData } from './HotfixWindowData';
 

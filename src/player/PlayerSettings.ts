@@ -4,13 +4,13 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
+import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { prompt } from '../ui/widgets/prompt';
 import { CharData } from './CharData';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
 

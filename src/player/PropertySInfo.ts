@@ -1,5 +1,6 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -9,7 +10,6 @@ import { EquipData } from '../items/EquipData';
 import { LegionData } from '../legion/LegionData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { openPanel } from '../ui/widgets/openPanel';
 import { PropertySLogic } from './PropertySLogic';
 import type { PSInfoParam } from './PSInfoParam';
 

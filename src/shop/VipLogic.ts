@@ -2,11 +2,11 @@ import { BattleType } from '../core/BattleType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import type { Callback } from '../engine/Callback';
 import { Proto, type Reply } from '../proto/Proto';
-import { prompt } from '../ui/widgets/prompt';
 import { GRANTED, VipData } from './VipData';
 
 const { API } = Proto;

@@ -1,13 +1,13 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
-import { openPanel } from '../ui/widgets/openPanel';
 import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
 
 const PROSPERITY = 96;

@@ -3,6 +3,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -11,7 +12,6 @@ import type { UiText } from '../engine/ui/UiText';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { openPanel } from '../ui/widgets/openPanel';
 import type { WMapCitySweepingData } from './WMapCitySweepingData';
 import { WorldMapLogic } from './WorldMapLogic';
 

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SoundType } from '../core/SoundType';
 import { splitList } from '../core/splitList';
@@ -8,7 +9,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { openPanel } from '../ui/widgets/openPanel';
 import { WorldMap } from './WorldMap';
 
 /** A line that has only just begun stops with the panel; others are heard to their end. */

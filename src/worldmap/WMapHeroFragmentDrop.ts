@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -8,7 +9,6 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { dailyVisits } from '../hero/dailyVisits';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { openPanel } from '../ui/widgets/openPanel';
 import type { CityRow } from './WMapCityClass';
 import type { WMapHeroFragmentDropParam } from './WMapHeroFragmentDropParam';
 import { WorldMapData } from './WorldMapData';

@@ -1,7 +1,7 @@
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { SceneBasis } from '../ui/framework/SceneBasis';
-import { openPanel } from '../ui/widgets/openPanel';
 import { WorldMap } from './WorldMap';
 
 /** The scene of the world map. */

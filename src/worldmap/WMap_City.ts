@@ -1,6 +1,7 @@
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -13,7 +14,6 @@ import type { UiText } from '../engine/ui/UiText';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { openPanel } from '../ui/widgets/openPanel';
 import type { CityRow } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 

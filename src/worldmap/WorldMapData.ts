@@ -1,6 +1,7 @@
 import type { PointData } from 'pixi.js';
 import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -10,7 +11,6 @@ import { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import type { Reply } from '../proto/Proto';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
-import { openPanel } from '../ui/widgets/openPanel';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { CityTributeRewardsData } from './CityTributeRewardsData';
 import { type CityRow, cityStages, type StageRow, stageId, WMapCityClass } from './WMapCityClass';

@@ -1,3 +1,4 @@
+import { openPanel } from '../../src/core/openPanel';
 import '../../src/hero/register';
 import '../../src/ui/widgets/register';
 import { readFileSync } from 'node:fs';
@@ -11,7 +12,6 @@ import { CharData } from '../../src/player/CharData';
 import { decode } from '../../src/proto/Proto';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import { startPanels } from '../../src/ui/framework/testing/panels';
-import { openPanel } from '../../src/ui/widgets/openPanel';
 import { measure } from './measure';
 
 const MOST = { heroes: 200, troops: 60 };

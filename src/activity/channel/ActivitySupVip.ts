@@ -3,13 +3,13 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { hostPage } from '../../core/hostPage';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
 import { Proto } from '../../proto/Proto';
 import { RechargeLogic } from '../../shop/RechargeLogic';
-import { openPanel } from '../../ui/widgets/openPanel';
 import { ActivityWindow } from './ActivityWindow';
 import { superVipContact } from './superVipContact';
 

@@ -1,6 +1,6 @@
+import { prompt } from '../../core/prompt';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import { prompt } from '../../ui/widgets/prompt';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type Gift, PlantformPage } from './PlantformPage';
 

@@ -1,9 +1,9 @@
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { ActivitySDKType } from '../../platform/ActivitySDKType';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
 import { GiftStatus } from '../../platform/giftStatus';
-import { openPanel } from '../../ui/widgets/openPanel';
 import { PlantformGiftList } from './PlantformGiftList';
 import type { Gift } from './PlantformPage';
 

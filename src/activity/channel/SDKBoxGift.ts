@@ -1,7 +1,7 @@
 import { GameEventType } from '../../core/GameEventType';
+import { prompt } from '../../core/prompt';
 import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
 import { GiftStatus } from '../../platform/giftStatus';
-import { prompt } from '../../ui/widgets/prompt';
 import { type ChannelActivity, type ChannelRow, claim } from './channelActivity';
 import { VarnTaskPage } from './VarnTaskPage';
 

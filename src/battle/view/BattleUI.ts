@@ -1,5 +1,6 @@
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
+import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SoundType } from '../../core/SoundType';
 import { SysGameConfig } from '../../core/SysGameConfig';
@@ -20,7 +21,6 @@ import { RechargeLogic } from '../../shop/RechargeLogic';
 import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';
 import { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
-import { prompt } from '../../ui/widgets/prompt';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleDataOne } from '../sim/BattleDataOne';

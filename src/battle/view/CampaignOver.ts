@@ -1,12 +1,12 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
+import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { BagData } from '../../items/BagData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { prompt } from '../../ui/widgets/prompt';
 
 const SPOILS = 105010;
 const HEROES = 5;

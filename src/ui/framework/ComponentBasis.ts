@@ -4,6 +4,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import type { Callback } from '../../engine/Callback';
@@ -245,8 +246,7 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
   onClickCrossServerResItem(item: UiComponent): void {
     this.m_nSelectCrossServerResID = item.data;
     if (this.m_lstCrossServerRes?.numItems === 1) {
-      const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.WAREHOUSE_DLG);
-      ManageBasis.PanelManage.showPanel(PanelManageIdx.WAREHOUSE_DLG, record && Object.assign(record, { resID: item.data }));
+      openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: item.data });
       return;
     }
     if (this.m_cCrossServerRes) this.m_cCrossServerRes.selectedIndex = this.m_cCrossServerRes.selectedIndex ? 0 : 1;

@@ -453,19 +453,19 @@ export class PanelManage {
   // To a city of the world map that is worth attacking
 
   WMapJumpType2(fallbackToCity2 = true): void {
-    toFreeCity(this, fallbackToCity2);
+    toFreeCity(fallbackToCity2);
   }
 
   WMapJumpType3(): void {
-    toAttackedCity(this, () => this.WMapJumpType2(false));
+    toAttackedCity(() => this.WMapJumpType2(false));
   }
 
   WMapJumpType4(): void {
-    toAttackedCity(this, () => this.WMapJumpType4_2());
+    toAttackedCity(() => this.WMapJumpType4_2());
   }
 
   WMapJumpType4_2(): void {
-    toCityAtWar(this);
+    toCityAtWar();
   }
 
   // Guards

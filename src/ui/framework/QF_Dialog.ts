@@ -1,5 +1,5 @@
 import type { ComPublicData } from '../../core/ComPublicData';
-import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
@@ -131,8 +131,7 @@ export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
   onClickRecommend(): void {
     const aryHero = TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'panelid', this.panelID);
     if (!aryHero.length) return;
-    const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.RECOMMEND_WND);
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.RECOMMEND_WND, record && Object.assign(record, { type: this.panelID, aryHero }));
+    openPanel(PanelManageIdx.RECOMMEND_WND, { type: this.panelID, aryHero });
   }
 
   hideBg(): void {

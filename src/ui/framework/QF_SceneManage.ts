@@ -6,8 +6,10 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { handlers } from '../../core/features';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
+import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
@@ -122,7 +124,7 @@ export class QF_SceneManage extends UiComponent {
       return false;
     }
     if (this.fieldMapClosed(id)) {
-      this.prompt(802100);
+      prompt(802100);
       return false;
     }
     const row = this.getSceneData(id);
@@ -337,9 +339,7 @@ export class QF_SceneManage extends UiComponent {
   }
 
   private tellFailure(): void {
-    const { PanelManage } = ManageBasis;
-    const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_MESSAGEBOX);
-    PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, record && Object.assign(record, { state: 2, content: TemplateReader.getLanguageById(105767) }));
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(105767) });
   }
 
   private enter(id: SceneType): true {
@@ -378,11 +378,6 @@ export class QF_SceneManage extends UiComponent {
       textures.release(url);
     }
     for (const { url } of GameAniBase.loadResArr) loader.remove(url);
-  }
-
-  private prompt(language: number): void {
-    const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.COMMON_PROMPT_TEXT);
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_PROMPT_TEXT, record && Object.assign(record, { languageID: language, des: TemplateReader.getLanguageById(language) }));
   }
 
   private guarded<T>(run: () => T): T | undefined {

@@ -1,5 +1,5 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -220,10 +220,7 @@ export class ResourcesManager {
     const url = items.map((item) => item.url).filter((one) => this.failed.delete(one))[0];
     const { PanelManage } = ManageBasis;
     if (!url || !PanelManage || !ResourcesManager.AlreadyLoadedUI.get('Common') || PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
-    const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_MESSAGEBOX);
-    if (!record) return;
-    Object.assign(record, { state: 2, title: ComFunConfig.getLanguageById(105767), content: `${ComFunConfig.getLanguageById(105768)}${url}  ` });
-    PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, record);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, title: TemplateReader.getLanguageById(105767), content: `${TemplateReader.getLanguageById(105768)}${url}  ` });
   }
 }
 

@@ -1,4 +1,5 @@
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -31,19 +32,12 @@ export class SceneBasis<K extends string = string> extends ComponentBasis<K> {
   }
 
   LowPerformanceTips(): void {
-    const { CharData, PanelManage } = ManageBasis;
+    const { CharData } = ManageBasis;
     if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.getFrameLag(10) <= 1 || CharData.RMapEasyModel || CharData.ShowEasyModel) return;
     CharData.ShowEasyModel = true;
-    const box = (state: number, text: number, more: object = {}) => {
-      const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_MESSAGEBOX);
-      if (record) PanelManage.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, Object.assign(record, { state, content: TemplateReader.getLanguageById(text) }, more));
-    };
-    box(1, 802097, {
-      okHandler: Callback.of(this, () => {
-        const record = PanelManage.getPanelUIParam(PanelManageIdx.PLAYER_HEAD);
-        PanelManage.showPanel(PanelManageIdx.PLAYER_HEAD, record && Object.assign(record, { tab: 1 }));
-      }),
-      cancelHandler: Callback.of(this, () => box(2, 105762)),
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById(802097), okHandler: Callback.of(this, () => openPanel(PanelManageIdx.PLAYER_HEAD, { tab: 1 })),
+      cancelHandler: Callback.of(this, () => openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(105762) })),
     });
   }
 

@@ -9,7 +9,6 @@ import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
 
 let went: number[];
 let shown: [number, { okHandler: Callback; cancelHandler: Callback }][];
-const manager = { getPanelUIParam: () => new ComPublicData(), showPanel: (id: number, record: never) => shown.push([id, record]) } as never;
 
 /** Cities by id: what differs from a plain, cleared city of another legion. */
 const world = (cities: Record<number, { open?: boolean } & Record<string, unknown>>) => {
@@ -23,6 +22,7 @@ beforeAll(() => {
   startHeadless();
   TemplateReader.useTables({});
   ManageBasis.CharData = { time: 1 } as never;
+  ManageBasis.PanelManage = { getPanelUIParam: () => new ComPublicData(), showPanel: (id: number, record: never) => shown.push([id, record]) } as never;
   ManageBasis.WorldMap = { MapMoveToCity: (id: number) => went.push(id) } as never;
 });
 
@@ -33,27 +33,27 @@ beforeEach(() => {
 
 it('finds a free city before the first that is not cleared, else city 2 or one at war', () => {
   world({ 1: { mine: true }, 3: {}, 4: { open: true }, 5: {} });
-  toFreeCity(manager);
+  toFreeCity();
   world({ 1: { mine: true }, 4: { open: true }, 5: {} });
-  toFreeCity(manager);
+  toFreeCity();
   world({ 1: { mine: true, m_nState: 3, m_nWarType: 1 } });
-  toFreeCity(manager, false);
+  toFreeCity(false);
   expect([went, shown]).toEqual([[3, 2, 1], []]);
 });
 
 it('asks whether to help a city under attack', () => {
   let otherwise = 0;
   world({ 1: {}, 7: { demon: true } });
-  toAttackedCity(manager, () => otherwise++);
+  toAttackedCity(() => otherwise++);
   shown[0][1].okHandler.run();
   shown[0][1].cancelHandler.run();
   world({ 1: {} });
-  toAttackedCity(manager, () => otherwise++);
+  toAttackedCity(() => otherwise++);
   expect([went, otherwise, shown.length]).toEqual([[7], 2, 1]);
 });
 
 it('says that no city is at war before it leads elsewhere', () => {
   world({ 6: {}, 7: { m_nMyType: 1 } });
-  toCityAtWar(manager);
+  toCityAtWar();
   expect([shown[0][0], went]).toEqual([PanelManageIdx.GUIDE_DIALOG_TALK, [6]]);
 });

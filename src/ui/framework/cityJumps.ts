@@ -1,9 +1,9 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
-import type { PanelManage } from './PanelManage';
 
 /** What the jumps ask of a city of the world map. */
 interface City {
@@ -40,38 +40,38 @@ function go(candidates: City[]): void {
 }
 
 /** A plain city to attack; else city 2, or one at war. */
-export function toFreeCity(manager: PanelManage, orSecond = true): void {
+export function toFreeCity(orSecond = true): void {
   const free = clearedInARow().filter((city) => city.getCityType() === 1 && city.m_nMyType !== 2 && !city.isDemonArmy(now(), true) && !city.isMyLegion());
   if (free.length || orSecond) go(free);
-  else toCityAtWar(manager);
+  else toCityAtWar();
 }
 
 /** Asks whether to help a city that is attacked; without one or with a no `otherwise` runs. */
-export function toAttackedCity(manager: PanelManage, otherwise: () => void): void {
+export function toAttackedCity(otherwise: () => void): void {
   const attacked = cities().filter((city) => isCleared(city) && city.isDemonArmy(now()) && city.m_nMyType !== 1 && !city.isProtection(now()));
   const city = attacked[ComFunConfig.randRange(0, attacked.length - 1)];
-  const box = city && manager.getPanelUIParam(PanelManageIdx.COMMON_MESSAGEBOX);
-  if (!box) {
+  if (!city) {
     otherwise();
     return;
   }
   const name = TemplateReader.getTemplateById(TemplateReader.CITY, city.m_nID)?.name;
-  manager.showPanel(PanelManageIdx.COMMON_MESSAGEBOX, Object.assign(box, {
-    state: 1, content: TemplateReader.getLanguageById2(UNDER_ATTACK, name), okHandler: Callback.of(null, () => go([city])), cancelHandler: Callback.of(null, otherwise),
-  }));
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    content: TemplateReader.getLanguageById2(UNDER_ATTACK, name), okHandler: Callback.of(null, () => go([city])), cancelHandler: Callback.of(null, otherwise),
+  });
 }
 
-export function toCityAtWar(manager: PanelManage): void {
+export function toCityAtWar(): void {
   const plain = clearedInARow().filter((city) => city.getCityType() === 1 && city.m_nMyType !== 1);
   const atWar = plain.filter((city) => city.m_nState === 3 && city.m_nWarType === 1);
   if (atWar.length) {
     go(atWar);
     return;
   }
-  const talk = manager.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
+  const { PanelManage } = ManageBasis;
+  const talk = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
   if (talk) {
     Object.assign(talk, { heroid: ADVISER, talk: TemplateReader.getLanguageById(NO_WAR), isNeedClosk: true });
-    manager.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, talk, null, false, false);
+    PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, talk, null, false, false);
   }
   go(plain.filter((city) => !city.isProtection(now())));
 }

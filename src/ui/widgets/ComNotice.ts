@@ -1,3 +1,5 @@
+import { openPanel } from '../../core/openPanel';
+import { prompt } from '../../core/prompt';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
@@ -14,8 +16,6 @@ import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { QF_SoundManager } from '../framework/QF_SoundManager';
 import { QF_Window } from '../framework/QF_Window';
 import type { ComNoticeParam } from './ComNoticeParam';
-import { openPanel } from './openPanel';
-import { prompt } from './prompt';
 
 type Card = UiOf<'Common/Com_Notice'>;
 type NoticeRow = RowOf<typeof TemplateReader.NOTICE>;

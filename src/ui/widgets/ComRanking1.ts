@@ -1,3 +1,4 @@
+import { openPanel } from '../../core/openPanel';
 import { splitList } from '../../core/splitList';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
@@ -7,7 +8,6 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ComponentBasis } from '../framework/ComponentBasis';
 import { ComRanking1Data } from './ComRanking1Data';
 import { ComSlot } from './ComSlot';
-import { openPanel } from './openPanel';
 
 type Row = UiOf<'Common/damage_row'>;
 

@@ -1,3 +1,4 @@
+import { prompt } from '../../core/prompt';
 import type { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
@@ -6,7 +7,6 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
 import { ComponentBasis } from '../framework/ComponentBasis';
-import { prompt } from './prompt';
 
 type Target = Callback | (() => void);
 

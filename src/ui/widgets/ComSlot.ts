@@ -1,4 +1,5 @@
 import { ceilSafe, floorSafe } from '../../core/num';
+import { openPanel } from '../../core/openPanel';
 import { grayFilter } from '../../engine/Filters';
 import type { PointerInfo } from '../../engine/Input';
 import { Callback } from '../../engine/Callback';
@@ -11,7 +12,6 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { openPanel } from './openPanel';
 import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, slotContent, slotPictures, TECH } from './slotContent';
 
 export interface SlotRecord {

@@ -1,4 +1,6 @@
 import { guideDone } from '../../core/guide';
+import { openPanel } from '../../core/openPanel';
+import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
@@ -19,9 +21,7 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../framework/QF_Window';
 import type { BattleTeam, CommonBattleTeamparam } from './CommonBattleTeamparam';
 import { ComSlot } from './ComSlot';
-import { openPanel } from './openPanel';
 import { teamName } from './teamName';
-import { prompt } from './prompt';
 import { TeamAni } from './TeamAni';
 import { EMPTY, emptyTeam, fillTeams, teamText } from './teamFill';
 

@@ -1,3 +1,5 @@
+import { openPanel } from '../../core/openPanel';
+import { prompt } from '../../core/prompt';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -9,8 +11,6 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
-import { openPanel } from './openPanel';
-import { prompt } from './prompt';
 
 const TEN = 10;
 const VIP_PAGE = 3;

@@ -1,3 +1,4 @@
+import { openPanel } from '../../core/openPanel';
 import { splitList } from '../../core/splitList';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -8,7 +9,6 @@ import { QF_Window } from '../framework/QF_Window';
 import type { CommonRankingItem } from './CommonRankingItem';
 import type { CommonRankingParam } from './CommonRankingParam';
 import { ComSlot } from './ComSlot';
-import { openPanel } from './openPanel';
 
 type Row = UiOf<'Common/rank_row'>;
 

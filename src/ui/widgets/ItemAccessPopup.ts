@@ -1,3 +1,4 @@
+import { openPanel } from '../../core/openPanel';
 import { Callback, type Fn } from '../../engine/Callback';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
@@ -13,7 +14,6 @@ import { ComSlot } from './ComSlot';
 import { ItemAccessPopupData } from './ItemAccessPopupData';
 import * as sources from './itemSources';
 import type { Place, Source } from './itemSources';
-import { openPanel } from './openPanel';
 
 type PlaceRow = UiOf<'Item/ItemAccess_group.list_item'>;
 

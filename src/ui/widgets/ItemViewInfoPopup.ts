@@ -1,3 +1,4 @@
+import { openPanel } from '../../core/openPanel';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -12,7 +13,6 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import type { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
-import { openPanel } from './openPanel';
 
 /** What the info button leads to. */
 export enum PAGE_TYPE {

@@ -1,4 +1,6 @@
 import { guideDone } from '../../core/guide';
+import { openPanel } from '../../core/openPanel';
+import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { Callback, type Fn } from '../../engine/Callback';
 import { report } from '../../engine/report';
@@ -21,8 +23,6 @@ import { QF_SoundManager } from '../framework/QF_SoundManager';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import type { GrantedEquip, ObtainItemDialogData } from './ObtainItemDialogData';
-import { openPanel } from './openPanel';
-import { prompt } from './prompt';
 import { soulsOf } from './rewardSouls';
 
 type Cell = UiOf<'Common/ObtainItem_Dialog.lst_item_item'>;

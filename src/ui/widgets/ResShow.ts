@@ -1,3 +1,4 @@
+import { openPanel } from '../../core/openPanel';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
 import { UiComponent } from '../../engine/ui/UiComponent';
@@ -14,7 +15,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { ResourceStrip } from '../framework/ComponentBasis';
-import { openPanel } from './openPanel';
 
 const STORED: readonly number[] = [
   GameDataConfig.RESOURCE_ID_SILVER, GameDataConfig.RESOURCE_ID_FOOD, GameDataConfig.RESOURCE_ID_MU, GameDataConfig.RESOURCE_ID_SHI,

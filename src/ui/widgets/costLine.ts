@@ -2,10 +2,10 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { canPay, costCount } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
-import { openPanel } from './openPanel';
 
 interface Label {
   icon: string;

@@ -1,8 +1,8 @@
-import { ManageBasis } from '../../core/ManageBasis';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
-import type { RecordOfPanel } from '../../core/RecordOfPanel';
-import { TemplateReader } from '../../core/TemplateReader';
-import type { Callback } from '../../engine/Callback';
+import type { Callback } from '../engine/Callback';
+import { ManageBasis } from './ManageBasis';
+import { PanelManageIdx } from './PanelManageIdx';
+import type { RecordOfPanel } from './RecordOfPanel';
+import { TemplateReader } from './TemplateReader';
 
 const NOT_OPEN = 105211;
 

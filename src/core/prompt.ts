@@ -1,6 +1,6 @@
-import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { TemplateReader } from '../../core/TemplateReader';
 import { openPanel } from './openPanel';
+import { PanelManageIdx } from './PanelManageIdx';
+import { TemplateReader } from './TemplateReader';
 
 /** A line of text that floats over the screen for a moment: a language id with its values, or a text. */
 export function prompt(text: number | string, ...values: unknown[]): void {
