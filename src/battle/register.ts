@@ -3,7 +3,6 @@ import { addHandlers, addHooks } from '../core/features';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanelRecord } from '../core/panelRecords';
 import { SceneType } from '../core/SceneType';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
@@ -44,15 +43,11 @@ QF_SceneManage.initSceneObject.push({
 
 const { POPUPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.BATTLE_WIN, className: 'BattleWinPanel', _class: BattleWinPanel, resName: ['Battle'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.BATTLE_LOSE, className: 'BattleLosePanel', _class: BattleLosePanel, resName: ['Battle'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.BATTLE_DATA_STATS, className: 'BattleDataStatsPanel', _class: BattleDataStatsPanel, resName: ['Battle'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.BATTLE_HERO_SHOW, className: 'BattleHeroShow', _class: BattleHeroShow, resName: ['Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.BATTLE_WIN, className: 'BattleWinPanel', _class: BattleWinPanel, resName: ['Battle'], parentID: POPUPLAYER, record: () => new BattleWinPanelData() },
+  { name: PanelManageIdx.BATTLE_LOSE, className: 'BattleLosePanel', _class: BattleLosePanel, resName: ['Battle'], parentID: POPUPLAYER, record: () => new BattleLosePanelData() },
+  { name: PanelManageIdx.BATTLE_DATA_STATS, className: 'BattleDataStatsPanel', _class: BattleDataStatsPanel, resName: ['Battle'], parentID: POPUPLAYER, record: () => new BattleDataStatsPanelData() },
+  { name: PanelManageIdx.BATTLE_HERO_SHOW, className: 'BattleHeroShow', _class: BattleHeroShow, resName: ['Common'], parentID: POPUPLAYER, record: () => new BattleHeroShowData() },
 );
-addPanelRecord('BattleWinPanelData', () => new BattleWinPanelData());
-addPanelRecord('BattleLosePanelData', () => new BattleLosePanelData());
-addPanelRecord('BattleDataStatsPanelData', () => new BattleDataStatsPanelData());
-addPanelRecord('BattleHeroShowData', () => new BattleHeroShowData());
 
 /** The next stage of a mode whose next stage `find` knows; 0 when there is none. */
 function offerNextStage(type: BattleType, find: (instId: number) => number): void {

@@ -18,7 +18,7 @@ beforeAll(() => {
     FunctionLv_A: { key: ['id', 'lv', 'memo'], data: [[Idx.SHOP, 20, 'shop'], [Idx.GEM, 25, 'gems'], [Idx.MAIL, 30, 'mail'], [Idx.TEMPLE_GODBEAST, 40, 'beast'], [Idx.ACTIVITY_SIGN, 99, 'sign']] },
   });
   ManageBasis.CharData = player as never;
-  ManageBasis.PanelManage = { showPanel: (_id: number, record: { memo: string }) => prompts.push(record.memo) } as never;
+  ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: (_id: number, record: { memo: string }) => prompts.push(record.memo) } as never;
 });
 
 beforeEach(() => {

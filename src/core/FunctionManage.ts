@@ -4,7 +4,6 @@ import { GameConfig } from './GameConfig';
 import { GameDataConfig } from './GameDataConfig';
 import { ManageBasis } from './ManageBasis';
 import { PanelManageIdx } from './PanelManageIdx';
-import { makePanelRecord } from './panelRecords';
 import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader, type RowOf } from './TemplateReader';
 
@@ -118,8 +117,8 @@ export class FunctionManage {
 
   /** Shows where experience comes from, with a line on what is missing. */
   checkTask(memo = ''): void {
-    const record = makePanelRecord('ItemAccessPopup');
-    Object.assign(record, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, record, null, false, false);
+    const { PanelManage } = ManageBasis;
+    const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP);
+    PanelManage.showPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, record && Object.assign(record, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo }), null, false, false);
   }
 }

@@ -1,7 +1,6 @@
 import { addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanelRecord } from '../core/panelRecords';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { TimeAxisInfo } from './TimeAxisInfo';
 import { TimeAxisInfoData } from './TimeAxisInfoData';
@@ -14,6 +13,5 @@ const { PANELLAYER } = PanelManageLayer;
 
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.TIME_AXIS, className: 'TimeAxisWindow', _class: TimeAxisWindow, resName: ['Common', 'AcEvent'], parentID: PANELLAYER },
-  { name: PanelManageIdx.TIME_AXIS_INFO, className: 'TimeAxisInfo', _class: TimeAxisInfo, resName: ['Common', 'AcEvent'], parentID: PANELLAYER },
+  { name: PanelManageIdx.TIME_AXIS_INFO, className: 'TimeAxisInfo', _class: TimeAxisInfo, resName: ['Common', 'AcEvent'], parentID: PANELLAYER, record: () => new TimeAxisInfoData() },
 );
-addPanelRecord('TimeAxisInfoData', () => new TimeAxisInfoData());

@@ -2,7 +2,6 @@ import { addHandlers, addHooks } from '../core/features';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanelRecord } from '../core/panelRecords';
 import { LordData } from '../player/LordData';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { BanLogic } from './BanLogic';
@@ -89,42 +88,25 @@ addHandlers({
 });
 addHooks({ HeroData, HeroLogic, CampLogic, TacticalLogic, PictureBookLogic, CampData: () => CampData.inst });
 
-PanelManage.initPanelObject.push({
-  name: PanelManageIdx.HERO_TEAM_WND, className: 'HeroTeam', _class: HeroTeam, resName: ['HeroTeam', 'Common', 'Head'], parentID: PanelManageLayer.PANELLAYER,
-});
-addPanelRecord('HeroTeamParam', () => new HeroTeamParam());
-PanelManage.initPanelObject.push({
-  name: PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL, className: 'HeroFragmentDropTotal', _class: HeroFragmentDropTotal, resName: ['Hero3', 'Head'], parentID: PanelManageLayer.PANELLAYER,
-});
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+const tactics = ['Bag', 'Common', 'Head', 'UIAni'];
 
-const { POPUPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.HERO_TEAM_WND, className: 'HeroTeam', _class: HeroTeam, resName: ['HeroTeam', 'Common', 'Head'], parentID: PANELLAYER, record: () => new HeroTeamParam() },
+  { name: PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL, className: 'HeroFragmentDropTotal', _class: HeroFragmentDropTotal, resName: ['Hero3', 'Head'], parentID: PANELLAYER },
   { name: PanelManageIdx.HERO_LINK, className: 'HeroLink', _class: HeroLink, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.HERO_TEAM_LINK_EFFECT, className: 'HeroTeamLinkEffect', _class: HeroTeamLinkEffect, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.HERO_TEAM_LINK_EFFECT, className: 'HeroTeamLinkEffect', _class: HeroTeamLinkEffect, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER, record: () => new HeroTeamLinkEffectParam() },
   { name: PanelManageIdx.HERO_TEAM_LINK_EFFECT_ANI, className: 'HeroTeamLinkEffectAni', _class: HeroTeamLinkEffectAni, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
   { name: PanelManageIdx.HERO_TEAM_UNION_INFO, className: 'HeroTeamUnionInfo', _class: HeroTeamUnionInfo, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
-);
-PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_TEAM_FILTER, className: 'HeroTeamFilter', _class: HeroTeamFilter, resName: ['HeroTeam'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.HERO_TEAM_LINE_UP, className: 'HeroTeamLineUp', _class: HeroTeamLineUp, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.HERO_TEAM_REBIRTH_WND, className: 'HeroTeamRebirth', _class: HeroTeamRebirth, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.HERO_TEAM_LINE_UP, className: 'HeroTeamLineUp', _class: HeroTeamLineUp, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER, record: () => new HeroTeamLineUpParam() },
+  { name: PanelManageIdx.HERO_TEAM_REBIRTH_WND, className: 'HeroTeamRebirth', _class: HeroTeamRebirth, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER, record: () => new HeroTeamRebirthData() },
+  { name: PanelManageIdx.RECOMMEND_WND, className: 'Recommend', _class: Recommend, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new RecommendData() },
+  { name: PanelManageIdx.TACTICAL_DETAIL, className: 'TacticalDetail', _class: TacticalDetail, resName: tactics, parentID: PANELLAYER, record: () => new TacticalDetailParam() },
+  { name: PanelManageIdx.TACTICAL_CARDCHANGE, className: 'TacticalCardChange', _class: TacticalCardChange, resName: tactics, parentID: POPUPLAYER, record: () => new TacticalCardComParam() },
+  { name: PanelManageIdx.TACTICAL_CARDCHANGE_TIPS, className: 'TacticalCardChangeTips', _class: TacticalCardChangeTips, resName: tactics, parentID: POPUPLAYER, record: () => new TacticalCardChangeTipsParam() },
+  { name: PanelManageIdx.TACTICAL_SKILL_PREVIEW, className: 'TacticalSkillPreview', _class: TacticalSkillPreview, resName: tactics, parentID: POPUPLAYER, record: () => new TacticalSkillPreviewParam() },
+  { name: PanelManageIdx.TACTICAL_UPGRADE, className: 'TacticalUpgrade', _class: TacticalUpgrade, resName: tactics, parentID: POPUPLAYER, record: () => new TacticalUpgradeParam() },
 );
-PanelManage.initPanelObject.push({ name: PanelManageIdx.RECOMMEND_WND, className: 'Recommend', _class: Recommend, resName: ['Common', 'Head'], parentID: POPUPLAYER });
-addPanelRecord('RecommendData', () => new RecommendData());
-const tactics = ['Bag', 'Common', 'Head', 'UIAni'];
-PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.TACTICAL_DETAIL, className: 'TacticalDetail', _class: TacticalDetail, resName: tactics, parentID: PanelManageLayer.PANELLAYER },
-  { name: PanelManageIdx.TACTICAL_CARDCHANGE, className: 'TacticalCardChange', _class: TacticalCardChange, resName: tactics, parentID: POPUPLAYER },
-  { name: PanelManageIdx.TACTICAL_CARDCHANGE_TIPS, className: 'TacticalCardChangeTips', _class: TacticalCardChangeTips, resName: tactics, parentID: POPUPLAYER },
-  { name: PanelManageIdx.TACTICAL_SKILL_PREVIEW, className: 'TacticalSkillPreview', _class: TacticalSkillPreview, resName: tactics, parentID: POPUPLAYER },
-  { name: PanelManageIdx.TACTICAL_UPGRADE, className: 'TacticalUpgrade', _class: TacticalUpgrade, resName: tactics, parentID: POPUPLAYER },
-);
-addPanelRecord('TacticalDetailParam', () => new TacticalDetailParam());
-addPanelRecord('TacticalCardComParam', () => new TacticalCardComParam());
-addPanelRecord('TacticalCardChangeTipsParam', () => new TacticalCardChangeTipsParam());
-addPanelRecord('TacticalUpgradeParam', () => new TacticalUpgradeParam());
-addPanelRecord('TacticalSkillPreviewParam', () => new TacticalSkillPreviewParam());
+
 LordData.lordClass.push({ name: 7, _class: Tactical });
-addPanelRecord('HeroTeamLineUpParam', () => new HeroTeamLineUpParam());
-addPanelRecord('HeroTeamRebirthData', () => new HeroTeamRebirthData());
-addPanelRecord('HeroTeamLinkEffectParam', () => new HeroTeamLinkEffectParam());

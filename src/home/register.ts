@@ -2,10 +2,8 @@ import { addHandlers, addHooks } from '../core/features';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanelRecord } from '../core/panelRecords';
 import { SceneType } from '../core/SceneType';
 import { PanelManage } from '../ui/framework/PanelManage';
-import type { PanelRow } from '../ui/framework/PanelRow';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { BuildCreateListWindow } from './BuildCreateListWindow';
 import { BuildData } from './BuildData';
@@ -36,9 +34,7 @@ addHooks({ BuildData: () => BuildData.instance, ManorLogic });
 
 QF_SceneManage.initSceneObject.push({ ID: SceneType.HOME, _class: HomeScene, name: 'HomeScene', resName: CITY });
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.HOME_MAP, className: 'HomeMap', _class: HomeMap as unknown as PanelRow['_class'], resName: CITY, parentID: MAINUI, addChildMin: true },
-  { name: PanelManageIdx.BUILD_UPLEVEL_DLG, className: 'HomeBuildUpLevelDialog', _class: HomeBuildUpLevelDialog as unknown as PanelRow['_class'], resName: CITY, parentID: POPUPLAYER },
-  { name: PanelManageIdx.BUILD_CREATE_LIST_WND, className: 'BuildCreateListWindow', _class: BuildCreateListWindow as unknown as PanelRow['_class'], resName: CITY, parentID: POPUPLAYER },
+  { name: PanelManageIdx.HOME_MAP, className: 'HomeMap', _class: HomeMap, resName: CITY, parentID: MAINUI, addChildMin: true },
+  { name: PanelManageIdx.BUILD_UPLEVEL_DLG, className: 'HomeBuildUpLevelDialog', _class: HomeBuildUpLevelDialog, resName: CITY, parentID: POPUPLAYER, record: () => new HomeBuildUpLevelDialogData() },
+  { name: PanelManageIdx.BUILD_CREATE_LIST_WND, className: 'BuildCreateListWindow', _class: BuildCreateListWindow, resName: CITY, parentID: POPUPLAYER, record: () => new BuildCreateListWindowData() },
 );
-addPanelRecord('HomeBuildUpLevelDialogData', () => new HomeBuildUpLevelDialogData());
-addPanelRecord('BuildCreateListWindowData', () => new BuildCreateListWindowData());

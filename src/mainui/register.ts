@@ -1,8 +1,6 @@
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanelRecord } from '../core/panelRecords';
 import { PanelManage } from '../ui/framework/PanelManage';
-import type { PanelRow } from '../ui/framework/PanelRow';
 import { ComFunOpenParam } from './ComFunOpenParam';
 import { ComFunOpenWindow } from './ComFunOpenWindow';
 import { ComResShowFull } from './ComResShowFull';
@@ -17,18 +15,11 @@ import { PlayerUplevelData } from './PlayerUplevelData';
 const { MAINUI, POPUPLAYER, TOPLAYER } = PanelManageLayer;
 const HUD = ['Common', 'MainInterface'];
 
-const panel = (name: Idx, className: string, _class: unknown, resName: string[], parentID: PanelManageLayer): PanelRow =>
-  ({ name, className, _class: _class as PanelRow['_class'], resName, parentID });
-
 PanelManage.initPanelObject.push(
-  panel(Idx.MAIN_INTERFACE, 'MainInterface', MainInterface, HUD, MAINUI),
-  panel(Idx.MAIN_RESSHOW, 'ComResShowFull', ComResShowFull, HUD, MAINUI),
-  panel(Idx.COM_FUNOPEN_WINDOW, 'ComFunOpenWindow', ComFunOpenWindow, HUD, POPUPLAYER),
-  panel(Idx.FUNCTION_OPEN, 'FunctionOpen', FunctionOpen, ['Common', 'FunctionOpen', 'UIAni'], POPUPLAYER),
-  panel(Idx.PLAYER_UPLEVEL, 'PlayerUplevel', PlayerUplevel, ['Common', 'PlayerUplevel', 'UIAni'], POPUPLAYER),
-  panel(Idx.COMMON_WARNEFFECT, 'ComWarnEffect', ComWarnEffect, ['Common'], TOPLAYER),
+  { name: Idx.MAIN_INTERFACE, className: 'MainInterface', _class: MainInterface, resName: HUD, parentID: MAINUI },
+  { name: Idx.MAIN_RESSHOW, className: 'ComResShowFull', _class: ComResShowFull, resName: HUD, parentID: MAINUI },
+  { name: Idx.COM_FUNOPEN_WINDOW, className: 'ComFunOpenWindow', _class: ComFunOpenWindow, resName: HUD, parentID: POPUPLAYER, record: () => new ComFunOpenParam() },
+  { name: Idx.FUNCTION_OPEN, className: 'FunctionOpen', _class: FunctionOpen, resName: ['Common', 'FunctionOpen', 'UIAni'], parentID: POPUPLAYER, record: () => new FunctionOpenData() },
+  { name: Idx.PLAYER_UPLEVEL, className: 'PlayerUplevel', _class: PlayerUplevel, resName: ['Common', 'PlayerUplevel', 'UIAni'], parentID: POPUPLAYER, record: () => new PlayerUplevelData() },
+  { name: Idx.COMMON_WARNEFFECT, className: 'ComWarnEffect', _class: ComWarnEffect, resName: ['Common'], parentID: TOPLAYER, record: () => new ComWarnEffectData() },
 );
-addPanelRecord('ComFunOpenWindowParam', () => new ComFunOpenParam());
-addPanelRecord('FunctionOpenData', () => new FunctionOpenData());
-addPanelRecord('PlayerUplevelData', () => new PlayerUplevelData());
-addPanelRecord('ComWarnEffectData', () => new ComWarnEffectData());

@@ -1,7 +1,6 @@
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanelRecord } from '../core/panelRecords';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { Bag } from './Bag';
 import { BuffLogic } from './BuffLogic';
@@ -83,21 +82,15 @@ const { TOPLAYER, PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const profile = ['Common', 'PlayerHead'];
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.COMMON_HOTFIX, className: 'HotfixWindow', _class: HotfixWindow, resName: ['NewLogin'], parentID: TOPLAYER },
-  { name: PanelManageIdx.PLAYER_HEAD, className: 'PlayerHead', _class: PlayerHead, resName: profile, parentID: PANELLAYER },
+  { name: PanelManageIdx.COMMON_HOTFIX, className: 'HotfixWindow', _class: HotfixWindow, resName: ['NewLogin'], parentID: TOPLAYER, record: () => new HotfixWindowData() },
+  { name: PanelManageIdx.PLAYER_HEAD, className: 'PlayerHead', _class: PlayerHead, resName: profile, parentID: PANELLAYER, record: () => new PlayerHeadData() },
   { name: PanelManageIdx.PLAYER_HEAD_SELECT, className: 'PlayerHeadSelect', _class: PlayerHeadSelect, resName: profile, parentID: PANELLAYER },
   { name: PanelManageIdx.PLAYER_HERO_FRAME, className: 'PlayerHeadFrame', _class: PlayerHeadFrame, resName: profile, parentID: PANELLAYER },
-  { name: PanelManageIdx.BAG_DLG, className: 'Bag', _class: Bag, resName: ['Common', 'Bag', 'Temple'], parentID: PANELLAYER },
-  { name: PanelManageIdx.REPUTATION_UNLOCK, className: 'ReputationUnlock', _class: ReputationUnlock, resName: ['Common', 'Temple'], parentID: PANELLAYER },
-  { name: PanelManageIdx.MILITARY_STAR, className: 'MilitaryStar', _class: MilitaryStar, resName: ['Common', 'Bag', 'UIAni'], parentID: PANELLAYER },
-  { name: PanelManageIdx.COMMON_PROPERTY_S_INFO, className: 'PropertySInfo', _class: PropertySInfo, resName: ['Common', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.BAG_DLG, className: 'Bag', _class: Bag, resName: ['Common', 'Bag', 'Temple'], parentID: PANELLAYER, record: () => new TempleInfoData() },
+  { name: PanelManageIdx.REPUTATION_UNLOCK, className: 'ReputationUnlock', _class: ReputationUnlock, resName: ['Common', 'Temple'], parentID: PANELLAYER, record: () => new ReputationUnlockParam() },
+  { name: PanelManageIdx.MILITARY_STAR, className: 'MilitaryStar', _class: MilitaryStar, resName: ['Common', 'Bag', 'UIAni'], parentID: PANELLAYER, record: () => new MilitaryUpgradeParam() },
+  { name: PanelManageIdx.COMMON_PROPERTY_S_INFO, className: 'PropertySInfo', _class: PropertySInfo, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new PSInfoParam() },
   { name: PanelManageIdx.PLAYER_CDK, className: 'CDKConvert', _class: CDKConvert, resName: profile, parentID: PANELLAYER },
 );
-addPanelRecord('HotfixWindowData', () => new HotfixWindowData());
-addPanelRecord('PSInfoParam', () => new PSInfoParam());
-addPanelRecord('PlayerHeadData', () => new PlayerHeadData());
-addPanelRecord('BagData', () => new TempleInfoData());
-addPanelRecord('ReputationUnlockParam', () => new ReputationUnlockParam());
-addPanelRecord('MilitaryStarParam', () => new MilitaryUpgradeParam());
 
 LordData.lordClass.push({ name: 5, _class: Reputation }, { name: 6, _class: Military });

@@ -4,7 +4,6 @@ import { addHandlers, addHooks } from '../core/features';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanelRecord } from '../core/panelRecords';
 import { SceneType } from '../core/SceneType';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
@@ -48,20 +47,14 @@ QF_SceneManage.initSceneObject.push({ ID: SceneType.WMAP, _class: WMapScene, nam
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.MAP_CITYHEROUI, className: 'WMapCityHeroUI', _class: WMapCityHeroUI, resName: ['WolrdMap'], parentID: PANELLAYER },
+  { name: PanelManageIdx.MAP_CITYHEROUI, className: 'WMapCityHeroUI', _class: WMapCityHeroUI, resName: ['WolrdMap'], parentID: PANELLAYER, record: () => new WMapCityHeroUIData() },
   { name: PanelManageIdx.MAP_CITY_REWARDS, className: 'WMapCityRewards', _class: WMapCityRewards, resName: ['WolrdMap'], parentID: POPUPLAYER },
   { name: PanelManageIdx.MAP_CITY_STEP_REWARDS, className: 'WMapCityStepRewards', _class: WMapCityStepRewards, resName: ['WolrdMap'], parentID: PANELLAYER },
   { name: PanelManageIdx.MAP_CITY_BONUS, className: 'WMapCitybonus', _class: WMapCitybonus, resName: ['WolrdMap'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.MAP_CITYOPERATIONG, className: 'WMapCitySelect', _class: WMapCitySelect, resName: ['WolrdMap'], parentID: PANELLAYER },
-  { name: PanelManageIdx.MAP_HEROFIGHTING, className: 'WMapHeroFightingUI', _class: WMapHeroFightingUI, resName: ['WolrdMap'], parentID: PANELLAYER },
+  { name: PanelManageIdx.MAP_CITYOPERATIONG, className: 'WMapCitySelect', _class: WMapCitySelect, resName: ['WolrdMap'], parentID: PANELLAYER, record: () => new WMapCitySelectData() },
+  { name: PanelManageIdx.MAP_HEROFIGHTING, className: 'WMapHeroFightingUI', _class: WMapHeroFightingUI, resName: ['WolrdMap'], parentID: PANELLAYER, record: () => new WMapHeroFightingUIData() },
   { name: PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES, className: 'WMapHeroFightingGuidelines', _class: WMapHeroFightingGuidelines, resName: ['WolrdMap'], parentID: PANELLAYER },
-  { name: PanelManageIdx.MAP_CITYSWEEPING, className: 'WMapCitySweeping', _class: WMapCitySweeping, resName: ['WolrdMap'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.MAP_HEROFRAGMENT_DROP, className: 'WMapHeroFragmentDrop', _class: WMapHeroFragmentDrop, resName: ['WolrdMap'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.MAP_PEOPLERTRIBUTE, className: 'WMapPeopleTribute', _class: WMapPeopleTribute, resName: ['WolrdMap'], parentID: PANELLAYER },
+  { name: PanelManageIdx.MAP_CITYSWEEPING, className: 'WMapCitySweeping', _class: WMapCitySweeping, resName: ['WolrdMap'], parentID: POPUPLAYER, record: () => new WMapCitySweepingData() },
+  { name: PanelManageIdx.MAP_HEROFRAGMENT_DROP, className: 'WMapHeroFragmentDrop', _class: WMapHeroFragmentDrop, resName: ['WolrdMap'], parentID: POPUPLAYER, record: () => new WMapHeroFragmentDropParam() },
+  { name: PanelManageIdx.MAP_PEOPLERTRIBUTE, className: 'WMapPeopleTribute', _class: WMapPeopleTribute, resName: ['WolrdMap'], parentID: PANELLAYER, record: () => new WMapPeopleTributeData() },
 );
-addPanelRecord('WMapCityHeroUIData', () => new WMapCityHeroUIData());
-addPanelRecord('WMapPeopleTributeData', () => new WMapPeopleTributeData());
-addPanelRecord('WMapCitySelectData', () => new WMapCitySelectData());
-addPanelRecord('WMapHeroFightingUIData', () => new WMapHeroFightingUIData());
-addPanelRecord('WMapCitySweepingData', () => new WMapCitySweepingData());
-addPanelRecord('WMapHeroFragmentDropParam', () => new WMapHeroFragmentDropParam());

@@ -8,7 +8,6 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
-import { makePanelRecord } from '../../core/panelRecords';
 import { SceneType } from '../../core/SceneType';
 import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
 import { SysGameConfig } from '../../core/SysGameConfig';
@@ -327,7 +326,7 @@ export class PanelManage {
       report(`getPanelUIData失败 面板ID错误:${id}`);
       return null;
     }
-    return makePanelRecord(row.className);
+    return row.record?.() ?? new ComPublicData();
   }
 
   getShowPanelArr(): Panel[] {

@@ -1,3 +1,4 @@
+import type { ComPublicData } from '../../core/ComPublicData';
 import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { PanelManageLayer } from '../../core/PanelManageLayer';
 import type { ComponentBasis } from './ComponentBasis';
@@ -18,4 +19,6 @@ export interface PanelRow {
   /** For members of a legion. */
   isLegion?: boolean;
   addChildMin?: boolean;
+  /** Makes the record with which it is opened, where that is more than a plain one. */
+  record?: () => ComPublicData;
 }

@@ -2,10 +2,8 @@ import { addHooks } from '../../core/features';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
-import { addPanelRecord } from '../../core/panelRecords';
 import { ComponentBasis } from '../framework/ComponentBasis';
 import { PanelManage } from '../framework/PanelManage';
-import type { PanelRow } from '../framework/PanelRow';
 import { TweenEffect } from '../framework/TweenEffect';
 import { BoxAniParam } from './BoxAniParam';
 import { BoxViewInfoPopup } from './BoxViewInfoPopup';
@@ -49,51 +47,26 @@ import { TextPromptParam } from './TextPromptParam';
 
 const { POPUPLAYER, NOTICELAYER, MSAGBOXLAYER, TOPLAYER } = PanelManageLayer;
 
-const panel = (name: Idx, className: string, _class: unknown, parentID = POPUPLAYER, resName = ['Common']): PanelRow =>
-  ({ name, className, _class: _class as PanelRow['_class'], resName, parentID });
-
 PanelManage.initPanelObject.push(
-  panel(Idx.COMMON_PROMPT_TEXT, 'TextPrompt', TextPrompt, TOPLAYER),
-  panel(Idx.COMMON_MESSAGEBOX, 'MessageBox', MessageBox, MSAGBOXLAYER),
-  panel(Idx.COMMON_WAIT, 'CommonWait', CommonWait, TOPLAYER),
-  panel(Idx.COMMON_PROP_PREVIEW, 'ComPropPreview', ComPropPreview),
-  panel(Idx.COMMON_OBTAIN_DIALOG, 'ObtainItem_Dialog', ObtainItem_Dialog, POPUPLAYER, ['Common', 'Head']),
-  panel(Idx.COMMON_BOXANIMATION, 'ComBoxAnimation', ComBoxAnimation),
-  panel(Idx.COMMON_BOXREVIEW, 'CommonBoxReview', CommonBoxReview),
-  panel(Idx.COMMON_OBTAIN_SWAP, 'ObtainItem_Swap', ObtainItem_Swap),
-  panel(Idx.COMMON_RANKING, 'CommonRanking', CommonRanking),
-  panel(Idx.COMMON_BUY_COUNT, 'CommonBuyCount', CommonBuyCount),
-  panel(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'ItemViewInfoPopup', ItemViewInfoPopup),
-  panel(Idx.COMMON_BOX_VIEWINFOPOPUP, 'BoxViewInfoPopup', BoxViewInfoPopup),
-  panel(Idx.COMMON_ITEM_ACCESSPOPUP, 'ItemAccessPopup', ItemAccessPopup, POPUPLAYER, ['Common', 'Item']),
-  panel(Idx.COMMON_BATTLE_TEAM, 'CommonBattleTeam', CommonBattleTeam),
-  panel(Idx.COMMON_TEAM_VIEW, 'CommonTeamView', CommonTeamView),
-  panel(Idx.COMMON_DESCRIPTIONWINDOW, 'DescriptionWindow', DescriptionWindow),
-  panel(Idx.COMMON_NOTICE, 'ComNotice', ComNotice, NOTICELAYER),
-  panel(Idx.COMMON_ACHIEVE, 'ComAchieve', ComAchieve, NOTICELAYER),
+  { name: Idx.COMMON_PROMPT_TEXT, className: 'TextPrompt', _class: TextPrompt, resName: ['Common'], parentID: TOPLAYER, record: () => TextPromptParam.create() },
+  { name: Idx.COMMON_MESSAGEBOX, className: 'MessageBox', _class: MessageBox, resName: ['Common'], parentID: MSAGBOXLAYER, record: () => MessageBoxData.create() },
+  { name: Idx.COMMON_WAIT, className: 'CommonWait', _class: CommonWait, resName: ['Common'], parentID: TOPLAYER, record: () => new CommonWaitParam() },
+  { name: Idx.COMMON_PROP_PREVIEW, className: 'ComPropPreview', _class: ComPropPreview, resName: ['Common'], parentID: POPUPLAYER, record: () => new ComPropPreviewParamn() },
+  { name: Idx.COMMON_OBTAIN_DIALOG, className: 'ObtainItem_Dialog', _class: ObtainItem_Dialog, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new ObtainItemDialogData() },
+  { name: Idx.COMMON_BOXANIMATION, className: 'ComBoxAnimation', _class: ComBoxAnimation, resName: ['Common'], parentID: POPUPLAYER, record: () => new BoxAniParam() },
+  { name: Idx.COMMON_BOXREVIEW, className: 'CommonBoxReview', _class: CommonBoxReview, resName: ['Common'], parentID: POPUPLAYER, record: () => new CommonBoxReviewData() },
+  { name: Idx.COMMON_OBTAIN_SWAP, className: 'ObtainItem_Swap', _class: ObtainItem_Swap, resName: ['Common'], parentID: POPUPLAYER, record: () => new ObtainItemSwapData2() },
+  { name: Idx.COMMON_RANKING, className: 'CommonRanking', _class: CommonRanking, resName: ['Common'], parentID: POPUPLAYER, record: () => new CommonRankingParam() },
+  { name: Idx.COMMON_BUY_COUNT, className: 'CommonBuyCount', _class: CommonBuyCount, resName: ['Common'], parentID: POPUPLAYER, record: () => new CommonBuyCountParam() },
+  { name: Idx.COMMON_ITEM_VIEWINFOPOPUP, className: 'ItemViewInfoPopup', _class: ItemViewInfoPopup, resName: ['Common'], parentID: POPUPLAYER, record: () => new ItemViewInfoPopupData() },
+  { name: Idx.COMMON_BOX_VIEWINFOPOPUP, className: 'BoxViewInfoPopup', _class: BoxViewInfoPopup, resName: ['Common'], parentID: POPUPLAYER, record: () => new BoxViewInfoPopupData() },
+  { name: Idx.COMMON_ITEM_ACCESSPOPUP, className: 'ItemAccessPopup', _class: ItemAccessPopup, resName: ['Common', 'Item'], parentID: POPUPLAYER, record: () => new ItemAccessPopupData() },
+  { name: Idx.COMMON_BATTLE_TEAM, className: 'CommonBattleTeam', _class: CommonBattleTeam, resName: ['Common'], parentID: POPUPLAYER, record: () => new CommonBattleTeamparam() },
+  { name: Idx.COMMON_TEAM_VIEW, className: 'CommonTeamView', _class: CommonTeamView, resName: ['Common'], parentID: POPUPLAYER, record: () => new CommonTeamViewData() },
+  { name: Idx.COMMON_DESCRIPTIONWINDOW, className: 'DescriptionWindow', _class: DescriptionWindow, resName: ['Common'], parentID: POPUPLAYER, record: () => new DescriptionWindowData() },
+  { name: Idx.COMMON_NOTICE, className: 'ComNotice', _class: ComNotice, resName: ['Common'], parentID: NOTICELAYER, record: () => new ComNoticeParam() },
+  { name: Idx.COMMON_ACHIEVE, className: 'ComAchieve', _class: ComAchieve, resName: ['Common'], parentID: NOTICELAYER, record: () => new ComAchieveParam() },
 );
-
-// Found by the panel's class name and an ending, whatever the record's own class is called.
-for (const [name, make] of Object.entries({
-  TextPromptParam: () => TextPromptParam.create(),
-  MessageBoxData: () => MessageBoxData.create(),
-  CommonWaitParam: () => new CommonWaitParam(),
-  ComPropPreviewParam: () => new ComPropPreviewParamn(),
-  ObtainItem_DialogData: () => new ObtainItemDialogData(),
-  ComBoxAnimationParam: () => new BoxAniParam(),
-  CommonBoxReviewData: () => new CommonBoxReviewData(),
-  ObtainItem_SwapData: () => new ObtainItemSwapData2(),
-  CommonRankingParam: () => new CommonRankingParam(),
-  CommonBuyCountParam: () => new CommonBuyCountParam(),
-  ItemViewInfoPopupData: () => new ItemViewInfoPopupData(),
-  BoxViewInfoPopupData: () => new BoxViewInfoPopupData(),
-  ItemAccessPopupData: () => new ItemAccessPopupData(),
-  CommonBattleTeamParam: () => new CommonBattleTeamparam(),
-  CommonTeamViewData: () => new CommonTeamViewData(),
-  DescriptionWindowData: () => new DescriptionWindowData(),
-  ComNoticeParam: () => new ComNoticeParam(),
-  ComAchieveParam: () => new ComAchieveParam(),
-})) addPanelRecord(name, make);
 
 addHooks({ MessageBox, CommonWait });
 
