@@ -115,11 +115,6 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
     return WITH_STATES.includes(this.type);
   }
 
-  /** The mode has several teams, and a hero fights in one of them only. */
-  protected get hasSeveralTeams(): boolean {
-    return this.type === BattleType.COMBAT_TYPE_GROUPS || !!TEAMS_OF[this.type];
-  }
-
   /** The team other than the edited one that holds the hero. */
   protected otherTeam(hero: HeroDataClass): OtherTeam | null {
     if (this.type === BattleType.COMBAT_TYPE_GROUPS) {

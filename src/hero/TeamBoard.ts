@@ -6,8 +6,8 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import type { HeroDataClass } from './HeroDataClass';
+import { PLACES } from './teamRules';
 
-const PLACES = 6;
 const BACK_ROW = 3;
 const HERO_SCALE = [0.45, 0.4];
 const TROOP_SCALE = [0.25, 0.2];

@@ -20,6 +20,7 @@ import { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { layer } from '../ui/framework/layer';
 import { MapDrag } from '../ui/framework/MapDrag';
 import { Build } from './Build';
 import type { BuildCell } from './BuildCell';
@@ -456,12 +457,6 @@ export class HomeMap extends ComponentBasis {
       else prompt(NO_FREE_PLOT);
     }
   }
-}
-
-function layer(name: string): UiComponent {
-  const made = new UiComponent();
-  made.name = name;
-  return made;
 }
 
 /** The press that lets go may be one of the ring's own buttons, or open it elsewhere. */

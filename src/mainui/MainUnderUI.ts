@@ -29,6 +29,7 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { ShopLogic } from '../shop/ShopLogic';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { layer } from '../ui/framework/layer';
 import { CityData } from '../worldmap/CityData';
 import { barDots } from './barDots';
 import { BUBBLE_ID_TF_ING, bubbleWaits } from './bubbles';
@@ -110,8 +111,8 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   private m_aryBubbleID: number[] = [];
   private m_nBubbleTime = 0;
   private m_isPauseBubble = false;
-  private readonly leftGroup = group('GroupX');
-  private readonly rightGroup = group('GroupY');
+  private readonly leftGroup = layer('GroupX');
+  private readonly rightGroup = layer('GroupY');
   private readonly left = this.m_comBase.getChild('lod_leftdown');
   private readonly right = this.m_comBase.getChild('lod_btnPos');
   private readonly shortcuts = this.m_comBase.getChild('lst_right');
@@ -591,12 +592,6 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     this.m_isPauseBubble = true;
     this.stopBubbleTransition();
   }
-}
-
-function group(name: string): UiComponent {
-  const made = new UiComponent();
-  made.name = name;
-  return made;
 }
 
 /** Moves values that a guide has put on a button into the record of its screen. */

@@ -43,8 +43,6 @@ const PIXELS_PER_SECOND = 141;
 type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star'>;
 type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star.lst_rewards'>;
 
-const language = (id: number, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
-
 /** All that the campaign pays: milestones, stars of each city, and the way to the cities' bonus. */
 export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {
   private MaxCityId = 0;
@@ -102,8 +100,8 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     const cleared = WorldMapData.getMaxCityClearanceId();
     view.setPage('c_cityreward', !next ? 2 : cleared >= Number(next.id) ? 1 : 0);
     if (next) {
-      view.getChild('text_title').text = language(STEP_CITY, next.name);
-      view.getChild('text_city').text = language(CITIES_LEFT, Number(next.id) - cleared);
+      view.getChild('text_title').text = TemplateReader.getLanguageById2(STEP_CITY, next.name);
+      view.getChild('text_city').text = TemplateReader.getLanguageById2(CITIES_LEFT, Number(next.id) - cleared);
     }
     this.steps = splitList(next?.Mutirewards);
     view.getChild('lst_rewad').numItems = this.steps.length;
@@ -120,7 +118,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     const progress = WorldMapData.WCityDataS.get(id);
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, id);
     const tiers = starTiers(city);
-    row.getChild('text_city').text = language(CITY, id, city?.name);
+    row.getChild('text_city').text = TemplateReader.getLanguageById2(CITY, id, city?.name);
     const button = row.getChild('btn_rewards');
     button.offAll(this);
     button.onClick(this, this.RewardsAndJump, [id]);
@@ -128,13 +126,13 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     if (id <= this.MaxCityId) {
       state = (progress?.StarIsAllRewards() ?? -1) >= 0 ? 0 : progress?.isMaxStar() ? 1 : 2;
       const next = tiers.find((_, place) => progress?.starRewards[place] !== '1') ?? tiers.at(-1);
-      row.getChild('text_title').text = language(TIER, next?.stars ?? 0);
+      row.getChild('text_title').text = TemplateReader.getLanguageById2(TIER, next?.stars ?? 0);
       row.getChild('text_star').text = ComFunConfig.frameColorCurrAndNeed(progress?.commStarAll ?? 0, next?.stars ?? 0);
       const list = row.getChild('lst_rewards');
       list.setRenderer(this, (place: number, slot: TierSlot) => this.onCityStarRewadRenderer(tiers[place], progress?.starRewards[place] === '1', slot));
       list.numItems = tiers.length;
     } else {
-      row.getChild('text_tips').text = language(CLEAR_FIRST, TemplateReader.getTemplateById(TemplateReader.CITY, id - 1)?.name);
+      row.getChild('text_tips').text = TemplateReader.getLanguageById2(CLEAR_FIRST, TemplateReader.getTemplateById(TemplateReader.CITY, id - 1)?.name);
     }
     row.setPage('c_city', state);
     button.setPage('c_ani', state === 0 ? 1 : 0);
@@ -142,7 +140,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
 
   private onCityStarRewadRenderer(tier: StarTier, taken: boolean, slot: TierSlot): void {
     ComSlot.setComSlot(slot.getChild('com_slot'), tier.reward.split(',')[0]);
-    slot.getChild('text_star').text = language(TIER_STARS, tier.stars);
+    slot.getChild('text_star').text = TemplateReader.getLanguageById2(TIER_STARS, tier.stars);
     slot.setPage('c_star', 1);
     slot.setPage('cState', taken ? 2 : 0);
   }
@@ -184,7 +182,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: language(HELP), button: this.m_comBase.getChild('btn_help') });
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById2(HELP), button: this.m_comBase.getChild('btn_help') });
   }
 
   /** The ground runs past the figure: two pictures, one behind the other. */

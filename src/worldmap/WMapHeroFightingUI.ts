@@ -51,7 +51,6 @@ const FLY_EVERY = 300;
 type Card = UiOf<'WolrdMap/WMapHeroFightingUI.List'>;
 type HeroStage = RowOf<typeof TemplateReader.FBCITYHERO>;
 
-const language = (id: number, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
 const soul = (item: unknown, count = 1) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`;
 
 /** The hero of a city: his stages to fight and to sweep, and visits that bring his souls. */
@@ -155,7 +154,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     ComFunConfig.createHeroSpineAni(view.getChild('lod_heroIcon'), null, hero.id);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), hero.potential);
     view.getChild('text_name').text = ComFunConfig.frameColor(String(hero.name), ResConfig.getTxtQulityColor(Number(hero.potential) + 1));
-    this.setTitle({ strTitle: language(TITLE, city.name) });
+    this.setTitle({ strTitle: TemplateReader.getLanguageById2(TITLE, city.name) });
     view.getChild('btn_left').visible = WorldMapData.getCityIsClearance(record.cityId + 1);
     view.getChild('btn_right').visible = record.cityId > 1;
   }
@@ -169,7 +168,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const row = this.stages[index];
     const won = index < this.current;
     const power = card.getChild('text_power');
-    power.text = language(POWER, ComFunConfig.frameValue2(Number(row.power_show)));
+    power.text = TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(Number(row.power_show)));
     power.color = ManageBasis.CharData.TotalPower < Number(row.power_show) ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
     card.setPage('c_Show', won ? 1 : 0);
     const firstRewards = String(row.rewards_show).split(',');
@@ -186,7 +185,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     cost.icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
     cost.title = ComFunConfig.frameValue(food);
     const button = card.getChild('btn_ltx');
-    button.title = language(won ? SWEEP : FIGHT);
+    button.title = TemplateReader.getLanguageById2(won ? SWEEP : FIGHT);
     button.enabled = index <= this.current;
     button.offAll(this);
     if (index <= this.current) button.onClick(this, this.selectHeroFigting, [Number(row.id)]);
@@ -206,14 +205,14 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const free = progress.baifangFreeTimes;
     const { frameAbridgeColorCurrNoZero: left, frameValue } = ComFunConfig;
     this.CurrVisitConsume = Number(String(hero.visitNum).split(':')[2]) || 1;
-    view.getChild('baifangNum').text = language(VISITS_LEFT) + left(progress.baifangTimes, this.allowance);
-    view.getChild('text_free').text = language(FREE_LEFT, left(free, Number(city.freetime)));
-    view.getChild('ltx0').text = language(FREE_A_DAY, city.freetime);
+    view.getChild('baifangNum').text = TemplateReader.getLanguageById2(VISITS_LEFT) + left(progress.baifangTimes, this.allowance);
+    view.getChild('text_free').text = TemplateReader.getLanguageById2(FREE_LEFT, left(free, Number(city.freetime)));
+    view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY, city.freetime);
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
     view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);
     const offer = OFFERS[ManageBasis.classes.HeroData?.getHeroLocaStates(hero.id) ?? 0];
     view.getChild('gp_tips').visible = !!offer;
-    if (offer) view.getChild('btn_JumpHeroUI').title = language(offer);
+    if (offer) view.getChild('btn_JumpHeroUI').title = TemplateReader.getLanguageById2(offer);
     const open = (progress.ordinaryStar[this.stages.length - 1] ?? 0) > 0;
     view.setPage('Show', !open ? 1 : free > 0 ? 2 : 0);
     for (const name of ['baifang_ltx', 'baifang10_ltx'] as const) view.getChild(name).setPage('c_ani', open && free > 0 ? 1 : 0);
@@ -240,7 +239,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_VISIT });
     } else if (this.allowance < mostVisits()) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: language(MORE_WITH_VIP), okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RECHARGE_TAB })),
+        content: TemplateReader.getLanguageById2(MORE_WITH_VIP), okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RECHARGE_TAB })),
       });
     } else {
       prompt(NO_VISIT_LEFT);

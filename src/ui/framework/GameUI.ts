@@ -4,12 +4,7 @@ import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { stage } from '../../engine/Stage';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
-
-function layer(name: string): UiComponent {
-  const component = new UiComponent();
-  component.name = name;
-  return component;
-}
+import { layer } from './layer';
 
 /** The root of everything above the scenes: the layers that panels live in, from bottom to top. */
 export class GameUI extends UiComponent {

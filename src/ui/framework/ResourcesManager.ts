@@ -59,11 +59,6 @@ export class ResourcesManager {
     return (ResourcesManager._inst ??= new ResourcesManager());
   }
 
-  /** The texture address of an item, by package and name. */
-  static getItemAsset(pkg: string, item: string): unknown {
-    return UiPackage.itemByUrl(`ui://${pkg}/${item}`)?.item ?? null;
-  }
-
   AddPackage(names: string[], complete: Callback | null = null, progress: Progress | null = null, files: LoadItem[] = [], priority: LoadItem['priority'] = 1): void {
     const packages = [...new Set(names)].filter((name) => this.wanted(name) && !ResourcesManager.AlreadyLoadedUI.get(name));
     const missing = files.filter((file) => !this.isLoaded(file.url));

@@ -1,9 +1,8 @@
 import { beforeAll, describe, expect, it } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
+import { table } from '../framework/testing/panels';
 import { boxContents, choiceSummary, ownership, sortEntries } from './boxContents';
-
-const table = (key: string, ...data: unknown[][]) => ({ key: key.split(' '), data });
 
 beforeAll(() => {
   TemplateReader.useTables({

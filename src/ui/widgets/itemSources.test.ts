@@ -2,9 +2,9 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
+import { table } from '../framework/testing/panels';
 import { leadsToItem, linkParameters, placesOf, sourcesOf, type Source } from './itemSources';
 
-const table = (key: string, ...data: unknown[][]) => ({ key: key.split(' '), data });
 const ITEM = 50;
 
 /** Rows of the source table: name, function, panel, parameters, activities, sort. */

@@ -6,7 +6,7 @@ export interface Candidate {
   front: boolean;
 }
 
-export const PLACES = 6;
+const PLACES = 6;
 export const EMPTY = -1;
 
 const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
