@@ -1,6 +1,6 @@
 import { splitList } from '../src/core/splitList';
-import type { Reply } from '../src/proto/Proto';
 import type { Init } from '../src/proto/codec';
+import type { Reply } from '../src/proto/Proto';
 import type { Context } from './Context';
 import type { Player } from './Player';
 import { row, table } from './tables';

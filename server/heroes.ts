@@ -1,9 +1,9 @@
 import { helps } from '../src/core/attributeScope';
 import { readProps } from '../src/core/readProps';
 import { splitList } from '../src/core/splitList';
+import { shownSkillLevel, TRAINING_SLOTS } from '../src/hero/rules';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
-import { shownSkillLevel, TRAINING_SLOTS } from '../src/hero/rules';
 import { bonuses } from './bonuses';
 import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from './Player';

@@ -1,7 +1,7 @@
 import { splitList } from '../../src/core/splitList';
-import type { Context } from '../Context';
-import { closeStage, openStage } from '../battles';
 import { attributes, FOOD, LEVEL, NOT_ENOUGH, VIP_LEVEL } from '../attributes';
+import { closeStage, openStage } from '../battles';
+import type { Context } from '../Context';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';

@@ -1,5 +1,5 @@
-import { report } from '../engine/report';
 import { Pool } from '../engine/Pool';
+import { report } from '../engine/report';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';

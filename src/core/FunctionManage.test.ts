@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest';
-import { startHeadless } from '../engine/testing/headless';
 import { setReporter } from '../engine/report';
+import { startHeadless } from '../engine/testing/headless';
 import { FunctionManage } from './FunctionManage';
 import { FunctionManageIdx as Idx } from './FunctionManageIdx';
 import { GameConfig } from './GameConfig';

@@ -1,3 +1,4 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -7,7 +8,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
-import { ActivityLogic } from '../activity/ActivityLogic';
 import { TechLogic } from '../home/TechLogic';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';

@@ -1,3 +1,6 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { HeroCityWarState } from '../citywar/HeroCityWarState';
+import { HeroState } from '../citywar/HeroState';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { BattleType } from '../core/BattleType';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -14,9 +17,6 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import { ActivityLogic } from '../activity/ActivityLogic';
-import { HeroCityWarState } from '../citywar/HeroCityWarState';
-import { HeroState } from '../citywar/HeroState';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import type { HeroDataClass } from './HeroDataClass';

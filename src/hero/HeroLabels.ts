@@ -1,11 +1,11 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { jobName } from '../core/jobs';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { jobName } from '../core/jobs';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { HeroSkills } from './HeroSkills';

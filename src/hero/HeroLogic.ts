@@ -1,3 +1,4 @@
+import { ActivityHeroCoupleData } from '../activity/ActivityHeroCoupleData';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -13,7 +14,6 @@ import { type Body, type Code, Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
-import { ActivityHeroCoupleData } from '../activity/ActivityHeroCoupleData';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { PubLogic } from '../recruit/PubLogic';

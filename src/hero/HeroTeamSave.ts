@@ -14,8 +14,8 @@ import { Callback } from '../engine/Callback';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { MessageBox } from '../ui/widgets/MessageBox';
-import type { HeroDataClass } from './HeroDataClass';
 import { HeroData } from './HeroData';
+import type { HeroDataClass } from './HeroDataClass';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamRules } from './HeroTeamRules';
 

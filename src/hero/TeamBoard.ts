@@ -1,6 +1,6 @@
+import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import type { Skeleton } from '../engine/Skeleton';
-import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';

@@ -8,8 +8,8 @@ import { Callback } from '../engine/Callback';
 import { Ease } from '../engine/Ease';
 import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
-import type { HeroDataClass } from './HeroDataClass';
 import { HeroData } from './HeroData';
+import type { HeroDataClass } from './HeroDataClass';
 import { BRIEF_TIPS } from './HeroTeamLinkEffect';
 import { isActive, type Link } from './linkGroups';
 

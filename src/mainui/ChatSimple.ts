@@ -10,8 +10,8 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { LegionData } from '../legion/LegionData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { ChatLogic } from '../social/ChatLogic';
 import type { ChatInfo } from '../social/ChatInfo';
+import { ChatLogic } from '../social/ChatLogic';
 import { ChatTypeInterface } from '../social/ChatTypeInterface';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 

@@ -1,3 +1,4 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -9,7 +10,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { ActivityLogic } from '../activity/ActivityLogic';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
 import type { Controller } from '../engine/ui/Controller';

@@ -1,7 +1,7 @@
+import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
-import { num } from '../core/num';
 import type { Messages } from '../proto/gen/messages';
 
 type WireProc = Messages['ProtoPlayer.PlayerFuncMissProc'];

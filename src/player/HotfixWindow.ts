@@ -1,11 +1,11 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { report } from '../engine/report';
 import type { UiText } from '../engine/ui/UiText';
-import { ManageBasis } from '../core/ManageBasis';
-import { PanelManageIdx } from '../core/PanelManageIdx';
-import { TemplateReader } from '../core/TemplateReader';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { HotfixWindowData } from './HotfixWindowData';
 import { PlayerHeadLogic } from './PlayerHeadLogic';

@@ -1,6 +1,6 @@
+import { GameEventManager } from '../core/GameEventManager';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { GameEventManager } from '../core/GameEventManager';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { WorldMap } from './WorldMap';
 

@@ -1,4 +1,5 @@
 import type { PointData } from 'pixi.js';
+import { ComFunConfig } from '../core/ComFunConfig';
 import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
@@ -11,7 +12,6 @@ import { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import type { Reply } from '../proto/Proto';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
-import { ComFunConfig } from '../core/ComFunConfig';
 import { CityTributeRewardsData } from './CityTributeRewardsData';
 import { type CityRow, cityStages, type StageRow, stageId, WMapCityClass } from './WMapCityClass';
 

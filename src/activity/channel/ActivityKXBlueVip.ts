@@ -9,11 +9,11 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { LoginLogic } from '../../net/LoginLogic';
 import { openAddress } from '../../platform/openAddress';
+import { VipStatus } from '../../platform/vipStatus';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityWindow } from './ActivityWindow';
 import { activityRows, type ChannelActivity, type ChannelRow, claim, sortRows } from './channelActivity';
 import { showPictures } from './showPictures';
-import { VipStatus } from '../../platform/vipStatus';
 
 /** Two families of memberships; each is an activity of its own. */
 const YELLOW = 138;

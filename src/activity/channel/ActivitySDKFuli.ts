@@ -1,7 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';

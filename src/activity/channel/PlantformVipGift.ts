@@ -1,8 +1,8 @@
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import { ActivitySDKType } from '../../platform/ActivitySDKType';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
+import { ActivitySDKType } from '../../platform/ActivitySDKType';
 import { GiftStatus } from '../../platform/giftStatus';
 import { PlantformGiftList } from './PlantformGiftList';
 import type { Gift } from './PlantformPage';

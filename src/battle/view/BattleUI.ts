@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
 import { prompt } from '../../core/prompt';
@@ -6,7 +7,6 @@ import { SoundType } from '../../core/SoundType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { Callback } from '../../engine/Callback';
 import { FrameAnimation } from '../../engine/FrameAnimation';
 import type { PointerInfo } from '../../engine/Input';

@@ -1,10 +1,10 @@
 import type { ComPublicData } from '../../core/ComPublicData';
+import { handlers } from '../../core/features';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameConfig } from '../../core/GameConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { handlers } from '../../core/features';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';

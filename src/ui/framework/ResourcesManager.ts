@@ -1,9 +1,9 @@
+import { askHostPage } from '../../core/hostPage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { askHostPage } from '../../core/hostPage';
 import { Callback } from '../../engine/Callback';
 import { loader, type LoadItem } from '../../engine/Loader';
 import { textures } from '../../engine/Textures';

@@ -1,10 +1,10 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest';
-import type { Callback } from '../../engine/Callback';
-import { startHeadless } from '../../engine/testing/headless';
 import { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { Callback } from '../../engine/Callback';
+import { startHeadless } from '../../engine/testing/headless';
 import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
 
 let went: number[];

@@ -1,10 +1,10 @@
-import { splitList } from '../../core/splitList';
-import { report } from '../../engine/report';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { report } from '../../engine/report';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import { boxContents, choiceSummary, ownership, sortEntries, type BoxContents } from './boxContents';
 import type { BoxViewInfoPopupData } from './BoxViewInfoPopupData';

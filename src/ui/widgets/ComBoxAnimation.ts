@@ -1,11 +1,11 @@
-import { splitList } from '../../core/splitList';
-import { Callback } from '../../engine/Callback';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
+import { splitList } from '../../core/splitList';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import type { BoxAniParam } from './BoxAniParam';
 import { ObtainItemDialogData } from './ObtainItemDialogData';

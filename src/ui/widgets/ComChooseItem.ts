@@ -1,10 +1,10 @@
-import { splitList } from '../../core/splitList';
-import { UiComponent } from '../../engine/ui/UiComponent';
-import type { UiList } from '../../engine/ui/UiList';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { choicesOf, ownership } from './boxContents';
 import { ComSlot } from './ComSlot';
 

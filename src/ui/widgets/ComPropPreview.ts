@@ -1,6 +1,6 @@
 import { propName } from '../../core/attr';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { GameEventManager } from '../../core/GameEventManager';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import type { ComPropPreviewParamn } from './ComPropPreviewParamn';
 

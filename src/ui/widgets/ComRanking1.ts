@@ -1,10 +1,10 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { ComFunConfig } from '../../core/ComFunConfig';
-import { ManageBasis } from '../../core/ManageBasis';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ComponentBasis } from '../framework/ComponentBasis';
 import { ComRanking1Data } from './ComRanking1Data';
 import { ComSlot } from './ComSlot';

@@ -1,11 +1,11 @@
+import { ManageBasis } from '../../core/ManageBasis';
 import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
 import type { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { ManageBasis } from '../../core/ManageBasis';
-import { TemplateReader } from '../../core/TemplateReader';
 import { ComponentBasis } from '../framework/ComponentBasis';
 
 type Target = Callback | (() => void);

@@ -1,17 +1,17 @@
-import { ceilSafe, floorSafe } from '../../core/num';
-import { openPanel } from '../../core/openPanel';
-import { grayFilter } from '../../engine/Filters';
-import type { PointerInfo } from '../../engine/Input';
-import { Callback } from '../../engine/Callback';
-import type { UiComponent } from '../../engine/ui/UiComponent';
-import { UiPackage } from '../../engine/ui/UiPackage';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { ceilSafe, floorSafe } from '../../core/num';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { grayFilter } from '../../engine/Filters';
+import type { PointerInfo } from '../../engine/Input';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
 import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, slotContent, slotPictures, TECH } from './slotContent';
 
 export interface SlotRecord {

@@ -1,11 +1,3 @@
-import { guideDone } from '../../core/guide';
-import { openPanel } from '../../core/openPanel';
-import { prompt } from '../../core/prompt';
-import { splitList } from '../../core/splitList';
-import { Callback } from '../../engine/Callback';
-import type { PointerInfo } from '../../engine/Input';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import type { UiList } from '../../engine/ui/UiList';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -13,17 +5,25 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../framework/QF_Window';
 import type { BattleTeam, CommonBattleTeamparam } from './CommonBattleTeamparam';
 import { ComSlot } from './ComSlot';
-import { teamName } from './teamName';
 import { TeamAni } from './TeamAni';
 import { EMPTY, emptyTeam, fillTeams, teamText } from './teamFill';
+import { teamName } from './teamName';
 
 type Slot = UiOf<'Common/Com_Slot_Default'>;
 

@@ -1,14 +1,14 @@
-import { openPanel } from '../../core/openPanel';
-import { prompt } from '../../core/prompt';
-import { Callback } from '../../engine/Callback';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
 

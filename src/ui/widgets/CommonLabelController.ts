@@ -1,15 +1,15 @@
-import { Callback } from '../../engine/Callback';
-import { Pool } from '../../engine/Pool';
-import { stage } from '../../engine/Stage';
-import { Tween } from '../../engine/Tween';
-import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
-import { UiPackage } from '../../engine/ui/UiPackage';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameConfig } from '../../core/GameConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { SceneType } from '../../core/SceneType';
+import { Callback } from '../../engine/Callback';
+import { Pool } from '../../engine/Pool';
+import { stage } from '../../engine/Stage';
+import { Tween } from '../../engine/Tween';
+import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
 import { GameUI } from '../framework/GameUI';
 import { CommonLabelControllerParam, type FloatLine } from './CommonLabelControllerParam';
 

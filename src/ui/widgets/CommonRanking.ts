@@ -1,10 +1,10 @@
-import { openPanel } from '../../core/openPanel';
-import { splitList } from '../../core/splitList';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import type { CommonRankingItem } from './CommonRankingItem';
 import type { CommonRankingParam } from './CommonRankingParam';

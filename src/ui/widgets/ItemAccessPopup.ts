@@ -1,14 +1,14 @@
-import { openPanel } from '../../core/openPanel';
-import { Callback, type Fn } from '../../engine/Callback';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import type { UiList } from '../../engine/ui/UiList';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Callback, type Fn } from '../../engine/Callback';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import { ItemAccessPopupData } from './ItemAccessPopupData';

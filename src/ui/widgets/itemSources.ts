@@ -1,5 +1,5 @@
-import { BattleType } from '../../core/BattleType';
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
+import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig as Data } from '../../core/GameDataConfig';
 import { hasId } from '../../core/hasId';
