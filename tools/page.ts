@@ -76,7 +76,7 @@ export interface Page {
 export async function servePage({ port = 0, gamePort = 0, host = '127.0.0.1' } = {}): Promise<Page> {
   const server = await createServer({
     // With a fixed port somebody develops: changed files reload the page.
-    server: { port, strictPort: port > 0, host, hmr: port > 0 ? undefined : false, warmup: { clientFiles: ['./main.ts'] } },
+    server: { port, strictPort: port > 0, host, hmr: port > 0 ? undefined : false, warmup: { clientFiles: ['./main.ts', '../src/app/Main.ts'] } },
     logLevel: 'error',
     plugins: [hostServices(gamePort), picturesOnDemand()],
   });

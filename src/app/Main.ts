@@ -1,3 +1,5 @@
+import '../engine/ui/elements';
+import './features';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { GameConfig } from '../core/GameConfig';

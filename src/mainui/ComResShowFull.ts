@@ -49,7 +49,7 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
   override onDisplay(): boolean {
     GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, this, this.UpData);
     GameEventManager.on(GameEventType.PLAYER_COLOR_GOLD_SWITCH, this, this.UpData);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.redrawFolding);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.refoldLater);
     this.isUnfolded = false;
     this.onClickCrossServer();
     this.UpData();
@@ -58,6 +58,7 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
   }
 
   override onHide(): void {
+    timer.clearAll(this);
     GameEventManager.offAllCaller(this);
     stage.off('up', this, this.onMouseUp);
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
@@ -130,6 +131,10 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
   private onClickShow(): void {
     this.isUnfolded = !this.isUnfolded;
     this.onClickCrossServer();
+  }
+
+  private refoldLater(): void {
+    timer.callLater(this, this.redrawFolding);
   }
 
   private redrawFolding(): void {

@@ -90,7 +90,7 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
 
   private listen(): void {
     const on = (method: (...args: never[]) => void, ...types: E[]) => types.forEach((type) => GameEventManager.on(type, this, method));
-    on(this.setData, E.PLAYER_ATTR_UPDATE, E.PLAYER_ATTR_UPDATE_SPECIFY);
+    on(this.redraw, E.PLAYER_ATTR_UPDATE, E.PLAYER_ATTR_UPDATE_SPECIFY);
     on(this.setTotalPower, E.HERO_UPDATA, E.BUILD_UPDATE);
     on(this.setName, E.PLAYER_NAME_CHANGE_SUCCESS);
     on(this.updateHead, E.PLAYER_HEAD_UPDATE, E.PLAYER_HEAD_FRAME_UPDATE);
@@ -108,6 +108,7 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
 
   override onHide(): void {
     super.onHide();
+    timer.clearAll(this);
     GameEventManager.offAllCaller(this);
   }
 
@@ -125,6 +126,11 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
     PlayerHeadFrameLogic.updateHead(this.m_player_icon as unknown as UiComponent);
     this.m_player_icon.showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
     this.showBonuses();
+  }
+
+  /** However many attributes change in a frame. */
+  private redraw(): void {
+    timer.callLater(this, this.setData);
   }
 
   setData(): void {

@@ -122,6 +122,24 @@ describe('the main interface', () => {
   });
 });
 
+it('draws each part once for a burst of changed attributes', () => {
+  const head = vi.spyOn(ManageBasis.CharData, 'getTotalPower');
+  const dots = vi.spyOn(LegionData, 'isHaveLegion');
+  const burst = (count: number) => {
+    head.mockClear();
+    dots.mockClear();
+    for (let value = 1; value <= count; value++) {
+      GameEventManager.event(E.PLAYER_ATTR_UPDATE_SPECIFY, { resID: 2, lastValue: value - 1, value });
+      GameEventManager.event(E.PLAYER_ATTR_UPDATE);
+    }
+    world.frame();
+    return [head.mock.calls.length, dots.mock.calls.length];
+  };
+  const one = burst(1);
+  expect(one[0]).toBe(1);
+  expect(burst(100)).toEqual(one);
+});
+
 describe('short cuts', () => {
   it('show the most important of a group, the highest group first', () => {
     const list = group<MainUnderCondition>('lst_Condition');

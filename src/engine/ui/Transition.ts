@@ -111,6 +111,8 @@ export class Transition {
       stage.removeTicking(this);
       return;
     }
+    // The endless ones of hidden parts stand still: nobody sees them, and nobody waits for their end.
+    if (this.left < 0 && this.byItself && !this.owner.effectivelyVisible) return;
     let step = elapsed * this.timeScale;
     if (this.wait > 0) {
       this.wait -= step;

@@ -87,7 +87,7 @@ export class UiMovieClip extends UiObject {
       stage.removeTicking(this);
       return;
     }
-    if (this.finished || !this.node.visible) return;
+    if (this.finished || !this.node.visible || (!this.times && !this.effectivelyVisible)) return;
     this.time += elapsed * this.timeScale;
     const last = this.end < 0 ? this.clip.frames.length - 1 : Math.min(this.end, this.clip.frames.length - 1);
     for (let guard = 0; guard < 1000; guard++) {

@@ -93,11 +93,13 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.timeUpdate();
   }
 
+  /** All changes of a frame are shown as one. */
   eventUpdateRes(changed?: { resID: number }): void {
-    if (this.isStamina && changed?.resID === SysGameConfig.PLAYER_ATTR_VIPLV) {
-      this.update();
-      return;
-    }
+    if (this.isStamina && changed?.resID === SysGameConfig.PLAYER_ATTR_VIPLV) this.update();
+    else if (this.amount !== this.shownAmount) timer.callLater(this, this.showDifference);
+  }
+
+  private showDifference(): void {
     const difference = this.amount - this.shownAmount;
     if (!difference) return;
     const text = this.part('text_value') as UiObject;

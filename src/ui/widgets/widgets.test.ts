@@ -384,8 +384,11 @@ describe('a resource bar', () => {
     const silver = new ResShow(10002);
     silver.onDisplay();
     expect([silver.m_comBase.findChild('text_value').text, silver.m_comBase.findController('c_colour')!.selectedIndex]).toEqual(['500', 1]);
-    player.stock[10002] = 20;
-    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: 10002 });
+    for (const amount of [300, 20]) {
+      player.stock[10002] = amount;
+      GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: 10002 });
+    }
+    world.frame();
     expect([silver.m_comBase.findChild('text_value').text, silver.m_comBase.findController('c_colour')!.selectedIndex]).toEqual(['20', 0]);
     silver.onHide();
     const stamina = new ResShow(10011);

@@ -1,0 +1,63 @@
+import type { Container } from 'pixi.js';
+import { platform } from '../../../src/engine/Platform';
+import { stage } from '../../../src/engine/Stage';
+import { UiList } from '../../../src/engine/ui/UiList';
+import { UiText } from '../../../src/engine/ui/UiText';
+import { PlayerLogic } from '../../../src/player/PlayerLogic';
+import { wait } from './scenes';
+
+export interface Rest {
+  frames: number;
+  /** Milliseconds of script a frame. */
+  drawing: number;
+  rest: number;
+}
+
+/** What a frame costs while nobody does anything. */
+export async function watch(ms: number): Promise<Rest> {
+  const frame = stage.frame;
+  const render = platform.render!;
+  let frames = 0;
+  let all = 0;
+  let drawing = 0;
+  stage.frame = function timed(elapsed: number) {
+    const start = performance.now();
+    frame.call(stage, elapsed);
+    all += performance.now() - start;
+    frames++;
+  };
+  platform.render = function timed(root: Container) {
+    const start = performance.now();
+    render.call(platform, root);
+    drawing += performance.now() - start;
+  };
+  await wait(ms);
+  stage.frame = frame;
+  platform.render = render;
+  return { frames, drawing: drawing / frames, rest: (all - drawing) / frames };
+}
+
+/** How often the busiest text and the busiest list are set anew when so many attributes come in one frame. */
+export async function burst(count: number): Promise<{ texts: number; lists: number }> {
+  const counted = (kind: { prototype: object }, name: string) => {
+    const times = new Map<object, number>();
+    const own = Object.getOwnPropertyDescriptor(kind.prototype, name)!;
+    Object.defineProperty(kind.prototype, name, {
+      ...own,
+      set(value: unknown) {
+        times.set(this, (times.get(this) ?? 0) + 1);
+        own.set!.call(this, value);
+      },
+    });
+    return () => {
+      Object.defineProperty(kind.prototype, name, own);
+      return Math.max(0, ...times.values());
+    };
+  };
+  const texts = counted(UiText, 'text');
+  const lists = counted(UiList, 'numItems');
+  await new Promise(requestAnimationFrame);
+  for (let value = 1; value <= count; value++) PlayerLogic.dealSyncLocalAttr({ attrs: { 10021: BigInt(value), 10002: BigInt(value), 10003: BigInt(value) } } as never);
+  stage.frame(1000 / 60);
+  return { texts: texts(), lists: lists() };
+}
