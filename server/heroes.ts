@@ -28,7 +28,6 @@ export interface Hero {
   quality?: number;
   /** Talents that are active. */
   talents?: number;
-  /** Level and step of each union line. */
   unions?: [level: number, step: number][];
   /** Per fighting skill the hero who lends his, and the time until which the place rests: "1002:0". */
   exchanged?: string[];
@@ -193,7 +192,6 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
   return new Set(ids.map(Number).filter((id) => id > 0));
 }
 
-/** The uid of a troop type of this player. */
 export function troopUid(player: Player, id: number): number {
   return player.uid * UIDS_PER_PLAYER + id;
 }

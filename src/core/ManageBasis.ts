@@ -149,6 +149,5 @@ export class ManageBasis {
 
   static readonly classes: Partial<FeatureClasses> = {};
 
-  /** Run after each change of the scene. */
   static readonly afterSceneChange: (() => void)[] = [];
 }

@@ -8,7 +8,6 @@ import { ManageBasis } from './ManageBasis';
 
 export type Code = (typeof API)[RequestName];
 type NameOf = { [N in RequestName as (typeof API)[N]]: N };
-/** The body that belongs to a request code. */
 export type Body<C extends Code> = Init<Request<NameOf[C]>>;
 
 interface Entry {

@@ -25,7 +25,6 @@ export function keepPassword(entry: string, account: string, password: string): 
   found.container.store(new found.make({ id: account, password, name: entry })).catch(() => report('the password was not kept'));
 }
 
-/** The password kept for the account, or nothing. */
 export async function keptPassword(account: string): Promise<string> {
   try {
     const kept = await store()?.container.get({ password: true, mediation: 'silent' });

@@ -1,7 +1,6 @@
 import { num } from '../core/num';
 import type { Messages } from '../proto/gen/messages';
 
-/** One head frame and what the player has of it. */
 export class PlayerHeadFrameItem {
   /** 0 locked, 1 can be activated, 2 owned. */
   nState = 0;

@@ -45,7 +45,6 @@ export function claim(activityId: number, rowId: number | string): void {
   ActivityLogic.sendGetReward(activityId, Number(rowId));
 }
 
-/** The rows of one of the activity's tables. */
 export function activityRows(activity: ChannelActivity, table = 0): ChannelRow[] {
   const name = activity.getTemplateName().split(',')[table];
   return name ? (TemplateReader.getTemplateArray(name as never) as unknown as ChannelRow[]) : [];

@@ -76,7 +76,6 @@ export abstract class SpecialEffPlay {
 
   protected abstract begin(): void;
 
-  /** Fields of an entry as numbers. */
   protected fields(entry: number): number[] {
     return [this.paramsPlay[entry] ?? []].flat().map(Number);
   }

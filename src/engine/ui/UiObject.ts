@@ -434,7 +434,6 @@ export class UiObject {
     };
   }
 
-  /** Its scale on the stage. */
   get stageScale(): number {
     let scale = 1;
     for (let at: UiObject | null = this; at; at = at.parent ?? at.holder) scale *= at._scaleX;

@@ -55,7 +55,6 @@ export function boxContents(row: ItemRow): BoxContents {
   }
 }
 
-/** The choices of one choice box. */
 export function choicesOf(boxId: string | number): string[] {
   return splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, boxId)?.item);
 }
