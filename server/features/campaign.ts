@@ -1,4 +1,5 @@
 import { splitList } from '../../src/core/splitList';
+import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from '../../src/worldmap/rules';
 import { attributes, FOOD, LEVEL, NOT_ENOUGH, VIP_LEVEL } from '../attributes';
 import { closeStage, openStage } from '../battles';
 import type { Context } from '../Context';
@@ -27,14 +28,8 @@ interface City {
   step: boolean;
 }
 
-const cityOf = (stage: number) => Math.floor((stage % 100000) / 100);
-const placeOf = (stage: number) => (stage % 100) - 1;
-const stageCount = (name: 'FBCITY' | 'FBCITYHERO', base: number, city: number) => {
-  let count = 0;
-  while (row(name, base + 100 * city + count + 1)) count++;
-  return count;
-};
-const stagesOf = (city: number) => stageCount('FBCITY', 90300000, city);
+const stageCount = (city: number) => rowsFrom(stageId(city, 1), (id) => row('FBCITY', id)).length;
+const heroFightCount = (city: number) => rowsFrom(heroFightId(city, 1), (id) => row('FBCITYHERO', id)).length;
 
 function cities(player: Player): Record<string, City> {
   return player.slice('campaign', () => ({}));
@@ -44,14 +39,14 @@ function cityRecord(player: Player, id: number): City {
   return (cities(player)[id] ??= { stars: [], heroStars: [], visits: 0, freeVisits: 0, passedAt: 0, taken: [], step: false });
 }
 
-const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stagesOf(id);
+const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stageCount(id);
 const tiers = (id: number) => splitList(row('CITY', id)?.starRewards, ';').map((tier) => tier.split('|'));
 const total = (city: City) => city.stars.reduce((sum, stars) => sum + stars, 0);
 
 on('ProtoInstance_InstanceGetInstInfoReq', (_request, { player }) => ({
   instInfoMap: Object.fromEntries(Object.entries(cities(player)).map(([id, city]) => [id, {
     cityId: Number(id), commStar: city.stars, ordinaryStar: city.heroStars, passValid: cleared(player, Number(id)),
-    passHeroValid: city.heroStars.length > 0 && city.heroStars.length >= stageCount('FBCITYHERO', 90400000, Number(id)),
+    passHeroValid: city.heroStars.length > 0 && city.heroStars.length >= heroFightCount(Number(id)),
     baifangTimes: city.visits, freeTimes: city.freeVisits, passtime: city.passedAt, stepReward: city.step,
     starRewards: tiers(Number(id)).map((_, i) => city.taken[i] ?? '0').join(','),
   }])),
@@ -60,15 +55,15 @@ on('ProtoInstance_InstanceGetInstInfoReq', (_request, { player }) => ({
 
 /** The stage must be won already or be the next one, of a city that is open. */
 function checkStage(player: Player, type: number, stage: number): void {
-  const id = cityOf(stage);
+  const id = cityOfStage(stage);
   const city = cities(player)[id];
   const template = row('CITY', id);
   need(template, NOT_YET);
   if (type === MAIN_LINE) {
-    need(row('FBCITY', stage) && cleared(player, id - 1) && placeOf(stage) <= (city?.stars.length ?? 0), NOT_YET);
+    need(row('FBCITY', stage) && cleared(player, id - 1) && placeOfStage(stage) <= (city?.stars.length ?? 0), NOT_YET);
     need(city?.stars.length || attributes(player)[LEVEL] >= Number(template.openlv), NOT_YET);
   } else {
-    need(row('FBCITYHERO', stage) && cleared(player, id) && placeOf(stage) <= (city?.heroStars.length ?? 0), NOT_YET);
+    need(row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) <= (city?.heroStars.length ?? 0), NOT_YET);
   }
 }
 
@@ -77,10 +72,10 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, context) => {
   need(type === MAIN_LINE || type === HERO_STAGE);
   checkStage(player, type, instId);
   const stage = type === MAIN_LINE ? row('FBCITY', instId) : row('FBCITYHERO', instId);
-  const city = cityOf(instId);
+  const city = cityOfStage(instId);
   const chief = Number((type === MAIN_LINE ? row('FBCITY', instId)?.Img : row('CITY', city)?.heroId) ?? 0) || undefined;
   // The same power in few hands would be far stronger than it looks.
-  const heroes = Math.min(5, 2 + city + Math.floor(placeOf(instId) / 2));
+  const heroes = Math.min(5, 2 + city + Math.floor(placeOfStage(instId) / 2));
   feedTeam(context, type);
   return openStage(player, type, instId, { stage: String(instId), level: 2 * city, power: Number(stage!.power_show), chief, heroes }, (city % MAPS) + 1);
 });
@@ -91,8 +86,8 @@ function mainLineDrops(city: number, place: number): string {
 
 function record(context: Context, type: number, stage: number, stars: number): string {
   const { player } = context;
-  const id = cityOf(stage);
-  const place = placeOf(stage);
+  const id = cityOfStage(stage);
+  const place = placeOfStage(stage);
   const city = cityRecord(player, id);
   if (type === HERO_STAGE) {
     const first = !city.heroStars[place];
@@ -144,7 +139,7 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
   const template = row('CITY', cityId);
   const hero = row('HERO', Number(template?.heroId ?? 0));
   const city = cities(player)[cityId];
-  need(hero && city && city.heroStars.length >= stageCount('FBCITYHERO', 90400000, cityId), NOT_YET);
+  need(hero && city && city.heroStars.length >= heroFightCount(cityId), NOT_YET);
   const free = Math.min(visitnum, Number(template?.freetime ?? 0) - city.freeVisits);
   const allowance = Number(row('VIP', attributes(player)[VIP_LEVEL])?.visitTimes ?? 0) - city.visits;
   const paid = Math.min(visitnum - free, allowance);
@@ -161,7 +156,7 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
 on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) => {
   const { player } = context;
   const stage = row('FBCITYHERO', instId);
-  need(stage && num > 0 && cities(player)[cityOf(instId)]?.heroStars[placeOf(instId)], NOT_YET);
+  need(stage && num > 0 && cities(player)[cityOfStage(instId)]?.heroStars[placeOfStage(instId)], NOT_YET);
   const drop = pieces(String(stage.rewards_show1));
   const [item, missing] = itemInfo.split(':').map(Number);
   const each = drop.find((piece) => piece.id === item)?.count ?? 0;

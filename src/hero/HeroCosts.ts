@@ -6,6 +6,7 @@ import { prompt } from '../core/prompt';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
+import { cityOfStage, placeOfStage } from '../worldmap/rules';
 import { HeroAttributes } from './HeroAttributes';
 import type { HeroDataClass } from './HeroDataClass';
 import { exchangePrice, meetsClaim, UNION_STAR } from './rules';
@@ -211,18 +212,14 @@ export class HeroCosts extends HeroAttributes {
 
   /** A digit of a stage's place: three of the city, two of its number there. */
   static getCityID(stageId: Id, digit: number): number {
-    return Number(placeOf(stageId)[digit] ?? 0);
+    return Number(String(stageId).slice(-5)[digit] ?? 0);
   }
 }
 
-function placeOf(stageId: unknown): string {
-  return String(stageId).slice(-5);
-}
-
 function stagePlace(row: Row): Row {
-  const cityID = Number(placeOf(row.id).slice(0, 3));
-  const instanceID = Number(placeOf(row.id).slice(3));
+  const cityID = cityOfStage(Number(row.id));
+  const place = placeOfStage(Number(row.id));
   const map = ManageBasis.classes.WorldMapData;
   const stars = map?.WCityDataS.get(cityID)?.ordinaryStar as readonly number[] | undefined;
-  return { ...row, cityID, instanceID, isLock: map?.getCityIsClearance(cityID) ? 0 : 1, star: stars?.[instanceID - 1] ?? null };
+  return { ...row, cityID, instanceID: place + 1, isLock: map?.getCityIsClearance(cityID) ? 0 : 1, star: stars?.[place] ?? null };
 }

@@ -4,6 +4,7 @@ import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { dailyVisits } from '../hero/dailyVisits';
 import type { Messages } from '../proto/gen/messages';
+import { rowsFrom, stageId } from './rules';
 
 export type CityRow = RowOf<typeof TemplateReader.CITY>;
 export type StageRow = RowOf<typeof TemplateReader.FBCITY>;
@@ -114,10 +115,5 @@ export function starTiers(city: CityRow | undefined): StarTier[] {
 
 /** The stages of a city in their order. */
 export function cityStages(cityId: number): StageRow[] {
-  const rows: StageRow[] = [];
-  for (let id = stageId(cityId, 1), row; (row = TemplateReader.getTemplateById(TemplateReader.FBCITY, id)); id++) rows.push(row);
-  return rows;
+  return rowsFrom(stageId(cityId, 1), (id) => TemplateReader.getTemplateById(TemplateReader.FBCITY, id));
 }
-
-/** The id of a city's stage, counted from 1. */
-export const stageId = (cityId: number, number: number): number => 90300000 + 100 * cityId + number;

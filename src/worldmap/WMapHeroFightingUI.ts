@@ -21,6 +21,7 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { HeroFightingData } from './HeroFightingData';
+import { placeOfStage } from './rules';
 import type { WMapCityClass } from './WMapCityClass';
 import type { WMapHeroFightingUIData } from './WMapHeroFightingUIData';
 import { WorldMap } from './WorldMap';
@@ -275,7 +276,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   // Fights
 
   selectHeroFigting(stage: number): void {
-    const place = (stage % 100) - 1;
+    const place = placeOfStage(stage);
     if (place < this.current) {
       openPanel(PanelManageIdx.MAP_CITYSWEEPING, { fbid: stage, neddItemID: this.record?.itemId, neddItemNum: this.record?.itemNum });
     } else if (place === this.current) {

@@ -13,7 +13,8 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import type { Reply } from '../proto/Proto';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
 import { CityTributeRewardsData } from './CityTributeRewardsData';
-import { type CityRow, cityStages, type StageRow, stageId, WMapCityClass } from './WMapCityClass';
+import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from './rules';
+import { type CityRow, cityStages, type StageRow, WMapCityClass } from './WMapCityClass';
 
 /** Side cities open with the city before them and are no part of the campaign. */
 const CAMPAIGN_GRADES = 5;
@@ -24,7 +25,6 @@ const LAST_TILE_COLUMN = 28;
 /** The city that the map shows when there is none left to clear. */
 const CENTRE_CITY = 11;
 const HERO_CITY_CLEARED = 105544;
-const HERO_STAGES = 90400000;
 
 const coordinates = (text: unknown): PointData => {
   const [x, y] = String(text ?? '').split(',').map(Number);
@@ -82,13 +82,11 @@ export class WorldMapData {
   }
 
   static getHeroStages(cityId: number): RowOf<typeof TemplateReader.FBCITYHERO>[] {
-    const rows: RowOf<typeof TemplateReader.FBCITYHERO>[] = [];
-    for (let id = HERO_STAGES + 100 * cityId + 1, row; (row = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, id)); id++) rows.push(row);
-    return rows;
+    return rowsFrom(heroFightId(cityId, 1), (id) => TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, id));
   }
 
   static getCityIdByInstanceID(stage: number): number {
-    return Math.floor((stage % 100000) / 100);
+    return cityOfStage(stage);
   }
 
   static getCityPos(cityId: number): PointData {
@@ -115,7 +113,7 @@ export class WorldMapData {
 
   static getIsClearanceByInstanceID(stage: number): boolean {
     const city = WorldMapData.WCityDataS.get(WorldMapData.getCityIdByInstanceID(stage));
-    return (city?.commStar[(stage % 100) - 1] ?? 0) > 0;
+    return (city?.commStar[placeOfStage(stage)] ?? 0) > 0;
   }
 
   /** Stages of the city that are won. */
@@ -253,7 +251,7 @@ export class WorldMapData {
   static setMapCityInstStar(stage: number, stars: number): void {
     if (!(stars >= 1)) return;
     const city = WorldMapData.cityOfStage(stage);
-    const place = (stage % 100) - 1;
+    const place = placeOfStage(stage);
     if (!(city.commStar[place] >= stars)) city.commStar[place] = stars;
     city.commStarAllUp();
     if (TemplateReader.getTemplateById(TemplateReader.FBCITY, stage + 1) || city.passValid) return;
@@ -264,7 +262,7 @@ export class WorldMapData {
   static setMapHeroFighting(stage: number, stars: number): void {
     if (!(stars >= 1)) return;
     const city = WorldMapData.cityOfStage(stage);
-    const place = (stage % 100) - 1;
+    const place = placeOfStage(stage);
     WorldMapData.IsWMapHeroFightingBreak = !city.ordinaryStar[place];
     city.ordinaryStar[place] = stars;
     if (TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, stage + 1)) return;

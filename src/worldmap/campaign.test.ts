@@ -3,8 +3,8 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { startPanels } from '../ui/framework/testing/panels';
+import { stageId } from './rules';
 import { barValue } from './WMapCityHeroUI';
-import { stageId } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 

@@ -13,7 +13,7 @@ import { isShown, startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import './register';
 import { CityData } from './CityData';
-import { stageId } from './WMapCityClass';
+import { stageId } from './rules';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
