@@ -22,8 +22,15 @@ import type { Row, TriggerExt } from './types';
 const { propchange } = BattleFormula;
 const NONE: readonly BattleBuffData[] = [];
 const NOTHING_PLAYED: BuffPlayData[] = [];
+let tickPlay: BuffPlayData[] = [];
 
 const buffsOf = (unit: BattleUnitData, key: string): readonly BattleBuffData[] => unit.getBuffByKey(key) ?? NONE;
+
+/** A list that stays as it is while the buffs of the unit come and go. */
+function heldNow(unit: BattleUnitData, key: string): readonly BattleBuffData[] {
+  const buffs = buffsOf(unit, key);
+  return buffs.length > 0 ? [...buffs] : NONE;
+}
 
 /** The defence values of a target as one hit sees them. */
 export interface DefenceValues {
@@ -157,7 +164,7 @@ export class BattleBuffLogic {
     controller: BattleProcessControler, battle: BattleData, holder: BattleUnitData, key: string, kind: number, remover?: BattleUnitData,
   ): BuffPlayData[] {
     const play: BuffPlayData[] = [];
-    for (const buff of [...buffsOf(holder, key)]) BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
+    for (const buff of heldNow(holder, key)) BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
     return play;
   }
 
@@ -186,7 +193,9 @@ export class BattleBuffLogic {
   /** One tick of a unit's buffs. A buff that follows one that ends is passed over until the next tick. */
   static refreshBuff(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): BuffPlayData[] {
     if (unit.buffTotalList.size === 0) return NOTHING_PLAYED;
-    const play: BuffPlayData[] = [];
+    // A list that stayed empty serves again: most ticks change nothing.
+    if (tickPlay.length > 0) tickPlay = [];
+    const play = tickPlay;
     let keys = unit.buffTotalList.size;
     for (const buffs of unit.buffTotalList.values()) {
       if (keys-- === 0) break;
@@ -284,15 +293,15 @@ export class BattleBuffLogic {
       BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, play, hurt, attacker, hit);
 
     let hurt = change;
-    for (const key of BattleBuffConfig.HurtAddBuffArr) for (const buff of [...buffsOf(target, key)]) hurt += run(key, buff, change);
+    for (const key of BattleBuffConfig.HurtAddBuffArr) for (const buff of heldNow(target, key)) hurt += run(key, buff, change);
     for (const key of BattleBuffConfig.HurtBuffArr) {
       if (!(hurt < 0)) break;
-      for (const buff of [...buffsOf(target, key)]) hurt += run(key, buff, hurt);
+      for (const buff of heldNow(target, key)) hurt += run(key, buff, hurt);
     }
     if (hurt > 0) hurt = 0;
     for (const key of BattleBuffConfig.ShieldDealBuffArr) {
       if (!(hurt < 0)) break;
-      for (const buff of [...buffsOf(target, key)]) hurt += run(key, buff, hurt);
+      for (const buff of heldNow(target, key)) hurt += run(key, buff, hurt);
     }
     if (attacker) afterHit(controller, battle, attacker, play, hit, hurt);
     const immune = buffsOf(target, BattleBuffConfig.BUFF_NO_DMG)[0];
@@ -311,7 +320,7 @@ export class BattleBuffLogic {
         if (counting.length === 1) recovercount_deal(battle, unit, counting[0], change);
       }
     } else if (change < 0) {
-      for (const buff of [...buffsOf(unit, BattleBuffConfig.BUFF_SUCKINGHP)]) suckinghp(controller, battle, organizer, buff, change);
+      for (const buff of heldNow(unit, BattleBuffConfig.BUFF_SUCKINGHP)) suckinghp(controller, battle, organizer, buff, change);
     }
   }
 
@@ -337,11 +346,11 @@ export class BattleBuffLogic {
 
   static buffDealWhenDoSkill(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, skill: BattleSkillData): void {
     if (!String(skill.judge).includes('everysec')) return;
-    for (const buff of [...buffsOf(unit, BattleBuffConfig.BUFF_LIJIE)]) BuffActionScript.doScript(BattleBuffConfig.BUFF_LIJIE, controller, battle, unit, buff);
+    for (const buff of heldNow(unit, BattleBuffConfig.BUFF_LIJIE)) BuffActionScript.doScript(BattleBuffConfig.BUFF_LIJIE, controller, battle, unit, buff);
   }
 
   static buffDealWhenCallHero(controller: BattleProcessControler, battle: BattleData, summoner: BattleUnitData, summoned: BattleUnitData): void {
-    for (const buff of [...buffsOf(summoner, BattleBuffConfig.BUFF_STR_SUMMON)]) {
+    for (const buff of heldNow(summoner, BattleBuffConfig.BUFF_STR_SUMMON)) {
       BuffActionScript.doScript(BattleBuffConfig.BUFF_STR_SUMMON, controller, battle, summoned, buff);
     }
   }
@@ -449,14 +458,14 @@ function changeOfHeal(
   let added = 0;
   if (target.buffTotalList.size > 0) {
     for (const key of BattleBuffConfig.AddHpBuffArr) {
-      for (const buff of [...buffsOf(target, key)]) {
+      for (const buff of heldNow(target, key)) {
         added += BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, undefined, change, healer);
       }
     }
   }
   if (healer && healer.mainData.buffTotalList.size > 0) {
     const { BUFF_MYRECOVERCHANGE } = BattleBuffConfig;
-    for (const buff of [...buffsOf(healer, BUFF_MYRECOVERCHANGE)]) {
+    for (const buff of heldNow(healer, BUFF_MYRECOVERCHANGE)) {
       added += BuffActionScript.doScriptHpChange(BUFF_MYRECOVERCHANGE, controller, battle, target, buff, undefined, change, healer);
     }
   }

@@ -7,6 +7,8 @@ import { BULLET_ARRIVED, BULLET_FLYING, BULLET_WAITING } from './SkillPlayData';
 import type { SkillPlayData } from './SkillPlayData';
 import type { TriggerExt } from './types';
 
+const NOTHING_LANDS: readonly SkillPlayData[] = [];
+
 /** One use of a skill in progress. */
 export class SkillProcData {
   /** The units that caused the cast; shared with every other cast of the same event, and shortened in place by their selections. */
@@ -32,8 +34,8 @@ export class SkillProcData {
   }
 
   /** Lets time pass; gives the hits that land now and the projectiles that leave now. */
-  frameLoop(loops: number): SkillPlayData[] {
-    const released: SkillPlayData[] = [];
+  frameLoop(loops: number): readonly SkillPlayData[] {
+    let released: SkillPlayData[] | undefined;
     const waiting = this.actionArr;
     let kept = 0;
     for (const hit of waiting) {
@@ -43,7 +45,7 @@ export class SkillProcData {
         waiting[kept++] = hit;
         continue;
       }
-      released.push(hit);
+      (released ??= []).push(hit);
       if (!hit.isbullet) continue;
       if (hit.buttlestate === BULLET_WAITING) {
         const { organizer, target } = hit;
@@ -57,6 +59,6 @@ export class SkillProcData {
     }
     waiting.length = kept;
     this.readyClean = kept === 0;
-    return released;
+    return released ?? NOTHING_LANDS;
   }
 }

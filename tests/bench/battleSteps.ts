@@ -1,0 +1,30 @@
+import { openBattle } from '../../src/battle/sim/runBattle';
+import { battleTables, sampleSetup } from '../../src/battle/testing/sampleBattle';
+
+const BATTLES = 30;
+
+/** What the battle engine allocates while the armies move and wait, between the casts and hits that make something new. */
+export async function run(): Promise<string[]> {
+  const { debug } = console;
+  console.debug = () => {};
+  const bytes: number[] = [];
+  for (let seed = 0; seed < 2 * BATTLES; seed++) {
+    const controller = openBattle(sampleSetup({ seed }), battleTables(), { isServer: true });
+    controller.skillOnStart();
+    const battle = controller.battleData;
+    // Changes with every cast, every hit and every use of chance.
+    const happened = () => controller.skillProcArr.reduce((sum, cast) => sum + 1000 + cast.actionArr.length, 1e6 * battle.randkey);
+    while (battle.state !== -1) {
+      const known = happened();
+      const before = process.memoryUsage().heapUsed;
+      controller.frameLoop();
+      const used = process.memoryUsage().heapUsed - before;
+      // The first half is for the compiler; a negative number is a collection.
+      if (seed >= BATTLES && happened() === known && used >= 0) bytes.push(used);
+    }
+  }
+  console.debug = debug;
+  bytes.sort((a, b) => a - b);
+  const mean = bytes.reduce((sum, one) => sum + one, 0) / bytes.length;
+  return [`a quiet step allocates ${bytes[bytes.length >> 1]} bytes in the middle, ${mean.toFixed(0)} on average, ${bytes[Math.floor(bytes.length * 0.99)]} at 99 of 100 (${bytes.length} steps)`];
+}
