@@ -56,33 +56,34 @@ on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
 
 // Levels
 
-/** Books, smallest first, until a level is full; what they give beyond it stays with the hero. */
-export function readBooks(player: Player, unit: { level: number; exp: number }, levelTable: 'HEROLV' | 'ARMYLV', all: boolean): string {
+/** Reads books, smallest first, until a level is full, or as far as they reach; what they give beyond a level stays. */
+export function readBooks(context: Context, unit: { level: number; exp: number }, levelTable: 'HEROLV' | 'ARMYLV', all: boolean): void {
+  const { player } = context;
   const books = [20077, 20078, 20079, 20080].map((id) => ({ id, exp: Number(row('ITEM', id)?.data), left: owned(player, id), used: 0 }));
   const most = attributes(player)[LEVEL];
-  need(unit.level < most, PLAYER_LEVEL_FIRST);
+  let { level, exp } = unit;
+  need(level < most, PLAYER_LEVEL_FIRST);
   do {
-    const next = Number(row(levelTable, unit.level + 1)?.exp);
+    const next = Number(row(levelTable, level + 1)?.exp);
     for (const book of books) {
-      const count = Math.min(book.left, Math.max(0, Math.ceil((next - unit.exp) / book.exp)));
+      const count = Math.min(book.left, Math.max(0, Math.ceil((next - exp) / book.exp)));
       book.left -= count;
       book.used += count;
-      unit.exp += count * book.exp;
+      exp += count * book.exp;
     }
-    if (!(unit.exp >= next)) break;
-    unit.exp -= next;
-    unit.level++;
-  } while (all && unit.level < most);
-  return books.filter((book) => book.used).map((book) => `${ITEM}:${book.id}:${book.used}`).join(',');
+    if (!(exp >= next)) break;
+    exp -= next;
+    level++;
+  } while (all && level < most);
+  const read = books.filter((book) => book.used).map((book) => `${ITEM}:${book.id}:${book.used}`);
+  need(read.length || level > unit.level, NOT_ENOUGH);
+  pay(context, read.join(','));
+  Object.assign(unit, { level, exp });
 }
 
 on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
   const hero = heroOf(context.player, heroUid);
-  const raised = { level: hero.level, exp: hero.exp };
-  const cost = readBooks(context.player, raised, 'HEROLV', mode === 1);
-  need(cost || raised.level > hero.level, NOT_ENOUGH);
-  pay(context, cost);
-  Object.assign(hero, raised);
+  readBooks(context, hero, 'HEROLV', mode === 1);
   tellProps(context, [hero]);
   return { heroUid, lv: hero.level, exp: hero.exp };
 });

@@ -62,11 +62,7 @@ onReward(TROOP, (context, id) => {
 
 on('ProtoBarracks_BarracksUpgradeSoldierReq', ({ soldierId, upgradeType }, context) => {
   const troop = troopOf(context, soldierId);
-  const raised = { level: troop.level, exp: troop.exp };
-  const cost = readBooks(context.player, raised, 'ARMYLV', upgradeType === 0);
-  need(cost || raised.level > troop.level, NOT_ENOUGH);
-  pay(context, cost);
-  Object.assign(troop, raised);
+  readBooks(context, troop, 'ARMYLV', upgradeType === 0);
   tell(context, troop);
 });
 

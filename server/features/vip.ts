@@ -5,7 +5,7 @@ import { gameDay } from '../daily';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
-import { give, pay } from '../rewards';
+import { give, ITEM, pay } from '../rewards';
 import { row, type Row, table } from '../tables';
 
 /** Purchases of stamina bring a pack that the player uses when he likes. */
@@ -35,24 +35,18 @@ on('ProtoPlayer_PlayerVipGiftInfoReq', (_request, { player }) => {
   return { receivStatuList: levels.map((vipLv) => ({ vipLv, vipFreeGift: Number(free.includes(vipLv)), vipBuyGift: Number(bought.includes(vipLv)) })) };
 });
 
-on('ProtoPlayer_PlayerVipFreeGiftReq', ({ vipLv }, context) => {
-  const { free } = gifts(context.player);
+function takeGift(context: Context, vipLv: number, kind: 'free' | 'bought') {
+  const taken = gifts(context.player)[kind];
   const level = row('VIP', vipLv);
-  need(level && vipLv <= attributes(context.player)[VIP_LEVEL] && !free.includes(vipLv));
-  free.push(vipLv);
-  give(context, String(level.freeBag));
+  need(level && vipLv <= attributes(context.player)[VIP_LEVEL] && !taken.includes(vipLv));
+  if (kind === 'bought') pay(context, `${ITEM}:${GOLD}:${level.cheapBagCost2}`);
+  taken.push(vipLv);
+  give(context, String(kind === 'free' ? level.freeBag : level.cheapBag));
   return { vipLv, ret: 1 };
-});
+}
 
-on('ProtoPlayer_PlayerVipCheapGiftReq', ({ vipLv }, context) => {
-  const { bought } = gifts(context.player);
-  const level = row('VIP', vipLv);
-  need(level && vipLv <= attributes(context.player)[VIP_LEVEL] && !bought.includes(vipLv));
-  pay(context, `3:${GOLD}:${level.cheapBagCost2}`);
-  bought.push(vipLv);
-  give(context, String(level.cheapBag));
-  return { vipLv, ret: 1 };
-});
+on('ProtoPlayer_PlayerVipFreeGiftReq', ({ vipLv }, context) => takeGift(context, vipLv, 'free'));
+on('ProtoPlayer_PlayerVipCheapGiftReq', ({ vipLv }, context) => takeGift(context, vipLv, 'bought'));
 
 on('ProtoCampaign_CampaignGetBuyCountReq', (_request, context) => {
   const { bought, used } = purchases(context);

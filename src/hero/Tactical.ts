@@ -12,11 +12,9 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
-import { UiPackage } from '../engine/ui/UiPackage';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { LordPage } from '../player/LordPage';
 import { Proto } from '../proto/Proto';
-import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showCost, showPrice, showSource } from '../ui/widgets/costLine';
 import { findStep, isOpen, type MethodRow, methodRow, TacticalData, type TacticalGrant, unitOf } from './TacticalData';
@@ -42,18 +40,12 @@ export function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/M
 }
 
 /** The page of tactics: formations that strengthen the whole army. */
-export class Tactical extends ComponentBasis<'Bag/Method'> {
-  private readonly view: UiOf<'Bag/Method'>;
+export class Tactical extends LordPage<'Bag/Method'> {
   private type = 1;
   private rows: MethodRow[] = [];
 
   constructor() {
-    super();
-    this.name = 'Method';
-    this.opaque = false;
-    this.m_comBase = UiPackage.create('Bag', 'Method') as UiComponent<'Bag/Method'>;
-    this.addChild(this.m_comBase as unknown as UiObject);
-    this.view = this.m_comBase as UiOf<'Bag/Method'>;
+    super('Bag', 'Method');
     const types = this.view.getChild('lst_type');
     types.setRenderer(this, this.drawType);
     types.on('clickitem', this, () => this.choose(types.selectedIndex));
@@ -72,10 +64,6 @@ export class Tactical extends ComponentBasis<'Bag/Method'> {
       API.ProtoTactical_TacticalUpgradeTacticalReq, API.ProtoTactical_TacticalReplaceAllHeroReq,
     ]) GameEventManager.onMsg(code, this, this.update);
     return true;
-  }
-
-  override onHide(): void {
-    GameEventManager.offAllCaller(this);
   }
 
   private choose(index: number): void {

@@ -9,15 +9,13 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
-import { UiPackage } from '../engine/ui/UiPackage';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/HeroData';
 import { Proto } from '../proto/Proto';
-import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { payOrSource, showCost, showSource } from '../ui/widgets/costLine';
 import { AutoStep } from './AutoStep';
+import { LordPage } from './LordPage';
 import { type MilitaryChange, MilitaryLogic, rankOf } from './MilitaryLogic';
 import { drawProp, rankProps, rankRow, rowsOfRank, showStars } from './militaryRows';
 import { floatLines, propChanges } from './props';
@@ -30,18 +28,12 @@ const BAR_TIME = 400;
 const REDRAW_AFTER = 450;
 
 /** The page of the player's military rank: serving fills stars, the last star of a rank leads to the next one. */
-export class Military extends ComponentBasis<'Bag/Military'> {
-  private readonly view: UiOf<'Bag/Military'>;
+export class Military extends LordPage<'Bag/Military'> {
   private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(Number(row.id)))).size;
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradeMilitaryReq, () => this.sendLevelup());
 
   constructor() {
-    super();
-    this.name = 'Military';
-    this.opaque = false;
-    this.m_comBase = UiPackage.create('Bag', 'Military') as UiComponent<'Bag/Military'>;
-    this.addChild(this.m_comBase as unknown as UiObject);
-    this.view = this.m_comBase as UiOf<'Bag/Military'>;
+    super('Bag', 'Military');
     const { view } = this;
     view.getChild('lst_military').setRenderer(this, this.drawRank);
     view.getChild('lst_military').on('clickitem', this, () => this.updateSkillInfo());
@@ -62,8 +54,7 @@ export class Military extends ComponentBasis<'Bag/Military'> {
   }
 
   override onHide(): void {
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
+    super.onHide();
     this.stopAutoLevelup();
   }
 

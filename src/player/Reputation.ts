@@ -9,14 +9,13 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { Proto } from '../proto/Proto';
-import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../ui/widgets/costLine';
 import { AutoStep } from './AutoStep';
 import { CharData } from './CharData';
+import { LordPage } from './LordPage';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { propChanges, floatLines, propValue } from './props';
 import { type ReputationChange, ReputationLogic } from './ReputationLogic';
@@ -41,20 +40,14 @@ export function frameOf(stage: Stage | undefined): number {
 }
 
 /** The page where items raise the player's reputation. */
-export class Reputation extends ComponentBasis<'Temple/Reputation'> {
-  private readonly view: UiOf<'Temple/Reputation'>;
+export class Reputation extends LordPage<'Temple/Reputation'> {
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, () => this.sendLevelup());
   private stageId = 0;
   private props: Prop[] = [];
   private later: Prop[] | null = null;
 
   constructor() {
-    super();
-    this.name = 'Reputation';
-    this.opaque = false;
-    this.m_comBase = UiPackage.create('Temple', 'Reputation') as UiComponent<'Temple/Reputation'>;
-    this.addChild(this.m_comBase as unknown as UiObject);
-    this.view = this.m_comBase as UiOf<'Temple/Reputation'>;
+    super('Temple', 'Reputation');
     const { view } = this;
     view.getChild('lst_prop').setRenderer(this, this.onRenderAttrItem);
     view.getChild('btn_Evolution_ltx').onClick(this, this.onClickLevelUp);
@@ -73,8 +66,7 @@ export class Reputation extends ComponentBasis<'Temple/Reputation'> {
   }
 
   override onHide(): void {
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
+    super.onHide();
     this.stopAutoLevelup();
   }
 

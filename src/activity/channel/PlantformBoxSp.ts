@@ -11,12 +11,7 @@ export class PlantformBoxSp extends PlantformPage {
 
   constructor() {
     super('Com_box');
-    const tabs = this.view.findChild('lst_tab');
-    tabs.setRenderer(this, this.renderSubTab);
-    tabs.on('clickitem', this, () => {
-      this.subTab = tabs.selectedIndex;
-      this.refresh();
-    });
+    this.addSubTabs(() => this.refresh());
     this.view.findChild('btn_go').onClick(this, () => this.pressButton(this.first));
     this.view.findChild('btn_goRecharge').onClick(this, () => this.pressButton(undefined));
   }
@@ -33,13 +28,7 @@ export class PlantformBoxSp extends PlantformPage {
       this.showButton(this.first);
     } else if (this.subTab === MORE_GIFTS) {
       const list = this.view.findChild('lst_item');
-      list.itemRenderer = (index: number, item: UiComponent) => {
-        const gift = gifts[index];
-        item.findChild('text_des').text = gift.row.title ?? '';
-        fillRewards(item.findChild('lst_item'), gift.row.rewards);
-        item.setPage('c_state', gift.order);
-        item.findChild('btn_ok').offAll(this).onClick(this, this.claim, [gift]);
-      };
+      list.itemRenderer = (index: number, item: UiComponent) => this.showGift(gifts[index], item, this.claim);
       list.numItems = gifts.length;
     }
   }

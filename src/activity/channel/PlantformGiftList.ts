@@ -1,7 +1,6 @@
 import { prompt } from '../../core/prompt';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type Gift, PlantformPage } from './PlantformPage';
 
 const ONLY_IN_BOX = 110233;
@@ -10,12 +9,7 @@ const ONLY_IN_BOX = 110233;
 export abstract class PlantformGiftList extends PlantformPage {
   constructor(component: string) {
     super(component);
-    const tabs = this.view.findChild('lst_tab');
-    tabs.setRenderer(this, this.renderSubTab);
-    tabs.on('clickitem', this, () => {
-      this.subTab = tabs.selectedIndex;
-      this.showRows();
-    });
+    this.addSubTabs(() => this.showRows());
   }
 
   /** Whether this gift is handed out in the game box only. */
@@ -35,12 +29,8 @@ export abstract class PlantformGiftList extends PlantformPage {
     const gifts = this.gifts(this.subTitles[this.subTab]?.type);
     const list = this.view.findChild('lst_item');
     list.itemRenderer = (index: number, item: UiComponent) => {
-      const gift = gifts[index];
-      item.findChild('text_des').text = gift.row.title ?? '';
-      fillRewards(item.findChild('lst_item'), gift.row.rewards);
-      item.setPage('c_state', gift.order);
-      item.findChild('btn_ok').offAll(this).onClick(this, this.press, [gift]);
-      this.renderMore(gift, item);
+      this.showGift(gifts[index], item, this.press);
+      this.renderMore(gifts[index], item);
     };
     list.numItems = gifts.length;
   }

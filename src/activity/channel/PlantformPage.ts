@@ -3,6 +3,7 @@ import { GameEventType } from '../../core/GameEventType';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
 import { GiftStatus } from '../../platform/giftStatus';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { activityRows, type ChannelActivity, type ChannelRow, claim, findActivity, sortRows } from './channelActivity';
 import { GiftPage } from './GiftPage';
 import { subTitles, type SubTitle, type WelfareTitle } from './welfareTitles';
@@ -85,8 +86,25 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
     if (gift.order === GiftStatus.CLAIMABLE) claim(this.activity.activityId, gift.row.id);
   }
 
+  /** One for each kind of gifts of this title. */
+  protected addSubTabs(chosen: () => void): void {
+    const tabs = this.view.findChild('lst_tab');
+    tabs.setRenderer(this, this.renderSubTab);
+    tabs.on('clickitem', this, () => {
+      this.subTab = tabs.selectedIndex;
+      chosen();
+    });
+  }
+
   protected renderSubTab(index: number, tab: UiComponent): void {
     tab.findChild('title').text = this.subTitles[index].title;
+  }
+
+  protected showGift(gift: Gift, item: UiComponent, press: (gift: Gift) => void): void {
+    item.findChild('text_des').text = gift.row.title ?? '';
+    fillRewards(item.findChild('lst_item'), gift.row.rewards);
+    item.setPage('c_state', gift.order);
+    item.findChild('btn_ok').offAll(this).onClick(this, press, [gift]);
   }
 
   private update(): void {

@@ -1,10 +1,7 @@
-import type { Container } from 'pixi.js';
-import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { BattleFormula } from '../sim/BattleFormula';
-import type { BattleEffectPlay, EffectUnit } from './BattleEffectPlay';
-import type { BattlePlayControler } from './BattlePlayControler';
-import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+import type { BattleEffectPlay } from './BattleEffectPlay';
+import { SpecialEffPlay } from './SpecialEffPlay';
 
 const FAR = 2000;
 const RING_MS = 3100;
@@ -12,12 +9,6 @@ const RING_MS = 3100;
 /** Rings of pieces that fly out from the caster. Entries: first angle, delay, speed. */
 export class FullEffect1 extends SpecialEffPlay {
   private left_ = 0;
-
-  static play(
-    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
-  ): FullEffect1 | null {
-    return SpecialEffPlay.start('FullEffect1', () => new FullEffect1(), playCtrl, container, params, unit, targets, complete);
-  }
 
   protected begin(): void {
     this.left_ = this.paramsPlay.length;

@@ -1,10 +1,7 @@
-import type { Container } from 'pixi.js';
-import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { BattleFormula } from '../sim/BattleFormula';
-import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
-import type { BattlePlayControler } from './BattlePlayControler';
-import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+import { BattleEffectPlay } from './BattleEffectPlay';
+import { SpecialEffPlay } from './SpecialEffPlay';
 
 const FLY_MS = 3000;
 const END_MS = 3100;
@@ -12,12 +9,6 @@ const between = (low: number, high: number) => low + Math.random() * (high - low
 
 /** Pieces thrown about near the caster. Entries: count, delay. */
 export class FullEffect2 extends SpecialEffPlay {
-  static play(
-    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
-  ): FullEffect2 | null {
-    return SpecialEffPlay.start('FullEffect2', () => new FullEffect2(), playCtrl, container, params, unit, targets, complete);
-  }
-
   protected begin(): void {
     const bursts = this.paramsPlay.map((_, i) => this.fields(i));
     timer.once(Math.max(0, ...bursts.map(([, delay]) => delay || 0)) + END_MS, this, this.complete);

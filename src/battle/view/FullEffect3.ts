@@ -1,21 +1,12 @@
-import type { Container } from 'pixi.js';
-import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { BattleFormula } from '../sim/BattleFormula';
-import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
-import type { BattlePlayControler } from './BattlePlayControler';
+import { BattleEffectPlay } from './BattleEffectPlay';
 import { scaledMs } from './scaledMs';
-import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+import { SpecialEffPlay } from './SpecialEffPlay';
 
 /** Volleys from the caster at every target. First entry: number of volleys, ms between them, speed. */
 export class FullEffect3 extends SpecialEffPlay {
   private volleys = 0;
-
-  static play(
-    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
-  ): FullEffect3 | null {
-    return SpecialEffPlay.start('FullEffect3', () => new FullEffect3(), playCtrl, container, params, unit, targets, complete);
-  }
 
   protected begin(): void {
     this.volleys = 0;

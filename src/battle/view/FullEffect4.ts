@@ -1,12 +1,9 @@
-import type { Container } from 'pixi.js';
-import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { BattleFormula } from '../sim/BattleFormula';
-import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
-import type { BattlePlayControler } from './BattlePlayControler';
+import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleViewConfig } from './BattleViewConfig';
 import { scaledMs } from './scaledMs';
-import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+import { SpecialEffPlay } from './SpecialEffPlay';
 
 const FAR = 2500;
 const TRAILS = 3;
@@ -14,12 +11,6 @@ const TRAILS = 3;
 /** Pieces that charge over the field and leave trails. Entries: start points "x_y"; -, trail delay, trail interval; angle, -, speed. */
 export class FullEffect4 extends SpecialEffPlay {
   private trails = 0;
-
-  static play(
-    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
-  ): FullEffect4 | null {
-    return SpecialEffPlay.start('FullEffect4', () => new FullEffect4(), playCtrl, container, params, unit, targets, complete);
-  }
 
   protected begin(): void {
     const [, moving] = this.paramsEff;

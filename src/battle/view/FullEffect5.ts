@@ -1,22 +1,13 @@
-import type { Container } from 'pixi.js';
-import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { BattleFormula } from '../sim/BattleFormula';
-import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
-import type { BattlePlayControler } from './BattlePlayControler';
+import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleViewConfig } from './BattleViewConfig';
-import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+import { SpecialEffPlay } from './SpecialEffPlay';
 
 const AFTER_MS = 300;
 
 /** One projectile to a point of the field. First entry: ms, x, y. Effects: from the left, from the right, where it lands. */
 export class FullEffect5 extends SpecialEffPlay {
-  static play(
-    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
-  ): FullEffect5 | null {
-    return SpecialEffPlay.start('FullEffect5', () => new FullEffect5(), playCtrl, container, params, unit, targets, complete);
-  }
-
   protected begin(): void {
     const [time, px, py] = this.fields(0);
     const [fromLeft, fromRight, impact] = this.paramsEff;

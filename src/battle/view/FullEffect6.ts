@@ -1,16 +1,13 @@
-import type { Container } from 'pixi.js';
 import { ResConfig } from '../../core/ResConfig';
-import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { BattleConfig } from '../sim/BattleConfig';
 import { BattleFormula } from '../sim/BattleFormula';
-import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
-import type { BattlePlayControler } from './BattlePlayControler';
+import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleViewConfig } from './BattleViewConfig';
 import { sideColor } from './sideColor';
-import { type EffectCaster, SpecialEffPlay, type SpecialParams } from './SpecialEffPlay';
+import { SpecialEffPlay } from './SpecialEffPlay';
 
 const { UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_ATTACK: ATTACK, UNIT_BEHAVIOR_WIN: WIN, DIR_UP_RIGHT, DIR_BOTTOM_LEFT } = BattleConfig;
 const RUN_MS = 500;
@@ -31,12 +28,6 @@ const NONE = '0';
 export class FullEffect6 extends SpecialEffPlay {
   private soldiers: GameAniBase[] = [];
   private volleys = 0;
-
-  static play(
-    playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null = null,
-  ): FullEffect6 | null {
-    return SpecialEffPlay.start('FullEffect6', () => new FullEffect6(), playCtrl, container, params, unit, targets, complete);
-  }
 
   private get dir(): number {
     return this.onRight ? DIR_BOTTOM_LEFT : DIR_UP_RIGHT;

@@ -27,7 +27,7 @@ import type { EffectCaster, SpecialEffPlay } from './SpecialEffPlay';
 const NO_ATTACK = 4;
 const AHEAD = 100;
 /** By the hundreds of the timing row's id. */
-const PLAYERS: Record<number, { play(...args: Parameters<typeof FullEffect1.play>): SpecialEffPlay | null }> = {
+const PLAYERS: Record<number, (new () => SpecialEffPlay) & Pick<typeof SpecialEffPlay, 'play'>> = {
   8: FullEffect1, 9: FullEffect3, 10: FullEffect2, 11: FullEffect4, 12: FullEffect5, 13: FullEffect6,
 };
 

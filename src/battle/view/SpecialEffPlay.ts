@@ -31,12 +31,13 @@ export abstract class SpecialEffPlay {
   left = true;
   recoverFlag = true;
 
-  protected static start<T extends SpecialEffPlay>(
-    sign: string, make: () => T, playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[],
+  /** Nothing where the player wants his battles plain. */
+  static play<T extends SpecialEffPlay>(
+    this: new () => T, playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[],
     complete: Callback | null = null,
   ): T | null {
     if (Number(ManageBasis.CharData.RMapEasyModel) === 1) return null;
-    const player = Pool.take(sign, make);
+    const player = Pool.take(this.name, () => new this());
     player._create(playCtrl, container, params, unit, targets, complete);
     return player;
   }

@@ -22,6 +22,7 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_SoundManager } from '../framework/QF_SoundManager';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
+import { isOverRow } from './isOverRow';
 import type { GrantedEquip, ObtainItemDialogData } from './ObtainItemDialogData';
 import { soulsOf } from './rewardSouls';
 
@@ -378,12 +379,7 @@ export class ObtainItem_Dialog extends QF_Window {
   private onListRelease(info: PointerInfo): void {
     const { x, y } = this.pressed ?? { x: info.stageX, y: info.stageY };
     this.pressed = null;
-    const list = this.view.getChild('lst_item');
-    const overCell = list.children.some((cell) => {
-      const at = cell.stageToLocal(info.stageX, info.stageY);
-      return at.x >= 0 && at.y >= 0 && at.x < cell.width && at.y < cell.height;
-    });
-    if (!overCell && (this.m_aryItem.length < AT_A_TIME || (x === info.stageX && y === info.stageY))) this.onClickBack();
+    if (!isOverRow(this.view.getChild('lst_item'), info) && (this.m_aryItem.length < AT_A_TIME || (x === info.stageX && y === info.stageY))) this.onClickBack();
   }
 
   private onAgain(): void {

@@ -13,6 +13,7 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
+import { isOverRow } from './isOverRow';
 import type { ObtainItemSwapData1 } from './ObtainItemSwapData1';
 import type { ObtainItemSwapData2 } from './ObtainItemSwapData2';
 
@@ -176,12 +177,7 @@ export class ObtainItem_Swap extends QF_Window {
   }
 
   private onListPress(info: PointerInfo): void {
-    const list = this.view.getChild('List');
-    const onRow = list.children.some((row) => {
-      const at = row.stageToLocal(info.stageX, info.stageY);
-      return at.x >= 0 && at.y >= 0 && at.x < row.width && at.y < row.height;
-    });
-    if (!onRow) this.closeInterface();
+    if (!isOverRow(this.view.getChild('List'), info)) this.closeInterface();
   }
 
   private onTrain(): void {
