@@ -1,20 +1,16 @@
 import { readProps } from '../core/readProps';
+import { seeded } from '../core/seeded';
 import { BattleTemplate } from './sim/BattleTemplate';
 import { runBattle, type BattleOutcome } from './sim/runBattle';
 import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo, Row } from './sim/types';
 
 // What a server needs around a battle: chance, opponents, and the check of a reported result.
 
-/** Numbers from 0 to below 1; one text always gives the same ones. */
-export function chanceOf(text: string): () => number {
-  let state = 0x811c9dc5;
-  for (let i = 0; i < text.length; i++) state = Math.imul(state ^ text.charCodeAt(i), 0x01000193);
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
-    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296;
-  };
+/** Chance that a text decides: one text always gives the same numbers. */
+function chanceOf(text: string): () => number {
+  let hash = 0x811c9dc5;
+  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193);
+  return seeded(hash);
 }
 
 /** A battle's random numbers, from the token that names it: any battle can be fought again. */

@@ -1,8 +1,9 @@
+import { seeded } from '../../core/seeded';
 import type { BattleData } from '../sim/BattleData';
 import { runBattle } from '../sim/runBattle';
 import { fingerprint } from './fingerprint';
 import { playBattle } from './playBattle';
-import { battleTables, sampleSetup, seeded, type SampleOptions } from './sampleBattle';
+import { battleTables, sampleSetup, type SampleOptions } from './sampleBattle';
 
 /** What must hold in every battle at every moment; gives the first thing that does not. */
 export function findNonsense(battle: BattleData): string | undefined {

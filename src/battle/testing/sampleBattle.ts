@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { readProps } from '../../core/readProps';
+import { seeded } from '../../core/seeded';
 import { BattleConfig } from '../sim/BattleConfig';
 import { BattleTemplate } from '../sim/BattleTemplate';
 import type {
@@ -19,18 +20,6 @@ export function battleTables(): BattleTables {
 export function rowsOf(name: string, tables = battleTables()): Row[] {
   const { key, data } = tables[name];
   return data.map((cells) => Object.fromEntries(key.map((column, i) => [column, cells[i]])));
-}
-
-/** Numbers from 0 to below 1; the same seed always gives the same ones. */
-export function seeded(seed: number): () => number {
-  let state = seed >>> 0;
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0;
-    let mixed = state;
-    mixed = Math.imul(mixed ^ (mixed >>> 15), mixed | 1);
-    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296;
-  };
 }
 
 export interface SampleOptions {

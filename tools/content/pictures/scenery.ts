@@ -1,17 +1,7 @@
+import { seeded } from '../../../src/core/seeded';
 import { emblem } from '../emblems';
 
 type Point = [number, number];
-
-/** Numbers from 0 to 1, the same ones for a seed. */
-export function dice(seed: number): () => number {
-  let state = seed >>> 0;
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0;
-    let t = Math.imul(state ^ (state >>> 15), 1 | state);
-    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
-    return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
-  };
-}
 
 const fade = (id: string, ...colors: string[]) =>
   `<linearGradient id="${id}" x2="0" y2="1">${colors.map((color, i) => `<stop offset="${i / (colors.length - 1)}" stop-color="${color}"/>`).join('')}</linearGradient>`;
@@ -31,7 +21,7 @@ function ridge(width: number, height: number, base: number, rough: number, steps
 
 /** Sky, mountains, hills and an emblem that stands in them: covers between scenes, backgrounds of events. */
 export function landscape(width: number, height: number, seed: number, sign?: string): string {
-  const random = dice(seed);
+  const random = seeded(seed);
   const sky = SKIES[Math.floor(random() * SKIES.length)];
   const land = LANDS[Math.floor(random() * LANDS.length)];
   const sun: Point = [width * (0.2 + random() * 0.6), height * (0.16 + random() * 0.2)];
@@ -63,7 +53,7 @@ export function hall(width: number, height: number, seed: number, sign: string):
 
 /** What stands at random places of a large map, but for those where `free` says no. */
 function scatter(seed: number, [width, height]: Point, count: number, free: (x: number, y: number) => boolean): [number, number, number][] {
-  const random = dice(seed);
+  const random = seeded(seed);
   const places: [number, number, number][] = [];
   for (let i = 0; i < count; i++) {
     const place: [number, number, number] = [random() * width, random() * height, random()];

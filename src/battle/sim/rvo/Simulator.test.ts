@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { seeded } from '../../../core/seeded';
 import { PlainSimulator } from '../../testing/PlainSimulator';
-import { seeded } from '../../testing/sampleBattle';
 import { RVO } from './RVO';
 import { Simulator } from './Simulator';
 import type { Pair } from './Vector';
