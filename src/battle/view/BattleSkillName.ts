@@ -1,39 +1,18 @@
-import { Callback } from '../../engine/Callback';
 import { Pool } from '../../engine/Pool';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { UiPackage } from '../../engine/ui/UiPackage';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 import { BattleConfig } from '../sim/BattleConfig';
-import { BattleDis } from './BattleDis';
-
-const SIGN = 'BattleSkillName';
+import { SkillBanner } from './SkillBanner';
 
 /** The name of a power skill, rising over the hero who prepares it. */
-export class BattleSkillName extends BattleDis<UiOf<'Battle/Com_SkillName'>> {
-  private readonly playEndHandle = Callback.of(this, this.clean, [], false);
-
+export class BattleSkillName extends SkillBanner<'Battle/Com_SkillName'> {
   constructor() {
-    super();
-    this.disobject = UiPackage.create('Battle', 'Com_SkillName') as UiOf<'Battle/Com_SkillName'>;
-    this.disobject.touchable = false;
+    super('Com_SkillName', 'ani_skillname');
   }
 
   static play(parent: UiComponent, name: string, x: number, y: number): BattleSkillName {
-    const banner = Pool.take(SIGN, () => new BattleSkillName());
-    const { disobject: view } = banner;
-    view.getChild('text_skillname').text = name;
-    view.setXY(x - view.width / 2, y - view.height);
-    parent.addChild(view);
-    banner.taken();
-    const transition = view.getTransition('ani_skillname');
-    transition.timeScale = BattleConfig.PLAY_SPEED_NOW;
-    transition.play(banner.playEndHandle);
+    const banner = Pool.take('BattleSkillName', () => new BattleSkillName());
+    banner.disobject.getChild('text_skillname').text = name;
+    banner.show(parent, x, y, BattleConfig.PLAY_SPEED_NOW);
     return banner;
-  }
-
-  clean(): void {
-    if (!this.givenBack()) return;
-    this.disobject.getTransition('ani_skillname').stop(true, false);
-    this.disobject.removeFromParent();
-    Pool.recover(SIGN, this);
   }
 }
