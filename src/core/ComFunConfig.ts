@@ -3,42 +3,28 @@ import { report } from '../engine/report';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';
-import { UiPackage } from '../engine/ui/UiPackage';
 import { type Attributes, attributeValue, parseAttributes, propName } from './attr';
 import { helps } from './attributeScope';
 import { DAY } from './day';
 import { GameDataConfig } from './GameDataConfig';
 import { GameLocalStorage } from './GameLocalStorage';
+import { distance, getPointLength, isLineIntersectRectangle, IsTwoLineIntersect, triarea2 } from './geometry';
 import { showHeroPortrait } from './heroPortrait';
 import { hostPage } from './hostPage';
 import { ManageBasis } from './ManageBasis';
 import { shortNumber, shortNumberInLanguage } from './numberText';
 import { ResConfig } from './ResConfig';
+import { showBubble, type BubbleOptions } from './showBubble';
 import { splitList } from './splitList';
 import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
 import { TimeUtil } from './TimeUtil';
-
-interface Point {
-  x: number;
-  y: number;
-}
 
 export interface HorseSkill {
   star: number;
   type: 0;
   skId: number;
   addtype: number;
-}
-
-interface BubbleOptions {
-  com?: UiComponent;
-  side?: number;
-  offsex_x?: number;
-  offsex_y?: number;
-  isShow?: boolean;
-  icon?: string;
-  value?: number | string;
 }
 
 const SKILL_COLOR = '#54FFA0';
@@ -488,30 +474,8 @@ export class ComFunConfig {
     showHeroPortrait(holder, placeholder, heroId, play, selection);
   }
 
-  /** A speech bubble at a button: one for each component. */
   static btnShowBubble(options: BubbleOptions): UiComponent | null {
-    const { com, side = 1, offsex_x = 0, offsex_y = 0, isShow = true, icon, value } = options;
-    if (!com) return null;
-    let bubble = bubbles.get(com);
-    if (!isShow) {
-      bubble?.dispose();
-      bubbles.delete(com);
-      return null;
-    }
-    if (!bubble || bubble.isDisposed) {
-      bubble = UiPackage.create('Common', 'com_bubble') as UiComponent | null ?? undefined;
-      if (!bubble) return null;
-      bubble.setPivot(1, 1, true);
-      com.addChild(bubble);
-      bubbles.set(com, bubble);
-    }
-    bubble.setXY(offsex_x, offsex_y);
-    bubble.icon = icon || ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    const title = bubble.findChild('title');
-    if (title) title.visible = Number(value) > 0;
-    bubble.text = String(value ?? '');
-    bubble.setPage('c1', side);
-    return bubble;
+    return showBubble(options);
   }
 
   /** The marks of a platform's own VIP members. */
@@ -550,42 +514,16 @@ export class ComFunConfig {
 
   // Geometry
 
-  static distance(a: Point, b: Point): number {
-    return ComFunConfig.getPointLength(a.x, a.y, b.x, b.y);
-  }
-
-  static getPointLength(x1: number, y1: number, x2: number, y2: number): number {
-    return Math.hypot(x2 - x1, y2 - y1);
-  }
-
-  /** Twice the signed area. */
-  static triarea2(a: Point, b: Point, c: Point): number {
-    return (c.x - a.x) * (b.y - a.y) - (b.x - a.x) * (c.y - a.y);
-  }
-
-  static IsTwoLineIntersect(a: Point, b: Point, c: Point, d: Point): boolean {
-    const boxesApart = Math.max(a.x, b.x) < Math.min(c.x, d.x) || Math.max(c.x, d.x) < Math.min(a.x, b.x)
-      || Math.max(a.y, b.y) < Math.min(c.y, d.y) || Math.max(c.y, d.y) < Math.min(a.y, b.y);
-    if (boxesApart) return false;
-    return ComFunConfig.triarea2(a, b, c) * ComFunConfig.triarea2(a, b, d) <= 0
-      && ComFunConfig.triarea2(c, d, a) * ComFunConfig.triarea2(c, d, b) <= 0;
-  }
-
-  static isLineIntersectRectangle(a: Point, b: Point, rect: { x: number; y: number; width: number; height: number }): boolean {
-    const right = rect.x + rect.width;
-    const bottom = rect.y + rect.height;
-    const inside = (p: Point) => p.x >= rect.x && p.x < right && p.y >= rect.y && p.y < bottom;
-    if (inside(a) && inside(b)) return true;
-    const corners = [{ x: rect.x, y: rect.y }, { x: right, y: rect.y }, { x: right, y: bottom }, { x: rect.x, y: bottom }];
-    return corners.some((corner, i) => ComFunConfig.IsTwoLineIntersect(a, b, corner, corners[(i + 1) % 4]));
-  }
+  static readonly distance = distance;
+  static readonly getPointLength = getPointLength;
+  static readonly triarea2 = triarea2;
+  static readonly IsTwoLineIntersect = IsTwoLineIntersect;
+  static readonly isLineIntersectRectangle = isLineIntersectRectangle;
 
   static VRecover(points: readonly object[]): void {
     for (const point of points) Pool.recover('Point', point);
   }
 }
-
-const bubbles = new WeakMap<UiComponent, UiComponent>();
 
 function colored(value: string | number): string {
   return `[color=${SKILL_COLOR}]${value}[/color]`;

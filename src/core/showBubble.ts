@@ -1,0 +1,42 @@
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { GameDataConfig } from './GameDataConfig';
+import { ResConfig } from './ResConfig';
+
+export interface BubbleOptions {
+  com?: UiComponent;
+  side?: number;
+  offsex_x?: number;
+  offsex_y?: number;
+  isShow?: boolean;
+  icon?: string;
+  value?: number | string;
+}
+
+const bubbles = new WeakMap<UiComponent, UiComponent>();
+
+/** A speech bubble at a button: one for each component. */
+export function showBubble(options: BubbleOptions): UiComponent | null {
+  const { com, side = 1, offsex_x = 0, offsex_y = 0, isShow = true, icon, value } = options;
+  if (!com) return null;
+  let bubble = bubbles.get(com);
+  if (!isShow) {
+    bubble?.dispose();
+    bubbles.delete(com);
+    return null;
+  }
+  if (!bubble || bubble.isDisposed) {
+    bubble = UiPackage.create('Common', 'com_bubble') as UiComponent | null ?? undefined;
+    if (!bubble) return null;
+    bubble.setPivot(1, 1, true);
+    com.addChild(bubble);
+    bubbles.set(com, bubble);
+  }
+  bubble.setXY(offsex_x, offsex_y);
+  bubble.icon = icon || ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+  const title = bubble.findChild('title');
+  if (title) title.visible = Number(value) > 0;
+  bubble.text = String(value ?? '');
+  bubble.setPage('c1', side);
+  return bubble;
+}
