@@ -75,7 +75,7 @@ export class FunctionManage {
         continue;
       }
       const lv = !tableOnly && this.isOpenAhead(id) ? 0 : Number(row.lv);
-      if (!best || lv < best.lv) best = { ...row, lv };
+      if (!best || lv < best.lv) best = lv === row.lv ? row : { ...row, lv };
     }
     return best;
   }

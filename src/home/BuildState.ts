@@ -102,8 +102,9 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
   }
 
   frameUpdate(): void {
+    if (this.m_strStatePage !== BuildState.STATE_UPLEVEL) return;
     const { land } = this;
-    if (this.m_strStatePage !== BuildState.STATE_UPLEVEL || !land) return;
+    if (!land) return;
     this.m_barUplevel.max = land.upgradeMaxTime;
     this.m_barUplevel.value = land.getUpgradeCurTime(false);
     this.m_barUplevel.text = ComFunConfig.frameTime(land.getUpgradeNeedTime());

@@ -1,6 +1,6 @@
 import { SceneType } from '../../src/core/SceneType';
 import { withGame } from './openGame';
-import type { Rest } from './page/rest';
+import type { Frames } from './page/frames';
 
 const SECONDS = 10;
 const PUSHES = 100;
@@ -9,11 +9,11 @@ export const run = (): Promise<string[]> => withGame(async ({ call }) => {
   const lines: string[] = [];
   for (const [name, scene] of [['on the world map', SceneType.WMAP], ['in the home city', SceneType.HOME]] as const) {
     await call('scenes', 'enter', scene);
-    const { frames, drawing, rest } = await call<Rest>('rest', 'watch', SECONDS * 1000);
-    lines.push(`at rest ${name} a frame takes ${rest.toFixed(3)} ms of script besides the ${drawing.toFixed(3)} ms of the renderer (${frames} frames)`);
+    const { count, drawing, others } = await call<Frames>('frames', 'watch', SECONDS * 1000);
+    lines.push(`at rest ${name} a frame takes ${others.toFixed(3)} ms of script besides the ${drawing.toFixed(3)} ms of the renderer (${count} frames)`);
   }
-  const one = await call<{ texts: number; lists: number }>('rest', 'burst', 1);
-  const many = await call<{ texts: number; lists: number }>('rest', 'burst', PUSHES);
+  const one = await call<{ texts: number; lists: number }>('frames', 'burst', 1);
+  const many = await call<{ texts: number; lists: number }>('frames', 'burst', PUSHES);
   lines.push(`the busiest text is set ${many.texts} times for ${PUSHES} attribute pushes in a frame (${one.texts} for one), the busiest list ${many.lists} (${one.lists})`);
   return lines;
 });

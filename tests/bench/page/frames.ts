@@ -6,25 +6,25 @@ import { UiText } from '../../../src/engine/ui/UiText';
 import { PlayerLogic } from '../../../src/player/PlayerLogic';
 import { wait } from './scenes';
 
-export interface Rest {
-  frames: number;
-  /** Milliseconds of script a frame. */
+export interface Frames {
+  count: number;
+  /** Milliseconds of script a frame: the renderer's, and all others. */
   drawing: number;
-  rest: number;
+  others: number;
+  /** Of both together. */
+  median: number;
 }
 
-/** What a frame costs while nobody does anything. */
-export async function watch(ms: number): Promise<Rest> {
+/** What the frames of this time cost. */
+export async function watch(ms: number): Promise<Frames> {
   const frame = stage.frame;
   const render = platform.render!;
-  let frames = 0;
-  let all = 0;
+  const times: number[] = [];
   let drawing = 0;
   stage.frame = function timed(elapsed: number) {
     const start = performance.now();
     frame.call(stage, elapsed);
-    all += performance.now() - start;
-    frames++;
+    times.push(performance.now() - start);
   };
   platform.render = function timed(root: Container) {
     const start = performance.now();
@@ -34,7 +34,9 @@ export async function watch(ms: number): Promise<Rest> {
   await wait(ms);
   stage.frame = frame;
   platform.render = render;
-  return { frames, drawing: drawing / frames, rest: (all - drawing) / frames };
+  const count = times.length;
+  const all = times.reduce((sum, time) => sum + time, 0);
+  return { count, drawing: drawing / count, others: (all - drawing) / count, median: times.sort((a, b) => a - b)[count >> 1] };
 }
 
 /** How often the busiest text and the busiest list are set anew when so many attributes come in one frame. */

@@ -1,0 +1,88 @@
+import type { Container, WebGLRenderer } from 'pixi.js';
+import { CampaginLogic } from '../../../src/battle/CampaginLogic';
+import { BattleConfig } from '../../../src/battle/sim/BattleConfig';
+import type { BattleSetup } from '../../../src/battle/sim/types';
+import { BattleScene } from '../../../src/battle/view/BattleScene';
+import { GameEventManager } from '../../../src/core/GameEventManager';
+import { PanelManageIdx } from '../../../src/core/PanelManageIdx';
+import { SceneType } from '../../../src/core/SceneType';
+import { platform } from '../../../src/engine/Platform';
+import { stage } from '../../../src/engine/Stage';
+import { timer } from '../../../src/engine/Timers';
+import { Tween } from '../../../src/engine/Tween';
+import { UiObject } from '../../../src/engine/ui/UiObject';
+import { PanelManage } from '../../../src/ui/framework/PanelManage';
+import { QF_SceneManage } from '../../../src/ui/framework/QF_SceneManage';
+import { type Frames, watch } from './frames';
+import { enter, wait } from './scenes';
+
+const WATCHED = 3;
+
+async function until(done: () => boolean): Promise<void> {
+  while (!done()) await wait(50);
+}
+
+/** Opens a battle at double speed; the armies meet after some seconds. */
+async function begin(setup: BattleSetup): Promise<void> {
+  CampaginLogic.beginBattle(setup, WATCHED);
+  await until(() => QF_SceneManage.inst.CurrSceneID === SceneType.BATTLE && !QF_SceneManage.inst.IsChangeScene);
+  BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[1];
+  await until(() => BattleScene.inst.battleData.loopcount > 0);
+}
+
+/** Skips to the result and goes back to the map. */
+async function end(): Promise<void> {
+  const { inst } = PanelManage;
+  if (BattleScene.inst.battleData.state !== -1) BattleScene.inst.battleQuickEnd();
+  await until(() => inst.IsPanelShow(PanelManageIdx.BATTLE_WIN) || inst.IsPanelShow(PanelManageIdx.BATTLE_LOSE));
+  BattleScene.inst.closeBattle();
+  await enter();
+}
+
+export async function timed(setup: BattleSetup, ms: number): Promise<Frames> {
+  await begin(setup);
+  const frames = await watch(ms);
+  await end();
+  return frames;
+}
+
+export interface Counts {
+  listeners: number;
+  timers: number;
+  tweens: number;
+  animations: number;
+  'display objects': number;
+  'interface objects': number;
+  textures: number;
+  'texture bytes': number;
+}
+
+/** What the game holds right now. */
+function counts(): Counts {
+  let listeners = GameEventManager._Event.listenerCount + stage.listenerCount;
+  let shown = 0;
+  const walk = (node: Container) => {
+    shown++;
+    listeners += (node as typeof stage.root).input?.listenerCount ?? 0;
+    for (const child of node.children) walk(child);
+  };
+  walk(stage.root);
+  // Places of released ones stay empty for a while.
+  const textures = (platform as unknown as { pixi: WebGLRenderer }).pixi.texture.managedTextures.filter(Boolean);
+  return {
+    listeners, timers: timer.count, tweens: Tween.count, animations: stage.tickingCount, 'display objects': shown, 'interface objects': UiObject.living,
+    textures: textures.length, 'texture bytes': textures.reduce((sum, source) => sum + source.pixelWidth * source.pixelHeight * 4, 0),
+  };
+}
+
+/** Plays each for a while and says what the game holds on the map after it. */
+export async function leftovers(setups: BattleSetup[], ms: number): Promise<Counts[]> {
+  const after: Counts[] = [];
+  for (const setup of setups) {
+    await begin(setup);
+    await wait(ms);
+    await end();
+    after.push(counts());
+  }
+  return after;
+}
