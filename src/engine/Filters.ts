@@ -6,6 +6,8 @@ const IDENTITY: Matrix = [1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 
 const RED = 0.3086;
 const GREEN = 0.6094;
 const BLUE = 0.082;
+/** Gold buttons would shine even without their colour. */
+const GREYED = 0.65;
 
 function multiply(a: number[], b: number[]): Matrix {
   const out = new Array<number>(20);
@@ -72,5 +74,6 @@ let gray: ColorMatrixFilter | null = null;
 
 /** One for all greyed objects. */
 export function grayFilter(): Filter {
-  return (gray ??= matrixFilter([RED, GREEN, BLUE, 0, 0, RED, GREEN, BLUE, 0, 0, RED, GREEN, BLUE, 0, 0, 0, 0, 0, 1, 0]));
+  const row = [RED * GREYED, GREEN * GREYED, BLUE * GREYED, 0, 0];
+  return (gray ??= matrixFilter([...row, ...row, ...row, 0, 0, 0, 1, 0]));
 }

@@ -37,8 +37,8 @@ export class LegionLogic {
 
   static sendGetMaxPowerFactionLeader(): void {}
 
-  static formatLegionFlagName(_name: string, _flag = ''): string {
-    return '';
+  static formatLegionFlagName(name: string, flag = ''): string {
+    return flag ? `[${flag}]${name}` : name;
   }
 
   static updateLeginFlag(_component: UiComponent, _flag: string, _onMap = false, _legionUid = 0): void {}

@@ -26,7 +26,7 @@ export const CLIPS: Record<string, { frames: number; interval: number; draw(t: n
       const from = 10 + 34 * t;
       const to = Math.min(from + 12 * (1 - t) + 3, 49);
       return `<line x1="${50 + from * Math.cos(angle)}" y1="${50 + from * Math.sin(angle)}" x2="${50 + to * Math.cos(angle)}" y2="${50 + to * Math.sin(angle)}" stroke="#ffdf94" stroke-width="${4 * (1 - t) + 0.5}" stroke-linecap="round" opacity="${1 - t * 0.8}"/>`;
-    }).join('') + `<circle cx="50" cy="50" r="${6 + 30 * t}" fill="#fff1c8" opacity="${0.8 * (1 - t)}"/>`,
+    }).join('') + `<defs><radialGradient id="l"><stop offset="0" stop-color="#fff1c8"/><stop offset="1" stop-color="#ffc765" stop-opacity="0"/></radialGradient></defs><circle cx="50" cy="50" r="${12 + 36 * t}" fill="url(#l)" opacity="${0.8 * (1 - t)}"/>`,
   },
   rise: {
     frames: 14, interval: 60,

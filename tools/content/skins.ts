@@ -63,9 +63,14 @@ const fade = (width: number, height: number, color: string, stops: [number, numb
 export const SKINS: Record<string, Skin> = {
   window: box(80, 80, 10, '#212a39', '#161c26', '#8f6b32', { shadow: true }),
   popup: box(80, 80, 10, '#263042', '#1a212d', '#8f6b32', { shadow: true }),
-  head: box(48, 48, 9, '#35291a', '#1f1810', '#8f6b32', { shine: 0.05 }),
+  head: {
+    width: 48, height: 48, grid: [12, 12, 4, 12],
+    svg: '<defs><linearGradient id="h" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#35291a"/><stop offset="1" stop-color="#1f1810"/></linearGradient></defs>'
+      + '<path d="M0 48 V9 A9 9 0 0 1 9 0 H39 A9 9 0 0 1 48 9 V48Z" fill="url(#h)"/><rect y="47" width="48" height="1" fill="#8f6b32"/>',
+  },
   panel: box(40, 40, 9, '#1d2532', '#161c27', '#33405a'),
   well: box(32, 32, 7, '#10151e', '#0d1219', '#2b3648', { shine: 0 }),
+  box: box(28, 28, 6, '#0d1219', '#10151e', '#6b7a94', { shine: 0 }),
   row: box(32, 32, 7, '#212a39', '#1a212e', '#303c50', { shine: 0.04 }),
   row_on: box(32, 32, 7, '#3a3220', '#2a2418', '#c9974a', { shine: 0.06 }),
   paper: box(32, 32, 7, '#f1e6c9', '#dccda6', '#b79a5c', { shine: 0.3 }),
@@ -101,6 +106,7 @@ export const SKINS: Record<string, Skin> = {
   star_on: star('#ffc74d', '#a8690f'),
   star_off: star('#2b3648', '#3d4a61'),
   divider: fade(200, 2, '#e3bb6a', [[0, 0], [0.5, 0.9], [1, 0]]),
+  underline: fade(200, 2, '#e3bb6a', [[0, 0.9], [1, 0]]),
   ribbon: fade(400, 44, '#8a3324', [[0, 0], [0.2, 0.92], [0.8, 0.92], [1, 0]]),
   band: fade(400, 40, '#000000', [[0, 0], [0.2, 0.6], [0.8, 0.6], [1, 0]]),
   side: fade(300, 80, '#0b0f15', [[0, 0.85], [0.5, 0.6], [1, 0]]),

@@ -9,7 +9,7 @@ import { WorldMapData } from '../../../src/worldmap/WorldMapData';
 import type { PanelSamples } from '../panels';
 
 /** Heroes of the player, one of whom has still to learn his last skills. */
-function heroes() {
+export function heroes() {
   return [1001, 1006, 1016, 1023, 1002].map((id, i) => {
     const hero = decode('ProtoHero.HeroInfo', new Uint8Array());
     const level = i === 2 ? 0 : 20;

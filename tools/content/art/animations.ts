@@ -14,6 +14,8 @@ const FOLDER = 'tools/content/art';
 const AT_ONCE = 4;
 /** `etype` of effects with a drawing for each direction. */
 const EIGHT_DIRECTIONS = 2;
+/** Heroes that only present a window. */
+const PRESENTERS = [1019, 3025];
 
 interface Task {
   /** The file that must be there. */
@@ -38,7 +40,7 @@ function tasks(): Task[] {
     else for (let direction = 0; direction < 5; direction++) effects.add(`${name}_${direction}`);
   }
   for (const name of effects) list.push({ file: `res/atlas/effect/${name}.atlas`, run: (out) => buildEffect(name, out) });
-  const skeletons = [...skeletonNames(), ...[...rows('Hero'), ...rows('Army')].map(({ id }) => `hero/${id}`), ...rows('Horse').map(({ id }) => `horse/${id}`)];
+  const skeletons = [...skeletonNames(), ...[...rows('Hero'), ...rows('Army')].map(({ id }) => `hero/${id}`), ...PRESENTERS.map((id) => `hero/${id}`), ...rows('Horse').map(({ id }) => `horse/${id}`)];
   for (const name of skeletons) list.push({ file: `res/spine/${name}.sk`, run: (out) => buildSkeleton(name, out) });
   for (const { id, size } of rows('BattleMap')) {
     const [width, height] = String(size).split(',').map(Number);
