@@ -1,4 +1,4 @@
-import { type Container, Rectangle, type Texture, type WebGLRenderer } from 'pixi.js';
+import { type Container, Rectangle, type Texture, Ticker, type WebGLRenderer } from 'pixi.js';
 import type { AudioChannel, AudioOptions, EditRequest, KeyValueStore, Picture, Platform, RawSocket, TextEditor } from '../Platform';
 import { stage } from '../Stage';
 
@@ -56,7 +56,9 @@ export class BrowserPlatform implements Platform {
   }
 
   render(root: Container): void {
-    if (!document.hidden) this.renderer?.render({ container: root });
+    if (document.hidden) return;
+    this.renderer?.render({ container: root });
+    Ticker.system.update();
   }
 
   snapshot(node: Container, x: number, y: number, width: number, height: number): Texture {

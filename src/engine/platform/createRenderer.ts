@@ -4,10 +4,13 @@ import 'pixi.js/mesh';
 import 'pixi.js/sprite-nine-slice';
 import 'pixi.js/sprite-tiling';
 import 'pixi.js/text';
-import { WebGLRenderer } from 'pixi.js';
+import { Ticker, WebGLRenderer } from 'pixi.js';
 
 /** The renderer with just the parts that the game draws with; input is the stage's own. */
 export async function createRenderer(background: string): Promise<WebGLRenderer> {
+  // Its housekeeping goes with the frames of the stage, not in a loop of its own.
+  Ticker.system.autoStart = false;
+  Ticker.system.stop();
   const renderer = new WebGLRenderer();
   await renderer.init({
     background,
