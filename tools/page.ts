@@ -72,14 +72,22 @@ export interface Page {
   close(): Promise<void>;
 }
 
-/** Serves the game's page and the gallery; port 0 takes a free one. */
-export async function servePage({ port = 0, gamePort = 0, host = '127.0.0.1' } = {}): Promise<Page> {
+/**
+ * Serves the game's page and the gallery; port 0 takes a free one. Bundled, a page starts twice as fast;
+ * else its modules can be loaded one by one, as tests do to meet the game's own objects.
+ */
+export async function servePage({ port = 0, gamePort = 0, host = '127.0.0.1', bundled = false } = {}): Promise<Page> {
   const server = await createServer({
     // With a fixed port somebody develops: changed files reload the page.
     server: { port, strictPort: port > 0, host, hmr: port > 0 ? undefined : false, warmup: { clientFiles: ['./main.ts', '../src/app/Main.ts'] } },
+    experimental: { bundledDev: bundled },
+    build: { rolldownOptions: { input: ['host/index.html', 'host/gallery.html'] } },
     logLevel: 'error',
     plugins: [hostServices(gamePort), picturesOnDemand()],
   });
   await server.listen();
-  return { url: server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0], close: () => server.close() };
+  const url = server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0];
+  // The first bundle takes a second; until then there is no page.
+  while (bundled && (await fetch(url)).status === 404) await new Promise((resolve) => setTimeout(resolve, 50));
+  return { url, close: () => server.close() };
 }

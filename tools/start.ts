@@ -9,7 +9,7 @@ const host = process.env.HOST ?? 'localhost';
 async function start(): Promise<void> {
   await buildContent();
   const server = await startServer({ port: port + 1, host, data: 'data' });
-  const page = await servePage({ port, gamePort: server.port, host });
+  const page = await servePage({ port, gamePort: server.port, host, bundled: true });
   console.log(`\n  The game:    ${page.url}\n  All screens: ${page.url}gallery.html\n\n  Ctrl+C ends it.`);
   const stop = async () => {
     await Promise.race([Promise.all([page.close(), server.close()]), new Promise((resolve) => setTimeout(resolve, 2000))]);

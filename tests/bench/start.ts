@@ -31,9 +31,10 @@ const median = (times: number[]) => [...times].sort((a, b) => a - b)[times.lengt
 
 export async function run(): Promise<string[]> {
   const server = await startServer();
-  const site = await servePage({ gamePort: server.port });
+  const site = await servePage({ gamePort: server.port, bundled: true });
+  const modules = await servePage();
   const browser = await launchBrowser();
-  const bare = () => cold(browser, `${site.url}@fs${process.cwd()}/tests/bench/page/bare.html`);
+  const bare = () => cold(browser, `${modules.url}@fs${process.cwd()}/tests/bench/page/bare.html`);
   const game = () => cold(browser, site.url, WATCH);
   try {
     // The server prepares its files at the first visit.
@@ -51,6 +52,7 @@ export async function run(): Promise<string[]> {
   } finally {
     await browser.close();
     await site.close();
+    await modules.close();
     await server.close();
   }
 }
