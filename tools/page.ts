@@ -51,7 +51,7 @@ function picturesOnDemand(): Plugin {
     configureServer(server) {
       server.middlewares.use(async (request, response, next) => {
         const path = (request.url ?? '').slice(1).split('?')[0];
-        if (!/^res\/(Icon|Pic|bg|Img)\/[\w./-]+\.(png|jpg)$/.test(path) || path.includes('..') || existsSync(join('build', path))) return next();
+        if (!/^res\/(Icon|Pic|bg|Img)\/[\w.,/-]+\.(png|jpg)$/.test(path) || path.includes('..') || existsSync(join('build', path))) return next();
         try {
           if (!drawn.has(path)) drawn.set(path, drawPicture(path));
           const picture = await drawn.get(path);

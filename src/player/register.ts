@@ -86,7 +86,7 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.PLAYER_HEAD, className: 'PlayerHead', _class: PlayerHead, resName: profile, parentID: PANELLAYER, record: () => new PlayerHeadData() },
   { name: PanelManageIdx.PLAYER_HEAD_SELECT, className: 'PlayerHeadSelect', _class: PlayerHeadSelect, resName: profile, parentID: PANELLAYER },
   { name: PanelManageIdx.PLAYER_HERO_FRAME, className: 'PlayerHeadFrame', _class: PlayerHeadFrame, resName: profile, parentID: PANELLAYER },
-  { name: PanelManageIdx.BAG_DLG, className: 'Bag', _class: Bag, resName: ['Common', 'Bag', 'Temple'], parentID: PANELLAYER, record: () => new TempleInfoData() },
+  { name: PanelManageIdx.BAG_DLG, className: 'Bag', _class: Bag, resName: ['Common', 'Bag', 'Temple', 'Head'], parentID: PANELLAYER, record: () => new TempleInfoData() },
   { name: PanelManageIdx.REPUTATION_UNLOCK, className: 'ReputationUnlock', _class: ReputationUnlock, resName: ['Common', 'Temple'], parentID: PANELLAYER, record: () => new ReputationUnlockParam() },
   { name: PanelManageIdx.MILITARY_STAR, className: 'MilitaryStar', _class: MilitaryStar, resName: ['Common', 'Bag', 'UIAni'], parentID: PANELLAYER, record: () => new MilitaryUpgradeParam() },
   { name: PanelManageIdx.COMMON_PROPERTY_S_INFO, className: 'PropertySInfo', _class: PropertySInfo, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new PSInfoParam() },

@@ -21,7 +21,7 @@ export function heroes() {
 const links = () => BattleViewLogic.getFallBuffList(heroes().map((heroData) => ({ heroData })));
 
 /** One tactic with a hero on its first site, and an empty one. */
-function tactic() {
+export function tactic() {
   const all = heroes();
   const siteInfos = Object.fromEntries([all[0].id, 0].map((uid, i) => [1001 + i, Object.assign(decode('ProtoTactical.HeroInfo', new Uint8Array()), uid ? { uid: BigInt(uid), id: uid, lv: 20, star: 4, rank: 2 } : {})]));
   const info = Object.assign(decode('ProtoTactical.TacticalInfo', new Uint8Array()), { tid: 1000, lv: 1, star: 1, exp: 60, siteInfos });

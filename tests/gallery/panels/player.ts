@@ -5,7 +5,7 @@ import { functionTargets } from '../../../src/mainui/functionTargets';
 import { CharData } from '../../../src/player/CharData';
 import { ReputationLogic } from '../../../src/player/ReputationLogic';
 import type { PanelSamples } from '../panels';
-import { heroes } from './heroes';
+import { heroes, tactic } from './heroes';
 
 /** Somebody who has played for a while. */
 function player(): void {
@@ -17,6 +17,7 @@ function player(): void {
 export const panels: PanelSamples = {
   BAG_DLG: () => {
     player();
+    tactic();
     return { idx: 0 };
   },
   PLAYER_HEAD: player,
