@@ -1,6 +1,6 @@
 import { splitList } from '../../src/core/splitList';
 import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from '../../src/worldmap/rules';
-import { attributes, FOOD, LEVEL, NOT_ENOUGH, VIP_LEVEL } from '../attributes';
+import { attributes, EXPERIENCE, FOOD, LEVEL, NOT_ENOUGH, SILVER, VIP_LEVEL } from '../attributes';
 import { closeStage, openStage } from '../battles';
 import type { Context } from '../Context';
 import { on } from '../handlers';
@@ -17,6 +17,9 @@ const NOT_YET = 501036;
 const MAPS = 3;
 const LONGEST_BONUS = 802052;
 const MOST_SWEEPS = 1000;
+/** They raise reputation and military rank. */
+const PRAISE = 20091;
+const MEDAL = 20092;
 
 interface City {
   stars: number[];
@@ -80,8 +83,11 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, context) => {
   return openStage(player, type, instId, { stage: String(instId), level: 2 * city, power: Number(stage!.power_show), chief, heroes }, (city % MAPS) + 1);
 });
 
+/** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
 function mainLineDrops(city: number, place: number): string {
-  return `3:10021:${20 + 12 * city + 4 * place},3:10002:${600 + 300 * city},3:10003:${300 + 120 * city}`;
+  return [
+    [EXPERIENCE, 300 + 140 * city + 28 * city ** 2 + 20 * place], [SILVER, 600 + 300 * city], [FOOD, 300 + 120 * city], [PRAISE, 1 + city], [MEDAL, 1 + city],
+  ].map(([id, count]) => `3:${id}:${count}`).join(',');
 }
 
 function record(context: Context, type: number, stage: number, stars: number): string {
@@ -113,7 +119,7 @@ on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr },
     player.slice('campaignLost', () => ({ count: 0 })).count++;
   }
   const all = attributes(player);
-  return { type, instId, star: stars, dropStr, params: '', level: all[LEVEL], exp: all[10021] };
+  return { type, instId, star: stars, dropStr, params: '', level: all[LEVEL], exp: all[EXPERIENCE] };
 });
 
 on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {

@@ -12,6 +12,7 @@ import type { ComFunOpenParam } from './ComFunOpenParam';
 import { type FunctionRow, isClaimable, isTaken } from './functionTargets';
 
 const OPENS_AT = 105092;
+const OPEN_NOW = 802018;
 const NOW_OPEN = 105755;
 const UNLOCK_REWARD = 105760;
 const PICTURE = 'function';
@@ -79,7 +80,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     item.data = index;
     item.setPage('c_state', this.checkState(info));
     item.getChild('text_funName').text = String(info.name);
-    item.getChild('text_lv').text = TemplateReader.getLanguageById2(OPENS_AT, info.lv);
+    item.getChild('text_lv').text = isOpen(info) ? TemplateReader.getLanguageById(OPEN_NOW) : TemplateReader.getLanguageById2(OPENS_AT, info.lv);
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(info.icon);
   }
 

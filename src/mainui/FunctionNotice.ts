@@ -14,6 +14,7 @@ import { type FunctionRow, functionTargets, isClaimable, isComing } from './func
 import { HudGroup } from './HudGroup';
 
 const OPENS_AT = 105092;
+const REWARD_READY = 503069;
 const REST = 105025;
 const UNFOLDED = 0;
 const FOLDED = 1;
@@ -64,7 +65,7 @@ export class FunctionNotice extends HudGroup<'MainInterface/MainInterface_Notice
     }
     this.fold(UNFOLDED);
     view.getChild('text_name').text = String(row.name);
-    view.getChild('text_lv').text = TemplateReader.getLanguageById2(OPENS_AT, row.lv);
+    view.getChild('text_lv').text = isComing(row) ? TemplateReader.getLanguageById2(OPENS_AT, row.lv) : TemplateReader.getLanguageById(REWARD_READY);
     view.getChild('text_function').text = String(row.function);
     view.getChild('icon').url = ResConfig.getMainInterfaceRes(row.icon);
   }

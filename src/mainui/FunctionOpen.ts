@@ -24,7 +24,7 @@ import { MainUnderUI } from './MainUnderUI';
 import { FLOWN, remember, TOLD } from './seenList';
 
 /** Functions of the bottom bar; the first never flies. */
-const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [F.LORD, F.HERO_TRAINGING, F.HOME_PUB, F.LEGION, F.HOME_ARENA, F.HOME_BATTLE, F.TASK_DAILY, F.SHIJIAN, F.SHOP];
+const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [F.LORD, F.HERO_TRAINGING, F.HOME_PUB, F.LEGION, F.HOME_ARENA, F.HOME_BATTLE, F.TASK_DAILY, F.SHIJIAN, F.SHOP, F.MILITARY, F.ARMY_TACTICAL];
 const PRESENTED = 1;
 const FOLLOWED = 2;
 const UNITS_PER_MS = 0.75;
@@ -116,6 +116,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     view.getChild('gp_main').visible = true;
     view.getChild('img_rays').visible = true;
     view.getChild('com_window').visible = true;
+    view.getChild('ani_cirle').visible = true;
     this.setMaskAlpha(QF_Window.WINDOW_MASK_DEFAULT_alpha);
   }
 
@@ -153,7 +154,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
 
   private playBtnAni(): void {
     this.isFlying = true;
-    for (const name of ['gp_main', 'img_rays', 'com_window'] as const) this.m_comBase.getChild(name).visible = false;
+    for (const name of ['gp_main', 'img_rays', 'com_window', 'ani_cirle'] as const) this.m_comBase.getChild(name).visible = false;
     this.setMaskAlpha(0);
     const target = this.findTarget();
     if (target) timer.once(150, this, this.playBtnAniBegin, [target]);

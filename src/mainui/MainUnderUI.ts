@@ -74,6 +74,8 @@ interface ButtonEntry {
   name: string;
   title?: number;
   functionId: F;
+  /** Functions that have a page behind this button, and fly to it when they open. */
+  pages?: F[];
 }
 
 /** The buttons along the lower edge, and the way to the other scenes. */
@@ -81,7 +83,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   private static _inst: MainUnderUI | null = null;
 
   readonly m_aryLeftDownBtn: ButtonEntry[] = [
-    { name: 'Lord', title: 102101, functionId: F.LORD },
+    { name: 'Lord', title: 102101, functionId: F.LORD, pages: [F.MILITARY, F.ARMY_TACTICAL] },
     { name: 'Hero', title: 102102, functionId: F.HERO_TRAINGING },
     { name: 'Pub', title: 702292, functionId: F.HOME_PUB },
     { name: 'Legion', title: 102104, functionId: F.LEGION },
@@ -189,7 +191,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   }
 
   getBtnById(functionId: number): UiObject | null {
-    const entry = [...this.m_aryLeftDownBtn, ...this.m_aryRightDownBtn].find((one) => one.functionId === Number(functionId));
+    const entry = [...this.m_aryLeftDownBtn, ...this.m_aryRightDownBtn].find((one) => one.functionId === Number(functionId) || one.pages?.includes(Number(functionId)));
     return entry ? this.getBtn(entry.name) : null;
   }
 

@@ -95,6 +95,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN, '2,5').split(',').map(Number);
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
+    view.opaque = view.getChild('lst_drop').opaque = true;
     for (const name of ['text_continue', 'gp_exp', 'n76', 'text_djs', 'text_title', 'lst_hero', 'btn_close'] as const) view.getChild(name).visible = false;
     view.getChild('gp_next').visible = false;
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
@@ -410,6 +411,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (!battle.nextJudge) {
       view.setPage('c_state', 0);
       view.getChild('text_continue').visible = true;
+      // "Anywhere" includes the window itself.
+      view.opaque = view.getChild('lst_drop').opaque = false;
       this.setMaskClick(true);
       return;
     }
