@@ -9,8 +9,9 @@ export const run = (): Promise<string[]> => withGame(async ({ call }) => {
   const lines: string[] = [];
   for (const [name, scene] of [['on the world map', SceneType.WMAP], ['in the home city', SceneType.HOME]] as const) {
     await call('scenes', 'enter', scene);
-    const { count, drawing, others } = await call<Frames>('frames', 'watch', SECONDS * 1000);
-    lines.push(`at rest ${name} a frame takes ${others.toFixed(3)} ms of script besides the ${drawing.toFixed(3)} ms of the renderer (${count} frames)`);
+    const { drawing } = await call<Frames>('frames', 'watch', SECONDS * 1000);
+    const undrawn = await call<number>('frames', 'undrawn', SECONDS * 60);
+    lines.push(`at rest ${name} a frame takes ${undrawn.toFixed(4)} ms of script besides the ${drawing.toFixed(2)} ms of the renderer`);
   }
   const one = await call<{ texts: number; lists: number }>('frames', 'burst', 1);
   const many = await call<{ texts: number; lists: number }>('frames', 'burst', PUSHES);

@@ -39,6 +39,21 @@ export async function watch(ms: number): Promise<Frames> {
   return { count, drawing: drawing / count, others: (all - drawing) / count, median: times.sort((a, b) => a - b)[count >> 1] };
 }
 
+/** Milliseconds that a frame takes without drawing: many at once, so that a busy machine disturbs little. */
+export async function undrawn(frames: number, rounds = 9): Promise<number> {
+  const render = platform.render;
+  const times: number[] = [];
+  for (let round = 0; round < rounds; round++) {
+    platform.render = () => {};
+    const start = performance.now();
+    for (let frame = 0; frame < frames; frame++) stage.frame(1000 / 60);
+    times.push((performance.now() - start) / frames);
+    platform.render = render;
+    await wait(100);
+  }
+  return times.sort((a, b) => a - b)[rounds >> 1];
+}
+
 /** How often the busiest text and the busiest list are set anew when so many attributes come in one frame. */
 export async function burst(count: number): Promise<{ texts: number; lists: number }> {
   const counted = (kind: { prototype: object }, name: string) => {
