@@ -21,10 +21,10 @@ function multiply(a: number[], b: number[]): Matrix {
   return out as Matrix;
 }
 
-/** Brightness, contrast and saturation from -100 to 100, hue in degrees; brightness is added, not multiplied. */
+/** Contrast and saturation from -100 to 100, hue in degrees; brightness is added to the colours, of which 255 is the lightest. */
 export class AdjustFilter extends ColorMatrixFilter {
   adjust(brightness = 0, contrast = 0, saturation = 0, hue = 0): this {
-    const add = brightness / 100;
+    const add = brightness / 255;
     const gain = 1 + contrast / 100;
     const offset = (1 - gain) / 2 + add;
     const sat = 1 + (saturation > 0 ? (saturation * 3) / 100 : saturation / 100);

@@ -74,7 +74,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     tabs.numItems = this.rows.length;
     if (!record?.isBack() || tabs.selectedIndex < 0) tabs.selectedIndex = Number(record?.idx ?? 0);
     // The first tab may still be closed: a screen without a page helps nobody.
-    if (!this.ShowInfo(tabs.selectedIndex) && !this.page) {
+    if (!this.ShowInfo(tabs.selectedIndex)) {
       tabs.selectedIndex = this.rows.findIndex((_row, index) => this.isOpen(index));
       if (tabs.selectedIndex >= 0) this.ShowInfo(tabs.selectedIndex);
     }
