@@ -12,6 +12,7 @@ import { SoundType } from '../../core/SoundType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
 import { Skeleton } from '../../engine/Skeleton';
 import { timer } from '../../engine/Timers';
@@ -95,7 +96,6 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN, '2,5').split(',').map(Number);
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
-    view.opaque = view.getChild('lst_drop').opaque = true;
     for (const name of ['text_continue', 'gp_exp', 'n76', 'text_djs', 'text_title', 'lst_hero', 'btn_close'] as const) view.getChild(name).visible = false;
     view.getChild('gp_next').visible = false;
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
@@ -397,8 +397,12 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     }
   }
 
-  /** A tap shows at once what still counts or appears. */
+  /** A tap shows at once what still counts or appears; after that, one anywhere leaves. */
   private hurry(): void {
+    if (this.m_comBase.getChild('text_continue').visible && !this.rewardShowing && !this.assistPlay) {
+      this.closeInterface();
+      return;
+    }
     this.showAllDrops();
     this.assistCounted();
   }
@@ -411,8 +415,6 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (!battle.nextJudge) {
       view.setPage('c_state', 0);
       view.getChild('text_continue').visible = true;
-      // "Anywhere" includes the window itself.
-      view.opaque = view.getChild('lst_drop').opaque = false;
       this.setMaskClick(true);
       return;
     }
@@ -478,7 +480,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     nextBattleOf(this.btData.type)?.start(this.btData, this.m_comBase.getChild('n101').selected);
   }
 
-  private openStatistics(): void {
+  private openStatistics(event: PointerInfo): void {
+    event.stop();
     this.stopCountDown();
     openPanel(PanelManageIdx.BATTLE_DATA_STATS, { data: this.btData });
   }
