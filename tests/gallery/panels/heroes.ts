@@ -29,6 +29,12 @@ export function tactic() {
   return info;
 }
 
+/** Four cities have fallen, three of their heroes too. */
+export function campaign(): void {
+  const cities = [1, 2, 3, 4, 5].map((cityId) => [cityId, Object.assign(decode('ProtoInstance.InstInfo', new Uint8Array()), { cityId, passValid: cityId < 5, passHeroValid: cityId < 4, freeTimes: cityId > 1 ? 2 : 1, baifangTimes: cityId })]);
+  WorldMapData.initData({ instInfoMap: Object.fromEntries(cities), instlose: 0 } as never);
+}
+
 export const panels: PanelSamples = {
   HERO_TEAM_WND: () => {
     const ids = heroes().map((hero) => hero.id);
@@ -69,8 +75,7 @@ export const panels: PanelSamples = {
   },
   HERO_FRAGMENT_DROP_TOTAL: () => {
     heroes();
-    const cities = [1, 2, 3, 4, 5].map((cityId) => [cityId, Object.assign(decode('ProtoInstance.InstInfo', new Uint8Array()), { cityId, passValid: cityId < 5, passHeroValid: cityId < 4, freeTimes: cityId > 1 ? 2 : 1, baifangTimes: cityId })]);
-    WorldMapData.initData({ instInfoMap: Object.fromEntries(cities), instlose: 0 } as never);
+    campaign();
   },
   HERO_LINK: () => ({ aryHero: links() }),
   HERO_TEAM_LINK_EFFECT: () => ({ aryHero: links() }),

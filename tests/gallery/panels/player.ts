@@ -39,5 +39,4 @@ export const panels: PanelSamples = {
   COM_CODE_SHOW: () => ({ param: 'res/bg/LoginBG/logo.png' }),
   CUSTOMER_SERVICE: () => ({}),
   TIME_AXIS: () => ({}),
-  MAP_PEOPLERTRIBUTE: () => ({ city: 1, fbid: 1 }),
 };

@@ -1,0 +1,20 @@
+import type { PanelSamples } from '../panels';
+import { campaign, heroes } from './heroes';
+
+/** In the middle of the campaign, with those fields for the window. */
+const during = (fields: Record<string, unknown> = {}) => () => {
+  heroes();
+  campaign();
+  return fields;
+};
+
+export const panels: PanelSamples = {
+  MAP_CITYHEROUI: during({ CityID: 4 }),
+  MAP_CITY_BONUS: during(),
+  MAP_CITY_REWARDS: during({ tab: 4 }),
+  MAP_CITY_STEP_REWARDS: during(),
+  MAP_HEROFIGHTING: during({ cityId: 5 }),
+  MAP_CITYSWEEPING: during({ fbid: 90400101 }),
+  MAP_HEROFRAGMENT_DROP: during({ heroID: 1001 }),
+  MAP_PEOPLERTRIBUTE: during({ city: 1, fbid: 1 }),
+};
