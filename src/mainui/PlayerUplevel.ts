@@ -67,6 +67,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   override onHide(): void {
     super.onHide();
     GameEventManager.offAllCaller(this);
+    this.items.numItems = 0;
     this.rewards = [];
   }
 

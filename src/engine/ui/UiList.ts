@@ -348,7 +348,11 @@ export class UiList extends UiComponent {
 
   private takeRow(url: string): UiObject | null {
     const kept = this.free.get(url)?.pop();
-    if (kept) return kept;
+    if (kept) {
+      // It may have been hidden, as when its picture flew away.
+      kept.visible = true;
+      return kept;
+    }
     const row = uiFactory.createByUrl(url);
     if (!row) return null;
     this.urls.set(row, url);
