@@ -32,10 +32,11 @@ describe('screens', () => {
       <row gap="10"><image src="a"/><image src="b" grow="1" h="50"/><image src="c" w="40" h="50"/></row>
       <image src="d" right="5" bottom="5"/>
       <image src="e" left="0" top="0" right="0" bottom="0"/>
+      <image src="f" left="20" right="40" top="30" w="100"/>
     </component>`);
-    expect(data.children.map(place)).toEqual([[10, 10, 100, 50], [120, 10, 220, 50], [350, 10, 40, 50], [295, 145, 100, 50], [0, 0, 400, 200]]);
+    expect(data.children.map(place)).toEqual([[10, 10, 100, 50], [120, 10, 220, 50], [350, 10, 40, 50], [295, 145, 100, 50], [0, 0, 400, 200], [140, 30, 100, 50]]);
     // Shares of the growth that go into x, width, y and height.
-    expect(data.children.map((child) => child.grow)).toEqual([undefined, [0, 1, 0, 0], [1, 0, 0, 0], [1, 0, 1, 0], [0, 1, 0, 1]]);
+    expect(data.children.map((child) => child.grow)).toEqual([undefined, [0, 1, 0, 0], [1, 0, 0, 0], [1, 0, 1, 0], [0, 1, 0, 1], [0.5, 0, 0, 0]]);
   });
 
   it('write rows of equal things once', () => {

@@ -225,7 +225,11 @@ export class ComponentBuilder {
 
   /** `place="bottom right"` stands an element over the others in that corner. */
   private insert(parent: YogaNode, child: Element, nodes: [Element, YogaNode, YogaNode[]][], above: YogaNode[]): void {
-    const { place } = child.attrs;
+    const { place, left, top, right, bottom, w } = child.attrs;
+    if (!place && left !== undefined && right !== undefined && (w || child.tag === 'icon')) {
+      this.insertBetween(parent, child, nodes, above, [left, top, right, bottom]);
+      return;
+    }
     if (!place) {
       parent.insertChild(this.node(child, nodes, above), parent.getChildCount());
       return;
@@ -238,6 +242,24 @@ export class ComponentBuilder {
     cover.setAlignItems(place.includes('top') ? Yoga.ALIGN_FLEX_START : place.includes('bottom') ? Yoga.ALIGN_FLEX_END : Yoga.ALIGN_CENTER);
     cover.insertChild(this.node(child, nodes, [cover, ...above]), 0);
     parent.insertChild(cover, parent.getChildCount());
+  }
+
+  /** With a width of its own a child stands in the middle between its left and its right, however wide the parent is. */
+  private insertBetween(parent: YogaNode, child: Element, nodes: [Element, YogaNode, YogaNode[]][], above: YogaNode[], sides: (string | undefined)[]): void {
+    const edges = [Yoga.EDGE_LEFT, Yoga.EDGE_TOP, Yoga.EDGE_RIGHT, Yoga.EDGE_BOTTOM];
+    const between = Yoga.Node.create();
+    between.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
+    between.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
+    between.setJustifyContent(Yoga.JUSTIFY_CENTER);
+    const node = this.node(child, nodes, [between, ...above]);
+    node.setPositionType(Yoga.POSITION_TYPE_RELATIVE);
+    edges.forEach((edge, i) => {
+      if (sides[i] !== undefined) between.setPosition(edge, Number(sides[i]));
+      node.setPosition(edge, undefined);
+    });
+    node.setFlexShrink(0);
+    between.insertChild(node, 0);
+    parent.insertChild(between, parent.getChildCount());
   }
 
   private measure(element: Element, node: YogaNode): void {

@@ -344,7 +344,7 @@ export class UiComponent<K extends string = string> extends UiObject {
       child.shift.width += dw;
       child.shift.height += dh;
       if (dw || dh) child.setSize(child.width + dw, child.height + dh);
-      if (dx || dy) child.setXY(child.x + dx, child.y + dy);
+      if (dx || dy) child.followGrowth(child.x + dx, child.y + dy);
     }
     this.grownX = x;
     this.grownY = y;

@@ -29,6 +29,11 @@ export class UiGroup extends UiObject {
     if (dx || dy) for (const member of this.members) member.setXY(member.x + dx, member.y + dy);
   }
 
+  /** The members grow by their own shares. */
+  override followGrowth(x: number, y: number): void {
+    super.setXY(x, y);
+  }
+
   override setup(data: GroupChild): void {
     super.setup(data);
     this.layout = data.layout;

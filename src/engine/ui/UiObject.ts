@@ -103,6 +103,11 @@ export class UiObject {
     this.tellFollowers();
   }
 
+  /** The parent has grown, and this is the new place in it. */
+  followGrowth(x: number, y: number): void {
+    this.setXY(x, y);
+  }
+
   get width(): number {
     return this._width;
   }

@@ -97,6 +97,14 @@ describe('components', () => {
     expect(at('beside')[0]).toBe(495);
   });
 
+  it('move what stands in a group once when they grow', () => {
+    const main = makeComponent({ width: 100, height: 100, children: [
+      { kind: 'group', name: 'both', ...box(10, 10, 20, 20), grow: [0.5, 0, 0, 0] }, { kind: 'graph', name: 'a', group: 'both', ...box(10, 10, 20, 20), grow: [0.5, 0, 0, 0] },
+    ] });
+    main.setSize(200, 100);
+    expect([main.getChild('both').x, main.getChild('a').x]).toEqual([60, 60]);
+  });
+
   it('place an object by its anchor and turn points both ways', () => {
     const main = makeComponent({ children: [{ kind: 'graph', name: 'a', ...box(100, 100, 40, 20), pivot: [0.5, 0.5], anchor: true }] });
     const a = main.getChild('a') as UiObject;
