@@ -43,6 +43,13 @@ export function times(text: string, count: number): string {
   return pieces(text).map(({ type, id, count: each }) => `${type}:${id}:${each * count}`).join(',');
 }
 
+/** Several rewards as one, in which each thing stands once. */
+export function together(texts: string[]): string {
+  const sums = new Map<string, number>();
+  for (const { type, id, count } of texts.flatMap(pieces)) sums.set(`${type}:${id}`, (sums.get(`${type}:${id}`) ?? 0) + count);
+  return [...sums].map(([kind, count]) => `${kind}:${count}`).join(',');
+}
+
 /** Gives what a reward text names, and tells the client. The text itself goes into the reply. */
 export function give(context: Context, text: string): void {
   for (const { type, id, count } of pieces(text)) {

@@ -6,7 +6,7 @@ import type { Context } from '../Context';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
-import { give, owned, pay, pieces } from '../rewards';
+import { give, owned, pay, pieces, times, together } from '../rewards';
 import { onSign } from '../signs';
 import { row, setting, table } from '../tables';
 import { feedTeam } from '../teams';
@@ -127,7 +127,7 @@ on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
   const open = tiers(cityId).flatMap(([stars, reward], i) => (city && city.taken[i] !== '1' && total(city) >= Number(stars) && (pos === -1 || pos === i) ? [{ i, reward }] : []));
   need(city && open.length);
   for (const { i } of open) city.taken[i] = '1';
-  const reward = open.map((tier) => tier.reward).join(',');
+  const reward = together(open.map((tier) => tier.reward));
   give(context, reward);
   return { cityId, pos, reward };
 });
@@ -181,18 +181,14 @@ on('ProtoFaction_FactionGetAllCityInfoReq', () => ({
 /** The bonus of cleared cities: one city's, or that of all that wait. */
 onSign('cityPass', (value, { player, now }, signs) => {
   const longest = Number(setting(LONGEST_BONUS));
-  const sums = new Map<string, number>();
+  const bonuses: string[] = [];
   for (const [id, city] of table('CITY')) {
     const since = Number(signs[`cityPass_${id}`] ?? 0);
     const passed = now - since;
     if (!city.citybonus || (value && Number(value) !== Number(id)) || !cleared(player, Number(id)) || passed < Number(city.bonuscd)) continue;
-    const times = since ? Math.floor(Math.min(passed, longest) / Number(city.bonuscd)) : 1;
-    for (const piece of pieces(String(city.citybonus))) {
-      const kind = `${piece.type}:${piece.id}`;
-      sums.set(kind, (sums.get(kind) ?? 0) + piece.count * times);
-    }
+    bonuses.push(times(String(city.citybonus), since ? Math.floor(Math.min(passed, longest) / Number(city.bonuscd)) : 1));
     signs[`cityPass_${id}`] = String(now);
   }
-  need(sums.size, NOT_YET);
-  return [...sums].map(([kind, count]) => `${kind}:${count}`).join(',');
+  need(bonuses.length, NOT_YET);
+  return together(bonuses);
 });
