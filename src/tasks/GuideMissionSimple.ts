@@ -293,7 +293,10 @@ const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GU
 const mayClosePanels = () => ManageBasis.CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING;
 
 function closePanels(): void {
-  if (mayClosePanels()) ManageBasis.PanelManage.hideAllNoMainUI();
+  const { PanelManage } = ManageBasis;
+  // A new level and what it opens are looked at first.
+  const celebrates = PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL) || PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN);
+  if (mayClosePanels() && !celebrates) PanelManage.hideAllNoMainUI();
 }
 
 function resetIdle(): void {

@@ -38,7 +38,9 @@ test('a newcomer wins his first stage on the map, finds it again, skips the next
   await game.page.reload();
   await fight(game);
   await game.click('BattleUI/btn_jump', 60_000);
-  await game.at('CampaignOver/btn_back', 60_000);
+  // It brings a level, so that the way leads home; a tap inside the window takes it too.
+  await game.click('CampaignOver/text_continue', 60_000);
+  await game.at('PLAYER_UPLEVEL', 60_000);
   expect(starsOf(server)).toHaveLength(2);
 
   // One hero alone stands no chance.
