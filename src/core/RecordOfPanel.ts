@@ -8,6 +8,7 @@ import type { HeroTeamLinkEffectParam } from '../hero/HeroTeamLinkEffectParam';
 import type { HeroTeamParam } from '../hero/HeroTeamParam';
 import type { HeroTeamRebirthData } from '../hero/HeroTeamRebirthData';
 import type { RecommendData } from '../hero/RecommendData';
+import type { HeroAndCampUIData } from '../hero/panels/window/HeroAndCampUIData';
 import type { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from '../hero/TacticalParams';
 import type { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from '../home/panelRecords';
 import type { ComFunOpenParam } from '../mainui/ComFunOpenParam';
@@ -60,6 +61,7 @@ export interface RecordOfPanel {
   [PanelManageIdx.HERO_TEAM_LINE_UP]: HeroTeamLineUpParam;
   [PanelManageIdx.HERO_TEAM_REBIRTH_WND]: HeroTeamRebirthData;
   [PanelManageIdx.RECOMMEND_WND]: RecommendData;
+  [PanelManageIdx.HERO_CAMP_UI]: HeroAndCampUIData;
   [PanelManageIdx.TACTICAL_DETAIL]: TacticalDetailParam;
   [PanelManageIdx.TACTICAL_CARDCHANGE]: TacticalCardComParam;
   [PanelManageIdx.TACTICAL_CARDCHANGE_TIPS]: TacticalCardChangeTipsParam;

@@ -4,6 +4,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { LordData } from '../player/LordData';
 import { PanelManage } from '../ui/framework/PanelManage';
+import './panels/register';
 import { BanLogic } from './BanLogic';
 import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';
