@@ -200,7 +200,7 @@ export class HeroAttributes extends HeroLabels {
     if (!now || !PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI)) return;
     const aryItem = HeroAttributes.getAttributeChange(now, before, power, oldPower, mode, percentMode);
     if (!aryItem.length) return;
-    const anchor = PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG) ? null : PanelManage.getPanelById(PanelManageIdx.HERO_CAMP_UI, false)?.findChild('g_attr_pos');
+    const anchor = PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG) ? null : PanelManage.getPanelById(PanelManageIdx.HERO_CAMP_UI, false)?.m_comBase?.findChild('g_attr_pos');
     const { x, y } = anchor?.localToStage() ?? { x: stage.width / 2, y: stage.height / 2 + 100 };
     CommonLabelController.addController({ strConName: 'Com_FloatText', strTxName: 'up', mapParam: { aryItem }, x, y });
   }

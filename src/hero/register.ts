@@ -5,6 +5,8 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { LordData } from '../player/LordData';
 import { PanelManage } from '../ui/framework/PanelManage';
 import './panels/register';
+import { HeroAndCampUI } from './panels/window/HeroAndCampUI';
+import { HeroAndCampUIData } from './panels/window/HeroAndCampUIData';
 import { BanLogic } from './BanLogic';
 import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';
@@ -94,6 +96,7 @@ const tactics = ['Bag', 'Common', 'Head', 'UIAni'];
 
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_TEAM_WND, className: 'HeroTeam', _class: HeroTeam, resName: ['HeroTeam', 'Common', 'Head'], parentID: PANELLAYER, record: () => new HeroTeamParam() },
+  { name: PanelManageIdx.HERO_CAMP_UI, className: 'HeroAndCampUI', _class: HeroAndCampUI, resName: ['Hero3', 'HeroTeam', 'Common', 'Head'], parentID: PANELLAYER, record: () => new HeroAndCampUIData() },
   { name: PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL, className: 'HeroFragmentDropTotal', _class: HeroFragmentDropTotal, resName: ['Hero3', 'Head'], parentID: PANELLAYER },
   { name: PanelManageIdx.HERO_LINK, className: 'HeroLink', _class: HeroLink, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
   { name: PanelManageIdx.HERO_TEAM_LINK_EFFECT, className: 'HeroTeamLinkEffect', _class: HeroTeamLinkEffect, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER, record: () => new HeroTeamLinkEffectParam() },

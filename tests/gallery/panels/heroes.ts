@@ -40,6 +40,10 @@ export const panels: PanelSamples = {
     const ids = heroes().map((hero) => hero.id);
     return { nFormationID: BattleType.COMBAT_TYPE_ZX, nEnemyPower: 62_000, strSpecifiedDefaultHero: [...ids.slice(0, 2), 0, ...ids.slice(2)].join(',') };
   },
+  HERO_CAMP_UI: () => {
+    heroes();
+    return { selectFa: 1 };
+  },
   RECOMMEND_WND: () => {
     heroes();
     return { type: PanelManageIdx.HERO_TEAM_WND, aryHero: TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, { panelid: PanelManageIdx.HERO_TEAM_WND }) };

@@ -1,0 +1,724 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { GameLocalStorage } from '../../../core/GameLocalStorage';
+import { guideDone } from '../../../core/guide';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
+import { SoundType } from '../../../core/SoundType';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import { timer } from '../../../engine/Timers';
+import type { UiObject } from '../../../engine/ui/UiObject';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { PlayerLogic } from '../../../player/PlayerLogic';
+import { Proto } from '../../../proto/Proto';
+import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
+import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
+import { CommonLabelController } from '../../../ui/widgets/CommonLabelController';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { payOrSource, showSource } from '../../../ui/widgets/costLine';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { CampLogic } from '../../CampLogic';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { type HeroPage, heroPages, type TroopPage, troopPages } from '../pages';
+import type { PageHost } from '../shared/UnitPage';
+import { firstUnit, heroForTroops } from './firstUnit';
+import { HeroAndCampUIData } from './HeroAndCampUIData';
+import { EVENTS, REPLIES, type Route } from './routing';
+import { UnitBodies } from './UnitBodies';
+import { drawUnitIcon, heroCalls, soulsToActivate, type UnitIcon, unitCalls } from './unitIcon';
+import { groupsOf, type Kind, type MissingHero, type Mode, type Unit, UnitList } from './unitList';
+
+const { API } = Proto;
+
+const TITLES: Record<number, number> = {
+  [FunctionManageIdx.HERO_LV]: 105040, [FunctionManageIdx.HERO_SKILL]: 105052, [FunctionManageIdx.HERO_QUALITYID]: 106080,
+  [FunctionManageIdx.HERO_TRAINGING]: 105310, [FunctionManageIdx.HERO_ASCEND_STAR]: 202002, [FunctionManageIdx.HERO_ENTANGLEMENT]: 203000,
+  [FunctionManageIdx.HERO_TALENT]: 105303, [FunctionManageIdx.HERO_TRANSFER]: 212037, [FunctionManageIdx.HERO_UNION]: 208017, [FunctionManageIdx.HERO_PHANTOM]: 212134,
+};
+const AWAKENING = 202020;
+const RANK_OF = 105648;
+const NEEDS_TROOPS = 201212;
+const NOTHING_TO_RETURN = 1106014;
+const NAMES = { hero: 1012012, troop: 1012013 };
+const REBIRTH_TEXTS = { hero: { free: 1106010, paid: 1106012 }, troop: { free: 1106011, paid: 1106013 } };
+const FIRST_REBIRTH_GRADE = 3;
+const ACADEMY_FIRST = 209026;
+const ITEM = 3;
+const POWER_AFTER = 100;
+const NO_POWER = '2,222';
+const WAR_GOD_STATE = 3;
+const TROOP_PHANTOMS = 4;
+const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
+const OPENED_UNION = 'local';
+const MESSAGE_STATE = { choice: 1 };
+
+/** The screen on which heroes and troop types are looked at and trained: an overview of all, and pages for one of them. */
+export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost {
+  static _inst: HeroAndCampUI | null = null;
+
+  showType = 0;
+  /** Opens the pages on the star. */
+  isUpStar = false;
+  jumpSkill = 0;
+  bindArmyID = 0;
+  jobType = 0;
+  countryType = 0;
+  tabNumData: number[] = [];
+  onShowHeroData: Unit | undefined;
+  _CurrSelectPart: HeroPage | TroopPage | null = null;
+  readonly SelectPartIns = new Map<number, HeroPage>();
+  readonly SelectCampIns = new Map<number, TroopPage>();
+  heroTransData = new HeroAndCampUIData();
+  templateHeroStrength = 0;
+  lastProp: Record<string, number> = {};
+
+  private readonly view = this.m_comBase as UiOf<'Hero3/HeroUI'>;
+  private readonly bodies: UnitBodies;
+  private readonly locks = new Set<object>();
+  private list = new UnitList({ ready: [], owned: [], missing: [] });
+
+  constructor() {
+    super('Hero3', 'HeroUI');
+    const { view } = this;
+    this.bodies = new UnitBodies(view.getChild('HeroBody'), { swap: () => this.changeMode(this.showType ? 0 : 1), addTroops: () => this.chooseTroops() });
+    for (const name of ['btn_close', 'btn_close_2'] as const) {
+      view.getChild(name).offAll();
+      view.getChild(name).onClick(this, this.onClose);
+    }
+    view.getChild('btn_UpLevel').onClick(this, () => this.changePage(0, undefined, true));
+    view.getChild('font_btn').onClick(this, this.turn, [-1]);
+    view.getChild('next_btn').onClick(this, this.turn, [1]);
+    view.getChild('btn_Active').onClick(this, this.AvtiveHero);
+    view.getChild('btn_rebirth').onClick(this, this.getRebirth);
+    view.getChild('btn_picture').onClick(this, () => openPanel(PanelManageIdx.PICTRUEBOOK));
+    view.getChild('btn_herovisit').onClick(this, () => openPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL));
+    view.getChild('btn_herolineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP));
+    view.getChild('btn_WS').onClick(this, () => PlayerLogic.sendWuShengUpgrade(1));
+    this.makeLists();
+  }
+
+  private get mode(): Mode {
+    return this.showType ? 'troop' : 'hero';
+  }
+
+  private get inDetail(): boolean {
+    return this.view.findController('Herodetail')?.selectedIndex === 1;
+  }
+
+  get talentMask(): UiObject {
+    return this.view.getChild('mask_talent') as unknown as UiObject;
+  }
+
+  lock(owner: object): void {
+    this.locks.add(owner);
+    this.m_comBase.touchable = false;
+  }
+
+  unlock(owner: object): void {
+    this.locks.delete(owner);
+    this.m_comBase.touchable = !this.locks.size;
+  }
+
+  // Opening and closing
+
+  override onDisplay(record: HeroAndCampUIData | null): boolean {
+    const heroes = Number(record?.type ?? 0) !== 1;
+    if (!FunctionManage.inst.IsOpenAndPrompt(heroes ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HOME_CAMP)) return false;
+    const opening = record ?? new HeroAndCampUIData();
+    super.onDisplay(opening);
+    this.heroTransData = opening;
+    this.showType = heroes ? 0 : 1;
+    this.isUpStar = false;
+    this.locks.clear();
+    this.m_comBase.touchable = true;
+    CampData.inst.cantRfresh = false;
+    HeroAndCampUI._inst = this;
+    this.bodies.recoverCom(this.mode);
+    this.init(opening);
+    this.listen();
+    PlayerLogic.sendWuShengUpgrade(WAR_GOD_STATE);
+    return true;
+  }
+
+  private init(record: HeroAndCampUIData): void {
+    const { view } = this;
+    this.bindArmyID = 0;
+    view.setPage('Herodetail', 0);
+    view.setPage('c_KX', CharData.isTV() ? 0 : 1);
+    view.getChild('btn_WS').visible = false;
+    view.getChild('gp_1').visible = false;
+    view.getChild('btn_rebirth').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.REBIRTH);
+    view.getChild('btn_picture').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ILLUSTRATED);
+    this.resetFilters();
+    const chosen = record.back ? Number(record.selectID) : firstUnit(record, this.mode, this.list.groups, heroCalls);
+    this.jumpSkill = Number(record.skillSID) || 0;
+    if (Number(record.selectTopJobPt) || Number(record.selectTopBackPt)) this.bindArmyID = record.bindArmyID;
+    this.select(this.list.indexOf(chosen), 0);
+    this.openTab(record);
+    if (record.isShowGuideFrame) {
+      record.isShowGuideFrame = false;
+      this.frameAdd();
+    }
+    if (record.FromMainUnder && !record.back && !this.showType) this.hintAtTroops();
+  }
+
+  private openTab(record: HeroAndCampUIData): void {
+    const wanted = Number(record.tab) || 0;
+    record.tab = 0;
+    if (!wanted || this.kind !== 'owned') return;
+    if (this.showType) return this.changePage(wanted);
+    const id = GameDataConfig.HERO_FUNCTION_LEVEL[wanted - 1];
+    this.changePage(id === undefined ? this.tabNumData.length : this.tabNumData.indexOf(id) + 1 || 1);
+  }
+
+  private listen(): void {
+    for (const [event, route] of EVENTS) GameEventManager.on(event, this, this.follow, [route]);
+    for (const [code, route] of REPLIES) GameEventManager.onMsg(code, this, this.follow, [route]);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.bagChanged);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.valuesChanged);
+    GameEventManager.on(GameEventType.CAMP_SOLDIER_STAR, this, this.refreshArmyStar);
+    GameEventManager.on(GameEventType.HERO_CAMP_GOTOPAGE, this, this.gotoLabel);
+    GameEventManager.on(GameEventType.ARMY_GET_HERO_EVENT, this, this.gotoOhterHero);
+    GameEventManager.on(GameEventType.HERO_TALENT_POWER, this, this.talentPower);
+    GameEventManager.on(GameEventType.HERO_BIND_SUP, this, this.showPanelSupPop);
+    GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.wushegnCombine);
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerWushengUpgradeReq, this, this.wushegnCombine);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.drawBody);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.everySecond);
+  }
+
+  override resize(): void {
+    super.resize();
+    this.bodies?.place();
+  }
+
+  /** Leaves the pages, or the window. */
+  onClose(): void {
+    guideDone();
+    if (!this.inDetail) {
+      this.closeInterfaceAndRestore();
+      return;
+    }
+    this.view.setPage('Herodetail', 0);
+    this.bodies.setAside(false);
+    this.refreshList();
+    PlayerLogic.sendWuShengUpgrade(WAR_GOD_STATE);
+  }
+
+  override onHide(): void {
+    const record = this.heroTransData;
+    const { selectedIndex } = this.tabs;
+    Object.assign(record, { selectID: Number(this.onShowHeroData?.id) || 0, type: this.showType, back: true, tab: 0 });
+    if (this.inDetail) record.tab = this.showType ? selectedIndex + 1 : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(this.tabNumData[selectedIndex]) + 1;
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+    for (const page of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()]) page.onHide();
+    HeroData.newHeroID = CampData.inst.newArmyID = 0;
+    HeroData.newActiveHeroID = {};
+    CampData.inst.newActiveArmyID = {};
+    HeroData.inst.upDataHeroId = 0;
+    CommonLabelController.clearData();
+    this.locks.clear();
+    this.bodies.clear();
+  }
+
+  // The list of units
+
+  private get icons() {
+    return this.view.getChild('com_List').getChild(this.showType ? 'List_Army' : 'List_Hero');
+  }
+
+  private get index(): number {
+    return Math.max(0, this.icons.selectedIndex);
+  }
+
+  private get kind(): Kind {
+    return this.list.kindAt(this.index);
+  }
+
+  private makeLists(): void {
+    const panel = this.view.getChild('com_List');
+    for (const name of ['List_Hero', 'List_Army'] as const) {
+      const list = panel.getChild(name);
+      list.setVirtual();
+      list.itemRenderer = (index: number, icon: UnitIcon) => drawUnitIcon(icon, this.mode, this.list.units[index], this.list.kindAt(index), this.list.ownedOnly);
+      list.on('clickitem', this, this.onClickItem);
+    }
+    const all = TemplateReader.getLanguageById(105051);
+    const filters = [
+      [panel.getChild('list_title'), GameDataConfig.HERO_JOB_END, (i: number) => HeroData.getJobName(i)],
+      [panel.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text],
+    ] as const;
+    for (const [list, count, nameOf] of filters) {
+      list.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) => (tab.getChild('title').text = index ? nameOf(index) : all);
+      list.numItems = count + 1;
+      list.on('clickitem', this, this.changeJob);
+    }
+    panel.getChild('btn_check').onClick(this, this.changeJob);
+    for (const name of ['lst_uptabHero', 'lst_uptabCamp'] as const) {
+      const tabs = this.view.getChild(name);
+      tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/unit_tab'>) => this.drawTab(index, tab);
+      tabs.on('clickitem', this, () => this.showPage());
+    }
+  }
+
+  private resetFilters(): void {
+    const panel = this.view.getChild('com_List');
+    panel.setPage('showType', this.showType);
+    panel.getChild('list_title').selectedIndex = panel.getChild('list_county').selectedIndex = 0;
+    panel.getChild('btn_check').selected = false;
+    panel.getChild('btn_check').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_SHOW_HAVE);
+    this.getNeedData();
+  }
+
+  private getNeedData(): void {
+    const panel = this.view.getChild('com_List');
+    this.jobType = Math.max(0, panel.getChild('list_title').selectedIndex);
+    this.countryType = Math.max(0, panel.getChild('list_county').selectedIndex);
+    this.list = new UnitList(groupsOf(this.mode, this.jobType, this.countryType));
+    this.list.ownedOnly = panel.getChild('btn_check').selected;
+    this.icons.numItems = this.list.units.length;
+  }
+
+  /** Another job, another country, or only the player's own. */
+  changeJob(): void {
+    this.getNeedData();
+    this.select(this.list.indexOf(Number(this.onShowHeroData?.id)), 0);
+  }
+
+  /** What the list shows may have changed; the shown unit stays. */
+  private refreshList(): void {
+    const id = Number(this.onShowHeroData?.id);
+    this.getNeedData();
+    const index = this.list.indexOf(id);
+    this.icons.selectedIndex = index;
+    this.onShowHeroData = this.list.units[index];
+    this.drawBody();
+    this.showMarks();
+  }
+
+  private onClickItem(): void {
+    const { index } = this;
+    const unit = this.list.units[index];
+    const before = this.list.indexOf(Number(this.onShowHeroData?.id));
+    if (this.list.kindAt(index) === 'owned') {
+      guideDone();
+      delete (this.showType ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID)[unit.id];
+    }
+    this.select(index, Math.sign(index - before) as -1 | 0 | 1);
+  }
+
+  /** Previous or next unit; pages only know those that the player owns. */
+  private turn(by: -1 | 1): void {
+    if (!this.list.units.length) return;
+    this.select(this.list.step(this.index, by, this.inDetail), by);
+    guideDone();
+  }
+
+  /** Shows the unit at a position of the list. */
+  private select(index: number, direction: -1 | 0 | 1): void {
+    const unit = this.list.units[index];
+    this.onShowHeroData = unit;
+    this.icons.selectedIndex = index;
+    this.icons.scrollToView(index, direction !== 0);
+    if (!unit) return;
+    const owned = this.kind === 'owned';
+    if (direction) this.lock(this.bodies);
+    this.bodies.show(unit, owned, direction, () => this.unlock(this.bodies));
+    if (this.showType || !owned) QF_SoundManager.stopSoundByFlag(SoundType.HERO);
+    else QF_SoundManager.playHeroShowSound(unit.id);
+    this.templateHeroStrength = owned ? (unit as HeroDataClass).power : 0;
+    this.getLastAttribute();
+    this.countTabs();
+    this.showUnit();
+    if (this.inDetail) this.showPage();
+  }
+
+  /** What stands around the figure. */
+  private showUnit(): void {
+    const { view, kind } = this;
+    const unit = this.onShowHeroData;
+    const lacksHero = kind !== 'owned' && !this.showType;
+    view.getChild('btn_UpLevel').visible = kind === 'owned';
+    view.getChild('btn_Active').visible = kind !== 'owned';
+    view.getChild('com_suiBar').visible = lacksHero;
+    view.getChild('com_power').visible = kind === 'owned';
+    if (unit && lacksHero) this.suiNum(unit as MissingHero);
+    this.power();
+    this.showMarks();
+  }
+
+  private drawBody(): void {
+    this.bodies.refresh(this.onShowHeroData, this.kind === 'owned');
+    this.showUnit();
+  }
+
+  /** Marks of the arrows. */
+  private showMarks(): void {
+    if (!this.list.units.length) return;
+    for (const [name, by, x] of [['font_btn', -1, -18], ['next_btn', 1, 10]] as const) {
+      const at = this.list.step(this.index, by, this.inDetail);
+      const calls = at !== this.index && unitCalls(this.mode, this.list.units[at], this.list.kindAt(at));
+      this.view.getChild(name).showRedPoint(calls, 0, x);
+    }
+  }
+
+  // Pages
+
+  private get tabs() {
+    return this.view.getChild(this.showType ? 'lst_uptabCamp' : 'lst_uptabHero');
+  }
+
+  /** Function ids of a hero's pages, tabs of a troop type's: those that are there. */
+  private countTabs(): void {
+    const unit = this.onShowHeroData;
+    if (!unit || this.kind !== 'owned') return;
+    this.tabNumData = this.showType
+      ? CampData.inst.btnCampLV(unit as ArmyClassData).map((entry) => Number(entry.split(':')[1])).filter((tab) => troopPages.has(tab))
+      : HeroData.btnSelectVis(unit as HeroDataClass).filter((id) => heroPages.has(id));
+    this.tabs.numItems = this.tabNumData.length;
+  }
+
+  private drawTab(index: number, tab: UiOf<'Hero3/unit_tab'>): void {
+    const id = this.tabNumData[index];
+    const unit = this.onShowHeroData!;
+    const awakened = Number(unit.star) >= GameDataConfig.HERO_WITHOUT_UPSKILL && id === STAR_TAB[this.mode];
+    const title = this.showType ? Number(CampData.inst.btnCampLV(unit as ArmyClassData).find((entry) => Number(entry.split(':')[1]) === id)?.split(':')[0]) : TITLES[id];
+    tab.getChild('title').text = TemplateReader.getLanguageById(awakened ? AWAKENING : title);
+    tab.setPage('c_width', this.showType);
+    tab.getChild('text_desc').text = id === FunctionManageIdx.HERO_TRAINGING ? trainingRank(unit as HeroDataClass) : '';
+    tab.showRedPoint(this.showType ? CampData.inst.getTapbool(id, unit as ArmyClassData) : HeroData.HeroGetRed(id, unit as HeroDataClass), 0, -4, 4);
+  }
+
+  /** Opens the pages on a tab, counted from 1; 0 takes the first. */
+  changePage(position: number, record?: HeroAndCampUIData, preferQuality = false): void {
+    if (this.kind !== 'owned' || !this.tabNumData.length) return;
+    this.bindArmyID = 0;
+    let index = Math.min(Math.max(0, position - 1), this.tabNumData.length - 1);
+    if (this.isUpStar && !Number(record?.tab)) index = Math.max(0, this.tabNumData.indexOf(STAR_TAB[this.mode]));
+    const quality = this.tabNumData.indexOf(FunctionManageIdx.HERO_QUALITYID);
+    if (preferQuality && !this.showType && quality >= 0 && HeroData.isQualityLevelUp(this.onShowHeroData as HeroDataClass)) index = quality;
+    this.view.getChild('lst_uptabHero').visible = !this.showType;
+    this.view.getChild('lst_uptabCamp').visible = !!this.showType;
+    this.tabs.selectedIndex = index;
+    this.tabs.scrollToView(index);
+    this.view.setPage('Herodetail', 1);
+    this.bodies.setAside(true);
+    this.showPage();
+    this.showMarks();
+    guideDone();
+  }
+
+  private pageOf(id: number): HeroPage | TroopPage | undefined {
+    return this.showType ? this.createCampInfoUi(id) : this.createHeroInfoUi(id);
+  }
+
+  createHeroInfoUi(functionId: number): HeroPage | undefined {
+    return this.keep(this.SelectPartIns, functionId, heroPages.get(functionId));
+  }
+
+  createCampInfoUi(tab: number): TroopPage | undefined {
+    return this.keep(this.SelectCampIns, tab, troopPages.get(tab));
+  }
+
+  private keep<P extends HeroPage | TroopPage>(pages: Map<number, P>, id: number, make: ((host: PageHost) => P) | undefined): P | undefined {
+    const known = pages.get(id);
+    if (known || !make) return known;
+    const page = make(this);
+    this.view.getChild('InfoPartUIBack').addChild(page as unknown as UiObject);
+    pages.set(id, page);
+    return page;
+  }
+
+  /** Feeds the page of the chosen tab and hides all others. */
+  private showPage(): void {
+    const unit = this.onShowHeroData;
+    const id = this.tabNumData[Math.max(0, this.tabs.selectedIndex)] ?? this.tabNumData[0];
+    const page = id === undefined ? undefined : this.pageOf(id);
+    if (!unit || !page) return;
+    for (const other of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()]) other.visible = other === page;
+    this._CurrSelectPart = page;
+    page.setData(unit as never, id === FunctionManageIdx.HERO_TALENT ? 1 : undefined);
+    this.getLastAttribute();
+    if (!this.showType) {
+      HeroData.inst.upDataHeroId = Number(unit.id);
+      if (id === FunctionManageIdx.HERO_UNION) this.rememberUnion((unit as HeroDataClass).uid);
+    }
+    const phantoms = this.showType ? id === TROOP_PHANTOMS && FunctionManageIdx.ARMY_PHANTOM : id === FunctionManageIdx.HERO_PHANTOM && id;
+    this.view.setPage('c_manufacture', phantoms && FunctionManage.inst.IsOpen(phantoms) ? 1 : 0);
+  }
+
+  /** Its first visit takes the mark away. */
+  private rememberUnion(uid: number): void {
+    if (Number(GameLocalStorage.getItem(OPENED_UNION + uid))) return;
+    GameLocalStorage.setItem(OPENED_UNION + uid, String(CharData.time));
+    this.countTabs();
+  }
+
+  gotoLabel(functionId: number): void {
+    if (!this.inDetail) return;
+    const index = Math.max(0, this.tabNumData.indexOf(functionId));
+    this.tabs.selectedIndex = index;
+    this.tabs.scrollToView(index);
+    this.showPage();
+  }
+
+  // What has changed
+
+  /** The shown unit as it is now. */
+  private reload(): void {
+    const id = Number(this.onShowHeroData?.id);
+    const now = this.showType ? CampData.inst.getCamp(id) : HeroData.getHeroById(id);
+    if (!now || this.kind !== 'owned') return;
+    const { owned } = this.list.groups;
+    const at = owned.findIndex((unit) => Number(unit.id) === id);
+    if (at >= 0) owned[at] = now;
+    this.onShowHeroData = now;
+  }
+
+  private follow(route: Route): void {
+    if (route.list) this.refreshList();
+    this.reload();
+    if (this.inDetail) {
+      const shown = this.tabNumData[this.tabs.selectedIndex];
+      const wanted = this.showType ? route.troop?.tabs : route.hero?.pages;
+      if (wanted?.includes(shown)) this._CurrSelectPart?.setData(this.onShowHeroData as never, this.showType ? route.troop?.mode : route.hero?.mode);
+      this.countTabs();
+    }
+    if (route.attributes) this.getXiLianTips();
+    this.power();
+  }
+
+  private bagChanged(): void {
+    if (!this.inDetail) this.refreshList();
+    else {
+      this._CurrSelectPart?.refreshItem?.();
+      this.countTabs();
+    }
+  }
+
+  private valuesChanged(): void {
+    if (!this.inDetail) return;
+    this._CurrSelectPart?.UpdataSilver?.();
+    this.countTabs();
+    this.showMarks();
+  }
+
+  private everySecond(): void {
+    const page = this._CurrSelectPart as { cutDown?(): void } | null;
+    if (this.inDetail) page?.cutDown?.();
+  }
+
+  // Power and attributes
+
+  power(): void {
+    const text = this.view.getChild('com_power').getChild('text_power');
+    const unit = this.kind === 'owned' ? (this.onShowHeroData as HeroDataClass | ArmyClassData | undefined) : undefined;
+    if (!unit) return;
+    const now = unit.power;
+    text.text = now ? ComFunConfig.frameValue2(now) : NO_POWER;
+    if (!now) return;
+    const reborn = HeroData.rebirthUID === unit.uid;
+    if (this.templateHeroStrength && now > this.templateHeroStrength && (!HeroData.isBestFive2(unit.id) || reborn)) {
+      timer.once(POWER_AFTER, this, PlayerLogic.HeroPowerUpDataShow, [this.templateHeroStrength, now]);
+      if (reborn) HeroData.rebirthUID = 0;
+    }
+    this.templateHeroStrength = now;
+  }
+
+  private talentPower(delay: number): void {
+    const before = this.templateHeroStrength;
+    const now = Number((this.onShowHeroData as HeroDataClass | undefined)?.power) || 0;
+    if (now && now !== before && !HeroData.isBestFive2(this.onShowHeroData!.id)) timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [before, now]);
+    this.templateHeroStrength = now;
+    this.power();
+  }
+
+  private getLastAttribute(): void {
+    if (this.showType && this.kind === 'owned') this.lastProp = { ...CampData.inst.getAttribute(this.onShowHeroData as ArmyClassData) };
+  }
+
+  /** Floats what has changed of a troop type. */
+  private getXiLianTips(): void {
+    if (!this.showType || this.kind !== 'owned' || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_HEROTRAINING_UPDATE)) return;
+    HeroData.getAttributeTips(CampData.inst.getAttribute(this.onShowHeroData as ArmyClassData), this.lastProp);
+    this.getLastAttribute();
+  }
+
+  /** A troop type has a star more. */
+  private refreshArmyStar(): void {
+    if (!this.showType) return;
+    this.follow({ troop: { tabs: [STAR_TAB.troop] }, list: true });
+    const troop = this.onShowHeroData as ArmyClassData;
+    const stars = CampData.inst;
+    const row = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troop.star);
+    const record = { lv: troop.lv, star: troop.star, id: troop.id, name: String(troop.armyData.name ?? ''), openType: 1, datatype: 1, attributes: troop.prop, skillID: 0, skillup: 0 };
+    if (troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL) {
+      if (stars.getNextStar(troop.star - 1) === troop.star) record.skillID = stars.getSkill(troop.id)[Number(row?.slotnum)] ?? 0;
+    } else {
+      const slot = stars.getNextJXSite(troop.star - 1);
+      if (slot !== -1 && stars.getNextJXSite(troop.star - 1, 1) === troop.star) {
+        const base = 100 * Math.floor((stars.getSkill(troop.id)[slot + 1] ?? 0) / 100);
+        Object.assign(record, { skillID: base + 1, skillup: base + 2 });
+      }
+    }
+    if (record.skillID) stars.campStarSkill[`${troop.id}${record.skillup || record.skillID}`] = true;
+    GameEventManager.event(GameEventType.HERO_RED_POINT);
+    openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, record);
+    this.getLastAttribute();
+  }
+
+  private wushegnCombine(): void {
+    const { view } = this;
+    const reached = !CharData.isKXEdition() && CharData.totalwushengPower >= CharData.m_openPower;
+    view.getChild('btn_WS').visible = reached && CharData.isTV();
+    view.getChild('btn_WS').getChild('text_lv').text = TemplateReader.getLanguageById(105455) + String(CharData.wushengLv);
+    view.getChild('gp_1').visible = reached && HeroData.islevelWuSheng();
+  }
+
+  // Troops of a hero
+
+  /** Figures change places: the troops of the shown hero, or the hero of the shown troops. */
+  private changeMode(type: number, id = 0): void {
+    if (type && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
+    guideDone();
+    const unit = this.onShowHeroData as Partial<HeroDataClass & ArmyClassData>;
+    const other = id || (type ? unit.itArmy : unit.ithero) || 0;
+    this.showType = type;
+    this.bodies.changeMode(this.mode);
+    this.resetFilters();
+    this.view.playTransition(this.inDetail ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
+    const detail = this.inDetail;
+    if (detail) this.view.setPage('Herodetail', 0);
+    this.select(this.list.indexOf(other), 0);
+    if (detail && this.kind === 'owned') this.changePage(1);
+    else this.bodies.setAside(false);
+  }
+
+  /** Looks for a hero who could lead a troop type. */
+  private gotoOhterHero(withFrame: boolean, family: number, armyId: number): void {
+    if (!this.showType) return;
+    const seeker = armyId || Number(this.onShowHeroData?.id);
+    const hero = heroForTroops(family !== 2, Object.values(HeroData.getHero()));
+    if (this.inDetail) this.onClose();
+    this.changeMode(0, hero);
+    this.bindArmyID = seeker;
+    if (withFrame) this.frameAdd();
+  }
+
+  private chooseTroops(): void {
+    openPanel(PanelManageIdx.HERO_GET_ARMY, { heroData: this.onShowHeroData, armyID: this.bindArmyID });
+  }
+
+  private frameAdd(): void {
+    ManageBasis.TweenEffect?.createFrameAni(this.bodies.centred.getChild('btn_add') as never, this.m_comBase as never, 500);
+  }
+
+  private hintAtTroops(): void {
+    const hero = HeroData.HeroGetArmyNum() ? (this.list.groups.owned as HeroDataClass[]).find((one) => !one.itArmy && HeroData.isBestFive(one.id)) : undefined;
+    if (!hero) return;
+    const jump = () => {
+      this.select(this.list.indexOf(hero.id), 0);
+      this.frameAdd();
+    };
+    timer.once(POWER_AFTER, this, () => openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MESSAGE_STATE.choice, content: TemplateReader.getLanguageById(NEEDS_TROOPS), PanelId: this.panelID, okHandler: Callback.of(this, jump),
+    }));
+  }
+
+  private showPanelSupPop(heroId: number, armyId: number): void {
+    const armyData = CampData.inst.getCamp(armyId);
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP) || !armyData || armyData.star < Number(TemplateReader.getGameConfig(105036))) return;
+    openPanel(PanelManageIdx.CAMP_BIND_SUCESS, { armyData, heroData: HeroData.getHeroById(heroId) });
+  }
+
+  // Recruiting and rebirth
+
+  AvtiveHero(): void {
+    const unit = this.onShowHeroData;
+    if (!unit || this.kind === 'owned') return;
+    if (this.showType) return this.activateTroops(unit as ArmyClassData);
+    const row = unit as MissingHero;
+    const needed = soulsToActivate(row);
+    if (CharData.getResValue(Number(row.needSoul)) >= needed) HeroLogic.sendCompositeReq(row.id);
+    else HeroData.getNeedItemFrom(Number(row.needSoul), needed);
+  }
+
+  private activateTroops(troop: ArmyClassData): void {
+    const costs = CampData.inst.beActived(troop.armyData);
+    if (CampData.inst.canActive(costs)) return CampLogic.sendActiveSoldier(troop.id);
+    const lacking = costs.find((cost) => cost.itemType === ITEM && CharData.getResValue(cost.itemId) < cost.itemNum);
+    if (lacking) HeroData.getNeedItemFrom(lacking.itemId, lacking.itemNum);
+    else prompt(ACADEMY_FIRST);
+  }
+
+  /** How many souls of a hero the player holds. */
+  private suiNum(row: MissingHero): void {
+    const bar = this.view.getChild('com_suiBar');
+    const needed = soulsToActivate(row);
+    const held = CharData.getResValue(Number(row.needSoul));
+    bar.getChild('bar_frag').max = needed;
+    bar.getChild('bar_frag').value = Math.min(held, needed);
+    ComSlot.setComSlot(bar.getChild('com_slot'), `${ITEM}:${row.needSoul}:0`).setOnClick(false).setCountryVisible(false);
+    for (const name of ['com_slot', 'btn_add'] as const) {
+      bar.getChild(name).offAll(this);
+      bar.getChild(name).onClick(this, () => showSource(`${ITEM}:${row.needSoul}:${needed}`));
+    }
+  }
+
+  getRebirth(): void {
+    const { mode, kind } = this;
+    const unit = this.onShowHeroData as HeroDataClass & ArmyClassData;
+    if (!unit) return;
+    if (kind !== 'owned' || unit.lv <= 1) {
+      prompt(NOTHING_TO_RETURN, TemplateReader.getLanguageById(NAMES[mode]));
+      return;
+    }
+    const row = TemplateReader.getTemplateById(mode === 'hero' ? TemplateReader.HEROLV : TemplateReader.ARMYLV, unit.lv) as { rebirth?: unknown } | undefined;
+    const prices = String(row?.rebirth ?? '').split(',').filter(Boolean);
+    const cost = prices[Math.min(prices.length - 1, Math.max((mode === 'hero' ? unit.potential : unit.quality) - FIRST_REBIRTH_GRADE, 0))] ?? '';
+    const [, id, count] = cost.split(':').map(Number);
+    const texts = REBIRTH_TEXTS[mode];
+    const content = cost
+      ? TemplateReader.getLanguageById(texts.paid, [TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name, count, CharData.getResValue(id)])
+      : TemplateReader.getLanguageById(texts.free);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.choice, content, cost, PanelId: this.panelID, okHandler: Callback.of(this, this.sendRebirth, [unit.uid, cost]) });
+  }
+
+  private sendRebirth(uid: number, cost: string): void {
+    if (!payOrSource(cost)) return;
+    HeroData.rebirthUID = uid;
+    CampLogic.sendRebirthReq(this.showType ? 2 : 1, uid);
+  }
+
+  // For the tutorial
+
+  junmpToHero(heroId: number): void {
+    this.select(this.list.indexOf(Number(heroId)), 0);
+  }
+
+  getHeroComRedp(): UiObject | null {
+    return this.icons.rowAt(this.list.units.findIndex((unit, i) => unitCalls(this.mode, unit, this.list.kindAt(i)))) as UiObject | null;
+  }
+
+  getHeroTabIdxById(functionId: number): number {
+    return this.tabNumData.indexOf(functionId);
+  }
+}
+
+function trainingRank(hero: HeroDataClass): string {
+  const most = HeroData.getMaxRankByLv(hero) - 1;
+  return hero.rank - 1 < most ? TemplateReader.getLanguageById(RANK_OF, [hero.rank - 1, most]) : '';
+}

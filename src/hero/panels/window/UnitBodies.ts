@@ -1,0 +1,188 @@
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { ResConfig } from '../../../core/ResConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import { Ease } from '../../../engine/Ease';
+import type { Skeleton } from '../../../engine/Skeleton';
+import { Tween } from '../../../engine/Tween';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { PubLogic } from '../../../recruit/PubLogic';
+import { SkeletonTemplet } from '../../../ui/framework/SkeletonTemplet';
+import type { HeroDataClass } from '../../HeroDataClass';
+import type { Mode, Unit } from './unitList';
+
+const JOINS_AFTER = 211071;
+const SLIDE = 202005;
+const ASIDE_FOR = 250;
+const SWAP_FOR = 500;
+/** A figure stands in front of the other, or behind it. */
+const FRONT = 1;
+const HERO_BEHIND = 0.75;
+const TROOP_BEHIND = 0.62;
+const HERO_SCALE = 0.95;
+const FAINT = 0.75;
+/** Where the body stands while a page is open. */
+const ASIDE_X = 4;
+
+export type Body = UiOf<'Hero3/body'>;
+
+export interface BodyActions {
+  /** Brings the other figure of the shown unit to the front. */
+  swap(): void;
+  /** Chooses troops for the hero. */
+  addTroops(): void;
+}
+
+/** The large figures of the window: three bodies that take turns, each a hero with his troops. */
+export class UnitBodies {
+  readonly all: Body[];
+  selectedIdxPage = 1;
+  private mode: Mode = 'hero';
+  private aside = false;
+  private readonly figures: { id: number; skeleton: Skeleton | null }[] = [0, 1, 2].map(() => ({ id: 0, skeleton: null }));
+
+  constructor(private readonly holder: UiOf<'Hero3/HeroUI.HeroBody'>, actions: BodyActions) {
+    this.all = [holder.getChild('HeroBody0'), holder.getChild('HeroBody1'), holder.getChild('HeroBody2')];
+    for (const body of this.all) {
+      body.getChild('btn_change').onClick(this, actions.swap);
+      body.getChild('btn_army').onClick(this, actions.swap);
+      body.getChild('btn_add').onClick(this, actions.addTroops);
+      body.getChild('btn_hero').onClick(this, () => this.mode === 'troop' && actions.swap());
+    }
+  }
+
+  get centred(): Body {
+    return this.all[this.selectedIdxPage];
+  }
+
+  private get middle(): number {
+    return this.aside ? ASIDE_X : (this.holder.width - this.centred.width) / 2;
+  }
+
+  /** As the window opens: one body in the middle, none waits. */
+  recoverCom(mode: Mode): void {
+    this.mode = mode;
+    this.aside = false;
+    this.selectedIdxPage = 1;
+    this.holder.getChild('HeroBgLoad').url = ResConfig.SHENDIAN_BG;
+    this.all.forEach((body, i) => {
+      Tween.clearAll(body);
+      body.visible = i === this.selectedIdxPage;
+      body.x = this.middle;
+    });
+  }
+
+  clear(): void {
+    for (const body of this.all) Tween.clearAll(body);
+    for (const figure of this.figures) {
+      figure.skeleton?.destroy();
+      Object.assign(figure, { id: 0, skeleton: null });
+    }
+  }
+
+  /** Shows a unit. With a direction the next body slides in from that side and the old one leaves. */
+  show(unit: Unit, owned: boolean, direction: -1 | 0 | 1 = 0, done: () => void = () => {}): void {
+    if (direction) this.slide(direction, done);
+    this.draw(unit, owned);
+    if (!direction) done();
+  }
+
+  private slide(direction: -1 | 1, done: () => void): void {
+    const time = Number(TemplateReader.getGameConfig(SLIDE));
+    const old = this.centred;
+    this.selectedIdxPage = (this.selectedIdxPage + direction + this.all.length) % this.all.length;
+    const next = this.centred;
+    next.visible = true;
+    next.x = this.middle + direction * this.holder.width;
+    Tween.clearAll(old);
+    Tween.clearAll(next);
+    Tween.to(old, { x: this.middle - direction * this.holder.width }, time, Ease.sineOut, Callback.of(null, () => (old.visible = false)));
+    Tween.to(next, { x: this.middle }, time, Ease.sineOut, Callback.of(null, done));
+  }
+
+  private draw(unit: Unit, owned: boolean): void {
+    const body = this.centred;
+    const hero = this.mode === 'hero' ? Number(unit.id) : ((unit as { ithero?: number }).ithero ?? 0);
+    const troop = this.mode === 'troop' ? Number(unit.id) : ((unit as Partial<HeroDataClass>).itArmy ?? 0);
+    this.drawHero(body, hero);
+    const picture = body.getChild('btn_army').getChild('icon');
+    picture.url = troop ? ResConfig.getArmyBustUrl(troop) : '';
+    body.getChild('btn_army').visible = troop > 0;
+    body.getChild('btn_change').visible = this.mode === 'hero' && troop > 0;
+    body.getChild('btn_add').visible = this.mode === 'hero' && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
+    body.getChild('btn_bangding').visible = this.mode === 'troop' && hero > 0;
+    body.getChild('gp_1').visible = false;
+    this.layer(body);
+    this.getHeroFromCity(body, hero, owned);
+  }
+
+  private drawHero(body: Body, id: number): void {
+    const figure = this.figures[this.all.indexOf(body)];
+    body.getChild('btn_hero').visible = id > 0;
+    if (figure.id === id && figure.skeleton) return;
+    figure.skeleton?.destroy();
+    figure.id = id;
+    figure.skeleton = id ? SkeletonTemplet.inst.createSkeleton(id) : null;
+    if (!figure.skeleton) return;
+    figure.skeleton.label = 'NAME_HERO_SPINE_ANI';
+    figure.skeleton.scale.set(HERO_SCALE);
+    body.getChild('btn_hero').getChild('g_ani').node.addChild(figure.skeleton);
+    figure.skeleton.play(0, true);
+  }
+
+  /** A figure whose file has just come. */
+  refresh(unit: Unit | undefined, owned: boolean): void {
+    if (unit) this.draw(unit, owned);
+  }
+
+  /** The figure of the mode stands in front. */
+  private layer(body: Body): void {
+    const heroes = this.mode === 'hero';
+    const [hero, troop] = [body.getChild('btn_hero'), body.getChild('btn_army')];
+    const top = Math.max(body.getChildIndex(hero as never), body.getChildIndex(troop as never));
+    body.setChildIndex((heroes ? hero : troop) as never, top);
+    hero.getChild('g_ani').setScale(heroes ? FRONT : HERO_BEHIND, heroes ? FRONT : HERO_BEHIND);
+    troop.getChild('icon').setScale(heroes ? TROOP_BEHIND : FRONT, heroes ? TROOP_BEHIND : FRONT);
+    hero.alpha = heroes ? 1 : FAINT;
+    troop.alpha = heroes ? FAINT : 1;
+    body.setPage('c_change', (heroes ? 0 : 1) + (this.aside ? 2 : 0));
+  }
+
+  /** The figures of the shown unit change places. */
+  changeMode(mode: Mode): void {
+    this.mode = mode;
+    const body = this.centred;
+    const [hero, troop] = [body.getChild('btn_hero').getChild('g_ani'), body.getChild('btn_army').getChild('icon')];
+    const from = { hero: hero.scaleX, troop: troop.scaleX };
+    this.layer(body);
+    const to = { hero: hero.scaleX, troop: troop.scaleX };
+    hero.setScale(from.hero, from.hero);
+    troop.setScale(from.troop, from.troop);
+    Tween.to(hero, { scaleX: to.hero, scaleY: to.hero }, SWAP_FOR);
+    Tween.to(troop, { scaleX: to.troop, scaleY: to.troop }, SWAP_FOR);
+  }
+
+  /** Makes room for a page, or comes back to the middle. */
+  setAside(aside: boolean): void {
+    if (this.aside === aside) return;
+    this.aside = aside;
+    const body = this.centred;
+    this.layer(body);
+    Tween.clearAll(body);
+    Tween.to(body, { x: this.middle }, ASIDE_FOR, Ease.sineOut);
+  }
+
+  /** After the stage has changed its size. */
+  place(): void {
+    if (!Tween.has(this.centred)) this.centred.x = this.middle;
+  }
+
+  private getHeroFromCity(body: Body, heroId: number, owned: boolean): void {
+    const line = body.getChild('text_city');
+    const city = this.mode === 'hero' && !owned ? PubLogic.getHeroCityID(heroId) : 0;
+    line.visible = city > 0 && !ManageBasis.classes.WorldMapData?.getCityIsClearance(city);
+    if (line.visible) line.text = TemplateReader.getLanguageById(JOINS_AFTER, [TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '']);
+  }
+}

@@ -1,0 +1,63 @@
+import { FunctionManageIdx as F } from '../../../core/FunctionManageIdx';
+import { GameEventType as E } from '../../../core/GameEventType';
+import { Proto } from '../../../proto/Proto';
+
+const { API } = Proto;
+
+/** What an event changes in the window. */
+export interface Route {
+  /** Pages to feed again, with what has happened; others are brought up to date when they are opened. */
+  hero?: { pages: readonly number[]; mode?: number | boolean };
+  troop?: { tabs: readonly number[]; mode?: number | boolean };
+  /** The list and the figures have changed, too. */
+  list?: boolean;
+  /** Values of the troop type may have changed: they float. */
+  attributes?: boolean;
+}
+
+const LEVEL = 0;
+const STAR = 1;
+const REFINEMENT = 2;
+const SUPPORT = 3;
+const PHANTOM = 4;
+
+const feed = (page: number, mode?: number | boolean): Route => ({ hero: { pages: [page], mode } });
+const phantoms: Route = { hero: { pages: [F.HERO_PHANTOM] }, troop: { tabs: [PHANTOM] }, attributes: true };
+
+export const EVENTS: readonly [event: string, route: Route][] = [
+  [E.HERO_LEVEL_UPDATA, feed(F.HERO_LV, 1)],
+  [E.CAMP_SOLDIER_LEVEL, { troop: { tabs: [LEVEL], mode: 1 }, attributes: true }],
+  [E.CAMP_SOLDIER_APTITDE, { troop: { tabs: [REFINEMENT], mode: 1 }, attributes: true }],
+  [E.HERO_TRAIN_UPDATA, feed(F.HERO_TRAINGING, 1)],
+  [E.HERO_TALENT_UPDATA, feed(F.HERO_TALENT, 0)],
+  [E.HERO_QUALITY_UPDATE, { ...feed(F.HERO_QUALITYID), list: true }],
+  [E.HERO_FATE_UPDATA, feed(F.HERO_ENTANGLEMENT)],
+  [E.HERO_EVERYDAY_REFRESH, feed(F.HERO_TRANSFER, false)],
+  // These pages raise the event themselves: only marks and pictures follow.
+  [E.HERO_UPDATA, { list: true }],
+  [E.HERO_RED_POINT, {}],
+  [E.CAMP_CLICK_LOCK, {}],
+  [E.CAMP_HERO_UPDATA, { troop: { tabs: [SUPPORT] }, list: true }],
+  [E.HERO_ACTIVE, { list: true }],
+  [E.CAMP_ACTIVE, { list: true }],
+  [E.PLAYERGROUPS_UPDATE, { list: true }],
+  [E.LEGION_BARRACKS_UPDATE, { list: true }],
+  [E.COMMON_HERO_SHOW_HIDE, { list: true }],
+];
+
+export const REPLIES: readonly [code: number, route: Route][] = [
+  [API.ProtoHero_HeroUpStarReq, { ...feed(F.HERO_ASCEND_STAR, true), list: true }],
+  [API.ProtoHero_HeroUpSkillReq, feed(F.HERO_SKILL, 1)],
+  [API.ProtoHero_HeroUpJobLvReq, feed(F.HERO_TRANSFER, true)],
+  [API.ProtoHero_HeroSelectJobReq, feed(F.HERO_TRANSFER, false)],
+  [API.ProtoHero_HeroAttackResetReq, feed(F.HERO_UNION)],
+  [API.ProtoHero_UpgradeHeroAttackReq, feed(F.HERO_UNION)],
+  [API.ProtoHero_HeroResonanceReq, feed(F.HERO_ENTANGLEMENT)],
+  [API.ProtoPlayer_PlayerGetComRwdSignReq, feed(F.HERO_ENTANGLEMENT)],
+  [API.ProtoBarracks_ArmyUpgradeStuntReq, { troop: { tabs: [SUPPORT], mode: true }, attributes: true }],
+  [API.ProtoBarracks_ArmyRebirthReq, { hero: { pages: [F.HERO_LV, F.HERO_SKILL, F.HERO_TRAINGING] }, troop: { tabs: [LEVEL, STAR], mode: 3 }, list: true, attributes: true }],
+  [API.ProtoHero_CanHeroPhantomBodyReq, phantoms],
+  [API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq, phantoms],
+  [API.ProtoBarracks_CanArmyPhantomBodyReq, phantoms],
+  [API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq, phantoms],
+];

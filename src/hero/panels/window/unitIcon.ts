@@ -1,0 +1,137 @@
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import type { Kind, MissingHero, Mode, Unit } from './unitList';
+
+export type UnitIcon = UiOf<'Hero3/unit_icon'>;
+
+const HELD_OF_NEEDED = 212081;
+const SEASON = 105759;
+const HERO_OF_THE_SEASON = 6;
+const ITEM = 3;
+const FRAGMENT = { type: 12, funid: 1 };
+
+/** Pages of the controller "active". */
+const OWNED = 0;
+const NOT_OWNED = 1;
+const READY = 2;
+const NEW = 3;
+const LACKS_ITEM = 4;
+const LACKS_TECHNOLOGY = 5;
+
+/** Pages of the controller "c_star". */
+const PLAIN = 1;
+const STAR = 2;
+const AWAKENING = 3;
+const JOB = 4;
+const QUALITY = 5;
+
+export const soulsToActivate = (row: MissingHero): number => HeroData.getHeroSoulNum(row, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, Number(row.star)), 1);
+
+/** Tabs that call for weaker heroes too. */
+const ALWAYS_CALL: readonly number[] = [FunctionManageIdx.HERO_ASCEND_STAR, FunctionManageIdx.HERO_ENTANGLEMENT, FunctionManageIdx.HERO_PHANTOM];
+
+function pageCalls(hero: HeroDataClass): boolean {
+  const strong = HeroData.isBestFive(hero.id);
+  return HeroData.btnSelectVis(hero).some((tab) => (strong || ALWAYS_CALL.includes(tab)) && HeroData.HeroGetRed(tab, hero));
+}
+
+function troopsCall(hero: HeroDataClass): boolean {
+  if (!hero.itArmy || !HeroLogic.isArmyBelongForce(hero.itArmy)) return false;
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS) && !HeroData.isBestFive(hero.id)) return false;
+  const troop = CampData.inst.getCamp(hero.itArmy);
+  return !!troop && CampData.inst.showRedorNot(troop);
+}
+
+export function heroCalls(hero: HeroDataClass): boolean {
+  const strong = HeroData.isBestFive(hero.id);
+  if ((strong && HeroData.getCanStarUP(hero)) || HeroData.isShowQualityRedDot(hero)) return true;
+  return HeroLogic.isBelongForce(hero.id) && (troopsCall(hero) || pageCalls(hero) || (strong && !hero.heroState && HeroData.HeroIsHaveArmy(hero.id)));
+}
+
+const troopCalls = (troop: ArmyClassData) => HeroLogic.isArmyBelongForce(troop.id) && CampData.inst.showRedorNot(troop);
+
+/** Whether something waits for the player there. */
+export function unitCalls(mode: Mode, unit: Unit, kind: Kind): boolean {
+  if (kind !== 'owned') return kind === 'ready';
+  return mode === 'hero' ? heroCalls(unit as HeroDataClass) : troopCalls(unit as ArmyClassData);
+}
+
+function heroSteps(hero: HeroDataClass): number {
+  const strong = HeroData.isBestFive(hero.id);
+  if (strong && HeroData.isQualityLevelUp(hero)) return QUALITY;
+  if (HeroData.getCanStarUP(hero)) return hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? STAR : strong ? AWAKENING : PLAIN;
+  return strong && HeroData.isTranfer(hero) ? JOB : PLAIN;
+}
+
+function troopSteps(troop: ArmyClassData): number {
+  if (!CampData.inst.getRedPoiforStar(troop.star, troop)) return PLAIN;
+  return troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? STAR : AWAKENING;
+}
+
+function blink(icon: UnitIcon, page: number): void {
+  icon.setPage('c_star', page);
+  const playing = page === QUALITY ? 'ani_qualityup' : page > PLAIN ? 'star' : '';
+  for (const name of ['star', 'ani_qualityup'] as const) {
+    if (name === playing) icon.playTransition(name, undefined, -1);
+    else icon.findTransition(name)?.stop(false);
+  }
+  icon.getChild('star').alpha = 1;
+}
+
+function showBar(icon: UnitIcon, held: number, needed: number): void {
+  const bar = icon.getChild('bar_piece');
+  bar.max = needed;
+  bar.value = Math.min(held, needed);
+  bar.getChild('title').text = `${held}/${needed}`;
+}
+
+/** What the activation of a troop type still needs. */
+export function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
+  const costs = CampData.inst.beActived(troop.armyData);
+  const met = CampData.inst.canActive(costs);
+  const [first, second] = costs;
+  const line = icon.getChild('text_bingfu_num');
+  line.visible = costs.length > 1;
+  icon.setPage('active', met ? READY : first?.itemType === ITEM ? LACKS_ITEM : LACKS_TECHNOLOGY);
+  const item = first?.itemType === ITEM ? first : second?.itemType === ITEM ? second : undefined;
+  if (!item) return;
+  const held = ManageBasis.CharData.getResValue(item.itemId);
+  const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item.itemId);
+  const isFragment = Number(row?.type) === FRAGMENT.type && Number(row?.funid) === FRAGMENT.funid;
+  if (isFragment || costs.length === 1) showBar(icon, held, item.itemNum);
+  if (!isFragment) {
+    line.text = TemplateReader.getLanguageById(HELD_OF_NEEDED, [held, item.itemNum]);
+    line.color = held >= item.itemNum ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+  }
+}
+
+export function drawUnitIcon(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, ownedOnly: boolean): void {
+  const owned = kind === 'owned';
+  const type = mode === 'hero' ? ComSlot.HERO : ComSlot.ARMY;
+  const { lv = 0, potential = 0 } = unit as Partial<HeroDataClass>;
+  ComSlot.setComSlot(icon.getChild('slot'), `${type}:${unit.id}:${owned ? lv : 0}`, true, Number(unit.star) || 0, owned ? Number(potential) : 0).setOnClick(false).setCountryVisible(false);
+  icon.setPage('c_lv', owned ? 1 : 0);
+  icon.setPage('c_quality', 1);
+  const { x, y } = icon.getChild('Head');
+  icon.showRedPoint(unitCalls(mode, unit, kind), 0, x - icon.width, y - 4);
+  const fresh = mode === 'hero' ? HeroData.newActiveHeroID : CampData.inst.newActiveArmyID;
+  icon.setPage('active', owned ? (fresh[unit.id] && !ownedOnly ? NEW : OWNED) : kind === 'ready' ? READY : NOT_OWNED);
+  blink(icon, owned ? (mode === 'hero' ? heroSteps(unit as HeroDataClass) : troopSteps(unit as ArmyClassData)) : 0);
+  const ofSeason = mode === 'hero' && HeroData.isScopeHero(unit.id);
+  icon.setPage('c_tab', ofSeason ? HERO_OF_THE_SEASON : 0);
+  icon.getChild('text_season').text = ofSeason ? TemplateReader.getLanguageById(SEASON) : '';
+  icon.getChild('text_bingfu_num').visible = false;
+  if (owned) return;
+  if (mode === 'troop') setArmyBarNum(icon, unit as ArmyClassData);
+  else showBar(icon, (unit as MissingHero).hadNeedSoul, soulsToActivate(unit as MissingHero));
+}
