@@ -9,7 +9,6 @@ import { guideDone } from '../../../core/guide';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
-import { prompt } from '../../../core/prompt';
 import { SoundType } from '../../../core/SoundType';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
@@ -23,17 +22,16 @@ import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../../ui/widgets/CommonLabelController';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { payOrSource, showSource } from '../../../ui/widgets/costLine';
+import { showSource } from '../../../ui/widgets/costLine';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
-import { CampLogic } from '../../CampLogic';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
-import { HeroLogic } from '../../HeroLogic';
 import { type HeroPage, heroPages, type TroopPage, troopPages } from '../pages';
 import type { PageHost } from '../shared/UnitPage';
 import { firstUnit, heroForTroops } from './firstUnit';
 import { HeroAndCampUIData } from './HeroAndCampUIData';
+import { activate, askRebirth } from './recruiting';
 import { EVENTS, REPLIES, type Route } from './routing';
 import { UnitBodies } from './UnitBodies';
 import { drawUnitIcon, heroCalls, soulsToActivate, type UnitIcon, unitCalls } from './unitIcon';
@@ -49,11 +47,6 @@ const TITLES: Record<number, number> = {
 const AWAKENING = 202020;
 const RANK_OF = 105648;
 const NEEDS_TROOPS = 201212;
-const NOTHING_TO_RETURN = 1106014;
-const NAMES = { hero: 1012012, troop: 1012013 };
-const REBIRTH_TEXTS = { hero: { free: 1106010, paid: 1106012 }, troop: { free: 1106011, paid: 1106013 } };
-const FIRST_REBIRTH_GRADE = 3;
-const ACADEMY_FIRST = 209026;
 const ITEM = 3;
 const POWER_AFTER = 100;
 const NO_POWER = '2,222';
@@ -647,21 +640,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   // Recruiting and rebirth
 
   AvtiveHero(): void {
-    const unit = this.onShowHeroData;
-    if (!unit || this.kind === 'owned') return;
-    if (this.showType) return this.activateTroops(unit as ArmyClassData);
-    const row = unit as MissingHero;
-    const needed = soulsToActivate(row);
-    if (CharData.getResValue(Number(row.needSoul)) >= needed) HeroLogic.sendCompositeReq(row.id);
-    else HeroData.getNeedItemFrom(Number(row.needSoul), needed);
-  }
-
-  private activateTroops(troop: ArmyClassData): void {
-    const costs = CampData.inst.beActived(troop.armyData);
-    if (CampData.inst.canActive(costs)) return CampLogic.sendActiveSoldier(troop.id);
-    const lacking = costs.find((cost) => cost.itemType === ITEM && CharData.getResValue(cost.itemId) < cost.itemNum);
-    if (lacking) HeroData.getNeedItemFrom(lacking.itemId, lacking.itemNum);
-    else prompt(ACADEMY_FIRST);
+    if (this.onShowHeroData && this.kind !== 'owned') activate(this.mode, this.onShowHeroData);
   }
 
   /** How many souls of a hero the player holds. */
@@ -679,28 +658,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   getRebirth(): void {
-    const { mode, kind } = this;
-    const unit = this.onShowHeroData as HeroDataClass & ArmyClassData;
-    if (!unit) return;
-    if (kind !== 'owned' || unit.lv <= 1) {
-      prompt(NOTHING_TO_RETURN, TemplateReader.getLanguageById(NAMES[mode]));
-      return;
-    }
-    const row = TemplateReader.getTemplateById(mode === 'hero' ? TemplateReader.HEROLV : TemplateReader.ARMYLV, unit.lv) as { rebirth?: unknown } | undefined;
-    const prices = String(row?.rebirth ?? '').split(',').filter(Boolean);
-    const cost = prices[Math.min(prices.length - 1, Math.max((mode === 'hero' ? unit.potential : unit.quality) - FIRST_REBIRTH_GRADE, 0))] ?? '';
-    const [, id, count] = cost.split(':').map(Number);
-    const texts = REBIRTH_TEXTS[mode];
-    const content = cost
-      ? TemplateReader.getLanguageById(texts.paid, [TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name, count, CharData.getResValue(id)])
-      : TemplateReader.getLanguageById(texts.free);
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.choice, content, cost, PanelId: this.panelID, okHandler: Callback.of(this, this.sendRebirth, [unit.uid, cost]) });
-  }
-
-  private sendRebirth(uid: number, cost: string): void {
-    if (!payOrSource(cost)) return;
-    HeroData.rebirthUID = uid;
-    CampLogic.sendRebirthReq(this.showType ? 2 : 1, uid);
+    if (this.onShowHeroData) askRebirth(this.mode, this.kind === 'owned' ? (this.onShowHeroData as HeroDataClass | ArmyClassData) : null, this.panelID);
   }
 
   // For the tutorial

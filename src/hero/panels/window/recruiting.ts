@@ -1,0 +1,76 @@
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import { CharData } from '../../../player/CharData';
+import { payOrSource } from '../../../ui/widgets/costLine';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { CampLogic } from '../../CampLogic';
+import { HeroData } from '../../HeroData';
+import { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { soulsToActivate } from './unitIcon';
+import type { MissingHero, Mode, Unit } from './unitList';
+
+const ACADEMY_FIRST = 209026;
+const NOTHING_TO_RETURN = 1106014;
+const NAMES = { hero: 1012012, troop: 1012013 };
+const REBIRTH = { hero: { free: 1106010, paid: 1106012, kind: 1 }, troop: { free: 1106011, paid: 1106013, kind: 2 } };
+const FIRST_PRICED_GRADE = 3;
+const ITEM = 3;
+const WITH_CHOICE = 1;
+
+/** Wins a hero for his souls, or a troop type for what it costs; else shows where to get what is missing. */
+export function activate(mode: Mode, unit: Unit): void {
+  if (mode === 'troop') {
+    activateTroops(unit as ArmyClassData);
+    return;
+  }
+  const { id, needSoul } = unit as MissingHero;
+  const needed = soulsToActivate(unit as MissingHero);
+  if (CharData.getResValue(Number(needSoul)) >= needed) HeroLogic.sendCompositeReq(id);
+  else HeroData.getNeedItemFrom(Number(needSoul), needed);
+}
+
+function activateTroops(troop: ArmyClassData): void {
+  const costs = CampData.inst.beActived(troop.armyData);
+  if (CampData.inst.canActive(costs)) {
+    CampLogic.sendActiveSoldier(troop.id);
+    return;
+  }
+  const lacking = costs.find((cost) => cost.itemType === ITEM && CharData.getResValue(cost.itemId) < cost.itemNum);
+  if (lacking) HeroData.getNeedItemFrom(lacking.itemId, lacking.itemNum);
+  else prompt(ACADEMY_FIRST);
+}
+
+/** The price by grade; higher grades than the list knows pay the last. Empty for none. */
+function rebirthPrice(unit: HeroDataClass | ArmyClassData): string {
+  const isHero = unit instanceof HeroDataClass;
+  const row = TemplateReader.getTemplateById(isHero ? TemplateReader.HEROLV : TemplateReader.ARMYLV, unit.lv) as { rebirth?: unknown } | undefined;
+  const prices = splitList(row?.rebirth);
+  const grade = isHero ? unit.potential : unit.quality;
+  return prices[Math.min(prices.length - 1, Math.max(grade - FIRST_PRICED_GRADE, 0))] ?? '';
+}
+
+/** Returns a unit to its first level for its materials, when the player agrees. */
+export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | null, PanelId: number): void {
+  if (!unit || unit.lv <= 1) {
+    prompt(NOTHING_TO_RETURN, TemplateReader.getLanguageById(NAMES[mode]));
+    return;
+  }
+  const cost = rebirthPrice(unit);
+  const [, id, count] = cost.split(':').map(Number);
+  const { free, paid, kind } = REBIRTH[mode];
+  const content = cost
+    ? TemplateReader.getLanguageById(paid, [TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name, count, CharData.getResValue(id)])
+    : TemplateReader.getLanguageById(free);
+  const confirmed = () => {
+    if (!payOrSource(cost)) return;
+    HeroData.rebirthUID = unit.uid;
+    CampLogic.sendRebirthReq(kind, unit.uid);
+  };
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: WITH_CHOICE, content, cost, PanelId, okHandler: Callback.of(null, confirmed) });
+}

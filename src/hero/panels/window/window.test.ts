@@ -1,0 +1,124 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
+import { Requests } from '../../../core/Requests';
+import type { World } from '../../../engine/testing/headless';
+import { UiPackage } from '../../../engine/ui/UiPackage';
+import { PanelManage } from '../../../ui/framework/PanelManage';
+import { startPanels } from '../../../ui/framework/testing/panels';
+import '../../../ui/widgets/register';
+import { HeroData } from '../../HeroData';
+import { HeroDataClass } from '../../HeroDataClass';
+import { HeroTeamLogic } from '../../HeroTeamLogic';
+import '../../register';
+import { heroPages } from '../pages';
+import { type PageHost, UnitPage } from '../shared/UnitPage';
+import { firstUnit } from './firstUnit';
+import type { HeroAndCampUI } from './HeroAndCampUI';
+import { HeroAndCampUIData } from './HeroAndCampUIData';
+import { UnitList } from './unitList';
+
+const { HERO_LV, HERO_ASCEND_STAR } = FunctionManageIdx;
+const unit = (id: number, fields: Partial<HeroDataClass> = {}) => Object.assign(new HeroDataClass(), { id, uid: id, job: 1, country: 1, potential: 3, needSoul: 70001, power: id }, fields);
+
+describe('positions', () => {
+  const groups = { ready: [unit(1)], owned: [unit(2), unit(3)], missing: [unit(4)] };
+
+  it.each([
+    ['next wraps from the last to the first', 3, 1, false, 0],
+    ['previous wraps from the first to the last', 0, -1, false, 3],
+    ['on pages next skips what is not owned', 2, 1, true, 1],
+    ['on pages previous skips what is ready', 1, -1, true, 2],
+  ] as const)('%s', (_what, from, by, owned, to) => expect(new UnitList(groups).step(from, by, owned)).toBe(to));
+
+  it('finds a unit in the list as it is filtered, and the first place for any other', () => {
+    const list = new UnitList(groups);
+    expect([list.indexOf(3), list.indexOf(9), list.kindAt(0), list.kindAt(3)]).toEqual([2, 0, 'ready', 'missing']);
+    list.ownedOnly = true;
+    expect([list.indexOf(3), list.indexOf(4), list.kindAt(0)]).toEqual([1, 0, 'owned']);
+  });
+});
+
+let world: World;
+const fed: [page: string, hero: number, mode: unknown][] = [];
+const window = () => PanelManage.inst.getPanelById(Idx.HERO_CAMP_UI) as unknown as HeroAndCampUI;
+
+class Page extends UnitPage<HeroDataClass> {
+  constructor(name: string, host: PageHost) {
+    super(name, 'unit_tab', host);
+  }
+
+  setData(hero: HeroDataClass, mode?: number): void {
+    fed.push([this.name, hero.id, mode]);
+  }
+}
+
+beforeAll(() => {
+  world = startPanels();
+  vi.spyOn(Requests, 'send').mockReturnValue(true);
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
+  for (const [id, lv] of [[1001, 25], [1002, 28], [1003, 31]]) HeroData.getHero()[id] = unit(id, { lv, star: 1 + (id % 3) });
+  vi.spyOn(HeroTeamLogic, 'getHeroTeam').mockReturnValue([1001, 1002, 0, 1003, 0, 0]);
+  heroPages.clear();
+  heroPages.set(HERO_LV, (host) => new Page('level', host));
+  heroPages.set(HERO_ASCEND_STAR, (host) => new Page('star', host));
+  expect(UiPackage.get('Hero3')).toBeTruthy();
+});
+
+beforeEach(() => {
+  PanelManage.inst.hideAllNoMainUI();
+  fed.length = 0;
+});
+
+it.each([
+  ['the lowest level', { selectLowlevel: '1' }, 1001],
+  ['the nearest below a target', { selectLowlevel: 1, targetNum: 30 }, 1002],
+  ['a text from a button of the tutorial', { selectTopPt: '1' }, 1003],
+  ['a later selector wins', { selectTopPt: 1, selectLowlevel: 1 }, 1001],
+])('chooses %s', (_what, fields, id) => {
+  const owned = Object.values(HeroData.getHero());
+  expect(firstUnit(Object.assign(new HeroAndCampUIData(), fields), 'hero', { ready: [], owned, missing: [] }, () => false)).toBe(id);
+});
+
+it('opens on a tab by its number, follows events on that page only, and comes back to hero and tab', () => {
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
+  world.advance(50);
+  expect(fed.splice(0)).toEqual([['star', 1002, undefined]]);
+  GameEventManager.event(GameEventType.HERO_LEVEL_UPDATA);
+  expect(fed).toEqual([]);
+  window().gotoLabel(HERO_LV);
+  GameEventManager.event(GameEventType.HERO_LEVEL_UPDATA);
+  expect(fed.splice(0)).toEqual([['level', 1002, undefined], ['level', 1002, 1]]);
+
+  const record = window().heroTransData;
+  PanelManage.inst.hidePanel(Idx.HERO_CAMP_UI);
+  GameEventManager.event(GameEventType.HERO_LEVEL_UPDATA);
+  expect(fed).toEqual([]);
+  PanelManage.inst.showPanel(Idx.HERO_CAMP_UI, Object.assign(record, { selectLowlevel: 1 }));
+  world.advance(50);
+  expect(fed).toEqual([['level', 1002, undefined]]);
+});
+
+it('opens the first tab when the hero lacks the one that was asked for', () => {
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001, tab: 6 });
+  world.advance(50);
+  expect(fed).toEqual([['level', 1001, undefined]]);
+});
+
+it('takes no presses until every page has let go, and all of them when it opens again', () => {
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
+  const touchable = () => window().m_comBase.touchable;
+  const [a, b] = [{}, {}];
+  window().lock(a);
+  window().lock(b);
+  window().unlock(a);
+  expect(touchable()).toBe(false);
+  PanelManage.inst.hidePanel(Idx.HERO_CAMP_UI);
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
+  expect(touchable()).toBe(true);
+});
