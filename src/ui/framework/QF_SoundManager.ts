@@ -100,7 +100,7 @@ export class QF_SoundManager {
 
   static playHeroShowSound(heroId: number | string): AudioChannel | null {
     QF_SoundManager.stopSoundByFlag(SoundType.HERO);
-    const voices = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.audio);
+    const voices = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.audio).filter((voice) => voice !== '0');
     if (!voices.length) return null;
     return QF_SoundManager.playTracked(SoundType.HERO, voices[Math.floor(Math.random() * voices.length)]);
   }
