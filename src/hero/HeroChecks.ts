@@ -21,7 +21,7 @@ type Id = number | string;
 const FATES = 3;
 /** Up to this level of the player the mark of a star also counts the souls that serve every hero. */
 const NEWCOMER = 60;
-const EXCHANGE_SEEN = 'HERO_SK_CHANGE_REDP';
+export const EXCHANGE_SEEN = 'HERO_SK_CHANGE_REDP';
 const HERO_SKIN = 4;
 const ARMY_SKIN = 13;
 const ANY_HERO_SKIN = 1;
@@ -336,18 +336,18 @@ function training(hero: HeroDataClass, which: 'some' | 'every'): boolean {
 }
 
 /** The skill is neither exchanged nor resting from an exchange. */
-function isFree(hero: HeroDataClass, index: number): boolean {
+export function isFree(hero: HeroDataClass, index: number): boolean {
   const [partner, until] = (hero.resonanceSks[index] ?? '').split(':').map(Number);
   return !(partner > 0) && !(until > TimeUtil.curStimeStamp);
 }
 
 /** Stars open the places of common heroes; those of the highest are bought once for all. */
-function placeOpen(hero: HeroDataClass, quality: number, index: number): boolean {
+export function placeOpen(hero: HeroDataClass, quality: number, index: number): boolean {
   if (quality >= GameDataConfig.HERO_QUALITY_SSS) return CharData.checkComRwdSign(`resonance3sSk${index + 1}`, 0);
   return hero.star >= Number(TemplateReader.getGameConfig(930034).split(',')[index]);
 }
 
-function related(heroId: Id, index: number): string[] {
+export function related(heroId: Id, index: number): string[] {
   const group = String(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.relationHeros ?? '').split('|')[index] ?? '';
   return group.split(',').filter((id) => Number(id) > 0);
 }
