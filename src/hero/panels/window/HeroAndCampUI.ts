@@ -34,8 +34,9 @@ import { HeroAndCampUIData } from './HeroAndCampUIData';
 import { activate, askRebirth } from './recruiting';
 import { EVENTS, REPLIES, type Route } from './routing';
 import { UnitBodies } from './UnitBodies';
-import { drawUnitIcon, heroCalls, soulsToActivate, type UnitIcon, unitCalls } from './unitIcon';
-import { groupsOf, type Kind, type MissingHero, type Mode, type Unit, UnitList } from './unitList';
+import { heroCalls, soulsToActivate } from './unitIcon';
+import type { Kind, MissingHero, Mode, Unit, UnitList } from './unitList';
+import { UnitPicker } from './UnitPicker';
 
 const { API } = Proto;
 
@@ -65,8 +66,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   isUpStar = false;
   jumpSkill = 0;
   bindArmyID = 0;
-  jobType = 0;
-  countryType = 0;
   tabNumData: number[] = [];
   onShowHeroData: Unit | undefined;
   _CurrSelectPart: HeroPage | TroopPage | null = null;
@@ -79,7 +78,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private readonly view = this.m_comBase as UiOf<'Hero3/HeroUI'>;
   private readonly bodies: UnitBodies;
   private readonly locks = new Set<object>();
-  private list = new UnitList({ ready: [], owned: [], missing: [] });
+  private readonly picker: UnitPicker;
 
   constructor() {
     super('Hero3', 'HeroUI');
@@ -98,7 +97,12 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_herovisit').onClick(this, () => openPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL));
     view.getChild('btn_herolineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP));
     view.getChild('btn_WS').onClick(this, () => PlayerLogic.sendWuShengUpgrade(1));
-    this.makeLists();
+    this.picker = new UnitPicker(view.getChild('com_List'), { picked: () => this.onClickItem(), filtered: () => this.changeJob() });
+    for (const name of ['lst_uptabHero', 'lst_uptabCamp'] as const) {
+      const tabs = view.getChild(name);
+      tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/unit_tab'>) => this.drawTab(index, tab);
+      tabs.on('clickitem', this, () => this.showPage());
+    }
   }
 
   private get mode(): Mode {
@@ -153,7 +157,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('gp_1').visible = false;
     view.getChild('btn_rebirth').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.REBIRTH);
     view.getChild('btn_picture').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ILLUSTRATED);
-    this.resetFilters();
+    this.picker.open(this.mode);
     const chosen = record.back ? Number(record.selectID) : firstUnit(record, this.mode, this.list.groups, heroCalls);
     this.jumpSkill = Number(record.skillSID) || 0;
     if (Number(record.selectTopJobPt) || Number(record.selectTopBackPt)) this.bindArmyID = record.bindArmyID;
@@ -229,81 +233,31 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   // The list of units
 
-  private get icons() {
-    return this.view.getChild('com_List').getChild(this.showType ? 'List_Army' : 'List_Hero');
-  }
-
-  private get index(): number {
-    return Math.max(0, this.icons.selectedIndex);
+  private get list(): UnitList {
+    return this.picker.list;
   }
 
   private get kind(): Kind {
-    return this.list.kindAt(this.index);
-  }
-
-  private makeLists(): void {
-    const panel = this.view.getChild('com_List');
-    for (const name of ['List_Hero', 'List_Army'] as const) {
-      const list = panel.getChild(name);
-      list.setVirtual();
-      list.itemRenderer = (index: number, icon: UnitIcon) => drawUnitIcon(icon, this.mode, this.list.units[index], this.list.kindAt(index), this.list.ownedOnly);
-      list.on('clickitem', this, this.onClickItem);
-    }
-    const all = TemplateReader.getLanguageById(105051);
-    const filters = [
-      [panel.getChild('list_title'), GameDataConfig.HERO_JOB_END, (i: number) => HeroData.getJobName(i)],
-      [panel.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text],
-    ] as const;
-    for (const [list, count, nameOf] of filters) {
-      list.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) => (tab.getChild('title').text = index ? nameOf(index) : all);
-      list.numItems = count + 1;
-      list.on('clickitem', this, this.changeJob);
-    }
-    panel.getChild('btn_check').onClick(this, this.changeJob);
-    for (const name of ['lst_uptabHero', 'lst_uptabCamp'] as const) {
-      const tabs = this.view.getChild(name);
-      tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/unit_tab'>) => this.drawTab(index, tab);
-      tabs.on('clickitem', this, () => this.showPage());
-    }
-  }
-
-  private resetFilters(): void {
-    const panel = this.view.getChild('com_List');
-    panel.setPage('showType', this.showType);
-    panel.getChild('list_title').selectedIndex = panel.getChild('list_county').selectedIndex = 0;
-    panel.getChild('btn_check').selected = false;
-    panel.getChild('btn_check').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_SHOW_HAVE);
-    this.getNeedData();
-  }
-
-  private getNeedData(): void {
-    const panel = this.view.getChild('com_List');
-    this.jobType = Math.max(0, panel.getChild('list_title').selectedIndex);
-    this.countryType = Math.max(0, panel.getChild('list_county').selectedIndex);
-    this.list = new UnitList(groupsOf(this.mode, this.jobType, this.countryType));
-    this.list.ownedOnly = panel.getChild('btn_check').selected;
-    this.icons.numItems = this.list.units.length;
+    return this.picker.kind;
   }
 
   /** Another job, another country, or only the player's own. */
   changeJob(): void {
-    this.getNeedData();
+    this.picker.refresh();
     this.select(this.list.indexOf(Number(this.onShowHeroData?.id)), 0);
   }
 
   /** What the list shows may have changed; the shown unit stays. */
   private refreshList(): void {
     const id = Number(this.onShowHeroData?.id);
-    this.getNeedData();
-    const index = this.list.indexOf(id);
-    this.icons.selectedIndex = index;
-    this.onShowHeroData = this.list.units[index];
+    this.picker.refresh();
+    this.onShowHeroData = this.picker.select(this.list.indexOf(id));
     this.drawBody();
     this.showMarks();
   }
 
   private onClickItem(): void {
-    const { index } = this;
+    const { index } = this.picker;
     const unit = this.list.units[index];
     const before = this.list.indexOf(Number(this.onShowHeroData?.id));
     if (this.list.kindAt(index) === 'owned') {
@@ -316,16 +270,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Previous or next unit; pages only know those that the player owns. */
   private turn(by: -1 | 1): void {
     if (!this.list.units.length) return;
-    this.select(this.list.step(this.index, by, this.inDetail), by);
+    this.select(this.list.step(this.picker.index, by, this.inDetail), by);
     guideDone();
   }
 
   /** Shows the unit at a position of the list. */
   private select(index: number, direction: -1 | 0 | 1): void {
-    const unit = this.list.units[index];
+    const unit = this.picker.select(index, direction !== 0);
     this.onShowHeroData = unit;
-    this.icons.selectedIndex = index;
-    this.icons.scrollToView(index, direction !== 0);
     if (!unit) return;
     const owned = this.kind === 'owned';
     if (direction) this.lock(this.bodies);
@@ -362,9 +314,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private showMarks(): void {
     if (!this.list.units.length) return;
     for (const [name, by, x] of [['font_btn', -1, -18], ['next_btn', 1, 10]] as const) {
-      const at = this.list.step(this.index, by, this.inDetail);
-      const calls = at !== this.index && unitCalls(this.mode, this.list.units[at], this.list.kindAt(at));
-      this.view.getChild(name).showRedPoint(calls, 0, x);
+      const at = this.list.step(this.picker.index, by, this.inDetail);
+      this.view.getChild(name).showRedPoint(at !== this.picker.index && this.picker.calls(at), 0, x);
     }
   }
 
@@ -591,7 +542,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const other = id || (type ? unit.itArmy : unit.ithero) || 0;
     this.showType = type;
     this.bodies.changeMode(this.mode);
-    this.resetFilters();
+    this.picker.open(this.mode);
     this.view.playTransition(this.inDetail ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
     const detail = this.inDetail;
     if (detail) this.view.setPage('Herodetail', 0);
@@ -668,7 +619,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   getHeroComRedp(): UiObject | null {
-    return this.icons.rowAt(this.list.units.findIndex((unit, i) => unitCalls(this.mode, unit, this.list.kindAt(i)))) as UiObject | null;
+    return this.picker.firstCalling;
   }
 
   getHeroTabIdxById(functionId: number): number {

@@ -1,0 +1,90 @@
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiObject } from '../../../engine/ui/UiObject';
+import { HeroData } from '../../HeroData';
+import { drawUnitIcon, type UnitIcon, unitCalls } from './unitIcon';
+import { groupsOf, type Kind, type Mode, type Unit, UnitList } from './unitList';
+
+const ALL = 105051;
+
+export interface PickerActions {
+  /** The player has pressed an icon. */
+  picked(): void;
+  /** Another job or country is wanted, or only the player's own. */
+  filtered(): void;
+}
+
+/** The strip of icons below the figures, with its filters. */
+export class UnitPicker {
+  list = new UnitList({ ready: [], owned: [], missing: [] });
+  private mode: Mode = 'hero';
+
+  constructor(private readonly view: UiOf<'Hero3/HeroUI.com_List'>, actions: PickerActions) {
+    for (const name of ['List_Hero', 'List_Army'] as const) {
+      const icons = view.getChild(name);
+      icons.setVirtual();
+      icons.itemRenderer = (index: number, icon: UnitIcon) => drawUnitIcon(icon, this.mode, this.list.units[index], this.list.kindAt(index), this.list.ownedOnly);
+      icons.on('clickitem', this, actions.picked);
+    }
+    const all = TemplateReader.getLanguageById(ALL);
+    const filters = [
+      [view.getChild('list_title'), GameDataConfig.HERO_JOB_END, (i: number) => HeroData.getJobName(i)],
+      [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text],
+    ] as const;
+    for (const [tabs, count, nameOf] of filters) {
+      tabs.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) => (tab.getChild('title').text = index ? nameOf(index) : all);
+      tabs.numItems = count + 1;
+      tabs.on('clickitem', this, actions.filtered);
+    }
+    view.getChild('btn_check').onClick(this, actions.filtered);
+  }
+
+  private get icons() {
+    return this.view.getChild(this.mode === 'hero' ? 'List_Hero' : 'List_Army');
+  }
+
+  /** All units of a kind, without filters. */
+  open(mode: Mode): void {
+    this.mode = mode;
+    this.view.setPage('showType', mode === 'hero' ? 0 : 1);
+    this.view.getChild('list_title').selectedIndex = this.view.getChild('list_county').selectedIndex = 0;
+    this.view.getChild('btn_check').selected = false;
+    this.view.getChild('btn_check').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_SHOW_HAVE);
+    this.refresh();
+  }
+
+  /** Units may have been won or have changed their place. */
+  refresh(): void {
+    const filter = (name: 'list_title' | 'list_county') => Math.max(0, this.view.getChild(name).selectedIndex);
+    this.list = new UnitList(groupsOf(this.mode, filter('list_title'), filter('list_county')));
+    this.list.ownedOnly = this.view.getChild('btn_check').selected;
+    this.icons.numItems = this.list.units.length;
+  }
+
+  get index(): number {
+    return Math.max(0, this.icons.selectedIndex);
+  }
+
+  select(index: number, animated = false): Unit | undefined {
+    this.icons.selectedIndex = index;
+    this.icons.scrollToView(index, animated);
+    return this.list.units[index];
+  }
+
+  get kind(): Kind {
+    return this.list.kindAt(this.index);
+  }
+
+  /** Whether something waits for the player at a position. */
+  calls(index: number): boolean {
+    return unitCalls(this.mode, this.list.units[index], this.list.kindAt(index));
+  }
+
+  /** The first icon that calls, for the tutorial. */
+  get firstCalling(): UiObject | null {
+    return this.icons.rowAt(this.list.units.findIndex((_unit, index) => this.calls(index))) as UiObject | null;
+  }
+}
