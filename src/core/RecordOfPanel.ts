@@ -8,6 +8,7 @@ import type { HeroTeamLinkEffectParam } from '../hero/HeroTeamLinkEffectParam';
 import type { HeroTeamParam } from '../hero/HeroTeamParam';
 import type { HeroTeamRebirthData } from '../hero/HeroTeamRebirthData';
 import type { RecommendData } from '../hero/RecommendData';
+import type { HeroFatePopupData, HeroFateUpgradeData } from '../hero/panels/detail/fateRecords';
 import type { HeroAndCampUIData } from '../hero/panels/window/HeroAndCampUIData';
 import type { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from '../hero/TacticalParams';
 import type { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from '../home/panelRecords';
@@ -56,6 +57,8 @@ export interface RecordOfPanel {
   [PanelManageIdx.BATTLE_DATA_STATS]: BattleDataStatsPanelData;
   [PanelManageIdx.BATTLE_HERO_SHOW]: BattleHeroShowData;
   [PanelManageIdx.TIME_AXIS_INFO]: TimeAxisInfoData;
+  [PanelManageIdx.HERO_FATE_DETAIL]: HeroFatePopupData;
+  [PanelManageIdx.HERO_FATE_UPDATE]: HeroFateUpgradeData;
   [PanelManageIdx.HERO_TEAM_WND]: HeroTeamParam;
   [PanelManageIdx.HERO_TEAM_LINK_EFFECT]: HeroTeamLinkEffectParam;
   [PanelManageIdx.HERO_TEAM_LINE_UP]: HeroTeamLineUpParam;

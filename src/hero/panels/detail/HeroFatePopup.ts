@@ -1,0 +1,57 @@
+import { readProps } from '../../../core/readProps';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { HeroData } from '../../HeroData';
+import { companions, type Fate, fateOf, propLine, showOwnHero, skillDesc } from '../shared/fates';
+import type { HeroFatePopupData } from './fateRecords';
+
+const LEVEL = 201216;
+
+/** All levels of a bond between heroes. */
+export class HeroFatePopup extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/Com_FateObject'>;
+
+  constructor() {
+    super('Hero3', 'Com_FateObject');
+  }
+
+  override onDisplay(record: HeroFatePopupData): boolean {
+    const fate = fateOf(record.fateID);
+    if (!fate) return false;
+    super.onDisplay(record);
+    this.update(fate, Number(record.heroId));
+    return true;
+  }
+
+  private update(fate: Fate, heroId: number): void {
+    const { view } = this;
+    this.setTitle({ strTitle: fate.name });
+    showOwnHero(view.getChild('icon_hero'), heroId);
+    const others = companions(fate, heroId);
+    const icons = view.getChild('lst_icon');
+    icons.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => showOwnHero(slot, others[index]);
+    icons.numItems = others.length;
+    const current = HeroData.getHeroFateLv(fate.id) - 1;
+    const levels = view.getChild('lst_skill');
+    levels.itemRenderer = (index: number, row: UiOf<'Hero3/Com_FateObject/lst_skill'>) => drawLevel(fate, index, index === current, row);
+    levels.numItems = fate.props.length;
+    levels.scrollToView(Math.max(0, current));
+  }
+}
+
+function drawLevel(fate: Fate, index: number, current: boolean, row: UiOf<'Hero3/Com_FateObject/lst_skill'>): void {
+  const skill = fate.skills[index];
+  row.getChild('text_level').text = TemplateReader.getLanguageById(LEVEL, index + 1);
+  row.getChild('com_star').setPage('c_star', index);
+  row.setPage('c_state', current ? 1 : 0);
+  row.setPage('c_style', skill ? 1 : 0);
+  row.getChild('text_skill').text = skillDesc(skill);
+  const props = readProps(fate.props[index]);
+  const list = row.getChild('lst_prop');
+  list.itemRenderer = (at: number, line: UiOf<'Hero3/fate_prop'>) => {
+    line.getChild('text_prop').text = propLine(props[at]);
+    line.setPage('c_state', current ? 1 : 0);
+  };
+  list.numItems = props.length;
+}

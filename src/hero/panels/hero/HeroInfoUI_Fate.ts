@@ -1,0 +1,245 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { costCount } from '../../../core/costs';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { guideDone } from '../../../core/guide';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { ResConfig } from '../../../core/ResConfig';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { TimeUtil } from '../../../core/TimeUtil';
+import { Callback } from '../../../engine/Callback';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { EXCHANGE_SEEN } from '../../HeroChecks';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { companions, type Fate, fateOf, propLines, showOwnHero, skillDesc } from '../shared/fates';
+import { type PageHost, UnitPage } from '../shared/UnitPage';
+import { Exchange, type ExchangePlace, exchangePlace, setting } from './exchange';
+
+type FateRow = UiOf<'Hero3/HeroInfoUI_Fate/lst_Fate'>;
+type SkillRow = UiOf<'Hero3/HeroInfoUI_Fate/lst_skill'>;
+
+const { API } = Proto;
+const TOP = GameDataConfig.HERO_MAX_FATE_LENGTH;
+const FATES = 1;
+const SKILLS = 2;
+const STARS_NEEDED = 930034;
+const PLACE_PRICES = 930035;
+const REST_AFTER = 930037;
+const ASK_CANCEL = 110255;
+const ASK_UNLOCK = 110256;
+const REST = 110257;
+const WHY: Partial<Record<Exchange, number>> = { [Exchange.needsStar]: 110259, [Exchange.forSale]: 110259, [Exchange.notLearned]: 110260, [Exchange.nobody]: 110261 };
+const ACTIVATED = 0;
+const CANCEL = 1;
+
+/** What stands between the player and the next level of a bond. */
+export function fateStep(fate: Fate): { level: number; active: boolean; open: boolean; price: number; affordable: boolean } {
+  const level = HeroData.getHeroFateLv(fate.id);
+  const heroes = fate.heroes.map((id) => HeroData.getHeroAttributes(id));
+  const complete = heroes.every((hero) => !!hero);
+  const price = costCount(fate.costs[level]);
+  return {
+    level, price, active: complete && level > 0, affordable: CharData.silver >= price,
+    open: complete && level < TOP && !!fate.costs[level] && heroes.every((hero) => hero!.star > level - 1),
+  };
+}
+
+/** Bonds between heroes, and skills that related heroes exchange. */
+export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Fate'> {
+  private hero: HeroDataClass | undefined;
+  private fates: Fate[] = [];
+  /** Skills that rest from an exchange, by the seconds that are left. */
+  private readonly resting = new Map<number, number>();
+
+  constructor(host: PageHost) {
+    super('HeroInfoUI_Fate', 'HeroInfoUI_Fate', host);
+    const { view } = this;
+    view.getChild('lst_Fate').setVirtual();
+    view.getChild('lst_Fate').setRenderer(this, this.onFateRender);
+    view.getChild('lst_skill').setRenderer(this, this.onRenderSkill);
+    view.getChild('btn_skill1').onClick(this, this.onClickTab, [FATES]);
+    view.getChild('btn_skill2').onClick(this, this.onClickTab, [SKILLS]);
+  }
+
+  private get tab(): number {
+    return this.view.findController('c_tab')!.selectedIndex;
+  }
+
+  override setData(hero: HeroDataClass | undefined = this.hero): void {
+    const { view } = this;
+    this.hero = hero;
+    GameEventManager.onMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, this, this.eventUnlockLocation);
+    const exchanges = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_CHANGE_SK);
+    if (!exchanges || this.tab !== SKILLS) view.setPage('c_tab', exchanges ? FATES : 0);
+    this.fates = splitList(hero?.heroYuan).map(fateOf).filter((fate) => !!fate);
+    view.getChild('lst_Fate').numItems = this.fates.length;
+    view.getChild('empty').visible = !this.fates.length && this.tab !== SKILLS;
+    view.getChild('btn_skill1').showRedPoint(!!hero && HeroData.getFateHero(hero));
+    view.getChild('btn_skill2').showRedPoint(!!hero && HeroData.getSkChangeRedp(hero));
+    this.drawSkills();
+    GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
+  }
+
+  override UpdataSilver(): void {
+    this.view.getChild('lst_Fate').refreshVirtualList();
+  }
+
+  onClickTab(tab: number): void {
+    this.view.setPage('c_tab', tab);
+    this.setData();
+    guideDone();
+  }
+
+  // Bonds
+
+  private onFateRender(index: number, row: FateRow): void {
+    const fate = this.fates[index];
+    const hero = this.hero!;
+    const { level, active, open, price, affordable } = fateStep(fate);
+    row.getChild('com_xin').setPage('c_star', Math.max(level - 1, 0));
+    row.setPage('c_full', level >= TOP ? 1 : 0);
+    row.setPage('c_active', active ? 1 : 0);
+    row.getChild('text_name').text = fate.name;
+    showOwnHero(row.getChild('icon_hero'), hero.id);
+    const others = companions(fate, hero.id);
+    const icons = row.getChild('lst_icon');
+    icons.itemRenderer = (i: number, slot: UiOf<'Common/Com_Slot_Default'>) => showOwnHero(slot, others[i]);
+    icons.numItems = others.length;
+    const shown = Math.max(level, 1) - 1;
+    row.getChild('text_attributes').title = [...propLines(fate.props[shown]), skillDesc(fate.skills[shown])].filter(Boolean).join('\n');
+    const cost = row.getChild('text_NNum');
+    cost.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
+    row.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER);
+    // A star that is too low hides the price; a hero who is missing does not.
+    const hidden = !open && fate.heroes.every((id) => HeroData.getHeroAttributes(id));
+    cost.visible = row.getChild('lod_ItemIcon').visible = !hidden;
+    const button = row.getChild('btn_chakan_ltx');
+    button.enabled = open;
+    button.showRedPoint(open && affordable);
+    for (const [child, press] of [
+      [button, () => this.ShowFateUi(fate)],
+      [row.getChild('btn_more'), () => openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: fate.id, heroId: hero.id })],
+    ] as const) {
+      child.offAll(this);
+      child.onClick(this, press);
+    }
+  }
+
+  private ShowFateUi(fate: Fate): void {
+    const { level, open, price, affordable } = fateStep(fate);
+    if (!open) return;
+    if (!affordable) {
+      HeroData.getMoneyFrom(price);
+      return;
+    }
+    const now = Math.max(level, 1) - 1;
+    HeroLogic.sendHeroUpFate(fate.id, {
+      lv: this.hero!.lv, name: fate.name, star: level, maxLv: fate.props.length, lastProp: fate.props[now], lastskillId: fate.skills[now] ?? 0,
+      ...(level === ACTIVATED ? {} : { newProp: fate.props[level], newskillId: fate.skills[level] ?? 0 }),
+    });
+  }
+
+  // Exchanged skills
+
+  private drawSkills(): void {
+    this.resting.clear();
+    const seen = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
+    this.highlights = !(seen > 0 && TimeUtil.isToday(seen));
+    this.highlighted = false;
+    this.view.getChild('lst_skill').numItems = this.hero?.uid ? this.hero.FSkId.length : 0;
+    if (this.highlighted && this.tab === SKILLS) ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
+  }
+
+  /** Possible exchanges stand out once a day. */
+  private highlights = false;
+  private highlighted = false;
+
+  private onRenderSkill(index: number, row: SkillRow): void {
+    const hero = this.hero!;
+    const place = exchangePlace(hero, index);
+    const { state, partner, rest } = place;
+    row.setPage('c_tab', state);
+    const exchanged = state === Exchange.exchanged;
+    const own = row.getChild('btn_skillslot');
+    showSkill(own, hero.FSkId[index], hero.FSkLv[index], exchanged ? hero.id : 0);
+    const slot = own.getChild('comSlot');
+    slot.setPage('c_active', hero.FSkLv[index] > 0 ? 0 : 2);
+    slot.getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
+    slot.grayed = state === Exchange.forSale || state === Exchange.notLearned;
+    // The partner has what the hero has lent.
+    if (exchanged) showSkill(row.getChild('btn_skillslot2'), HeroData.getSkillID(hero.id, index), HeroData.getHeroById(partner)?.FSkLv[index] ?? 0, partner);
+    if (state === Exchange.resting) this.resting.set(index, rest);
+    row.getChild('text_star').text = state === Exchange.resting
+      ? TemplateReader.getLanguageById(REST, TimeUtil.numberToTime1(rest))
+      : TemplateReader.getLanguageById(WHY[state] ?? 0, setting(STARS_NEEDED, index));
+    const price = setting(PLACE_PRICES, index);
+    const cost = row.getChild('com_cost');
+    cost.title = ComFunConfig.frameValue(costCount(price));
+    ComSlot.setComSlot(cost.getChild('icon'), price, false).setOnClick(false);
+    const stands = this.highlights && (state === Exchange.forSale || (state === Exchange.free && HeroData.getCanChanged(hero.id, index, hero.potential)));
+    this.highlighted ||= stands;
+    const button = row.getChild('btn_skill');
+    button.setPage('c_ani', stands ? 1 : 0);
+    for (const [child, press] of [[button, () => this.onClickChange(index, place)], [row.getChild('btn_skillchange'), () => this.onClickCancel(index)]] as const) {
+      child.offAll(this);
+      child.onClick(this, press);
+    }
+  }
+
+  private onClickChange(index: number, { state, related }: ExchangePlace): void {
+    const { id, potential } = this.hero!;
+    if (state === Exchange.free) openPanel(PanelManageIdx.HERO_SKCHANGE, { idx: index, strHero: related.join(','), potential, heroId: id });
+    else if (state === Exchange.forSale) {
+      const price = costCount(setting(PLACE_PRICES, index));
+      ask(TemplateReader.getLanguageById(ASK_UNLOCK, [price, index + 1]), Callback.of(this, this.confirmBuy, [price, index]));
+    } else if (state === Exchange.needsStar || state === Exchange.notLearned) GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_ASCEND_STAR);
+  }
+
+  private confirmBuy(price: number, index: number): void {
+    if (CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD) < price) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_GOLD, demandNum: price });
+    else HeroLogic.sendHeroOpen3sResonanceLocationReq(index + 1);
+  }
+
+  private onClickCancel(index: number): void {
+    const { uid } = this.hero!;
+    ask(TemplateReader.getLanguageById(ASK_CANCEL, TemplateReader.getGameConfig(REST_AFTER)), Callback.of(null, () => HeroLogic.sendHeroResonanceReq(uid, 0, index + 1, CANCEL)));
+  }
+
+  /** Once a second while the page is shown. */
+  cutDown(): void {
+    for (const [index, left] of this.resting) {
+      if (left <= 0) {
+        this.setData();
+        return;
+      }
+      this.resting.set(index, left - 1);
+      const row = this.view.getChild('lst_skill').rowAt(index) as SkillRow | null;
+      if (row) row.getChild('text_star').text = TemplateReader.getLanguageById(REST, TimeUtil.numberToTime1(left));
+    }
+  }
+
+  private eventUnlockLocation({ skillIndex }: { skillIndex: number }): void {
+    (this.view.getChild('lst_skill').rowAt(skillIndex - 1) as SkillRow | null)?.getTransition('ani_unlock').play();
+  }
+}
+
+function ask(content: string, okHandler: Callback): void {
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler });
+}
+
+/** With the head of the hero whose skill it is, when `owner` is given. */
+function showSkill(place: UiOf<'Hero3/exchange_skill'>, skill: number, level: number, owner: number): void {
+  place.setPage('c_fate', owner ? 1 : 0);
+  place.getChild('lod_tab').url = owner ? ResConfig.getHeroCircleHeadUrl(owner) : '';
+  ComSlot.setComSlot(place.getChild('comSlot'), `${GameDataConfig.COST_TYPE_SKILL}:${skill}:${level}`);
+}

@@ -1,0 +1,63 @@
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { readProps, type Prop } from '../../../core/readProps';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { HeroData } from '../../HeroData';
+
+const GAIN_COLOR = '#54FFA0';
+
+/** A bond between heroes. Its levels start at 1; 0 is not active. */
+export interface Fate {
+  id: number;
+  name: string;
+  heroes: number[];
+  /** What the next level costs, by the level it starts from. */
+  costs: string[];
+  /** Attributes of each level. */
+  props: string[];
+  skills: number[];
+}
+
+export function fateOf(id: number | string): Fate | undefined {
+  const row = TemplateReader.getTemplateById(TemplateReader.HEROYUAN, id);
+  return row && {
+    id: Number(row.id), name: String(row.name), heroes: splitList(row.heroStr).map(Number), costs: String(row.cost ?? '').split('|'),
+    props: String(row.prop ?? '').split('|').filter(Boolean), skills: splitList(row.sk).map(Number),
+  };
+}
+
+/** The others of a bond. */
+export function companions({ heroes }: Fate, heroId: number): number[] {
+  return heroes.filter((id) => id !== heroId);
+}
+
+export function skillDesc(skill: number | string | undefined): string {
+  return Number(skill) && TemplateReader.getTemplateById(TemplateReader.SKILL, Number(skill)) ? HeroData.getSkillDesc(Number(skill), 1) : '';
+}
+
+/** "Attack+5%+10", with what each part has gained since `before`. */
+export function propLine({ key, share, flat }: Prop, before?: Prop): string {
+  const asPercent = !!HeroData.newPropByPercent[key];
+  const part = (value: number, old: number | undefined, unit: string, factor: number) => {
+    const gain = old === undefined ? 0 : (value - old) / factor;
+    return `${value / factor}${unit}${gain ? `[color=${GAIN_COLOR}](+${gain}${unit})[/color]` : ''}`;
+  };
+  const parts = [
+    ...(share ? [part(share, before?.share, '%', 100)] : []),
+    ...(flat || asPercent ? [part(flat, before?.flat, asPercent ? '%' : '', asPercent ? 100 : 1)] : []),
+  ];
+  return `${TemplateReader.getPropertyToName(key)}+${parts.join('+')}`;
+}
+
+export function propLines(props: string | undefined): string[] {
+  return readProps(props).map((prop) => propLine(prop));
+}
+
+/** The hero as the player has him; grey when he does not. */
+export function showOwnHero<K extends string>(slot: UiComponent<K>, id: number): void {
+  const hero = HeroData.getHeroAttributes(id);
+  ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_HERO, itemID: id, itemValue: hero?.lv ?? 0, star: hero?.star ?? 0 })
+    ?.setGray(!hero).showAcquired(!!hero);
+}

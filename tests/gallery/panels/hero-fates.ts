@@ -1,0 +1,22 @@
+import { HeroData } from '../../../src/hero/HeroData';
+import type { PanelSamples } from '../panels';
+import { heroes } from './heroes';
+
+const FATE = 3003;
+
+/** Two of the three heroes of a bond that has three levels. */
+export function fates(): void {
+  heroes();
+  HeroData._heroFate[FATE] = 3;
+}
+
+export const panels: PanelSamples = {
+  HERO_FATE_DETAIL: () => {
+    fates();
+    return { fateID: FATE, heroId: 1006 };
+  },
+  HERO_FATE_UPDATE: () => {
+    fates();
+    return { id: FATE, lv: 20, name: 'The Jade Road', star: 2, maxLv: 11, lastProp: 'atk_200_20,maxhp_200_400', newProp: 'atk_300_30,maxhp_300_600', openType: 1 };
+  },
+};
