@@ -1,0 +1,26 @@
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiList } from '../../../engine/ui/UiList';
+import { HeroData } from '../../HeroData';
+
+/** What an attribute is now, and what it will be after the next step. */
+export interface Gain {
+  key: string;
+  now: string;
+  next: string;
+}
+
+const ICONS = 3;
+
+/** Rows "attack 10 > 12"; at the top only the last value stands. */
+export function showGains(list: UiList, gains: readonly Gain[], atTop: boolean): void {
+  list.itemRenderer = (index: number, row: UiOf<'Hero3/gain_row'>) => {
+    const { key, now, next } = gains[index];
+    row.setPage('c_icon', index < ICONS ? index + 1 : 0);
+    row.setPage('c_bg', index % 2);
+    row.setPage('c_max', atTop ? 1 : 0);
+    row.getChild('text_name').text = HeroData.getLgIDbyNameText(key);
+    row.getChild('text_prop').text = now;
+    row.getChild('text_prop_after').text = row.getChild('text_prop_max').text = next;
+  };
+  list.numItems = gains.length;
+}
