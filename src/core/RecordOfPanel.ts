@@ -9,6 +9,7 @@ import type { HeroTeamParam } from '../hero/HeroTeamParam';
 import type { HeroTeamRebirthData } from '../hero/HeroTeamRebirthData';
 import type { RecommendData } from '../hero/RecommendData';
 import type { HeroFatePopupData, HeroFateUpgradeData } from '../hero/panels/detail/fateRecords';
+import type { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from '../hero/panels/detail/talentRecords';
 import type { HeroAndCampUIData } from '../hero/panels/window/HeroAndCampUIData';
 import type { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from '../hero/TacticalParams';
 import type { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from '../home/panelRecords';
@@ -59,6 +60,9 @@ export interface RecordOfPanel {
   [PanelManageIdx.TIME_AXIS_INFO]: TimeAxisInfoData;
   [PanelManageIdx.HERO_FATE_DETAIL]: HeroFatePopupData;
   [PanelManageIdx.HERO_FATE_UPDATE]: HeroFateUpgradeData;
+  [PanelManageIdx.COMMON_HERO_TALENTSKILL]: HeroTalentSkillShowData;
+  [PanelManageIdx.HERO_TALENT_SKILL_PRE]: HeroTalentSkillPreShowData;
+  [PanelManageIdx.HERO_TALENTINTRPOPUP]: HeroTalentSkillPreShowData;
   [PanelManageIdx.HERO_TEAM_WND]: HeroTeamParam;
   [PanelManageIdx.HERO_TEAM_LINK_EFFECT]: HeroTeamLinkEffectParam;
   [PanelManageIdx.HERO_TEAM_LINE_UP]: HeroTeamLineUpParam;

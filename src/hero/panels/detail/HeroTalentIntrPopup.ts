@@ -1,0 +1,26 @@
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { HeroData } from '../../HeroData';
+import { talentSums } from '../shared/talents';
+import type { HeroTalentSkillPreShowData } from './talentRecords';
+
+const SHOWN = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit'] as const;
+
+/** What the talents of a hero give him together. */
+export class HeroTalentIntrPopup extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/HeroTalentIntrPopup'>;
+
+  constructor() {
+    super('Hero3', 'HeroTalentIntrPopup');
+    this.view.getChild('lst_talent').visible = false;
+  }
+
+  override onDisplay(record: HeroTalentSkillPreShowData): boolean {
+    const hero = HeroData.getHeroAttributes(record.heroID);
+    if (!hero) return false;
+    super.onDisplay(record);
+    const sums = talentSums(hero.talentSkill, hero.talentSite);
+    SHOWN.forEach((key, line) => (this.view.getChild(`text${line as 0 | 1 | 2 | 3 | 4 | 5 | 6}`).text = `+${sums[key] ?? 0}`));
+    return true;
+  }
+}

@@ -1,0 +1,38 @@
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { HeroData } from '../../HeroData';
+import { LEVEL, SITES, skillRow, talentSkills } from '../shared/talents';
+import type { HeroTalentSkillPreShowData } from './talentRecords';
+
+const OPENS_ON = 212082;
+
+/** All levels of a hero's talent skill, also of one whom the player lacks. */
+export class HeroTalentSkillPreShow extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/Com_lvup'>;
+
+  constructor() {
+    super('Hero3', 'Com_lvup');
+  }
+
+  override onDisplay(record: HeroTalentSkillPreShowData): boolean {
+    const text = String(TemplateReader.getTemplateById(TemplateReader.HERO, record.heroID)?.talentSkill ?? '');
+    const levels = [...talentSkills(text)];
+    if (!levels.length) return false;
+    super.onDisplay(record);
+    this.setTitle({ strTitle: String(skillRow(levels[0][1])?.name ?? '') });
+    const hero = HeroData.getHeroById(record.heroID);
+    const current = hero ? HeroData.getRightTalentIDX(hero) : -1;
+    const list = this.view.getChild('lst_skill');
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/Com_lvup/lst_skill'>) => {
+      const [site] = levels[index];
+      row.setPage('c_state', index === current ? 1 : index < current ? 0 : 2);
+      row.getChild('text_lv').text = TemplateReader.getLanguageById(LEVEL, index + 1);
+      row.getChild('text_tips').text = TemplateReader.getLanguageById(OPENS_ON, Math.ceil(site / SITES));
+      row.getChild('text_skill').text = HeroData.getSkillDescs(HeroData.getTalentSkillAry(text, site), record.heroID);
+    };
+    list.numItems = levels.length;
+    list.scrollToView(Math.max(current, 0), false, true);
+    return true;
+  }
+}

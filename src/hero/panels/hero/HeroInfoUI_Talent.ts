@@ -1,0 +1,297 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { costCount } from '../../../core/costs';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { guideDone } from '../../../core/guide';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
+import { readProps } from '../../../core/readProps';
+import { Requests } from '../../../core/Requests';
+import { ResConfig } from '../../../core/ResConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import { timer } from '../../../engine/Timers';
+import type { PointerInfo } from '../../../engine/Input';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { LEVEL, showTag, SITES, skillRow, talentSkills } from '../shared/talents';
+import { type PageHost, UnitPage } from '../shared/UnitPage';
+
+/** Milliseconds from one new site to the next. */
+const STEP = 500;
+const RISEN = 0;
+const SHOWN = 1;
+const LEVEL_TOO_LOW = 105317;
+const NEEDS_LEVEL = 105370;
+const FIRST_SKILL = 201227;
+const FURTHER_SKILL = 201226;
+const PAGE = 204007;
+const OPENS_AT = 212067;
+
+enum State { open, complete, level, closed }
+
+const PLACES = [0, 1, 2, 3, 4, 5, 6, 7, 8] as const;
+type Place = (typeof PLACES)[number];
+
+/** The talents of a hero: sites that are activated one after the other, nine to a page. */
+export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Talent'> {
+  _HeroAttributes: HeroDataClass | undefined;
+  /** The page that is shown, from 0. */
+  Floor = 0;
+  /** New sites light up at this moment. */
+  stopMovie = false;
+
+  constructor(host: PageHost) {
+    super('HeroInfoUI_Talent', 'HeroInfoUI_Talent', host);
+    const { view } = this;
+    view.getChild('btn_UpTalent_ltx').onClick(this, this.UpTalent);
+    view.getChild('btn_UpTalent_ltx2').onClick(this, this.UpTalentS);
+    view.getChild('btn_chakan').onClick(this, () => openPanel(PanelManageIdx.HERO_TALENTINTRPOPUP, { heroID: this.hero.id }));
+    view.getChild('btn_yl').onClick(this, () => openPanel(PanelManageIdx.HERO_TALENT_SKILL_PRE, { heroID: this.hero.id }));
+    view.getChild('com_cost_money').getChild('icon').onClick(this, () => HeroData.getMoneyFrom(this.next.silver));
+    view.getChild('com_cost_item').getChild('icon').onClick(this, () => HeroData.getSoulFrom(this.hero, this.next.stones));
+    host.talentMask.onClick(this, this.stopTween);
+  }
+
+  private get hero(): HeroDataClass {
+    return this._HeroAttributes!;
+  }
+
+  private get pages(): number {
+    return Math.floor(HeroData.getMaxTalentSite() / SITES);
+  }
+
+  /** What the next site asks for. */
+  private get next(): { silver: number; stones: number; level: number } {
+    const row = HeroData.getTalentLv(this.hero.talentSite);
+    return { silver: costCount(row?.cost), stones: Number(row?.num) || 0, level: Number(row?.lvlimit) || 0 };
+  }
+
+  /** What is paid now is counted down by the steps that follow. */
+  private get isPaying(): boolean {
+    return this.stopMovie || Requests.isOpen(Proto.API.ProtoHero_HeroActivateTalentReq, this.hero.uid);
+  }
+
+  private get stones(): number {
+    return CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + this.hero.id);
+  }
+
+  /** With mode 0 sites that have just been activated light up one after the other. */
+  override setData(hero: HeroDataClass | undefined = this._HeroAttributes, mode: number = SHOWN): void {
+    if (!hero) return;
+    this._HeroAttributes = hero;
+    this.endSteps();
+    const { inst } = HeroData;
+    const raised = hero.id === inst.upTalentHeroId;
+    const before = inst.lastSite ?? hero.talentSite;
+    const gained = raised ? hero.talentSite - before : 0;
+    if (raised) inst.lastSite = hero.talentSite;
+    if (gained > 0) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [STEP * gained]);
+    if (mode === RISEN && gained > 0) this.showGains(before);
+    else this.showAll();
+  }
+
+  private showAll(): void {
+    const { view, hero, next } = this;
+    const { talentSite } = hero;
+    this.Floor = Math.min(Math.floor(talentSite / SITES), this.pages - 1);
+    const stateOf = () => {
+      if (hero.star < HeroData.TFStar) return State.closed;
+      if (talentSite >= HeroData.getMaxTalent()) return State.complete;
+      return hero.lv < next.level ? State.level : State.open;
+    };
+    view.setPage('IsComplete', stateOf());
+    view.getChild('text_ltx3').text = TemplateReader.getLanguageById(NEEDS_LEVEL, next.level);
+    view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT, HeroData.TFStar);
+    const icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
+    view.getChild('com_cost_money').icon = view.getChild('com_cost_moneynew').icon = icon;
+    ComSlot.setComSlot(view.getChild('com_cost_item').getChild('icon'), `${ComSlot.ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}:1`, false).setOnClick(false);
+    HeroData.upDataNowUpSiver(hero);
+    this.countDown(false);
+    this.UpdataSilver();
+    this.showStones();
+    this.drawSites(talentSite);
+    this.showTalentSkillInfo();
+  }
+
+  /** Silver while sites light up is not that of the player: he has paid for all of them at once. */
+  private countDown(on: boolean): void {
+    this.view.getChild('com_cost_moneynew').visible = on;
+    this.view.getChild('com_cost_money').visible = !on;
+  }
+
+  override UpdataSilver(): void {
+    const { view, hero, next } = this;
+    const open = view.findController('IsComplete')!.selectedIndex === State.open;
+    const ready = open && this.stones >= next.stones && CharData.silver >= next.silver && hero.lv >= next.level;
+    view.getChild('com_cost_money').title = ComFunConfig.frameColorCurrSilver(next.silver);
+    view.getChild('btn_UpTalent_ltx').showRedPoint(ready);
+    view.getChild('btn_UpTalent_ltx2').showRedPoint(ready);
+  }
+
+  override refreshItem(): void {
+    if (!this.isPaying) this.showStones();
+  }
+
+  private showStones(): void {
+    this.view.getChild('com_cost_item').title = ComFunConfig.frameAbridgeColorCurrAndNeed(this.stones, this.next.stones);
+  }
+
+  // Sites
+
+  private drawSites(reached: number): void {
+    const skills = talentSkills(this.hero.talentSkill);
+    const [first] = skills.keys();
+    this.view.getChild('text_prompt').text = TemplateReader.getLanguageById(PAGE, TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[this.Floor]));
+    for (const place of PLACES) {
+      const site = SITES * this.Floor + place + 1;
+      const button = this.view.getChild(`btn_talent${place}`);
+      const skill = skills.get(site);
+      button.setPage('Show', skill ? 1 : 0);
+      button.getChild('ani_active').visible = false;
+      const tip = button.getChild('com_skill');
+      tip.offAll(this);
+      if (skill) {
+        tip.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(String(skillRow(skill)?.icon ?? ''));
+        button.getChild('text_skill').text = TemplateReader.getLanguageById(site === first ? FIRST_SKILL : FURTHER_SKILL);
+        tip.onClick(this, (event: PointerInfo) => ComSlot.ShowItemInfo(ComSlot.SKILL, skill, 1, event));
+      } else button.getChild('text_add').text = this.getAttributesStr(site);
+      this.light(place, site <= reached);
+    }
+  }
+
+  /** A site, and the line that leads to it. */
+  private light(place: Place, active: boolean): void {
+    this.view.getChild(`btn_talent${place}`).setPage('IsActivation', active ? 0 : 1);
+    if (place) this.view.getChild(`lod_line${place}`).setPage('c_line', active ? 0 : 1);
+  }
+
+  /** What a site gives this hero. */
+  private gainOf(site: number): Record<string, number> {
+    const factors = HeroData.getHeroFightingDetaAttr(this.hero.id);
+    const props = readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
+    return Object.fromEntries(props.map(({ key, flat }) => [key, Math.floor(flat * (factors[`${key}Per`] ?? 1) * HeroData.getDifAddAtrbutte(key, this.hero))]));
+  }
+
+  getAttributesStr(site: number): string {
+    return Object.entries(this.gainOf(site)).map(([key, value]) => `${TemplateReader.getPropertyToName(key)}+${value}`).join(' ');
+  }
+
+  // New sites
+
+  private showGains(before: number): void {
+    const { talentSite } = this.hero;
+    this.Floor = Math.floor((talentSite - 1) / SITES);
+    const from = Math.max(before, SITES * this.Floor);
+    this.stopMovie = this.host.talentMask.visible = true;
+    this.drawSites(from);
+    this.countDown(true);
+    for (let site = from + 1; site <= talentSite; site++) timer.once(STEP * (site - from - 1), this, this.ChangeSelected, [site, before]);
+    timer.once(STEP * (talentSite - from), this, this.ChangePage);
+  }
+
+  private ChangeSelected(site: number, before: number): void {
+    const { view } = this;
+    const place = ((site - 1) % SITES) as Place;
+    if (site < HeroData.getMaxTalent()) {
+      view.getChild('com_cost_moneynew').title = HeroData.getCostUpTalentResourse(before + 1, site - before, 0);
+      view.getChild('com_cost_item').title = HeroData.getCostUpTalentResourse(before + 1, site - before, 1);
+    }
+    this.light(place, true);
+    const flash = view.getChild(`btn_talent${place}`).getChild('ani_active');
+    flash.visible = true;
+    flash.blendMode = 'add';
+    flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (flash.visible = false)));
+    if (talentSkills(this.hero.talentSkill).has(site)) this.showHerpUpdata();
+    else HeroData.getAttributeTips(this.gainOf(site), {}, 0, 0, 1);
+  }
+
+  private ChangePage(): void {
+    const { talentSite, id } = this.hero;
+    this.endSteps();
+    this.showAll();
+    if (talentSite % SITES) HeroData.getCountiSendUp(talentSite, id);
+  }
+
+  private endSteps(): void {
+    timer.clearAll(this);
+    this.stopMovie = this.host.talentMask.visible = false;
+  }
+
+  /** A tap does not want to wait for the rest. */
+  stopTween(): void {
+    if (!this.stopMovie) return;
+    this.endSteps();
+    this.showAll();
+    if (talentSkills(this.hero.talentSkill).has(this.hero.talentSite)) this.showHerpUpdata();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.endSteps();
+  }
+
+  // The talent skill
+
+  private showTalentSkillInfo(): void {
+    const { view, hero } = this;
+    const levels = HeroData.getTalent(hero.talentSkill);
+    const row = skillRow(levels[0]);
+    if (!row) return;
+    const index = HeroData.getRightTalentIDX(hero);
+    const stateOf = () => {
+      if (index < 0) return 0;
+      return index === levels.length - 1 ? 2 : 1;
+    };
+    view.setPage('c_skill', stateOf());
+    view.getChild('text_skillname').text = String(row.name);
+    showTag(view.getChild('com_tips1'), levels[0]);
+    view.getChild('com_tips2').title = TemplateReader.getLanguageById(LEVEL, index + 1);
+    const reached = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);
+    view.getChild('text_skilldesc').text = reached.length ? HeroData.getSkillDescs(reached, hero.id) : HeroData.getSkillDesc(levels[0], 1, hero.id);
+  }
+
+  private showHerpUpdata(): void {
+    const { id, talentSkill, talentSite } = this.hero;
+    const skillLv = HeroData.getRightTalentIDX(this.hero);
+    GameEventManager.event(GameEventType.HERO_RED_POINT);
+    openPanel(PanelManageIdx.COMMON_HERO_TALENTSKILL, {
+      ID: id, skillLv, skillIDs: HeroData.getTalentSkillAry(talentSkill, talentSite),
+      preskillIDs: skillLv > 0 ? HeroData.getTalentSkillAry(talentSkill, talentSite - 1) : [],
+    });
+  }
+
+  // Raising
+
+  /** One site. */
+  UpTalent(): void {
+    this.raise(0);
+    guideDone();
+  }
+
+  /** As far as the page and the stock go. */
+  UpTalentS(): void {
+    this.raise(1);
+  }
+
+  private raise(mode: number): void {
+    const { hero, next, stones } = this;
+    if (this.view.findController('IsComplete')!.selectedIndex !== State.open) {
+      if (hero.lv < next.level) prompt(LEVEL_TOO_LOW);
+      return;
+    }
+    HeroData.inst.talentUpType = mode;
+    if (stones < next.stones) HeroData.getSoulFrom(hero, next.stones);
+    else if (CharData.silver < next.silver) HeroData.getMoneyFrom(next.silver);
+    else {
+      HeroData.upDataNowUpSiver(hero);
+      HeroLogic.sendActivateHeroTalent(hero.uid, mode);
+    }
+  }
+}

@@ -1,0 +1,37 @@
+import { Callback } from '../../../engine/Callback';
+import { timer } from '../../../engine/Timers';
+import type { Transition } from '../../../engine/ui/Transition';
+import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+
+/** Whatever becomes of the opening, nobody is held longer than this. */
+const AT_MOST = 3000;
+
+/** A whole screen for what a hero has won. A tap closes it, but not before its opening has been seen. */
+export abstract class Celebration extends QF_Window {
+  private seen = false;
+
+  constructor(component: string) {
+    super('Hero3', component, false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+    this.m_comBase.onClick(this, () => this.seen && this.closeInterfaceAndRestore());
+  }
+
+  protected celebrate(opening: Transition, flash?: UiMovieClip): void {
+    timer.clearAll(this);
+    this.seen = false;
+    this.setMaskClick(false);
+    flash?.setPlaySettings();
+    opening.play(Callback.of(this, this.wasSeen));
+    timer.once(AT_MOST, this, this.wasSeen);
+  }
+
+  private wasSeen(): void {
+    this.seen = true;
+    this.setMaskClick(true);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+  }
+}

@@ -1,0 +1,39 @@
+import { readProps } from '../../../core/readProps';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
+import { HeroData } from '../../HeroData';
+
+/** Sites that a page shows. */
+export const SITES = 9;
+export const LEVEL = 201216;
+
+/** Sites that hold a level of the talent skill instead of an attribute, with its id: "site:kind:skill,…". */
+export function talentSkills(text: string): Map<number, number> {
+  return new Map(splitList(text).map((entry) => {
+    const [site, , skill] = entry.split(':').map(Number);
+    return [site, skill];
+  }));
+}
+
+export function skillRow(id: number | string | undefined) {
+  return id === undefined ? undefined : TemplateReader.getTemplateById(TemplateReader.SKILL, id);
+}
+
+/** The tag of a skill's kind. Few skills have one. */
+export function showTag<K extends string>(tag: UiComponent<K>, skill: number | undefined): void {
+  const name = HeroData.getTipName(splitList(skillRow(skill)?.tips)[0] ?? 0);
+  (tag as unknown as { title: string }).title = name;
+  tag.visible = !!name;
+}
+
+/** What sites up to this one give, by attribute; those with a skill give none. */
+export function talentSums(talentSkill: string, site: number): Record<string, number> {
+  const skills = talentSkills(talentSkill);
+  const sums: Record<string, number> = {};
+  for (let at = 1; at <= site; at++) {
+    if (skills.has(at)) continue;
+    for (const { key, flat } of readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, at)?.prop)) sums[key] = (sums[key] ?? 0) + flat;
+  }
+  return sums;
+}
