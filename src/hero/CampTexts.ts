@@ -51,7 +51,7 @@ export class CampTexts {
     }).join('');
   }
 
-  getHeroNameCom(troop: Pick<ArmyClassData, 'armyData' | 'quality'>, component: UiComponent): void {
+  getHeroNameCom<K extends string>(troop: Pick<ArmyClassData, 'armyData' | 'quality'>, component: UiComponent<K>): void {
     HeroData.getHeroNameCom({ name: String(troop.armyData.name ?? ''), quality: troop.quality, country: Number(troop.armyData.country) }, component, 1);
   }
 

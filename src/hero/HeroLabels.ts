@@ -65,7 +65,7 @@ export class HeroLabels extends HeroSkills {
   }
 
   /** Writes name, grade and country into the parts that a component has; `kind` 1 for a troop type. */
-  static getHeroNameCom(unit: Named, component: UiComponent, kind = 0): void {
+  static getHeroNameCom<K extends string>(unit: Named, component: UiComponent<K>, kind = 0): void {
     const quality = Number((kind === 0 ? unit.potential : unit.quality) ?? 0);
     const name = component.findChild('text_name');
     if (name) {

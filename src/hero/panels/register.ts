@@ -12,13 +12,24 @@ import { HeroTalentSkillPreShow } from './detail/HeroTalentSkillPreShow';
 import { HeroTalentSkillShow } from './detail/HeroTalentSkillShow';
 import { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from './detail/talentRecords';
 import { HeroInfoUI_Fate } from './hero/HeroInfoUI_Fate';
+import { HeroInfoUI_Star } from './hero/HeroInfoUI_Star';
 import { HeroInfoUI_Talent } from './hero/HeroInfoUI_Talent';
-import { heroPages } from './pages';
+import { heroPages, troopPages } from './pages';
+import { HeroInfo_Phantom } from './phantom/HeroInfo_Phantom';
+import { HeroPhantomMake } from './phantom/HeroPhantomMake';
+import { HeroPhantomMake_Preview } from './phantom/HeroPhantomMake_Preview';
+import { HeroPhantomPopup } from './phantom/HeroPhantomPopup';
+import { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from './phantom/phantomRecords';
+import { CampUI_Star } from './troop/CampUI_Star';
 
 const { POPUPLAYER } = PanelManageLayer;
 
 heroPages.set(FunctionManageIdx.HERO_ENTANGLEMENT, (host) => new HeroInfoUI_Fate(host));
 heroPages.set(FunctionManageIdx.HERO_TALENT, (host) => new HeroInfoUI_Talent(host));
+heroPages.set(FunctionManageIdx.HERO_ASCEND_STAR, (host) => new HeroInfoUI_Star(host));
+troopPages.set(1, (host) => new CampUI_Star(host));
+heroPages.set(FunctionManageIdx.HERO_PHANTOM, (host) => new HeroInfo_Phantom(host, 'hero'));
+troopPages.set(4, (host) => new HeroInfo_Phantom(host, 'army'));
 
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_FATE_DETAIL, className: 'HeroFatePopup', _class: HeroFatePopup, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroFatePopupData() },
@@ -26,4 +37,7 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.COMMON_HERO_TALENTSKILL, className: 'HeroTalentSkillShow', _class: HeroTalentSkillShow, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroTalentSkillShowData() },
   { name: PanelManageIdx.HERO_TALENT_SKILL_PRE, className: 'HeroTalentSkillPreShow', _class: HeroTalentSkillPreShow, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroTalentSkillPreShowData() },
   { name: PanelManageIdx.HERO_TALENTINTRPOPUP, className: 'HeroTalentIntrPopup', _class: HeroTalentIntrPopup, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroTalentSkillPreShowData() },
+  { name: PanelManageIdx.HERO_PHANTOM_POPUP, className: 'HeroPhantomPopup', _class: HeroPhantomPopup, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroPhantomPopupParam() },
+  { name: PanelManageIdx.HERO_PHANTOM_MAKE, className: 'HeroPhantomMake', _class: HeroPhantomMake, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroPhantomMakeParam() },
+  { name: PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW, className: 'HeroPhantomMake_Preview', _class: HeroPhantomMake_Preview, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroPhantomMake_PreviewParam() },
 );

@@ -1,0 +1,157 @@
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { Requests } from '../../../core/Requests';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { baseQuality, starRow } from '../../HeroCosts';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { StarPage, type StarStep } from '../shared/StarPage';
+import type { PageHost } from '../shared/UnitPage';
+
+const FIGHTING = 4;
+const AWAKENING_STAGE = 212120;
+const AWAKENS_AT = 1106028;
+const USE_STAND_INS = 202006;
+const Block = { none: 0, awakening: 1, all: 3 };
+const Slot = { learned: 0, next: 2, later: 7 };
+
+type SkillSlot = UiOf<'Common/skill_slot'>;
+
+/** Stars of a hero: they open his skills, and later awaken them. */
+export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_Star'> {
+  /** What the next star that opens skills brings: "kind:star:skill". */
+  private skillUpAry: string[] = [];
+
+  constructor(host: PageHost) {
+    super('HeroInfoUI_Star', 'HeroInfoUI_Star', host, ['souls', 'stones', 'silver']);
+    const { view } = this;
+    view.getChild('btn_allSkill').onClick(this, this.openUpSkillPage);
+    const skills = view.getChild('lst_skill');
+    skills.itemRenderer = (index: number, slot: SkillSlot) => this.allSkillRender(index, slot);
+    skills.on('clickitem', this, (slot: SkillSlot) => this.getClickSkillSlot(skills.getChildIndex(slot as never)));
+  }
+
+  protected override stepOf(hero: HeroDataClass): StarStep {
+    const next = starRow(hero.star + 1);
+    const quality = baseQuality(hero.id);
+    const [silver = '', stones = ''] = splitList((next as Record<string, unknown> | undefined)?.[`cost${quality}`]);
+    return {
+      souls: { own: hero.needSoul, standIn: HeroData.getHeroUseSoul(quality), needed: this.atTop ? 0 : HeroData.getHeroSoulNum(hero, next) },
+      silver, stones, props: [String(starRow(hero.star)?.prop ?? ''), String(next?.prop ?? '')],
+    };
+  }
+
+  protected override drawName(hero: HeroDataClass): void {
+    HeroData.getHeroNameCom(hero, this.view.getChild('com_heroname'));
+  }
+
+  protected override calls(hero: HeroDataClass): boolean {
+    return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero);
+  }
+
+  override refreshBtnState(): void {
+    super.refreshBtnState();
+    GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
+  }
+
+  // Skills
+
+  protected override drawSkills(hero: HeroDataClass): void {
+    if (CharData.isTV()) {
+      this.showJXCombine(hero);
+      return;
+    }
+    this.view.setPage('c_skill', Block.all);
+    this.skillUpAry = HeroData.getHeroSkillByStar(hero.id, hero.star);
+    this.view.getChild('lst_skill').numItems = hero.FSkId.length + hero.ASkId.length;
+  }
+
+  /** In editions where training opens the skills: the one that awakens next. */
+  private showJXCombine(hero: HeroDataClass): void {
+    const { view } = this;
+    const index = HeroData.getSkillNumByStar(hero.star);
+    const shown = this.awakens && index < FIGHTING;
+    view.setPage('c_skill', shown ? Block.awakening : Block.none);
+    if (!shown) return;
+    const level = hero.FSkLv[index];
+    view.getChild('text_title').text = TemplateReader.getLanguageById(AWAKENING_STAGE, stage(index));
+    for (const [name, skill] of [['btn_skill', hero.FSkId[index]], ['btn_newSkill', hero.FSkId[index] + GameDataConfig.HERO_UP_SKILL]] as const) {
+      const slot = view.getChild(name);
+      ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${skill}:${level || 1}`).setOnClick(false);
+      slot.getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
+      slot.setPage('c_active', level > 0 ? Slot.learned : Slot.next);
+      slot.offAll(this);
+      slot.onClick(this, () => this.showSkillDesc(skill, level || 1, index, ComSlot.SKILL));
+    }
+  }
+
+  showSkillDesc(skill: number, level: number, index: number, kind: number): void {
+    openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [kind, skill, level, 0, index, this.unit.id].join(':') });
+  }
+
+  private skillAt(index: number): { kind: number; id: number; level: number; place: number } {
+    const { FSkId, FSkLv, ASkId, ASkLv } = this.unit;
+    if (index < FIGHTING) return { kind: ComSlot.SKILL, id: FSkId[index], level: FSkLv[index], place: index };
+    const place = index - FIGHTING;
+    return { kind: ComSlot.SKILLS, id: ASkId[place], level: ASkLv[place], place };
+  }
+
+  allSkillRender(index: number, slot: SkillSlot): void {
+    const { kind, id, level, place } = this.skillAt(index);
+    ComSlot.setComSlot(slot, `${kind}:${id}:${level}`, level > 0).setOnClick(false);
+    const fighting = index < FIGHTING;
+    const next = this.getSKillRight(id);
+    const awakensNext = fighting && level > 0 && id < GameDataConfig.HERO_UP_SKILL && this.awakens && next;
+    slot.setPage('c_active', level > 0 ? (awakensNext ? Slot.later : Slot.learned) : next ? Slot.next : Slot.later);
+    slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = level <= 0;
+    slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, fighting ? 0 : 1);
+    slot.getChild('text_tips').text = awakensNext ? TemplateReader.getLanguageById(AWAKENS_AT, stage(place)) : '';
+  }
+
+  /** Whether a coming star opens or awakens this skill before any other. */
+  getSKillRight(skill: number): boolean {
+    const { FSkId } = this.unit;
+    if (!this.awakens) return this.skillUpAry.some((entry) => Number(entry.split(':')[2]) === skill);
+    return skill === (FSkId.find((id) => id < GameDataConfig.HERO_UP_SKILL) ?? FSkId.at(-1));
+  }
+
+  private getClickSkillSlot(index: number): void {
+    const { kind, id, level } = this.skillAt(index);
+    const { id: heroId } = this.unit;
+    openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str: [kind, id, level, level < 1 ? 1 : 0, index, heroId].join(':'), type: HeroData.getHeroAttributes(heroId) ? 0 : 1 });
+  }
+
+  openUpSkillPage(): void {
+    openPanel(PanelManageIdx.HERO_UP_SKILL_ALL, { id: this.unit.id });
+  }
+
+  // The next star
+
+  protected override isWaiting(hero: HeroDataClass): boolean {
+    return this.atTop || Requests.isOpen(Proto.API.ProtoHero_HeroUpStarReq, hero.uid);
+  }
+
+  protected override question(missing: number, standIn: string): string {
+    return TemplateReader.getLanguageById(USE_STAND_INS, [missing, standIn]);
+  }
+
+  protected override send(hero: HeroDataClass): void {
+    HeroData.HeroPrePropstar = { ...hero.attributes };
+    HeroLogic.sendHeroUpStar(hero.uid, hero.star + 1);
+  }
+}
+
+/** Awakening stages count from the star with which they begin. */
+function stage(index: number): number {
+  return GameDataConfig.HERO_UPSKILL_STAR[index] - GameDataConfig.HERO_WITHOUT_UPSKILL;
+}

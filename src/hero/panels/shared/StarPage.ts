@@ -1,0 +1,132 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { canPay, costCount } from '../../../core/costs';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { guideDone } from '../../../core/guide';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { readProps } from '../../../core/readProps';
+import { ResConfig } from '../../../core/ResConfig';
+import { Callback } from '../../../engine/Callback';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { showSource } from '../../../ui/widgets/costLine';
+import { HeroData } from '../../HeroData';
+import { showGains } from './gains';
+import { heldSouls, showSouls, type Souls } from './soulBar';
+import { type PageHost, UnitPage } from './UnitPage';
+
+type StarComponent = 'Hero3/HeroInfoUI_Star' | 'Hero3/HeroInfoUI_ArmyStar';
+
+/** The next star of a unit; at the top the row of that star. */
+export interface StarStep {
+  souls: Souls;
+  silver: string;
+  /** From the awakening star on; else empty. */
+  stones: string;
+  /** Attributes of this star and the next. */
+  props: [now: string, next: string];
+}
+
+export type Lack = 'souls' | 'stones' | 'silver';
+
+const MESSAGE_STATE = { choice: 1 };
+
+/** Stars of heroes and troop types cost the same kinds of things; what is missing is told in an order of their own. */
+export abstract class StarPage<Unit extends { star: number }, K extends StarComponent> extends UnitPage<Unit, K> {
+  protected unit!: Unit;
+  protected step!: StarStep;
+  private readonly common = this.view as unknown as UiOf<StarComponent>;
+
+  constructor(name: string, component: string, host: PageHost, private readonly order: readonly Lack[]) {
+    super(name, component, host);
+    const { common } = this;
+    common.getChild('btn_Star_ltx').onClick(this, this.UpStar);
+    common.getChild('com_cost').onClick(this, () => HeroData.getMoneyFrom(costCount(this.step.silver)));
+    const souls = common.getChild('com_suiBar');
+    const stones = common.getChild('com_suiBar2');
+    for (const name of ['com_slot', 'btn_add'] as const) {
+      souls.getChild(name).onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.own}`, false));
+      stones.getChild(name).onClick(this, () => showSource(this.step.stones));
+    }
+    souls.getChild('bar_frag_long').getChild('com_bubble').getChild('com_item').onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.standIn}`, false));
+  }
+
+  protected get atTop(): boolean {
+    return this.unit.star >= GameDataConfig.HERO_STAR;
+  }
+
+  protected get awakens(): boolean {
+    return this.unit.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
+  }
+
+  protected abstract stepOf(unit: Unit): StarStep;
+  protected abstract drawName(unit: Unit): void;
+  protected abstract drawSkills(unit: Unit): void;
+  protected abstract calls(unit: Unit): boolean;
+  protected abstract isWaiting(unit: Unit): boolean;
+  /** What the player is asked before other souls stand in for `missing` ones. */
+  protected abstract question(missing: number, standIn: string): string;
+  protected abstract send(unit: Unit): void;
+
+  override setData(unit: Unit = this.unit): void {
+    const { common } = this;
+    this.unit = unit;
+    this.step = this.stepOf(unit);
+    this.drawName(unit);
+    common.getChild('com_xin').setPage('c_star', unit.star);
+    common.setPage('c_full', this.atTop ? 1 : this.awakens ? 2 : 0);
+    const [now, next] = this.step.props.map(readProps);
+    const percent = (share = 0) => `${share / 100}%`;
+    showGains(common.getChild('lst_prop'), now.map(({ key, share }, i) => ({ key, now: percent(share), next: percent(next[i]?.share) })), this.atTop);
+    this.drawSkills(unit);
+    this.refreshItem();
+    this.UpdataSilver();
+  }
+
+  override refreshItem(): void {
+    const { stones, souls } = this.step;
+    showSouls(this.common.getChild('com_suiBar'), souls);
+    if (stones) {
+      const view = this.common.getChild('com_suiBar2');
+      const [kind, id] = stones.split(':');
+      ComSlot.setComSlot(view.getChild('com_slot'), `${kind}:${id}:0`, false).setOnClick(false);
+      view.getChild('bar_frag_long').max = costCount(stones);
+      view.getChild('bar_frag_long').value = CharData.getResValue(id);
+    }
+    this.refreshBtnState();
+  }
+
+  override UpdataSilver(): void {
+    const cost = this.common.getChild('com_cost');
+    cost.icon = ResConfig.getUItemIconUrl(this.step.silver.split(':')[1]);
+    cost.title = ComFunConfig.frameColorCurrSilver(costCount(this.step.silver));
+    this.refreshBtnState();
+  }
+
+  refreshBtnState(): void {
+    this.common.getChild('btn_Star_ltx').showRedPoint(this.calls(this.unit));
+  }
+
+  UpStar(): void {
+    if (!this.isWaiting(this.unit)) this.pay();
+    guideDone();
+  }
+
+  private pay(): void {
+    const { unit, step: { souls, stones, silver } } = this;
+    const { own, all } = heldSouls(souls);
+    const lacks = { souls: all < souls.needed, stones: !!stones && !canPay(stones), silver: !canPay(silver) };
+    const lack = this.order.find((kind) => lacks[kind]);
+    if (lack === 'silver') HeroData.getMoneyFrom(costCount(silver));
+    else if (lack === 'stones') showSource(stones);
+    else if (lack === 'souls') HeroData.getNeedItemFrom(souls.own, souls.needed);
+    else if (own >= souls.needed) this.send(unit);
+    else {
+      const { star } = unit;
+      // The answer may come after the star has risen in another way.
+      const okHandler = Callback.of(null, () => unit.star === star && this.send(unit));
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.choice, content: this.question(souls.needed - own, HeroData.getNameByID(souls.standIn)), okHandler });
+    }
+  }
+}

@@ -1,0 +1,104 @@
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
+import { Requests } from '../../../core/Requests';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiObject } from '../../../engine/ui/UiObject';
+import { Proto } from '../../../proto/Proto';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { CampLogic } from '../../CampLogic';
+import { StarPage, type StarStep } from '../shared/StarPage';
+import type { PageHost } from '../shared/UnitPage';
+
+const { ARMY_SOUL, ARMY_USESOUL, ARMY_LENGEDSOUL, ARMY_GODSOUL } = GameDataConfig;
+const HIGHEST = 202010;
+const USE_STAND_INS = 204023;
+const AWAKENING_STAGE = 212120;
+const OPENS_AT = 105265;
+const HELP = 9900220;
+const Block = { none: 0, awakening: 1, opening: 2 };
+const EMPTY = 1;
+
+/** The item that serves all troop types of a quality; 0 for none. */
+export function troopStandIn(quality: number): number {
+  const serves = (item: number) => Number(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.data);
+  return [ARMY_GODSOUL, ARMY_LENGEDSOUL, ARMY_USESOUL].find((item) => serves(item) === quality) ?? (quality <= serves(ARMY_SOUL) ? ARMY_SOUL : 0);
+}
+
+/** Stars of a troop type: they open slots for its skills, and later awaken them. */
+export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyStar'> {
+  constructor(host: PageHost) {
+    super('CampUI_Star', 'HeroInfoUI_ArmyStar', host, ['silver', 'stones', 'souls']);
+    const help = this.view.getChild('brtn_help');
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help as unknown as UiObject }));
+  }
+
+  protected override stepOf(troop: ArmyClassData): StarStep {
+    const row = (star: number) => TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Math.min(star, GameDataConfig.HERO_STAR)) as Record<string, unknown> | undefined;
+    const next = row(troop.star + 1);
+    const [silver = '', stones = ''] = splitList(next?.[`cost${troop.quality}`]);
+    return {
+      souls: { own: Number(troop.armyData.needSoul), standIn: troopStandIn(troop.quality), needed: this.atTop ? 0 : CampData.inst.getNumByStar(troop.star, troop) },
+      silver, stones, props: [String(row(troop.star)?.prop ?? ''), String(next?.prop ?? '')],
+    };
+  }
+
+  protected override drawName(troop: ArmyClassData): void {
+    CampData.inst.getHeroNameCom(troop, this.view.getChild('com_heroname'));
+  }
+
+  protected override calls(troop: ArmyClassData): boolean {
+    return CampData.inst.isCanUpStar(troop);
+  }
+
+  protected override drawSkills(troop: ArmyClassData): void {
+    const { view } = this;
+    const slot = CampData.inst.getNextJXSite(troop.star);
+    const opening = CampData.inst.getNextStar(troop.star);
+    if (this.atTop) view.setPage('c_skill', Block.none);
+    else if (this.awakens) {
+      view.setPage('c_skill', slot === -1 ? Block.none : Block.awakening);
+      if (slot !== -1) this.showJX(troop, slot);
+    } else {
+      view.setPage('c_skill', opening > 0 ? Block.opening : Block.none);
+      view.getChild('btn_skill_unlock').setPage('c_active', EMPTY);
+      view.getChild('btn_skill_unlock').getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT, opening);
+    }
+  }
+
+  /** The skill that awakens next, as it is and as it will be. */
+  private showJX(troop: ArmyClassData, slot: number): void {
+    const { view } = this;
+    const skill = troop.skills[slot + 1] ?? 0;
+    const star = CampData.inst.getNextJXSite(troop.star, 1);
+    view.getChild('text_title').text = TemplateReader.getLanguageById(AWAKENING_STAGE, star - GameDataConfig.HERO_WITHOUT_UPSKILL);
+    for (const [name, id] of [['btn_skill', skill], ['btn_newSkill', 100 * Math.floor(skill / 100) + 2]] as const) {
+      view.getChild(name).setPage('c_lv', 1);
+      ComSlot.setComSlot(view.getChild(name), `${ComSlot.A_SKILLS}:${id}:1`).setOnClick(true);
+    }
+  }
+
+  // The next star
+
+  override UpStar(): void {
+    if (this.atTop) prompt(HIGHEST);
+    super.UpStar();
+  }
+
+  protected override isWaiting(): boolean {
+    return this.atTop || Requests.isOpen(Proto.API.ProtoBarracks_BarracksUpgradeSoldierStarReq);
+  }
+
+  protected override question(_missing: number, standIn: string): string {
+    return TemplateReader.getLanguageById(USE_STAND_INS, standIn);
+  }
+
+  protected override send(troop: ArmyClassData): void {
+    CampData.inst.campOldProp = { ...troop.prop };
+    CampLogic.sendBarracksUpgradeSoldierStar(troop.id);
+  }
+}
