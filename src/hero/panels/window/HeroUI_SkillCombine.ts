@@ -1,0 +1,258 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { ResConfig } from '../../../core/ResConfig';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import type { UiObject } from '../../../engine/ui/UiObject';
+import { UiPackage } from '../../../engine/ui/UiPackage';
+import { CharData } from '../../../player/CharData';
+import { ComponentBasis } from '../../../ui/framework/ComponentBasis';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { awakeningStage } from '../shared/awakening';
+import { fateOf } from '../shared/fates';
+import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
+import type { MissingHero } from './unitList';
+
+type Hero = HeroDataClass | MissingHero;
+type Row<N extends 'lst_skill2' | 'lst_skill3' | 'Com_Property/lst_item'> = UiOf<`Hero3/com_skillShow/${N}`>;
+type TroopSkill = UiOf<'Hero3/troop_skill'>;
+
+const TROOPS = 1;
+/** Pages of "c_status". */
+const Status = { owned: 0, troops: TROOPS, missing: 2 };
+/** Pages of "activeType". */
+const Activation = { items: 0, both: 1, active: 2, technology: 3 };
+const OWNED = 1;
+const TECHNOLOGY = 6;
+const TROOP_SKILLS = 4;
+const GRADE = { usual: 3, best: 5 };
+const NOT_LEARNED = 212027;
+const OPENS_AT = 105265;
+const SUPPORT_AT = 212062;
+const ACADEMY_LEVEL = 209027;
+const HERO_TO_COME = 9900232;
+
+/** What a hero or troop type can do, shown beside it. */
+export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
+  private readonly view: UiOf<'Hero3/com_skillShow'>;
+  private hero: Hero | undefined;
+  private skills: number[] = [];
+
+  constructor() {
+    super();
+    this.opaque = false;
+    this.m_comBase = UiPackage.create('Hero3', 'com_skillShow') as UiComponent<'Hero3/com_skillShow'>;
+    this.addChild(this.m_comBase as unknown as UiObject);
+    this.view = this.m_comBase as unknown as UiOf<'Hero3/com_skillShow'>;
+    this.view.getChild('lst_skill').setRenderer(this, this.drawSkill);
+  }
+
+  /** `kind` 0 a hero, 1 a troop type. */
+  setData(unit: Hero | ArmyClassData, kind = 0): void {
+    this.view.getChild('Com_Property').getChild('btn_infohelp').visible = false;
+    this.showAwakening(-1);
+    if (kind === TROOPS) this.showTroops(unit as ArmyClassData);
+    else this.showHero(unit as Hero);
+  }
+
+  // Heroes
+
+  private showHero(hero: Hero): void {
+    const { view } = this;
+    const owned = !!HeroData.getHeroAttributes(hero.id);
+    this.hero = hero;
+    this.skills = HeroData.getHeroAllSkill(hero.id, hero.potential)[1];
+    const fates = splitList(hero.heroYuan).filter((id) => lastSkill(id) > 0 || id.length === COMMON_FATE);
+    const hasFateSkills = fates.some((id) => lastSkill(id) > 0);
+    const { inst } = FunctionManage;
+    const fatesOpen = inst.IsOpen(FunctionManageIdx.HERO_ENTANGLEMENT);
+    view.setPage('c_status', owned ? Status.owned : Status.missing);
+    view.setPage('c_uselv', inst.IsOpen(FunctionManageIdx.HERO_TALENT) ? (hasFateSkills ? 2 : 3) : fatesOpen && hasFateSkills ? 1 : 0);
+    view.getChild('lst_skill').numItems = this.skills.length;
+    if (owned) return;
+    this.showAwakening(0);
+    const list = view.getChild('lst_skill2');
+    list.itemRenderer = (index: number, row: Row<'lst_skill2'>) => {
+      row.setPage('c_active', 1);
+      showSkill(row.getChild('comSlot'), lastSkill(fates[index]) || FATE_SKILLS + (Number(fates[index]) % 10), 0, Look.notOwned);
+      press(row, this, () => openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: Number(fates[index]), heroId: hero.id }));
+    };
+    list.numItems = fates.length;
+    const talent = HeroData.getTalent(hero.talentSkill).at(-1);
+    const talents = view.getChild('lst_skill3');
+    talents.itemRenderer = (_: number, row: Row<'lst_skill3'>) => {
+      showSkill(row.getChild('comSlot'), talent!, 0, Look.notOwned);
+      press(row, this, () => openPanel(PanelManageIdx.HERO_TALENT_SKILL_PRE, { heroID: hero.id }));
+    };
+    talents.numItems = talent ? 1 : 0;
+  }
+
+  private levelOf(index: number): number {
+    return this.hero && 'FSkLv' in this.hero ? this.hero.FSkLv[index] : 0;
+  }
+
+  private drawSkill(index: number, cell: UiOf<'Hero3/skill_cell'>): void {
+    const hero = this.hero!;
+    const skill = this.skills[index];
+    const level = this.levelOf(index);
+    const owned = 'uid' in hero && hero.uid > 0;
+    const locked = !owned || level < 1;
+    showSkillOf(cell, lender(hero.id, skill), skill, level, !owned ? Look.notOwned : locked ? Look.locked : Look.learned);
+    const slot = cell.getChild('comSlot');
+    slot.setPage('c_tips', level >= HeroData.HeroSkillLv ? 1 : 0);
+    slot.setPage('c_name', 1);
+    slot.setPage('c_lv', 1);
+    slot.getChild('txt_mask').text = owned && locked ? HeroData.getSkillMask(index, hero.id, 0) : '';
+    press(cell, this, () => {
+      if (!owned) this.showAwakening(index);
+      const str = [ComSlot.SKILL, skill, owned ? level : 1, locked ? 1 : 0, index, hero.id].join(':');
+      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str, type: owned ? 0 : 1 });
+    });
+  }
+
+  /** When a skill of a hero whom the player lacks will awaken; -1 for none. */
+  private showAwakening(index: number): void {
+    const { view } = this;
+    const text = view.getChild('text_tips');
+    const button = view.getChild('btn_tips');
+    text.visible = button.visible = index >= 0;
+    if (index < 0) return;
+    text.text = awakeningStage(index);
+    press(button, this, () => openPanel(PanelManageIdx.HERO_UP_SKILL, { idx: index, skillID: this.skills[index], skillLv: 1, heroID: this.hero!.id }));
+  }
+
+  // Troop types
+
+  private showTroops(troop: ArmyClassData): void {
+    const part = this.view.getChild('Com_Property');
+    this.view.setPage('c_status', Status.troops);
+    const active = troop.islock === OWNED;
+    showTroopSkill(part.getChild('skill0'), active ? troop.skills[0] : Number(troop.armyData.sk), GRADE.usual);
+    const skills = part.getChild('lst_skill');
+    skills.itemRenderer = (index: number, row: TroopSkill) => {
+      const skill = active ? troop.skills[index + 1] : 0;
+      if (skill) showTroopSkill(row, skill, skill % 100 === 2 ? GRADE.best : GRADE.usual);
+      else showEmptyPlace(row, index);
+    };
+    skills.numItems = TROOP_SKILLS;
+    press(part.getChild('btn_skill_show'), this, () => openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: troop.id }));
+    if (active) this.showSupport(troop);
+    else this.showActivation(troop);
+    this.showHeroToCome(troop);
+  }
+
+  private showSupport(troop: ArmyClassData): void {
+    const part = this.view.getChild('Com_Property');
+    const reached = troop.star >= CampData.JCStar;
+    const open = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
+    part.setPage('activeType', Activation.active);
+    part.setPage('c_open', !open ? 0 : reached ? 1 : 2);
+    part.getChild('text_title5').text = TemplateReader.getLanguageById(SUPPORT_AT, CampData.JCStar);
+    const additions = conditions(troop);
+    const leader = troop.ithero ? TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero) : undefined;
+    const list = part.getChild('lis_addition');
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/troop_addition'>) => {
+      const [key, value] = additions[index];
+      const star = CampData.inst.getRealStar(troop.talentSite[index + 1]);
+      const suits = !!leader && (key === 'all' || Number(leader[key as 'job']) === Number(value));
+      row.getChild('star').setPage('c_star', star);
+      row.setPage('c_icon', index);
+      row.setPage('c_type', key === 'all' ? 1 : 0);
+      row.setPage('c_open', suits && reached ? 1 : 0);
+      row.getChild('text_quest').text = key === 'all' ? '' : CampData.inst.getNumByLgID(key, value);
+      press(row, this, () => openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
+        talentRoot: index + 1, armyData: troop, star, addPerQua: CampData.inst.getAddPer()[troop.quality],
+        pipeiNum: leader ? CampData.inst.getPipei(troop.armyData, leader) : 100,
+      }));
+    };
+    list.numItems = open ? additions.length : 0;
+  }
+
+  private showActivation(troop: ArmyClassData): void {
+    const part = this.view.getChild('Com_Property');
+    const costs = CampData.inst.beActived(troop.armyData);
+    const items = costs.filter(({ itemType }) => itemType === ComSlot.ITEM);
+    const step = costs[0]?.itemType === TECHNOLOGY ? TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, costs[0].itemId) : undefined;
+    part.setPage('activeType', !step ? Activation.items : items.length ? Activation.both : Activation.technology);
+    if (step) {
+      const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, step.parent);
+      part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
+      part.getChild('text_techtitle2').text = technology ? TemplateReader.getLanguageById(ACADEMY_LEVEL, technology.prebuilding.split(':')[2]) : '';
+      press(part.getChild('btn_tech'), this, () => openPanel(PanelManageIdx.TECH_DLG, { techID: step.parent, uplevelTechID: step.id }));
+    }
+    const list = part.getChild('lst_item');
+    list.itemRenderer = (index: number, row: Row<'Com_Property/lst_item'>) => {
+      const { itemId, itemNum } = items[index];
+      ComSlot.createEx(row.getChild('com_slot'), { itemID: itemId });
+      row.getChild('text_num').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(itemId), itemNum);
+      press(row, this, () => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: itemId }));
+    };
+    list.numItems = items.length;
+  }
+
+  /** Help when the hero whom the troops want cannot be had yet. */
+  private showHeroToCome(troop: ArmyClassData): void {
+    const button = this.view.getChild('Com_Property').getChild('btn_infohelp');
+    const wanted = conditions(troop).find(([key, id]) => key === 'id' && !HeroLogic.getIsShowHero(Number(id)))?.[1];
+    button.visible = !!wanted;
+    if (!wanted) return;
+    const str = TemplateReader.getLanguageById(HERO_TO_COME, TemplateReader.getTemplateById(TemplateReader.HERO, wanted)?.name ?? '');
+    press(button, this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: button as unknown as UiObject }));
+  }
+}
+
+/** Fates with numbers of five digits bring a common skill when the table names none. */
+const COMMON_FATE = 5;
+const FATE_SKILLS = 100;
+
+function lastSkill(fate: string): number {
+  return fateOf(fate)?.skills.at(-1) ?? 0;
+}
+
+/** Whom a troop type suits: kind, value and percentage. */
+function conditions(troop: ArmyClassData): string[][] {
+  return splitList(troop.armyData.addition).map((entry) => entry.split(':'));
+}
+
+function press<K extends string>(child: UiComponent<K>, owner: object, action: () => void): void {
+  child.offAll(owner);
+  child.onClick(owner, action);
+}
+
+function showTroopSkill(row: TroopSkill, skill: number, grade: number): void {
+  const slot = row.getChild('comSlot');
+  const [name, color] = CampData.inst.getColorByGrade(grade)!;
+  const str = `${ComSlot.A_SKILLS}:${skill}:1`;
+  ComSlot.setComSlot(slot, str, false).setOnClick(false);
+  showPages(slot, true);
+  slot.getChild('text_quality').text = name;
+  slot.getChild('text_quality').color = ResConfig.getTxtQulityColor(color);
+  row.touchable = true;
+  press(row, row, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }));
+}
+
+function showEmptyPlace(row: TroopSkill, index: number): void {
+  const slot = row.getChild('comSlot');
+  ComSlot.clear(slot);
+  showPages(slot, false);
+  slot.getChild('txt_mask').text = index ? TemplateReader.getLanguageById(OPENS_AT, CampData.inst.getTipsByIndex(index + 1)) : TemplateReader.getLanguageById(NOT_LEARNED);
+  row.touchable = false;
+}
+
+function showPages(slot: ReturnType<TroopSkill['getChild']>, held: boolean): void {
+  slot.setPage('c_tpye', 3);
+  slot.setPage('c_skilltips', 0);
+  slot.setPage('c_name', held ? 1 : 0);
+  slot.setPage('c_active', held ? 0 : 1);
+  slot.getChild('ani_newskill').visible = false;
+}
