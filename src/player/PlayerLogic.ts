@@ -400,8 +400,9 @@ export class PlayerLogic {
     Requests.send(API.ProtoPlayer_PlayerGetZhanguAddPowerReq);
   }
 
-  /** 3 asks for the state; without a type it is an upgrade. */
+  /** 3 asks for the state, 1 also shows it; without a type it is an upgrade. */
   static sendWuShengUpgrade(type?: number): void {
+    PlayerLogic.wushengResType = type ?? 2;
     Requests.send(API.ProtoPlayer_PlayerWushengUpgradeReq, { type }, { once: type === undefined });
   }
 

@@ -5,12 +5,15 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { HeroFatePopupData, HeroFateUpgradeData } from './detail/fateRecords';
+import { HeroShareUIData } from './detail/detailRecords';
 import { HeroFatePopup } from './detail/HeroFatePopup';
 import { HeroFateUpgrade } from './detail/HeroFateUpgrade';
+import { HeroShareUI } from './detail/HeroShareUI';
 import { HeroTalentIntrPopup } from './detail/HeroTalentIntrPopup';
 import { HeroTalentSkillPreShow } from './detail/HeroTalentSkillPreShow';
 import { HeroTalentSkillShow } from './detail/HeroTalentSkillShow';
 import { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from './detail/talentRecords';
+import { HeroWuShengInfo } from './detail/HeroWuShengInfo';
 import { HeroInfoUI_Fate } from './hero/HeroInfoUI_Fate';
 import { HeroInfoUI_Star } from './hero/HeroInfoUI_Star';
 import { HeroInfoUI_Talent } from './hero/HeroInfoUI_Talent';
@@ -33,6 +36,9 @@ troopPages.set(4, (host) => new HeroInfo_Phantom(host, 'army'));
 
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_FATE_DETAIL, className: 'HeroFatePopup', _class: HeroFatePopup, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroFatePopupData() },
+  { name: PanelManageIdx.HERO_WUSHENG, className: 'HeroWuShengInfo', _class: HeroWuShengInfo, resName: ['Hero3'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.HERO_SHARE, className: 'HeroShareUI', _class: HeroShareUI, resName: ['Hero3', 'Item', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroShareUIData() },
+  { name: PanelManageIdx.HERO_SHARE_BUY, className: 'HeroShareUI', _class: HeroShareUI, resName: ['Hero3', 'Item', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroShareUIData() },
   { name: PanelManageIdx.HERO_FATE_UPDATE, className: 'HeroFateUpgrade', _class: HeroFateUpgrade, resName: ['Hero3', 'Common', 'Head', 'UIAni'], parentID: POPUPLAYER, record: () => new HeroFateUpgradeData() },
   { name: PanelManageIdx.COMMON_HERO_TALENTSKILL, className: 'HeroTalentSkillShow', _class: HeroTalentSkillShow, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroTalentSkillShowData() },
   { name: PanelManageIdx.HERO_TALENT_SKILL_PRE, className: 'HeroTalentSkillPreShow', _class: HeroTalentSkillPreShow, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroTalentSkillPreShowData() },

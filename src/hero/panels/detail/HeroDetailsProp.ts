@@ -1,0 +1,106 @@
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { ResConfig } from '../../../core/ResConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { PointerInfo } from '../../../engine/Input';
+import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { HeroData } from '../../HeroData';
+import { showAttributes } from './attributeList';
+import type { DetailRecord } from './detailRecords';
+import { DetailSection } from './DetailSection';
+import { type AnyShown, Group, jobName, Look, type SkillCell, skillCells } from './detailSkills';
+
+const LEVEL = 105455;
+const TALENT_NUMBER = 201216;
+const TWO_JOBS = 212042;
+const LISTS = ['lst_skillList', 'lst_skillList', 'lst_skillList2', 'lst_jobskill'] as const;
+
+/** The player's own hero, or what is known of one: by his row of the table or from another player. */
+function chooseHero(record: DetailRecord): AnyShown | null {
+  const { shareType, id = 0, isMax = false, heroData = null, PropKey = null, InterPropKey = null, skChange } = record;
+  if (!shareType) return heroData && HeroData.inst.getHeroData({ ...heroData, skChange }, isMax, PropKey, InterPropKey);
+  const own = isMax ? null : HeroData.getHeroAttributes(id);
+  if (own) return own;
+  const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+  return row ? HeroData.inst.getHeroData({ ...row, defId: Number(row.id), shareType, skChange } as never, isMax) : null;
+}
+
+/** Name, tags, skills and attributes of a hero, whoever has him. */
+export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
+  private hero!: AnyShown;
+  private isMaxShow = false;
+  private fromTavern = false;
+
+  constructor() {
+    super('com_HeroInfoPopup');
+    const block = this.view.getChild('com_skill');
+    for (const group of [0, 1, 2, 3] as const) block.getChild(`btn_chat_${group}`).onClick(this, this.changeList, [group]);
+  }
+
+  override onDisplay(record: DetailRecord | null = null): boolean {
+    const hero = record && chooseHero(record);
+    if (!hero) return false;
+    this.hero = hero;
+    this.isMaxShow = !!record.isMax;
+    this.fromTavern = !!record.isPub;
+    if (record.shareType) QF_SoundManager.playHeroShowSound(hero.id);
+    this.drawHeader();
+    this.changeList(Group.battle);
+    const list = this.view.getChild('lst_prop');
+    showAttributes(list, hero.attributes);
+    this.fitTo(list);
+    return true;
+  }
+
+  private drawHeader(): void {
+    const { view, hero } = this;
+    HeroData.getHeroNameCom(hero, view as unknown as UiComponent);
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVEL) + String(hero.lv || 1);
+    const job = view.getChild('com_job');
+    job.getChild('lod_job').url = HeroData.HERO_JOB[hero.job - 1] ?? '';
+    job.getChild('text_job').text = hero.secondJob ? jobName(hero.secondJob) : HeroData.getJobName(hero.job);
+    view.getChild('com_star').setPage('c_star', hero.star);
+    const tags = HeroData.getTip(hero.id);
+    const list = view.getChild('lst_goodAtList');
+    list.itemRenderer = (index: number, tag: UiOf<'Hero3/detail_tag'>) => {
+      tag.getChild('title').text = HeroData.getTipName(tags[index], 0);
+      tag.width = tag.getChild('img_bg').width;
+      tag.offAll(this);
+      tag.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: HeroData.getTipName(tags[index], 1), button: tag as never }));
+    };
+    list.numItems = tags.length;
+  }
+
+  private changeList(group: Group): void {
+    const { hero } = this;
+    const block = this.view.getChild('com_skill');
+    block.setPage('skillType', group);
+    block.setPage('c_bg', 1);
+    block.setPage('c_open', hero.secondJob ? 0 : 1);
+    if (!hero.secondJob) block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS, [jobName(100 * hero.job + 1), jobName(100 * hero.job + 2)]);
+    const cells = skillCells(hero, group, this.isMaxShow);
+    const list = block.getChild(LISTS[group]);
+    list.itemRenderer = (index: number, item: UiOf<'Hero3/detail_skill'>) => this.drawSkill(cells[index], item, group === Group.talent ? index + 1 : 0, index === cells.length - 1);
+    list.numItems = cells.length;
+    list.clearSelection();
+  }
+
+  /** `talent` counts the talent skills; 0 for all others. */
+  private drawSkill(cell: SkillCell, item: UiOf<'Hero3/detail_skill'>, talent: number, last: boolean): void {
+    const lent = cell.owner !== this.hero.id;
+    item.setPage('c_fate', lent ? 1 : 0);
+    item.getChild('lod_tab').url = lent ? ResConfig.getHeroCircleHeadUrl(cell.owner) : '';
+    const slot = item.getChild('comSlot');
+    const shown = ComSlot.createEx(slot, { type: cell.type, itemID: cell.skill, itemValue: cell.level });
+    if (talent) shown?.setNum(TemplateReader.getLanguageById(TALENT_NUMBER, talent)).showNum(true);
+    for (const [controller, page] of [['c_tpye', 0], ['c_active', cell.look], ['c_arrow', talent && !last ? 1 : 0], ['c_tips', cell.top ? 1 : 0], ['c_lv', talent ? 0 : 1]] as const) slot.setPage(controller, page);
+    slot.getChild(cell.look === Look.jobLocked ? 'txt_job' : 'txt_mask').text = cell.mask;
+    item.offAll(this);
+    item.onClick(this, (info: PointerInfo) => {
+      info.stop();
+      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str: cell.tip.join(':'), desc: cell.desc, type: this.fromTavern ? 1 : 0 } as never);
+    });
+  }
+}

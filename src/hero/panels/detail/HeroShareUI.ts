@@ -1,0 +1,153 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { num } from '../../../core/num';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import type { UiObject } from '../../../engine/ui/UiObject';
+import { UiPackage } from '../../../engine/ui/UiPackage';
+import { CharData } from '../../../player/CharData';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { ItemAccessPopup } from '../../../ui/widgets/ItemAccessPopup';
+import { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroDetailInfos, type HeroShareUIData } from './detailRecords';
+import { HeroDetailPropSimple } from './HeroDetailPropSimple';
+import { HeroDetailsProp } from './HeroDetailsProp';
+import { HeroDtailsFate } from './HeroDtailsFate';
+import { SoulOffers } from './SoulOffers';
+
+/** "id:function:title,…"; the first is that of the fates. */
+const SECTIONS = 915084;
+/** The power of heroes whom the player does not have. */
+const UNKNOWN_POWER = 2222;
+
+enum Section {
+  skills, fates, attributes,
+}
+
+/** One hero, wherever the game offers him: what he can do, and where his souls are found. */
+export class HeroShareUI extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/HeroViewInfoPopup'>;
+  private readonly sections = splitList(TemplateReader.getGameConfig(SECTIONS));
+  private readonly offers = new SoulOffers(this.view);
+  private readonly parts = new Map<Section, HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple>();
+  private access: ItemAccessPopup | null = null;
+  private record!: HeroShareUIData;
+  /** The player's own hero, when that is who is shown. */
+  private own: HeroDataClass | null = null;
+  private palyerLv = 0;
+  private needSoul = 0;
+
+  constructor() {
+    super('Hero3', 'HeroViewInfoPopup');
+    const { view } = this;
+    view.getChild('list_info').setRenderer(this, this.drawSection);
+    view.getChild('btn_tab1').onClick(this, this.hideAccess);
+    view.getChild('btn_tab2').onClick(this, this.showAccess);
+    this.onClick(this, hideItemTip);
+  }
+
+  override onDisplay(record: HeroShareUIData): boolean {
+    const heroID = Number(record.shareType ? record.id : record.heroData?.defId);
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroID);
+    if (!row) return false;
+    super.onDisplay(record);
+    this.hideAccess();
+    this.record = record;
+    const { view } = this;
+    const { heroData, isMax, shareType } = record;
+    this.own = shareType && !isMax ? HeroData.getHeroAttributes(heroID) : null;
+    const { own } = this;
+    this.palyerLv = shareType ? CharData.lv : record.playerlv;
+    this.needSoul = Number((own ?? row).needSoul);
+    view.getChild('com_power').visible = !isMax;
+    view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(shareType ? (own?.strength ?? UNKNOWN_POWER) : num(heroData!.power));
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_spine') as unknown as UiObject, null, heroID);
+    this.setTitle({ strTitle: String(row.name) });
+    for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, 0);
+    this.offers.show(record);
+    const list = view.getChild('list_info');
+    list.numItems = 3;
+    list.scrollPane?.scrollTop();
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.drawOffers);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.drawOffers);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    hideItemTip();
+    this.hideAccess();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private drawOffers(): void {
+    this.offers.draw();
+  }
+
+  private drawSection(index: Section, row: UiComponent): void {
+    const { record } = this;
+    const [, functionId, title] = (this.sections[0] ?? '').split(':').map(Number);
+    row.visible = index !== Section.fates || FunctionManage.inst.getOpenLV(functionId) <= this.palyerLv;
+    if (!row.visible) {
+      row.height = 0;
+      return;
+    }
+    const part = this.part(index);
+    part.onHide();
+    row.addChild(part as unknown as UiObject);
+    part.setXY(0, 0);
+    if (part instanceof HeroDtailsFate) part.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(title);
+    if (part instanceof HeroDetailPropSimple) part.onDisplay(this.attributes());
+    else part.onDisplay(record);
+    row.setSize(part.m_comBase.width, part.m_comBase.height);
+  }
+
+  private part(index: Section): HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple {
+    let part = this.parts.get(index);
+    if (!part) {
+      part = index === Section.skills ? new HeroDetailsProp() : index === Section.fates ? new HeroDtailsFate() : new HeroDetailPropSimple();
+      this.parts.set(index, part);
+    }
+    return part;
+  }
+
+  private attributes(): HeroDetailInfos {
+    const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
+    const shown = this.own ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
+    return new HeroDetailInfos(shown, Section.attributes, this.sections);
+  }
+
+  // Where his souls are found
+
+  private showAccess(): void {
+    if (!this.access) {
+      const place = this.view.getChild('gp_addGet');
+      const component = UiPackage.create('Item', 'ItemAccessPopup') as UiComponent;
+      this.access = new ItemAccessPopup(component);
+      const { x, y } = place.localToStage();
+      const at = this.view.stageToLocal(x, y);
+      component.setXY(at.x, at.y);
+      component.setSize(place.width, place.height);
+      component.findChild('com_window').visible = false;
+      this.view.addChild(component as never);
+    }
+    this.access.m_comBase.visible = true;
+    this.access.onDisplay(Object.assign(ItemAccessPopupData.create(), { itemID: this.needSoul, color: true }));
+  }
+
+  private hideAccess(): void {
+    if (this.access) this.access.m_comBase.visible = false;
+  }
+}
+
+function hideItemTip(): void {
+  const { PanelManage } = ManageBasis;
+  if (PanelManage.IsPanelShow(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP)) PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
+}

@@ -1,0 +1,121 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import { Ease } from '../../../engine/Ease';
+import { Tween } from '../../../engine/Tween';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { PlayerLogic } from '../../../player/PlayerLogic';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { HeroData } from '../../HeroData';
+
+const LEVEL = 105455;
+const POWER = 106136;
+const NOT_ENOUGH = 212059;
+const HELP = 9900013;
+const MOVES_FOR = 300;
+const BAR_AFTER = 100;
+const BLOCKS = [['atk', 'com_atkafter', 103001], ['def', 'com_defafter', 103002], ['maxhp', 'com_maxHpafter', 103003]] as const;
+
+type Values = Record<'atk' | 'def' | 'maxhp', number>;
+
+/** What the server says of the current level: "power it takes:power it began at:attributes:highest level". */
+function getRightInfo(): { need: number; progress: number; values: Values; isTop: boolean } {
+  const [need = '0', start = '0', props = '', most = '0'] = String(CharData.m_wushengInfo ?? '').split(':');
+  const prop = ComFunConfig.StringToAttributes(props);
+  const valueOf = (key: string) => prop[key]?.base ?? 0;
+  return {
+    need: Number(need), progress: CharData.totalwushengPower - Number(start), isTop: Math.max(CharData.wushengLv, 1) >= Number(most),
+    values: { atk: valueOf('atk'), def: valueOf('def'), maxhp: valueOf('maxhp') },
+  };
+}
+
+/** The war god: he grows with the power of all heroes, and helps them all. */
+export class HeroWuShengInfo extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/HeroWuShengInfo'>;
+  private oldProp: Values = { atk: 0, def: 0, maxhp: 0 };
+  /** Rolls to the power that is now. */
+  private readonly rolling = { power: 0 };
+
+  constructor() {
+    super('Hero3', 'HeroWuShengInfo');
+    this.view.getChild('btn_UpWS').onClick(this, this.getLevelUp);
+    this.view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.view.getChild('btn_help') as never }));
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.setData();
+    GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.UpDataWS);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.stopMoving();
+  }
+
+  private stopMoving(): void {
+    Tween.clearAll(this.rolling);
+    Tween.clearAll(this.view.getChild('bar_expProgress').getChild('bar'));
+  }
+
+  private setData(): void {
+    this.stopMoving();
+    this.rolling.power = CharData.totalwushengPower;
+    this.showPower();
+    this.oldProp = this.showLevel();
+  }
+
+  /** All but the power, which may be on its way. */
+  private showLevel(): Values {
+    const { view } = this;
+    const { need, progress, values, isTop } = getRightInfo();
+    view.getChild('text_lvafter').text = TemplateReader.getLanguageById(LEVEL) + String(Math.max(CharData.wushengLv, 1));
+    for (const [key, block, name] of BLOCKS) {
+      view.getChild(block).getChild('text_name').text = TemplateReader.getLanguageById(name);
+      view.getChild(block).getChild('text_prop').text = String(values[key]);
+    }
+    const bar = view.getChild('bar_expProgress');
+    bar.max = isTop ? 1 : need;
+    bar.value = isTop ? 1 : Math.min(progress, need);
+    bar.getChild('title').text = `${progress}/${need}`;
+    bar.getChild('title').visible = !isTop;
+    view.getChild('btn_UpWS').enabled = !isTop;
+    return values;
+  }
+
+  private showPower(): void {
+    this.view.getChild('text_wushengPr').text = TemplateReader.getLanguageById(POWER, ComFunConfig.frameValue2(Math.floor(this.rolling.power)));
+  }
+
+  private getLevelUp(): void {
+    const { need, progress, isTop } = getRightInfo();
+    if (isTop) return;
+    if (progress < need) {
+      prompt(NOT_ENOUGH);
+      return;
+    }
+    HeroData.inst.isFloatWorld = false;
+    PlayerLogic.sendWuShengUpgrade();
+  }
+
+  private UpDataWS(): void {
+    this.stopMoving();
+    const now = this.showLevel();
+    const fill = this.view.getChild('bar_expProgress').getChild('bar');
+    const { width } = fill;
+    fill.width = 0;
+    Tween.to(fill, { width }, MOVES_FOR, Ease.linear, undefined, BAR_AFTER);
+    Tween.to(this.rolling, { power: CharData.totalwushengPower }, MOVES_FOR).onUpdate = Callback.of(this, this.showPower, [], false);
+    HeroData.getAttributeTips(now, this.oldProp, 0, 0);
+    HeroData.inst.isFloatWorld = true;
+    this.oldProp = now;
+  }
+}

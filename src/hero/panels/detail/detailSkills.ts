@@ -1,0 +1,96 @@
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import type { ShownHero } from './detailRecords';
+
+const TALENT_PAGE = 201210;
+const JOB_LEVEL = 212051;
+const JOB_LEVELS = 912028;
+const TALENTS_OF_PAGE = 9;
+const MOST_JOB_LEVELS = 99;
+
+export enum Group {
+  battle, interior, talent, job,
+}
+
+/** Pages of a skill's controller. */
+export enum Look {
+  learned = 0, locked = 2, notOwned = 3, jobLocked = 4,
+}
+
+export type AnyShown = HeroDataClass | ShownHero;
+
+export interface SkillCell {
+  type: number;
+  skill: number;
+  /** 0 is not shown. */
+  level: number;
+  look: Look;
+  /** What opens it. */
+  mask: string;
+  /** Whose skill it is. */
+  owner: number;
+  top: boolean;
+  /** Type, skill, level, whether it is locked, place, hero. */
+  tip: number[];
+  desc: string;
+}
+
+export function jobName(id: number): string {
+  return String(TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER_JOB, id)?.name ?? '');
+}
+
+/** Four levels, as one list or a field each. */
+function levelsOf(hero: AnyShown, kind: 'FSkLv' | 'ASkLv'): number[] {
+  const fields = hero as unknown as Record<string, number[] & number>;
+  return fields[kind] ?? [0, 1, 2, 3].map((i) => fields[kind + i] || 0);
+}
+
+/** The last step of every level of a job may bring a skill. */
+function jobSkills(job: number): { id: number; lv: number; skill: number }[] {
+  const found = [];
+  for (let level = 1; level <= MOST_JOB_LEVELS; level++) {
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER, 1000 * job + 10 * level + 9);
+    if (!row) break;
+    if (Number(row.skill)) found.push({ id: Number(row.id), lv: Number(row.lv), skill: Number(row.skill) });
+  }
+  return found;
+}
+
+export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillCell[] {
+  const type = group === Group.interior ? GameDataConfig.COST_TYPE_ASKILL : GameDataConfig.COST_TYPE_SKILL;
+  const cell = (skill: number, more: Partial<SkillCell>): SkillCell => {
+    const look = hero.uid || isMax ? Look.learned : Look.notOwned;
+    return { type, skill, level: 0, look, mask: '', owner: hero.id, top: false, tip: [], desc: '', ...more };
+  };
+  if (group === Group.talent) return HeroData.getTalent(hero.talentSkill).map((skill, i) => cell(skill, talent(hero, skill, i, type)));
+  if (group === Group.job) {
+    return (hero.secondJob ? jobSkills(hero.secondJob) : []).map(({ id, lv, skill }) => cell(skill, {
+      tip: [type, skill, 0, 0, 0, 0],
+      ...(hero.jobSite < id && { look: Look.jobLocked, mask: TemplateReader.getLanguageById(JOB_LEVEL, TemplateReader.getGameConfig(JOB_LEVELS).split(',')[lv - 1]) }),
+    }));
+  }
+  const levels = levelsOf(hero, group === Group.battle ? 'FSkLv' : 'ASkLv');
+  return (group === Group.battle ? hero.FSkId : hero.ASkId).map((skill, i) => {
+    const known = !!hero.uid || isMax;
+    const level = known ? levels[i] : 0;
+    const locked = !known || (!!hero.uid && level < 1);
+    return cell(skill, {
+      level, top: level >= HeroData.HeroSkillLv, tip: [type, skill, known ? level : 1, locked ? 1 : 0, i, hero.id],
+      // The hero who first had a skill stands in its number.
+      owner: group === Group.battle ? Number(String(skill).slice(3, 7)) : hero.id,
+      ...(hero.uid && locked && { look: Look.locked, mask: HeroData.getSkillMask(i, hero.id, group) }),
+    });
+  });
+}
+
+function talent(hero: AnyShown, skill: number, index: number, type: number): Partial<SkillCell> {
+  const site = Number(HeroData.getTalentSkill(hero.talentSkill, index)[0]);
+  const reached = HeroData.getTalentSkillAry(hero.talentSkill, site);
+  return {
+    tip: [type, skill, 1, 0, index, 0],
+    desc: reached.length ? HeroData.getSkillDescs(reached, hero.id) : HeroData.getSkillDesc(skill, 1),
+    ...(hero.uid && hero.talentSite < site && { look: Look.locked, mask: TemplateReader.getLanguageById(TALENT_PAGE, Math.floor(site / TALENTS_OF_PAGE)) }),
+  };
+}
