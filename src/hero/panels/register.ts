@@ -17,6 +17,7 @@ import { HeroWuShengInfo } from './detail/HeroWuShengInfo';
 import { HeroInfoUI_Fate } from './hero/HeroInfoUI_Fate';
 import { HeroInfoUI_Star } from './hero/HeroInfoUI_Star';
 import { HeroInfoUI_Talent } from './hero/HeroInfoUI_Talent';
+import { HeroInfoUI_Training } from './hero/HeroInfoUI_Training';
 import { heroPages, troopPages } from './pages';
 import { HeroInfo_Phantom } from './phantom/HeroInfo_Phantom';
 import { HeroPhantomMake } from './phantom/HeroPhantomMake';
@@ -33,6 +34,7 @@ heroPages.set(FunctionManageIdx.HERO_ASCEND_STAR, (host) => new HeroInfoUI_Star(
 troopPages.set(1, (host) => new CampUI_Star(host));
 heroPages.set(FunctionManageIdx.HERO_PHANTOM, (host) => new HeroInfo_Phantom(host, 'hero'));
 troopPages.set(4, (host) => new HeroInfo_Phantom(host, 'army'));
+heroPages.set(FunctionManageIdx.HERO_TRAINGING, (host) => new HeroInfoUI_Training(host));
 
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_FATE_DETAIL, className: 'HeroFatePopup', _class: HeroFatePopup, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroFatePopupData() },

@@ -1,0 +1,263 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { Requests } from '../../../core/Requests';
+import { ResConfig } from '../../../core/ResConfig';
+import { SysGameConfig } from '../../../core/SysGameConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import { timer } from '../../../engine/Timers';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { TRAINING_SLOTS } from '../../rules';
+import { showGains } from '../shared/gains';
+import { type PageHost, UnitPage } from '../shared/UnitPage';
+import { nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
+
+/** Milliseconds from one filled slot to the next. */
+const STEP = 300;
+const RANK_UP_SOUND = 134;
+const TRAIN = 201181;
+const RANK_UP = 201182;
+const OPENS_AT = 105092;
+const NO_ITEMS = 212117;
+const RAISE_HERO = 201218;
+const RAISE_PLAYER = 211070;
+const GAIN_EXPERIENCE = 209005;
+const RANKS_TO_GO = 201196;
+const OPENS_AT_RANK = 201209;
+const SKILLS = 4;
+
+enum Mode { shown, trained, changed }
+enum Rank { training, complete, highest }
+enum Slot { level, lacking, ready, filled }
+enum Notice { none, level, items }
+
+/** Four things to train at every rank; with all of them the rank can rise. */
+export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Training'> {
+  private hero: HeroDataClass | undefined;
+  private slots: TrainingSlot[] = [];
+
+  constructor(host: PageHost) {
+    super('HeroInfoUI_Training', 'HeroInfoUI_Training', host);
+    const { view } = this;
+    view.getChild('com_cost').icon = view.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
+    view.getChild('btn_UpRank').onClick(this, this.onUpRank);
+    view.getChild('btn_goLv').onClick(this, this.onGoLevel);
+    view.getChild('btn_prop').onClick(this, this.onAttributes);
+    for (const slot of TRAINING_SLOTS) view.getChild(`com_material${slot}`).onClick(this, this.onSlot, [slot]);
+  }
+
+  private get state(): Rank {
+    return this.view.findController('Show')!.selectedIndex;
+  }
+
+  override setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = Mode.shown): void {
+    if (!hero || (mode === Mode.changed && HeroData.isTraining)) return;
+    const { view } = this;
+    this.hero = hero;
+    if (mode !== Mode.changed) this.endFilling();
+    this.slots = trainingSlots(hero);
+    const name = view.getChild('text_name');
+    name.text = HeroData.getCurrHeroGrade(hero.id)?.Name ?? hero.name;
+    name.color = SysGameConfig.HERO_RANK_COLOR[hero.potential + 1];
+    const stateOf = () => {
+      if (hero.rank >= HeroData.getMaxRank()) return Rank.highest;
+      return this.slots.every(({ filled }) => filled) ? Rank.complete : Rank.training;
+    };
+    view.setPage('Show', stateOf());
+    view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(this.state === Rank.complete ? RANK_UP : TRAIN);
+    this.drawSlots(Number(mode));
+    this.showCost();
+    this.showSkill();
+    this.showAttributes();
+    GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
+  }
+
+  override refreshItem(): void {
+    this.setData(this.hero, Mode.changed);
+  }
+
+  override UpdataSilver(): void {
+    this.setData(this.hero, Mode.changed);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.endFilling();
+  }
+
+  // Slots
+
+  private drawSlots(mode: number): void {
+    const { view, hero } = this;
+    const fresh: TrainingSlot[] = [];
+    for (const entry of this.slots) {
+      const { slot, key, bonus, item, count, level, filled, isReached, hasItem, hasSilver } = entry;
+      const part = view.getChild(`com_material${slot}`);
+      part.getChild('text_prop').text = `${TemplateReader.getPropertyToName(key)} +${bonus}`;
+      const cell = ComSlot.setComSlot(part.getChild('com_item'), `${ComSlot.ITEM}:${item}:0`, false).setOnClick(false);
+      if (filled) {
+        const isSeen = HeroData.IsTrain[`${hero!.id}${slot}`] !== 0;
+        if (mode === Mode.trained && !isSeen) fresh.push(entry);
+        else if (mode !== Mode.changed) this.fill(slot);
+        part.showRedPoint(false);
+        continue;
+      }
+      const stateOf = () => {
+        if (!isReached) return Slot.level;
+        return hasItem && hasSilver ? Slot.ready : Slot.lacking;
+      };
+      const state = stateOf();
+      part.setPage('Show', state);
+      part.showRedPoint(state === Slot.ready && this.state === Rank.training);
+      part.getChild('text_tarin').text = TemplateReader.getLanguageById(OPENS_AT, level);
+      if (isReached) cell.setNum(ComFunConfig.frameValue(count));
+      part.getChild('com_item').getChild('text_num').color = hasItem ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    }
+    view.getChild('btn_UpRank').showRedPoint(this.slots.some(({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver) && this.state === Rank.training);
+    this.showFilling(fresh);
+  }
+
+  private fill(slot: TrainingSlot['slot']): void {
+    HeroData.IsTrain[`${this.hero!.id}${slot}`] = 1;
+    this.view.getChild(`com_material${slot}`).setPage('Show', Slot.filled);
+  }
+
+  /** New ones light up one after the other; until then nothing can be pressed. */
+  private showFilling(fresh: readonly TrainingSlot[]): void {
+    if (!fresh.length) return;
+    this.host.lock(this);
+    fresh.forEach(({ slot }, i) => timer.once(STEP * i, this, this.flash, [slot], false));
+    timer.once(STEP * fresh.length, this, this.endFilling);
+  }
+
+  private flash(slot: TrainingSlot['slot']): void {
+    this.fill(slot);
+    const part = this.view.getChild(`com_material${slot}`);
+    part.getTransition('mc_click').play();
+    const light = part.getChild('ani_train');
+    light.visible = true;
+    light.blendMode = 'add';
+    light.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (light.visible = false)));
+  }
+
+  private endFilling(): void {
+    timer.clearAll(this);
+    this.host.unlock(this);
+  }
+
+  private onSlot(slot: TrainingSlot['slot']): void {
+    const entry = this.slots.find((one) => one.slot === slot);
+    if (entry && !entry.filled && this.state !== Rank.highest) this.openSlot(slot);
+  }
+
+  private openSlot(slot: number): void {
+    openPanel(PanelManageIdx.HERO_DROP_ITEM, { heroData: this.hero!, lackIdx: slot });
+  }
+
+  // What it costs, and why it cannot be had
+
+  private showCost(): void {
+    const { view, hero, state } = this;
+    if (!hero || state === Rank.highest) {
+      view.setPage('c_lv', Notice.none);
+      return;
+    }
+    const open = this.slots.filter(({ filled }) => !filled);
+    const silver = state === Rank.complete ? rankPrice(hero) : open.filter(({ hasItem }) => hasItem).reduce((sum, entry) => sum + entry.silver, 0);
+    view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(silver);
+    const noticeOf = () => {
+      if (open.length && open.every(({ isReached }) => !isReached)) return Notice.level;
+      return state === Rank.training && !silver ? Notice.items : Notice.none;
+    };
+    const notice = noticeOf();
+    view.setPage('c_lv', notice);
+    if (notice === Notice.items) view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS);
+    else if (notice === Notice.level) view.getChild('text_lv').text = hero.lv < CharData.lv ? TemplateReader.getLanguageById(RAISE_HERO, [hero.lv, CharData.lv]) : TemplateReader.getLanguageById(RAISE_PLAYER);
+  }
+
+  private onGoLevel(): void {
+    if (this.view.findController('c_lv')!.selectedIndex === Notice.items) this.onUpRank();
+    else if (this.hero!.lv < CharData.lv) GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_LV);
+    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo: TemplateReader.getLanguageById(GAIN_EXPERIENCE) });
+  }
+
+  /** Trains all that can be trained, or raises the rank. */
+  private onUpRank(): void {
+    const { hero, state } = this;
+    if (!hero || state === Rank.highest) return;
+    if (state === Rank.complete) {
+      this.raiseRank(hero);
+      return;
+    }
+    const step = nextTraining(this.slots);
+    if (step.kind === 'train') HeroLogic.sendHeroOneKeyTrain(hero.uid);
+    else if (step.kind === 'item') this.openSlot(step.slot);
+    else if (step.kind === 'silver') HeroData.getMoneyFrom(step.silver);
+    else HeroData.getTips();
+  }
+
+  private raiseRank(hero: HeroDataClass): void {
+    const price = rankPrice(hero);
+    if (CharData.silver < price) {
+      HeroData.getMoneyFrom(price);
+      return;
+    }
+    if (Requests.isOpen(Proto.API.ProtoHero_HeroUpRankReq, hero.uid)) return;
+    Object.assign(HeroData.HeroPrePropstar, hero.attributes);
+    HeroLogic.sendHeroUpRankReq(hero.uid);
+    QF_SoundManager.playOtherSound(RANK_UP_SOUND);
+  }
+
+  // What it gives
+
+  private showAttributes(): void {
+    const { slots, ranks, nextSlots, nextRanks } = trainingTotals(this.hero!);
+    const atTop = this.state === Rank.highest;
+    const sum = (key: string, ...parts: Record<string, number>[]) => ComFunConfig.frameValue2(parts.reduce((total, part) => total + (part[key] ?? 0), 0));
+    const gains = HeroData.getNewProp().slice(0, 3).map(([key]) => {
+      const now = sum(key, slots, ranks);
+      return { key, now, next: atTop ? now : sum(key, nextSlots, nextRanks) };
+    });
+    showGains(this.view.getChild('lst_prop'), gains, atTop);
+    this.view.getChild('btn_prop').visible = Object.keys(slots).length > 0;
+  }
+
+  private onAttributes(): void {
+    const { slots, ranks } = trainingTotals(this.hero!);
+    openPanel(PanelManageIdx.HEROPROPPOP, { prop: slots, second: ranks });
+  }
+
+  /** In some editions ranks open skills: the one that comes next. */
+  private showSkill(): void {
+    const { view, hero } = this;
+    const { FSkLv, ASkLv, id, rank } = hero!;
+    const next = CharData.isTV() && !(FSkLv[SKILLS - 1] && ASkLv[SKILLS - 1])
+      ? [FSkLv, ASkLv].map((levels, kind) => {
+        const index = levels.slice(0, SKILLS).findIndex((level) => !level);
+        return { kind, index, opens: index < 0 ? -1 : HeroData.getLockRank(index, id, kind) };
+      }).filter(({ opens }) => opens >= 0).sort((a, b) => a.opens - b.opens)[0]
+      : undefined;
+    view.setPage('c_skill', next ? 1 : 0);
+    if (!next) return;
+    const [type, skill] = next.kind ? [ComSlot.SKILLS, hero!.ASkId[next.index]] : [ComSlot.SKILL, hero!.FSkId[next.index]];
+    const cell = view.getChild('com_skill1');
+    ComSlot.setComSlot(cell, `${type}:${skill}:1`).setOnClick(false);
+    cell.setPage('c_active', 2);
+    cell.setPage('c_lv', 1);
+    cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK, next.opens);
+    view.getChild('text_skill').text = TemplateReader.getLanguageById(RANKS_TO_GO, next.opens - rank + 1);
+    cell.offAll(this);
+    cell.onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, next.index, id].join(':') }));
+  }
+}

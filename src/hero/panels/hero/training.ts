@@ -1,0 +1,87 @@
+import { costCount } from '../../../core/costs';
+import { readProps } from '../../../core/readProps';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { CharData } from '../../../player/CharData';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { TRAINING_SLOTS } from '../../rules';
+
+type Values = Record<string, number>;
+
+/** One of the four things that a hero trains at each rank. */
+export interface TrainingSlot {
+  slot: (typeof TRAINING_SLOTS)[number];
+  filled: boolean;
+  key: string;
+  bonus: number;
+  /** What it asks for. */
+  level: number;
+  item: number;
+  count: number;
+  silver: number;
+  /** Language id of its name. */
+  name: number;
+  /** The hero's level reaches. */
+  isReached: boolean;
+  hasItem: boolean;
+  hasSilver: boolean;
+}
+
+export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
+  const row = HeroData.trainingRow(hero) as Record<string, unknown> | undefined;
+  if (!row) return [];
+  return TRAINING_SLOTS.map((slot) => {
+    const cost = String(row[`item${slot}`]);
+    const [bonus] = readProps(row[`prop${slot}`]);
+    const item = Number(cost.split(':')[1]);
+    const [level, count, silver] = [Number(row[`lv${slot}`]), costCount(cost), costCount(cost, 1)];
+    return {
+      slot, level, item, count, silver, key: bonus.key, bonus: bonus.flat, name: Number(row[`lang${slot}`]),
+      filled: hero[`equ${slot}Valid`] === 1,
+      isReached: hero.lv >= level, hasItem: CharData.getResValue(item) >= count, hasSilver: CharData.silver >= silver,
+    };
+  });
+}
+
+/** Silver for the next rank. */
+export function rankPrice(hero: HeroDataClass): number {
+  return costCount(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, Math.min(hero.rank + 1, HeroData.getMaxRank()))?.cost);
+}
+
+/** What training has given, by slots and by ranks: now, and after the next rank. */
+export function trainingTotals(hero: HeroDataClass): { slots: Values; ranks: Values; nextSlots: Values; nextRanks: Values } {
+  const most = HeroData.getMaxRank();
+  const ofSlots = (ranks: number) => {
+    const totals: Values = {};
+    for (let rank = 1; rank <= Math.min(ranks, most - 1); rank++) {
+      HeroData.getSeverProps(TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank) ?? {}, TRAINING_SLOTS.length, totals);
+    }
+    return totals;
+  };
+  const ofRanks = (ranks: number) => {
+    const totals: Values = {};
+    for (let rank = 1; rank <= Math.min(ranks, most); rank++) {
+      const gained = HeroData.getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {});
+      for (const [key, value] of Object.entries(gained)) totals[key] = (totals[key] ?? 0) + value;
+    }
+    return totals;
+  };
+  const slots = ofSlots(hero.rank - 1);
+  if (hero.rank < most) for (const { filled, key, bonus } of trainingSlots(hero)) if (filled) slots[key] = (slots[key] ?? 0) + bonus;
+  return { slots, ranks: ofRanks(hero.rank), nextSlots: ofSlots(hero.rank), nextRanks: ofRanks(hero.rank + 1) };
+}
+
+export type TrainingStep =
+  | { kind: 'train' }
+  | { kind: 'item'; slot: number }
+  | { kind: 'silver'; silver: number }
+  | { kind: 'level' };
+
+/** What the button does for slots that are still empty: train what can be trained, else show what the first one lacks. */
+export function nextTraining(slots: readonly TrainingSlot[]): TrainingStep {
+  const reached = slots.filter(({ filled, isReached }) => !filled && isReached);
+  if (!reached.length) return { kind: 'level' };
+  if (reached.some(({ hasItem, hasSilver }) => hasItem && hasSilver)) return { kind: 'train' };
+  const [first] = reached;
+  return first.hasItem ? { kind: 'silver', silver: first.silver } : { kind: 'item', slot: first.slot };
+}

@@ -1,0 +1,8 @@
+import { ComPublicData } from '../../../core/ComPublicData';
+import type { HeroDataClass } from '../../HeroDataClass';
+
+/** A slot that a hero has still to train. */
+export class HeroTrainDropItemData extends ComPublicData {
+  heroData: HeroDataClass | null = null;
+  lackIdx = 1;
+}
