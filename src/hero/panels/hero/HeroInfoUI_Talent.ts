@@ -192,7 +192,7 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
     this.stopMovie = this.host.talentMask.visible = true;
     this.drawSites(from);
     this.countDown(true);
-    for (let site = from + 1; site <= talentSite; site++) timer.once(STEP * (site - from - 1), this, this.ChangeSelected, [site, before]);
+    for (let site = from + 1; site <= talentSite; site++) timer.once(STEP * (site - from - 1), this, () => this.ChangeSelected(site, before));
     timer.once(STEP * (talentSite - from), this, this.ChangePage);
   }
 
