@@ -1,0 +1,119 @@
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { PointerInfo } from '../../../engine/Input';
+import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import type { UiObject } from '../../../engine/ui/UiObject';
+import { UiPackage } from '../../../engine/ui/UiPackage';
+import { CharData } from '../../../player/CharData';
+import { ComponentBasis } from '../../../ui/framework/ComponentBasis';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { attributeValue } from '../detail/attributeList';
+import { jobName } from '../detail/detailSkills';
+import type { MissingHero } from './unitList';
+
+type Hero = HeroDataClass | MissingHero;
+
+const LEVELS = 201215;
+const STORY = 9900101;
+const TIP = 2;
+const TROOPS = 1;
+const MAIN_ATTRIBUTES = 3;
+/** Pages of "c_tips". */
+const Mark = { owned: 0, missing: 2 };
+
+/** Who the shown hero or troop type is. */
+export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
+  private readonly view: UiOf<'Hero3/HeroInfoPart'>;
+  private templeData!: Hero | ArmyClassData;
+  private showType = 0;
+  private heroTips: number[] = [];
+  private attributes: Record<string, number> = {};
+
+  constructor() {
+    super();
+    this.opaque = false;
+    this.m_comBase = UiPackage.create('Hero3', 'HeroInfoPart') as UiComponent<'Hero3/HeroInfoPart'>;
+    this.addChild(this.m_comBase as unknown as UiObject);
+    this.view = this.m_comBase as unknown as UiOf<'Hero3/HeroInfoPart'>;
+    const { view } = this;
+    view.getChild('btn_share').visible = false;
+    view.getChild('btn_detail').onClick(this, this.showStory);
+    view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HEROPROPPOP, { prop: this.attributes }));
+    view.getChild('lst_goodAtList').setRenderer(this, this.drawTag);
+    view.getChild('lst_prop').setRenderer(this, this.drawAttribute);
+  }
+
+  /** The window is shown. */
+  ondisplay(): void {}
+
+  /** The window is hidden. */
+  onhide(): void {}
+
+  /** `showType` 0 a hero, 1 a troop type. */
+  setData(unit: Hero | ArmyClassData, showType = 0): void {
+    this.templeData = unit;
+    this.showType = showType;
+    if (showType === TROOPS) this.showTroops(unit as ArmyClassData);
+    else this.showHero(unit as Hero);
+    const { view } = this;
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS, [Number((unit as HeroDataClass).lv) || 1, CharData.lv]);
+    view.getChild('com_star').setPage('c_star', Number(unit.star) || 0);
+    view.getChild('lst_goodAtList').numItems = this.heroTips.length;
+    view.getChild('lst_prop').numItems = MAIN_ATTRIBUTES;
+  }
+
+  changeState(state: number): void {
+    const missing = state === 0 && !HeroData.getHeroAttributes(this.templeData.id);
+    this.view.setPage('c_tips', missing ? Mark.missing : state);
+  }
+
+  private showHero(hero: Hero): void {
+    const secondJob = Number((hero as HeroDataClass).secondJob) || 0;
+    HeroData.getHeroNameCom(hero as HeroDataClass, this.m_comBase);
+    this.showJob(Number(hero.job), secondJob ? jobName(secondJob) : HeroData.getJobName(hero.job));
+    this.heroTips = HeroData.getTip(hero.id);
+    this.attributes = HeroData.getItProp(hero);
+  }
+
+  private showTroops(troop: ArmyClassData): void {
+    CampData.inst.getHeroNameCom(troop, this.m_comBase);
+    this.showJob(troop.job, HeroData.getJobName(troop.job));
+    this.heroTips = [];
+    this.attributes = troop.prop;
+  }
+
+  private showJob(job: number, name: string): void {
+    const view = this.view.getChild('com_job');
+    view.getChild('lod_job').url = HeroData.HERO_JOB[job - 1] ?? '';
+    view.getChild('text_job').text = name;
+  }
+
+  private drawAttribute(index: number, row: UiOf<'Hero3/HeroInfoPart/lst_prop'>): void {
+    const [key, name] = HeroData.getNewProp()[index];
+    row.setPage('c_icon', index);
+    row.setPage('c_line', index % 2 ? 0 : 1);
+    row.getChild('text_name').text = TemplateReader.getLanguageById(name);
+    row.getChild('text_prop').text = attributeValue(key, this.attributes[key]);
+  }
+
+  private drawTag(index: number, tag: UiOf<'Hero3/detail_tag'>): void {
+    const id = this.heroTips[index];
+    tag.getChild('title').text = HeroData.getTipName(id, 0);
+    tag.offAll(this);
+    tag.onClick(this, (info: PointerInfo) => {
+      info.stop();
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: HeroData.getTipName(id, 1), button: tag as unknown as UiObject });
+    });
+  }
+
+  private showStory(): void {
+    const str = this.showType === TROOPS
+      ? (this.templeData as ArmyClassData).armyData.desc
+      : TemplateReader.getTemplateById(TemplateReader.HERO, this.templeData.id)?.Desc;
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: String(str ?? ''), titleLgID: STORY, button: this.view.getChild('btn_detail') as unknown as UiObject, SizeType: TIP });
+  }
+}
