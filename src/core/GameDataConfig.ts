@@ -59,7 +59,7 @@ export class GameDataConfig {
   static readonly ITEM_QUALITY_4 = 4;
   static readonly ITEM_QUALITY_5 = 5;
   static readonly ITEM_QUALITY_6 = 6;
-  static readonly MAX_ITEM_QUALITY = 6;
+  static readonly MAX_ITEM_QUALITY = 7;
   static readonly MAX_EQUIP_QUALITY = 6;
 
   // What using an item does.

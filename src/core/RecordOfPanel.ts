@@ -12,6 +12,7 @@ import type { HeroShareUIData } from '../hero/panels/detail/detailRecords';
 import type { HeroFatePopupData, HeroFateUpgradeData } from '../hero/panels/detail/fateRecords';
 import type { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from '../hero/panels/detail/talentRecords';
 import type { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from '../hero/panels/phantom/phantomRecords';
+import type { HeroTrainUpgradeData } from '../hero/panels/detail/HeroTrainUpgradeData';
 import type { HeroAndCampUIData } from '../hero/panels/window/HeroAndCampUIData';
 import type { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from '../hero/TacticalParams';
 import type { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from '../home/panelRecords';
@@ -64,6 +65,7 @@ export interface RecordOfPanel {
   [PanelManageIdx.HERO_SHARE_BUY]: HeroShareUIData;
   [PanelManageIdx.HERO_FATE_DETAIL]: HeroFatePopupData;
   [PanelManageIdx.HERO_FATE_UPDATE]: HeroFateUpgradeData;
+  [PanelManageIdx.HERO_HEROTRAINING_UPDATE]: HeroTrainUpgradeData;
   [PanelManageIdx.COMMON_HERO_TALENTSKILL]: HeroTalentSkillShowData;
   [PanelManageIdx.HERO_TALENT_SKILL_PRE]: HeroTalentSkillPreShowData;
   [PanelManageIdx.HERO_TALENTINTRPOPUP]: HeroTalentSkillPreShowData;

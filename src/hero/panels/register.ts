@@ -12,6 +12,8 @@ import { HeroShareUI } from './detail/HeroShareUI';
 import { HeroTalentIntrPopup } from './detail/HeroTalentIntrPopup';
 import { HeroTalentSkillPreShow } from './detail/HeroTalentSkillPreShow';
 import { HeroTalentSkillShow } from './detail/HeroTalentSkillShow';
+import { HeroTrainUpgrade } from './detail/HeroTrainUpgrade';
+import { HeroTrainUpgradeData } from './detail/HeroTrainUpgradeData';
 import { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from './detail/talentRecords';
 import { HeroWuShengInfo } from './detail/HeroWuShengInfo';
 import { HeroInfoUI_Fate } from './hero/HeroInfoUI_Fate';
@@ -48,4 +50,5 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_PHANTOM_POPUP, className: 'HeroPhantomPopup', _class: HeroPhantomPopup, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroPhantomPopupParam() },
   { name: PanelManageIdx.HERO_PHANTOM_MAKE, className: 'HeroPhantomMake', _class: HeroPhantomMake, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroPhantomMakeParam() },
   { name: PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW, className: 'HeroPhantomMake_Preview', _class: HeroPhantomMake_Preview, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroPhantomMake_PreviewParam() },
+  { name: PanelManageIdx.HERO_HEROTRAINING_UPDATE, className: 'HeroTrainUpgrade', _class: HeroTrainUpgrade, resName: ['Hero3', 'Common', 'Head', 'UIAni'], parentID: POPUPLAYER, record: () => new HeroTrainUpgradeData() },
 );

@@ -20,6 +20,8 @@ const TO_CHOOSE = 111;
 const TALENT_STONE = 14;
 const SKIN_ITEM = 22;
 const SKIN_STYLE = 'btd';
+/** Whom a skin shows that fits everybody. */
+const ANYBODY = 'ui://Common/img_hero';
 /** Shown for an item that no table knows. */
 const UNKNOWN_ITEM = 10001;
 
@@ -36,7 +38,7 @@ export interface SlotContent {
   country: number;
 }
 
-export const slotPictures = (folder: string): string[] => ['', ...[1, 2, 3, 4, 5, 6].map((quality) => `ui://Common/${folder}_${quality}`)];
+export const slotPictures = (folder: string): string[] => ['', ...[1, 2, 3, 4, 5, 6, 7].map((quality) => `ui://Common/${folder}_${quality}`)];
 
 export function slotContent(kind: number, id: number | string): SlotContent {
   const content: SlotContent = { name: '', quality: 0, picture: '', tab: NO_TAB, piece: 0, second: '', country: 0 };
@@ -64,7 +66,7 @@ export function slotContent(kind: number, id: number | string): SlotContent {
     };
   }
   const skin = kind === PHANTOM_SKIN ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, id) : undefined;
-  if (skin) return { ...content, name: String(skin.name), picture: figurePicture(String(skin.mod)), tab: SKIN, piece: Number(skin.quality) };
+  if (skin) return { ...content, name: String(skin.name), picture: figurePicture(String(skin.mod)) || ANYBODY, tab: SKIN, piece: Number(skin.quality) };
   const table = TemplateReader.getTemplateByRewardType(kind);
   const row = table ? TemplateReader.getTemplateById(table, id) : undefined;
   content.name = String(row?.name ?? '');

@@ -1,0 +1,125 @@
+import { canPay, costCount } from '../../../core/costs';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { num } from '../../../core/num';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { ResConfig } from '../../../core/ResConfig';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { showSource } from '../../../ui/widgets/costLine';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { CampLogic } from '../../CampLogic';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { type PageHost, UnitPage } from '../shared/UnitPage';
+import { attributeLines, cardAt, type Side, showAttributes, skillText, skinOf, type Wearer, wearerOf, worn } from './cards';
+
+type Unit = HeroDataClass | ArmyClassData;
+
+const PRICES = 105051;
+const HELP = 9900252;
+const ASK_OPEN = 212137;
+const ENOUGH_COLOR = '#CDEBF2';
+const EMPTY = 0;
+const WORN = 1;
+const LOCKED = 2;
+
+/** The phantom cards that a hero or a troop type wears, and the places for them. */
+export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'> {
+  private wearer: Wearer | undefined;
+  /** "type:id:count" by place. */
+  private readonly prices = new Map(splitList(TemplateReader.getGameConfig(PRICES)).map((entry) => entry.split('_')).map(([place, price]) => [Number(place), price]));
+
+  constructor(host: PageHost, private readonly side: Side) {
+    super('HeroInfo_Phantom', 'HeroInfoUI_Phantom', host);
+    const { view } = this;
+    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+    const places = view.getChild('list_phantom');
+    places.setRenderer(this, this.drawPlace);
+    places.on('clickitem', this, (row: UiComponent) => this.onClickPlace(places.itemIndexOf(row) + 1));
+  }
+
+  override setData(unit?: Unit): void {
+    const id = unit?.id ?? this.wearer?.id ?? 0;
+    const now = this.side === 'hero' ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
+    this.wearer = now ? wearerOf(this.side, now) : undefined;
+    if (!now) return;
+    // A card that is worn may be used up in the making.
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq, this, this.refresh);
+    const name = this.view.getChild('com_heroname') as unknown as UiComponent;
+    if (this.side === 'hero') HeroData.getHeroNameCom(now as HeroDataClass, name, 0);
+    else CampData.inst.getHeroNameCom(now as ArmyClassData, name);
+    this.showCards(worn(this.wearer!).map(skinOf));
+    this.refreshItem();
+  }
+
+  private refresh(): void {
+    this.setData();
+  }
+
+  override refreshItem(): void {
+    this.view.getChild('list_phantom').numItems = this.wearer?.places.length ?? 0;
+  }
+
+  private showCards(skins: ReturnType<typeof skinOf>[]): void {
+    const lines = attributeLines(skins.map((skin) => skin?.prop));
+    showAttributes(this.view.getChild('list_prop'), lines);
+    this.view.setPage('c_info', lines.length ? 0 : 1);
+    const skills = [...new Set(skins)].map((skin) => String(skin?.skill ?? '')).filter(Boolean);
+    const list = this.view.getChild('list_skill');
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/HeroInfoUI_Phantom/list_skill'>) => {
+      const { name, desc } = skillText(skills[index]);
+      row.getChild('text_Name').text = name;
+      row.getChild('text_desc').text = desc;
+    };
+    list.numItems = skills.length;
+  }
+
+  private drawPlace(index: number, row: UiOf<'Hero3/HeroInfoUI_Phantom/list_phantom'>): void {
+    const wearer = this.wearer!;
+    const place = index + 1;
+    const card = cardAt(wearer, place);
+    const open = this.isOpen(place);
+    row.setPage('c_state', card ? WORN : open ? EMPTY : LOCKED);
+    row.showRedPoint(open && !card && HeroData.hasFreeCard(wearer, this.side));
+    if (card) ComSlot.setComSlot(row.getChild('btn_Phantom'), `${ComSlot.PHANTOM_SKIN}:${num(card.heroSkinId)}:1`, false).setOnClick(false);
+    const price = this.prices.get(place);
+    if (open || !price) return;
+    const [, item] = price.split(':');
+    row.getChild('lod_icon').url = ResConfig.getUItemIconUrl(item);
+    const cost = row.getChild('text_cost');
+    cost.text = String(costCount(price));
+    cost.color = CharData.getResValue(Number(item)) >= costCount(price) ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
+  }
+
+  private isOpen(place: number): boolean {
+    return this.wearer?.places[place - 1]?.split(',')[1] === 'true';
+  }
+
+  private onClickPlace(place: number): void {
+    const { wearer, side } = this;
+    if (!wearer) return;
+    if (this.isOpen(place)) {
+      openPanel(PanelManageIdx.HERO_PHANTOM_POPUP, { uid: wearer.uid, type: side, posId: place, cardInfo: cardAt(wearer, place) });
+      return;
+    }
+    const price = this.prices.get(place);
+    if (!price) return;
+    const content = TemplateReader.getLanguageById(ASK_OPEN, `${HeroData.getNameByID(price.split(':')[1])} x${costCount(price)}`);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(this, this.openPlace, [wearer.uid, place, price]) });
+  }
+
+  private openPlace(uid: number, place: number, price: string): void {
+    if (!canPay(price)) showSource(price);
+    else if (this.side === 'hero') HeroLogic.sendOpenHeroPhantomBodyInfoTrenchReq(uid, place);
+    else CampLogic.sendOpenArmyPhantomBodyInfoTrenchReq(uid, place);
+  }
+}

@@ -1,0 +1,194 @@
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { num } from '../../../core/num';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
+import { ResConfig } from '../../../core/ResConfig';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import { timer } from '../../../engine/Timers';
+import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { PlayerLogic } from '../../../player/PlayerLogic';
+import { Proto } from '../../../proto/Proto';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { type Card, HERO_SKIN, skinOf, sortedBy, TROOP_SKIN } from './cards';
+import type { HeroPhantomMakeParam } from './phantomRecords';
+
+const CHANCES = 105054;
+const NO_MORE = 212138;
+const ONE_QUALITY = 212139;
+const ASK_WORN = 212140;
+const CHANCE = 212142;
+const CHOOSE = 212146;
+const SEND_AFTER = 1500;
+
+const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
+const uidOf = (card: Card) => num(card.phantomBodyUid);
+
+/** The chance of a making by the quality that it is to give: "40%". */
+export function chanceOf(quality: number): string {
+  const entry = splitList(TemplateReader.getGameConfig(CHANCES)).map((text) => text.split(':').map(Number)).find(([target]) => target === quality);
+  return `${(entry?.[1] ?? 0) / 100}%`;
+}
+
+/** Makes one phantom card of two of the next lower quality. */
+export class HeroPhantomMake extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/win_manufacture'>;
+  private type = 0;
+  private cards: Card[] = [];
+  private readonly materials: [Card | null, Card | null] = [null, null];
+
+  constructor() {
+    super('Hero3', 'win_manufacture');
+    const { view } = this;
+    const list = view.getChild('list_item_choosed');
+    list.setVirtual();
+    list.setRenderer(this, this.drawCard);
+    list.on('clickitem', this, (row: UiComponent) => this.onClickCard(list.itemIndexOf(row)));
+    for (const place of [0, 1]) view.getChild(place ? 'btn_item2' : 'btn_item1').onClick(this, this.take, [place]);
+    view.getChild('btn_hero').onClick(this, this.changeType, [0]);
+    view.getChild('btn_army').onClick(this, this.changeType, [1]);
+    view.getChild('btn_show').selected = true;
+    for (const name of ['btn_show', 'btn_change'] as const) view.getChild(name).onClick(this, this.update);
+    view.getChild('btn_see').onClick(this, () => openPanel(PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW, { quality: this.quality + 1, type: this.type }));
+    view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_PHANTOM }));
+    view.getChild('btn_get').onClick(this, this.onClickGet);
+  }
+
+  override onDisplay(record: HeroPhantomMakeParam): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    this.cover(false);
+    view.getChild('btn_item0').getChild('loader_content').url = 'ui://Common/img_hero';
+    view.setPage('c_open', FunctionManage.inst.IsOpen(FunctionManageIdx.ARMY_PHANTOM) ? 0 : 1);
+    this.type = Number(record.type) ? 1 : 0;
+    view.setPage('c_tab', this.type);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq, this, this.clear);
+    this.clear();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+  }
+
+  /** Of the chosen cards, 0 for none. */
+  private get quality(): number {
+    const [card] = this.chosen;
+    return card ? qualityOf(card) : 0;
+  }
+
+  private get chosen(): Card[] {
+    return this.materials.filter((card) => card !== null);
+  }
+
+  private clear(): void {
+    this.materials.fill(null);
+    this.update();
+  }
+
+  private changeType(type: number): void {
+    if (type === this.type) return;
+    this.type = type;
+    this.clear();
+  }
+
+  private update(): void {
+    const { view } = this;
+    const freeOnly = view.getChild('btn_show').selected;
+    const order = view.getChild('btn_change').selected ? -1 : 1;
+    const usable = CharData.getPhantomCardsByJob(-1, this.type ? TROOP_SKIN : HERO_SKIN)
+      .filter((card) => qualityOf(card) < GameDataConfig.MAX_ITEM_QUALITY && !(freeOnly && num(card.bindUid)));
+    this.cards = sortedBy(usable, (card) => [num(card.bindUid) ? 1 : 0, order * qualityOf(card), num(card.heroSkinId)]);
+    view.setPage('c_num', this.cards.length ? 0 : 1);
+    this.draw();
+  }
+
+  /** The rows and the materials. */
+  private draw(): void {
+    const { view, quality, chosen } = this;
+    const list = view.getChild('list_item_choosed');
+    list.clearSelection();
+    list.numItems = this.cards.length;
+    this.cards.forEach((card, index) => this.isChosen(card) && list.addSelection(index));
+    this.materials.forEach((card, place) => {
+      const slot = view.getChild(place ? 'btn_item2' : 'btn_item1');
+      if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
+      else ComSlot.clear(slot);
+      slot.setPage('equiped', card ? 1 : 0);
+      slot.setPage('is_show', card ? 0 : 1);
+    });
+    view.getChild('btn_get').enabled = chosen.length === 2;
+    const target = view.getChild('btn_item0');
+    target.getChild('lod_tab').url = ComSlot.HEROSKIN_ICON[quality ? quality + 1 : GameDataConfig.MAX_ITEM_QUALITY];
+    target.getChild('text').text = chosen.length === 2 ? TemplateReader.getLanguageById(CHANCE, chanceOf(quality + 1)) : TemplateReader.getLanguageById(CHOOSE);
+  }
+
+  private isChosen(card: Card): boolean {
+    return this.chosen.some((one) => uidOf(one) === uidOf(card));
+  }
+
+  private drawCard(index: number, row: UiOf<'Hero3/win_manufacture/list_item_choosed'>): void {
+    const card = this.cards[index];
+    row.setPage('c_use', Number(card.bindTrenchNum) > 0 ? 1 : 0);
+    ComSlot.setComSlot(row.getChild('com_slot'), entryOf(card), false).setOnClick(false);
+    nameSkin(row.getChild('text_name'), skinOf(card));
+    row.grayed = this.quality > 0 && qualityOf(card) !== this.quality;
+  }
+
+  private onClickCard(index: number): void {
+    const card = this.cards[index];
+    if (this.isChosen(card)) this.materials[this.materials.findIndex((one) => one && uidOf(one) === uidOf(card))] = null;
+    else if (this.chosen.length === 2) prompt(NO_MORE);
+    else if (this.quality && qualityOf(card) !== this.quality) prompt(ONE_QUALITY);
+    else this.materials[this.materials[0] ? 1 : 0] = card;
+    this.draw();
+  }
+
+  private take(place: number): void {
+    if (!this.materials[place]) return;
+    this.materials[place] = null;
+    this.draw();
+  }
+
+  private onClickGet(): void {
+    const { chosen } = this;
+    if (chosen.length < 2) return;
+    const uids = chosen.map(uidOf);
+    if (!chosen.some((card) => num(card.bindUid))) this.make(uids);
+    else openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content: TemplateReader.getLanguageById(ASK_WORN), okHandler: Callback.of(this, this.make, [uids]) });
+  }
+
+  /** The cards are those of the press, whatever is chosen while the clip runs. */
+  private make(uids: number[]): void {
+    if (this.view.getChild('img_black').visible) return;
+    this.cover(true);
+    this.view.getChild('ani_get').setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (this.view.getChild('ani_get').visible = false)));
+    timer.once(SEND_AFTER, this, this.send, [uids]);
+  }
+
+  private send(uids: number[]): void {
+    this.cover(false);
+    PlayerLogic.sendPlayerMakePhantomBodyReq(uids);
+  }
+
+  private cover(covered: boolean): void {
+    this.view.getChild('img_black').visible = this.view.getChild('ani_get').visible = covered;
+  }
+}
+
+const entryOf = (card: Card) => `${ComSlot.PHANTOM_SKIN}:${num(card.heroSkinId)}:1`;
+
+/** The name of a skin in the colour of its quality. */
+export function nameSkin(text: { text: string; color: string }, skin: ReturnType<typeof skinOf>): void {
+  text.text = String(skin?.name ?? '');
+  text.color = ResConfig.getTxtQulityColor(Number(skin?.quality));
+}

@@ -1,0 +1,221 @@
+import { BattleConfig } from '../../../battle/sim/BattleConfig';
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { num } from '../../../core/num';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { ResConfig } from '../../../core/ResConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { TeamAni } from '../../../ui/widgets/TeamAni';
+import { CampData } from '../../CampData';
+import { CampLogic } from '../../CampLogic';
+import { HeroData } from '../../HeroData';
+import { HeroLogic } from '../../HeroLogic';
+import { attributeLines, type Card, cardAt, HERO_SKIN, nameByUid, showAttributes, skillText, skinOf, sortedFor, suits, TROOP_SKIN, type Wearer, wearerByUid, worn } from './cards';
+import type { HeroPhantomPopupParam } from './phantomRecords';
+
+const { API } = Proto;
+
+const HELP = 9900252;
+const WORN_BY = 212130;
+const SAME_SKIN = 212131;
+const TAKE = 212132;
+const EXCHANGE = 212133;
+const SHOWN_PAIR = 105052;
+const ALL_JOBS = 6;
+const GENERAL = 0;
+const JOBS = [1, 2, 3, 4, 5];
+const HERO_SCALE = 1.2;
+
+/** How the chosen card stands to the wearer: pages of "c_state". */
+enum State { free, here, elsewhere, unfit, otherPlace }
+
+/** Chooses the phantom card for one place of a hero or a troop type. */
+export class HeroPhantomPopup extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/win_phantom_list'>;
+  private wearer!: Wearer;
+  private place = 1;
+  private job = ALL_JOBS;
+  /** Before them stands the entry for no card. */
+  private cards: Card[] = [];
+  private chosenUid = 0;
+  private shownPair = '';
+
+  constructor() {
+    super('Hero3', 'win_phantom_list');
+    const { view } = this;
+    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+    view.getChild('btn_joball').onClick(this, this.showJob, [ALL_JOBS]);
+    view.getChild('btn_job0').onClick(this, this.showJob, [GENERAL]);
+    for (const job of JOBS) {
+      const tab = view.getChild(`btn_job${job}` as 'btn_job1');
+      tab.title = HeroData.getJobName(job);
+      tab.onClick(this, this.showJob, [job]);
+    }
+    view.getChild('btn_on').onClick(this, this.wear);
+    view.getChild('btn_removing').onClick(this, () => this.state === State.here && this.send(0));
+    const list = view.getChild('list_item');
+    list.setRenderer(this, this.drawCard);
+    list.on('clickitem', this, () => this.choose(list.selectedIndex));
+  }
+
+  override onDisplay(record: HeroPhantomPopupParam): boolean {
+    const wearer = wearerByUid(record.type, record.uid);
+    if (!wearer) return false;
+    super.onDisplay(record);
+    const { view } = this;
+    view.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
+    view.getChild('btn_job0').visible = record.type === 'hero';
+    this.wearer = wearer;
+    this.place = record.posId;
+    this.shownPair = '';
+    const card = record.cardInfo;
+    this.chosenUid = card ? num(card.phantomBodyUid) : 0;
+    for (const code of [API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq, API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq]) GameEventManager.onMsg(code, this, this.update);
+    for (const code of [API.ProtoHero_CanHeroPhantomBodyReq, API.ProtoBarracks_CanArmyPhantomBodyReq]) GameEventManager.onMsg(code, this, this.eventPhantomBody);
+    const job = card ? jobOf(card) : wearer.job;
+    view.setPage('c_job', job);
+    this.showJob(job);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private eventPhantomBody(wears: number): void {
+    if (!wears) this.chosenUid = 0;
+    this.update();
+  }
+
+  private showJob(job: number): void {
+    this.job = job;
+    this.update();
+  }
+
+  private update(): void {
+    const { side, uid } = this.wearer;
+    this.wearer = wearerByUid(side, uid) ?? this.wearer;
+    this.cards = sortedFor(this.wearer, CharData.getPhantomCardsByJob(this.job === ALL_JOBS ? -1 : this.job, side === 'hero' ? HERO_SKIN : TROOP_SKIN));
+    const list = this.view.getChild('list_item');
+    list.numItems = this.cards.length + 1;
+    const index = this.cards.findIndex((card) => num(card.phantomBodyUid) === this.chosenUid) + 1;
+    list.selectedIndex = index;
+    list.scrollToView(index);
+    this.choose(index);
+  }
+
+  private drawCard(index: number, row: UiOf<'Hero3/win_phantom_list/list_item'>): void {
+    const card = this.cards[index - 1];
+    const slot = row.getChild('com_slot');
+    row.setPage('c_tab', card ? 0 : 6);
+    row.setPage('c_use', !card ? 3 : !suits(card, this.wearer) ? 2 : Number(card.bindTrenchNum) > 0 ? 1 : 0);
+    if (card) ComSlot.setComSlot(slot, `${ComSlot.PHANTOM_SKIN}:${num(card.heroSkinId)}:1`, false).setOnClick(false);
+    else ComSlot.clear(slot);
+  }
+
+  private get chosen(): Card | undefined {
+    return this.cards.find((card) => num(card.phantomBodyUid) === this.chosenUid);
+  }
+
+  private choose(index: number): void {
+    const card = this.cards[index - 1];
+    this.chosenUid = card ? num(card.phantomBodyUid) : 0;
+    this.refreshAni(card);
+    const { view } = this;
+    view.setPage('c_num', card ? 0 : 1);
+    const skin = card && skinOf(card);
+    this.showSkill(String(skin?.skill ?? ''));
+    showAttributes(view.getChild('list_prop'), attributeLines([skin?.prop]));
+    if (!card || !skin) return;
+    const name = view.getChild('text_Name');
+    name.text = String(skin.name);
+    name.color = ResConfig.getTxtQulityColor(skin.quality);
+    ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(skin.quality) - 1);
+    view.getChild('text_limited').text = String(skin.desc);
+    const owner = num(card.bindUid);
+    view.getChild('text_on').text = owner ? TemplateReader.getLanguageById(WORN_BY, nameByUid(this.wearer.side, owner)) : '';
+    view.setPage('c_state', this.state);
+  }
+
+  private showSkill(skill: string): void {
+    const { view } = this;
+    const id = Number(skill.split(':')[1]);
+    const known = !!id && !!TemplateReader.getTemplateById(TemplateReader.SKILL, id);
+    view.setPage('c_skill', known ? 0 : 1);
+    const { name, desc } = known ? skillText(`1:${id}`) : { name: '', desc: '' };
+    view.getChild('com_skill_des').title = desc;
+    view.getChild('text_skill_Name').text = name;
+    if (!known) return;
+    const slot = view.getChild('btn_main_skill');
+    ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${id}:0`, false);
+    slot.setPage('c_lv', 1);
+  }
+
+  private get state(): State {
+    const card = this.chosen;
+    if (!card || !suits(card, this.wearer)) return State.unfit;
+    const owner = num(card.bindUid);
+    if (!owner) return State.free;
+    if (owner !== this.wearer.uid) return State.elsewhere;
+    return Number(card.bindTrenchNum) === this.place ? State.here : State.otherPlace;
+  }
+
+  /** The wearer in the skin, with the troops or the hero that go with him. */
+  private refreshAni(card: Card | undefined): void {
+    const { side, id } = this.wearer;
+    const [hero, troops] = TemplateReader.getGameConfig(SHOWN_PAIR).split(':').map(Number);
+    let pair = [0, 0];
+    if (card) {
+      const look = Number(String(skinOf(card)?.mod ?? '').split(':')[1]) || 0;
+      pair = side === 'hero' ? [look, HeroData.getHeroById(id)?.itArmy ?? 0] : [CampData.inst.getCamp(id)?.ithero ?? 0, look];
+    }
+    const [heroId, armyId] = [pair[0] || hero, pair[1] || troops];
+    if (this.shownPair === `${heroId}:${armyId}`) return;
+    this.shownPair = `${heroId}:${armyId}`;
+    const { node } = this.view.getChild('lod_show');
+    let team = node.children.find((child) => child.label === 'TeamAni') as TeamAni | undefined;
+    if (!team) {
+      team = TeamAni.create();
+      team.label = 'TeamAni';
+      node.addChild(team);
+    }
+    team.refresh(heroId, armyId, BattleConfig.DIR_BOTTOM_LEFT, 70, 50, HERO_SCALE);
+  }
+
+  private wear(): void {
+    const card = this.chosen;
+    const { wearer, state } = this;
+    if (!card || state === State.here || state === State.unfit) return;
+    const owner = num(card.bindUid);
+    if (owner) {
+      const holder = nameByUid(wearer.side, owner);
+      this.ask(cardAt(wearer, this.place) ? TemplateReader.getLanguageById(EXCHANGE, holder) : TemplateReader.getLanguageById(TAKE, [holder, nameByUid(wearer.side, wearer.uid)]));
+    } else if (worn(wearer).some((other) => num(other.heroSkinId) === num(card.heroSkinId))) this.ask(TemplateReader.getLanguageById(SAME_SKIN));
+    else this.send(1);
+  }
+
+  private ask(content: string): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(this, this.send, [1, this.chosenUid]) });
+  }
+
+  private send(wears: number, card = this.chosenUid): void {
+    const { side, uid } = this.wearer;
+    if (side === 'hero') HeroLogic.sendCanHeroPhantomBodyReq(uid, this.place, card, wears);
+    else CampLogic.sendCanArmyPhantomBodyReq(uid, this.place, card, wears);
+  }
+}
+
+/** The tab on which a card lies. */
+function jobOf(card: Card): number {
+  const [kind, id] = String(skinOf(card)?.mod ?? '').split(':').map(Number);
+  const owner = kind === HERO_SKIN ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : kind === TROOP_SKIN ? TemplateReader.getTemplateById(TemplateReader.ARMY, id) : undefined;
+  return Number(owner?.job ?? GENERAL);
+}

@@ -1,0 +1,31 @@
+import { TemplateReader } from '../../../src/core/TemplateReader';
+import { HeroData } from '../../../src/hero/HeroData';
+import { CharData } from '../../../src/player/CharData';
+import { decode } from '../../../src/proto/Proto';
+import type { PanelSamples } from '../panels';
+import { heroes } from './heroes';
+
+const BINDINGS: Record<number, [wearer: number, place: number]> = { 303: [1001, 1], 306: [1001, 2], 301: [1006, 1] };
+
+/** A card of every skin; the first hero wears two of them, the second one. */
+export function phantoms(): void {
+  heroes();
+  CharData.takePhantoms(TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN).map((skin) => {
+    const id = Number(skin.id);
+    const [wearer, place] = BINDINGS[id] ?? [0, 0];
+    return Object.assign(decode('ProtoPlayer.PhantomBodyInfo', new Uint8Array()), { phantomBodyUid: BigInt(id), heroSkinId: BigInt(id), bindUid: BigInt(wearer), bindTrenchNum: String(place) });
+  }));
+  HeroData.getHeroById(1001)!.phantomInfo = ['1,true,303,303', '2,true,306,306', '3,true,0,0', '4,false,0,0'];
+}
+
+export const panels: PanelSamples = {
+  HERO_PHANTOM_POPUP: () => {
+    phantoms();
+    return { uid: 1001, type: 'hero', posId: 2, cardInfo: CharData.getPhantomCardsByuid(306) };
+  },
+  HERO_PHANTOM_MAKE: () => {
+    phantoms();
+    return { type: 0 };
+  },
+  HERO_PHANTOM_MAKE_PRIVIEW: () => ({ quality: 1, type: 0 }),
+};
