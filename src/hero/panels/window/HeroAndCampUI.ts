@@ -97,6 +97,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_herovisit').onClick(this, () => openPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL));
     view.getChild('btn_herolineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP));
     view.getChild('btn_WS').onClick(this, () => PlayerLogic.sendWuShengUpgrade(1));
+    view.getChild('btn_manufacture').onClick(this, () => openPanel(PanelManageIdx.HERO_PHANTOM_MAKE, { type: this.showType }));
     this.picker = new UnitPicker(view.getChild('com_List'), { picked: () => this.onClickItem(), filtered: () => this.changeJob() });
     for (const name of ['lst_uptabHero', 'lst_uptabCamp'] as const) {
       const tabs = view.getChild(name);
