@@ -10,6 +10,7 @@ import type { HeroTeamRebirthData } from '../hero/HeroTeamRebirthData';
 import type { RecommendData } from '../hero/RecommendData';
 import type { HeroShareUIData } from '../hero/panels/detail/detailRecords';
 import type { HeroFatePopupData, HeroFateUpgradeData } from '../hero/panels/detail/fateRecords';
+import type { HeroPropDetailData } from '../hero/panels/detail/HeroPropDetailData';
 import type { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from '../hero/panels/detail/talentRecords';
 import type { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from '../hero/panels/phantom/phantomRecords';
 import type { HeroTrainUpgradeData } from '../hero/panels/detail/HeroTrainUpgradeData';
@@ -63,6 +64,7 @@ export interface RecordOfPanel {
   [PanelManageIdx.TIME_AXIS_INFO]: TimeAxisInfoData;
   [PanelManageIdx.HERO_SHARE]: HeroShareUIData;
   [PanelManageIdx.HERO_SHARE_BUY]: HeroShareUIData;
+  [PanelManageIdx.HEROPROPPOP]: HeroPropDetailData;
   [PanelManageIdx.HERO_FATE_DETAIL]: HeroFatePopupData;
   [PanelManageIdx.HERO_FATE_UPDATE]: HeroFateUpgradeData;
   [PanelManageIdx.HERO_HEROTRAINING_UPDATE]: HeroTrainUpgradeData;

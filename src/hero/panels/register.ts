@@ -8,6 +8,8 @@ import { HeroFatePopupData, HeroFateUpgradeData } from './detail/fateRecords';
 import { HeroShareUIData } from './detail/detailRecords';
 import { HeroFatePopup } from './detail/HeroFatePopup';
 import { HeroFateUpgrade } from './detail/HeroFateUpgrade';
+import { HeroPropDetail } from './detail/HeroPropDetail';
+import { HeroPropDetailData } from './detail/HeroPropDetailData';
 import { HeroShareUI } from './detail/HeroShareUI';
 import { HeroTalentIntrPopup } from './detail/HeroTalentIntrPopup';
 import { HeroTalentSkillPreShow } from './detail/HeroTalentSkillPreShow';
@@ -39,6 +41,7 @@ troopPages.set(4, (host) => new HeroInfo_Phantom(host, 'army'));
 heroPages.set(FunctionManageIdx.HERO_TRAINGING, (host) => new HeroInfoUI_Training(host));
 
 PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.HEROPROPPOP, className: 'HeroPropDetail', _class: HeroPropDetail, resName: ['Hero3', 'Common'], parentID: POPUPLAYER, record: () => new HeroPropDetailData() },
   { name: PanelManageIdx.HERO_FATE_DETAIL, className: 'HeroFatePopup', _class: HeroFatePopup, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroFatePopupData() },
   { name: PanelManageIdx.HERO_WUSHENG, className: 'HeroWuShengInfo', _class: HeroWuShengInfo, resName: ['Hero3'], parentID: POPUPLAYER },
   { name: PanelManageIdx.HERO_SHARE, className: 'HeroShareUI', _class: HeroShareUI, resName: ['Hero3', 'Item', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroShareUIData() },
