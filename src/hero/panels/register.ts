@@ -11,13 +11,19 @@ import { HeroFateUpgrade } from './detail/HeroFateUpgrade';
 import { HeroPropDetail } from './detail/HeroPropDetail';
 import { HeroPropDetailData } from './detail/HeroPropDetailData';
 import { HeroShareUI } from './detail/HeroShareUI';
+import { HeroSkChange } from './detail/HeroSkChange';
+import { HeroSkChangeUpgrade } from './detail/HeroSkChangeUpgrade';
+import { HeroSkillTips } from './detail/HeroSkillTips';
 import { HeroTalentIntrPopup } from './detail/HeroTalentIntrPopup';
 import { HeroTalentSkillPreShow } from './detail/HeroTalentSkillPreShow';
 import { HeroTalentSkillShow } from './detail/HeroTalentSkillShow';
 import { HeroTrainUpgrade } from './detail/HeroTrainUpgrade';
 import { HeroTrainUpgradeData } from './detail/HeroTrainUpgradeData';
 import { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from './detail/talentRecords';
+import { HeroUpBothSkill } from './detail/HeroUpBothSkill';
+import { HeroUpSkill } from './detail/HeroUpSkill';
 import { HeroWuShengInfo } from './detail/HeroWuShengInfo';
+import { HeroSkChangeParam, HeroSkChangeUpgradeParam, HeroSkillTipsData, HeroUpBothSkillData, HeroUpSkillData } from './detail/skillRecords';
 import { HeroInfoUI_Fate } from './hero/HeroInfoUI_Fate';
 import { HeroInfoUI_Star } from './hero/HeroInfoUI_Star';
 import { HeroInfoUI_Talent } from './hero/HeroInfoUI_Talent';
@@ -54,4 +60,9 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_PHANTOM_MAKE, className: 'HeroPhantomMake', _class: HeroPhantomMake, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroPhantomMakeParam() },
   { name: PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW, className: 'HeroPhantomMake_Preview', _class: HeroPhantomMake_Preview, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroPhantomMake_PreviewParam() },
   { name: PanelManageIdx.HERO_HEROTRAINING_UPDATE, className: 'HeroTrainUpgrade', _class: HeroTrainUpgrade, resName: ['Hero3', 'Common', 'Head', 'UIAni'], parentID: POPUPLAYER, record: () => new HeroTrainUpgradeData() },
+  { name: PanelManageIdx.COMMON_HERO_SKILL_TIPS, className: 'HeroSkillTips', _class: HeroSkillTips, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroSkillTipsData() },
+  { name: PanelManageIdx.HERO_UP_SKILL, className: 'HeroUpSkill', _class: HeroUpSkill, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUpSkillData() },
+  { name: PanelManageIdx.HERO_UP_SKILL_ALL, className: 'HeroUpBothSkill', _class: HeroUpBothSkill, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUpBothSkillData() },
+  { name: PanelManageIdx.HERO_SKCHANGE, className: 'HeroSkChange', _class: HeroSkChange, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroSkChangeParam() },
+  { name: PanelManageIdx.HERO_SKCHANGE_UPGRADE, className: 'HeroSkChangeUpgrade', _class: HeroSkChangeUpgrade, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroSkChangeUpgradeParam() },
 );
