@@ -15,6 +15,7 @@ import type { HeroSkChangeParam, HeroSkChangeUpgradeParam, HeroSkillTipsData, He
 import type { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from '../hero/panels/detail/talentRecords';
 import type { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from '../hero/panels/phantom/phantomRecords';
 import type { HeroTrainUpgradeData } from '../hero/panels/detail/HeroTrainUpgradeData';
+import type { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from '../hero/panels/detail/unionRecords';
 import type { HeroAndCampUIData } from '../hero/panels/window/HeroAndCampUIData';
 import type { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from '../hero/TacticalParams';
 import type { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from '../home/panelRecords';
@@ -80,6 +81,9 @@ export interface RecordOfPanel {
   [PanelManageIdx.HERO_PHANTOM_POPUP]: HeroPhantomPopupParam;
   [PanelManageIdx.HERO_PHANTOM_MAKE]: HeroPhantomMakeParam;
   [PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW]: HeroPhantomMake_PreviewParam;
+  [PanelManageIdx.HERO_UNION_PROP]: HeroUnionPropData;
+  [PanelManageIdx.HERO_UNION_SKILL]: HeroUnionSkillData;
+  [PanelManageIdx.HERO_UNION_STAR]: HeroUnion_StarData;
   [PanelManageIdx.HERO_TEAM_WND]: HeroTeamParam;
   [PanelManageIdx.HERO_TEAM_LINK_EFFECT]: HeroTeamLinkEffectParam;
   [PanelManageIdx.HERO_TEAM_LINE_UP]: HeroTeamLineUpParam;

@@ -24,6 +24,11 @@ import { HeroUpBothSkill } from './detail/HeroUpBothSkill';
 import { HeroUpSkill } from './detail/HeroUpSkill';
 import { HeroWuShengInfo } from './detail/HeroWuShengInfo';
 import { HeroSkChangeParam, HeroSkChangeUpgradeParam, HeroSkillTipsData, HeroUpBothSkillData, HeroUpSkillData } from './detail/skillRecords';
+import { HeroUnion_Star } from './detail/HeroUnion_Star';
+import { HeroUnionProp } from './detail/HeroUnionProp';
+import { HeroUnionSkill } from './detail/HeroUnionSkill';
+import { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from './detail/unionRecords';
+import { HeroInfo_Union } from './hero/HeroInfo_Union';
 import { HeroInfoUI_Fate } from './hero/HeroInfoUI_Fate';
 import { HeroInfoUI_Star } from './hero/HeroInfoUI_Star';
 import { HeroInfoUI_Talent } from './hero/HeroInfoUI_Talent';
@@ -45,6 +50,7 @@ troopPages.set(1, (host) => new CampUI_Star(host));
 heroPages.set(FunctionManageIdx.HERO_PHANTOM, (host) => new HeroInfo_Phantom(host, 'hero'));
 troopPages.set(4, (host) => new HeroInfo_Phantom(host, 'army'));
 heroPages.set(FunctionManageIdx.HERO_TRAINGING, (host) => new HeroInfoUI_Training(host));
+heroPages.set(FunctionManageIdx.HERO_UNION, (host) => new HeroInfo_Union(host));
 
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HEROPROPPOP, className: 'HeroPropDetail', _class: HeroPropDetail, resName: ['Hero3', 'Common'], parentID: POPUPLAYER, record: () => new HeroPropDetailData() },
@@ -65,4 +71,7 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_UP_SKILL_ALL, className: 'HeroUpBothSkill', _class: HeroUpBothSkill, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUpBothSkillData() },
   { name: PanelManageIdx.HERO_SKCHANGE, className: 'HeroSkChange', _class: HeroSkChange, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroSkChangeParam() },
   { name: PanelManageIdx.HERO_SKCHANGE_UPGRADE, className: 'HeroSkChangeUpgrade', _class: HeroSkChangeUpgrade, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroSkChangeUpgradeParam() },
+  { name: PanelManageIdx.HERO_UNION_PROP, className: 'HeroUnionProp', _class: HeroUnionProp, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUnionPropData() },
+  { name: PanelManageIdx.HERO_UNION_SKILL, className: 'HeroUnionSkill', _class: HeroUnionSkill, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUnionSkillData() },
+  { name: PanelManageIdx.HERO_UNION_STAR, className: 'HeroUnion_Star', _class: HeroUnion_Star, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUnion_StarData() },
 );

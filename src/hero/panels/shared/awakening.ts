@@ -1,9 +1,22 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { HeroData } from '../../HeroData';
 
 const STAGE = 202019;
 
 /** "Awakening stage 2": when the skill of a place gains its second form. */
 export function awakeningStage(place: number, text = STAGE): string {
   return TemplateReader.getLanguageById(text, GameDataConfig.HERO_UPSKILL_STAR[place] - GameDataConfig.HERO_WITHOUT_UPSKILL);
+}
+
+export function baseForm(skill: number): number {
+  return HeroData.isJXSkill(skill) ? HeroData.changeSkillID(skill) : skill;
+}
+
+export function awakenedForm(skill: number): number {
+  return HeroData.isJXSkill(skill) ? skill : HeroData.changeSkillID(skill);
+}
+
+export function skillName(skill: number): string {
+  return String(TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.name ?? '');
 }

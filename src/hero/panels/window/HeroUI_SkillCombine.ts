@@ -1,7 +1,6 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
-import { GameDataConfig } from '../../../core/GameDataConfig';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';

@@ -1,0 +1,55 @@
+import { TemplateReader } from '../../../core/TemplateReader';
+import { report } from '../../../engine/report';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { CampData } from '../../CampData';
+import { HeroData } from '../../HeroData';
+import { awakenedForm, awakeningStage, baseForm } from '../shared/awakening';
+import type { HeroSkillTipsData } from './skillRecords';
+
+const STAGE = 212113;
+const NOT_YET = 212114;
+const AT_LEVEL = 212116;
+const OWN = 0;
+
+/** What one skill does; of a hero's skill also what it will do once it awakens. */
+export class HeroSkillTips extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/Com_SkillTips'>;
+
+  constructor() {
+    super('Hero3', 'Com_SkillTips');
+  }
+
+  override onDisplay(record: HeroSkillTipsData): boolean {
+    const [type, id, level, , place, heroId] = record.str.split(':').map(Number);
+    const table = TemplateReader.getTemplateByRewardType(type);
+    const row = table ? TemplateReader.getTemplateById(table, id) : undefined;
+    if (!row) {
+      report(`no skill ${id} of kind ${type}`);
+      return this.refuse();
+    }
+    super.onDisplay(record);
+    const { view } = this;
+    ComSlot.createEx(view.getChild('com_icon'), { type, itemID: id })?.setNum('');
+    view.getChild('text_name').text = String(row.name);
+    const awakens = type === ComSlot.SKILL && HeroData.isHaveJXSkill(id) && (record.type !== OWN || !HeroData.isJXSkill(id));
+    view.setPage('c_type', awakens ? 0 : 1);
+    view.getChild('text_notes').text = record.desc || describe(type, awakens ? baseForm(id) : id, level, heroId);
+    if (!awakens) return true;
+    const { HeroSkillLv } = HeroData;
+    view.getChild('title').title = awakeningStage(place, STAGE);
+    view.getChild('text_notes1').text = TemplateReader.getLanguageById(AT_LEVEL, HeroSkillLv) + HeroData.getSkillDesc(awakenedForm(id), HeroSkillLv, heroId, '', 1)
+      + (record.type === OWN ? TemplateReader.getLanguageById(NOT_YET) : '');
+    return true;
+  }
+}
+
+function describe(type: number, id: number, level: number, heroId: number): string {
+  switch (type) {
+    case ComSlot.A_SKILLS: return CampData.inst.getactParam(id, '', 1);
+    case ComSlot.T_SKILLS: return HeroData.getTempleDesc(id, level, '');
+    case ComSlot.SKILLS: return HeroData.getSkillSDesc(id, level, heroId, 1);
+    default: return HeroData.getSkillDesc(id, level, heroId, '', 1);
+  }
+}

@@ -1,0 +1,36 @@
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { HeroData } from '../../HeroData';
+import { awakenedForm, baseForm, skillName } from '../shared/awakening';
+import { showSkill } from '../shared/skillCell';
+import type { HeroUpSkillData } from './skillRecords';
+
+const AT_LEVEL = 212116;
+
+/** A skill as it is, and as it will be once it has awakened and reached the highest level. */
+export class HeroUpSkill extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/com_changeskill'>;
+
+  constructor() {
+    super('Hero3', 'com_changeskill');
+  }
+
+  override onDisplay(record: HeroUpSkillData): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    const { idx, skillLv, heroID } = record;
+    const { HeroSkillLv } = HeroData;
+    const [base, awakened] = [baseForm(record.skillID), awakenedForm(record.skillID)];
+    view.getChild('com_star').setPage('c_star', GameDataConfig.HERO_UPSKILL_STAR[idx]);
+    showSkill(view.getChild('com_skill'), base, 0);
+    view.getChild('text_skillname').text = skillName(base);
+    view.getChild('text_skilldesc').text = HeroData.getSkillDesc(base, skillLv, heroID);
+    showSkill(view.getChild('com_skill_new'), awakened, 0);
+    view.getChild('text_skillname_new').text = skillName(awakened);
+    view.getChild('text_skillname_lv').text = TemplateReader.getLanguageById(AT_LEVEL, HeroSkillLv);
+    view.getChild('text_skilldesc_new').text = HeroData.getSkillDesc(awakened, HeroSkillLv, heroID);
+    return true;
+  }
+}
