@@ -16,6 +16,7 @@ import type { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from '../her
 import type { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from '../hero/panels/phantom/phantomRecords';
 import type { HeroTrainUpgradeData } from '../hero/panels/detail/HeroTrainUpgradeData';
 import type { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from '../hero/panels/detail/unionRecords';
+import type { HeroTrainDropItemData } from '../hero/panels/hero/trainingRecords';
 import type { HeroAndCampUIData } from '../hero/panels/window/HeroAndCampUIData';
 import type { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from '../hero/TacticalParams';
 import type { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from '../home/panelRecords';
@@ -84,6 +85,7 @@ export interface RecordOfPanel {
   [PanelManageIdx.HERO_UNION_PROP]: HeroUnionPropData;
   [PanelManageIdx.HERO_UNION_SKILL]: HeroUnionSkillData;
   [PanelManageIdx.HERO_UNION_STAR]: HeroUnion_StarData;
+  [PanelManageIdx.HERO_DROP_ITEM]: HeroTrainDropItemData;
   [PanelManageIdx.HERO_TEAM_WND]: HeroTeamParam;
   [PanelManageIdx.HERO_TEAM_LINK_EFFECT]: HeroTeamLinkEffectParam;
   [PanelManageIdx.HERO_TEAM_LINE_UP]: HeroTeamLineUpParam;

@@ -33,6 +33,8 @@ import { HeroInfoUI_Fate } from './hero/HeroInfoUI_Fate';
 import { HeroInfoUI_Star } from './hero/HeroInfoUI_Star';
 import { HeroInfoUI_Talent } from './hero/HeroInfoUI_Talent';
 import { HeroInfoUI_Training } from './hero/HeroInfoUI_Training';
+import { HeroTrainDropItem } from './hero/HeroTrainDropItem';
+import { HeroTrainDropItemData } from './hero/trainingRecords';
 import { heroPages, troopPages } from './pages';
 import { HeroInfo_Phantom } from './phantom/HeroInfo_Phantom';
 import { HeroPhantomMake } from './phantom/HeroPhantomMake';
@@ -74,4 +76,5 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_UNION_PROP, className: 'HeroUnionProp', _class: HeroUnionProp, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUnionPropData() },
   { name: PanelManageIdx.HERO_UNION_SKILL, className: 'HeroUnionSkill', _class: HeroUnionSkill, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUnionSkillData() },
   { name: PanelManageIdx.HERO_UNION_STAR, className: 'HeroUnion_Star', _class: HeroUnion_Star, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUnion_StarData() },
+  { name: PanelManageIdx.HERO_DROP_ITEM, className: 'HeroTrainDropItem', _class: HeroTrainDropItem, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroTrainDropItemData() },
 );

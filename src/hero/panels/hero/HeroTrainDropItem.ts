@@ -1,0 +1,296 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { MessageBoxID } from '../../../core/MessageBoxID';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
+import { Requests } from '../../../core/Requests';
+import { ResConfig } from '../../../core/ResConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiText } from '../../../engine/ui/UiText';
+import { CharData } from '../../../player/CharData';
+import { Proto, type Reply } from '../../../proto/Proto';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { HeroData } from '../../HeroData';
+import { HeroLogic } from '../../HeroLogic';
+import { type TrainingSlot, trainingSlots } from './training';
+import type { HeroTrainDropItemData } from './trainingRecords';
+import { stagesWith, sweepsFor, type TrainingStage } from './trainingStages';
+
+type Row = UiOf<'Hero3/HeroTrainingPopup_new/lst_drop'>;
+
+const { API } = Proto;
+const { RESOURCE_ID_FOOD, RESOURCE_ID_GOLD, RESOURCE_ID_SILVER } = GameDataConfig;
+const TEN = 10;
+const PURCHASES = 30;
+const COLUMN = 'buyHeroTrain';
+const VIP_TAB = 3;
+const GOLD_PER_SWEEP = 100403;
+const HELD = 105342;
+const NEEDED = 110250;
+const NEEDS_LEVEL = 201009;
+const LEVEL_TOO_LOW = 105317;
+const NO_ITEMS = 201194;
+const PURCHASES_LEFT = 212078;
+const ASK_PURCHASE = 212075;
+const ASK_SWEEP = 212123;
+const VIP = 1003029;
+const MORE_WITH_VIP = 901005;
+const OPENS_AT = 501092;
+const STAGE = 201207;
+const NOT_CLEARED = 105069;
+const CITY_NOT_CLEARED = 201208;
+const FIGHT = 105014;
+const SWEEPS = 105258;
+const UNTIL_ENOUGH = 501085;
+const RESULT = 108211;
+
+enum Status { untilEnough, ten, locked, open }
+enum Result { enough = 1, short, all }
+
+/** One slot of a hero's training: what it asks for, and where its item can be won or bought. */
+export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> {
+  private record: HeroTrainDropItemData | null = null;
+  private stages: TrainingStage[] = [];
+  /** The sweep that has not been answered yet. */
+  private sweep: { count: number; untilEnough: boolean; wasShort: boolean } | null = null;
+
+  constructor() {
+    super('Hero3', 'HeroTrainingPopup_new');
+    const view = this.m_comBase;
+    view.getChild('Btn').onClick(this, this.onTrain);
+    view.getChild('Btn1').onClick(this, this.onBuy);
+    view.getChild('lod_cost').url = ResConfig.getUItemIconUrl(RESOURCE_ID_SILVER);
+    view.getChild('lod_cost1').url = ResConfig.getUItemIconUrl(RESOURCE_ID_GOLD);
+    view.getChild('lod_swCost').url = ResConfig.getUItemIconUrl(RESOURCE_ID_FOOD);
+    view.getChild('lst_drop').setVirtual();
+    view.getChild('lst_drop').setRenderer(this, this.drawStage);
+  }
+
+  override onDisplay(record: HeroTrainDropItemData | null): boolean {
+    if (!record?.heroData) return false;
+    this.record = record;
+    const { slot } = this;
+    if (!slot) return false;
+    super.onDisplay(record);
+    this.sweep = null;
+    this.init(slot);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refreshItem);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.refreshItem);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onFailed);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.onSwept);
+    GameEventManager.onMsg(API.ProtoHero_BuyHeroTrainReq, this, this.closeInterface);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.sweep = null;
+  }
+
+  /** As it is now: bag and silver change while the window is open. */
+  private get slot(): TrainingSlot | undefined {
+    return trainingSlots(this.record!.heroData!).find(({ slot }) => slot === Number(this.record!.lackIdx));
+  }
+
+  private get missing(): number {
+    const { item, count } = this.slot!;
+    return Math.max(0, count - CharData.getResValue(item));
+  }
+
+  private init({ name, key, bonus, item, count }: TrainingSlot): void {
+    const view = this.m_comBase;
+    if (this.m_strTitle) this.m_strTitle.text = TemplateReader.getLanguageById(name);
+    view.getChild('attributes0').text = TemplateReader.getPropertyToName(key);
+    view.getChild('attributes1').text = `+${bonus}`;
+    ComSlot.setComSlot(view.getChild('icon_material'), `${ComSlot.ITEM}:${item}:0`, false).setShowName(false);
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
+    view.getChild('text_name').text = String(row?.name ?? '');
+    view.getChild('text_name').color = ResConfig.getTxtQulityColor(Number(row?.quality));
+    const vip = ManageBasis.classes.VipData;
+    const sold = !!vip && vip.getVipOpenFuncLv(COLUMN) <= CharData.vipLv && FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_TRIAN_ADD);
+    view.setPage('c_open', sold ? 1 : 0);
+    this.stages = stagesWith(item, count);
+    this.refreshItem();
+    view.getChild('lst_drop').scrollToView(0);
+  }
+
+  refreshItem(): void {
+    const view = this.m_comBase;
+    const { item, count, silver, level, isReached, hasItem, hasSilver } = this.slot!;
+    view.getChild('text_unm1').text = TemplateReader.getLanguageById(HELD, ComFunConfig.frameValue(CharData.getResValue(item)));
+    view.getChild('text_num2').text = TemplateReader.getLanguageById(NEEDED, ComFunConfig.frameValue(count));
+    view.getChild('Njin').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.silver, silver);
+    view.getChild('Njin').visible = view.getChild('lod_cost').visible = isReached;
+    view.getChild('prompt').text = isReached ? '' : TemplateReader.getLanguageById(NEEDS_LEVEL, level);
+    view.getChild('prompt').color = GameDataConfig.RGB_C_RED;
+    view.getChild('Btn').setPage('c_ani', isReached && hasItem && hasSilver ? 1 : 0);
+    view.getChild('Njin1').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.gold, this.price);
+    view.getChild('text_desc').text = TemplateReader.getLanguageById(PURCHASES_LEFT, this.purchasesLeft);
+    view.getChild('Btn1').enabled = !hasItem && this.stages.length > 0 && (this.purchasesLeft > 0 || this.offersMore);
+
+    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
+    view.setPage('c_have', isOpen ? 0 : 1);
+    view.getChild('text_prompt').text = TemplateReader.getLanguageById(OPENS_AT, FunctionManage.inst.getOpenLV(FunctionManageIdx.WMAP_HEROFIGHTING));
+    view.getChild('text_swCost').text = ComFunConfig.frameValue(CharData.armyFood);
+    view.getChild('text_empty').visible = isOpen && !this.stages.length;
+    view.getChild('lst_drop').numItems = this.stages.length;
+  }
+
+  onTrain(): void {
+    const { isReached, hasSilver, hasItem, silver, slot } = this.slot!;
+    if (!isReached) prompt(LEVEL_TOO_LOW);
+    else if (!hasSilver) HeroData.getMoneyFrom(silver);
+    else if (!hasItem) prompt(NO_ITEMS);
+    else {
+      const { uid } = this.record!.heroData!;
+      this.closeInterface();
+      HeroLogic.sendHeroTrain(uid, slot);
+    }
+  }
+
+  // Buying
+
+  private get purchasesLeft(): number {
+    return Math.max(0, this.allowance - HeroData.oneKeyAdd);
+  }
+
+  private get allowance(): number {
+    return ManageBasis.classes.VipData?.getVipAnyTimes(PURCHASES) ?? 0;
+  }
+
+  /** A higher VIP level allows more purchases. */
+  private get offersMore(): boolean {
+    return (ManageBasis.classes.VipData?.getNextVipLv(COLUMN, this.allowance) ?? -1) > 0;
+  }
+
+  /** The sweeps that would bring what is missing, in gold. */
+  private get price(): number {
+    const [first] = this.stages;
+    return first ? Math.ceil(sweepsFor(this.missing, first) * Number(TemplateReader.getGameConfig(GOLD_PER_SWEEP))) : 0;
+  }
+
+  private onBuy(): void {
+    if (!this.stages.length || !this.missing) return;
+    if (this.purchasesLeft > 0) {
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 0, popupID: MessageBoxID.ONE_KEY_TRAIN_ADD, PanelId: this.panelID,
+        content: TemplateReader.getLanguageById(ASK_PURCHASE, [this.price, this.purchasesLeft]), okHandler: Callback.of(this, this.buy),
+      });
+    } else if (this.offersMore) {
+      const title = TemplateReader.getLanguageById(VIP);
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1, title, rightBtn: title, content: TemplateReader.getLanguageById(MORE_WITH_VIP),
+        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_TAB })),
+      });
+    }
+  }
+
+  private buy(): void {
+    const { price } = this;
+    if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
+    else HeroLogic.sendBuyTrainM(this.slot!.slot, this.stages[0].id, this.record!.heroData!.uid);
+  }
+
+  // Stages
+
+  private drawStage(index: number, row: Row): void {
+    const stage = this.stages[index];
+    const { missing } = this;
+    const statusOf = () => {
+      if (stage.isLocked) return Status.locked;
+      if (!stage.stars) return Status.open;
+      return missing ? Status.untilEnough : Status.ten;
+    };
+    const status = statusOf();
+    row.setPage('status', status);
+    row.setPage('c_bg', index % 2);
+    row.getChild('title').text = TemplateReader.getLanguageById(STAGE, [TemplateReader.getTemplateById(TemplateReader.CITY, stage.cityID)?.name ?? '', stage.instanceID]);
+    row.getChild('text_openlv').text = TemplateReader.getLanguageById(stage.isLocked ? CITY_NOT_CLEARED : NOT_CLEARED);
+    const drops = row.getChild('lst_item');
+    drops.itemRenderer = (i: number, cell: UiOf<'Common/slot_small'>) => ComSlot.setComSlot(cell, stage.rewards[i]);
+    drops.numItems = stage.rewards.length;
+    const cost = (text: UiText, food: number) => {
+      text.text = ComFunConfig.frameValue(food);
+      text.color = CharData.armyFood < food ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+    };
+    cost(row.getChild('text_swCost'), stage.food);
+    cost(row.getChild('text_swCost2'), this.manyCost(stage));
+    row.getChild('lod_swCost').url = row.getChild('lod_swCost2').url = ResConfig.getUItemIconUrl(RESOURCE_ID_FOOD);
+    const many = row.getChild('btn_go');
+    const titles: Record<Status, string> = {
+      [Status.untilEnough]: TemplateReader.getLanguageById(UNTIL_ENOUGH), [Status.ten]: TemplateReader.getLanguageById(SWEEPS, TEN),
+      [Status.locked]: '', [Status.open]: TemplateReader.getLanguageById(FIGHT),
+    };
+    many.title = titles[status];
+    many.setPage('c_ani', index === 0 && this.stages.every(({ stars }) => !stars) ? 1 : 0);
+    for (const [button, press] of [[many, this.onMany], [row.getChild('btn_go2'), this.onOne]] as const) {
+      button.offAll(this);
+      button.onClick(this, press, [stage]);
+    }
+  }
+
+  private manyCost(stage: TrainingStage): number {
+    return stage.food * (this.missing ? sweepsFor(this.missing, stage) : TEN);
+  }
+
+  private onOne(stage: TrainingStage): void {
+    if (!stage.isLocked && stage.stars) this.askWhenEnough(() => this.send(stage, 1, stage.food));
+  }
+
+  private onMany(stage: TrainingStage): void {
+    if (stage.isLocked || !ManageBasis.classes.WorldMapData?.WCityDataS.get(stage.cityID)) return;
+    if (!stage.stars) {
+      const { item, count } = this.slot!;
+      openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId: stage.cityID, itemId: item, itemNum: count, fbid: stage.id });
+    } else if (this.missing) this.send(stage, Math.floor(CharData.armyFood / stage.food), this.manyCost(stage), true);
+    else this.askWhenEnough(() => this.send(stage, TEN, TEN * stage.food));
+  }
+
+  private askWhenEnough(go: () => void): void {
+    if (this.missing) go();
+    else openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, PanelId: this.panelID, content: TemplateReader.getLanguageById(ASK_SWEEP), okHandler: Callback.of(null, go) });
+  }
+
+  /** `food` is what the player is told to get when he has too little. */
+  private send(stage: TrainingStage, count: number, food: number, untilEnough = false): void {
+    if (CharData.armyFood < (untilEnough ? stage.food : food)) {
+      HeroData.getNeedItemFrom(RESOURCE_ID_FOOD, food);
+      return;
+    }
+    const { missing } = this;
+    const itemInfo = untilEnough ? `${this.slot!.item}:${missing}` : '';
+    if (Requests.send(API.ProtoInstance_InstanceMopupInstReq, { instId: stage.id, num: count, itemInfo }, { once: true })) this.sweep = { count, untilEnough, wasShort: missing > 0 };
+  }
+
+  private onFailed(code: number): void {
+    if (code === API.ProtoInstance_InstanceMopupInstReq) this.sweep = null;
+  }
+
+  /** Other windows sweep, too, and show their results themselves. */
+  private onSwept({ dropStr }: Reply<'ProtoInstance_InstanceMopupInstReq'>): void {
+    const { sweep } = this;
+    if (!sweep) return;
+    this.sweep = null;
+    const { item, count, silver, slot } = this.slot!;
+    const typeOf = () => {
+      if (sweep.untilEnough) return this.missing ? Result.short : Result.enough;
+      return dropStr.length === sweep.count ? Result.all : Result.short;
+    };
+    const type = typeOf();
+    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
+      data: dropStr, textID: RESULT, neddItemID: item, neddItemNum: count, heroTrainIdx: slot, heroUid: this.record!.heroData!.uid, lackStr: silver,
+      type, ...(sweep.wasShort ? { type2: type } : {}),
+    });
+    this.refreshItem();
+  }
+}
