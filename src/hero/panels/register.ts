@@ -35,6 +35,7 @@ import { HeroInfoUI_Talent } from './hero/HeroInfoUI_Talent';
 import { HeroInfoUI_Training } from './hero/HeroInfoUI_Training';
 import { HeroTrainDropItem } from './hero/HeroTrainDropItem';
 import { HeroTrainDropItemData } from './hero/trainingRecords';
+import { HeroInfoUI_UP } from './hero/HeroInfoUI_UP';
 import { heroPages, troopPages } from './pages';
 import { HeroInfo_Phantom } from './phantom/HeroInfo_Phantom';
 import { HeroPhantomMake } from './phantom/HeroPhantomMake';
@@ -42,9 +43,12 @@ import { HeroPhantomMake_Preview } from './phantom/HeroPhantomMake_Preview';
 import { HeroPhantomPopup } from './phantom/HeroPhantomPopup';
 import { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from './phantom/phantomRecords';
 import { CampUI_Star } from './troop/CampUI_Star';
+import { CampUI_UP } from './troop/CampUI_UP';
 
 const { POPUPLAYER } = PanelManageLayer;
 
+heroPages.set(FunctionManageIdx.HERO_LV, (host) => new HeroInfoUI_UP(host));
+troopPages.set(0, (host) => new CampUI_UP(host));
 heroPages.set(FunctionManageIdx.HERO_ENTANGLEMENT, (host) => new HeroInfoUI_Fate(host));
 heroPages.set(FunctionManageIdx.HERO_TALENT, (host) => new HeroInfoUI_Talent(host));
 heroPages.set(FunctionManageIdx.HERO_ASCEND_STAR, (host) => new HeroInfoUI_Star(host));

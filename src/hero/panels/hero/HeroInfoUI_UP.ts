@@ -1,0 +1,80 @@
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { guideDone } from '../../../core/guide';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { Requests } from '../../../core/Requests';
+import { SysGameConfig } from '../../../core/SysGameConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { LevelPage, type LevelRow, playerExperience, type Source } from '../shared/LevelPage';
+import type { PageHost } from '../shared/UnitPage';
+
+const LEVEL = 201216;
+const LEVEL_SOUND = 116;
+
+/** The level of a hero. */
+export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
+  constructor(host: PageHost) {
+    super('HeroInfoUI_Up', host);
+  }
+
+  protected override drawName(hero: HeroDataClass): void {
+    HeroData.getHeroNameCom(hero, this.view.getChild('com_heroname'));
+  }
+
+  protected override levelText(level: number): string {
+    return TemplateReader.getLanguageById(LEVEL, level);
+  }
+
+  protected override rowOf(level: number): LevelRow {
+    const row = TemplateReader.getTemplateById(TemplateReader.HEROLV, level);
+    return { exp: Number(row?.exp) || 0, props: row ? HeroData.getItProp(row) : {} };
+  }
+
+  protected override attributesOf(hero: HeroDataClass): Record<string, number> {
+    return hero.attributes;
+  }
+
+  protected override calls(hero: HeroDataClass): boolean {
+    return HeroData.getIsUpLevel(hero);
+  }
+
+  protected override lackOf(hero: HeroDataClass): Source | null {
+    if (hero.lv >= CharData.lv) return playerExperience();
+    if (SysGameConfig.LV_UP_ITEM_ID.some((book) => CharData.getResValue(book) > 0)) return null;
+    return { itemID: ManageBasis.classes.WorldMapData?.getMaxExpItemID() ?? SysGameConfig.LV_UP_ITEM_ID[0] };
+  }
+
+  protected override send(hero: HeroDataClass, all: boolean): void {
+    if (!all) QF_SoundManager.playOtherSound(LEVEL_SOUND);
+    HeroLogic.sendHeroLvUseItem(hero.uid, all ? 1 : 0);
+    HeroData.inst.heroUpdataType = 0;
+  }
+
+  protected override isWaiting(hero: HeroDataClass): boolean {
+    return Requests.isOpen(Proto.API.ProtoHero_HeroUseItemUpLvReq, hero.uid);
+  }
+
+  /** Several heroes can be on their way, each with an answer of his own. */
+  protected override isAnotherOpen(hero: HeroDataClass): boolean {
+    return this.isWaiting(hero);
+  }
+
+  protected override lastRise(): { from: number; all: boolean } {
+    return { from: HeroData.inst.heroPreviousLv, all: HeroData.continuousUp !== 0 };
+  }
+
+  protected override risen(): void {
+    GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
+  }
+
+  override sendAllLevel(): void {
+    super.sendAllLevel();
+    guideDone();
+  }
+}

@@ -1,0 +1,242 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { SysGameConfig } from '../../../core/SysGameConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import type { PointerInfo } from '../../../engine/Input';
+import { timer } from '../../../engine/Timers';
+import { Tween } from '../../../engine/Tween';
+import { CharData } from '../../../player/CharData';
+import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import type { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
+import { HeroData } from '../../HeroData';
+import { showGains } from './gains';
+import { countingTime, levelPlan } from './levelPlan';
+import { type PageHost, UnitPage } from './UnitPage';
+
+const HIGHEST_NOW = 201217;
+const TOP = 105270;
+const PLAYER_LEVEL_FIRST = 209005;
+const LEVEL_SOUND = 116;
+const MAIN_ATTRIBUTES = 3;
+const BUTTONS = ['btn_blue', 'btn_yellow'] as const;
+const BOOKS = ['btn_jinyang0', 'btn_jinyang1', 'btn_jinyang2', 'btn_jinyang3'] as const;
+/** Pages of "c_max". */
+const State = { rising: 0, top: 1, atPlayersLevel: 2 };
+
+export interface Levelled {
+  id: number;
+  lv: number;
+  exp: number;
+}
+
+export interface LevelRow {
+  /** To reach this level from the one below. */
+  exp: number;
+  props: Record<string, number>;
+}
+
+/** Where the player gets what is missing. */
+export type Source = Partial<ItemAccessPopupData>;
+
+export const playerExperience = (text = PLAYER_LEVEL_FIRST): Source => ({ itemID: GameDataConfig.RESOURCE_ID_EXP, memo: TemplateReader.getLanguageById(text) });
+
+/** Books raise heroes and troop types, one level or as many as they last for, up to the level of the player. */
+export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'Hero3/HeroInfoUI_Up'> {
+  protected unit!: Unit;
+  /** Whom the open request raises. */
+  private raised = 0;
+
+  constructor(name: string, host: PageHost) {
+    super(name, 'HeroInfoUI_Up', host);
+    const { view } = this;
+    view.getChild('btn_blue').onClick(this, this.sendOneLevel);
+    view.getChild('btn_yellow').onClick(this, this.sendAllLevel);
+    view.getChild('btn_Plvup').onClick(this, this.getLevelBtn);
+    view.getChild('btn_prop').onClick(this, this.getPropPage);
+    BOOKS.forEach((name, i) => view.getChild(name).onClick(this, this.getBookClick, [SysGameConfig.LV_UP_ITEM_ID[i]]));
+  }
+
+  protected abstract drawName(unit: Unit): void;
+  protected abstract levelText(level: number): string;
+  protected abstract rowOf(level: number): LevelRow;
+  protected abstract attributesOf(unit: Unit): Record<string, number>;
+  /** The books held last for the next level. */
+  protected abstract calls(unit: Unit): boolean;
+  protected abstract lackOf(unit: Unit): Source | null;
+  protected abstract send(unit: Unit, all: boolean): void;
+  protected abstract isWaiting(unit: Unit): boolean;
+  /** What the last request was: its unit's level before, and whether it asked for all levels. */
+  protected abstract lastRise(): { from: number; all: boolean };
+  /** The bar and the numbers have come to rest. */
+  protected risen(): void {}
+
+  private get atTop(): boolean {
+    return this.unit.lv >= SysGameConfig.HERO_LV_MAX;
+  }
+
+  private get next(): LevelRow {
+    return this.rowOf(Math.min(this.unit.lv + 1, SysGameConfig.HERO_LV_MAX));
+  }
+
+  /** `mode` 1 after an answer. */
+  override setData(unit: Unit = this.unit, mode = 0): void {
+    this.stop();
+    this.unit = unit;
+    const { view, next, atTop } = this;
+    this.drawName(unit);
+    view.getChild('text_Lv_now').text = this.levelText(unit.lv);
+    view.getChild('text_Lv_max').text = TemplateReader.getLanguageById(HIGHEST_NOW, CharData.lv);
+    view.getChild('text_exp').text = atTop ? '' : `${unit.exp || 0}/${next.exp}`;
+    const now = this.rowOf(unit.lv).props;
+    const value = (number = 0) => ComFunConfig.frameValue2(number);
+    showGains(view.getChild('lst_prop'), HeroData.getNewProp().slice(0, MAIN_ATTRIBUTES).map(([key]) => ({ key, now: value(now[key]), next: value(next.props[key]) })), atTop);
+    for (const name of BUTTONS) view.getChild(name).showRedPoint(this.calls(unit));
+    this.refreshItem();
+    const isAnswer = mode === 1 && this.raised === unit.id && !this.isAnotherOpen(unit);
+    const { from, all } = this.lastRise();
+    if (isAnswer) this.raised = 0;
+    if (isAnswer && from > 0 && unit.lv >= from) this.rise(from, all);
+    else this.drawLevel();
+  }
+
+  /** An answer has come for another unit while that of this one is still due. */
+  protected isAnotherOpen(_unit: Unit): boolean {
+    return false;
+  }
+
+  override refreshItem(): void {
+    BOOKS.forEach((name, i) => {
+      const id = SysGameConfig.LV_UP_ITEM_ID[i];
+      const book = this.view.getChild(name);
+      book.getChild('text_exp').text = `+${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? 0}`;
+      ComSlot.setComSlot(book.getChild('btn_book'), `${ComSlot.ITEM}:${id}:${CharData.getResValue(id)}`, true).setOnClick(false);
+    });
+  }
+
+  // At rest
+
+  private drawLevel(): void {
+    const { view, unit, atTop } = this;
+    const bar = view.getChild('bar_expProgress');
+    view.setPage('c_max', atTop ? State.top : unit.lv >= CharData.lv ? State.atPlayersLevel : State.rising);
+    view.getChild('text_lv').text = this.levelText(unit.lv);
+    view.getChild('text_lv2').text = atTop ? TemplateReader.getLanguageById(TOP) : this.levelText(unit.lv + 1);
+    view.getChild('text_exp').visible = true;
+    bar.min = 0;
+    bar.max = atTop ? 1 : this.next.exp;
+    bar.value = atTop ? 1 : unit.exp || 0;
+    this.enableButtons(true);
+  }
+
+  private enableButtons(enabled: boolean): void {
+    for (const name of BUTTONS) this.view.getChild(name).enabled = enabled;
+  }
+
+  // Rising
+
+  /** The bar fills once for every level, and the numbers count. */
+  private rise(from: number, all: boolean): void {
+    const { view, unit, atTop } = this;
+    const bar = view.getChild('bar_expProgress');
+    const levels = unit.lv - from;
+    const rest = atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1);
+    const plan = levelPlan(levels, all, atTop);
+    this.enableButtons(false);
+    this.host.lock(this);
+    // Shares instead of experience: every level needs another amount.
+    const share = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
+    bar.max = 1;
+    bar.value = share;
+    view.getChild('text_exp').visible = !(all && levels);
+    for (const fill of plan) {
+      if (fill.emptyAt !== undefined) timer.once(fill.emptyAt, this, () => (bar.value = 0));
+      Tween.to(bar, { value: fill.full ? 1 : rest }, fill.time, undefined, Callback.of(this, this.filled, [fill.sound, fill === plan.at(-1)]), fill.at);
+    }
+    this.count(from, countingTime(levels, all));
+  }
+
+  private filled(sound: boolean | undefined, last: boolean): void {
+    if (sound) QF_SoundManager.playOtherSound(LEVEL_SOUND);
+    if (last) this.end();
+  }
+
+  private readonly counted = { level: 0 };
+
+  private count(from: number, time: number): void {
+    const { view, counted, unit } = this;
+    const show = () => {
+      const level = Math.floor(counted.level);
+      view.getChild('text_lv').text = this.levelText(level);
+      view.getChild('text_lv2').text = this.levelText(Math.min(level + 1, SysGameConfig.HERO_LV_MAX));
+    };
+    counted.level = from;
+    show();
+    Tween.to(counted, { level: unit.lv }, time).onUpdate = Callback.of(null, show, [], false);
+  }
+
+  private end(): void {
+    this.stop();
+    this.drawLevel();
+    this.risen();
+  }
+
+  private stop(): void {
+    timer.clearAll(this);
+    Tween.clearAll(this.counted);
+    Tween.clearAll(this.view.getChild('bar_expProgress'));
+    this.host.unlock(this);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.stop();
+    this.raised = 0;
+  }
+
+  // What the player presses
+
+  sendOneLevel(): void {
+    this.ask(false);
+  }
+
+  sendAllLevel(): void {
+    this.ask(true);
+  }
+
+  private ask(all: boolean): void {
+    const { unit } = this;
+    if (this.atTop || this.isWaiting(unit)) return;
+    const lack = this.lackOf(unit);
+    if (lack) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, lack);
+      return;
+    }
+    this.raised = unit.id;
+    this.send(unit, all);
+    this.enableButtons(!this.isWaiting(unit));
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
+  }
+
+  private refused(): void {
+    if (!this.isWaiting(this.unit)) this.enableButtons(true);
+  }
+
+  getLevelBtn(): void {
+    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, playerExperience());
+  }
+
+  getPropPage(): void {
+    openPanel(PanelManageIdx.HEROPROPPOP, { prop: this.attributesOf(this.unit) });
+  }
+
+  private getBookClick(id: number, info: PointerInfo): void {
+    info.stop();
+    openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${id}:${CharData.getResValue(id)}` });
+  }
+}

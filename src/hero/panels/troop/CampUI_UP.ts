@@ -1,0 +1,61 @@
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { Requests } from '../../../core/Requests';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { CampLogic } from '../../CampLogic';
+import { LevelPage, type LevelRow, playerExperience, type Source } from '../shared/LevelPage';
+import type { PageHost } from '../shared/UnitPage';
+
+const LEVEL = 105455;
+const PLAYER_LEVEL_FIRST = 209024;
+
+/** The level of a troop type. */
+export class CampUI_UP extends LevelPage<ArmyClassData> {
+  constructor(host: PageHost) {
+    super('CampUI_UP', host);
+  }
+
+  protected override drawName(troop: ArmyClassData): void {
+    CampData.inst.getHeroNameCom(troop, this.view.getChild('com_heroname'));
+  }
+
+  protected override levelText(level: number): string {
+    return TemplateReader.getLanguageById(LEVEL) + String(level);
+  }
+
+  protected override rowOf(level: number): LevelRow {
+    const row = TemplateReader.getTemplateById(TemplateReader.ARMYLV, level);
+    return { exp: Number(row?.exp) || 0, props: row ? CampData.inst.getItProp(row) : {} };
+  }
+
+  protected override attributesOf(troop: ArmyClassData): Record<string, number> {
+    return troop.prop;
+  }
+
+  protected override calls(troop: ArmyClassData): boolean {
+    return CampData.inst.isUpLevel(troop);
+  }
+
+  protected override lackOf(troop: ArmyClassData): Source | null {
+    if (!CampData.inst.getAllExp()) return { itemID: GameDataConfig.LEVEL_UP_BOOK_1 };
+    return troop.lv < CharData.lv ? null : playerExperience(PLAYER_LEVEL_FIRST);
+  }
+
+  protected override send(troop: ArmyClassData, all: boolean): void {
+    const { inst } = CampData;
+    inst.heroPreviousLv = troop.lv;
+    inst.lastAttibute = troop.prop;
+    CampLogic.sendBarracksUpgrade(troop.id, all ? 0 : 1);
+  }
+
+  protected override isWaiting(): boolean {
+    return Requests.isOpen(Proto.API.ProtoBarracks_BarracksUpgradeSoldierReq);
+  }
+
+  protected override lastRise(): { from: number; all: boolean } {
+    return { from: CampData.inst.heroPreviousLv, all: CampData.inst.continuousUp === 0 };
+  }
+}
