@@ -184,9 +184,8 @@ export class HeroChecks extends HeroCosts {
   static isUnionRedP(hero: HeroDataClass): boolean {
     const next = hero.star >= HeroChecks.HJStar && nextUnion(hero, hero.heroActUnion);
     if (!next) return false;
-    const counts = String(next.count).split(',');
-    const need = counts[counts.length - 1 - (GameDataConfig.HERO_QUALITY_SSS - baseQuality(hero.id))];
-    return need !== undefined && ownSouls(hero.id) >= Number(need);
+    const need = unionSouls(next, hero.id);
+    return need > 0 && ownSouls(hero.id) >= need;
   }
 
   /** Every line has reached its top. */
@@ -352,7 +351,14 @@ export function related(heroId: Id, index: number): string[] {
   return group.split(',').filter((id) => Number(id) > 0);
 }
 
-function nextUnion(hero: HeroDataClass, type: number) {
+/** What the next step of a union line costs this hero. */
+export function unionSouls({ count }: { count: unknown }, heroId: Id): number {
+  const counts = String(count).split(',');
+  return Number(counts[counts.length - 1 - (GameDataConfig.HERO_QUALITY_SSS - baseQuality(heroId))]) || 0;
+}
+
+/** The row of the next step; none at the end of the line. */
+export function nextUnion(hero: HeroDataClass, type: number) {
   const find = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO_UNION, id);
   const track = hero.heroUnion.find((entry) => entry.type === type);
   const current = track && find(10000 * type + 100 * track.lv + track.num);

@@ -8,6 +8,13 @@ function gifted() {
   return Object.assign(hero, { talentSite: 12 });
 }
 
+/** His first union line has reached its second level. */
+function united() {
+  const hero = Object.assign(gifted(), { star: 6, heroUnion: [[2, 3], [1, 4], [0, 7], [0, 1]].map(([lv, num], i) => ({ type: i + 1, lv, num })) });
+  hero.refreshHeroActUnion();
+  return hero;
+}
+
 export const panels: PanelSamples = {
   COMMON_HERO_TALENTSKILL: () => {
     const { id, talentSkill } = gifted();
@@ -15,4 +22,10 @@ export const panels: PanelSamples = {
   },
   HERO_TALENT_SKILL_PRE: () => ({ heroID: gifted().id }),
   HERO_TALENTINTRPOPUP: () => ({ heroID: gifted().id }),
+  HERO_UNION_PROP: () => ({ heroData: united() }),
+  HERO_UNION_SKILL: () => ({ heroUnion: united().heroUnion[1] }),
+  HERO_UNION_STAR: () => {
+    united();
+    return { type: 1, lv: 2, num: 1 };
+  },
 };

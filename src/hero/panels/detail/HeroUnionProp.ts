@@ -1,0 +1,103 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { canPay, costCount } from '../../../core/costs';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { showSource } from '../../../ui/widgets/costLine';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { skillDesc } from '../shared/fates';
+import { showEffects, showUnionSkills, unionName, unionRow } from '../shared/unions';
+import type { HeroUnionPropData } from './unionRecords';
+
+const PRICE = 208001;
+const ASK_RESET = 208001;
+const RESET = 105405;
+const ALL = 105051;
+const TABS = 5;
+
+/** What the union lines of a hero give, and their reset: all of them on the first tab, one on each of the others. */
+export class HeroUnionProp extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/com_prop'>;
+  private hero!: HeroDataClass;
+
+  constructor() {
+    super('Hero3', 'com_prop');
+    const { view } = this;
+    const tabs = view.getChild('lst_tab');
+    tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/com_prop/lst_tab'>) => {
+      tab.getChild('title').text = index ? unionName(index) : TemplateReader.getLanguageById(ALL);
+      tab.setPage('c_state', index === this.hero.heroActUnion ? 1 : 0);
+    };
+    tabs.on('clickitem', this, this.refresh);
+    view.getChild('btn_add').onClick(this, this.reset);
+    view.getChild('lbl_cost').onClick(this, () => showSource(this.price));
+  }
+
+  /** 0 for all lines. */
+  private get tab(): number {
+    return Math.max(0, this.view.getChild('lst_tab').selectedIndex);
+  }
+
+  private get price(): string {
+    return TemplateReader.getGameConfig(PRICE);
+  }
+
+  override onDisplay(record: HeroUnionPropData): boolean {
+    if (!record.heroData) return false;
+    super.onDisplay(record);
+    this.hero = record.heroData;
+    this.view.getChild('lst_tab').numItems = TABS;
+    this.view.getChild('lst_tab').selectedIndex = 0;
+    GameEventManager.onMsg(Proto.API.ProtoHero_HeroAttackResetReq, this, this.wasReset);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.showPrice);
+    this.refresh();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  /** The tab stays: what the player resets next is what he looks at. */
+  private wasReset(): void {
+    this.hero = HeroData.getHeroByUid(this.hero.uid) ?? this.hero;
+    this.view.getChild('lst_tab').refreshVirtualList();
+    this.refresh();
+  }
+
+  private refresh(): void {
+    const { view, tab, hero: { heroUnion, heroActUnion } } = this;
+    const line = heroUnion[tab - 1];
+    const active = heroUnion[heroActUnion - 1];
+    showEffects(view.getChild('lst_prop'), (line ? [line] : heroUnion).map((one) => unionRow(one)?.prop));
+    if (line) showUnionSkills(view.getChild('lst_skill'), line);
+    view.getChild('text_skill').text = skillDesc(active && unionRow(active)?.skill);
+    view.getChild('btn_add').enabled = !line || line.lv > 0 || line.num > 1;
+    this.showPrice();
+  }
+
+  private showPrice(): void {
+    const [, id, count] = this.price.split(':').map(Number);
+    const cost = this.view.getChild('lbl_cost');
+    ComSlot.setComSlot(cost.getChild('icon'), this.price, false).setOnClick(false);
+    cost.title = ComFunConfig.frameColorCurrAndNeed3(CharData.getResValue(id), count);
+  }
+
+  private reset(): void {
+    const { price, tab, hero: { uid } } = this;
+    const content = TemplateReader.getLanguageById(ASK_RESET, [costCount(price), HeroData.getNameByID(price.split(':')[1])]);
+    const okHandler = Callback.of(null, () => (canPay(price) ? HeroLogic.sendHeroAttackResetReq(uid, tab) : showSource(price)));
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, title: TemplateReader.getLanguageById(RESET), content, okHandler });
+  }
+}

@@ -1,0 +1,156 @@
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { MessageBoxID } from '../../../core/MessageBoxID';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { Requests } from '../../../core/Requests';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiProgressBar } from '../../../engine/ui/UiProgressBar';
+import { Proto } from '../../../proto/Proto';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { showSource } from '../../../ui/widgets/costLine';
+import { nextUnion, unionSouls } from '../../HeroChecks';
+import { baseQuality } from '../../HeroCosts';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass, HeroUnionTrack } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { heldSouls, showSouls, type Souls } from '../shared/soulBar';
+import { showSkill } from '../shared/skillCell';
+import { skillRow } from '../shared/talents';
+import { LAST_STEP, unionName, unionRow } from '../shared/unions';
+import { type PageHost, UnitPage } from '../shared/UnitPage';
+
+const HELP = 9900190;
+const CHANCE = 208016;
+const EFFECT = 208015;
+const OPENS_AT = 212068;
+const SOULS_FOR_STARS = 208002;
+const STAND_IN = 202006;
+const NO_SKILL = '–';
+/** Round the fill of a line. */
+const EDGE = 3;
+const MESSAGE_STATE = { withTick: 0 };
+
+const LINES = [1, 2, 3, 4] as const;
+type LineType = (typeof LINES)[number];
+type FillBar = UiProgressBar<'Hero3/union_fill'>;
+
+/** The four union lines of a hero. The one that has come furthest is in force. */
+export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
+  private hero!: HeroDataClass;
+  /** The type of the line that the player raises. */
+  private selected = 1;
+  /** Nothing at the end of a line. */
+  private souls: Souls | undefined;
+
+  constructor(host: PageHost) {
+    super('HeroInfo_Union', 'com_union', host);
+    const { view } = this;
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help as never }));
+    view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HERO_UNION_PROP, { heroData: this.hero }));
+    view.getChild('btn_add').onClick(this, this.raise);
+    view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/com_union/lst_skill'>) => this.drawSkill(this.hero.heroUnion[index], row);
+    for (const type of LINES) view.getChild(`com_union${type}`).onClick(this, this.select, [type]);
+    const bar = view.getChild('com_suiBar');
+    for (const name of ['com_slot', 'btn_add'] as const) bar.getChild(name).onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.own}:${this.souls.needed}`));
+    bar.getChild('bar_frag_long').getChild('com_bubble').getChild('com_item').onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.standIn}`, false));
+  }
+
+  private get isOpen(): boolean {
+    return this.hero.star >= HeroData.HJStar;
+  }
+
+  override setData(hero: HeroDataClass = this.hero, selectActive: boolean | number = true): void {
+    const { view } = this;
+    this.hero = hero;
+    if (selectActive) this.selected = hero.heroActUnion;
+    HeroData.getHeroNameCom(hero, view.getChild('com_heroname') as never);
+    view.setPage('c_state', this.isOpen ? 1 : 0);
+    view.getChild('text_tips2').text = TemplateReader.getLanguageById(OPENS_AT, HeroData.HJStar);
+    view.getChild('lst_skill').numItems = hero.heroUnion.length;
+    for (const line of hero.heroUnion) this.drawLine(line);
+    this.select(this.selected);
+  }
+
+  /** Souls have changed. */
+  override refreshItem(): void {
+    this.updateCostInfo();
+  }
+
+  private isActive({ type }: HeroUnionTrack): boolean {
+    return this.isOpen && type === this.hero.heroActUnion;
+  }
+
+  private drawLine(line: HeroUnionTrack): void {
+    const type = line.type as LineType;
+    const place = this.view.getChild(`com_union${type}`) as unknown as UiOf<'Hero3/com_union.com_union1'>;
+    const skill = skillRow(unionRow(line)?.skill);
+    const texts = skill ? [[CHANCE, skill.judgeParam], [EFFECT, splitList(skill.actParam)[1]]] as const : [];
+    const [chance = '', effect = ''] = texts.map(([text, hundredths]) => TemplateReader.getLanguageById(text, Math.round(Number(hundredths) / 10) / 10));
+    place.getChild('title').text = unionName(type);
+    place.getChild('com_star').setPage('c_star', line.lv);
+    place.getChild('text_prop1').text = chance;
+    place.getChild('text_prop2').text = effect;
+    place.setPage('c_chosse', this.isActive(line) ? 1 : 0);
+    const bar = place.findChild(`bar_union${type}`) as FillBar;
+    bar.max = LAST_STEP;
+    bar.value = line.num;
+    // It fills from the bottom.
+    const fill = bar.getChild('bar_v');
+    fill.y = bar.height - fill.height - EDGE;
+  }
+
+  private drawSkill(line: HeroUnionTrack, row: UiOf<'Hero3/com_union/lst_skill'>): void {
+    const skill = Number(unionRow(line)?.skill);
+    const slot = row.getChild('com_skill');
+    if (skill) showSkill(slot, skill, 0);
+    slot.visible = !!skill;
+    row.getChild('text_skill_name').text = String(skillRow(skill)?.name ?? NO_SKILL);
+    row.getChild('com_star').setPage('c_star', line.lv);
+    row.setPage('c_state', this.isActive(line) ? 1 : 0);
+    row.offAll(this);
+    row.onClick(this, () => openPanel(PanelManageIdx.HERO_UNION_SKILL, { heroUnion: line }));
+  }
+
+  // Raising
+
+  private select(type: number): void {
+    this.selected = type;
+    for (const one of LINES) this.view.getChild(`com_union${one}`).setPage('c_state', one === type ? 1 : 0);
+    this.updateCostInfo();
+  }
+
+  private updateCostInfo(): void {
+    const { view, hero, selected } = this;
+    const next = nextUnion(hero, selected);
+    const bar = view.getChild('com_suiBar');
+    this.souls = next && { own: hero.needSoul, standIn: HeroData.getHeroUseSoul(baseQuality(hero.id)), needed: unionSouls(next, hero.id) };
+    bar.visible = !!this.souls;
+    view.getChild('btn_add').enabled = !!this.souls;
+    if (this.souls) showSouls(bar, this.souls);
+  }
+
+  private raise(): void {
+    const { hero } = this;
+    if (!this.isOpen || !this.souls || Requests.isOpen(Proto.API.ProtoHero_UpgradeHeroAttackReq, hero.uid)) return;
+    if (hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL) this.pay();
+    else ask(MessageBoxID.HERO_UNION_UPGRADE, TemplateReader.getLanguageById(SOULS_FOR_STARS), () => this.pay());
+  }
+
+  private pay(): void {
+    const { hero: { uid }, selected, souls } = this;
+    if (!souls) return;
+    const { own, all } = heldSouls(souls);
+    const send = () => HeroLogic.sendUpgradeHeroAttackReq(uid, selected);
+    if (own >= souls.needed) send();
+    else if (all >= souls.needed) ask(MessageBoxID.HERO_UNION_SOUL, TemplateReader.getLanguageById(STAND_IN, [souls.needed - own, HeroData.getNameByID(souls.standIn)]), send);
+    else HeroData.getNeedItemFrom(souls.own, souls.needed);
+  }
+}
+
+function ask(popupID: number, content: string, then: () => void): void {
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.withTick, popupID, content, okHandler: Callback.of(null, then) });
+}
