@@ -26,6 +26,7 @@ import { SoulOffers } from './SoulOffers';
 const SECTIONS = 915084;
 /** The power of heroes whom the player does not have. */
 const UNKNOWN_POWER = 2222;
+const HEAD = 60;
 
 enum Section {
   skills, fates, attributes,
@@ -50,7 +51,7 @@ export class HeroShareUI extends QF_Window {
     view.getChild('list_info').setRenderer(this, this.drawSection);
     view.getChild('btn_tab1').onClick(this, this.hideAccess);
     view.getChild('btn_tab2').onClick(this, this.showAccess);
-    this.onClick(this, hideItemTip);
+    view.onClick(this, hideItemTip);
   }
 
   override onDisplay(record: HeroShareUIData): boolean {
@@ -131,10 +132,9 @@ export class HeroShareUI extends QF_Window {
       const place = this.view.getChild('gp_addGet');
       const component = UiPackage.create('Item', 'ItemAccessPopup') as UiComponent;
       this.access = new ItemAccessPopup(component);
-      const { x, y } = place.localToStage();
-      const at = this.view.stageToLocal(x, y);
-      component.setXY(at.x, at.y);
-      component.setSize(place.width, place.height);
+      // Its own head is hidden, so it may begin higher.
+      component.setXY(place.x, place.y - HEAD);
+      component.setSize(place.width, place.height + HEAD);
       component.findChild('com_window').visible = false;
       this.view.addChild(component as never);
     }

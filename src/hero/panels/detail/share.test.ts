@@ -1,0 +1,85 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
+import { SysGameConfig } from '../../../core/SysGameConfig';
+import type { World } from '../../../engine/testing/headless';
+import { CharData } from '../../../player/CharData';
+import { decode } from '../../../proto/Proto';
+import { childAt, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import '../../../ui/widgets/register';
+import { HeroData } from '../../HeroData';
+import { HeroDataClass } from '../../HeroDataClass';
+import '../../register';
+import { Group, Look, skillCells } from './detailSkills';
+import { fatesOf } from './HeroDtailsFate';
+
+const FATE = 3003;
+const HERO = 1006;
+const [KENJI, WEI_LAN] = [1004, 1007];
+const FATES_OPEN_AT = 16;
+const LEVEL = vi.fn(() => 20);
+let world: World;
+
+beforeAll(() => {
+  world = startPanels();
+  vi.spyOn(CharData, 'lv', 'get').mockImplementation(LEVEL);
+  vi.spyOn(FunctionManage.inst, 'getOpenLV').mockReturnValue(FATES_OPEN_AT);
+  Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
+});
+
+beforeEach(() => {
+  for (const id of Object.keys(HeroData.getHero())) delete HeroData.getHero()[id];
+  HeroData._heroFate[FATE] = 0;
+});
+
+const own = (fields: Partial<HeroDataClass> = {}) =>
+  (HeroData.getHero()[HERO] = Object.assign(new HeroDataClass(), { id: HERO, uid: 7, lv: 20, potential: 4, job: 1, strength: 54_321, FSkId: HeroData.getHeroAllSkill(HERO)[1] }, fields));
+
+it.each([
+  ['the player\'s own', true, false, 20, { power: 54_321, fates: true }],
+  ['one he does not have', false, false, 20, { power: 2222, fates: true }],
+  ['at the end of every track', true, true, 20, { power: null, fates: true }],
+  ['before fates open', true, false, 15, { power: 54_321, fates: false }],
+] as const)('shows a hero: %s', (_what, owned, isMax, level, { power, fates }) => {
+  if (owned) own();
+  LEVEL.mockReturnValue(level);
+  openPanel(Idx.HERO_SHARE, { id: HERO, shareType: 1, isMax });
+  world.advance(50);
+  const view = viewOf(Idx.HERO_SHARE);
+  const shown = childAt(view, 'com_power');
+  expect(shown.visible ? childAt(shown, 'text_power').text : null).toBe(power && ComFunConfig.frameValue2(power));
+  expect([0, 1, 2].map((row) => rowOf(view, 'list_info', row).visible)).toEqual([true, fates, true]);
+});
+
+it('lists all fates of a hero at his best, else those the player has activated', () => {
+  own();
+  const levels = (isMax: boolean) => fatesOf({ id: HERO, shareType: 1, isMax }).map(({ fate, level, levelOf }) => [fate?.id, level, levelOf(KENJI)?.lv]);
+  expect([levels(true), levels(false)]).toEqual([[[FATE, 10, SysGameConfig.HERO_LV_MAX]], []]);
+  HeroData._heroFate[FATE] = 3;
+  expect(levels(false)).toEqual([[FATE, 2, undefined]]);
+});
+
+it('lists the fates of another player\'s hero in order, with those companions that he has', () => {
+  const heroData = Object.assign(decode('ProtoHero.HeroInfo', new Uint8Array()), { defId: HERO, lv: 33, star: 5 });
+  const entry = (rank: number, id: number, yuanStar: number) => Object.assign(decode('ProtoTactical.HeroInfo', new Uint8Array()), { rank, id, lv: 12, yuanStar });
+  const shown = fatesOf({ heroData, heroYuan: [entry(3004, 1008, 4), entry(FATE, KENJI, 0)] });
+  expect(shown.map(({ fate, level }) => [fate?.id, level])).toEqual([[FATE, 0], [3004, 3]]);
+  expect([HERO, KENJI, WEI_LAN].map((id) => shown[0].levelOf(id)?.lv)).toEqual([33, 12, undefined]);
+});
+
+it('tells of every skill how it stands', () => {
+  const [first, second] = HeroData.getHeroAllSkill(HERO)[1];
+  const lent = HeroData.getHeroAllSkill(WEI_LAN)[1][1];
+  const hero = own({ FSkLv: [12, 3, 0, 0], FSkId: [first, lent, second, second] });
+  const preview = HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, false);
+  const cells = (group: Group, shown: Parameters<typeof skillCells>[0], isMax = false) => skillCells(shown, group, isMax).map(({ look, level, top, owner, tip }) => [look, level, top, owner, tip.slice(2).join()]);
+  expect(cells(Group.battle, hero).slice(0, 3)).toEqual([
+    [Look.learned, 12, true, HERO, `12,0,0,${HERO}`], [Look.learned, 3, false, WEI_LAN, `3,0,1,${HERO}`], [Look.locked, 0, false, HERO, `0,1,2,${HERO}`],
+  ]);
+  expect(cells(Group.battle, preview)[0]).toEqual([Look.notOwned, 0, false, HERO, `1,1,0,${HERO}`]);
+  expect(cells(Group.battle, HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, true), true)[0]).toEqual([Look.learned, 12, true, HERO, `12,0,0,${HERO}`]);
+  expect(skillCells(Object.assign(hero, { secondJob: 101, jobSite: 101019 }), Group.job, false).map(({ look }) => look)).toEqual([Look.learned, Look.jobLocked, Look.jobLocked]);
+});

@@ -1,0 +1,115 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { readProps } from '../../../core/readProps';
+import { TimeUtil } from '../../../core/TimeUtil';
+import { CharData } from '../../../player/CharData';
+import { startPanels } from '../../../ui/framework/testing/panels';
+import '../../../ui/widgets/register';
+import { HeroData } from '../../HeroData';
+import { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import '../../register';
+import { propLine } from '../shared/fates';
+import { Exchange, exchangePlace } from './exchange';
+import { HeroInfoUI_Fate } from './HeroInfoUI_Fate';
+
+const FATE = 3003;
+const GROUP = [1004, 1006, 1007];
+const TOP = 11;
+
+const own = (id: number, fields: Partial<HeroDataClass> = {}) =>
+  (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, lv: 20, star: 4, potential: 4, heroYuan: String(FATE), FSkLv: [4, 4, 4, 4] }, fields));
+const page = () => new HeroInfoUI_Fate({ lock: vi.fn(), unlock: vi.fn(), talentMask: null as never });
+const rowOf = (shown: HeroInfoUI_Fate) => shown.m_comBase.getChild('lst_Fate').rowAt(0);
+
+let silver = 0;
+
+beforeAll(() => {
+  startPanels();
+  vi.spyOn(CharData, 'silver', 'get').mockImplementation(() => silver);
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
+});
+
+beforeEach(() => {
+  for (const id of Object.keys(HeroData.getHero())) delete HeroData.getHero()[id];
+  for (const id of GROUP) own(id);
+  silver = 1_000_000;
+  HeroData._heroFate[FATE] = 0;
+});
+
+it.each([
+  ['not active yet', 0, 4, true, { active: 0, full: 0, enabled: true, price: true }],
+  ['the stars suffice for one more', 4, 4, true, { active: 1, full: 0, enabled: true, price: true }],
+  ['a star is too low', 5, 4, true, { active: 1, full: 0, enabled: false, price: false }],
+  ['a hero is missing', 2, 4, false, { active: 0, full: 0, enabled: false, price: true }],
+  ['at the top', TOP, 10, true, { active: 1, full: 1, enabled: false }],
+] as const)('a fate can be raised or not: %s', (_what, level, star, complete, expected) => {
+  HeroData._heroFate[FATE] = level;
+  HeroData.getHeroById(1004)!.star = star;
+  if (level === TOP) for (const id of GROUP) HeroData.getHeroById(id)!.star = star;
+  if (!complete) delete HeroData.getHero()[1007];
+  const shown = page();
+  shown.setData(HeroData.getHeroById(1006));
+  const row = rowOf(shown);
+  const pageAt = (name: string) => row.findController(name)!.selectedIndex;
+  expect({ active: pageAt('c_active'), full: pageAt('c_full'), enabled: row.getChild('btn_chakan_ltx').enabled, price: row.getChild('text_NNum').visible }).toMatchObject(expected);
+});
+
+it('tells the window that follows what was before and what is new, and asks for silver when it lacks', () => {
+  const sent = vi.spyOn(HeroLogic, 'sendHeroUpFate').mockImplementation(() => undefined);
+  const money = vi.spyOn(HeroData, 'getMoneyFrom').mockImplementation(() => undefined);
+  const press = (level: number) => {
+    HeroData._heroFate[FATE] = level;
+    const shown = page();
+    shown.setData(HeroData.getHeroById(1006));
+    rowOf(shown).getChild('btn_chakan_ltx').dispatch('click');
+  };
+  press(0);
+  press(2);
+  expect(sent.mock.calls.map(([fate, { star, lastProp, newProp }]) => [fate, star, lastProp, newProp])).toEqual([
+    [FATE, 0, 'atk_100_10,maxhp_100_200', undefined], [FATE, 2, 'atk_200_20,maxhp_200_400', 'atk_300_30,maxhp_300_600'],
+  ]);
+  silver = 10;
+  press(2);
+  expect([sent.mock.calls.length, money.mock.calls]).toEqual([2, [[27_000]]]);
+});
+
+it('leaves nothing of the former hero behind when one has no fates', () => {
+  const shown = page();
+  shown.setData(HeroData.getHeroById(1006));
+  shown.setData(own(1012, { heroYuan: '' }));
+  expect(shown.m_comBase.getChild('lst_Fate').numItems).toBe(0);
+});
+
+it.each([
+  ['nobody is related, learned or not', 1006, 1, { FSkLv: [0, 0, 0, 0] }, '', Exchange.nobody],
+  ['not learned', 1006, 0, { FSkLv: [0, 0, 0, 0] }, '', Exchange.notLearned],
+  ['a star is missing', 1006, 0, { star: 4 }, '', Exchange.needsStar],
+  ['free', 1006, 0, { star: 5 }, '0:0', Exchange.free],
+  ['exchanged', 1006, 0, { star: 5 }, '1007:0', Exchange.exchanged],
+  ['resting', 1006, 0, { star: 5 }, '0:+60', Exchange.resting],
+  ['rested', 1006, 0, { star: 5 }, '0:-60', Exchange.free],
+  ['the best heroes buy their places, whatever their star', 1016, 0, { star: 10 }, '', Exchange.forSale],
+] as const)('a skill can be exchanged or not: %s', (_what, id, index, fields, entry, state) => {
+  const now = TimeUtil.curStimeStamp;
+  const hero = own(id, { ...fields, resonanceSks: [entry.replace(/[+-]\d+/, (by) => String(now + Number(by)))] } as never);
+  expect(exchangePlace(hero, index).state).toBe(state);
+});
+
+it('marks what an attribute has gained', () => {
+  const [now, before] = ['atk_300_30', 'atk_200_30'].map((text) => readProps(text)[0]);
+  expect(propLine(now, before)).toMatch(/\+3%\[color=#54FFA0\]\(\+1%\)\[\/color\]\+30$/);
+});
+
+it('counts a resting skill down and frees it at the end', () => {
+  const hero = own(1006, { star: 5, resonanceSks: [`0:${TimeUtil.curStimeStamp + 2}`] });
+  const shown = page();
+  shown.setData(hero);
+  const row = () => shown.m_comBase.getChild('lst_skill').rowAt(0);
+  expect(row().findController('c_tab')!.selectedIndex).toBe(Exchange.resting);
+  hero.resonanceSks = ['0:0'];
+  for (let i = 0; i < 4; i++) shown.cutDown();
+  expect(row().findController('c_tab')!.selectedIndex).toBe(Exchange.free);
+});
