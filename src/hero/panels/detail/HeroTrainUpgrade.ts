@@ -149,6 +149,7 @@ export class HeroTrainUpgrade extends Celebration {
       const entry = `${kind}:${skill}:1`;
       ComSlot.setComSlot(slot, entry).setOnClick(false);
       slot.setPage('c_lv', 1);
+      slot.setPage('c_name', 1);
       slot.getChild('text_quality').text = '';
       slot.offAll(this);
       slot.onClick(this, (event: PointerInfo) => {

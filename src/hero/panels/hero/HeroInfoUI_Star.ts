@@ -7,7 +7,6 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
@@ -15,6 +14,8 @@ import { baseQuality, starRow } from '../../HeroCosts';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
+import { awakeningStage } from '../shared/awakening';
+import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { StarPage, type StarStep } from '../shared/StarPage';
 import type { PageHost } from '../shared/UnitPage';
 
@@ -23,9 +24,6 @@ const AWAKENING_STAGE = 212120;
 const AWAKENS_AT = 1106028;
 const USE_STAND_INS = 202006;
 const Block = { none: 0, awakening: 1, all: 3 };
-const Slot = { learned: 0, next: 2, later: 7 };
-
-type SkillSlot = UiOf<'Common/skill_slot'>;
 
 /** Stars of a hero: they open his skills, and later awaken them. */
 export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_Star'> {
@@ -84,12 +82,11 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     view.setPage('c_skill', shown ? Block.awakening : Block.none);
     if (!shown) return;
     const level = hero.FSkLv[index];
-    view.getChild('text_title').text = TemplateReader.getLanguageById(AWAKENING_STAGE, stage(index));
+    view.getChild('text_title').text = awakeningStage(index, AWAKENING_STAGE);
     for (const [name, skill] of [['btn_skill', hero.FSkId[index]], ['btn_newSkill', hero.FSkId[index] + GameDataConfig.HERO_UP_SKILL]] as const) {
       const slot = view.getChild(name);
-      ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${skill}:${level || 1}`).setOnClick(false);
+      showSkill(slot, skill, level || 1, level > 0 ? Look.learned : Look.locked);
       slot.getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
-      slot.setPage('c_active', level > 0 ? Slot.learned : Slot.next);
       slot.offAll(this);
       slot.onClick(this, () => this.showSkillDesc(skill, level || 1, index, ComSlot.SKILL));
     }
@@ -108,14 +105,13 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
 
   allSkillRender(index: number, slot: SkillSlot): void {
     const { kind, id, level, place } = this.skillAt(index);
-    ComSlot.setComSlot(slot, `${kind}:${id}:${level}`, level > 0).setOnClick(false);
     const fighting = index < FIGHTING;
     const next = this.getSKillRight(id);
     const awakensNext = fighting && level > 0 && id < GameDataConfig.HERO_UP_SKILL && this.awakens && next;
-    slot.setPage('c_active', level > 0 ? (awakensNext ? Slot.later : Slot.learned) : next ? Slot.next : Slot.later);
+    showSkill(slot, id, level, level > 0 && !awakensNext ? Look.learned : level <= 0 && next ? Look.locked : Look.later, kind);
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = level <= 0;
     slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, fighting ? 0 : 1);
-    slot.getChild('text_tips').text = awakensNext ? TemplateReader.getLanguageById(AWAKENS_AT, stage(place)) : '';
+    slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT) : '';
   }
 
   /** Whether a coming star opens or awakens this skill before any other. */
@@ -149,9 +145,4 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     HeroData.HeroPrePropstar = { ...hero.attributes };
     HeroLogic.sendHeroUpStar(hero.uid, hero.star + 1);
   }
-}
-
-/** Awakening stages count from the star with which they begin. */
-function stage(index: number): number {
-  return GameDataConfig.HERO_UPSKILL_STAR[index] - GameDataConfig.HERO_WITHOUT_UPSKILL;
 }
