@@ -14,6 +14,9 @@ import { HeroShareUI } from './detail/HeroShareUI';
 import { HeroSkChange } from './detail/HeroSkChange';
 import { HeroSkChangeUpgrade } from './detail/HeroSkChangeUpgrade';
 import { HeroSkillTips } from './detail/HeroSkillTips';
+import { HeroJobDetail } from './detail/HeroJobDetail';
+import { HeroJobStarUp } from './detail/HeroJobStarUp';
+import { HeroJobDetailData, HeroJobStarUpData } from './detail/jobRecords';
 import { HeroTalentIntrPopup } from './detail/HeroTalentIntrPopup';
 import { HeroTalentSkillPreShow } from './detail/HeroTalentSkillPreShow';
 import { HeroTalentSkillShow } from './detail/HeroTalentSkillShow';
@@ -30,7 +33,9 @@ import { HeroUnionSkill } from './detail/HeroUnionSkill';
 import { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from './detail/unionRecords';
 import { HeroInfo_Union } from './hero/HeroInfo_Union';
 import { HeroInfoUI_Fate } from './hero/HeroInfoUI_Fate';
+import { HeroInfoUI_Skill } from './hero/HeroInfoUI_Skill';
 import { HeroInfoUI_Star } from './hero/HeroInfoUI_Star';
+import { HeroinfoUI_Transfer } from './hero/HeroinfoUI_Transfer';
 import { HeroInfoUI_Talent } from './hero/HeroInfoUI_Talent';
 import { HeroInfoUI_Training } from './hero/HeroInfoUI_Training';
 import { HeroTrainDropItem } from './hero/HeroTrainDropItem';
@@ -49,6 +54,7 @@ const { POPUPLAYER } = PanelManageLayer;
 
 heroPages.set(FunctionManageIdx.HERO_LV, (host) => new HeroInfoUI_UP(host));
 troopPages.set(0, (host) => new CampUI_UP(host));
+heroPages.set(FunctionManageIdx.HERO_SKILL, (host) => new HeroInfoUI_Skill(host));
 heroPages.set(FunctionManageIdx.HERO_ENTANGLEMENT, (host) => new HeroInfoUI_Fate(host));
 heroPages.set(FunctionManageIdx.HERO_TALENT, (host) => new HeroInfoUI_Talent(host));
 heroPages.set(FunctionManageIdx.HERO_ASCEND_STAR, (host) => new HeroInfoUI_Star(host));
@@ -56,6 +62,7 @@ troopPages.set(1, (host) => new CampUI_Star(host));
 heroPages.set(FunctionManageIdx.HERO_PHANTOM, (host) => new HeroInfo_Phantom(host, 'hero'));
 troopPages.set(4, (host) => new HeroInfo_Phantom(host, 'army'));
 heroPages.set(FunctionManageIdx.HERO_TRAINGING, (host) => new HeroInfoUI_Training(host));
+heroPages.set(FunctionManageIdx.HERO_TRANSFER, (host) => new HeroinfoUI_Transfer(host));
 heroPages.set(FunctionManageIdx.HERO_UNION, (host) => new HeroInfo_Union(host));
 
 PanelManage.initPanelObject.push(
@@ -81,4 +88,6 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_UNION_SKILL, className: 'HeroUnionSkill', _class: HeroUnionSkill, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUnionSkillData() },
   { name: PanelManageIdx.HERO_UNION_STAR, className: 'HeroUnion_Star', _class: HeroUnion_Star, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroUnion_StarData() },
   { name: PanelManageIdx.HERO_DROP_ITEM, className: 'HeroTrainDropItem', _class: HeroTrainDropItem, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroTrainDropItemData() },
+  { name: PanelManageIdx.HERO_JOB_DETAIL, className: 'HeroJobDetail', _class: HeroJobDetail, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroJobDetailData() },
+  { name: PanelManageIdx.HERO_JOB_STAR, className: 'HeroJobStarUp', _class: HeroJobStarUp, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroJobStarUpData() },
 );

@@ -1,0 +1,320 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
+import { Requests } from '../../../core/Requests';
+import { splitList } from '../../../core/splitList';
+import { SysGameConfig } from '../../../core/SysGameConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
+import { UiPackage } from '../../../engine/ui/UiPackage';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { showSource } from '../../../ui/widgets/costLine';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { awakeningStage, baseForm } from '../shared/awakening';
+import { playerExperience } from '../shared/LevelPage';
+import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
+import { type PageHost, UnitPage } from '../shared/UnitPage';
+
+type Cell = UiOf<'Hero3/skill_choice'>;
+type Effect = 'skill1' | 'skill10';
+
+const { API } = Proto;
+const BATTLE = 0;
+const HOME = 1;
+/** Requests raise one level, or as many as the hero's level allows. */
+const ONE = 1;
+const SEVERAL = 2;
+/** Pages of "c_unactive". */
+const State = { open: 0, locked: 1, top: 2, home: 3, allTop: 4 };
+/** Pages of "c_all". */
+const All = { closed: 0, open: 1, nothing: 2 };
+/** Pages of a skill's mark. */
+const Mark = { none: 0, top: 1, fresh: 2 };
+const LEVEL = 105455;
+const TOP_LEVEL = 209017;
+const AT_LIMIT = 209016;
+const HERO_FIRST = 209025;
+const RAISE_HERO = 201218;
+const TRAIN_FIRST = 211065;
+const STAR_FIRST = 212126;
+
+/** Whether a fighting skill has room below what the hero's level allows. */
+export function canRise(hero: HeroDataClass, place: number): boolean {
+  const level = hero.FSkLv[place];
+  return level > 0 && level < Math.min(HeroData.HeroSkillLv, HeroData.getDataLv(hero.lv));
+}
+
+/** The level at which a hero can raise every skill once more. */
+export function levelToAim(hero: HeroDataClass): number {
+  return Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...hero.FSkLv.map((level) => HeroData.getTMLv(level + 1))));
+}
+
+function nextCost(hero: HeroDataClass, place: number): string {
+  return HeroData.getCostAry(hero.FSkLv[place] + 1, BATTLE, hero.potential, hero.OldFSkLv[place]);
+}
+
+/** The skills of a hero: those for battles are raised here, those for the home only shown. */
+export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Skill'> {
+  private hero: HeroDataClass | undefined;
+  private side = BATTLE;
+
+  constructor(host: PageHost) {
+    super('HeroInfoUI_Skill', 'HeroInfoUI_Skill', host);
+    const { view } = this;
+    const list = view.getChild('lst_Skill');
+    list.setRenderer(this, this.skillRender);
+    list.on('clickitem', this, () => this.showDescrip(list.selectedIndex));
+    view.getChild('btn_L').onClick(this, this.showGroup, [BATTLE]);
+    view.getChild('btn_R').onClick(this, this.showGroup, [HOME]);
+    view.getChild('btn_UpLevel').onClick(this, this.onUpLevel);
+    view.getChild('btn_UpLevel10').onClick(this, this.onClickLevel);
+    view.getChild('btn_UpLevelAll').onClick(this, this.upAllSkill);
+  }
+
+  private get place(): number {
+    return Math.max(0, this.view.getChild('lst_Skill').selectedIndex);
+  }
+
+  /** A `mode` other than 0 follows a request: the chosen skill stays. */
+  override setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = 0): void {
+    if (!hero) return;
+    const { view } = this;
+    const risen = !!mode && hero === this.hero;
+    this.hero = hero;
+    GameEventManager.on(GameEventType.HERO_SKILL_CLICK, this, this.setClickLevel);
+    GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.allRaised);
+    HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
+    this.drawAll(hero);
+    if (!risen) this.hideEffects();
+    if (!risen) return this.showGroup(this.side);
+    this.drawList();
+    this.showDescrip(this.place);
+    if (!HeroData.inst.skillUpType) this.playEffect(this.place, 'skill1');
+  }
+
+  private allRaised(): void {
+    this.setData(this.hero, ONE);
+  }
+
+  private drawAll(hero: HeroDataClass): void {
+    const { view } = this;
+    const red = HeroData.HeroGetRed(FunctionManageIdx.HERO_SKILL, hero);
+    for (const name of ['btn_L', 'btn_UpLevelAll', 'btn_UpLevel', 'btn_UpLevel10'] as const) view.getChild(name).showRedPoint(red);
+    const rises = hero.FSkLv.some((_, place) => canRise(hero, place));
+    const opened = CharData.lv >= FunctionManage.inst.getOpenLV(FunctionManageIdx.HERO_SKILL_ALL);
+    view.setPage('c_all', !rises ? All.nothing : opened ? All.open : All.closed);
+    const atPlayer = hero.lv >= CharData.lv;
+    view.getChild('text_lv').visible = !atPlayer;
+    view.getChild('text_lv2').visible = atPlayer;
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(RAISE_HERO, [hero.lv, levelToAim(hero)]);
+  }
+
+  // Skills
+
+  private showGroup(group: number): void {
+    this.side = group;
+    this.view.setPage('c_group', group);
+    this.drawList();
+    this.view.getChild('lst_Skill').selectedIndex = 0;
+    this.showDescrip(0);
+  }
+
+  private drawList(): void {
+    const { FSkId, ASkId } = this.hero!;
+    this.view.getChild('lst_Skill').numItems = (this.side === BATTLE ? FSkId : ASkId).length;
+  }
+
+  private get fresh(): Record<string, boolean> {
+    return this.side === BATTLE ? HeroData.HeroSkillNew : HeroData.HeroSkillSNew;
+  }
+
+  private skillRender(place: number, cell: Cell): void {
+    const hero = this.hero!;
+    const battle = this.side === BATTLE;
+    const skill = (battle ? hero.FSkId : hero.ASkId)[place];
+    const level = (battle ? hero.FSkLv : hero.ASkLv)[place];
+    const look = level > 0 ? Look.learned : Look.locked;
+    const slot = cell.getChild('comSlot');
+    if (battle) showSkillOf(cell, lender(hero.id, skill), skill, level, look);
+    else {
+      cell.setPage('c_fate', 0);
+      showSkill(slot, skill, 0, look, ComSlot.SKILLS);
+    }
+    slot.setPage('c_tpye', battle ? 0 : 1);
+    slot.getChild('txt_mask').text = level > 0 ? '' : HeroData.getSkillMask(place, hero.id, this.side);
+    const fresh = level > 0 && !!this.fresh[`${hero.id}${skill}`];
+    slot.setPage('c_tips', fresh ? Mark.fresh : battle && level >= HeroData.HeroSkillLv ? Mark.top : Mark.none);
+    cell.showRedPoint(battle && !fresh && canRise(hero, place) && !HeroData.setIsCanUp(nextCost(hero, place)));
+  }
+
+  private showDescrip(place: number): void {
+    const hero = this.hero!;
+    if (this.side === BATTLE) this.describeBattle(hero, place);
+    else this.describeHome(hero, place);
+    const key = `${hero.id}${(this.side === BATTLE ? hero.FSkId : hero.ASkId)[place]}`;
+    if (!this.fresh[key]) return;
+    delete this.fresh[key];
+    GameEventManager.event(GameEventType.HERO_RED_POINT);
+    this.drawList();
+  }
+
+  private describeBattle(hero: HeroDataClass, place: number): void {
+    const { view } = this;
+    const skill = hero.FSkId[place];
+    const level = hero.FSkLv[place];
+    const top = HeroData.HeroSkillLv;
+    const atLimit = level >= HeroData.getDataLv(hero.lv);
+    view.setPage('c_unactive', hero.FSkLv.every((one) => one >= top) ? State.allTop : level < 1 ? State.locked : level >= top ? State.top : State.open);
+    view.getChild('text_prompt').text = level < 1 ? HeroData.getSkillStarTip(place, hero.id, BATTLE)
+      : level >= top ? TemplateReader.getLanguageById(TOP_LEVEL) : atLimit ? TemplateReader.getLanguageById(AT_LIMIT) : '';
+    this.drawText(TemplateReader.getTemplateById(TemplateReader.SKILL, skill), level, HeroData.getSkillDesc(skill, Math.max(level, 1), hero.id));
+    view.getChild('text_desc2').text = level < top ? HeroData.getSkillDesc(skill, level + 1, hero.id) : '';
+    this.drawCost();
+    const awakened = HeroData.isJXSkill(skill) || !HeroData.isHaveJXSkill(skill);
+    view.setPage('c_change', awakened ? 1 : 0);
+    view.getChild('text_tips').text = awakeningStage(place);
+    const preview = view.getChild('btn_tips');
+    preview.offAll(this);
+    preview.onClick(this, () => openPanel(PanelManageIdx.HERO_UP_SKILL, { idx: place, skillID: baseForm(skill), skillLv: level, heroID: hero.id }));
+  }
+
+  private describeHome(hero: HeroDataClass, place: number): void {
+    const { view } = this;
+    const skill = hero.ASkId[place];
+    const level = hero.ASkLv[place];
+    view.setPage('c_change', 1);
+    view.setPage('c_unactive', level < 1 ? State.locked : State.home);
+    view.getChild('text_prompt').text = level < 1 ? HeroData.getSkillStarTip(place, hero.id, HOME) : '';
+    this.drawText(TemplateReader.getTemplateById(TemplateReader.SKILLS, skill), level, HeroData.getSkillSDesc(skill, Math.max(level, 1), hero.id));
+  }
+
+  private drawText(row: { name: unknown; tips: unknown } | undefined, level: number, desc: string): void {
+    const { view } = this;
+    const tags = splitList(row?.tips).map((id) => HeroData.getTipName(id));
+    view.getChild('text_Name').text = String(row?.name ?? '');
+    view.getChild('com_lv').title = level > 0 ? `${TemplateReader.getLanguageById(LEVEL)}${level}` : '';
+    view.getChild('text_desc').text = desc;
+    (['com_tips1', 'com_tips2'] as const).forEach((name, i) => {
+      view.getChild(name).title = tags[i] ?? '';
+      view.getChild(name).visible = !!tags[i];
+    });
+  }
+
+  private drawCost(): void {
+    const cost = nextCost(this.hero!, this.place);
+    const label = this.view.getChild('com_cost');
+    label.visible = !!cost;
+    if (!cost) return;
+    const icon = label.getChild('icon');
+    ComSlot.setComSlot(icon, cost, false).setOnClick(false);
+    label.title = ComFunConfig.frameColorCurrItem2(cost);
+    icon.offAll(this);
+    icon.onClick(this, () => showSource(cost));
+  }
+
+  override refreshItem(): void {
+    if (this.hero && this.side === BATTLE) this.drawCost();
+  }
+
+  // Raising them
+
+  onUpLevel(): void {
+    this.raise(ONE);
+  }
+
+  onClickLevel(): void {
+    this.raise(SEVERAL);
+  }
+
+  private raise(mode: number): void {
+    const { hero, place } = this;
+    if (!hero || this.side !== BATTLE || this.isWaiting(hero) || !(hero.FSkLv[place] > 0) || hero.FSkLv[place] >= HeroData.HeroSkillLv) return;
+    const cost = nextCost(hero, place);
+    if (HeroData.setIsCanUp(cost)) showSource(cost);
+    else if (!canRise(hero, place)) prompt(HERO_FIRST);
+    else {
+      HeroData.inst.skillUpType = mode === ONE ? 0 : 1;
+      HeroLogic.sendHeroUpSkill(hero.uid, place + 1, mode);
+    }
+  }
+
+  private isWaiting({ uid }: HeroDataClass): boolean {
+    return Requests.isOpen(API.ProtoHero_HeroUpSkillReq, uid) || Requests.isOpen(API.ProtoHero_HeroOneKeyUpSkillReq, uid);
+  }
+
+  upAllSkill(): void {
+    const { hero } = this;
+    if (!hero || this.isWaiting(hero)) return;
+    const costs = hero.FSkLv.flatMap((_, place) => (canRise(hero, place) ? [nextCost(hero, place)] : []));
+    if (costs.some((cost) => !HeroData.setIsCanUp(cost))) {
+      HeroData.inst.skillUpType = 1;
+      HeroLogic.sendHeroOneKeyUpSkill(hero.uid);
+    } else if (costs.length) showSource(costs[0]);
+    else {
+      const way = hero.lv >= CharData.lv && hero.FSkLv.some((level) => level < 1) ? wayToOpen(hero) : 0;
+      if (way) prompt(way);
+      else this.cometoLvPage(hero);
+    }
+  }
+
+  private cometoLvPage(hero: HeroDataClass): void {
+    if (hero.lv < CharData.lv) GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_LV);
+    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, playerExperience());
+  }
+
+  // Effects
+
+  /** Positions count from 1; skills for the home show nothing. */
+  setClickLevel(position: number, hero: HeroDataClass, kind: number): void {
+    if (kind === BATTLE && this.side === BATTLE && hero.id === this.hero?.id) this.playEffect(position - 1, 'skill10');
+  }
+
+  setAllClickLevel(position: number, hero: HeroDataClass, kind: number): void {
+    this.setClickLevel(position, hero, kind);
+  }
+
+  private readonly effects = new Map<string, UiMovieClip>();
+
+  private playEffect(place: number, kind: Effect): void {
+    const slot = (this.view.getChild('lst_Skill').rowAt(place) as Cell | null)?.getChild('comSlot');
+    if (!slot) return;
+    const key = `${place}${kind}`;
+    let clip = this.effects.get(key);
+    if (!clip) {
+      const made = UiPackage.create('UIAni', `ani_${kind}`) as UiMovieClip | null;
+      if (!made) return;
+      clip = made;
+      clip.touchable = false;
+      const { x, y } = slot.getChild(kind);
+      clip.setXY(x - clip.width / 2, y - clip.height / 2);
+      this.effects.set(key, clip);
+    }
+    const shown = clip;
+    slot.addChild(shown as never);
+    shown.visible = true;
+    shown.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => (shown.visible = false)));
+    shown.playing = true;
+  }
+
+  private hideEffects(): void {
+    for (const clip of this.effects.values()) clip.visible = false;
+  }
+}
+
+/** What opens a hero's locked skills, when it can be done now. */
+function wayToOpen(hero: HeroDataClass): number {
+  if (!CharData.isTV()) return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero) ? STAR_FIRST : 0;
+  const row = HeroData.trainingRow(hero);
+  return row && [row.lv1, row.lv2, row.lv3, row.lv4].every((level) => Number(level) <= hero.lv) ? TRAIN_FIRST : 0;
+}
