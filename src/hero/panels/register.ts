@@ -1,5 +1,6 @@
 // Pages and popups of the hero and troop window. A page is one line, as
 // heroPages.set(FunctionManageIdx.HERO_LV, (host) => new HeroInfoUI_UP(host));
+import { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
@@ -11,6 +12,7 @@ import { HeroFateUpgrade } from './detail/HeroFateUpgrade';
 import { HeroPropDetail } from './detail/HeroPropDetail';
 import { HeroPropDetailData } from './detail/HeroPropDetailData';
 import { HeroShareUI } from './detail/HeroShareUI';
+import { HeroQualityUpgrade } from './detail/HeroQualityUpgrade';
 import { HeroSkChange } from './detail/HeroSkChange';
 import { HeroSkChangeUpgrade } from './detail/HeroSkChangeUpgrade';
 import { HeroSkillTips } from './detail/HeroSkillTips';
@@ -37,6 +39,7 @@ import { HeroInfoUI_Skill } from './hero/HeroInfoUI_Skill';
 import { HeroInfoUI_Star } from './hero/HeroInfoUI_Star';
 import { HeroinfoUI_Transfer } from './hero/HeroinfoUI_Transfer';
 import { HeroInfoUI_Talent } from './hero/HeroInfoUI_Talent';
+import { HeroInfoUI_Qualityid } from './hero/HeroInfoUI_Qualityid';
 import { HeroInfoUI_Training } from './hero/HeroInfoUI_Training';
 import { HeroTrainDropItem } from './hero/HeroTrainDropItem';
 import { HeroTrainDropItemData } from './hero/trainingRecords';
@@ -61,6 +64,7 @@ heroPages.set(FunctionManageIdx.HERO_ASCEND_STAR, (host) => new HeroInfoUI_Star(
 troopPages.set(1, (host) => new CampUI_Star(host));
 heroPages.set(FunctionManageIdx.HERO_PHANTOM, (host) => new HeroInfo_Phantom(host, 'hero'));
 troopPages.set(4, (host) => new HeroInfo_Phantom(host, 'army'));
+heroPages.set(FunctionManageIdx.HERO_QUALITYID, (host) => new HeroInfoUI_Qualityid(host));
 heroPages.set(FunctionManageIdx.HERO_TRAINGING, (host) => new HeroInfoUI_Training(host));
 heroPages.set(FunctionManageIdx.HERO_TRANSFER, (host) => new HeroinfoUI_Transfer(host));
 heroPages.set(FunctionManageIdx.HERO_UNION, (host) => new HeroInfo_Union(host));
@@ -90,4 +94,5 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_DROP_ITEM, className: 'HeroTrainDropItem', _class: HeroTrainDropItem, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroTrainDropItemData() },
   { name: PanelManageIdx.HERO_JOB_DETAIL, className: 'HeroJobDetail', _class: HeroJobDetail, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroJobDetailData() },
   { name: PanelManageIdx.HERO_JOB_STAR, className: 'HeroJobStarUp', _class: HeroJobStarUp, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroJobStarUpData() },
+  { name: PanelManageIdx.HERO_UP_QUALITY, className: 'HeroQualityUpgrade', _class: HeroQualityUpgrade, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new ComPublicData() },
 );

@@ -1,0 +1,44 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import type { ComPublicData } from '../../../core/ComPublicData';
+import { guideDone } from '../../../core/guide';
+import { showHeroPortrait } from '../../../core/heroPortrait';
+import { ResConfig } from '../../../core/ResConfig';
+import type { UiObject } from '../../../engine/ui/UiObject';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { HeroData } from '../../HeroData';
+import { Celebration } from '../shared/Celebration';
+import { showQualitySkills, showQualityValues } from '../shared/qualities';
+
+/** What a higher quality has brought a hero. */
+export class HeroQualityUpgrade extends Celebration {
+  private readonly view = this.m_comBase as unknown as UiOf<'Hero3/HeroInfoUI_Upgrade_Layer'>;
+
+  constructor() {
+    super('HeroInfoUI_Upgrade_Layer');
+    this.view.getChild('lod_bg').url = ResConfig.getHeroShowBg();
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    const hero = HeroData.getHeroById(Number(record.param));
+    if (!hero) return false;
+    super.onDisplay(record);
+    const { view } = this;
+    const { id, name, potential } = hero;
+    for (const [grade, title, quality] of [['lod_grade2', 'text_name1', potential - 1], ['lod_grade1', 'text_name2', potential]] as const) {
+      ComFunConfig.getzZICON(view.getChild(grade), quality);
+      view.getChild(title).text = name;
+      view.getChild(title).color = ResConfig.getTxtQulityColor(quality + 1);
+    }
+    showQualityValues(view.getChild('lst_prop'), id, potential - 1, potential);
+    showQualitySkills(view.getChild('lst_skill'), hero, potential);
+    showHeroPortrait(view.getChild('lod_hero') as unknown as UiObject, null, id);
+    this.celebrate(view.getTransition('ani_show'), view.getChild('ani_flash'));
+    guideDone();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    guideDone();
+  }
+}
