@@ -20,6 +20,7 @@ const MOST_SWEEPS = 1000;
 /** They raise reputation and military rank. */
 const PRAISE = 20091;
 const MEDAL = 20092;
+const SKILL_BOOK = 20024;
 
 interface City {
   stars: number[];
@@ -86,7 +87,7 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, context) => {
 /** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
 function mainLineDrops(city: number, place: number): string {
   return [
-    [EXPERIENCE, 300 + 140 * city + 28 * city ** 2 + 20 * place], [SILVER, 600 + 300 * city], [FOOD, 300 + 120 * city], [PRAISE, 1 + city], [MEDAL, 1 + city],
+    [EXPERIENCE, 300 + 140 * city + 28 * city ** 2 + 20 * place], [SILVER, 600 + 300 * city], [FOOD, 300 + 120 * city], [PRAISE, 1 + city], [MEDAL, 1 + city], [SKILL_BOOK, 8 + 4 * city],
   ].map(([id, count]) => `3:${id}:${count}`).join(',');
 }
 
