@@ -12,6 +12,7 @@ import type { HeroShareUIData } from '../hero/panels/detail/detailRecords';
 import type { HeroFatePopupData, HeroFateUpgradeData } from '../hero/panels/detail/fateRecords';
 import type { HeroPropDetailData } from '../hero/panels/detail/HeroPropDetailData';
 import type { HeroSkChangeParam, HeroSkChangeUpgradeParam, HeroSkillTipsData, HeroUpBothSkillData, HeroUpSkillData } from '../hero/panels/detail/skillRecords';
+import type { HeroJobDetailData, HeroJobStarUpData } from '../hero/panels/detail/jobRecords';
 import type { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from '../hero/panels/detail/talentRecords';
 import type { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from '../hero/panels/phantom/phantomRecords';
 import type { HeroTrainUpgradeData } from '../hero/panels/detail/HeroTrainUpgradeData';
@@ -82,6 +83,8 @@ export interface RecordOfPanel {
   [PanelManageIdx.HERO_PHANTOM_POPUP]: HeroPhantomPopupParam;
   [PanelManageIdx.HERO_PHANTOM_MAKE]: HeroPhantomMakeParam;
   [PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW]: HeroPhantomMake_PreviewParam;
+  [PanelManageIdx.HERO_JOB_DETAIL]: HeroJobDetailData;
+  [PanelManageIdx.HERO_JOB_STAR]: HeroJobStarUpData;
   [PanelManageIdx.HERO_UNION_PROP]: HeroUnionPropData;
   [PanelManageIdx.HERO_UNION_SKILL]: HeroUnionSkillData;
   [PanelManageIdx.HERO_UNION_STAR]: HeroUnion_StarData;

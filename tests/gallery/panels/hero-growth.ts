@@ -28,4 +28,6 @@ export const panels: PanelSamples = {
     united();
     return { type: 1, lv: 2, num: 1 };
   },
+  HERO_JOB_DETAIL: () => ({ LV: 2, heroData: Object.assign(gifted(), { secondJob: 101, jobSite: 101023 }) }),
+  HERO_JOB_STAR: () => ({ LV: 2, siteID: 101019, isLast: 1, heroData: Object.assign(gifted(), { secondJob: 101, jobSite: 101019 }) }),
 };

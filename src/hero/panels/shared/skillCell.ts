@@ -7,7 +7,7 @@ export type SkillSlot = UiOf<'Common/skill_slot'>;
 
 /** Pages of a skill slot. */
 export enum Look {
-  learned = 0, locked = 2, notOwned = 3, later = 7, barred = 8,
+  learned = 0, locked = 2, notOwned = 3, ofJob = 4, later = 7, barred = 8,
 }
 
 /** The hero who first had a skill stands in its number, awakened or not. */

@@ -1,0 +1,67 @@
+import { readProps } from '../../../core/readProps';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { HeroData } from '../../HeroData';
+import { skillDesc } from '../shared/fates';
+import { jobLevelName, jobRow, LAST, stepRow } from '../shared/jobs';
+import { showSkill } from '../shared/skillCell';
+import type { HeroJobDetailData } from './jobRecords';
+
+const LEARNED_AS = 212041;
+
+/** What the second job of a hero gives him, and what is still to come. */
+export class HeroJobDetail extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/win_skill_infor'>;
+
+  constructor() {
+    super('Hero3', 'win_skill_infor');
+  }
+
+  override onDisplay(record: HeroJobDetailData): boolean {
+    const hero = record.heroData;
+    if (!hero?.secondJob) return false;
+    super.onDisplay(record);
+    const { view } = this;
+    const name = String(jobRow(hero.secondJob)?.name ?? '');
+    view.getChild('text_job').text = `${name} ${record.LV}`;
+    const skills = skillSteps(hero.secondJob);
+    const list = view.getChild('lis_item');
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_infor/lis_item'>) => {
+      const { site, level, skill } = skills[index];
+      showSkill(row.getChild('com_skill'), skill, 0);
+      row.getChild('text_desc').text = skillDesc(skill);
+      row.getChild('text_claim').text = TemplateReader.getLanguageById(LEARNED_AS, [name, jobLevelName(level)]);
+      row.setPage('c_state', hero.jobSite >= site ? 1 : 0);
+    };
+    list.numItems = skills.length;
+    const sums = Object.entries(jobSums(hero.secondJob, hero.jobSite));
+    const values = view.getChild('lis_num');
+    values.itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_infor/lis_num'>) => {
+      const [key, value] = sums[index];
+      row.getChild('title').text = `${HeroData.getLgIDbyNameText(key)} +${Math.floor(value)}`;
+    };
+    values.numItems = sums.length;
+    view.setPage('c_num', sums.length ? 0 : 1);
+    return true;
+  }
+}
+
+/** The last step of each level brings a skill. */
+function skillSteps(job: number): { site: number; level: number; skill: number }[] {
+  const found = [];
+  for (let level = 1; ; level++) {
+    const site = HeroData.getSiteID(job, level, LAST);
+    const row = stepRow(site);
+    if (!row) return found;
+    if (Number(row.skill)) found.push({ site, level, skill: Number(row.skill) });
+  }
+}
+
+function jobSums(job: number, site: number): Record<string, number> {
+  const sums: Record<string, number> = {};
+  for (const row of TemplateReader.getTemplateByTextField(TemplateReader.HERO_TRANSFER, 'job', job)) {
+    if (Number(row.id) <= site) for (const { key, flat } of readProps(row.prop)) sums[key] = (sums[key] ?? 0) + flat;
+  }
+  return sums;
+}

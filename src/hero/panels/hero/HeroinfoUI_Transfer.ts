@@ -1,0 +1,278 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { canPay, costCount } from '../../../core/costs';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
+import { readProps } from '../../../core/readProps';
+import { Requests } from '../../../core/Requests';
+import { ResConfig } from '../../../core/ResConfig';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import type { PointerInfo } from '../../../engine/Input';
+import { timer } from '../../../engine/Timers';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import { jobLevel, jobLevelName, jobRow, LAST, nextJobCost, stepRow } from '../shared/jobs';
+import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
+import { skillRow } from '../shared/talents';
+import { type PageHost, UnitPage } from '../shared/UnitPage';
+
+/** Milliseconds from one step of a run to the next. */
+const STEP = 600;
+const CHANGE_PRICES = 915052;
+const CLAIMS = [212039, 212040];
+const FREE = 105032;
+const LEARNED_AT = 212051;
+const NOT_MET = 212053;
+const ASK_FIRST = 212054;
+const ASK_FREE = 212052;
+const ASK_PRICED = 212043;
+const MESSAGE_STATE = { choice: 1 };
+
+enum View { steps, jobs }
+enum Job { first, current, other }
+
+const PLACES = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
+type JobItem = UiOf<'Hero3/com_transfer/lis_job'>;
+
+/** The second job of a hero: one of two, learned step by step, ten to a level. */
+export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_transfer'> {
+  /** The level that is shown. */
+  Joblv = 1;
+  /** 1 while one step after the other is learned, to the end of the level. */
+  tenClick = 0;
+  private readonly jobNum = 2;
+  private hero!: HeroDataClass;
+
+  constructor(host: PageHost) {
+    super('HeroinfoUI_Transfer', 'com_transfer', host);
+    const { view } = this;
+    view.getChild('lis_job').itemRenderer = (index: number, item: JobItem) => this.drawJob(index, item);
+    view.getChild('lis_claim').itemRenderer = (index: number, item: UiOf<'Hero3/com_transfer/lis_claim'>) => this.drawClaim(index, item);
+    view.getChild('btn_L').onClick(this, this.show, [View.steps]);
+    view.getChild('btn_R').onClick(this, this.show, [View.jobs]);
+    view.getChild('btn_Up').onClick(this, () => this.refreshItem(1) && HeroLogic.sendHeroUpJobLvReq(this.hero.uid));
+    view.getChild('btn_Up_one').onClick(this, this.run);
+    view.getChild('btn_skill_infor').onClick(this, () => openPanel(PanelManageIdx.HERO_JOB_DETAIL, { LV: this.Joblv, heroData: this.hero }));
+    view.getChild('com_cost_item').onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(this.costs[1]?.split(':')[1]) }));
+  }
+
+  private get claim(): string[] {
+    return splitList(jobRow(100 * this.hero.job + 1)?.claim);
+  }
+
+  /** Silver and item of the next step. */
+  private get costs(): string[] {
+    return splitList(nextJobCost(this.hero));
+  }
+
+  /** With `animate` a step has just been learned. */
+  override setData(hero: HeroDataClass = this.hero, animate: boolean | number = false): void {
+    const { view } = this;
+    this.hero = hero;
+    if (!animate) this.endRun();
+    HeroData.getHeroNameCom(hero, view.getChild('com_heroname') as never);
+    view.setPage('c_state', hero.secondJob ? 1 : 0);
+    view.getChild('lis_claim').numItems = this.claim.length;
+    this.show(hero.secondJob ? View.steps : View.jobs);
+    if (!hero.secondJob) return;
+    const other = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
+    view.getChild('btn_L').title = String(jobRow(hero.secondJob)?.name ?? '');
+    view.getChild('btn_R').title = String(jobRow(other)?.name ?? '');
+    this.setSite(!!animate);
+  }
+
+  private show(page: View): void {
+    const { view } = this;
+    view.setPage('c_choose', page);
+    view.getChild('btn_L').setPage('c_on', page === View.steps ? 1 : 0);
+    view.getChild('btn_R').setPage('c_on', page === View.jobs ? 1 : 0);
+    if (page === View.jobs) view.getChild('lis_job').numItems = this.jobNum;
+  }
+
+  override UpdataSilver(): void {
+    this.refreshItem();
+    if (this.view.findController('c_choose')!.selectedIndex === View.jobs) this.view.getChild('lis_job').numItems = this.jobNum;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.endRun();
+  }
+
+  // The choice
+
+  private drawClaim(index: number, item: UiOf<'Hero3/com_transfer/lis_claim'>): void {
+    const wanted = Number(this.claim[index]);
+    const { star, rank } = this.hero;
+    // The first rank is shown as none.
+    item.getChild('title').text = TemplateReader.getLanguageById(CLAIMS[index], index ? wanted - 1 : wanted);
+    item.setPage('c_state', (index ? rank : star) >= wanted ? 1 : 0);
+  }
+
+  private stateOf(job: number): Job {
+    const { secondJob } = this.hero;
+    if (!secondJob) return Job.first;
+    return secondJob === job ? Job.current : Job.other;
+  }
+
+  /** A change costs more with every one of the day. */
+  private get price(): number {
+    const prices = TemplateReader.getGameConfig(CHANGE_PRICES).split(',').map(Number);
+    return prices[Math.min(HeroData.TransferTime, prices.length - 1)];
+  }
+
+  private drawJob(index: number, item: JobItem): void {
+    const { hero, price } = this;
+    const job = 100 * hero.job + index + 1;
+    const row = jobRow(job);
+    if (!row) return;
+    const state = this.stateOf(job);
+    const met = HeroData.getIssatisfied(hero, this.claim);
+    item.setPage('c_state', state);
+    item.setPage('c_claim', met ? 0 : 1);
+    item.getChild('text_title').text = row.name;
+    item.getChild('text_desc').text = row.desc;
+    const cost = item.getChild('com_cost');
+    cost.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    cost.title = ComFunConfig.frameColor(price ? String(price) : TemplateReader.getLanguageById(FREE), price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor);
+    const button = item.getChild('btn_choose');
+    button.showRedPoint(state === Job.first && met);
+    button.offAll(this);
+    button.onClick(this, this.chooseJob, [job]);
+    const skills = splitList(row.skill).map((entry) => entry.split(':').map(Number));
+    const list = item.getChild('lst_item');
+    list.itemRenderer = (place: number, slot: SkillSlot) => {
+      const [site, skill] = skills[place];
+      const learned = job === hero.secondJob && hero.jobSite >= site;
+      showSkill(slot, skill, 0, learned ? Look.learned : Look.ofJob);
+      slot.getChild('txt_job').text = TemplateReader.getLanguageById(LEARNED_AT, jobLevelName(Number(stepRow(site)?.lv)));
+    };
+    list.numItems = skills.length;
+  }
+
+  private chooseJob(job: number): void {
+    const { hero, price } = this;
+    const state = this.stateOf(job);
+    if (state === Job.current) return;
+    if (!HeroData.getIssatisfied(hero, this.claim)) {
+      prompt(NOT_MET);
+      return;
+    }
+    if (state === Job.other && price > CharData.gold) {
+      CharData.ShowGoldInsufficientPopup(price);
+      return;
+    }
+    const name = jobRow(job)?.name;
+    const question = () => {
+      if (state === Job.first) return TemplateReader.getLanguageById(ASK_FIRST, name);
+      return price ? TemplateReader.getLanguageById(ASK_PRICED, [price, HeroData.getNameByID(GameDataConfig.RESOURCE_ID_GOLD), name]) : TemplateReader.getLanguageById(ASK_FREE, name);
+    };
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.choice, content: question(), okHandler: Callback.of(null, () => HeroLogic.sendHeroSelectJob(hero.uid, job)) });
+  }
+
+  // Steps
+
+  private setSite(animate: boolean): void {
+    const { view, hero } = this;
+    const { level, atTop } = jobLevel(hero);
+    this.Joblv = level;
+    view.setPage('c_max', atTop ? 1 : 0);
+    view.getChild('text_lv').text = jobLevelName(level);
+    for (const place of PLACES) this.drawStep(place, HeroData.getSiteID(hero.secondJob, level, place - 1));
+    this.refreshItem();
+    if (!animate) return;
+    this.playStep();
+    if (hero.jobSite % 10 === LAST) openPanel(PanelManageIdx.HERO_JOB_STAR, { siteID: hero.jobSite, heroData: hero, isLast: atTop ? 2 : 1, LV: level });
+  }
+
+  private drawStep(place: (typeof PLACES)[number], site: number): void {
+    const { view } = this;
+    const button = view.getChild(`btn_item${place}`);
+    const row = stepRow(site);
+    const later = site > this.hero.jobSite ? 1 : 0;
+    button.setPage('IsActivation', later);
+    button.getChild('ani_active').visible = false;
+    if (place > 1) view.getChild(`lod_line${(place - 1) as 1}`).setPage('c_line', later);
+    const [prop] = readProps(row?.prop);
+    button.setPage('Show', prop ? 0 : 1);
+    const tip = button.getChild('com_skill');
+    tip.offAll(this);
+    if (prop) {
+      button.getChild('lod_icon').url = `${ResConfig.UI_HEROTRANSFER}${row!.icon}.png`;
+      button.getChild('text_add').text = `${HeroData.getLgIDbyNameText(prop.key)}+${prop.share ? `${prop.share / 100}%` : prop.flat}`;
+    } else {
+      const skill = skillRow(row?.skill);
+      tip.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon) : '';
+      button.getChild('text_skill').text = String(skill?.name ?? '');
+      if (skill) tip.onClick(this, (event: PointerInfo) => ComSlot.ShowItemInfo(ComSlot.SKILL, skill.id, 1, event));
+    }
+  }
+
+  /** The step that has just been learned lights up; at the end of a level it stands for the last one of that. */
+  private playStep(): void {
+    const { jobSite } = this.hero;
+    const flash = this.view.getChild(`btn_item${((jobSite % 10) + 1) as (typeof PLACES)[number]}`).getChild('ani_active');
+    flash.visible = true;
+    flash.blendMode = 'add';
+    flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (flash.visible = false)));
+    const [prop] = readProps(stepRow(jobSite)?.prop);
+    if (prop) HeroData.getAttributeTips({ [prop.key]: prop.flat }, {}, 0, 0, 1);
+    if (this.tenClick) timer.once(STEP, this, this.runOn);
+  }
+
+  /** Shows what the next step costs. With mode 1 it tells whether it can be paid, and shows where to get what is missing. */
+  override refreshItem(mode = 0): boolean {
+    const { view, hero, costs: [silver, item] } = this;
+    const ready = !!silver && canPay(silver) && canPay(item);
+    for (const name of ['btn_Up', 'btn_Up_one', 'btn_L'] as const) view.getChild(name).showRedPoint(ready);
+    if (!silver || !hero.secondJob) return false;
+    const goods = view.getChild('com_cost_item');
+    ComSlot.setComSlot(goods.getChild('icon'), item, false).setOnClick(false);
+    goods.title = ComFunConfig.frameColorCurrItem2(item);
+    const money = view.getChild('com_cost_moneynew');
+    money.icon = ResConfig.getUItemIconUrl(silver.split(':')[1]);
+    money.title = ComFunConfig.frameColorCurrSilver(costCount(silver));
+    if (mode === 1 && !canPay(item)) HeroData.getNeedItemFrom(item.split(':')[1], costCount(item));
+    else if (mode === 1 && !canPay(silver)) HeroData.getMoneyFrom(costCount(silver));
+    return ready;
+  }
+
+  // To the end of the level
+
+  private run(): void {
+    if (this.tenClick || !this.refreshItem(1)) return;
+    this.tenClick = 1;
+    this.host.lock(this);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === Proto.API.ProtoHero_HeroUpJobLvReq && this.endRun());
+    this.learn();
+  }
+
+  private learn(): void {
+    const { uid } = this.hero;
+    HeroLogic.sendHeroUpJobLvReq(uid);
+    if (!Requests.isOpen(Proto.API.ProtoHero_HeroUpJobLvReq, uid)) this.endRun();
+  }
+
+  private runOn(): void {
+    if (this.hero.jobSite % 10 === LAST || !this.refreshItem(1)) this.endRun();
+    else this.learn();
+  }
+
+  private endRun(): void {
+    if (!this.tenClick) return;
+    this.tenClick = 0;
+    timer.clear(this, this.runOn);
+    GameEventManager.offAllCaller(this);
+    this.host.unlock(this);
+  }
+}

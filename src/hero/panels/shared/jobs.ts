@@ -1,0 +1,36 @@
+import { TemplateReader } from '../../../core/TemplateReader';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+
+/** Steps of a level, numbered from 0 at the end of their id. */
+export const LAST = 9;
+const LEVEL_NAMES = 912028;
+
+export function jobRow(job: number) {
+  return TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER_JOB, job);
+}
+
+export function stepRow(site: number) {
+  return TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER, site);
+}
+
+export function jobLevelName(level: number): string {
+  return TemplateReader.getGameConfig(LEVEL_NAMES).split(',')[level - 1] ?? '';
+}
+
+/** The level whose steps are next, and whether all of them are done. */
+export function jobLevel({ secondJob, jobSite }: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): { level: number; atTop: boolean } {
+  if (!jobSite) return { level: 1, atTop: false };
+  const level = Number(stepRow(jobSite)?.lv) || 1;
+  if (jobSite % 10 !== LAST) return { level, atTop: false };
+  const more = !!stepRow(HeroData.getSiteID(secondJob, level + 1, 1));
+  return { level: more ? level + 1 : level, atTop: !more };
+}
+
+/** What the next step of a second job costs: silver, then an item. */
+export function nextJobCost(hero: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): string {
+  const { level, atTop } = jobLevel(hero);
+  if (atTop || !hero.secondJob) return '';
+  const inside = hero.jobSite && hero.jobSite % 10 !== LAST;
+  return String(stepRow(inside ? hero.jobSite + 1 : HeroData.getSiteID(hero.secondJob, level, 1))?.cost ?? '');
+}
