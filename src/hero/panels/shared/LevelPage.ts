@@ -115,7 +115,8 @@ export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'H
       const id = SysGameConfig.LV_UP_ITEM_ID[i];
       const book = this.view.getChild(name);
       book.getChild('text_exp').text = `+${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? 0}`;
-      ComSlot.setComSlot(book.getChild('btn_book'), `${ComSlot.ITEM}:${id}:${CharData.getResValue(id)}`, true).setOnClick(false);
+      const held = CharData.getResValue(id);
+      ComSlot.setComSlot(book.getChild('btn_book'), `${ComSlot.ITEM}:${id}:${held}`).setOnClick(false).setNum(ComFunConfig.frameValue2(held));
     });
   }
 
@@ -212,7 +213,8 @@ export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'H
   private ask(all: boolean): void {
     const { unit } = this;
     if (this.atTop || this.isWaiting(unit)) return;
-    const lack = this.lackOf(unit);
+    // Experience that is left over may do without a book.
+    const lack = this.calls(unit) ? null : this.lackOf(unit);
     if (lack) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, lack);
       return;
