@@ -1,0 +1,166 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { Requests } from '../../../core/Requests';
+import { SysGameConfig } from '../../../core/SysGameConfig';
+import type { World } from '../../../engine/testing/headless';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { PanelManage } from '../../../ui/framework/PanelManage';
+import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
+import { startPanels } from '../../../ui/framework/testing/panels';
+import '../../../ui/widgets/register';
+import { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { HeroData } from '../../HeroData';
+import { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import '../../register';
+import { HeroInfoUI_UP } from '../hero/HeroInfoUI_UP';
+import { CampUI_UP } from '../troop/CampUI_UP';
+import type { PageHost } from './UnitPage';
+
+const { ProtoHero_HeroUseItemUpLvReq: RAISE, ProtoBarracks_BarracksUpgradeSoldierReq: RAISE_TROOPS } = Proto.API;
+const [BOOK] = SysGameConfig.LV_UP_ITEM_ID;
+const EXPERIENCE = GameDataConfig.RESOURCE_ID_EXP;
+const REFUSED = 7;
+const TOP = 40;
+
+let world: World;
+let page: HeroInfoUI_UP;
+let books = 0;
+const locks = new Set<object>();
+const host: PageHost = { lock: (owner) => locks.add(owner), unlock: (owner) => locks.delete(owner), talentMask: null as never };
+const sent: { code: number; sequence: number; body: Record<string, unknown> }[] = [];
+const sources: unknown[] = [];
+const sound = vi.spyOn(QF_SoundManager, 'playOtherSound').mockImplementation(() => {});
+
+const viewOf = (of: object) => (of as { view: UiOf<'Hero3/HeroInfoUI_Up'> }).view;
+const press = (name: 'btn_blue' | 'btn_yellow', of: object = page) => viewOf(of).getChild(name).dispatch('click');
+const levelShown = () => viewOf(page).getChild('text_lv').text;
+const hero = (id: number, lv: number, exp = 0) => (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, lv, exp, name: `H${id}` }));
+
+/** The server answers; the window then feeds its page with the hero that it shows. */
+function answer(request: number, lv: number, exp: number, shown: HeroDataClass, errno = 1): void {
+  const { code, sequence, body } = sent[request];
+  Requests._received(code, sequence, errno, () => {
+    if (errno !== 1) return;
+    HeroLogic.recvUseItemUpLv({ heroUid: BigInt(body.heroUid as number), lv, exp } as never);
+    page.setData(shown, 1);
+  });
+}
+
+beforeAll(() => {
+  world = startPanels();
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => (Number(id) === BOOK ? books : 0));
+  vi.spyOn(SysGameConfig, 'HERO_LV_MAX', 'get').mockReturnValue(TOP);
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation((_id, record) => sources.push((record as { itemID?: number } | null)?.itemID) > 0);
+  ManageBasis.GameSocket = { sendMsg: (code: number, body: Record<string, unknown>) => {
+    sent.push({ code, body, sequence: sent.length + 1 });
+    Requests._sent(code, sent.length);
+    return true;
+  } } as never;
+});
+
+beforeEach(() => {
+  Requests.clearData();
+  HeroData.clearData();
+  CharData.m_aryBaseAttr = { 20199: 30 };
+  books = 5;
+  sent.length = sources.length = 0;
+  locks.clear();
+  page = new HeroInfoUI_UP(host);
+  sound.mockClear();
+});
+
+describe('after an answer', () => {
+  it.each([
+    ['five levels at once', 'btn_yellow', 10, 15, 950, 4],
+    ['one of all levels', 'btn_yellow', 10, 11, 195, 1],
+    ['the last level of all', 'btn_yellow', TOP - 2, TOP, 350, 1],
+    ['one level', 'btn_blue', 10, 11, 1010, 1],
+    ['experience alone', 'btn_blue', 10, 10, 500, 1],
+  ] as const)('%s runs over the bar, and then the window takes input again', (_what, button, from, to, time, sounds) => {
+    CharData.m_aryBaseAttr = { 20199: TOP };
+    const shown = hero(1001, from);
+    page.setData(shown);
+    press(button);
+    expect(viewOf(page).getChild(button).enabled).toBe(false);
+    answer(0, to, 20, shown);
+    world.advance(time - 40);
+    expect(locks.size).toBe(1);
+    world.advance(100);
+    expect([locks.size, levelShown(), viewOf(page).getChild(button).enabled, sound.mock.calls.length]).toEqual([0, `Lv. ${to}`, true, sounds]);
+  });
+
+  it('the level of another hero than the raised one stands still, whatever has been raised since', () => {
+    const [high, low] = [hero(1001, 20), hero(1002, 3)];
+    page.setData(high);
+    press('btn_yellow');
+    page.setData(low);
+    answer(0, 25, 0, low);
+    expect([locks.size, levelShown()]).toEqual([0, 'Lv. 3']);
+
+    page.setData(high);
+    press('btn_blue');
+    page.setData(low);
+    press('btn_blue');
+    answer(1, 26, 0, low);
+    expect(locks.size).toBe(0);
+    answer(2, 4, 0, low);
+    expect(locks.size).toBe(1);
+    page.onHide();
+    expect(locks.size).toBe(0);
+  });
+});
+
+it('sends one request for two taps, and lives on after a refusal', () => {
+  const shown = hero(1001, 10);
+  page.setData(shown);
+  press('btn_yellow');
+  press('btn_yellow');
+  expect(sent.map(({ code, body }) => [code, body])).toEqual([[RAISE, { heroUid: 1001, mode: 1 }]]);
+  answer(0, 0, 0, shown, REFUSED);
+  expect(viewOf(page).getChild('btn_yellow').enabled).toBe(true);
+  press('btn_blue');
+  expect(sent[1].body).toEqual({ heroUid: 1001, mode: 0 });
+});
+
+describe('without what it takes', () => {
+  it.each([
+    ['books raise heroes below the level of the player', 5, 29, 0, []],
+    ['his level comes first, books or not', 5, 30, 0, [EXPERIENCE]],
+    ['no book', 0, 29, 0, [BOOK]],
+    ['no book, but enough experience left over', 0, 3, 9999, []],
+    ['nothing is above the top', 5, TOP, 0, []],
+  ])('%s', (_what, held, lv, exp, wanted) => {
+    books = held;
+    page.setData(hero(1001, lv, exp));
+    press('btn_blue');
+    expect(sources).toEqual(wanted);
+    expect(sent).toHaveLength(wanted.length || lv === TOP ? 0 : 1);
+  });
+
+  it('troop types ask for books first, and name the kinds of raising the other way round', () => {
+    const troops = new CampUI_UP(host);
+    const unit = Object.assign(new ArmyClassData(), { id: 101, uid: 1, lv: 30 });
+    troops.setData(unit);
+    books = 0;
+    press('btn_blue', troops);
+    books = 5;
+    press('btn_blue', troops);
+    expect(sources).toEqual([GameDataConfig.LEVEL_UP_BOOK_1, EXPERIENCE]);
+    unit.lv = 10;
+    press('btn_blue', troops);
+    press('btn_yellow', troops);
+    expect(sent.map(({ code, body }) => [code, body])).toEqual([[RAISE_TROOPS, { soldierId: 101, upgradeType: 1 }]]);
+    // The troops come before the answer.
+    troops.setData(Object.assign(new ArmyClassData(), unit, { lv: 11 }), 1);
+    expect([locks.size, CampData.inst.heroPreviousLv]).toEqual([1, 10]);
+    world.advance(1100);
+    expect(locks.size).toBe(0);
+  });
+});
