@@ -84,9 +84,9 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     this.fates = splitList(hero?.heroYuan).map(fateOf).filter((fate) => !!fate);
     view.getChild('lst_Fate').numItems = this.fates.length;
     view.getChild('empty').visible = !this.fates.length && this.tab !== SKILLS;
+    this.drawSkills();
     view.getChild('btn_skill1').showRedPoint(!!hero && HeroData.getFateHero(hero));
     view.getChild('btn_skill2').showRedPoint(!!hero && HeroData.getSkChangeRedp(hero));
-    this.drawSkills();
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
 
