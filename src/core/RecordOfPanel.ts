@@ -3,6 +3,7 @@ import type { BattleHeroShowData } from '../battle/view/BattleHeroShowData';
 import type { BattleLosePanelData } from '../battle/view/BattleLosePanelData';
 import type { BattleWinPanelData } from '../battle/view/BattleWinPanelData';
 import type { TimeAxisInfoData } from '../events/TimeAxisInfoData';
+import type { CommonHeroShowParam } from '../hero/CommonHeroShowParam';
 import type { HeroTeamLineUpParam } from '../hero/HeroTeamLineUpParam';
 import type { HeroTeamLinkEffectParam } from '../hero/HeroTeamLinkEffectParam';
 import type { HeroTeamParam } from '../hero/HeroTeamParam';
@@ -89,6 +90,7 @@ export interface RecordOfPanel {
   [PanelManageIdx.HERO_UNION_SKILL]: HeroUnionSkillData;
   [PanelManageIdx.HERO_UNION_STAR]: HeroUnion_StarData;
   [PanelManageIdx.HERO_DROP_ITEM]: HeroTrainDropItemData;
+  [PanelManageIdx.COMMON_HERO_SHOW]: CommonHeroShowParam;
   [PanelManageIdx.HERO_TEAM_WND]: HeroTeamParam;
   [PanelManageIdx.HERO_TEAM_LINK_EFFECT]: HeroTeamLinkEffectParam;
   [PanelManageIdx.HERO_TEAM_LINE_UP]: HeroTeamLineUpParam;

@@ -12,6 +12,8 @@ import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';
 import { ComHero } from './ComHero';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
+import { CommonHeroShow } from './CommonHeroShow';
+import { CommonHeroShowParam } from './CommonHeroShowParam';
 import { HeroData } from './HeroData';
 import { HeroFragmentDropTotal } from './HeroFragmentDropTotal';
 import { HeroLink } from './HeroLink';
@@ -96,6 +98,7 @@ const tactics = ['Bag', 'Common', 'Head', 'UIAni'];
 
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_TEAM_WND, className: 'HeroTeam', _class: HeroTeam, resName: ['HeroTeam', 'Common', 'Head'], parentID: PANELLAYER, record: () => new HeroTeamParam() },
+  { name: PanelManageIdx.COMMON_HERO_SHOW, className: 'CommonHeroShow', _class: CommonHeroShow, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new CommonHeroShowParam() },
   { name: PanelManageIdx.HERO_CAMP_UI, className: 'HeroAndCampUI', _class: HeroAndCampUI, resName: ['Hero3', 'HeroTeam', 'Common', 'Head'], parentID: PANELLAYER, record: () => new HeroAndCampUIData() },
   { name: PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL, className: 'HeroFragmentDropTotal', _class: HeroFragmentDropTotal, resName: ['Hero3', 'Head'], parentID: PANELLAYER },
   { name: PanelManageIdx.HERO_LINK, className: 'HeroLink', _class: HeroLink, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },

@@ -27,5 +27,9 @@ export const panels: PanelSamples = {
     phantoms();
     return { type: 0 };
   },
+  COMMON_HERO_SHOW: () => {
+    heroes();
+    return { heroID: 1006, heroStar: 3 };
+  },
   HERO_PHANTOM_MAKE_PRIVIEW: () => ({ quality: 1, type: 0 }),
 };
