@@ -31,6 +31,8 @@ import { type HeroPage, heroPages, type TroopPage, troopPages } from '../pages';
 import type { PageHost } from '../shared/UnitPage';
 import { firstUnit, heroForTroops } from './firstUnit';
 import { HeroAndCampUIData } from './HeroAndCampUIData';
+import { HeroUI_Label } from './HeroUI_Label';
+import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
 import { activate, askRebirth } from './recruiting';
 import { EVENTS, REPLIES, type Route } from './routing';
 import { UnitBodies } from './UnitBodies';
@@ -75,6 +77,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   templateHeroStrength = 0;
   lastProp: Record<string, number> = {};
 
+  /** Name, level and attributes. */
+  private readonly object_1 = new HeroUI_Label();
+  /** Skills. */
+  private readonly object_2 = new HeroUI_SkillCombine();
   private readonly view = this.m_comBase as UiOf<'Hero3/HeroUI'>;
   private readonly bodies: UnitBodies;
   private readonly locks = new Set<object>();
@@ -83,6 +89,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   constructor() {
     super('Hero3', 'HeroUI');
     const { view } = this;
+    view.getChild('heroName').addChild(this.object_1 as unknown as UiObject);
+    view.getChild('heroSkill').addChild(this.object_2 as unknown as UiObject);
     this.bodies = new UnitBodies(view.getChild('HeroBody'), { swap: () => this.changeMode(this.showType ? 0 : 1), addTroops: () => this.chooseTroops() });
     for (const name of ['btn_close', 'btn_close_2'] as const) {
       view.getChild(name).offAll();
@@ -143,6 +151,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     CampData.inst.cantRfresh = false;
     HeroAndCampUI._inst = this;
     this.bodies.recoverCom(this.mode);
+    this.object_1.ondisplay();
     this.init(opening);
     this.listen();
     PlayerLogic.sendWuShengUpgrade(WAR_GOD_STATE);
@@ -228,6 +237,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     CampData.inst.newActiveArmyID = {};
     HeroData.inst.upDataHeroId = 0;
     CommonLabelController.clearData();
+    this.object_1.onhide();
     this.locks.clear();
     this.bodies.clear();
   }
@@ -302,8 +312,16 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('com_suiBar').visible = lacksHero;
     view.getChild('com_power').visible = kind === 'owned';
     if (unit && lacksHero) this.suiNum(unit as MissingHero);
+    if (unit) this.getObject(unit);
     this.power();
     this.showMarks();
+  }
+
+  /** Feeds the parts that stand beside every figure. */
+  private getObject(unit: Unit): void {
+    this.object_1.setData(unit as HeroDataClass, this.showType);
+    this.object_1.changeState(this.showType);
+    this.object_2.setData(unit as HeroDataClass, this.showType);
   }
 
   private drawBody(): void {
@@ -314,7 +332,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Marks of the arrows. */
   private showMarks(): void {
     if (!this.list.units.length) return;
-    for (const [name, by, x] of [['font_btn', -1, -18], ['next_btn', 1, 10]] as const) {
+    for (const [name, by, x] of [['font_btn', -1, -18], ['next_btn', 1, -8]] as const) {
       const at = this.list.step(this.picker.index, by, this.inDetail);
       this.view.getChild(name).showRedPoint(at !== this.picker.index && this.picker.calls(at), 0, x);
     }

@@ -24,7 +24,8 @@ const TROOP_BEHIND = 0.62;
 const HERO_SCALE = 0.95;
 const FAINT = 0.75;
 /** Where the body stands while a page is open. */
-const ASIDE_X = 4;
+const ASIDE_X = 68;
+const ASIDE_SCALE = 0.72;
 
 export type Body = UiOf<'Hero3/body'>;
 
@@ -61,6 +62,10 @@ export class UnitBodies {
     return this.aside ? ASIDE_X : (this.holder.width - this.centred.width) / 2;
   }
 
+  private get scale(): number {
+    return this.aside ? ASIDE_SCALE : 1;
+  }
+
   /** As the window opens: one body in the middle, none waits. */
   recoverCom(mode: Mode): void {
     this.mode = mode;
@@ -71,6 +76,7 @@ export class UnitBodies {
       Tween.clearAll(body);
       body.visible = i === this.selectedIdxPage;
       body.x = this.middle;
+      body.setScale(1, 1);
     });
   }
 
@@ -96,6 +102,7 @@ export class UnitBodies {
     const next = this.centred;
     next.visible = true;
     next.x = this.middle + direction * this.holder.width;
+    next.setScale(this.scale, this.scale);
     Tween.clearAll(old);
     Tween.clearAll(next);
     Tween.to(old, { x: this.middle - direction * this.holder.width }, time, Ease.sineOut, Callback.of(null, () => (old.visible = false)));
@@ -171,7 +178,7 @@ export class UnitBodies {
     const body = this.centred;
     this.layer(body);
     Tween.clearAll(body);
-    Tween.to(body, { x: this.middle }, ASIDE_FOR, Ease.sineOut);
+    Tween.to(body, { x: this.middle, scaleX: this.scale, scaleY: this.scale }, ASIDE_FOR, Ease.sineOut);
   }
 
   /** After the stage has changed its size. */
