@@ -1,4 +1,22 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto } from '../proto/Proto';
 import type { ChatInfo } from './ChatInfo';
+
+/** A line that leads somewhere when it is pressed. */
+export interface ChatShare {
+  /** Its row of the table. */
+  chatLinkID: number;
+  linkText?: string;
+  linkValue: string;
+  /** One channel or several, joined by ","; without it those of the row. */
+  strChannel?: number | string;
+  linkType?: number;
+}
 
 export class ChatLogic {
   static m_nSelectChannel = 0;
@@ -21,5 +39,15 @@ export class ChatLogic {
 
   static getChatText(line: ChatInfo, _strip = false): string {
     return line.strChatText;
+  }
+
+  static sendChatLinkInfo(share: ChatShare): void {
+    if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.CHAT_USE)) return;
+    const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, share.chatLinkID);
+    if (!row) return;
+    const text = share.linkText ? ComFunConfig.formate(String(row.lang), share.linkText) : String(row.lang);
+    for (const channel of splitList(share.strChannel ?? row.channel)) {
+      Requests.send(Proto.API.ProtoChat_ChatReq, { channelId: Number(channel), text, lineId: share.chatLinkID, lineType: share.linkType, lineValue: share.linkValue });
+    }
   }
 }

@@ -23,7 +23,7 @@ export class CampUI_UP extends LevelPage<ArmyClassData> {
   }
 
   protected override levelText(level: number): string {
-    return TemplateReader.getLanguageById(LEVEL) + String(level);
+    return (TemplateReader.getLanguageById(LEVEL) + String(level)).trim();
   }
 
   protected override rowOf(level: number): LevelRow {

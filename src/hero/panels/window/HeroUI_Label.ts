@@ -1,12 +1,19 @@
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
+import { ChatLogic } from '../../../social/ChatLogic';
+import { ChatTypeInterface } from '../../../social/ChatTypeInterface';
 import { ComponentBasis } from '../../../ui/framework/ComponentBasis';
+import { ComSelectItem } from '../../../ui/widgets/ComSelectItem';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
@@ -19,15 +26,19 @@ type Hero = HeroDataClass | MissingHero;
 
 const LEVELS = 201215;
 const STORY = 9900101;
+const SHARED = 105320;
 const TIP = 2;
 const TROOPS = 1;
 const MAIN_ATTRIBUTES = 3;
 /** Pages of "c_tips". */
 const Mark = { owned: 0, missing: 2 };
+/** Kinds of chat lines. */
+const Link = { hero: 4, troops: 5 };
 
 /** Who the shown hero or troop type is. */
 export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
   private readonly view: UiOf<'Hero3/HeroInfoPart'>;
+  private readonly share: ComSelectItem;
   private templeData!: Hero | ArmyClassData;
   private showType = 0;
   private heroTips: number[] = [];
@@ -40,7 +51,7 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
     this.addChild(this.m_comBase as unknown as UiObject);
     this.view = this.m_comBase as unknown as UiOf<'Hero3/HeroInfoPart'>;
     const { view } = this;
-    view.getChild('btn_share').visible = false;
+    this.share = ComSelectItem.setSelectItem(view.getChild('btn_share'), () => this.shareWorld(), () => this.shareIn(ChatTypeInterface.CHAT_TYPE_LEGION));
     view.getChild('btn_detail').onClick(this, this.showStory);
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HEROPROPPOP, { prop: this.attributes }));
     view.getChild('lst_goodAtList').setRenderer(this, this.drawTag);
@@ -48,10 +59,14 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
   }
 
   /** The window is shown. */
-  ondisplay(): void {}
+  ondisplay(): void {
+    this.share.onDisplay();
+  }
 
   /** The window is hidden. */
-  onhide(): void {}
+  onhide(): void {
+    this.share.onHide();
+  }
 
   /** `showType` 0 a hero, 1 a troop type. */
   setData(unit: Hero | ArmyClassData, showType = 0): void {
@@ -60,6 +75,7 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
     if (showType === TROOPS) this.showTroops(unit as ArmyClassData);
     else this.showHero(unit as Hero);
     const { view } = this;
+    view.getChild('btn_share').visible = Number((unit as HeroDataClass).uid) > 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
     view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS, [Number((unit as HeroDataClass).lv) || 1, CharData.lv]);
     view.getChild('com_star').setPage('c_star', Number(unit.star) || 0);
     view.getChild('lst_goodAtList').numItems = this.heroTips.length;
@@ -115,5 +131,19 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
       ? (this.templeData as ArmyClassData).armyData.desc
       : TemplateReader.getTemplateById(TemplateReader.HERO, this.templeData.id)?.Desc;
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: String(str ?? ''), titleLgID: STORY, button: this.view.getChild('btn_detail') as unknown as UiObject, SizeType: TIP });
+  }
+
+  private shareWorld(): void {
+    this.shareIn(ManageBasis.CrossServerLogic.isCrossService() ? ChatTypeInterface.CHAT_TYPE_FW_CROWW : ChatTypeInterface.CHAT_TYPE_WORLD);
+  }
+
+  private shareIn(strChannel: ChatTypeInterface): void {
+    const troops = this.showType === TROOPS;
+    const { uid, id, lv, star } = this.templeData as HeroDataClass | ArmyClassData;
+    const { rank, potential } = this.templeData as HeroDataClass;
+    const { quality } = this.templeData as ArmyClassData;
+    const linkValue = [CharData.playerUid, uid, id, troops ? quality : rank, lv, star, troops ? quality : potential].join(':');
+    ChatLogic.sendChatLinkInfo({ chatLinkID: troops ? Link.troops : Link.hero, strChannel, linkValue, linkText: CharData.charName });
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) prompt(SHARED);
   }
 }
