@@ -1,0 +1,73 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
+import type { World } from '../../../engine/testing/headless';
+import { CharData } from '../../../player/CharData';
+import { PanelManage } from '../../../ui/framework/PanelManage';
+import { childAt, isShown, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import type { MessageBoxData } from '../../../ui/widgets/MessageBoxData';
+import '../../../ui/widgets/register';
+import { HeroData } from '../../HeroData';
+import { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import '../../register';
+import { Partner, partnersOf } from './partners';
+
+const LATER = '0:99999999999';
+const held: Record<string, number> = {};
+let world: World;
+
+const own = (id: number, potential: number, fields: Partial<HeroDataClass> = {}) =>
+  (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, potential, star: 5, name: `hero ${id}`, FSkLv: [1, 1, 1, 1] }, fields));
+
+beforeAll(() => {
+  world = startPanels();
+  ManageBasis.CharData = CharData as never;
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
+  Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
+  own(1001, 4);
+  own(1005, 4, { resonanceSks: [LATER] });
+  own(1006, 4);
+  own(1004, 4, { star: 4 });
+  own(1016, 6);
+});
+
+const asked = { idx: 0, strHero: '1001,1005,1004,1007,1016,1006', potential: 4, heroId: 1001 };
+
+it('offers heroes who can exchange a skill first, then the others by quality, those who rest last', () => {
+  expect(partnersOf(asked).map(({ id, state }) => [id, state])).toEqual([
+    [1006, Partner.ready], [1016, Partner.otherQuality], [1004, Partner.unfit], [1007, Partner.unfit], [1005, Partner.busy],
+  ]);
+});
+
+it('asks before it exchanges skills, and first for what is missing', () => {
+  const sent = vi.spyOn(HeroLogic, 'sendHeroResonanceReq').mockImplementation(() => undefined);
+  openPanel(Idx.HERO_SKCHANGE, asked);
+  world.advance(50);
+  const press = () => {
+    childAt(viewOf(Idx.HERO_SKCHANGE), 'btn_skill').dispatch('click');
+    world.advance(50);
+  };
+  press();
+  expect([isShown(Idx.COMMON_ITEM_ACCESSPOPUP), isShown(Idx.COMMON_MESSAGEBOX)]).toEqual([true, false]);
+  held[20302] = 10;
+  press();
+  expect([isShown(Idx.COMMON_MESSAGEBOX), sent.mock.calls]).toEqual([true, []]);
+  (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)!.panelData as MessageBoxData).okHandler!.run();
+  expect(sent.mock.calls).toEqual([[1001, 1006, 1, 0]]);
+});
+
+it.each([
+  ['his own that will awaken', '7:1411001:1:0:0:1001', 0, 0, ' (not awakened yet)'],
+  ['his own that has awakened', '7:6411001:1:0:0:1001', 0, 1, ''],
+  ["somebody else's", '7:6411001:1:0:0:1001', 1, 0, 'attack'],
+  ['one for the home', '8:201:1:0:0:1001', 0, 1, ''],
+  ['one of troops', '11:12101:1', 0, 1, ''],
+])('explains a skill: %s', (_what, str, type, page, ending) => {
+  openPanel(Idx.COMMON_HERO_SKILL_TIPS, { str, type });
+  world.advance(50);
+  const view = viewOf(Idx.COMMON_HERO_SKILL_TIPS);
+  expect([pageOf(view, 'c_type'), childAt(view, 'text_notes').text !== '']).toEqual([page, true]);
+  if (ending) expect(childAt(view, 'text_notes1').text).toContain(ending);
+});
