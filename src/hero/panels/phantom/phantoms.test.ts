@@ -1,0 +1,231 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
+import { Requests } from '../../../core/Requests';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { World } from '../../../engine/testing/headless';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
+import { decode, Proto } from '../../../proto/Proto';
+import { PanelManage } from '../../../ui/framework/PanelManage';
+import { childAt, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { MessageBox } from '../../../ui/widgets/MessageBox';
+import '../../../ui/widgets/register';
+import { HeroData } from '../../HeroData';
+import { HeroDataClass } from '../../HeroDataClass';
+import '../../register';
+import { attributeLines, sortedFor, wearerByUid } from './cards';
+import { HeroInfo_Phantom } from './HeroInfo_Phantom';
+
+const { API } = Proto;
+const LEANDROS = 1001;
+const YUAN_LI = 1006;
+/** Skins: any hero, cavalry only. */
+const BRONZE = 301;
+const WINTER = 302;
+const MOONLIT = 303;
+const ASHEN = 304;
+const MASKED = 306;
+
+let world: World;
+let sent: [code: number, body: unknown][] = [];
+let gold = 1000;
+
+type Binding = [uid: number, skin: number, wearer?: number, place?: number];
+
+function deal(...cards: Binding[]): void {
+  CharData.m_phantomCards = [];
+  CharData.takePhantoms(cards.map(([uid, skin, wearer = 0, place = 0]) => Object.assign(decode('ProtoPlayer.PhantomBodyInfo', new Uint8Array()), {
+    phantomBodyUid: BigInt(uid), heroSkinId: BigInt(skin), bindUid: BigInt(wearer), bindTrenchNum: String(place),
+  })));
+  for (const hero of [LEANDROS, YUAN_LI]) {
+    const places = [1, 2, 3, 4].map((place) => {
+      const card = cards.find(([, , wearer, at]) => wearer === hero && at === place);
+      return `${place},${place < 3},${card?.[0] ?? 0},${card?.[1] ?? 0}`;
+    });
+    HeroData.getHero()[hero] = Object.assign(new HeroDataClass(), { id: hero, uid: hero, job: hero === LEANDROS ? 1 : 5, potential: 4, name: `H${hero}`, phantomInfo: places });
+  }
+}
+
+/** What the box asks, and OK to it. */
+function confirm(): string {
+  world.advance(50);
+  const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox | null)?.BoxShowMap.values() ?? [];
+  if (!box) return '';
+  const { text } = box.com.getChild('content');
+  box.com.getChild('butn_ok_ltx').dispatch('click');
+  world.advance(50);
+  return text;
+}
+
+const click = (panel: Idx, path: string) => childAt(viewOf(panel), path).dispatch('click');
+
+beforeAll(() => {
+  world = startPanels({}, { getResValue: () => gold, gold: 0 });
+  vi.spyOn(CharData, 'getResValue').mockImplementation(() => gold);
+  vi.spyOn(Requests, 'send').mockImplementation((code, body) => {
+    sent.push([code, body]);
+    return true;
+  });
+  Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
+});
+
+beforeEach(() => {
+  PanelManage.inst.hideAllNoMainUI();
+  MessageBox.clearAllMessageBox();
+  sent = [];
+  gold = 1000;
+});
+
+it('sorts what suits first, then own and free cards, then the better ones', () => {
+  deal([1, BRONZE], [2, ASHEN], [3, MOONLIT, YUAN_LI, 1], [4, MOONLIT], [5, WINTER, LEANDROS, 1]);
+  const wearer = wearerByUid('hero', LEANDROS)!;
+  expect(sortedFor(wearer, CharData.m_phantomCards).map((card) => Number(card.phantomBodyUid))).toEqual([5, 4, 1, 3, 2]);
+});
+
+it('adds what a skin gives for each card of it', () => {
+  expect(attributeLines(['atk_150_20', 'atk_150_20', 'maxhp_0_300']).map(({ value }) => value)).toEqual(['+40+3%', '+300']);
+  expect(attributeLines(['atk_125_0']).map(({ value }) => value)).toEqual(['+1.25%']);
+  expect(attributeLines([undefined, ''])).toEqual([]);
+});
+
+describe('the page', () => {
+  const host = { lock: () => {}, unlock: () => {}, talentMask: {} as never };
+  const show = () => {
+    const page = new HeroInfo_Phantom(host, 'hero');
+    page.setData(HeroData.getHeroById(LEANDROS));
+    return page.m_comBase as unknown as UiComponent;
+  };
+  const press = (view: UiComponent, index: number) => childAt(view, 'list_phantom').event('clickitem', [rowOf(view, 'list_phantom', index)]);
+
+  it('shows each place as it is, and a skill once for two cards of a skin', () => {
+    deal([1, MASKED, LEANDROS, 1], [2, MASKED, LEANDROS, 2]);
+    const view = show();
+    expect([0, 1, 2, 3].map((index) => pageOf(rowOf(view, 'list_phantom', index), 'c_state'))).toEqual([1, 1, 2, 2]);
+    expect([(childAt(view, 'list_skill') as never as { numItems: number }).numItems, pageOf(view, 'c_info')]).toEqual([1, 0]);
+    deal();
+    expect(pageOf(show(), 'c_info')).toBe(1);
+  });
+
+  it('opens a locked place for its price, which is looked at again after the question', () => {
+    deal();
+    const view = show();
+    press(view, 2);
+    confirm();
+    expect(sent).toEqual([[API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq, { heroUid: LEANDROS, trenchNum: 3 }]]);
+    press(view, 3);
+    gold = 0;
+    confirm();
+    expect(sent).toHaveLength(1);
+  });
+});
+
+describe('the choice of a card', () => {
+  const open = (place: number, card = 0) => {
+    openPanel(Idx.HERO_PHANTOM_POPUP, { uid: LEANDROS, type: 'hero', posId: place, cardInfo: card ? CharData.getPhantomCardsByuid(card) : null });
+    world.advance(50);
+    click(Idx.HERO_PHANTOM_POPUP, 'btn_joball');
+  };
+  const uids = () => ['', ...sortedFor(wearerByUid('hero', LEANDROS)!, CharData.m_phantomCards).map((card) => Number(card.phantomBodyUid))];
+  const choose = (uid: number) => {
+    const list = childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as never as { selectedIndex: number; event(name: string): void };
+    list.selectedIndex = uids().indexOf(uid);
+    list.event('clickitem');
+  };
+  const worn = (uid: number, place = 1) => [API.ProtoHero_CanHeroPhantomBodyReq, { heroUid: LEANDROS, trenchNum: place, heroSkinId: uid, isPhantomBody: 1 }];
+  const text = (id: number, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
+
+  it.each<[string, Binding[], number, () => string, number]>([
+    ['a free card at once', [[1, BRONZE]], 1, () => '', 0],
+    ['a card of another into an empty place', [[1, BRONZE, YUAN_LI, 1]], 1, () => text(212132, 'H1006', 'H1001'), 2],
+    ['a card of another for the own one', [[1, BRONZE, YUAN_LI, 1], [2, WINTER, LEANDROS, 1]], 1, () => text(212133, 'H1006'), 2],
+    ['a second card of one skin', [[1, BRONZE], [2, BRONZE, LEANDROS, 2]], 1, () => text(212131), 0],
+  ])('wears %s', (_what, cards, uid, question, state) => {
+    deal(...cards);
+    open(1);
+    choose(uid);
+    expect(pageOf(viewOf(Idx.HERO_PHANTOM_POPUP), 'c_state')).toBe(state);
+    click(Idx.HERO_PHANTOM_POPUP, 'btn_on');
+    expect(confirm()).toBe(question());
+    expect(sent).toEqual([worn(uid)]);
+  });
+
+  it('refuses what does not suit, and the entry for no card', () => {
+    deal([1, ASHEN]);
+    open(1);
+    for (const uid of [1, 0]) {
+      if (uid) choose(uid);
+      else (childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as never as { selectedIndex: number }).selectedIndex = 0;
+      click(Idx.HERO_PHANTOM_POPUP, 'btn_on');
+      click(Idx.HERO_PHANTOM_POPUP, 'btn_removing');
+    }
+    expect([confirm(), sent]).toEqual(['', []]);
+  });
+
+  it('takes a card off and goes back to the entry for no card', () => {
+    deal([1, BRONZE, LEANDROS, 1]);
+    open(1, 1);
+    expect(pageOf(viewOf(Idx.HERO_PHANTOM_POPUP), 'c_state')).toBe(1);
+    click(Idx.HERO_PHANTOM_POPUP, 'btn_removing');
+    expect(sent).toEqual([[API.ProtoHero_CanHeroPhantomBodyReq, { heroUid: LEANDROS, trenchNum: 1, heroSkinId: 1, isPhantomBody: 0 }]]);
+    deal([1, BRONZE]);
+    GameEventManager.eventMsg(API.ProtoHero_CanHeroPhantomBodyReq, [0]);
+    expect(pageOf(viewOf(Idx.HERO_PHANTOM_POPUP), 'c_num')).toBe(1);
+  });
+});
+
+describe('the making', () => {
+  const view = () => viewOf(Idx.HERO_PHANTOM_MAKE);
+  const press = (index: number) => childAt(view(), 'list_item_choosed').event('clickitem', [rowOf(view(), 'list_item_choosed', index)]);
+  const open = (...cards: Binding[]) => {
+    deal(...cards);
+    openPanel(Idx.HERO_PHANTOM_MAKE, { type: 0 });
+    world.advance(50);
+  };
+  const chance = () => childAt(view(), 'btn_item0/text').text;
+  const mayMake = () => (childAt(view(), 'btn_get') as never as { enabled: boolean }).enabled;
+
+  it('takes two cards of one quality', () => {
+    open([1, WINTER], [2, WINTER], [3, WINTER], [4, MOONLIT]);
+    press(0);
+    press(3);
+    expect([mayMake(), rowOf(view(), 'list_item_choosed', 3).grayed]).toEqual([false, true]);
+    press(1);
+    press(2);
+    expect([mayMake(), chance()]).toEqual([true, TemplateReader.getLanguageById(212142, '40%')]);
+    click(Idx.HERO_PHANTOM_MAKE, 'btn_item1');
+    click(Idx.HERO_PHANTOM_MAKE, 'btn_item2');
+    expect([mayMake(), rowOf(view(), 'list_item_choosed', 3).grayed]).toEqual([false, false]);
+  });
+
+  it('sends the cards of the press once the clip has run, and nothing after it was closed', () => {
+    open([1, WINTER], [2, WINTER], [3, WINTER]);
+    press(0);
+    press(1);
+    click(Idx.HERO_PHANTOM_MAKE, 'btn_get');
+    click(Idx.HERO_PHANTOM_MAKE, 'btn_get');
+    press(1);
+    press(2);
+    world.advance(1600);
+    expect(sent).toEqual([[API.ProtoPlayer_PlayerActivatePhantomBodyReq, { phantomBodyId: [1, 2] }]]);
+    click(Idx.HERO_PHANTOM_MAKE, 'btn_get');
+    PanelManage.inst.hidePanel(Idx.HERO_PHANTOM_MAKE);
+    world.advance(1600);
+    expect(sent).toHaveLength(1);
+  });
+
+  it('asks before a card that is worn is used', () => {
+    open([1, WINTER, YUAN_LI, 1], [2, WINTER]);
+    click(Idx.HERO_PHANTOM_MAKE, 'btn_show');
+    press(0);
+    press(1);
+    click(Idx.HERO_PHANTOM_MAKE, 'btn_get');
+    world.advance(1600);
+    expect(sent).toEqual([]);
+    expect(confirm()).toBe(TemplateReader.getLanguageById(212140));
+    world.advance(1600);
+    expect(sent).toHaveLength(1);
+  });
+});
