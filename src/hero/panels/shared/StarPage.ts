@@ -125,7 +125,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     else {
       const { star } = unit;
       // The answer may come after the star has risen in another way.
-      const okHandler = Callback.of(null, () => unit.star === star && this.send(unit));
+      const okHandler = Callback.of(null, () => unit.star === star && !this.isWaiting(unit) && this.send(unit));
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.choice, content: this.question(souls.needed - own, HeroData.getNameByID(souls.standIn)), okHandler });
     }
   }
