@@ -50,8 +50,11 @@ import { HeroPhantomMake } from './phantom/HeroPhantomMake';
 import { HeroPhantomMake_Preview } from './phantom/HeroPhantomMake_Preview';
 import { HeroPhantomPopup } from './phantom/HeroPhantomPopup';
 import { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from './phantom/phantomRecords';
+import { CampBindSucess } from './troop/CampBindSucess';
 import { CampUI_Star } from './troop/CampUI_Star';
 import { CampUI_UP } from './troop/CampUI_UP';
+import { HeroGetArmy } from './troop/HeroGetArmy';
+import { CampBindSucessData, HeroGetArmyData } from './troop/troopRecords';
 
 const { POPUPLAYER } = PanelManageLayer;
 
@@ -95,4 +98,6 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_JOB_DETAIL, className: 'HeroJobDetail', _class: HeroJobDetail, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroJobDetailData() },
   { name: PanelManageIdx.HERO_JOB_STAR, className: 'HeroJobStarUp', _class: HeroJobStarUp, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroJobStarUpData() },
   { name: PanelManageIdx.HERO_UP_QUALITY, className: 'HeroQualityUpgrade', _class: HeroQualityUpgrade, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new ComPublicData() },
+  { name: PanelManageIdx.HERO_GET_ARMY, className: 'HeroGetArmy', _class: HeroGetArmy, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroGetArmyData() },
+  { name: PanelManageIdx.CAMP_BIND_SUCESS, className: 'CampBindSucess', _class: CampBindSucess, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new CampBindSucessData() },
 );

@@ -1,0 +1,36 @@
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { Celebration } from '../shared/Celebration';
+import { conditions, matchWithLeader, showCondition } from '../shared/troopConditions';
+import type { CampBindSucessData } from './troopRecords';
+
+const CONDITIONS_MET = 708001;
+const MATCH = 708002;
+
+/** A hero has taken over troops: how well he suits them. */
+export class CampBindSucess extends Celebration {
+  private readonly view = this.m_comBase as UiOf<'Hero3/com_army_binding'>;
+
+  constructor() {
+    super('com_army_binding');
+  }
+
+  override onDisplay(record: CampBindSucessData): boolean {
+    if (!record.armyData) return this.refuse();
+    super.onDisplay(record);
+    this.setData(record.armyData);
+    this.celebrate(this.view.getTransition('ani_binding'));
+    return true;
+  }
+
+  setData(troop: ArmyClassData): void {
+    const { view } = this;
+    const all = conditions(troop);
+    all.forEach((_condition, i) => showCondition(view.getChild(`btn_item${(i + 1) as 1 | 2 | 3 | 4}`), troop, i, CampData.inst.getRealStar(troop.talentSite[i + 1])));
+    const { count, percent } = matchWithLeader(troop);
+    view.getChild('text_lidu').text = TemplateReader.getLanguageById(CONDITIONS_MET, `${count}/${all.length}`);
+    view.getChild('text_pipei').text = TemplateReader.getLanguageById(MATCH, `${percent}%`);
+  }
+}

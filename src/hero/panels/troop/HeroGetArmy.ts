@@ -1,0 +1,164 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { ResConfig } from '../../../core/ResConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiObject } from '../../../engine/ui/UiObject';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
+import type { HeroGetArmyData } from './troopRecords';
+
+type Row = UiOf<'Common/com_change/lst_item'>;
+
+const HELP = 9900017;
+const FREE = 201187;
+const SERVES = 201188;
+const MATCH = 212069;
+const MATCH_TO_COME = 212070;
+
+/** Troop types that are not the player's own: not to be had yet, or ready to be activated. */
+const TO_COME = [0, 2];
+
+const enum Order { power, holder, match }
+const enum State { own, held, free, busy, more }
+
+const JOBS = [0, 1, 2, 3, 4, 5] as const;
+
+/** The troop types that a hero can take over. */
+export class HeroGetArmy extends QF_Window {
+  /** The troop type that is pointed at. */
+  bindArmyID = 0;
+  private hero!: HeroDataClass;
+  private troops: ArmyClassData[] = [];
+  private firstFree = 0;
+  private readonly view = this.m_comBase as UiOf<'Common/com_change'>;
+
+  constructor() {
+    super('Common', 'com_change');
+    const { view } = this;
+    const list = view.getChild('lst_item');
+    list.setVirtual();
+    list.itemRenderer = (index: number, row: Row) => this.draw(row, this.troops[index]);
+    const orders = view.getChild('lis_sort');
+    orders.selectedIndex = Order.power;
+    orders.on('clickitem', this, this.refresh);
+    for (const job of JOBS) view.getChild(`btn_job${job}`).onClick(this, this.ShowHeroJob, [job]);
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help as unknown as UiObject }));
+  }
+
+  override onDisplay(record: HeroGetArmyData): boolean {
+    const hero = HeroData.getHeroById(record.heroData?.id ?? 0);
+    if (!hero) return this.refuse();
+    super.onDisplay(record);
+    this.hero = hero;
+    this.bindArmyID = Number(record.armyID) || 0;
+    const orders = this.view.getChild('lis_sort');
+    (orders.rowAt(Order.match) as UiObject).visible = this.supportOpen;
+    if (!this.supportOpen && orders.selectedIndex === Order.match) orders.selectedIndex = Order.power;
+    this.ShowHeroJob(0);
+    GameEventManager.on(GameEventType.CAMP_HERO_UPDATA, this, this.refresh);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.bindArmyID = 0;
+    this.troops = [];
+    this.view.getChild('lst_item').numItems = 0;
+  }
+
+  private get supportOpen(): boolean {
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
+  }
+
+  private refresh(): void {
+    this.ShowHeroJob(this.view.findController('c_selectJob')!.selectedIndex);
+  }
+
+  /** 0 shows troops of all jobs. */
+  ShowHeroJob(job: number): void {
+    const { view, bindArmyID } = this;
+    view.setPage('c_selectJob', job);
+    this.troops = this.sorted(CampData.inst.getActiveArmy(job));
+    this.firstFree = this.troops.find((troop) => !troop.ithero)?.id ?? 0;
+    const more = TO_COME.some((state) => CampData.inst.getCampByType(job, state).length > 0);
+    const list = view.getChild('lst_item');
+    list.numItems = this.troops.length + (more ? 1 : 0);
+    list.scrollToView(Math.max(0, this.troops.findIndex((troop) => troop.id === bindArmyID)));
+  }
+
+  private sorted(troops: ArmyClassData[]): ArmyClassData[] {
+    const order = this.view.getChild('lis_sort').selectedIndex;
+    const rank = (troop: ArmyClassData): number => {
+      if (troop.ithero === this.hero.id) return -1;
+      if (order === Order.holder) return troop.ithero ? 1 : 0;
+      return order === Order.match ? 1000 - CampData.inst.getPipei(troop.armyData, this.hero) : 0;
+    };
+    return troops.map((troop) => ({ troop, rank: rank(troop) })).sort((a, b) => a.rank - b.rank || b.troop.power - a.troop.power).map(({ troop }) => troop);
+  }
+
+  private stateOf(troop: ArmyClassData): State {
+    if (!troop.ithero) return State.free;
+    if (troop.ithero === this.hero.id) return State.own;
+    return HeroData.getHeroById(troop.ithero)?.heroState ? State.busy : State.held;
+  }
+
+  private draw(row: Row, troop: ArmyClassData | undefined): void {
+    const { supportOpen, hero } = this;
+    // The name of this controller does end with a blank.
+    row.setPage('c_jiachi ', supportOpen ? 0 : 1);
+    if (!troop) {
+      this.drawMore(row);
+      return;
+    }
+    const state = this.stateOf(troop);
+    row.setPage('c_army', state);
+    ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ARMY}:${troop.id}:${troop.lv}`, true, troop.star).setOnClick(false);
+    const name = row.getChild('text_name');
+    name.text = String(troop.armyData.name);
+    name.color = ResConfig.getTxtQulityColor(troop.quality + 1);
+    row.getChild('lod_job').url = ResConfig.getHeroJob(troop.job);
+    row.getChild('Com_power2').getChild('text_power').text = ComFunConfig.frameValue2(troop.power);
+    row.getChild('text_lock').text = state === State.free ? TemplateReader.getLanguageById(FREE) : TemplateReader.getLanguageById(SERVES, TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero)?.name);
+    const match = row.getChild('text_pipei');
+    match.visible = supportOpen;
+    match.text = TemplateReader.getLanguageById(troop.star >= CampData.JCStar ? MATCH : MATCH_TO_COME, `${CampData.inst.getPipei(troop.armyData, hero)}%`);
+    const wanted = this.bindArmyID ? troop.id === this.bindArmyID : !hero.itArmy && troop.id === this.firstFree;
+    row.getChild('btn_2').setPage('c_ani', wanted ? 1 : 0);
+    for (const button of ['btn_2', 'btn_3'] as const) {
+      row.getChild(button).offAll(this);
+      row.getChild(button).onClick(this, this.bind, [troop.uid]);
+    }
+  }
+
+  private drawMore(row: Row): void {
+    row.setPage('c_army', State.more);
+    const button = row.getChild('btn_more');
+    button.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_HERO_CHAPTER);
+    button.offAll(this);
+    button.onClick(this, () => openPanel(PanelManageIdx.INSTANCE_YXSL));
+  }
+
+  private bind(troopUid: number): void {
+    HeroLogic.sendHeroBindArmy(this.hero.uid, troopUid);
+    this.closeInterfaceAndRestore();
+  }
+
+  /** For the tutorial: what binds a troop type. */
+  getComByArmyId(troopId: number): UiObject | null {
+    const row = this.view.getChild('lst_item').rowAt(this.troops.findIndex((troop) => troop.id === Number(troopId))) as Row | null;
+    return (row?.getChild('btn_2') as unknown as UiObject | undefined) ?? null;
+  }
+}
