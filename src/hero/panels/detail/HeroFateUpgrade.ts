@@ -1,12 +1,10 @@
 import { guideDone } from '../../../core/guide';
 import { readProps } from '../../../core/readProps';
-import { Callback } from '../../../engine/Callback';
 import { timer } from '../../../engine/Timers';
 import type { UiOf } from '../../../engine/ui/UiComponent';
-import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
-import { UiPackage } from '../../../engine/ui/UiPackage';
-import { QF_Window } from '../../../ui/framework/QF_Window';
+import { Celebration } from '../shared/Celebration';
 import { propLine, skillDesc } from '../shared/fates';
+import { StarBurst } from '../shared/StarBurst';
 import type { HeroFateUpgradeData } from './fateRecords';
 
 const STAR_COMES = 1833;
@@ -17,12 +15,13 @@ const ACTIVATED = 0;
 type Block = UiOf<'Hero3/fate_level'>;
 
 /** A bond between heroes has become active, or has reached its next level. */
-export class HeroFateUpgrade extends QF_Window {
+export class HeroFateUpgrade extends Celebration {
   private readonly view = this.m_comBase as UiOf<'Hero3/com_upgrade_fate'>;
-  private readonly effects = new Map<string, UiMovieClip>();
+  private readonly coming = new StarBurst('ani_star_new', BURST_SCALE);
+  private readonly standing = new StarBurst('ani_star');
 
   constructor() {
-    super('Hero3', 'com_upgrade_fate', false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+    super('com_upgrade_fate');
   }
 
   override onDisplay(record: HeroFateUpgradeData): boolean {
@@ -33,8 +32,8 @@ export class HeroFateUpgrade extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
-    for (const effect of this.effects.values()) effect.visible = false;
+    this.coming.hide();
+    this.standing.hide();
   }
 
   override closeInterfaceAndRestore(): void {
@@ -55,48 +54,16 @@ export class HeroFateUpgrade extends QF_Window {
       showLevel(after, newProp, newskillId, lastProp);
       showStars(after, Math.max(star - 1, 0));
     }
-    const flash = view.getChild('ani_flash');
-    flash.setPlaySettings(0, -1, 1);
-    flash.playing = true;
-    this.closeAfter(view.getTransition(raised ? 'ani_up' : 'ani_up2'));
+    this.celebrate(view.getTransition(raised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'));
     const block = raised ? after : before;
     const reached = raised ? star : 0;
-    block.getChild('com_aniStar').setPage('c_star', reached);
-    if (star < maxLv) timer.once(STAR_COMES, this, this.burst, ['ani_star_new', block, 'img_1', BURST_SCALE]);
+    const stars = block.getChild('com_aniStar');
+    stars.setPage('c_star', reached);
+    if (star < maxLv) timer.once(STAR_COMES, this, () => this.coming.play(stars, stars.getChild('img_1')));
     timer.once(STAR_STANDS, this, () => {
       showStars(block, reached);
-      if (raised) this.burst('ani_star', block, 'img_2', 1);
+      if (raised) this.standing.play(stars, stars.getChild('img_2'));
     });
-  }
-
-  /** Nobody taps the news away before it is seen. */
-  private closeAfter(transition: { play(done?: Callback): void }): void {
-    const area = this.view.getChild('lod_point2');
-    area.offAll(this);
-    this.setMaskClick(false);
-    transition.play(Callback.of(this, () => {
-      area.onClick(this, this.closeInterfaceAndRestore);
-      this.setMaskClick(true);
-    }));
-  }
-
-  private burst(name: 'ani_star' | 'ani_star_new', block: Block, at: 'img_1' | 'img_2', scale: number): void {
-    const stars = block.getChild('com_aniStar');
-    let effect = this.effects.get(name);
-    if (!effect) {
-      effect = UiPackage.create('UIAni', name) as UiMovieClip;
-      effect.blendMode = 'add';
-      effect.touchable = false;
-      effect.setScale(scale, scale);
-      this.effects.set(name, effect);
-    }
-    const shown = effect;
-    stars.addChild(shown as never);
-    const { x, y } = stars.getChild(at);
-    shown.setXY(x - 0.5 * shown.width * scale, y - 0.5 * shown.height * scale);
-    shown.visible = true;
-    shown.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (shown.visible = false)));
-    shown.playing = true;
   }
 }
 

@@ -20,6 +20,7 @@ import { HeroLogic } from '../../HeroLogic';
 import { awakeningStage } from '../shared/awakening';
 import { fateOf } from '../shared/fates';
 import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
+import { conditions, showCondition } from '../shared/troopConditions';
 import type { MissingHero } from './unitList';
 
 type Hero = HeroDataClass | MissingHero;
@@ -161,14 +162,8 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     const leader = troop.ithero ? TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero) : undefined;
     const list = part.getChild('lis_addition');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/troop_addition'>) => {
-      const [key, value] = additions[index];
       const star = CampData.inst.getRealStar(troop.talentSite[index + 1]);
-      const suits = !!leader && (key === 'all' || Number(leader[key as 'job']) === Number(value));
-      row.getChild('star').setPage('c_star', star);
-      row.setPage('c_icon', index);
-      row.setPage('c_type', key === 'all' ? 1 : 0);
-      row.setPage('c_open', suits && reached ? 1 : 0);
-      row.getChild('text_quest').text = key === 'all' ? '' : CampData.inst.getNumByLgID(key, value);
+      showCondition(row, troop, index, star);
       press(row, this, () => openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
         talentRoot: index + 1, armyData: troop, star, addPerQua: CampData.inst.getAddPer()[troop.quality],
         pipeiNum: leader ? CampData.inst.getPipei(troop.armyData, leader) : 100,
@@ -219,10 +214,6 @@ function lastSkill(fate: string): number {
 }
 
 /** Whom a troop type suits: kind, value and percentage. */
-function conditions(troop: ArmyClassData): string[][] {
-  return splitList(troop.armyData.addition).map((entry) => entry.split(':'));
-}
-
 function press<K extends string>(child: UiComponent<K>, owner: object, action: () => void): void {
   child.offAll(owner);
   child.onClick(owner, action);
