@@ -8,7 +8,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
-import { pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { ArmyClassData } from '../../ArmyClassData';
 import { HeroData } from '../../HeroData';
@@ -34,7 +34,7 @@ beforeAll(() => {
 it('tells a hero of the player from one who is still to come and from a troop type, and shares only what he has', () => {
   const label = new HeroUI_Label();
   const view = label.m_comBase as unknown as UiOf<'Hero3/HeroInfoPart'>;
-  const shown = () => [view.getChild('text_name').text, view.getChild('text_lv').text, pageOf(label.m_comBase, 'c_tips'), view.getChild('btn_share').visible, view.getChild('lst_goodAtList').numItems];
+  const shown = () => [view.getChild('text_name').text, view.getChild('text_lv').text, view.findController('c_tips')!.selectedIndex, view.getChild('btn_share').visible, view.getChild('lst_goodAtList').numItems];
   const hero = Object.assign(new HeroDataClass(), { id: 1001, uid: 11, name: 'Leandros', lv: 12, rank: 3, star: 2, potential: 4, attributes: { atk: 1234 } });
   HeroData.getHero()[1001] = hero;
   label.ondisplay();
@@ -44,7 +44,7 @@ it('tells a hero of the player from one who is still to come and from a troop ty
   expect(shown()).toEqual(['Leandros+2', 'Lv. 12/30', 0, true, 2]);
   view.getChild('btn_share').getChild('btn_world').dispatch('click');
   crossServer = true;
-  ManageBasis.CharData.time += 1000;
+  Object.assign(ManageBasis.CharData, { time: ManageBasis.CharData.time + 1000 });
   view.getChild('btn_share').getChild('btn_world').dispatch('click');
   view.getChild('btn_share').getChild('btn_faction').dispatch('click');
   const card = { text: 'Nikias shows a hero.', lineId: 4, lineType: undefined, lineValue: '7:11:1001:3:12:2:4' };
