@@ -140,6 +140,8 @@ export class HeroShareUI extends QF_Window {
     }
     this.access.m_comBase.visible = true;
     this.access.onDisplay(Object.assign(ItemAccessPopupData.create(), { itemID: this.needSoul, color: true }));
+    // Where it leads to opens below this window.
+    this.access.onClickGoTo(this, this.closeInterface);
   }
 
   private hideAccess(): void {

@@ -157,7 +157,9 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     this.highlights = !(seen > 0 && TimeUtil.isToday(seen));
     this.highlighted = false;
     this.view.getChild('lst_skill').numItems = this.hero?.uid ? this.hero.FSkId.length : 0;
-    if (this.highlighted && this.tab === SKILLS) ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
+    if (!this.highlighted || this.tab !== SKILLS) return;
+    ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
+    GameEventManager.event(GameEventType.HERO_RED_POINT);
   }
 
   /** Possible exchanges stand out once a day. */
