@@ -33,8 +33,10 @@ const HERO_SETS = 69;
 const WISHES = 4;
 /** Tabs that show their mark for every hero; the others only for the best five. */
 const FOR_EVERYBODY: readonly number[] = [FunctionManageIdx.HERO_ASCEND_STAR, FunctionManageIdx.HERO_ENTANGLEMENT, FunctionManageIdx.HERO_PHANTOM];
-/** Requests that let no change of attributes float until their answer is there. */
-const QUIET: readonly number[] = [API.ProtoHero_HeroUpStarReq, API.ProtoHero_HeroUpRankReq, API.ProtoHero_HeroUpgradeHeroYuanLvReq];
+/** Requests that let no change of attributes float until their answer is there: then a page shows it. */
+const QUIET: readonly number[] = [
+  API.ProtoHero_HeroUpStarReq, API.ProtoHero_HeroUpRankReq, API.ProtoHero_HeroUpgradeHeroYuanLvReq, API.ProtoHero_HeroActivateTalentReq, API.ProtoHero_HeroUpJobLvReq,
+];
 
 const TRAINING: readonly number[] = [API.ProtoHero_HeroTrainReq, API.ProtoHero_HeroOneKeyTrainReq];
 
@@ -266,6 +268,7 @@ export class HeroLogic {
   }
 
   static recvActivateTalent(reply: Reply<'ProtoHero_HeroActivateTalentReq'>): void {
+    HeroData.inst.isFloatWorld = true;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
     Object.assign(HeroData.inst, { lastSite: hero.talentSite, upTalentHeroId: hero.id });
@@ -305,6 +308,7 @@ export class HeroLogic {
   }
 
   static recvUpJobLv(reply: Reply<'ProtoHero_HeroUpJobLvReq'>): void {
+    HeroData.inst.isFloatWorld = true;
     HeroLogic.takeJob(reply.heroUid, reply.jobStr);
     GameEventManager.eventMsg(API.ProtoHero_HeroUpJobLvReq, reply);
   }

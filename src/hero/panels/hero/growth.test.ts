@@ -1,0 +1,231 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
+import { Requests } from '../../../core/Requests';
+import type { World } from '../../../engine/testing/headless';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
+import { UiObject } from '../../../engine/ui/UiObject';
+import { CharData } from '../../../player/CharData';
+import { Proto } from '../../../proto/Proto';
+import { PanelManage } from '../../../ui/framework/PanelManage';
+import { isShown, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import '../../../ui/widgets/register';
+import { HeroData } from '../../HeroData';
+import { HeroDataClass } from '../../HeroDataClass';
+import { HeroLabels } from '../../HeroLabels';
+import { HeroLogic } from '../../HeroLogic';
+import '../../register';
+import { jobLevel, nextJobCost } from '../shared/jobs';
+import { HeroinfoUI_Transfer } from './HeroinfoUI_Transfer';
+import { HeroInfo_Union } from './HeroInfo_Union';
+import { HeroInfoUI_Talent } from './HeroInfoUI_Talent';
+
+const { API } = Proto;
+const STONE = 141001;
+const SOUL = 70001;
+const SILVER = GameDataConfig.RESOURCE_ID_SILVER;
+
+let world: World;
+let sent: [code: number, body: Record<string, unknown>][] = [];
+const held: Record<number, number> = {};
+const locks = new Set<object>();
+const host = { lock: (owner: object) => void locks.add(owner), unlock: (owner: object) => void locks.delete(owner), talentMask: new UiObject() };
+const click = (page: { m_comBase: unknown }, path: string) => path.split('/').reduce((from, name) => from.findChild(name) as UiComponent, page.m_comBase as UiComponent).dispatch('click');
+const stateOf = (page: { m_comBase: unknown }, controller: string, child?: string) => {
+  const base = page.m_comBase as UiComponent;
+  return pageOf(child ? (base.findChild(child) as UiComponent) : base, controller);
+};
+
+function hero(fields: Partial<HeroDataClass> = {}): HeroDataClass {
+  const made = Object.assign(new HeroDataClass(), { id: 1001, uid: 1, lv: 60, star: 6, rank: 4, job: 1, potential: 4, needSoul: SOUL, talentSkill: '9:0:9300011,18:0:9300012', talentSite: 0 }, fields);
+  made.refreshHeroActUnion();
+  return (HeroData.getHero()[made.id] = made);
+}
+
+beforeAll(() => {
+  world = startPanels();
+  Object.assign(ManageBasis, { CharData, HeroData: HeroData.inst });
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
+  vi.spyOn(CharData, 'silver', 'get').mockImplementation(() => held[SILVER]);
+  vi.spyOn(CharData, 'gold', 'get').mockImplementation(() => held[GameDataConfig.RESOURCE_ID_GOLD]);
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  // One request of a kind is open until the test answers.
+  vi.spyOn(Requests, 'send').mockImplementation((code, body) => !Requests.isOpen(code) && sent.push([code, body as Record<string, unknown>]) > 0);
+  vi.spyOn(Requests, 'isOpen').mockImplementation((code) => sent.some(([open]) => open === code));
+});
+
+beforeEach(() => {
+  PanelManage.inst.hideAllNoMainUI();
+  sent = [];
+  locks.clear();
+  Object.assign(held, { [STONE]: 1000, [SOUL]: 1000, [SILVER]: 1e6, [GameDataConfig.RESOURCE_ID_GOLD]: 1000, 20651: 100, 20652: 100 });
+  Object.assign(HeroData.inst, { lastSite: undefined, upTalentHeroId: 0 });
+  HeroData.TransferTime = 0;
+});
+
+describe('talents', () => {
+  const lit = (page: HeroInfoUI_Talent) => Array.from({ length: 9 }, (_, i) => (stateOf(page, 'IsActivation', `btn_talent${i}`) === 0 ? 1 : 0)).join('');
+  const risen = (page: HeroInfoUI_Talent, shown: HeroDataClass, site: number) => {
+    Object.assign(HeroData.inst, { lastSite: shown.talentSite, upTalentHeroId: shown.id });
+    shown.talentSite = site;
+    page.setData(shown, 0);
+  };
+
+  it.each([
+    ['closed below its star, whatever else holds', { star: 3, talentSite: 18 }, 3],
+    ['complete at the last site', { talentSite: 18 }, 1],
+    ['waiting for a higher level', { lv: 11 }, 2],
+    ['open', { lv: 12 }, 0],
+  ])('are %s', (_what, fields, state) => {
+    const page = new HeroInfoUI_Talent(host as never);
+    page.setData(hero(fields));
+    expect(stateOf(page, 'IsComplete')).toBe(state);
+    click(page, 'btn_UpTalent_ltx');
+    expect(sent).toHaveLength(state ? 0 : 1);
+  });
+
+  it('light up one after the other, then the page turns and the window is free', () => {
+    const page = new HeroInfoUI_Talent(host as never);
+    const shown = hero({ talentSite: 6 });
+    page.setData(shown);
+    risen(page, shown, 9);
+    world.advance(50);
+    expect([lit(page), host.talentMask.visible]).toEqual(['111111100', true]);
+    world.advance(500);
+    expect(lit(page)).toBe('111111110');
+    world.advance(1000);
+    expect([page.Floor, lit(page), host.talentMask.visible]).toEqual([1, '000000000', false]);
+    expect(isShown(Idx.COMMON_HERO_TALENTSKILL)).toBe(true);
+  });
+
+  it('are all there after a tap on the mask; another hero shown since then stands still', () => {
+    const page = new HeroInfoUI_Talent(host as never);
+    const shown = hero({ talentSite: 9 });
+    page.setData(shown);
+    risen(page, shown, 13);
+    host.talentMask.dispatch('click');
+    expect([lit(page), host.talentMask.visible]).toEqual(['111100000', false]);
+    page.setData(hero({ id: 1002, uid: 2, talentSite: 2 }), 0);
+    expect([lit(page), host.talentMask.visible]).toEqual(['110000000', false]);
+  });
+
+  it('show where to get what is missing instead of asking the server', () => {
+    const page = new HeroInfoUI_Talent(host as never);
+    const source = vi.spyOn(HeroLabels, 'getNeedItemFrom').mockReturnValue();
+    page.setData(hero());
+    held[STONE] = 0;
+    click(page, 'btn_UpTalent_ltx2');
+    held[STONE] = 1000;
+    held[SILVER] = 0;
+    click(page, 'btn_UpTalent_ltx2');
+    expect(source.mock.calls).toEqual([[STONE, 3], [SILVER, 1000]]);
+    expect(sent).toEqual([]);
+    source.mockRestore();
+  });
+});
+
+describe('unions', () => {
+  const lines = (...steps: [lv: number, num: number][]) => steps.map(([lv, num], i) => ({ type: i + 1, lv, num }));
+
+  it('raise the line that the player has chosen, also after an answer, and once for two taps', () => {
+    const page = new HeroInfo_Union(host as never);
+    const shown = hero({ heroUnion: lines([1, 2], [0, 10], [0, 1], [0, 1]) });
+    page.setData(shown);
+    click(page, 'com_union2');
+    click(page, 'btn_add');
+    click(page, 'btn_add');
+    expect(sent).toEqual([[API.ProtoHero_UpgradeHeroAttackReq, { heroUid: 1, type: 2 }]]);
+    sent = [];
+    HeroLogic.recvUpgradeHeroAttackResp({ lv: 1, num: 1 } as never);
+    page.setData(shown, false);
+    world.advance(50);
+    expect([shown.heroUnion[1], isShown(Idx.HERO_UNION_STAR)]).toEqual([{ type: 2, lv: 1, num: 1 }, true]);
+    click(page, 'btn_add');
+    expect(sent[0][1]).toEqual({ heroUid: 1, type: 2 });
+  });
+
+  it('stay closed below their star, and at the end of a line', () => {
+    const page = new HeroInfo_Union(host as never);
+    page.setData(hero({ star: 4 }));
+    expect([stateOf(page, 'c_state'), stateOf(page, 'c_chosse', 'com_union1')]).toEqual([0, 0]);
+    click(page, 'btn_add');
+    page.setData(hero({ heroUnion: lines([2, 10], [0, 1], [0, 1], [0, 1]) }));
+    click(page, 'btn_add');
+    expect(sent).toEqual([]);
+  });
+
+  it('reset what the open tab shows, also the second time', () => {
+    const shown = hero({ heroUnion: lines([1, 2], [1, 1], [0, 1], [0, 1]) });
+    openPanel(Idx.HERO_UNION_PROP, { heroData: shown });
+    world.advance(50);
+    const view = viewOf(Idx.HERO_UNION_PROP);
+    const tabs = view.findChild('lst_tab') as unknown as { selectedIndex: number };
+    const confirm = () => {
+      (view.findChild('btn_add') as UiObject).dispatch('click');
+      const asked = box.mock.calls.at(-1)![1] as unknown as { okHandler: { run(): void } };
+      asked.okHandler.run();
+    };
+    const box = vi.spyOn(PanelManage.inst, 'showPanel');
+    rowOf(view, 'lst_tab', 2).dispatch('click');
+    confirm();
+    expect(sent).toEqual([[API.ProtoHero_HeroAttackResetReq, { heroUid: 1, type: 2 }]]);
+    sent = [];
+    HeroLogic.recvHeroAttackResetResp({ lv: 0, num: 1, item: '' } as never);
+    expect([tabs.selectedIndex, pageOf(view, 'c_tab'), (view.findChild('btn_add') as UiObject & { enabled: boolean }).enabled]).toEqual([2, 2, false]);
+    box.mockRestore();
+  });
+});
+
+describe('second jobs', () => {
+  it.each([
+    ['before the first step', 0, 1, false, '3:10002:1000,3:20651:1'],
+    ['inside a level', 101016, 1, false, '3:10002:7000,3:20651:3'],
+    ['behind the last step of a level', 101019, 2, false, '3:10002:2000,3:20652:1'],
+    ['at the end', 101039, 3, true, ''],
+  ])('know their level and the next price %s', (_what, jobSite, level, atTop, cost) => {
+    expect([jobLevel({ secondJob: 101, jobSite }), nextJobCost({ secondJob: 101, jobSite })]).toEqual([{ level, atTop }, cost]);
+  });
+
+  const answer = (site: number) => {
+    sent = [];
+    HeroLogic.recvUpJobLv({ heroUid: 1n, jobStr: `101:${site}` } as never);
+  };
+
+  it.each([
+    ['the end of the level', 101017, () => answer(101019)],
+    ['a missing item', 101015, () => { held[20651] = 0; answer(101016); }],
+    ['a refusal', 101015, () => GameEventManager.event(GameEventType.REQUEST_FAILED, [API.ProtoHero_HeroUpJobLvReq, 2, undefined])],
+  ])('are learned step by step up to %s; then the window is free', (_what, from, end) => {
+    const page = new HeroinfoUI_Transfer(host as never);
+    const shown = hero({ secondJob: 101, jobSite: from });
+    page.setData(shown);
+    click(page, 'btn_Up_one');
+    answer(from);
+    page.setData(shown, true);
+    world.advance(700);
+    expect([sent.length, locks.size]).toEqual([1, 1]);
+    end();
+    page.setData(shown, true);
+    world.advance(700);
+    expect(locks.size).toBe(0);
+  });
+
+  it('change for the price of the day, never to the present one', () => {
+    const page = new HeroinfoUI_Transfer(host as never);
+    const shown = hero({ secondJob: 101, jobSite: 101012 });
+    const gold = vi.spyOn(CharData, 'ShowGoldInsufficientPopup').mockReturnValue();
+    HeroData.TransferTime = 9;
+    held[GameDataConfig.RESOURCE_ID_GOLD] = 199;
+    page.setData(shown);
+    click(page, 'btn_R');
+    const job = (index: number) => rowOf(page.m_comBase as unknown as UiComponent, 'lis_job', index);
+    expect([pageOf(job(0), 'c_state'), pageOf(job(1), 'c_state')]).toEqual([1, 2]);
+    for (const index of [0, 1]) (job(index).findChild('btn_choose') as UiObject).dispatch('click');
+    expect(gold.mock.calls).toEqual([[200]]);
+  });
+});
