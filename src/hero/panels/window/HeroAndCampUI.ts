@@ -449,6 +449,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const at = owned.findIndex((unit) => Number(unit.id) === id);
     if (at >= 0) owned[at] = now;
     this.onShowHeroData = now;
+    this.getObject(now);
   }
 
   private follow(route: Route): void {
