@@ -184,8 +184,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const wanted = Number(record.tab) || 0;
     record.tab = 0;
     if (!wanted || this.kind !== 'owned') return;
-    if (this.showType) return this.changePage(wanted);
-    const id = GameDataConfig.HERO_FUNCTION_LEVEL[wanted - 1];
+    const id = this.showType ? wanted - 1 : GameDataConfig.HERO_FUNCTION_LEVEL[wanted - 1];
     this.changePage(id === undefined ? this.tabNumData.length : this.tabNumData.indexOf(id) + 1 || 1);
   }
 
@@ -227,7 +226,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const record = this.heroTransData;
     const { selectedIndex } = this.tabs;
     Object.assign(record, { selectID: Number(this.onShowHeroData?.id) || 0, type: this.showType, back: true, tab: 0 });
-    if (this.inDetail) record.tab = this.showType ? selectedIndex + 1 : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(this.tabNumData[selectedIndex]) + 1;
+    const shown = this.tabNumData[selectedIndex];
+    if (this.inDetail) record.tab = 1 + (this.showType ? shown : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(shown));
     super.onHide();
     GameEventManager.offAllCaller(this);
     timer.clearAll(this);
