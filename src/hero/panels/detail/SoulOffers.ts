@@ -67,6 +67,7 @@ export class SoulOffers {
     const bar = view.getChild('bar_own');
     bar.max = needed;
     bar.value = CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul));
+    bar.text = `${bar.value}/${needed}`;
     view.setPage('c_show', needed === 0 ? 2 : HeroData.getHeroAttributes(hero) ? 1 : 0);
     view.getChild('text_limited').text = TemplateReader.getLanguageById(LEFT, [left || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`, row.limitetime]);
   }

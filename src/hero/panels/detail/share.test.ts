@@ -1,10 +1,12 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { ActivityLogic } from '../../../activity/ActivityLogic';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { SysGameConfig } from '../../../core/SysGameConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
 import { CharData } from '../../../player/CharData';
 import { decode } from '../../../proto/Proto';
@@ -82,4 +84,34 @@ it('tells of every skill how it stands', () => {
   expect(cells(Group.battle, preview)[0]).toEqual([Look.notOwned, 0, false, HERO, `1,1,0,${HERO}`]);
   expect(cells(Group.battle, HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, true), true)[0]).toEqual([Look.learned, 12, true, HERO, `12,0,0,${HERO}`]);
   expect(skillCells(Object.assign(hero, { secondJob: 101, jobSite: 101019 }), Group.job, false).map(({ look }) => look)).toEqual([Look.learned, Look.jobLocked, Look.jobLocked]);
+});
+
+const SOLD_OUT = 601586;
+const TOO_FEW = 601578;
+const USED_UP = 601580;
+
+it.each([
+  ['nothing is left', { left: 0 }, 1, SOLD_OUT],
+  ['more than is left', { left: 4 }, 2, TOO_FEW],
+  ['the limited offer is used up', { bought: 2 }, 3, USED_UP],
+  ['the limited offer has no limit now', { bought: 2, time3: 0 }, 3, 123],
+  ['the player lacks the price', { gold: 0 }, 1, 'source'],
+  ['bought', {}, 2, 122],
+] as const)('sells souls of a hero: %s', (_what, state, option, expected) => {
+  const { left, bought, time3, gold } = { left: 40, bought: 0, time3: 2, gold: 1000, ...state };
+  const real = TemplateReader.getTemplateById.bind(TemplateReader);
+  const row = { id: 12, hero: HERO, time3, limitetime: 100, cost1: '3:10001:100', cost2: '3:10001:450', cost3: '3:10001:60', item1: '3:71006:1', item2: '3:71006:5', item3: '3:71006:1' };
+  const table = vi.spyOn(TemplateReader, 'getTemplateById').mockImplementation(((name: string, id: number) => (name === 'GatherHero' ? row : real(name as never, id))) as never);
+  vi.spyOn(ActivityLogic.inst, 'getData').mockReturnValue({ getTemplateName: () => 'GatherHero', mapItem: new Map([[12, { leftNum: left }]]), mapOtherInfo: { 12: bought } } as never);
+  const sent = vi.spyOn(ActivityLogic, 'sendGetReward').mockReset().mockImplementation(() => undefined);
+  vi.spyOn(ManageBasis.CharData, 'getResValue').mockReturnValue(gold);
+  openPanel(Idx.HERO_SHARE_BUY, { id: HERO, shareType: 1, isMax: true, activity: true, activityId: 5, gatherHeroId: 12 });
+  world.advance(50);
+  const opened = vi.spyOn(ManageBasis.PanelManage, 'getPanelUIParam').mockClear();
+  const told = vi.spyOn(TemplateReader, 'getLanguageById').mockClear();
+  childAt(viewOf(Idx.HERO_SHARE_BUY), `btn_buy${option}/btn_ok`).dispatch('click');
+  const refusal = told.mock.calls.map(([id]) => id).find((id) => [SOLD_OUT, TOO_FEW, USED_UP].includes(id as never));
+  const source = opened.mock.calls.some(([id]) => id === Idx.COMMON_ITEM_ACCESSPOPUP) ? 'source' : undefined;
+  expect(sent.mock.calls[0]?.[1] ?? refusal ?? source).toBe(expected);
+  table.mockRestore();
 });
