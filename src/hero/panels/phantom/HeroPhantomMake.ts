@@ -27,6 +27,8 @@ const ASK_WORN = 212140;
 const CHANCE = 212142;
 const CHOOSE = 212146;
 const SEND_AFTER = 1500;
+/** Of the clip, until the cards are sent. */
+const CLIP_ROUNDS = 2;
 
 const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
 const uidOf = (card: Card) => num(card.phantomBodyUid);
@@ -171,7 +173,7 @@ export class HeroPhantomMake extends QF_Window {
   private make(uids: number[]): void {
     if (this.view.getChild('img_black').visible) return;
     this.cover(true);
-    this.view.getChild('ani_get').setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (this.view.getChild('ani_get').visible = false)));
+    this.view.getChild('ani_get').setPlaySettings(0, -1, CLIP_ROUNDS);
     timer.once(SEND_AFTER, this, this.send, [uids]);
   }
 
