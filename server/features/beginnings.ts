@@ -9,6 +9,5 @@ byDefault('ProtoMission_MissionUpdateDayMissReq', () => ({ dayMiss: {} }));
 byDefault('ProtoCityPos_CityPosKingGiftReq', () => ({ infos: '{}' }));
 byDefault('ProtoMission_KingMissionComReq', () => ({ rwdStr: '{}' }));
 byDefault('ProtoCityPos_CityPosCommonReq', ({ type }) => ({ type, playerInfo: {} }));
-byDefault('ProtoPlayer_PlayerWushengUpgradeReq', () => ({ baseInfo: '', openPower: 0 }));
 // An empty list would mean that the player has just left his legion.
 byDefault('ProtoFaction_FactionGetMemberReq', () => refuse(0));

@@ -9,7 +9,6 @@ import type { HeroFateUpgradeData } from './fateRecords';
 
 const STAR_COMES = 1833;
 const STAR_STANDS = 2125;
-const CLOSES_AFTER = 3000;
 const BURST_SCALE = 4;
 const ACTIVATED = 0;
 

@@ -1,0 +1,34 @@
+import { onBonus } from '../bonuses';
+import { on } from '../handlers';
+import { heroes, heroPower } from '../heroes';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { tellProps } from './heroes';
+
+/** What a request asks for; any other raises him. */
+const QUERIES = [1, 3, 4];
+const HIGHEST = 20;
+const OPENS_AT = 100_000;
+/** The power that each level takes, times the level. */
+const STEP = 20_000;
+const NOT_ENOUGH_POWER = 212059;
+
+const warGod = (player: Player) => player.slice('warGod', () => ({ level: 1 }));
+const startOf = (level: number) => OPENS_AT + (STEP * level * (level - 1)) / 2;
+/** The first level gives nothing yet. */
+const bonus = (level: number) => `atk_0_${40 * (level - 1)},def_0_${25 * (level - 1)},maxhp_0_${800 * (level - 1)}`;
+
+onBonus('heroes', (player) => bonus(warGod(player).level));
+
+on('ProtoPlayer_PlayerWushengUpgradeReq', ({ type }, context) => {
+  const { player } = context;
+  const own = warGod(player);
+  const all = Object.values(heroes(player));
+  const power = () => all.reduce((sum, hero) => sum + heroPower(hero, player), 0);
+  if (!QUERIES.includes(type)) {
+    need(own.level < HIGHEST && power() >= startOf(own.level + 1), NOT_ENOUGH_POWER);
+    own.level++;
+    tellProps(context, all);
+  }
+  return { wushengLv: own.level, baseInfo: [STEP * own.level, startOf(own.level), bonus(own.level), HIGHEST].join(':'), totalPower: BigInt(power()), openPower: OPENS_AT };
+});
