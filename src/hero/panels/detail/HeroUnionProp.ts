@@ -24,6 +24,7 @@ const ASK_RESET = 208001;
 const RESET = 105405;
 const ALL = 105051;
 const TABS = 5;
+const NONE = '–';
 
 /** What the union lines of a hero give, and their reset: all of them on the first tab, one on each of the others. */
 export class HeroUnionProp extends QF_Window {
@@ -82,7 +83,7 @@ export class HeroUnionProp extends QF_Window {
     const active = heroUnion[heroActUnion - 1];
     showEffects(view.getChild('lst_prop'), (line ? [line] : heroUnion).map((one) => unionRow(one)?.prop));
     if (line) showUnionSkills(view.getChild('lst_skill'), line);
-    view.getChild('text_skill').text = skillDesc(active && unionRow(active)?.skill);
+    view.getChild('text_skill').text = skillDesc(active && unionRow(active)?.skill) || NONE;
     view.getChild('btn_add').enabled = !line || line.lv > 0 || line.num > 1;
     this.showPrice();
   }
