@@ -51,10 +51,12 @@ import { HeroPhantomMake_Preview } from './phantom/HeroPhantomMake_Preview';
 import { HeroPhantomPopup } from './phantom/HeroPhantomPopup';
 import { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from './phantom/phantomRecords';
 import { CampBindSucess } from './troop/CampBindSucess';
+import { CampRefreshSkillShow } from './troop/CampRefreshSkillShow';
+import { CampUI_Refresh } from './troop/CampUI_Refresh';
 import { CampUI_Star } from './troop/CampUI_Star';
 import { CampUI_UP } from './troop/CampUI_UP';
 import { HeroGetArmy } from './troop/HeroGetArmy';
-import { CampBindSucessData, HeroGetArmyData } from './troop/troopRecords';
+import { CampBindSucessData, CampRefreshSkillShowData, HeroGetArmyData } from './troop/troopRecords';
 
 const { POPUPLAYER } = PanelManageLayer;
 
@@ -65,6 +67,7 @@ heroPages.set(FunctionManageIdx.HERO_ENTANGLEMENT, (host) => new HeroInfoUI_Fate
 heroPages.set(FunctionManageIdx.HERO_TALENT, (host) => new HeroInfoUI_Talent(host));
 heroPages.set(FunctionManageIdx.HERO_ASCEND_STAR, (host) => new HeroInfoUI_Star(host));
 troopPages.set(1, (host) => new CampUI_Star(host));
+troopPages.set(2, (host) => new CampUI_Refresh(host));
 heroPages.set(FunctionManageIdx.HERO_PHANTOM, (host) => new HeroInfo_Phantom(host, 'hero'));
 troopPages.set(4, (host) => new HeroInfo_Phantom(host, 'army'));
 heroPages.set(FunctionManageIdx.HERO_QUALITYID, (host) => new HeroInfoUI_Qualityid(host));
@@ -100,4 +103,5 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_UP_QUALITY, className: 'HeroQualityUpgrade', _class: HeroQualityUpgrade, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new ComPublicData() },
   { name: PanelManageIdx.HERO_GET_ARMY, className: 'HeroGetArmy', _class: HeroGetArmy, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroGetArmyData() },
   { name: PanelManageIdx.CAMP_BIND_SUCESS, className: 'CampBindSucess', _class: CampBindSucess, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new CampBindSucessData() },
+  { name: PanelManageIdx.COMMON_CAMP_REFRESHSKILL, className: 'CampRefreshSkillShow', _class: CampRefreshSkillShow, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new CampRefreshSkillShowData() },
 );

@@ -23,6 +23,7 @@ export function troops() {
 }
 
 export const panels: PanelSamples = {
+  COMMON_CAMP_REFRESHSKILL: () => ({ ID: troops().troop.id }),
   HERO_GET_ARMY: () => ({ heroData: troops().heroes[2] }),
   CAMP_BIND_SUCESS: () => {
     const { troop, heroes: [heroData] } = troops();

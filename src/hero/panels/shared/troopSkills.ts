@@ -1,0 +1,30 @@
+import { ResConfig } from '../../../core/ResConfig';
+import type { UiText } from '../../../engine/ui/UiText';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { CampData } from '../../CampData';
+import type { SkillSlot } from './skillCell';
+
+const BEST = 5;
+const USUAL = 3;
+const AWAKENED = 2;
+const PAGE = { troops: 3, learned: 0, named: 1, noLevel: 1 };
+
+/** The number that all stages of a skill share. */
+export const skillBase = (skill: number): number => Math.floor(skill / 100);
+
+export function showGrade(text: UiText, [name, colour]: readonly [string, number]): void {
+  text.text = name;
+  text.color = ResConfig.getTxtQulityColor(colour);
+}
+
+/** A skill of a troop type with its grade and name; returns the entry that explains it. */
+export function showTroopSkill(slot: SkillSlot, skill: number, active = PAGE.learned): string {
+  const entry = `${ComSlot.A_SKILLS}:${skill}:1`;
+  ComSlot.setComSlot(slot, entry, false).setOnClick(false);
+  slot.setPage('c_tpye', PAGE.troops);
+  slot.setPage('c_name', PAGE.named);
+  slot.setPage('c_lv', PAGE.noLevel);
+  slot.setPage('c_active', active);
+  showGrade(slot.getChild('text_quality'), CampData.inst.getColorByGrade(skill % 100 === AWAKENED ? BEST : USUAL)!);
+  return entry;
+}

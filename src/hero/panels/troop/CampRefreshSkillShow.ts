@@ -1,0 +1,54 @@
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { press } from '../shared/press';
+import { Look } from '../shared/skillCell';
+import { showTroopSkill, skillBase } from '../shared/troopSkills';
+import type { CampRefreshSkillShowData } from './troopRecords';
+
+const TWO_TIERS = 212128;
+const THREE_TIERS = 212127;
+
+/** All skills that refinement can bring to a troop type: first its own, then the best that it lacks. */
+export function refinableSkills(troop: ArmyClassData): { skills: number[]; counts: string[] } {
+  const figures = String(troop.armyData.SkNum ?? '').split('|');
+  const tiers = String(troop.armyData.sk1 ?? '').split('|').map((tier, i) => ({ bases: splitList(tier).map(Number), figure: figures[i] })).reverse();
+  const held = troop.skills.map(skillBase);
+  const own = troop.skills.slice(1).filter(Boolean).sort((a, b) => b - a);
+  const lacking = tiers.flatMap(({ bases }) => bases.filter((base) => !held.includes(base)).map((base) => 100 * base + 1));
+  return { skills: [...own, ...lacking], counts: tiers.map(({ bases, figure }) => `${held.filter((base) => bases.includes(base)).length}/${figure}`) };
+}
+
+export class CampRefreshSkillShow extends QF_Window {
+  private allSkillShow: number[] = [];
+  private own = new Set<number>();
+  private readonly view = this.m_comBase as UiOf<'Hero3/win_skill_list'>;
+
+  constructor() {
+    super('Hero3', 'win_skill_list');
+    this.view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_list/lst_skill'>) => this.skillRender(index, row);
+  }
+
+  override onDisplay(record: CampRefreshSkillShowData): boolean {
+    const troop = CampData.inst.getCamp(record.ID);
+    if (!troop) return this.refuse();
+    super.onDisplay(record);
+    const { skills, counts } = refinableSkills(troop);
+    this.allSkillShow = skills;
+    this.own = new Set(troop.skills);
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById(counts.length === 2 ? TWO_TIERS : THREE_TIERS, counts);
+    this.view.getChild('lst_skill').numItems = skills.length;
+    return true;
+  }
+
+  private skillRender(index: number, row: UiOf<'Hero3/win_skill_list/lst_skill'>): void {
+    const skill = this.allSkillShow[index];
+    const str = showTroopSkill(row.getChild('comSlot'), skill, this.own.has(skill) ? Look.learned : Look.notOwned);
+    press(row, this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }));
+  }
+}

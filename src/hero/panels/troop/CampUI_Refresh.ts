@@ -1,0 +1,222 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { GameLocalStorage } from '../../../core/GameLocalStorage';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { prompt } from '../../../core/prompt';
+import { ResConfig } from '../../../core/ResConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import type { PointerInfo } from '../../../engine/Input';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiObject } from '../../../engine/ui/UiObject';
+import { CharData } from '../../../player/CharData';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { showSource } from '../../../ui/widgets/costLine';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { CampLogic } from '../../CampLogic';
+import { showGrade, showTroopSkill } from '../shared/troopSkills';
+import { type PageHost, UnitPage } from '../shared/UnitPage';
+
+type SkillRow = UiOf<'Hero3/refined_skill'>;
+
+const HELP = 9900145;
+const OPENS_AT = 212066;
+const SLOT_OPENS_AT = 105265;
+const ALL_LOCKED = 212129;
+const AT_MOST = 105278;
+const LOW_GRADE = 205003;
+const DO_NOT_LOCK = 105461;
+/** Grades from this one on are worth a lock. */
+const WORTH = 2;
+const SLOTS = 4;
+const MESSAGE_STATE = { choice: 1 };
+const NEW_SKILL = 3;
+const EMPTY = 1;
+
+/** In the order in which the server counts them. */
+const VALUES = [
+  { row: 'com_atk', title: 103001, value: 'patk', most: 'patk' },
+  { row: 'com_def', title: 103002, value: 'pdef', most: 'pdef' },
+  { row: 'com_hp', title: 103003, value: 'pmaxhp', most: 'pmaxhp' },
+  { row: 'com_hit', title: 105074, value: 'mhit', most: 'phit' },
+  { row: 'com_crit', title: 103004, value: 'mcrit', most: 'pcrit' },
+] as const;
+
+/** Refinement rolls the values and skills of a troop type anew, except for those that the player has locked. */
+export class CampUI_Refresh extends UnitPage<ArmyClassData, 'Hero3/com_ArmyWash'> {
+  private _AmyAttribute!: ArmyClassData;
+  /** 1 when a refinement has just brought what is shown. */
+  private RefreshType = 0;
+  private skillLstselect: boolean[] = [];
+
+  constructor(host: PageHost) {
+    super('com_ArmyWash', 'com_ArmyWash', host);
+    const { view } = this;
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help as unknown as UiObject }));
+    view.getChild('btn_skill_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: this._AmyAttribute.id }));
+    view.getChild('btn_XiLian').onClick(this, this.updataXiLian);
+    VALUES.forEach(({ row }, index) => view.getChild(row).getChild('btn_lock').onClick(this, this.getPrice, [index]));
+    view.getChild('lst_skill').itemRenderer = (index: number, row: SkillRow) => this.drawSkill(index, row);
+    view.getChild('text_refreshmoney').onClick(this, () => {
+      const item = GameDataConfig.ARMY_XILIAN_ITEM;
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [ComSlot.ITEM, item, CharData.getResValue(item)].join(':') });
+    });
+  }
+
+  override setData(troop: ArmyClassData = this._AmyAttribute, refreshType: number | boolean = 0): void {
+    const { view } = this;
+    this._AmyAttribute = troop;
+    this.RefreshType = Number(refreshType);
+    CampData.inst.getHeroNameCom(troop, view.getChild('com_heroname'));
+    const locks = readLocks(`army${troop.id}`);
+    VALUES.forEach(({ row, title, value, most }, index) => {
+      const line = view.getChild(row);
+      line.getChild('btn_lock').selected = locks[index] ?? false;
+      line.getChild('title').text = TemplateReader.getLanguageById(title);
+      line.getChild('bar_refresh').max = Number(troop.armyData[most]);
+      line.getChild('bar_refresh').value = troop[value];
+      showGrade(line.getChild('text_quality'), CampData.inst.getQulity(troop[value], troop.armyData, index));
+    });
+    this.skillLstselect = Array.from({ length: SLOTS }, (_slot, i) => readLocks(`armyskill${troop.id}`)[i] ?? false);
+    view.getChild('lst_skill').numItems = SLOTS;
+    this.getXiLian();
+    view.setPage('c_open', this.isOpen ? 1 : 0);
+    view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT, CampData.WashStar);
+    this.getPrice();
+  }
+
+  override refreshItem(): void {
+    this.getPrice();
+  }
+
+  private get isOpen(): boolean {
+    return this._AmyAttribute.star >= CampData.WashStar;
+  }
+
+  // Locks
+
+  private get locks(): boolean[] {
+    return VALUES.map(({ row }) => this.view.getChild(row).getChild('btn_lock').selected);
+  }
+
+  /** Keeps the locks, shows what they cost and returns their number. */
+  private count(): number {
+    const { _AmyAttribute: troop, locks, skillLstselect } = this;
+    GameLocalStorage.setItem(`army${troop.id}`, CampData.inst.rememberXL(troop, ...locks));
+    GameLocalStorage.setItem(`armyskill${troop.id}`, CampData.inst.setlockSkill(skillLstselect));
+    const count = [...locks, ...skillLstselect].filter(Boolean).length;
+    this.xilianNeed(count);
+    return count;
+  }
+
+  private xilianNeed(locks: number): void {
+    const item = GameDataConfig.ARMY_XILIAN_ITEM;
+    const cost = this.view.getChild('text_refreshmoney');
+    cost.icon = ResConfig.getUItemIconUrl(item);
+    cost.title = ` ${ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(item), CampData.inst.getRightPrice(locks))} `;
+  }
+
+  /** With an index the player has just turned the lock of that value. */
+  getPrice(index?: number): void {
+    const { _AmyAttribute: troop, view } = this;
+    if (index !== undefined) this.warnOfLowGrade(index);
+    this.count();
+    view.getChild('btn_XiLian').showRedPoint(troop.star > CampData.WashStar && CampData.inst.isCanUpRfresh(troop));
+    GameEventManager.event(GameEventType.CAMP_CLICK_LOCK);
+  }
+
+  private warnOfLowGrade(index: number): void {
+    const { _AmyAttribute: troop, view } = this;
+    const { row, value } = VALUES[index];
+    const button = view.getChild(row).getChild('btn_lock');
+    if (!button.selected || CampData.inst.getQulity(troop[value], troop.armyData, index, true) >= WORTH) return;
+    const cancelHandler = Callback.of(this, () => {
+      if (this._AmyAttribute.id !== troop.id) return;
+      button.selected = false;
+      this.count();
+    });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MESSAGE_STATE.choice, content: TemplateReader.getLanguageById(LOW_GRADE), leftBtn: TemplateReader.getLanguageById(DO_NOT_LOCK), cancelHandler, cantClose: true,
+    });
+  }
+
+  // Skills
+
+  private drawSkill(index: number, row: SkillRow): void {
+    const { _AmyAttribute: troop } = this;
+    const slot = row.getChild('comSlot');
+    const skill = CampData.inst.getSkill(troop.id)[index + 1] ?? 0;
+    const lock = row.getChild('btn_lock');
+    row.offAll(this);
+    lock.offAll(this);
+    row.setPage('c_lock', skill ? 1 : 0);
+    lock.selected = this.skillLstselect[index];
+    lock.onClick(this, (event: PointerInfo) => {
+      event.stop();
+      this.skillLstselect[index] = lock.selected;
+      this.count();
+    });
+    if (!skill) {
+      ComSlot.clear(slot);
+      slot.setPage('c_active', EMPTY);
+      slot.setPage('c_name', 0);
+      slot.setPage('c_tips', 0);
+      slot.getChild('txt_mask').text = TemplateReader.getLanguageById(SLOT_OPENS_AT, CampData.inst.getTipsByIndex(index + 1));
+      return;
+    }
+    const str = showTroopSkill(slot, skill);
+    const mark = `${troop.id}${skill}`;
+    const { campStarSkill } = CampData.inst;
+    slot.setPage('c_tips', !this.RefreshType && campStarSkill[mark] ? NEW_SKILL : 0);
+    row.onClick(this, () => {
+      if (campStarSkill[mark]) {
+        delete campStarSkill[mark];
+        GameEventManager.event(GameEventType.HERO_RED_POINT);
+        this.view.getChild('lst_skill').numItems = SLOTS;
+      }
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });
+    });
+  }
+
+  // Refinement
+
+  private getXiLian(): void {
+    const { RefreshLv, RefreshExp, armyRefresh } = CampData.inst;
+    const bar = this.view.getChild('bar_xilian');
+    const atTop = RefreshLv >= armyRefresh.length;
+    this.view.getChild('text_xilian').text = `${RefreshLv} `;
+    bar.max = atTop ? 100 : CampData.inst.getRefreshExp(RefreshLv);
+    bar.value = atTop ? 100 : RefreshExp;
+    if (atTop) bar.getChild('title').text = 'Max';
+  }
+
+  private updataXiLian(): void {
+    const { _AmyAttribute: troop, locks, skillLstselect } = this;
+    if (!this.isOpen || CampData.inst.cantRfresh) return;
+    const skills = CampData.inst.getSkill(troop.id).slice(1, SLOTS + 1);
+    if (locks.every(Boolean) && skills.every((skill, i) => !skill || skillLstselect[i])) {
+      prompt(ALL_LOCKED);
+      return;
+    }
+    const item = GameDataConfig.ARMY_XILIAN_ITEM;
+    if (CampData.inst.getRightPrice(this.count()) > CharData.getResValue(item)) {
+      showSource(`${ComSlot.ITEM}:${item}`, false);
+      return;
+    }
+    const send = () => {
+      if (!CampData.inst.cantRfresh) CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, locks, skillLstselect);
+    };
+    if (VALUES.some(({ value, most }, i) => !locks[i] && troop[value] >= Number(troop.armyData[most]))) {
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.choice, content: TemplateReader.getLanguageById(AT_MOST), okHandler: Callback.of(null, send), cantClose: true });
+    } else send();
+  }
+}
+
+function readLocks(key: string): boolean[] {
+  return CampData.inst.aryToBool((GameLocalStorage.getItem(key) ?? '').split(','));
+}
