@@ -32,7 +32,7 @@ export class HeroQualityUpgrade extends Celebration {
     showQualityValues(view.getChild('lst_prop'), id, potential - 1, potential);
     showQualitySkills(view.getChild('lst_skill'), hero, potential);
     showHeroPortrait(view.getChild('lod_hero') as unknown as UiObject, null, id);
-    this.celebrate(view.getTransition('ani_show'), view.getChild('ani_flash'));
+    this.celebrate(view.getTransition('ani_show'));
     guideDone();
     return true;
   }
