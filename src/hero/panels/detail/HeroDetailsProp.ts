@@ -1,16 +1,15 @@
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
-import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
-import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../HeroData';
+import { Look, showSkillOf } from '../shared/skillCell';
 import { showAttributes } from './attributeList';
 import type { DetailRecord } from './detailRecords';
 import { DetailSection } from './DetailSection';
-import { type AnyShown, Group, jobName, Look, type SkillCell, skillCells } from './detailSkills';
+import { type AnyShown, Group, jobName, type SkillCell, skillCells } from './detailSkills';
 
 const LEVEL = 105455;
 const TALENT_NUMBER = 201216;
@@ -82,21 +81,18 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
     if (!hero.secondJob) block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS, [jobName(100 * hero.job + 1), jobName(100 * hero.job + 2)]);
     const cells = skillCells(hero, group, this.isMaxShow);
     const list = block.getChild(LISTS[group]);
-    list.itemRenderer = (index: number, item: UiOf<'Hero3/detail_skill'>) => this.drawSkill(cells[index], item, group === Group.talent ? index + 1 : 0, index === cells.length - 1);
+    list.itemRenderer = (index: number, item: UiOf<'Hero3/skill_cell'>) => this.drawSkill(cells[index], item, group === Group.talent ? index + 1 : 0, index === cells.length - 1);
     list.numItems = cells.length;
     list.clearSelection();
   }
 
   /** `talent` counts the talent skills; 0 for all others. */
-  private drawSkill(cell: SkillCell, item: UiOf<'Hero3/detail_skill'>, talent: number, last: boolean): void {
-    const lent = cell.owner !== this.hero.id;
-    item.setPage('c_fate', lent ? 1 : 0);
-    item.getChild('lod_tab').url = lent ? ResConfig.getHeroCircleHeadUrl(cell.owner) : '';
+  private drawSkill(cell: SkillCell, item: UiOf<'Hero3/skill_cell'>, talent: number, last: boolean): void {
+    showSkillOf(item, cell.owner === this.hero.id ? 0 : cell.owner, cell.skill, talent || cell.level, cell.look, cell.type);
     const slot = item.getChild('comSlot');
-    const shown = ComSlot.createEx(slot, { type: cell.type, itemID: cell.skill, itemValue: cell.level });
-    if (talent) shown?.setNum(TemplateReader.getLanguageById(TALENT_NUMBER, talent)).showNum(true);
-    for (const [controller, page] of [['c_tpye', 0], ['c_active', cell.look], ['c_arrow', talent && !last ? 1 : 0], ['c_tips', cell.top ? 1 : 0], ['c_lv', talent ? 0 : 1]] as const) slot.setPage(controller, page);
-    slot.getChild(cell.look === Look.jobLocked ? 'txt_job' : 'txt_mask').text = cell.mask;
+    for (const [controller, page] of [['c_tpye', 0], ['c_arrow', talent && !last ? 1 : 0], ['c_tips', cell.top ? 1 : 0]] as const) slot.setPage(controller, page);
+    if (talent) slot.getChild('text_num').text = TemplateReader.getLanguageById(TALENT_NUMBER, talent);
+    slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask').text = cell.mask;
     item.offAll(this);
     item.onClick(this, (info: PointerInfo) => {
       info.stop();

@@ -2,6 +2,7 @@ import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
+import { Look, skillOwner } from '../shared/skillCell';
 import type { ShownHero } from './detailRecords';
 
 const TALENT_PAGE = 201210;
@@ -12,11 +13,6 @@ const MOST_JOB_LEVELS = 99;
 
 export enum Group {
   battle, interior, talent, job,
-}
-
-/** Pages of a skill's controller. */
-export enum Look {
-  learned = 0, locked = 2, notOwned = 3, jobLocked = 4,
 }
 
 export type AnyShown = HeroDataClass | ShownHero;
@@ -68,7 +64,7 @@ export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillC
   if (group === Group.job) {
     return (hero.secondJob ? jobSkills(hero.secondJob) : []).map(({ id, lv, skill }) => cell(skill, {
       tip: [type, skill, 0, 0, 0, 0],
-      ...(hero.jobSite < id && { look: Look.jobLocked, mask: TemplateReader.getLanguageById(JOB_LEVEL, TemplateReader.getGameConfig(JOB_LEVELS).split(',')[lv - 1]) }),
+      ...(hero.jobSite < id && { look: Look.ofJob, mask: TemplateReader.getLanguageById(JOB_LEVEL, TemplateReader.getGameConfig(JOB_LEVELS).split(',')[lv - 1]) }),
     }));
   }
   const levels = levelsOf(hero, group === Group.battle ? 'FSkLv' : 'ASkLv');
@@ -78,8 +74,7 @@ export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillC
     const locked = !known || (!!hero.uid && level < 1);
     return cell(skill, {
       level, top: level >= HeroData.HeroSkillLv, tip: [type, skill, known ? level : 1, locked ? 1 : 0, i, hero.id],
-      // The hero who first had a skill stands in its number.
-      owner: group === Group.battle ? Number(String(skill).slice(3, 7)) : hero.id,
+      owner: group === Group.battle ? skillOwner(skill) : hero.id,
       ...(hero.uid && locked && { look: Look.locked, mask: HeroData.getSkillMask(i, hero.id, group) }),
     });
   });

@@ -15,7 +15,8 @@ import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
 import { HeroDataClass } from '../../HeroDataClass';
 import '../../register';
-import { Group, Look, skillCells } from './detailSkills';
+import { Look } from '../shared/skillCell';
+import { Group, skillCells } from './detailSkills';
 import { fatesOf } from './HeroDtailsFate';
 
 const FATE = 3003;
@@ -83,7 +84,7 @@ it('tells of every skill how it stands', () => {
   ]);
   expect(cells(Group.battle, preview)[0]).toEqual([Look.notOwned, 0, false, HERO, `1,1,0,${HERO}`]);
   expect(cells(Group.battle, HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, true), true)[0]).toEqual([Look.learned, 12, true, HERO, `12,0,0,${HERO}`]);
-  expect(skillCells(Object.assign(hero, { secondJob: 101, jobSite: 101019 }), Group.job, false).map(({ look }) => look)).toEqual([Look.learned, Look.jobLocked, Look.jobLocked]);
+  expect(skillCells(Object.assign(hero, { secondJob: 101, jobSite: 101019 }), Group.job, false).map(({ look }) => look)).toEqual([Look.learned, Look.ofJob, Look.ofJob]);
 });
 
 const SOLD_OUT = 601586;

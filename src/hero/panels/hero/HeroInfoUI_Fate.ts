@@ -13,6 +13,7 @@ import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { TimeUtil } from '../../../core/TimeUtil';
 import { Callback } from '../../../engine/Callback';
+import type { PointerInfo } from '../../../engine/Input';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
@@ -22,6 +23,7 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { companions, type Fate, fateOf, propLines, showOwnHero, skillDesc } from '../shared/fates';
+import { Look, showSkillOf } from '../shared/skillCell';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
 import { Exchange, type ExchangePlace, exchangePlace, setting } from './exchange';
 
@@ -172,14 +174,18 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     const { state, partner, rest } = place;
     row.setPage('c_tab', state);
     const exchanged = state === Exchange.exchanged;
+    const level = hero.FSkLv[index];
+    const barred = state === Exchange.forSale || state === Exchange.notLearned;
     const own = row.getChild('btn_skillslot');
-    showSkill(own, hero.FSkId[index], hero.FSkLv[index], exchanged ? hero.id : 0);
-    const slot = own.getChild('comSlot');
-    slot.setPage('c_active', hero.FSkLv[index] > 0 ? 0 : 2);
-    slot.getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
-    slot.grayed = state === Exchange.forSale || state === Exchange.notLearned;
-    // The partner has what the hero has lent.
-    if (exchanged) showSkill(row.getChild('btn_skillslot2'), HeroData.getSkillID(hero.id, index), HeroData.getHeroById(partner)?.FSkLv[index] ?? 0, partner);
+    showSkillOf(own, exchanged ? hero.id : 0, hero.FSkId[index], level, barred ? Look.barred : level > 0 ? Look.learned : Look.locked);
+    own.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
+    explainOnTap(own, hero.FSkId[index], level);
+    if (exchanged) {
+      // The partner has what the hero has lent.
+      const [lent, lentLevel] = [HeroData.getSkillID(hero.id, index), HeroData.getHeroById(partner)?.FSkLv[index] ?? 0];
+      showSkillOf(row.getChild('btn_skillslot2'), partner, lent, lentLevel);
+      explainOnTap(row.getChild('btn_skillslot2'), lent, lentLevel);
+    }
     if (state === Exchange.resting) this.resting.set(index, rest);
     row.getChild('text_star').text = state === Exchange.resting
       ? TemplateReader.getLanguageById(REST, TimeUtil.numberToTime1(rest))
@@ -239,9 +245,7 @@ function ask(content: string, okHandler: Callback): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler });
 }
 
-/** With the head of the hero whose skill it is, when `owner` is given. */
-function showSkill(place: UiOf<'Hero3/exchange_skill'>, skill: number, level: number, owner: number): void {
-  place.setPage('c_fate', owner ? 1 : 0);
-  place.getChild('lod_tab').url = owner ? ResConfig.getHeroCircleHeadUrl(owner) : '';
-  ComSlot.setComSlot(place.getChild('comSlot'), `${GameDataConfig.COST_TYPE_SKILL}:${skill}:${level}`);
+function explainOnTap(cell: UiOf<'Hero3/skill_cell'>, skill: number, level: number): void {
+  cell.offAll(explainOnTap);
+  cell.onClick(explainOnTap, (event: PointerInfo) => ComSlot.ShowItemInfo(ComSlot.SKILL, skill, level, event));
 }

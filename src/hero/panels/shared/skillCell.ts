@@ -23,10 +23,10 @@ export function showSkill(slot: SkillSlot, skill: number, level: number, look = 
 }
 
 /** The same with the head of `owner` on it; 0 for a hero's own skill. */
-export function showSkillOf(cell: SkillCell, owner: number, skill: number, level: number, look = Look.learned): void {
+export function showSkillOf(cell: SkillCell, owner: number, skill: number, level: number, look = Look.learned, type = ComSlot.SKILL): void {
   cell.setPage('c_fate', owner ? 1 : 0);
   cell.getChild('lod_tab').url = owner ? ResConfig.getHeroCircleHeadUrl(owner) : '';
-  showSkill(cell.getChild('comSlot'), skill, level, look);
+  showSkill(cell.getChild('comSlot'), skill, level, look, type);
 }
 
 /** The head that goes with a skill which a hero has from somebody else. */
