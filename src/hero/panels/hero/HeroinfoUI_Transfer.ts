@@ -52,6 +52,8 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
   tenClick = 0;
   private readonly jobNum = 2;
   private hero!: HeroDataClass;
+  /** Whose steps are shown, and how far: an answer may come when the player looks at somebody else. */
+  private drawn = { id: 0, site: 0 };
 
   constructor(host: PageHost) {
     super('HeroinfoUI_Transfer', 'com_transfer', host);
@@ -77,9 +79,11 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
 
   /** With `animate` a step has just been learned. */
   override setData(hero: HeroDataClass = this.hero, animate: boolean | number = false): void {
-    const { view } = this;
+    const { view, drawn } = this;
     this.hero = hero;
-    if (!animate) this.endRun();
+    this.drawn = { id: hero.id, site: hero.jobSite };
+    const stepped = !!animate && drawn.id === hero.id && drawn.site !== hero.jobSite;
+    if (!stepped) this.endRun();
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname') as never);
     view.setPage('c_state', hero.secondJob ? 1 : 0);
     view.getChild('lis_claim').numItems = this.claim.length;
@@ -88,7 +92,7 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     const other = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
     view.getChild('btn_L').title = String(jobRow(hero.secondJob)?.name ?? '');
     view.getChild('btn_R').title = String(jobRow(other)?.name ?? '');
-    this.setSite(!!animate);
+    this.setSite(stepped);
   }
 
   private show(page: View): void {

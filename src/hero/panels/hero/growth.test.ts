@@ -198,14 +198,14 @@ describe('second jobs', () => {
 
   it.each([
     ['the end of the level', 101017, () => answer(101019)],
-    ['a missing item', 101015, () => { held[20651] = 0; answer(101016); }],
+    ['a missing item', 101015, () => { held[20651] = 0; answer(101017); }],
     ['a refusal', 101015, () => GameEventManager.event(GameEventType.REQUEST_FAILED, [API.ProtoHero_HeroUpJobLvReq, 2, undefined])],
   ])('are learned step by step up to %s; then the window is free', (_what, from, end) => {
     const page = new HeroinfoUI_Transfer(host as never);
     const shown = hero({ secondJob: 101, jobSite: from });
     page.setData(shown);
     click(page, 'btn_Up_one');
-    answer(from);
+    answer(from + 1);
     page.setData(shown, true);
     world.advance(700);
     expect([sent.length, locks.size]).toEqual([1, 1]);
@@ -213,6 +213,22 @@ describe('second jobs', () => {
     page.setData(shown, true);
     world.advance(700);
     expect(locks.size).toBe(0);
+  });
+
+  it('celebrate a level of the hero who is shown, not of one the player has turned to since', () => {
+    const page = new HeroinfoUI_Transfer(host as never);
+    const shown = hero({ secondJob: 101, jobSite: 101018 });
+    page.setData(hero({ id: 1002, uid: 2, secondJob: 102, jobSite: 102019 }));
+    answer(101019);
+    page.setData(HeroData.getHeroById(1002)!, true);
+    world.advance(50);
+    expect(isShown(Idx.HERO_JOB_STAR)).toBe(false);
+    shown.jobSite = 101018;
+    page.setData(shown);
+    answer(101019);
+    page.setData(shown, true);
+    world.advance(50);
+    expect(isShown(Idx.HERO_JOB_STAR)).toBe(true);
   });
 
   it('change for the price of the day, never to the present one', () => {
