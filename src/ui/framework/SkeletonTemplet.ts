@@ -26,14 +26,18 @@ export class SkeletonTemplet {
     known?.tem.destroy();
     const info: TempletInfo = { tem: new SkeletonTemplate(), isComplete: false };
     this.m_mapTemplet.set(name, info);
+    let isAwaited = false;
     info.tem.once('complete', this, () => {
       info.isComplete = true;
-      GameEventManager.event(GameEventType.SKELETON_TEMPLET_COMPLETE, name);
+      if (isAwaited) GameEventManager.event(GameEventType.SKELETON_TEMPLET_COMPLETE, name);
     });
     info.tem.once('error', this, () => {
       if (this.m_mapTemplet.get(name) === info) this.m_mapTemplet.delete(name);
     });
     info.tem.load(ResConfig.getHeroSpineAni(name));
+    // A file that another figure has loaded is there at once.
+    if (info.isComplete) return info.tem;
+    isAwaited = true;
     return null;
   }
 

@@ -1,0 +1,25 @@
+import { expect, it, vi } from 'vitest';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { SkeletonTemplate } from '../../engine/SkeletonTemplate';
+import { SkeletonTemplet } from './SkeletonTemplet';
+
+it('gives a figure at once when its file is there, else tells everybody when it has come', () => {
+  const told = vi.fn();
+  const waiting: SkeletonTemplate[] = [];
+  GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, null, told);
+  vi.spyOn(SkeletonTemplate.prototype, 'hasPicture', 'get').mockReturnValue(true);
+  const load = vi.spyOn(SkeletonTemplate.prototype, 'load').mockImplementation(function (this: SkeletonTemplate) {
+    this.event('complete', this);
+  });
+  expect(SkeletonTemplet.inst.getTemplet(1001)).not.toBeNull();
+  expect(told).not.toHaveBeenCalled();
+
+  load.mockImplementation(function (this: SkeletonTemplate) {
+    waiting.push(this);
+  });
+  expect(SkeletonTemplet.inst.getTemplet(1002)).toBeNull();
+  waiting[0].event('complete', waiting[0]);
+  expect(told).toHaveBeenCalledWith('1002');
+  expect(SkeletonTemplet.inst.getTemplet(1002)).toBe(waiting[0]);
+});
