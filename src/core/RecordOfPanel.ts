@@ -19,7 +19,9 @@ import type { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPop
 import type { HeroTrainUpgradeData } from '../hero/panels/detail/HeroTrainUpgradeData';
 import type { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from '../hero/panels/detail/unionRecords';
 import type { HeroTrainDropItemData } from '../hero/panels/hero/trainingRecords';
-import type { CampBindSucessData, CampRefreshSkillShowData, HeroGetArmyData } from '../hero/panels/troop/troopRecords';
+import type {
+  CampBindSucessData, CampPreviewPropData, CampRefreshSkillShowData, CampStarUpData, CampSupResData, CampSupSkillSiteData, HeroGetArmyData,
+} from '../hero/panels/troop/troopRecords';
 import type { HeroAndCampUIData } from '../hero/panels/window/HeroAndCampUIData';
 import type { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from '../hero/TacticalParams';
 import type { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from '../home/panelRecords';
@@ -101,6 +103,10 @@ export interface RecordOfPanel {
   [PanelManageIdx.HERO_GET_ARMY]: HeroGetArmyData;
   [PanelManageIdx.CAMP_BIND_SUCESS]: CampBindSucessData;
   [PanelManageIdx.COMMON_CAMP_REFRESHSKILL]: CampRefreshSkillShowData;
+  [PanelManageIdx.CAMP_SUPSKILL_SITE]: CampSupSkillSiteData;
+  [PanelManageIdx.CAMP_SUP_PROPTOTAL]: CampSupResData;
+  [PanelManageIdx.CAMP_SUP_TIPS]: CampPreviewPropData;
+  [PanelManageIdx.CAMP_SINGLE_PAGE]: CampStarUpData;
   [PanelManageIdx.TACTICAL_DETAIL]: TacticalDetailParam;
   [PanelManageIdx.TACTICAL_CARDCHANGE]: TacticalCardComParam;
   [PanelManageIdx.TACTICAL_CARDCHANGE_TIPS]: TacticalCardChangeTipsParam;

@@ -51,12 +51,19 @@ import { HeroPhantomMake_Preview } from './phantom/HeroPhantomMake_Preview';
 import { HeroPhantomPopup } from './phantom/HeroPhantomPopup';
 import { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from './phantom/phantomRecords';
 import { CampBindSucess } from './troop/CampBindSucess';
+import { CampPreviewProp } from './troop/CampPreviewProp';
 import { CampRefreshSkillShow } from './troop/CampRefreshSkillShow';
+import { CampStarUp } from './troop/CampStarUp';
+import { CampSupRes } from './troop/CampSupRes';
+import { CampSupSkillSite } from './troop/CampSupSkillSite';
 import { CampUI_Refresh } from './troop/CampUI_Refresh';
 import { CampUI_Star } from './troop/CampUI_Star';
+import { CampUI_Sup } from './troop/CampUI_Sup';
 import { CampUI_UP } from './troop/CampUI_UP';
 import { HeroGetArmy } from './troop/HeroGetArmy';
-import { CampBindSucessData, CampRefreshSkillShowData, HeroGetArmyData } from './troop/troopRecords';
+import {
+  CampBindSucessData, CampPreviewPropData, CampRefreshSkillShowData, CampStarUpData, CampSupResData, CampSupSkillSiteData, HeroGetArmyData,
+} from './troop/troopRecords';
 
 const { POPUPLAYER } = PanelManageLayer;
 
@@ -68,6 +75,7 @@ heroPages.set(FunctionManageIdx.HERO_TALENT, (host) => new HeroInfoUI_Talent(hos
 heroPages.set(FunctionManageIdx.HERO_ASCEND_STAR, (host) => new HeroInfoUI_Star(host));
 troopPages.set(1, (host) => new CampUI_Star(host));
 troopPages.set(2, (host) => new CampUI_Refresh(host));
+troopPages.set(3, (host) => new CampUI_Sup(host));
 heroPages.set(FunctionManageIdx.HERO_PHANTOM, (host) => new HeroInfo_Phantom(host, 'hero'));
 troopPages.set(4, (host) => new HeroInfo_Phantom(host, 'army'));
 heroPages.set(FunctionManageIdx.HERO_QUALITYID, (host) => new HeroInfoUI_Qualityid(host));
@@ -104,4 +112,8 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.HERO_GET_ARMY, className: 'HeroGetArmy', _class: HeroGetArmy, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new HeroGetArmyData() },
   { name: PanelManageIdx.CAMP_BIND_SUCESS, className: 'CampBindSucess', _class: CampBindSucess, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new CampBindSucessData() },
   { name: PanelManageIdx.COMMON_CAMP_REFRESHSKILL, className: 'CampRefreshSkillShow', _class: CampRefreshSkillShow, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new CampRefreshSkillShowData() },
+  { name: PanelManageIdx.CAMP_SUPSKILL_SITE, className: 'CampSupSkillSite', _class: CampSupSkillSite, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new CampSupSkillSiteData() },
+  { name: PanelManageIdx.CAMP_SUP_PROPTOTAL, className: 'CampSupRes', _class: CampSupRes, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new CampSupResData() },
+  { name: PanelManageIdx.CAMP_SUP_TIPS, className: 'CampPreviewProp', _class: CampPreviewProp, resName: ['Hero3', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new CampPreviewPropData() },
+  { name: PanelManageIdx.CAMP_SINGLE_PAGE, className: 'CampStarUp', _class: CampStarUp, resName: ['Hero3', 'Common', 'Head', 'UIAni'], parentID: POPUPLAYER, record: () => new CampStarUpData() },
 );

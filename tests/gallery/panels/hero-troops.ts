@@ -29,4 +29,8 @@ export const panels: PanelSamples = {
     const { troop, heroes: [heroData] } = troops();
     return { armyData: troop, heroData };
   },
+  CAMP_SUPSKILL_SITE: () => ({ additionData: ['country', '2', '15'], idx: 0, armyData: troops().troop, pipeiNum: 100 }),
+  CAMP_SUP_PROPTOTAL: () => ({ armyData: troops().troop, pipeiNum: 60 }),
+  CAMP_SUP_TIPS: () => ({ armyData: troops().troop, talentRoot: 2, star: 1, addPerQua: 1.2 }),
+  CAMP_SINGLE_PAGE: () => ({ armyData: troops().troop, talentRoot: 2, supID: 12006 }),
 };

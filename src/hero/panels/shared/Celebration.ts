@@ -13,7 +13,7 @@ export abstract class Celebration extends QF_Window {
 
   constructor(component: string) {
     super('Hero3', component, false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
-    this.m_comBase.onClick(this, () => this.seen && this.closeInterfaceAndRestore());
+    this.m_comBase.onClick(this, () => this.seen && this.goOn());
   }
 
   protected celebrate(opening: Transition, flash?: UiMovieClip): void {
@@ -25,7 +25,17 @@ export abstract class Celebration extends QF_Window {
     timer.once(AT_MOST, this, this.wasSeen);
   }
 
+  /** A tap after the opening. */
+  protected goOn(): void {
+    this.closeInterfaceAndRestore();
+  }
+
+  /** The opening has ended. */
+  protected opened?(): void;
+
   private wasSeen(): void {
+    if (this.seen) return;
+    this.opened?.();
     this.seen = true;
     this.setMaskClick(true);
   }

@@ -1,10 +1,16 @@
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiObject } from '../../../engine/ui/UiObject';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
+import { HeroLogic } from '../../HeroLogic';
+import { press } from './press';
 
 export const ANYBODY = 'all';
+const HERO_TO_COME = 9900232;
 
 /** Whom a troop type suits: the kind of each condition with the value that it asks for, and what it adds to the match. */
 export function conditions(troop: ArmyClassData): string[][] {
@@ -36,4 +42,13 @@ export function showCondition(row: UiOf<'Hero3/troop_addition'>, troop: ArmyClas
   row.setPage('c_type', condition[0] === ANYBODY ? 1 : 0);
   row.setPage('c_open', leaderMeets(troop, condition) && troop.star >= CampData.JCStar ? 1 : 0);
   row.getChild('text_quest').text = conditionText(condition);
+}
+
+/** A button that names the first hero whom conditions ask for and who is not to be had yet; hidden when there is none. */
+export function showHeroToCome(button: UiOf<'Common/btn_text'>, of: readonly (readonly string[])[]): void {
+  const hero = of.find(([key, id]) => key === 'id' && !HeroLogic.getIsShowHero(Number(id)))?.[1];
+  button.visible = !!hero;
+  if (!hero) return;
+  const str = TemplateReader.getLanguageById(HERO_TO_COME, TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name);
+  press(button, button, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: button as unknown as UiObject }));
 }

@@ -1,0 +1,37 @@
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Callback } from '../../../engine/Callback';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { showSteps } from '../shared/support';
+import { conditions, conditionText } from '../shared/troopConditions';
+import type { CampPreviewPropData } from './troopRecords';
+
+const GRADE = 6;
+const FIRST_NAME = 212029;
+const SUPPORT = 212033;
+
+/** What each row of a support brings. */
+export class CampPreviewProp extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Hero3/com_tips'>;
+
+  constructor() {
+    super('Hero3', 'com_tips');
+    this.setGrade(GRADE);
+  }
+
+  override onDisplay(record: CampPreviewPropData): boolean {
+    const { armyData: troop, talentRoot, star, addPerQua } = record;
+    if (!troop) return this.refuse();
+    super.onDisplay(record);
+    const { view } = this;
+    this.setMaskClick(false);
+    view.playTransition('ani_onshow', Callback.of(this, this.setMaskClick, [true]));
+    view.getChild('com_star').setPage('c_star', star);
+    view.getChild('text_name').text = TemplateReader.getLanguageById(SUPPORT, TemplateReader.getLanguageById(FIRST_NAME + talentRoot - 1));
+    const icon = view.getChild('com_icon');
+    icon.setPage('c_icon', talentRoot - 1);
+    icon.getChild('text_quest').text = conditionText(conditions(troop)[talentRoot - 1]);
+    showSteps(view.getChild('lis_item'), troop, talentRoot, troop.talentSite[talentRoot] ?? 0, addPerQua);
+    return true;
+  }
+}

@@ -1,0 +1,106 @@
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { HeroData } from '../../HeroData';
+import { supportRow } from '../../troopRules';
+import { Celebration } from '../shared/Celebration';
+import { StarBurst } from '../shared/StarBurst';
+import { factorOf, flatBonus, showSteps, starBonuses } from '../shared/support';
+import { ANYBODY, conditions, conditionText } from '../shared/troopConditions';
+import type { CampStarUpData } from './troopRecords';
+
+const SUPPORT_STAR = 708006;
+const NEW_STAR_SOUND = 135;
+
+enum Page { row, bonus }
+
+/** A row of a support is complete; when the support star has risen with it, a second page tells what that gives. */
+export class CampStarUp extends Celebration {
+  private troop!: ArmyClassData;
+  private talentRoot = 1;
+  /** Rows that were complete before. */
+  private star = 0;
+  private page = Page.row;
+  private readonly ani_star = new StarBurst('ani_star');
+  private readonly ani_star_new = new StarBurst('ani_star_new', 4);
+  private readonly view = this.m_comBase as UiOf<'Hero3/com_star_up'>;
+
+  constructor() {
+    super('com_star_up');
+  }
+
+  override onDisplay(record: CampStarUpData): boolean {
+    if (!record.armyData) return this.refuse();
+    super.onDisplay(record);
+    this.setData(record);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.ani_star.hide();
+    this.ani_star_new.hide();
+    GameEventManager.event(GameEventType.CLICK_ANABLE, true);
+  }
+
+  setData({ armyData, supID, talentRoot }: CampStarUpData): void {
+    const { view } = this;
+    const troop = armyData!;
+    Object.assign(this, { troop, talentRoot, star: supportRow(supID) });
+    const condition = conditions(troop)[talentRoot - 1];
+    for (const name of ['btn_heroHead1', 'btn_heroHead2'] as const) {
+      const head = view.getChild(name);
+      head.setPage('c_icon', talentRoot - 1);
+      head.setPage('c_type', condition[0] === ANYBODY ? 1 : 0);
+      head.getChild('text_quest').text = conditionText(condition);
+    }
+    view.getChild('btn_heroHead1').getChild('star').setPage('c_star', this.star);
+    const after = view.getChild('btn_heroHead2');
+    after.getChild('star').visible = false;
+    after.getChild('com_aniStar').setPage('c_star', this.star + 1);
+    showSteps(view.getChild('lis_mun_item'), troop, talentRoot, supID, factorOf(troop), (line, site) => site === supID && line.playTransition('ani_show'));
+    GameEventManager.event(GameEventType.CAMP_REFRESH_PROP, [CampData.inst.getCamp(troop.id)]);
+    this.show(Page.row);
+  }
+
+  private show(page: Page): void {
+    this.page = page;
+    this.view.setPage('c_state', page);
+    this.celebrate(this.view.getTransition('ani_up'));
+  }
+
+  /** The new star appears. */
+  protected override opened(): void {
+    if (this.page !== Page.row) return;
+    const head = this.view.getChild('btn_heroHead2');
+    const place = head.getChild('com_aniStar');
+    head.getChild('star').visible = true;
+    head.getChild('star').setPage('c_star', this.star + 1);
+    this.ani_star_new.play(place, place.getChild('img_1'));
+    this.ani_star.play(place, place.getChild('img_2'));
+    QF_SoundManager.playOtherSound(NEW_STAR_SOUND);
+  }
+
+  protected override goOn(): void {
+    const { troop, star, talentRoot } = this;
+    if (this.page === Page.bonus || CampData.inst.getCampTalentStarSite(troop, talentRoot) !== talentRoot) {
+      super.goOn();
+      return;
+    }
+    const before = new Map(starBonuses(troop.job, star).map(({ key, flat }) => [key, flat]));
+    const gains = starBonuses(troop.job, star + 1);
+    const list = this.view.getChild('lis_item');
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/support_bonus'>) => {
+      const { key, flat } = gains[index];
+      row.getChild('text_prop').text = HeroData.getLgIDbyNameText(key);
+      row.getChild('text_value').text = `+${flatBonus(troop, key, flat - (before.get(key) ?? 0))}`;
+    };
+    list.numItems = gains.length;
+    this.view.getChild('text_title2').text = TemplateReader.getLanguageById(SUPPORT_STAR, star + 1);
+    this.show(Page.bonus);
+  }
+}

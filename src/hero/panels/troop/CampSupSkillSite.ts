@@ -1,0 +1,216 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { canPay, costCount } from '../../../core/costs';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { guideDone } from '../../../core/guide';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { Requests } from '../../../core/Requests';
+import { ResConfig } from '../../../core/ResConfig';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { timer } from '../../../engine/Timers';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { Proto } from '../../../proto/Proto';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { showSource } from '../../../ui/widgets/costLine';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { CampLogic } from '../../CampLogic';
+import { HeroData } from '../../HeroData';
+import { nextSupportSite, supportRow } from '../../troopRules';
+import { factorOf, FOR_TROOPS, siteBonus, siteRow } from '../shared/support';
+import { leaderMeets, showHeroToCome } from '../shared/troopConditions';
+import type { CampSupSkillSiteData } from './troopRecords';
+
+const UPGRADE = Proto.API.ProtoBarracks_ArmyUpgradeStuntReq;
+const { ARMY_TALENT_SITE, ARMY_ADD_MAXSITE } = GameDataConfig;
+const CONDITION = 708005;
+const OPENS_AT = 212062;
+/** Milliseconds that a site lights up before the next one is asked for. */
+const FLASH = 600;
+const SITES = [0, 1, 2, 3, 4, 5] as const;
+
+enum Run { none, one, row }
+
+/** One support of a troop type: its sites are activated one by one, row by row. */
+export class CampSupSkillSite extends QF_Window {
+  private record!: CampSupSkillSiteData;
+  private troop!: ArmyClassData;
+  private levelType = Run.none;
+  private readonly view = this.m_comBase as UiOf<'Hero3/win_addition_infor'>;
+
+  constructor() {
+    super('Hero3', 'win_addition_infor');
+    const { view } = this;
+    view.getChild('btn_ltx1').onClick(this, this.getJHClick, [Run.one]);
+    view.getChild('btn_ltx2').onClick(this, this.getJHClick, [Run.row]);
+    view.getChild('btn_infor').onClick(this, () => openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
+      talentRoot: this.talentRoot, armyData: this.troop, pipeiNum: this.record.pipeiNum, star: this.additionStar, addPerQua: factorOf(this.troop),
+    }));
+  }
+
+  override onDisplay(record: CampSupSkillSiteData): boolean {
+    if (!record.armyData) return this.refuse();
+    super.onDisplay(record);
+    this.endRun();
+    this.setData(record);
+    GameEventManager.onMsg(UPGRADE, this, () => this.setData(this.record, true));
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === UPGRADE && this.endRun());
+    GameEventManager.on(GameEventType.CLICK_ANABLE, this, this.setPageClick);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.refreshItem);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refreshItem);
+    guideDone();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.endRun();
+  }
+
+  private get talentRoot(): number {
+    return this.record.idx + 1;
+  }
+
+  private get reached(): number {
+    return this.troop.talentSite[this.talentRoot] ?? 0;
+  }
+
+  private get additionStar(): number {
+    return CampData.inst.getRealStar(this.reached);
+  }
+
+  /** With `isUp` a site has just become active. */
+  setData(record: CampSupSkillSiteData, isUp = false): void {
+    const { view } = this;
+    this.record = record;
+    this.troop = CampData.inst.getCamp(record.armyData!.id) ?? record.armyData!;
+    const [key, value, percent] = record.additionData;
+    view.setPage('c_icon', record.idx);
+    view.getChild('com_star').setPage('c_star', this.additionStar);
+    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION, [CampData.inst.getNumByLgID(key, value), `${percent}%`]);
+    view.setPage('c_open', leaderMeets(this.troop, record.additionData) ? 1 : 0);
+    view.setPage('c_now', this.additionStar === ARMY_TALENT_SITE ? 2 : 0);
+    view.setPage('c_state', this.isOpen ? 0 : 2);
+    view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT, CampData.JCStar);
+    showHeroToCome(view.getChild('btn_infohelp'), [record.additionData]);
+    this.refreshItem();
+    this.refreshTalentSite(isUp);
+  }
+
+  private get isOpen(): boolean {
+    return this.troop.star >= CampData.JCStar;
+  }
+
+  // What the next site costs
+
+  /** Silver first; nothing behind the last site. */
+  private get costs(): string[] {
+    const costs = splitList(siteRow(nextSupportSite(this.troop.job, this.talentRoot, this.reached))?.cost);
+    const isSilver = (cost: string) => Number(cost.split(':')[1]) === GameDataConfig.RESOURCE_ID_SILVER;
+    return [...costs.filter(isSilver), ...costs.filter((cost) => !isSilver(cost))];
+  }
+
+  refreshItem(): void {
+    const { view, costs } = this;
+    const [silver, item] = costs;
+    for (const name of ['btn_ltx1', 'btn_ltx2'] as const) view.getChild(name).showRedPoint(this.isOpen && canPay(costs.join(',')));
+    if (!silver || !item) return;
+    const money = view.getChild('com_cost_moneynew');
+    money.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
+    money.title = ComFunConfig.frameColorCurrSilver(costCount(silver));
+    const goods = view.getChild('com_cost_item');
+    ComSlot.setComSlot(goods.getChild('icon'), item, false).setOnClick(false);
+    goods.title = ComFunConfig.frameColorCurrItem2(item);
+  }
+
+  // The row of sites
+
+  refreshTalentSite(isUp = false): void {
+    const { troop, talentRoot, reached } = this;
+    const star = isUp ? supportRow(reached) : Math.min(this.additionStar, ARMY_TALENT_SITE - 1);
+    for (const place of SITES) {
+      const site = CampData.inst.getSiteID(troop, star, talentRoot, place + 1);
+      this.drawSite(place, site);
+      if (isUp && site === reached) this.light(place, site);
+    }
+  }
+
+  private drawSite(place: (typeof SITES)[number], site: number): void {
+    const { view, troop } = this;
+    const button = view.getChild(`btn_talent${place}`);
+    const later = site > this.reached ? 1 : 0;
+    button.setPage('IsActivation', later);
+    button.getChild('ani_active').visible = false;
+    if (place < ARMY_ADD_MAXSITE - 1) view.getChild(`lod_line${place as 0}`).setPage('c_line', later);
+    const row = siteRow(site);
+    if (!row) return;
+    const forTroops = Number(row.type) === FOR_TROOPS;
+    button.getChild('text_add').text = siteBonus(troop, row);
+    button.getChild('lod_icon').url = forTroops ? `${ResConfig.UI_CAMPTALENT}${row.icon}.png` : '';
+    button.getChild('com_skill').visible = !forTroops;
+    button.getChild('com_skill').getChild('lod_skill').url = forTroops ? '' : ResConfig.getHeroSkillUrl(row.icon);
+  }
+
+  private light(place: (typeof SITES)[number], site: number): void {
+    const flash = this.view.getChild(`btn_talent${place}`).getChild('ani_active');
+    flash.visible = true;
+    flash.blendMode = 'add';
+    flash.setPlaySettings(0, -1, 1);
+    timer.once(FLASH, this, this.hideAni, [place, site]);
+  }
+
+  private hideAni(place: (typeof SITES)[number], site: number): void {
+    this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;
+    if (place === ARMY_ADD_MAXSITE - 1) {
+      this.endRun();
+      openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, { armyData: this.troop, supID: site, pipeiNum: this.record.pipeiNum, talentRoot: this.talentRoot });
+    } else if (this.levelType === Run.row) this.step();
+    else this.endRun();
+  }
+
+  // Activation
+
+  getJHClick(mode: Run): void {
+    if (this.levelType !== Run.none || !this.isOpen || !this.costs.length) return;
+    this.levelType = mode;
+    this.step();
+    guideDone();
+  }
+
+  /** Asks for the next site, or shows where to get what it still needs. */
+  private step(): void {
+    const { troop } = this;
+    const missing = this.costs.find((cost) => !canPay(cost));
+    if (missing) {
+      this.endRun();
+      showSource(missing);
+      return;
+    }
+    this.setClick(this.levelType !== Run.row);
+    CampData.inst.CampBindHeroPower = troop.ithero ? (HeroData.getHeroById(troop.ithero)?.power ?? 0) : 0;
+    CampLogic.sendArmyUpgradeStunt(troop.uid, this.talentRoot);
+    if (!Requests.isOpen(UPGRADE)) this.endRun();
+  }
+
+  private endRun(): void {
+    this.levelType = Run.none;
+    timer.clear(this, this.hideAni);
+    this.setClick(true);
+  }
+
+  /** Nothing here can be pressed while a row is finished by itself. */
+  private setClick(enabled: boolean): void {
+    this.m_comBase.touchable = enabled;
+    if (this.m_MaskCom) this.m_MaskCom.touchable = enabled;
+  }
+
+  private setPageClick(enabled: boolean): void {
+    this.setClick(enabled);
+    this.refreshTalentSite();
+  }
+}

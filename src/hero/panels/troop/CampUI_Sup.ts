@@ -1,0 +1,80 @@
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiObject } from '../../../engine/ui/UiObject';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+import { HeroData } from '../../HeroData';
+import { nextSupportSite } from '../../troopRules';
+import { press } from '../shared/press';
+import { siteRow, supportStarText } from '../shared/support';
+import { ANYBODY, conditions, conditionText, leaderMeets, matchWithLeader, showHeroToCome } from '../shared/troopConditions';
+import { type PageHost, UnitPage } from '../shared/UnitPage';
+
+const HELP = 9900187;
+const SERVES = 212028;
+const CONDITIONS_MET = 708001;
+const MATCH = 708002;
+const OPENS_AT = 212062;
+/** The match of troops that nobody leads. */
+const UNLED = 100;
+
+/** Four kinds of support make a troop type stronger, and the hero who suits it. */
+export class CampUI_Sup extends UnitPage<ArmyClassData, 'Hero3/com_addition'> {
+  private troop!: ArmyClassData;
+  /** How much its hero suits the troop type, in per cent. */
+  private addPer = UNLED;
+
+  constructor(host: PageHost) {
+    super('CampUI_Sup', 'com_addition', host);
+    const { view } = this;
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help as unknown as UiObject }));
+    view.getChild('btn_binding').onClick(this, () => GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [false, 0, 0]));
+    view.getChild('btn_text').onClick(this, () => openPanel(PanelManageIdx.CAMP_SUP_PROPTOTAL, { armyData: this.troop, pipeiNum: this.addPer }));
+  }
+
+  override setData(troop: ArmyClassData = this.troop): void {
+    const { view } = this;
+    this.troop = troop;
+    CampData.inst.getHeroNameCom(troop, view);
+    view.getChild('text_star').text = supportStarText(troop);
+    view.setPage('c_open', troop.ithero ? 1 : 0);
+    view.setPage('c_ownopen', troop.star >= CampData.JCStar ? 0 : 1);
+    view.getChild('text_onopen').text = TemplateReader.getLanguageById(OPENS_AT, CampData.JCStar);
+    const all = conditions(troop);
+    const { count, percent } = matchWithLeader(troop);
+    this.addPer = troop.ithero ? percent : UNLED;
+    all.forEach((condition, index) => this.drawEntry(condition, index));
+    showHeroToCome(view.getChild('btn_infohelp'), all);
+    if (!troop.ithero) return;
+    view.getChild('text_hero').text = TemplateReader.getLanguageById(SERVES, HeroData.getHeroById(troop.ithero)?.name);
+    view.getChild('text_lidu').text = TemplateReader.getLanguageById(CONDITIONS_MET, `${count}/${all.length}`);
+    view.getChild('text_pipei').text = TemplateReader.getLanguageById(MATCH, `${percent}%`);
+  }
+
+  private drawEntry(condition: string[], index: number): void {
+    const { troop } = this;
+    const entry = this.view.getChild(`btn_item${(index + 1) as 1 | 2 | 3 | 4}`);
+    const reached = troop.talentSite[index + 1];
+    const open = troop.star >= CampData.JCStar;
+    entry.setPage('c_icon', index);
+    entry.setPage('c_type', condition[0] === ANYBODY ? 1 : 0);
+    entry.setPage('c_open', open && leaderMeets(troop, condition) ? 1 : 0);
+    entry.getChild('text_quest').text = conditionText(condition);
+    entry.getChild('com_star').setPage('c_star', CampData.inst.getRealStar(reached));
+    entry.showRedPoint(open && CampData.inst.getIsFive(troop.id) && this.canStep(index + 1, reached));
+    press(entry, this, () => openPanel(PanelManageIdx.CAMP_SUPSKILL_SITE, { additionData: condition, idx: index, armyData: this.troop, pipeiNum: this.addPer }));
+  }
+
+  private canStep(root: number, reached: number | undefined): boolean {
+    const { troop } = this;
+    const next = nextSupportSite(troop.job, root, reached);
+    const last = CampData.inst.getSiteID(troop, GameDataConfig.ARMY_TALENT_SITE - 1, root, GameDataConfig.ARMY_ADD_MAXSITE);
+    const row = siteRow(next);
+    return !!row && next !== last && CampData.inst.getSupCost(String(row.cost));
+  }
+}
