@@ -14,6 +14,7 @@ import '../platform/register';
 import '../player/register';
 import '../pve/register';
 import '../pvp/register';
+import '../recruit/register';
 import '../shop/register';
 import '../tasks/register';
 import '../ui/widgets/register';

@@ -3,6 +3,8 @@ export class InnLogic {
 
   static clearData(): void {}
 
+  static sendHeroGetInnInfoReq(): void {}
+
   static isShowRedDot(): boolean {
     return false;
   }

@@ -5,7 +5,10 @@ export class PubLogic {
     return (PubLogic._inst ??= new PubLogic());
   }
 
-  m_data: { recuitLv: number } = { recuitLv: 0 };
+  m_data = { recuitLv: 0, isLevelUp: false };
+  m_randomHero = 0;
+  m_randomArmy = 0;
+  m_randomArmyNormal = 0;
 
   receiveLogin(): void {}
 

@@ -1,0 +1,186 @@
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import type { ComPublicData } from '../core/ComPublicData';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PlatformType } from '../core/PlatformType';
+import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { InnLogic } from './InnLogic';
+import { type PageHolder, pubPages } from './pages';
+import { PubLogic } from './PubLogic';
+import type { PubPage } from './PubPage';
+import { PubType } from './PubType';
+
+const PAGES: Record<PageHolder, number> = { com_pub: 0, com_godhero: 1, com_inn: 2, com_baye: 3, com_limithero: 4, com_army: 5 };
+const { HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER } = ActivityDefineType;
+const TITLES: Record<number, number> = { [PubType.Type_Hero]: 110014, [PubType.Type_Army]: 108292, [HERORECUIT]: 713047 };
+const BRINGS = 110214;
+/** The recruit level that opens the inn. */
+const INN_LEVEL = 701084;
+const REBUILDS = [
+  GameEventType.INN_UPDATE, GameEventType.PUB_UPDATE, GameEventType.BAG_UPDATE, GameEventType.ACTIVITY_INIT, GameEventType.ACTIVITY_UPDATE,
+  GameEventType.ACTIVITY_UPDATE_SUCCESS, GameEventType.ACTIVITY_RESULTINFO_UPDATE,
+];
+
+/** On these the event of the limited hero has no page here. */
+export const withoutLimitedHero = (): boolean => [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios].includes(ManageBasis.SdkProcess.platform as PlatformType);
+
+export interface PubTabEntry {
+  kind: number;
+  activity: ActivityInfo | null;
+}
+
+/** Where the window opens: what the record asks for, else the event of the limited hero. */
+export function startTab(tabs: readonly PubTabEntry[], record: (Partial<ComPublicData> & { defineId?: number | string }) | null, preferEvent: boolean): number {
+  const at = (matches: (tab: PubTabEntry) => boolean, otherwise: number) => {
+    const index = tabs.findIndex(matches);
+    return index < 0 ? otherwise : index;
+  };
+  let start = preferEvent ? at(({ kind }) => kind === HERORECUIT, 0) : 0;
+  const [word, position] = String(record?.param ?? '').split('_');
+  if (word === 'tab') start = Number(position);
+  if (record?.tab) start = at(({ activity }) => Number(activity?.activityId) === Number(record.tab), start);
+  if (record?.defineId) start = at(({ activity }) => Number(activity?.temActivityDefine.id) === Number(record.defineId), start);
+  return Number.isInteger(start) && start >= 0 && start < tabs.length ? start : 0;
+}
+
+/** The tavern: one page for each way to recruit that is open to the player. */
+export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
+  private readonly view = this.m_comBase;
+  private tabs: PubTabEntry[] = [];
+  private readonly pages = new Map<number, PubPage>();
+  private openKind = -1;
+  /** The tutorial looks for its targets in here. */
+  m_comPanel: PubPage | null = null;
+
+  constructor() {
+    super('Pub', 'Pubmain');
+    const { view } = this;
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('lod_bg').url = ResConfig.getPubShowBg();
+    const list = view.getChild('lst_tab');
+    list.setRenderer(this, this.drawTab);
+    list.on('clickitem', this, () => this.switchTab(list.selectedIndex));
+  }
+
+  override onDisplay(record: ComPublicData | null): boolean {
+    const back = record?.isPanelBack === true && this.openKind >= 0;
+    super.onDisplay(record);
+    this.view.setPage('c_act', this.dropsItems ? 1 : 0);
+    InnLogic.sendHeroGetInnInfoReq();
+    PubLogic.sendHeroGetRecruitInfoReq();
+    this.tabs = this.openTabs();
+    const start = back ? this.tabs.findIndex(({ kind }) => kind === this.openKind) : -1;
+    this.switchTab(start >= 0 ? start : startTab(this.tabs, record, !SysGameConfig.GUIDE_ONGOING && !withoutLimitedHero()), record);
+    for (const event of REBUILDS) GameEventManager.on(event, this, this.update);
+    GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
+    GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, this, this.showNewLevel);
+    return true;
+  }
+
+  private get dropsItems(): boolean {
+    const exchange = ActivityLogic.inst.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME);
+    const drops = (exchange?.temActivityDefine as { dropid?: unknown } | undefined)?.dropid;
+    return splitList(drops).some((entry) => entry.startsWith('3:'));
+  }
+
+  private openTabs(): PubTabEntry[] {
+    const tabs: PubTabEntry[] = [{ kind: PubType.Type_Hero, activity: null }];
+    const troops = [FunctionManageIdx.PUB_ARMY_NORMAL, FunctionManageIdx.PUB_ARMY_SENIOR].some((id) => FunctionManage.inst.IsOpen(id));
+    if (troops) tabs.push({ kind: PubType.Type_Army, activity: null });
+    for (const kind of withoutLimitedHero() ? [PUB_INN, PUB_GOD, PUB_CROSS_SERVER] : [HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER]) {
+      const activity = ActivityLogic.inst.getDataByDefineType(kind);
+      const early = kind === PUB_INN && PubLogic.inst.m_data.recuitLv < Number(TemplateReader.getGameConfig(INN_LEVEL));
+      if (activity && !early && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1)) tabs.push({ kind, activity });
+    }
+    return tabs.filter(({ kind }) => pubPages.has(kind));
+  }
+
+  /** An event may have begun or ended. The page whose tab is gone gives way to the last one. */
+  update(): void {
+    this.tabs = this.openTabs();
+    const at = this.tabs.findIndex(({ kind }) => kind === this.openKind);
+    if (at < 0) this.switchTab(this.tabs.length - 1);
+    else this.drawTabs(at);
+  }
+
+  private drawTabs(selected: number): void {
+    const list = this.view.getChild('lst_tab');
+    list.numItems = this.tabs.length;
+    list.selectedIndex = selected;
+  }
+
+  private drawTab(index: number, item: UiOf<'Pub/Pubmain/lst_tab'>): void {
+    const { kind, activity } = this.tabs[index];
+    item.setPage('c_line', index === this.tabs.length - 1 ? 1 : 0);
+    item.getChild('title').text = TITLES[kind] ? TemplateReader.getLanguageById(TITLES[kind]) : String(activity?.temActivityDefine.name ?? '');
+    item.getChild('img_red').visible = pubPages.get(kind)!.redDot();
+    const brings = kind === PubType.Type_Army && this.openKind !== kind ? featuredTroops() : '';
+    item.getChild('text_des').text = brings;
+    item.setPage('c_text', brings ? 1 : 0);
+  }
+
+  switchTab(index: number, record: ComPublicData | null = null): boolean {
+    const tab = this.tabs[index];
+    if (!tab) return false;
+    this.m_comPanel?.onHide();
+    const { holder, make } = pubPages.get(tab.kind)!;
+    let page = this.pages.get(tab.kind);
+    if (!page) this.pages.set(tab.kind, (page = make(this.view.getChild(holder) as unknown as UiComponent)));
+    this.openKind = tab.kind;
+    this.m_comPanel = page;
+    this.view.setPage('c_type', PAGES[holder]);
+    this.resize();
+    page.onDisplay(record);
+    this.drawTabs(index);
+    return true;
+  }
+
+  override resize(): void {
+    super.resize();
+    const page = this.m_comPanel;
+    if (!page) return;
+    const { width, height } = this.m_comBase;
+    page.setSize(width, height);
+    page.m_comBase.setSize(width, height);
+    page.resize();
+  }
+
+  private showNewLevel(): void {
+    const { m_data: data } = PubLogic.inst;
+    if (!data.isLevelUp) return;
+    data.isLevelUp = false;
+    if (ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.PUB_FEED_UPDATE)) openPanel(PanelManageIdx.PUB_FEED_UPDATE);
+  }
+
+  override closeInterfaceAndRestore(): void {
+    super.closeInterfaceAndRestore();
+    guideDone();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.m_comPanel?.onHide();
+    Object.assign(PubLogic.inst, { m_randomHero: 0, m_randomArmy: 0, m_randomArmyNormal: 0 });
+  }
+}
+
+function featuredTroops(): string {
+  const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ActivityLogic.getActivityGodRecruitHeroID());
+  const troops = hero && TemplateReader.getTemplateById(TemplateReader.ARMY, Number(hero.army2));
+  return troops ? TemplateReader.getLanguageById(BRINGS, [hero.name, troops.name]) : '';
+}

@@ -1,0 +1,34 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+
+/**
+ * A page of the tavern. It is made once and kept. `onDisplay` runs whenever its tab is opened (with the record of the window if the window
+ * has just opened), `onHide` when another tab is or the window closes. The page covers the whole window: its head is 64 high, the tabs take
+ * the first 200 units of the width.
+ */
+export abstract class PubPage<K extends string = string> extends ComponentBasis<K> {
+  protected readonly view: UiOf<K>;
+
+  constructor(holder: UiComponent, component: string) {
+    super();
+    this.opaque = false;
+    this.m_comBase = UiPackage.create('Pub', component) as UiComponent<K>;
+    this.addChild(this.m_comBase as unknown as UiObject);
+    this.view = this.m_comBase as unknown as UiOf<K>;
+    holder.addChild(this);
+  }
+
+  /** The window has another size. */
+  resize(): void {}
+
+  /** All listeners and timers of the page end. */
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+  }
+}

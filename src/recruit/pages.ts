@@ -1,0 +1,13 @@
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { PubPage } from './PubPage';
+
+export type PageHolder = 'com_pub' | 'com_godhero' | 'com_inn' | 'com_baye' | 'com_limithero' | 'com_army';
+
+interface PageOfTab {
+  holder: PageHolder;
+  make: (holder: UiComponent) => PubPage;
+  redDot: () => boolean;
+}
+
+/** The pages of the tavern by their tab, `PubType` or `ActivityDefineType`. A tab without a page does not show. */
+export const pubPages = new Map<number, PageOfTab>();
