@@ -251,8 +251,8 @@ export class HeroChecks extends HeroCosts {
   // The war god, and visits on the world map
 
   static islevelWuSheng(): boolean {
-    const [need, , , most] = String(CharData.m_wushengInfo ?? '').split(':');
-    return Number(need) > 0 && CharData.wushengLv < Number(most) && CharData.totalwushengPower >= Number(need);
+    const [need, start, , most] = String(CharData.m_wushengInfo ?? '').split(':').map(Number);
+    return CharData.isTV() && need > 0 && CharData.wushengLv < most && CharData.totalwushengPower - start >= need;
   }
 
   static isHadVist(): boolean {

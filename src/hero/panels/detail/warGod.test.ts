@@ -10,6 +10,7 @@ import { CharData } from '../../../player/CharData';
 import { PlayerLogic } from '../../../player/PlayerLogic';
 import { childAt, isShown, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
+import { HeroData } from '../../HeroData';
 import '../../register';
 
 let world: World;
@@ -36,6 +37,12 @@ it.each([
   button.dispatch('click');
   expect(sent.mock.calls.length).toBe(asks ? 1 : 0);
   sent.mockRestore();
+  // Only some editions have him: nobody else is reminded.
+  const edition = vi.spyOn(CharData, 'isTV').mockReturnValue(true);
+  expect(HeroData.islevelWuSheng()).toBe(asks);
+  edition.mockReturnValue(false);
+  expect(HeroData.islevelWuSheng()).toBe(false);
+  edition.mockRestore();
 });
 
 it('opens when the player asked to see him, not when the window asks for his state', () => {
