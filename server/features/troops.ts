@@ -38,6 +38,11 @@ on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
 
 // Troop types join
 
+/** `known` when the player had it before. */
+function showGain(context: Context, id: number, known: boolean): void {
+  context.push('ProtoBarracks_BarracksUpdateSoldierReq', { ...soldiers(context.player, [id]), type: known, showTime: true });
+}
+
 /** Any one of the ways that the table names is enough. */
 on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
   const all = troops(context.player);
@@ -46,7 +51,8 @@ on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
   const way = pieces(template.active).find(({ type, id, count }) => type === ITEM && owned(context.player, id) >= count);
   need(way, NOT_ENOUGH);
   pay(context, `${ITEM}:${way.id}:${way.count}`);
-  tell(context, newTroop(all, soldierId));
+  newTroop(all, soldierId);
+  showGain(context, soldierId, false);
 });
 
 /** A second one becomes standards. */
@@ -54,7 +60,7 @@ onReward(TROOP, (context, id) => {
   const all = troops(context.player);
   const known = all[id];
   const troop = known ?? newTroop(all, id);
-  context.push('ProtoBarracks_BarracksUpdateSoldierReq', { ...soldiers(context.player, [id]), type: !!known, showTime: true });
+  showGain(context, id, !!known);
   if (known) give(context, `${ITEM}:${row('ARMY', id)!.needSoul}:${byQuality(row('ARMYSTAR', row('ARMY', troop.id)!.initStar)?.backNum, id)}`);
 });
 
