@@ -98,7 +98,7 @@ describe('the training page', () => {
     ['says that the hero must rise first', { rank: 2 }, { [OTHER]: 9 }, Idx.COMMON_PROMPT_TEXT, [0, 0, 0, 0]],
     ['does not raise a rank that the player cannot pay', { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 }, { [SILVER]: 7999 }, Idx.COMMON_ITEM_ACCESSPOPUP, [3, 3, 3, 3]],
     ['raises the rank once', { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 }, {}, API.ProtoHero_HeroUpRankReq, [3, 3, 3, 3]],
-    ['has nothing left to do at the top', { rank: 3 }, { [OTHER]: 9 }, 0, [0, 0, 0, 0]],
+    ['has nothing left to do at the top', { rank: 3 }, {}, 0, [3, 3, 3, 3]],
   ])('%s', (_what, fields, stock, effect, states) => {
     Object.assign(held, stock);
     const page = shown(fields);

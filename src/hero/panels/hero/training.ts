@@ -30,6 +30,7 @@ export interface TrainingSlot {
 export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
   const row = HeroData.trainingRow(hero) as Record<string, unknown> | undefined;
   if (!row) return [];
+  const isAtTop = hero.rank >= HeroData.getMaxRank();
   return TRAINING_SLOTS.map((slot) => {
     const cost = String(row[`item${slot}`]);
     const [bonus] = readProps(row[`prop${slot}`]);
@@ -37,7 +38,7 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
     const [level, count, silver] = [Number(row[`lv${slot}`]), costCount(cost), costCount(cost, 1)];
     return {
       slot, level, item, count, silver, key: bonus.key, bonus: bonus.flat, name: Number(row[`lang${slot}`]),
-      filled: hero[`equ${slot}Valid`] === 1,
+      filled: isAtTop || hero[`equ${slot}Valid`] === 1,
       isReached: hero.lv >= level, hasItem: CharData.getResValue(item) >= count, hasSilver: CharData.silver >= silver,
     };
   });
