@@ -96,7 +96,7 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
     item.offAll(this);
     item.onClick(this, (info: PointerInfo) => {
       info.stop();
-      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str: cell.tip.join(':'), desc: cell.desc, type: this.fromTavern ? 1 : 0 } as never);
+      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str: cell.tip.join(':'), desc: cell.desc, type: this.fromTavern ? 1 : 0 });
     });
   }
 }
