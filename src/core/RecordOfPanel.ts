@@ -37,6 +37,7 @@ import type { PlayerHeadData } from '../player/PlayerHeadData';
 import type { PSInfoParam } from '../player/PSInfoParam';
 import type { ReputationUnlockParam } from '../player/ReputationUnlockParam';
 import type { TempleInfoData } from '../player/TempleInfoData';
+import type { PubKakuPreviewData, PubShowParam, PubWishParam } from '../recruit/PubParams';
 import type { BoxAniParam } from '../ui/widgets/BoxAniParam';
 import type { BoxViewInfoPopupData } from '../ui/widgets/BoxViewInfoPopupData';
 import type { ComAchieveParam } from '../ui/widgets/ComAchieveParam';
@@ -126,6 +127,9 @@ export interface RecordOfPanel {
   [PanelManageIdx.COMMON_PROPERTY_S_INFO]: PSInfoParam;
   [PanelManageIdx.REPUTATION_UNLOCK]: ReputationUnlockParam;
   [PanelManageIdx.MILITARY_STAR]: MilitaryUpgradeParam;
+  [PanelManageIdx.PUB_SHOW]: PubShowParam;
+  [PanelManageIdx.PUB_WISH]: PubWishParam;
+  [PanelManageIdx.PUB_KAKU_PREVIEW]: PubKakuPreviewData;
   [PanelManageIdx.COMMON_PROMPT_TEXT]: TextPromptParam;
   [PanelManageIdx.COMMON_MESSAGEBOX]: MessageBoxData;
   [PanelManageIdx.COMMON_WAIT]: CommonWaitParam;

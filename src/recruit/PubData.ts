@@ -1,0 +1,160 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import type { DrawRecord } from '../platform/QF_DataStatistics';
+import type { Reply } from '../proto/Proto';
+import { DRAW_COSTS, leftOfPeriod, leftOfSteps, optionalLevels } from './poolRules';
+import { poolTables } from './poolTables';
+import { PubTab } from './PubTab';
+
+const SENIOR_HERO = 10;
+const WISH_LEVEL = 701068;
+const WISH_TOTALS = 701052;
+const SENIOR_SS = 701065;
+const SENIOR_SSS = 701074;
+const GOD_HERO = 701058;
+const LIMITED_HERO = 701077;
+const LIMITED_SSS = 701079;
+const CROSS_SS = 713038;
+const TROOP_PERIODS: Partial<Record<PubTab, Record<string, number>>> = { [PubTab.Army_Normal]: { A: 701085, SS: 701087 }, [PubTab.Army_Senior]: { S: 701088, SSS: 701090 } };
+const BEST = 6;
+const NEVER = 9999;
+
+const setting = (id: number) => String(TemplateReader.getGameConfig(id));
+
+/** What the player has drawn, wished and reached in the tavern. */
+export class PubData {
+  /** Nothing is free before the server has told what is. */
+  isKnown = false;
+  /** Whom the player wishes for, by slot, and whether it has come true (0: not yet). */
+  readonly m_mapWish = new Map<PubTab, number[]>();
+  readonly m_mapWishState = new Map<PubTab, number[]>();
+  readonly m_mapRecruitTotalValue = new Map<PubTab, number>();
+  readonly m_mapRecruitFreeTime = new Map<PubTab, number>();
+  m_aryOptionalHero: number[] = [];
+  jiuRecruitTime = 0;
+  m_nJiuUsedFreeValue = 0;
+  recuitLv = 1;
+  freeRecuLv = 0;
+  paidRecuLv = 0;
+  isLevelUp = false;
+  isInitLevelMs = false;
+  m_goldDayOneValue = 0;
+  m_nGodLifelongValue = 0;
+  recruitCount = 0;
+  /** The last draw, as it was counted. */
+  Turnplate: DrawRecord | null = null;
+
+  get m_aryOptionalLv(): number[] {
+    return optionalLevels(poolTables());
+  }
+
+  init(reply: Reply<'ProtoHero_HeroGetRecruitInfoReq'>): void {
+    this.isKnown = true;
+    this.jiuRecruitTime = num(reply.recruitRecoverTimestamp);
+    this.m_nJiuUsedFreeValue = reply.recruitFreeTimes;
+    this.m_nGodLifelongValue = reply.sjRecruitTotalTimes;
+    this.m_goldDayOneValue = reply.dayOneGoldRecruitTimes;
+    this.setSeniorTotal(reply.goldRecruitTotalTimes);
+    this.m_mapRecruitFreeTime.set(PubTab.Senior, num(reply.oneGoldRecoverTimestamp)).set(PubTab.HERORECUIT, num(reply.limitHeroRecoverTimestamp));
+    this.m_mapRecruitTotalValue.set(PubTab.God, reply.sjRecruitTimes).set(PubTab.HERORECUIT, reply.limitHeroRecruitTotalTimes)
+      .set(PubTab.Army_Normal, reply.goldCommArmyRecruitTotalTimes).set(PubTab.Army_Senior, reply.goldArmyRecruitTotalTimes).set(PubTab.Normal, reply.recruitTotalTimes);
+    this.m_aryOptionalHero = [...reply.sjInfo];
+    GameEventManager.event(GameEventType.PUB_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  /** Who has drawn so often may rate the game. */
+  setSeniorTotal(total: number): void {
+    const before = this.m_mapRecruitTotalValue.get(PubTab.Senior);
+    const rating = ManageBasis.classes.ComWellComment;
+    if (rating && before !== undefined && before < PubData.WELL_COMMENT_NEED_NUMBER && total >= PubData.WELL_COMMENT_NEED_NUMBER) rating.SHOW_COMMON_WELL_COMMENT = 1;
+    this.m_mapRecruitTotalValue.set(PubTab.Senior, total);
+  }
+
+  static readonly WELL_COMMENT_NEED_NUMBER = 50;
+
+  getRecruitFreeTime(tab: PubTab): number {
+    return this.m_mapRecruitFreeTime.get(tab) ?? 0;
+  }
+
+  getRecruitTotalValue(tab: PubTab): number {
+    return this.m_mapRecruitTotalValue.get(tab) ?? 0;
+  }
+
+  /** How many of the next draws cost what the first of the day costs. A single one is for who has no item left. */
+  getSeniorOneDiscountValue(tab: PubTab, buyType = 0): number {
+    if (tab !== PubTab.Senior) return 0;
+    const held = ManageBasis.CharData.getResValue(setting(DRAW_COSTS[tab][0]).split(':')[1]);
+    return buyType === 0 && held ? 0 : Math.max(1 - this.m_goldDayOneValue, 0);
+  }
+
+  getWishLimitLv(): number {
+    return Number(setting(WISH_LEVEL));
+  }
+
+  // Draws that are left until a certain one
+
+  getInevitableHeroValue(): number {
+    return leftOfPeriod(this.getRecruitTotalValue(PubTab.Senior), SENIOR_HERO);
+  }
+
+  getInevitableHeroSSValue(): number {
+    return leftOfSteps(this.getRecruitTotalValue(PubTab.Senior), setting(SENIOR_SS));
+  }
+
+  getInevitableHeroSSSValue(): number {
+    return leftOfSteps(this.getRecruitTotalValue(PubTab.Senior), setting(SENIOR_SSS));
+  }
+
+  getGodInevitableHeroValue(): number {
+    return leftOfPeriod(this.getRecruitTotalValue(PubTab.God), Number(setting(GOD_HERO)) + 1);
+  }
+
+  getHerorecuitInevitableHeroValue(): number {
+    return leftOfPeriod(this.getRecruitTotalValue(PubTab.HERORECUIT), Number(setting(LIMITED_HERO)));
+  }
+
+  getHerorecuitInevitableSSSHeroValue(): number {
+    return leftOfPeriod(this.getRecruitTotalValue(PubTab.HERORECUIT), Number(setting(LIMITED_SSS)));
+  }
+
+  getActivityInevitableHeroValue(activity: ActivityInfo): number {
+    return leftOfPeriod(Number(activity.mapOtherInfo.value ?? 0), SENIOR_HERO);
+  }
+
+  getActivityInevitableHeroSSValue(activity: ActivityInfo): number {
+    return leftOfSteps(Number(activity.mapOtherInfo.value ?? 0), setting(CROSS_SS));
+  }
+
+  getNeedValue(tab: PubTab, grade = 'A'): number {
+    const period = TROOP_PERIODS[tab]?.[grade];
+    return period ? leftOfPeriod(this.getRecruitTotalValue(tab), Number(setting(period))) : 0;
+  }
+
+  // What is open
+
+  isWishOpen(tab: PubTab): boolean {
+    if (tab === PubTab.God || tab >= PubTab.CROSS_SERVER) return true;
+    return (this.m_mapRecruitTotalValue.get(PubTab.Senior) ?? -1) >= Number(splitList(setting(WISH_TOTALS))[0]);
+  }
+
+  isFeedSssOpen(): boolean {
+    const first = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK).find(({ addsss }) => Number(addsss) > 0);
+    return this.recuitLv >= Number(first?.id ?? NEVER);
+  }
+
+  getMinSssRecuitLv(): number {
+    const levels = TemplateReader.getTemplateArray(TemplateReader.RateShow).flatMap(({ item, lv }) => {
+      const [type, id] = String(item).split(':').map(Number);
+      const best = type === GameDataConfig.COST_TYPE_HERO && Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === BEST;
+      return best && Number(lv) ? [Number(lv)] : [];
+    });
+    return Math.min(NEVER, ...levels);
+  }
+}

@@ -1,0 +1,208 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { splitList } from '../core/splitList';
+import type { TableRows } from '../core/TableRows';
+import { PubTab } from './PubTab';
+
+// What the pools hold and what is certain in them. The client shows it, the server draws by it.
+
+export type ShownRow = TableRows['RateShow'];
+type Gate = { unlock: unknown; lv: unknown; cityId: unknown };
+
+/** What decides about the pools of a player. */
+export interface PoolPlayer {
+  recruitLevel: number;
+  clearedCities: number;
+  /** Heroes whom he chose for the senior pool, in that order. */
+  optional: readonly number[];
+  hasHero(id: number): boolean;
+  hasTroop(id: number): boolean;
+}
+
+export interface PoolTables {
+  shown: readonly ShownRow[];
+  wishes: readonly TableRows['WISH_BOX'][];
+  godWishes: readonly TableRows['RATE_GOD'][];
+  /** Whom the player may choose from. */
+  candidates: readonly number[];
+  item(id: number): { type: unknown; data: unknown } | undefined;
+  /** The hero who brings a troop type. */
+  heroOfTroop(id: number): number;
+}
+
+const FREE = 0;
+const OWNED = 1;
+const OPTIONAL = 4;
+
+/** The kind of each pool in the tables; requests name it so too. */
+export const POOL_KINDS: Record<PubTab, number> = {
+  [PubTab.Senior]: 1, [PubTab.Normal]: 2, [PubTab.God]: 3, [PubTab.CROSS_SERVER]: 4, [PubTab.HERORECUIT]: 5, [PubTab.Army_Normal]: 6, [PubTab.Army_Senior]: 7,
+};
+
+export const poolOfKind = (kind: number): PubTab | undefined => ([0, 1, 2, 4, 10, 11, 12] as PubTab[]).find((tab) => POOL_KINDS[tab] === kind);
+export const isTroopPool = (tab: PubTab): boolean => tab === PubTab.Army_Normal || tab === PubTab.Army_Senior;
+
+/** The settings with the price in items, for one draw and for ten. */
+export const DRAW_COSTS: Record<PubTab, readonly [one: number, ten: number]> = {
+  [PubTab.Normal]: [701002, 701012], [PubTab.Senior]: [701003, 701004], [PubTab.God]: [701059, 701060], [PubTab.HERORECUIT]: [701080, 701081],
+  [PubTab.CROSS_SERVER]: [713036, 713037], [PubTab.Army_Normal]: [702007, 702008], [PubTab.Army_Senior]: [702010, 702011],
+};
+
+/** The gold price of one missing item. */
+export const ITEM_PRICES: Partial<Record<PubTab, number>> = { [PubTab.Senior]: 701022, [PubTab.God]: 702005, [PubTab.HERORECUIT]: 701083 };
+
+// Certain draws
+
+/** Draws left until the next certain one of a period; never 0. */
+export const leftOfPeriod = (total: number, period: number): number => period - (total % period);
+
+/** The first is certain after the first step, the next one a step later; the last step repeats. */
+export function leftOfSteps(total: number, steps: string): number {
+  const sizes = splitList(steps).map(Number);
+  let left = total;
+  for (const size of sizes) {
+    if (left < size) return size - left;
+    left -= size;
+  }
+  return leftOfPeriod(left, sizes[sizes.length - 1]);
+}
+
+// Who is in a pool
+
+export const optionalLevels = (tables: PoolTables): number[] => tables.wishes.filter(({ unlock }) => Number(unlock) === OPTIONAL).map(({ lv }) => Number(lv));
+export const openChoices = (tables: PoolTables, player: PoolPlayer): number => optionalLevels(tables).filter((lv) => lv <= player.recruitLevel).length;
+
+/** The hero whom the player chose for an optional level, or 0. */
+export const chosenFor = (tables: PoolTables, player: PoolPlayer, lv: number): number => player.optional[optionalLevels(tables).indexOf(lv)] ?? 0;
+
+export function isHeroInPool({ unlock, lv, cityId }: Gate, hero: number, player: PoolPlayer): boolean {
+  if (Number(lv) > player.recruitLevel || Number(cityId) > player.clearedCities) return false;
+  return [FREE, OPTIONAL].includes(Number(unlock)) || (Number(unlock) === OWNED && player.hasHero(hero));
+}
+
+export function isTroopInPool(armyunlock: unknown, troop: number, tables: PoolTables, player: PoolPlayer): boolean {
+  return Number(armyunlock) === FREE || (Number(armyunlock) === OWNED && (player.hasTroop(troop) || player.hasHero(tables.heroOfTroop(troop))));
+}
+
+export interface PoolEntry {
+  item: string;
+  rate: number;
+  /** Shown, but not drawn before its city is cleared. */
+  locked: boolean;
+}
+
+/** What a pool may yield; all pools without a kind. */
+export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, season = -1): PoolEntry[] {
+  return tables.shown.flatMap((row) => {
+    if (kind === POOL_KINDS[PubTab.CROSS_SERVER] && Number(row.Season) && Number(row.Season) !== season) return [];
+    if (kind !== -1 && Number(row.type) !== kind) return [];
+    const [type, id, count] = String(row.item).split(':').map(Number);
+    const listed = (item: string, locked = false): PoolEntry[] => [{ item, rate: Number(row.rate), locked }];
+    const isItem = type === GameDataConfig.COST_TYPE_ITEM;
+    if (isItem && Number(row.cityId) > player.clearedCities) return [];
+    const item = isItem ? tables.item(id) : undefined;
+    const belongsTo = Number(String(item?.data ?? '').split(':')[0]);
+    const troop = type === GameDataConfig.COST_TYPE_ARMY ? id : Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT ? belongsTo : 0;
+    if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? listed(row.item) : [];
+    const named = type === GameDataConfig.COST_TYPE_HERO ? id : Number(item?.type) === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT ? belongsTo : 0;
+    if (!named) return listed(row.item);
+    const optional = Number(row.unlock) === OPTIONAL;
+    const hero = optional ? chosenFor(tables, player, Number(row.lv)) : named;
+    if (!hero) return [];
+    const text = optional && !isItem ? `${type}:${hero}:${count}` : row.item;
+    if (isHeroInPool(row, hero, player)) return listed(text);
+    return Number(row.unlock) === FREE && Number(row.cityId) > 0 ? listed(text, true) : [];
+  });
+}
+
+// Wishes
+
+/** What an optional row of a wish box stands for: the heroes chosen, those still to choose, or all candidates. */
+export enum Choice {
+  Chosen = 0,
+  Left = 1,
+  All = 2,
+}
+
+export const BOX_OF_SLOT: Partial<Record<PubTab, readonly (readonly number[])[]>> = {
+  [PubTab.Senior]: [[2], [1], [1], [3]], [PubTab.God]: [[2, 3]], [PubTab.Army_Normal]: [[4], [5], [6]], [PubTab.Army_Senior]: [[7], [8], [9]],
+};
+
+/** What may be wished for, by box. */
+export function wishBoxes(tables: PoolTables, player: PoolPlayer, tab: PubTab, choice = Choice.Chosen): Map<number, number[]> | null {
+  const slots = BOX_OF_SLOT[tab];
+  if (!slots) return null;
+  const boxes = new Map<number, number[]>();
+  const add = (box: number, id: number) => {
+    const ids = boxes.get(box) ?? [];
+    if (!ids.includes(id)) boxes.set(box, [...ids, id]);
+  };
+  const own = new Set(slots.flat());
+  if (isTroopPool(tab)) {
+    for (const { box, item, armyunlock } of tables.wishes) if (own.has(Number(box)) && isTroopInPool(armyunlock, Number(item), tables, player)) add(Number(box), Number(item));
+    return boxes;
+  }
+  for (const row of tab === PubTab.God ? tables.godWishes : tables.wishes) {
+    const box = Number(row.box);
+    if (!own.has(box)) continue;
+    const optional = Number(row.unlock) === OPTIONAL;
+    const named = tab === PubTab.God ? Number(String(row.item).split(':')[1]) : Number(row.item);
+    const hero = optional && choice === Choice.Chosen ? chosenFor(tables, player, Number(row.lv)) : named;
+    if (!hero || !isHeroInPool(row, hero, player)) continue;
+    const choices = optional && choice !== Choice.Chosen ? tables.candidates.filter((id) => choice === Choice.All || !player.optional.includes(id)) : [hero];
+    for (const id of choices) add(box, id);
+  }
+  return boxes;
+}
+
+/** How many wishes a player may make; the senior pool opens them one after the other. */
+export function openSlots(tab: PubTab, seniorTotal: number, thresholds: string): number {
+  if (tab !== PubTab.Senior) return BOX_OF_SLOT[tab]?.length ?? 0;
+  const opens = splitList(thresholds).map(Number);
+  const next = opens.findIndex((total) => total > seniorTotal);
+  return next < 0 ? opens.length : next;
+}
+
+export interface Wish {
+  id: number;
+  /** 0 while it is open, else it has come true. */
+  state: number;
+}
+
+/** Reads "slot:id:state,…" into one place per slot. */
+export function readWishes(text: string): Wish[] {
+  const wishes: Wish[] = [];
+  for (const [slot, id, state = 0] of splitList(text).map((entry) => entry.split(':').map(Number))) wishes[slot] = { id, state };
+  return Array.from(wishes, (wish) => wish ?? { id: 0, state: 0 });
+}
+
+export const wishText = (wishes: readonly Wish[]): string => wishes.flatMap(({ id, state }, slot) => (id ? [`${slot}:${id}:${state}`] : [])).join(',');
+
+/** The first open slot without a wish. A slot whose boxes offer nothing does not wait. */
+export function emptySlot(ids: readonly number[], open: number, tab: PubTab, boxes: Map<number, number[]> | null): number {
+  for (let slot = 0; slot < open; slot++) {
+    const offered = (BOX_OF_SLOT[tab]?.[slot] ?? []).some((box) => boxes?.get(box)?.length);
+    if (offered && !(ids[slot] > 0)) return slot;
+  }
+  return -1;
+}
+
+// Prices
+
+export interface PriceTerms {
+  need: number;
+  held: number;
+  price: number;
+  /** What the first of the day costs, and how many of this purchase still get it. */
+  firstPrice?: number;
+  firsts?: number;
+  /** Percent of the price for ten at once. */
+  rate?: number;
+}
+
+/** The gold for the items that are missing. */
+export function missingPrice({ need, held, price, firstPrice = price, firsts = 0, rate = 100 }: PriceTerms): number {
+  const missing = Math.max(need - held, 0);
+  if (!missing) return 0;
+  const whole = Math.ceil(missing * price);
+  return Math.max((held ? whole : Math.ceil((whole * rate) / 100)) + firsts * (firstPrice - price), 0);
+}
