@@ -92,6 +92,13 @@ function candidates(run: Run, { counters }: Deeds): string[] {
   return [...all.slice(first), ...all.slice(0, first)];
 }
 
+/** Whom the call features for the player. Draws in his pool bring its steps forward. */
+export function drawFromCall(context: Context, count: number): number {
+  const deeds = deedsOf(context.player, runningOf(context, CALL));
+  deeds.counters.draws = (deeds.counters.draws ?? 0) + count;
+  return Number(candidates(runningOf(context, CALL), deeds)[0]);
+}
+
 function callText(run: Run, deeds: Deeds, text: string): string {
   const [hero] = candidates(run, deeds);
   return fill(text, String(row('HERO', hero)?.needSoul), `14${hero}`);

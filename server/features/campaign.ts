@@ -44,6 +44,13 @@ function cityRecord(player: Player, id: number): City {
 }
 
 const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stageCount(id);
+/** How many cities of the chain the player has cleared. */
+export function clearedCities(player: Player): number {
+  let count = 0;
+  while (stageCount(count + 1) && cleared(player, count + 1)) count++;
+  return count;
+}
+
 const tiers = (id: number) => splitList(row('CITY', id)?.starRewards, ';').map((tier) => tier.split('|'));
 const total = (city: City) => city.stars.reduce((sum, stars) => sum + stars, 0);
 

@@ -1,0 +1,181 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { BOX_OF_SLOT, ITEM_PRICES, missingPrice, poolOfKind, POOL_KINDS, readWishes, wishBoxes, wishText } from '../../src/recruit/poolRules';
+import { PubTab } from '../../src/recruit/PubTab';
+import { attributes, GOLD, VIP_LEVEL } from '../attributes';
+import type { Context } from '../Context';
+import { daily } from '../daily';
+import { isOpen } from '../functions';
+import { on } from '../handlers';
+import { heroById, troops } from '../heroes';
+import type { Player } from '../Player';
+import { HIGHEST, need, NOT_OPEN } from '../Refusal';
+import { choicesLeft, drawCost, drawOne, poolPlayer, poolTables, recruitLevel, recruits, slotsOf } from '../recruits';
+import { give, HERO, ITEM, pay, pieces, TROOP } from '../rewards';
+import { row, setting } from '../tables';
+import { drawFromCall } from './activityRecruits';
+import { clearedCities } from './campaign';
+
+const FREE_COMMON = 701050;
+const COMMON_WAIT = 701011;
+const DAY = 86400;
+const FIRST_PRICE = 701071;
+const BONUS_PER_TOKEN = 100172;
+const TROOP_GIFTS: Partial<Record<PubTab, number>> = { [PubTab.Army_Normal]: 702009, [PubTab.Army_Senior]: 702012 };
+const TEN = 10;
+const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
+  [PubTab.Senior]: FunctionManageIdx.HOME_PUB, [PubTab.Normal]: FunctionManageIdx.HOME_PUB, [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,
+  [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL, [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
+};
+const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
+
+const stateOf = (player: Player) => poolPlayer(player, clearedCities(player));
+
+function poolOf(player: Player, type: number): PubTab {
+  const tab = poolOfKind(type);
+  need(tab !== undefined && tab !== PubTab.Normal && tab !== PubTab.CROSS_SERVER);
+  const opener = FUNCTIONS[tab];
+  need(opener === undefined || isOpen(player, opener), NOT_OPEN);
+  return tab;
+}
+
+/** Draws, gives and tells what came; a second one of a kind turns into souls. */
+function draw(context: Context, tab: PubTab, count: number) {
+  const { player } = context;
+  const featured = tab === PubTab.HERORECUIT ? drawFromCall(context, count) : 0;
+  return Array.from({ length: count }, () => {
+    const item = drawOne(player, tab, stateOf(player), featured);
+    const [{ type, id, count: itemNum }] = pieces(item);
+    const owned = Number((type === HERO && !!heroById(player, id)) || (type === TROOP && !!troops(player)[id]));
+    give(context, item);
+    return { itemType: type, itemId: id, itemNum, owned };
+  });
+}
+
+function levelRecord(player: Player) {
+  const { freeLevel, paidLevel, count } = recruits(player);
+  return { level: recruitLevel(player), freeLevel, paidLevel, recruitCount: BigInt(count) };
+}
+
+const wishesOf = (player: Player, tab: PubTab) => ({ type: POOL_KINDS[tab], wishHeroStr: wishText(recruits(player).wishes[tab] ?? []) });
+
+function information({ player, now }: Context) {
+  const { totals, freeAt, optional } = recruits(player);
+  const today = daily(player, now);
+  const total = (tab: PubTab) => totals[tab] ?? 0;
+  return {
+    goldRecruitTotalTimes: total(PubTab.Senior), oneGoldRecoverTimestamp: BigInt(freeAt[PubTab.Senior] ?? 0), recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
+    recruitFreeTimes: today.freeRecruits ?? 0, dayOneGoldRecruitTimes: today.firstToken ?? 0, sjRecruitTimes: total(PubTab.God), sjRecruitTotalTimes: total(PubTab.God),
+    limitHeroRecruitTotalTimes: total(PubTab.HERORECUIT), goldArmyRecruitTotalTimes: total(PubTab.Army_Senior), goldCommArmyRecruitTotalTimes: total(PubTab.Army_Normal),
+    recruitTotalTimes: total(PubTab.Normal), sjInfo: optional,
+  };
+}
+
+on('ProtoHero_HeroGetRecruitInfoReq', (_request, context) => {
+  for (const tab of WITH_WISHES) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(context.player, tab));
+  return information(context);
+});
+
+on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
+  const { player, now } = context;
+  need(isOpen(player, FunctionManageIdx.HOME_PUB), NOT_OPEN);
+  const ten = recruitNum === pieces(drawCost(PubTab.Normal, true))[0].count;
+  need(ten || recruitNum === pieces(drawCost(PubTab.Normal, false))[0].count);
+  const today = daily(player, now);
+  const { freeAt, totals } = recruits(player);
+  if (!ten && (today.freeRecruits ?? 0) < Number(setting(FREE_COMMON)) && now >= (freeAt[PubTab.Normal] ?? 0)) {
+    today.freeRecruits = (today.freeRecruits ?? 0) + 1;
+    freeAt[PubTab.Normal] = now + Number(setting(COMMON_WAIT));
+  } else pay(context, drawCost(PubTab.Normal, ten));
+  const rewardInfo = draw(context, PubTab.Normal, ten ? TEN : 1);
+  return { rewardInfo, recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0), recruitFreeTimes: today.freeRecruits ?? 0, recruitTotalTimes: totals[PubTab.Normal] };
+});
+
+function goldDraw(context: Context, type: number, ten: boolean) {
+  const { player, now } = context;
+  const tab = poolOf(player, type);
+  const own = recruits(player);
+  const level = recruitLevel(player);
+  if (!ten && tab === PubTab.Senior && now >= (own.freeAt[tab] ?? 0)) own.freeAt[tab] = now + DAY;
+  else pay(context, drawCost(tab, ten));
+  const count = ten ? TEN : 1;
+  const rewardInfo = draw(context, tab, count);
+  own.count += count;
+  const gift = tab === PubTab.Senior ? BONUS_PER_TOKEN : TROOP_GIFTS[tab];
+  for (let i = 0; gift && i < count; i++) give(context, setting(gift));
+  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
+  if (WITH_WISHES.includes(tab) || recruitLevel(player) > level) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
+  const { goldRecruitTotalTimes, oneGoldRecoverTimestamp, dayOneGoldRecruitTimes, sjRecruitTimes, sjRecruitTotalTimes, limitHeroRecruitTotalTimes, goldArmyRecruitTotalTimes, goldCommArmyRecruitTotalTimes } = information(context);
+  return {
+    type, rewardInfo, recruitCount: BigInt(own.count), goldRecruitTotalTimes, oneGoldRecoverTimestamp, dayOneGoldRecruitTimes, sjRecruitTimes, sjRecruitTotalTimes,
+    limitHeroRecruitTotalTimes, goldArmyRecruitTotalTimes, goldCommArmyRecruitTotalTimes,
+  };
+}
+
+on('ProtoHero_HeroGoldOneRecruitReq', ({ type }, context) => goldDraw(context, type, false));
+on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
+  const { oneGoldRecoverTimestamp: _free, dayOneGoldRecruitTimes: _day, ...reply } = goldDraw(context, type, true);
+  return reply;
+});
+
+/** Each wish needs an open place whose boxes offer it. One that has come true stays. */
+on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, { player }) => {
+  const tab = poolOf(player, type);
+  const boxes = wishBoxes(poolTables(), stateOf(player), tab);
+  const before = recruits(player).wishes[tab] ?? [];
+  const wishes = readWishes(wishHeroStr).map(({ id }, slot) => ({ id, state: before[slot]?.id === id ? before[slot].state : 0 }));
+  need(boxes && wishes.length <= slotsOf(player, tab));
+  for (const [slot, { id }] of wishes.entries()) {
+    const kept = before[slot]?.state ? before[slot].id === id : true;
+    need(kept && (!id || BOX_OF_SLOT[tab]![slot].some((box) => boxes.get(box)?.includes(id))));
+  }
+  need(before.every(({ state }, slot) => !state || wishes[slot]));
+  const made = wishes.map(({ id }) => id).filter(Boolean);
+  need(new Set(made).size === made.length);
+  recruits(player).wishes[tab] = wishes;
+  return wishesOf(player, tab);
+});
+
+on('ProtoHero_HeroOptionalHeroReq', ({ heroDefId }, { player }) => {
+  const { optional } = recruits(player);
+  need(poolTables().candidates.includes(heroDefId) && !optional.includes(heroDefId) && choicesLeft(player, stateOf(player)) > 0);
+  optional.push(heroDefId);
+  return { heroDefId };
+});
+
+/** Tokens for gold. The first purchase of a day costs less, ten at once cost what the VIP level says. */
+on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
+  const { player, now } = context;
+  const tab = poolOf(player, type);
+  const price = ITEM_PRICES[tab];
+  need(price && (count === 1 || count === TEN));
+  const [{ count: gold }] = pieces(setting(price));
+  const today = daily(player, now);
+  const senior = tab === PubTab.Senior;
+  const cost = missingPrice({
+    need: count, held: 0, price: gold, firstPrice: pieces(setting(FIRST_PRICE))[0].count, firsts: senior ? 1 - (today.firstToken ?? 0) : 0,
+    rate: senior && count === TEN ? Number(row('VIP', attributes(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
+  });
+  pay(context, `${ITEM}:${GOLD}:${cost}`);
+  if (senior) today.firstToken = 1;
+  give(context, `${ITEM}:${pieces(drawCost(tab, false))[0].id}:${count}`);
+  context.pushAfter('ProtoHero_HeroGetRecruitInfoReq', information(context));
+  return { type, num: count };
+});
+
+on('ProtoPlayer_PlayerRecruitLevelInfoReq', (_request, { player }) => levelRecord(player));
+
+/** The next reward of a kind, 1 the free one and 2 the one that costs gold. */
+on('ProtoPlayer_PlayerRecruitLevelRewardReq', ({ type }, context) => {
+  const { player } = context;
+  const own = recruits(player);
+  const kind = type === 1 ? 'freeLevel' : 'paidLevel';
+  const next = row('PUBFEEDBACK', own[kind] + 1);
+  need(next && (type === 1 || type === 2), HIGHEST);
+  need(Number(next.id) <= recruitLevel(player));
+  if (type === 2) pay(context, next.cost);
+  const rewards = type === 1 ? next.reward : next.reward2;
+  own[kind]++;
+  give(context, rewards);
+  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
+  return { type, rewards };
+});

@@ -1,0 +1,116 @@
+import { splitList } from '../src/core/splitList';
+import { DRAW_COSTS, isTroopPool, leftOfPeriod, leftOfSteps, openChoices, openSlots, POOL_KINDS, poolEntries, type PoolPlayer, type PoolTables, type Wish } from '../src/recruit/poolRules';
+import { PubTab } from '../src/recruit/PubTab';
+import { heroById, troops } from './heroes';
+import type { Player } from './Player';
+import { HERO, pieces, TROOP } from './rewards';
+import { row, setting, table } from './tables';
+
+interface Recruits {
+  /** Draws made in each pool. */
+  totals: Record<number, number>;
+  /** When the next free draw of a pool comes. */
+  freeAt: Record<number, number>;
+  /** Draws that count for the recruit level. */
+  count: number;
+  freeLevel: number;
+  paidLevel: number;
+  wishes: Record<number, Wish[]>;
+  optional: number[];
+}
+
+const CANDIDATES = 100207;
+const WISHES_OPEN = 701052;
+const [A, S, SS, SSS] = [3, 4, 5, 6];
+
+interface Certain {
+  grade: number;
+  left(total: number): number;
+}
+
+const every = (grade: number, id: number, more = 0): Certain => ({ grade, left: (total) => leftOfPeriod(total, Number(setting(id)) + more) });
+const atSteps = (grade: number, id: number): Certain => ({ grade, left: (total) => leftOfSteps(total, setting(id)) });
+
+/** The draws of a pool whose grade is certain, the best first. */
+const CERTAIN: Partial<Record<PubTab, Certain[]>> = {
+  [PubTab.Senior]: [atSteps(SSS, 701074), atSteps(SS, 701065), { grade: S, left: (total) => leftOfPeriod(total, 10) }],
+  [PubTab.God]: [every(SSS, 701058, 1)],
+  [PubTab.HERORECUIT]: [every(SSS, 701079), every(SS, 701077)],
+  [PubTab.Army_Normal]: [every(SS, 701087), every(A, 701085)],
+  [PubTab.Army_Senior]: [every(SSS, 701090), every(S, 701088)],
+};
+const BONUS = { [A]: 'adda', [S]: 'adds', [SS]: 'addss', [SSS]: 'addsss' } as const;
+
+export const recruits = (player: Player): Recruits =>
+  player.slice('recruits', () => ({ totals: {}, freeAt: {}, count: 0, freeLevel: 0, paidLevel: 0, wishes: {}, optional: [] }));
+
+export function recruitLevel(player: Player): number {
+  const { count } = recruits(player);
+  return Math.max(1, ...[...table('PUBFEEDBACK').values()].filter(({ data }) => Number(data) <= count).map(({ id }) => Number(id)));
+}
+
+export function poolTables(): PoolTables {
+  return {
+    shown: [...table('RateShow').values()], wishes: [...table('WISH_BOX').values()], godWishes: [...table('RATE_GOD').values()],
+    candidates: splitList(setting(CANDIDATES)).map(Number), item: (id) => row('ITEM', id),
+    heroOfTroop: (troop) => Number([...table('HERO').values()].filter(({ army2 }) => Number(army2) === troop).at(-1)?.id ?? 0),
+  };
+}
+
+export function poolPlayer(player: Player, clearedCities: number): PoolPlayer {
+  return {
+    recruitLevel: recruitLevel(player), clearedCities, optional: recruits(player).optional, hasHero: (id) => !!heroById(player, id), hasTroop: (id) => !!troops(player)[id],
+  };
+}
+
+export const choicesLeft = (player: Player, state: PoolPlayer): number => openChoices(poolTables(), state) - recruits(player).optional.length;
+export const slotsOf = (player: Player, tab: PubTab): number => openSlots(tab, recruits(player).totals[PubTab.Senior] ?? 0, setting(WISHES_OPEN));
+export const drawCost = (tab: PubTab, ten: boolean): string => setting(DRAW_COSTS[tab][ten ? 1 : 0]);
+
+function gradeOf(entry: string): number {
+  const [{ type, id }] = pieces(entry);
+  return type === HERO ? Number(row('HERO', id)?.potential) : type === TROOP ? Number(row('ARMY', id)?.quality) : 0;
+}
+
+/** One entry of a pool. `featured` is the hero whom an event puts into it. */
+export function drawOne(player: Player, tab: PubTab, state: PoolPlayer, featured = 0): string {
+  const own = recruits(player);
+  const total = own.totals[tab] ?? 0;
+  own.totals[tab] = total + 1;
+  const pool = poolEntries(poolTables(), state, POOL_KINDS[tab]).filter(({ locked }) => !locked);
+  if (featured && !pool.some(({ item }) => item === unit(tab, featured))) pool.push({ item: unit(tab, featured), rate: 1, locked: false });
+  const certain = CERTAIN[tab]?.find(({ left }) => left(total) === 1);
+  if (!certain) return fulfil(player, tab, pick(pool, tab === PubTab.Senior ? levelBonus(player) : () => 1));
+  if (featured && certain.grade === SSS) return unit(tab, featured);
+  const wish = (own.wishes[tab] ?? []).find(({ id, state: done }) => id && !done && (tab === PubTab.God || gradeOf(unit(tab, id)) === certain.grade));
+  if (wish) return fulfil(player, tab, unit(tab, wish.id));
+  // A grade that nobody has yet gives way to the best one below.
+  const grade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((one) => one <= certain.grade));
+  return fulfil(player, tab, pick(pool.filter(({ item }) => gradeOf(item) === grade), () => 1));
+}
+
+const unit = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${id}:1`;
+
+/** Higher recruit levels bring more heroes of each grade. */
+function levelBonus(player: Player): (grade: number) => number {
+  const level = row('PUBFEEDBACK', recruitLevel(player));
+  return (grade) => 1 + Number(level?.[BONUS[grade as keyof typeof BONUS]] ?? 0) / 100;
+}
+
+function pick(pool: { item: string; rate: number }[], bonus: (grade: number) => number): string {
+  const weights = pool.map(({ item, rate }) => rate * bonus(gradeOf(item)));
+  let left = Math.random() * weights.reduce((sum, weight) => sum + weight, 0);
+  return (pool.find((_entry, i) => (left -= weights[i]) < 0) ?? pool[pool.length - 1]).item;
+}
+
+/** A wish that comes true stays so until all have; then the player wishes anew. */
+function fulfil(player: Player, tab: PubTab, item: string): string {
+  const wishes = recruits(player).wishes[tab];
+  const wish = wishes?.find(({ id, state }) => !state && unit(tab, id) === item);
+  if (wish) {
+    wish.state = 1;
+    const made = wishes.filter(({ id }) => id);
+    if (made.every(({ state }) => state)) recruits(player).wishes[tab] = [];
+  }
+  return item;
+}
