@@ -16,6 +16,7 @@ export class LegionData {
   legionID = 0;
   m_nID = 0;
   ownJob = 0;
+  m_nLevel = 0;
   m_aryTF: CrusadeInfo[] = [];
   /** Every legion that the server has told of, by uid. */
   AllLegionSimpleInfo: Record<string, { serverId: number }> = {};
