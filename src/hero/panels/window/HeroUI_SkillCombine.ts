@@ -16,11 +16,11 @@ import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
-import { HeroLogic } from '../../HeroLogic';
 import { awakeningStage } from '../shared/awakening';
 import { fateOf } from '../shared/fates';
+import { press } from '../shared/press';
 import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
-import { conditions, showCondition } from '../shared/troopConditions';
+import { conditions, showCondition, showHeroToCome } from '../shared/troopConditions';
 import type { MissingHero } from './unitList';
 
 type Hero = HeroDataClass | MissingHero;
@@ -40,7 +40,6 @@ const NOT_LEARNED = 212027;
 const OPENS_AT = 105265;
 const SUPPORT_AT = 212062;
 const ACADEMY_LEVEL = 209027;
-const HERO_TO_COME = 9900232;
 
 /** What a hero or troop type can do, shown beside it. */
 export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
@@ -148,7 +147,7 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     press(part.getChild('btn_skill_show'), this, () => openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: troop.id }));
     if (active) this.showSupport(troop);
     else this.showActivation(troop);
-    this.showHeroToCome(troop);
+    showHeroToCome(part.getChild('btn_infohelp'), conditions(troop));
   }
 
   private showSupport(troop: ArmyClassData): void {
@@ -193,16 +192,6 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     };
     list.numItems = items.length;
   }
-
-  /** Help when the hero whom the troops want cannot be had yet. */
-  private showHeroToCome(troop: ArmyClassData): void {
-    const button = this.view.getChild('Com_Property').getChild('btn_infohelp');
-    const wanted = conditions(troop).find(([key, id]) => key === 'id' && !HeroLogic.getIsShowHero(Number(id)))?.[1];
-    button.visible = !!wanted;
-    if (!wanted) return;
-    const str = TemplateReader.getLanguageById(HERO_TO_COME, TemplateReader.getTemplateById(TemplateReader.HERO, wanted)?.name ?? '');
-    press(button, this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: button as unknown as UiObject }));
-  }
 }
 
 /** Fates with numbers of five digits bring a common skill when the table names none. */
@@ -211,12 +200,6 @@ const FATE_SKILLS = 100;
 
 function lastSkill(fate: string): number {
   return fateOf(fate)?.skills.at(-1) ?? 0;
-}
-
-/** Whom a troop type suits: kind, value and percentage. */
-function press<K extends string>(child: UiComponent<K>, owner: object, action: () => void): void {
-  child.offAll(owner);
-  child.onClick(owner, action);
 }
 
 function showTroopSkill(row: TroopSkill, skill: number, grade: number): void {
