@@ -4,7 +4,7 @@ import { decode, type MessageName } from '../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../src/proto/Proto';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
-import { handlerOf, tellAfter, tellAtLogin } from './handlers';
+import { handlerOf, tellAfter, tellAtLogin, tellDone } from './handlers';
 import type { Player } from './Player';
 import { Refusal } from './Refusal';
 
@@ -88,6 +88,7 @@ export class Connection {
     const context = new Context(this.server, this.player);
     try {
       const reply = handlerOf(name)?.(request, context) ?? {};
+      tellDone(name, context, request, reply);
       this.pushAll(context.before);
       this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
       tellAfter(context);

@@ -29,6 +29,9 @@ it('missions follow what the player does, are paid once, and lead on to the next
   expect(attributes(player)[SILVER]).toBeGreaterThan(silver);
   expect(() => claim(ids[0])).toThrow();
   expect(states().at(-1)).toBe(1);
+  expect(() => claim(2000)).toThrow();
+  claim(1000);
+  expect(() => claim(1000)).toThrow();
   claim(1999);
   expect(ask('ProtoMission_MissionGetGuideMissionInfoReq', {}).gp).toBe(2);
 });

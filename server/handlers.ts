@@ -31,6 +31,18 @@ export function afterEach(tell: (context: Context) => void): void {
   afterAnswer.push(tell);
 }
 
+type AfterGrant<N extends RequestName> = (context: Context, request: Request<N>, reply: Init<Reply<N>>) => void;
+const afterGrant = new Map<RequestName, AfterGrant<never>[]>();
+
+/** Runs when a feature has granted the request, for those who count what players do. */
+export function onDone<N extends RequestName>(name: N, then: AfterGrant<N>): void {
+  afterGrant.set(name, [...(afterGrant.get(name) ?? []), then as AfterGrant<never>]);
+}
+
+export function tellDone(name: RequestName, context: Context, request: unknown, reply: unknown): void {
+  if (handlers.has(name)) for (const then of afterGrant.get(name) ?? []) then(context, request as never, reply as never);
+}
+
 export function tellAfter(context: Context): void {
   for (const tell of afterAnswer) tell(context);
 }

@@ -5,7 +5,6 @@ import { refuse } from '../Refusal';
 
 byDefault('ProtoPropertyS_PropertySGetInfoReq', () => ({ propertySInfo: { totalAttr: {} } }));
 byDefault('ProtoManor_ManorGetManorInfoReq', () => ({ totalManorLineNum: 1, playerManorList: {} }));
-byDefault('ProtoMission_MissionUpdateDayMissReq', () => ({ dayMiss: {} }));
 byDefault('ProtoCityPos_CityPosKingGiftReq', () => ({ infos: '{}' }));
 byDefault('ProtoMission_KingMissionComReq', () => ({ rwdStr: '{}' }));
 byDefault('ProtoCityPos_CityPosCommonReq', ({ type }) => ({ type, playerInfo: {} }));

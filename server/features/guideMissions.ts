@@ -1,8 +1,9 @@
 import { attributes, LEVEL } from '../attributes';
+import { deeds } from '../deeds';
 import { afterEach, on } from '../handlers';
 import type { Player } from '../Player';
 import { need, NOT_OPEN } from '../Refusal';
-import { give } from '../rewards';
+import { give, together } from '../rewards';
 import { row, table } from '../tables';
 
 const FINAL = 999;
@@ -20,17 +21,26 @@ interface Mission {
 /** What each player was told last. */
 const told = new WeakMap<Player, string>();
 
-function progress(player: Player): { chapter: number; claimed: number[] } {
-  return player.slice('guideMissions', () => ({ chapter: 1, claimed: [] }));
+interface Progress {
+  chapter: number;
+  claimed: number[];
+  /** Chapters whose big award is taken. */
+  awards?: number[];
 }
 
+function progress(player: Player): Progress {
+  return player.slice<Progress>('guideMissions', () => ({ chapter: 1, claimed: [] }));
+}
+
+/** How far the player is in what a mission counts; city 0 stands for all of them. */
 export function reached(player: Player, kind: number, city: number): number {
-  const stars = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>)[city]?.stars ?? [];
+  const cities = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
+  const stars = city ? (cities[city]?.stars ?? []) : Object.values(cities).flatMap((one) => one.stars);
   switch (kind) {
     case LEVEL_REACHED: return attributes(player)[LEVEL];
     case STAGES_WON: return stars.length;
     case STARS_EARNED: return stars.reduce((sum, count) => sum + count, 0);
-    default: return 0;
+    default: return deeds(player)[kind] ?? 0;
   }
 }
 
@@ -46,26 +56,52 @@ function missions(player: Player): Mission[] {
   });
 }
 
+const stateOf = (player: Player) => JSON.stringify([missions(player), progress(player).awards]);
+
 function news(player: Player) {
   const infos = missions(player);
-  told.set(player, JSON.stringify(infos));
-  return { infos, gp: progress(player).chapter, stage: '' };
+  told.set(player, stateOf(player));
+  const { chapter, awards = [] } = progress(player);
+  return { infos, gp: chapter, stage: awards.join(',') };
+}
+
+/** A chapter has its big award once its last mission is reached. */
+function waitingAwards(player: Player): number[] {
+  const { chapter, awards = [] } = progress(player);
+  const isDone = missions(player).some(({ defId, state }) => defId % 1000 === FINAL && state === 1);
+  return [...table('GUIDEMISSION').values()].filter(({ bigAward, gp }) => bigAward && !awards.includes(Number(gp)) && Number(gp) < chapter + Number(isDone)).map(({ gp }) => Number(gp));
+}
+
+const awardOf = (chapter: number) => String(row('GUIDEMISSION', 1000 * chapter)!.bigAward);
+
+function takeAwards(player: Player, chapters: number[]): string {
+  const mine = progress(player);
+  mine.awards = [...(mine.awards ?? []), ...chapters];
+  return together(chapters.map(awardOf));
 }
 
 on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => news(player));
 
 on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
   const { player } = context;
-  need(missions(player).some((mission) => mission.defId === defId && mission.state === 1), NOT_OPEN);
-  const rewardStr = String(row('GUIDEMISSION', defId)!.item);
   const mine = progress(player);
-  if (defId % 1000 === FINAL) Object.assign(mine, { chapter: mine.chapter + 1, claimed: [] });
-  else mine.claimed.push(defId);
+  let rewardStr: string;
+  if (defId % 1000 === 0) {
+    need(waitingAwards(player).includes(defId / 1000), NOT_OPEN);
+    rewardStr = takeAwards(player, [defId / 1000]);
+  } else {
+    need(missions(player).some((mission) => mission.defId === defId && mission.state === 1), NOT_OPEN);
+    rewardStr = String(row('GUIDEMISSION', defId)!.item);
+    // Behind the last chapter there is no place left to ask for its award.
+    if (defId % 1000 === FINAL && !row('GUIDEMISSION', defId + 1)) rewardStr = together([rewardStr, takeAwards(player, waitingAwards(player))]);
+    if (defId % 1000 === FINAL) Object.assign(mine, { chapter: mine.chapter + 1, claimed: [] });
+    else mine.claimed.push(defId);
+  }
   give(context, rewardStr);
   return { rewardStr };
 });
 
 afterEach((context) => {
   const before = told.get(context.player);
-  if (before !== undefined && before !== JSON.stringify(missions(context.player))) context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', news(context.player));
+  if (before !== undefined && before !== stateOf(context.player)) context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', news(context.player));
 });

@@ -1,0 +1,33 @@
+import type { Context } from './Context';
+import { daily } from './daily';
+import type { Player } from './Player';
+
+/** What players do, by the numbers that the tables of tasks and missions use. */
+export enum Deed {
+  BATTLE_WON = 3,
+  HERO_TAUGHT = 4,
+  HERO_TRAINED = 5,
+  SKILL_IMPROVED = 6,
+  BUILT = 8,
+  HARVESTED = 9,
+  BOUGHT = 10,
+  HERO_RECRUITED = 12,
+  SWEPT = 15,
+  CAME = 16,
+}
+
+/** How often the player has done each, ever. */
+export function deeds(player: Player): Record<string, number> {
+  return player.slice('deeds', () => ({}));
+}
+
+export function deedsToday({ player, now }: Context, deed: number): number {
+  return daily(player, now)[`deed_${deed}`] ?? 0;
+}
+
+export function countDeed({ player, now }: Context, deed: Deed, times = 1): void {
+  const today = daily(player, now);
+  today[`deed_${deed}`] = (today[`deed_${deed}`] ?? 0) + times;
+  const ever = deeds(player);
+  ever[deed] = (ever[deed] ?? 0) + times;
+}
