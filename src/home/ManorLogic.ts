@@ -85,9 +85,8 @@ export class ManorLogic {
   }
 
   static getShopResBundleShopID(shopType: number, itemId: number): number {
-    const shop = ManageBasis.classes.ShopLogic?.getShopData(shopType) as { shopId: number }[] | null | undefined;
-    const entries = Array.isArray(shop) ? shop : [];
-    return entries.find(({ shopId }) => Number(String(TemplateReader.getTemplateById(TemplateReader.SHOP, shopId)?.item ?? '').split(':')[1]) === itemId)?.shopId ?? 0;
+    const entries = ManageBasis.classes.ShopLogic?.getShopData(shopType).aryItem ?? [];
+    return entries.find(({ temShop }) => Number(temShop.item.split(':')[1]) === itemId)?.shopId ?? 0;
   }
 
   static recvUplevelBuild({ playerManor }: Reply<'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq'>): void {

@@ -1,39 +1,117 @@
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { Requests } from '../core/Requests';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import type { PlayerRechargeParam } from './PlayerRechargeParam';
+
+const { API } = Proto;
+const CARDS = 2;
+
+/** A product with what the player has bought of it. */
+export type Product = RowOf<typeof TemplateReader.RECHARGE> & { count: number; expire: number };
+
+/** Everything that is bought with money goes through here. */
 export class RechargeLogic {
+  /** When the first week of the week card ends; 0 without one. */
+  static FirstTime = 0;
+  static IsFirst = 0;
+  static readonly PLAYER_RECHARGE_NUM = 'PLAYER_RECHARGE_NUM';
+  private static readonly bought = new Map<number, { count: number; expire: number }>();
+  private static known = false;
+
   static receiveLogin(): void {}
 
-  static clearData(): void {}
-
-  static isBuyZSK(): boolean {
-    return false;
-  }
-
-  static isWeekCard(): boolean {
-    return false;
-  }
-
-  static isMonthCard(): boolean {
-    return false;
-  }
-
-  static isLeftTime(): boolean {
-    return false;
-  }
-
-  static getRechargeTimes(): number {
-    return 0;
-  }
-
-  /** Whether what the player has recharged reaches an amount. */
-  static isExceedIngots(_amount: number): boolean {
-    return false;
+  static clearData(): void {
+    RechargeLogic.bought.clear();
+    RechargeLogic.known = false;
+    RechargeLogic.FirstTime = RechargeLogic.IsFirst = 0;
   }
 
   static init(): void {}
 
-  static sendPlayerRechargeInfo(): void {}
+  static sendPlayerRechargeInfo(): void {
+    Requests.send(API.ProtoPlayer_PlayerRechargeInfoReq);
+  }
 
-  /** Whether the player holds the card that allows the fastest battles. */
+  static recvRechargeInfo({ infos, firstWeek, firstWeekTime }: Reply<'ProtoPlayer_PlayerRechargeInfoReq'>): void {
+    RechargeLogic.bought.clear();
+    for (const { id, count, expire } of infos) RechargeLogic.bought.set(id, { count, expire: Number(expire) });
+    RechargeLogic.known = true;
+    RechargeLogic.IsFirst = firstWeek;
+    RechargeLogic.FirstTime = Number(firstWeekTime);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerRechargeInfoReq);
+    GameEventManager.event(GameEventType.RECHARGE_UPDATA);
+  }
+
+  static sendPlayerRechargeReq({ id, ext }: Pick<PlayerRechargeParam, 'id'> & Partial<PlayerRechargeParam>): void {
+    Requests.send(API.ProtoPlayer_PlayerRechargeReq, { id, ext: ext ?? '' }, { once: true, wait: 2 });
+  }
+
+  /** First the order, which is paid outside; later the product that was paid. */
+  static recvRecharge(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
+    if (reply.params.length) {
+      const [orderId, productId, name, money, gold, payType, extent, currency] = reply.params;
+      ManageBasis.SdkProcess.Pay(orderId, productId, name, Number(money), Number(gold), payType, extent, currency);
+    }
+    if (!reply.info) return;
+    const { id, count, expire } = reply.info;
+    RechargeLogic.bought.set(id, { count, expire: Number(expire) });
+    const { PLAYER_RECHARGE_NUM: key } = RechargeLogic;
+    GameLocalStorage.setItem(key, Number(GameLocalStorage.getItem(key) ?? 0) + 1);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerRechargeReq, reply);
+    GameEventManager.event(GameEventType.RECHARGE_UPDATA);
+  }
+
+  // What the player has bought
+
+  /** Nothing before the server has told; cards in the order week, month, life. */
+  static getRechargeData(type: number, funs: readonly number[] | null = null): Product[] {
+    if (!RechargeLogic.known) return [];
+    const rows = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).filter((row) => Number(row.type) === type && (!funs || funs.includes(Number(row.fun))));
+    if (type === CARDS) rows.sort((a, b) => Number(Number(a.fun) === D.RECHARGE_CARDTYPE_ZSK) - Number(Number(b.fun) === D.RECHARGE_CARDTYPE_ZSK));
+    return rows.map((row) => ({ ...row, ...(RechargeLogic.bought.get(Number(row.id)) ?? { count: 0, expire: 0 }) }));
+  }
+
+  static getRechargeTimes(id: number | string): number {
+    return RechargeLogic.bought.get(Number(id))?.count ?? 0;
+  }
+
+  private static card(fun: number): Product | undefined {
+    return RechargeLogic.getRechargeData(CARDS, [fun])[0];
+  }
+
+  private static runs(fun: number): boolean {
+    return (RechargeLogic.card(fun)?.expire ?? 0) > ManageBasis.CharData.time;
+  }
+
+  static isWeekCard(): boolean {
+    return RechargeLogic.runs(D.RECHARGE_CARDTYPE_ZK);
+  }
+
+  static isMonthCard(): boolean {
+    return RechargeLogic.runs(D.RECHARGE_CARDTYPE_YK);
+  }
+
+  static isLeftTime(): boolean {
+    return RechargeLogic.isMonthCard();
+  }
+
+  /** The life card never ends. */
+  static isBuyZSK(): boolean {
+    return (RechargeLogic.card(D.RECHARGE_CARDTYPE_ZSK)?.count ?? 0) > 0;
+  }
+
+  /** Whether the player holds a card that allows the fastest battles. */
   static judgeCardValid(): boolean {
-    return false;
+    return RechargeLogic.isMonthCard() || RechargeLogic.isBuyZSK();
+  }
+
+  /** Whether one of his purchases reached an amount. */
+  static isExceedIngots(amount: number): boolean {
+    return TemplateReader.getTemplateArray(TemplateReader.RECHARGE).some((row) => Number(row.num) >= amount && RechargeLogic.getRechargeTimes(row.id) > 0);
   }
 }

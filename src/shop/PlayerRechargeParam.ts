@@ -1,0 +1,10 @@
+/** What is bought with money, and for what. */
+export class PlayerRechargeParam {
+  id = 0;
+  /** Activity, row and chosen rewards joined by "_"; empty for a plain product. */
+  ext = '';
+  activityId = 0;
+  rechargeId = 0;
+  payGiftId = 0;
+  id1 = 0;
+}

@@ -1,0 +1,48 @@
+import { TemplateReader } from '../core/TemplateReader';
+import { ShopItemData, type ShopRow, type WireItem } from './ShopItemData';
+
+export interface WireShop {
+  type: number;
+  freeTimes: number;
+  costTimes: number;
+  PlayerShopItemInfo: WireItem[];
+  cycle: number | bigint;
+  tab: number;
+}
+
+/** One shop: what it sells now, and its refreshes. */
+export class ShopData {
+  shopType = 0;
+  refreshFreeNum = 0;
+  /** Paid refreshes of the present period. */
+  refreshNum = 0;
+  /** When the goods of a rotating shop change; 0 never. */
+  cycle = 0;
+  /** The rows of a rotating shop that are on sale. */
+  tab = 0;
+  aryItem: ShopItemData[] = [];
+
+  getRefreshFree(): boolean {
+    return this.refreshFreeNum > 0;
+  }
+
+  init(source: WireShop | ShopRow[]): this {
+    if (Array.isArray(source)) {
+      this.shopType = Number(source[0]?.type ?? 0);
+      this.aryItem = source.map((row) => new ShopItemData(row));
+      return this;
+    }
+    this.aryItem = source.PlayerShopItemInfo.flatMap(({ shopId }) => {
+      const row = TemplateReader.getTemplateById(TemplateReader.SHOP, shopId);
+      return row ? [new ShopItemData(row)] : [];
+    });
+    this.update(source);
+    return this;
+  }
+
+  /** Takes new counts; rows neither come nor go. */
+  update({ type, freeTimes, costTimes, cycle, tab, PlayerShopItemInfo: items }: WireShop): void {
+    Object.assign(this, { shopType: type, refreshFreeNum: freeTimes, refreshNum: costTimes, cycle: Number(cycle), tab });
+    for (const item of items) this.aryItem.find(({ shopId }) => shopId === item.shopId)?.update(item);
+  }
+}

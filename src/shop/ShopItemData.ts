@@ -1,0 +1,47 @@
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { LegionData } from '../legion/LegionData';
+import { type Counts, purchasesLeft } from './shopRules';
+
+export type ShopRow = RowOf<typeof TemplateReader.SHOP>;
+export type ShopTypeRow = RowOf<typeof TemplateReader.SHOP_TYPE>;
+
+export interface WireItem {
+  shopId: number;
+  todayTimes: number;
+  historyTimes: number;
+  weekTimes: number;
+  status: number;
+}
+
+/** One row on sale, and how often the player has bought it. */
+export class ShopItemData implements Counts {
+  readonly shopId: number;
+  /** Today. */
+  buyNum = 0;
+  historyTimes = 0;
+  weekTimes = 0;
+  /** 1: a row without limits is sold out. */
+  status = 0;
+  readonly temShopShop: ShopTypeRow | undefined;
+
+  constructor(readonly temShop: ShopRow) {
+    this.shopId = Number(temShop.id);
+    this.temShopShop = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, temShop.type);
+  }
+
+  update({ todayTimes, historyTimes, weekTimes, status }: WireItem): void {
+    Object.assign(this, { buyNum: todayTimes, historyTimes, weekTimes, status });
+  }
+
+  get isLegionLevelReached(): boolean {
+    return LegionData.inst.m_nLevel >= Number(this.temShop.factionLv);
+  }
+
+  getCurTimes(): number {
+    return this.isLegionLevelReached ? purchasesLeft(this.temShop, this, Number(this.temShopShop?.refresh) > 0) : 0;
+  }
+
+  isBuy(): boolean {
+    return this.getCurTimes() > 0;
+  }
+}

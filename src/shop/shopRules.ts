@@ -1,0 +1,66 @@
+import { DAY } from '../core/day';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+
+/** What a row of a shop says about how often it may be bought. */
+export interface Limits {
+  timesall: number | string;
+  time: number | string;
+  timesd: number | string;
+}
+
+export interface Counts {
+  buyNum: number;
+  historyTimes: number;
+  weekTimes: number;
+}
+
+export type Period = 'ever' | 'week' | 'day';
+
+const LIMITS: readonly [Period, keyof Limits, keyof Counts][] = [['ever', 'timesall', 'historyTimes'], ['week', 'time', 'weekTimes'], ['day', 'timesd', 'buyNum']];
+
+/** The limit that counts for a row: the first that it has. */
+export function limitOf(row: Limits, counts: Counts): { period: Period; most: number; left: number } | null {
+  const found = LIMITS.find(([, column]) => Number(row[column]) > 0);
+  if (!found) return null;
+  const [period, column, count] = found;
+  const most = Number(row[column]);
+  return { period, most, left: Math.max(most - counts[count], 0) };
+}
+
+/** Without a limit a row is sold once for each refresh of its shop, or always one at a time. */
+export function purchasesLeft(row: Limits, counts: Counts, refreshes: boolean): number {
+  return limitOf(row, counts)?.left ?? (refreshes ? Math.max(1 - counts.buyNum, 0) : 1);
+}
+
+/** "item:first:step:most", after so many paid refreshes. */
+export function refreshPrice(cost: unknown, paid: number): { costItemID: number; costItemValue: number } {
+  const [costItemID = 0, first = 0, step = 0, most = 0] = String(cost ?? '').split(':').map(Number);
+  return { costItemID, costItemValue: Math.min(first + step * paid, most) };
+}
+
+/** The first time after `since` at which shops have a free refresh again. `midnight` begins the day that holds `since`. */
+export function nextFreeRefresh(since: number, midnight: number, hours: readonly number[]): number {
+  const times = hours.map((hour) => midnight + hour * 3600).sort((a, b) => a - b);
+  return times.find((time) => time > since) ?? (times[0] ?? midnight) + DAY;
+}
+
+/** What one piece costs with a discount card. */
+export function cardPrice(price: number, factor: number): number {
+  return Math.round(price * factor);
+}
+
+/** "shop:percent,…" as the factor of one shop; 1 without a discount. */
+export function cardFactor(setting: string, shopType: number): number {
+  const entry = setting.split(',').map((part) => part.split(':').map(Number)).find(([type]) => type === shopType);
+  return entry && entry[1] > 0 ? entry[1] / 100 : 1;
+}
+
+/** The functions that open shops; others are always open. */
+export const SHOP_GATES: Partial<Record<number, FunctionManageIdx>> = {
+  [D.SHOP_TYPE_JI_SHI]: FunctionManageIdx.SHOP, [D.SHOP_TYPE_TIME_LIMIT]: FunctionManageIdx.SHOP, [D.SHOP_TYPE_FACTION]: FunctionManageIdx.LEGION,
+  [D.SHOP_TYPE_GEM]: FunctionManageIdx.GEM, [D.SHOP_TYPE_FB_DW]: FunctionManageIdx.INSTANCE_DW, [D.SHOP_TYPE_FB_YXSL]: FunctionManageIdx.INSTANCE_HERO_CHAPTER,
+  [D.SHOP_TYPE_FB_GWLR]: FunctionManageIdx.INSTANCE_GWLR, [D.SHOP_TYPE_CROSS]: FunctionManageIdx.SHOP_CROSS, [D.SHOP_TYPE_GODOFWAR]: FunctionManageIdx.HOME_GODOFWAR,
+  [D.SHOP_TYPE_TOWER]: FunctionManageIdx.HOME_TOWER, [D.SHOP_TYPE_ZSXY]: FunctionManageIdx.INSTANCE_ZSXY, [D.SHOP_TYPE_SSMJ]: FunctionManageIdx.INSTANCE_WJSL,
+  [D.SHOP_TYPE_XB]: FunctionManageIdx.INSTANCE_XB, [D.SHOP_TYPE_OFFICER]: FunctionManageIdx.MAP_OFFICER, [D.SHOP_TYPE_PHANTOM]: FunctionManageIdx.HERO_PHANTOM_MAKE,
+};
