@@ -152,8 +152,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     HeroAndCampUI._inst = this;
     this.bodies.recoverCom(this.mode);
     this.object_1.ondisplay();
-    this.init(opening);
     this.listen();
+    this.init(opening);
     PlayerLogic.sendWuShengUpgrade(WAR_GOD_STATE);
     return true;
   }
