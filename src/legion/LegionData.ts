@@ -18,6 +18,7 @@ export class LegionData {
   ownJob = 0;
   m_nLevel = 0;
   m_aryTF: CrusadeInfo[] = [];
+  m_aryMember: { m_nUID: number; m_strName: string }[] = [];
   /** Every legion that the server has told of, by uid. */
   AllLegionSimpleInfo: Record<string, { serverId: number }> = {};
 
@@ -31,6 +32,11 @@ export class LegionData {
 
   getLegionSimpleInfo(_legionId: number): null {
     return null;
+  }
+
+  /** Mails to the whole legion that the player may still send. */
+  getSurplusMailCount(): number {
+    return 0;
   }
 
   isTFCityWar(): boolean {

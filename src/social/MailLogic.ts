@@ -1,14 +1,198 @@
+import { DELAY_SEND_MSG } from '../core/DELAY_SEND_MSG';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { timer } from '../engine/Timers';
+import type { Messages } from '../proto/gen/messages';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { type MailBubble, MailData, WAR_REPORT } from './MailData';
+import { Attachment, MailInfo } from './MailInfo';
+
+type Mail = Messages['ProtoMail.Mail'];
+
+export interface WrittenMail {
+  aryPlayerUID: number[];
+  title: string;
+  content: string;
+  type: number;
+}
+
+const { API } = Proto;
+const SENT = 105369;
+const ATTACKS = 2;
+/** They speak of payments. */
+const PAYMENT_MAILS = new Set([1001009, 1001010]);
+
 export class MailLogic {
-  static receiveLogin(): void {}
+  static readonly MAIL_TYPE_WAR_REPORT = WAR_REPORT;
+  static readonly MAIL_TYPE_PERSONAL = 1;
+  static readonly MAIL_TYPE_LEGION = 2;
+  static readonly MAIL_TYPE_END = 4;
 
-  static clearData(): void {}
+  private static store: MailData | null = null;
+  /** What the player wrote and the server did not take. */
+  static unsent: WrittenMail | null = null;
+  /** Whether the lists are still to be asked for on this connection. */
+  private static due = false;
 
-  static isShowRedDot(): boolean {
-    return false;
+  static get data(): MailData {
+    return (MailLogic.store ??= new MailData());
   }
 
-  /** The bubble was seen, and with it the mails that it told of. */
-  static hideBubble(tip: { com?: { visible: boolean } }): void {
-    if (tip.com) tip.com.visible = false;
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, MailLogic, MailLogic.fetchSoon);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, MailLogic, MailLogic.refused);
+    MailLogic.fetchSoon();
   }
+
+  static clearData(): void {
+    MailLogic.store = MailLogic.unsent = null;
+    MailLogic.due = false;
+    timer.clear(MailLogic, MailLogic.sendGetAll);
+    GameEventManager.offAllCaller(MailLogic);
+  }
+
+  /** Also after a lost connection: mails may have come in the meantime. */
+  private static fetchSoon(): void {
+    MailLogic.due = true;
+    timer.once(DELAY_SEND_MSG.Mail, MailLogic, MailLogic.sendGetAll);
+  }
+
+  // Requests
+
+  /** The mailbox does not wait for the time of the first fetch. */
+  static sendInitMsg(): void {
+    if (MailLogic.due) MailLogic.sendGetAll();
+  }
+
+  static sendGetAll(): void {
+    if (!ManageBasis.GameSocket.isConnected()) return;
+    MailLogic.due = false;
+    timer.clear(MailLogic, MailLogic.sendGetAll);
+    for (let kind = 0; kind < MailLogic.MAIL_TYPE_END; kind++) MailLogic.sendGetInfo(kind);
+  }
+
+  static sendGetInfo(type: number): void {
+    Requests.send(API.ProtoMail_MailGetAllPlayerMailReq, { type });
+  }
+
+  static sendGetOneInfo(mailUid: number): void {
+    Requests.send(API.ProtoMail_MailGetOneMailDetailInfoReq, { mailUid });
+  }
+
+  static sendReceiveReward(mailUid: number): void {
+    Requests.send(API.ProtoMail_MailRecMailRewardReq, { mailUid }, { once: mailUid });
+  }
+
+  static sendReceiveAllReward(type: number): void {
+    const guide = SysGameConfig.GUIDE_ONGOING ? { guide: SysGameConfig.GUIDE_CURSTEPID } : {};
+    Requests.send(API.ProtoMail_MailOnekeyAcqMailRewardReq, { type }, { once: type, ...guide });
+  }
+
+  static sendWriteMail(mail: WrittenMail): void {
+    const { aryPlayerUID: playerUid, title: mailTitle, content: mailContent, type } = mail;
+    const sent = Requests.send(API.ProtoMail_MailWriteMailReq, { playerUid, mailTitle, mailContent, type }, { once: true, context: mail });
+    MailLogic.unsent = sent ? null : mail;
+  }
+
+  private static refused(code: number, _errno: number, mail: unknown): void {
+    if (code === API.ProtoMail_MailWriteMailReq) MailLogic.unsent = mail as WrittenMail;
+  }
+
+  // Answers and news
+
+  static recvGetInfo(reply?: Reply<'ProtoMail_MailGetAllPlayerMailReq'>): void {
+    if (reply) {
+      MailLogic.data.clearData(reply.type);
+      for (const mail of reply.mails) if (!isHidden(mail)) MailLogic.data.addData(reply.type, new MailInfo(mail));
+    }
+    MailLogic.changed();
+    if (reply?.type === MailLogic.MAIL_TYPE_WAR_REPORT) MailLogic.checkMailBubble();
+  }
+
+  static recvPushMail({ mail, mailType, operateType }: Reply<'ProtoMail_MailPushReq'>): void {
+    if (!mail || isHidden(mail)) return;
+    if (operateType === 0) MailLogic.data.addData(mailType, new MailInfo(mail));
+    else MailLogic.data.removeData(mailType, new MailInfo(mail));
+    MailLogic.changed();
+    if (operateType === 0 && mailType === MailLogic.MAIL_TYPE_WAR_REPORT) MailLogic.checkMailBubble(mail);
+  }
+
+  static recvGetOneInfo(reply?: Reply<'ProtoMail_MailGetOneMailDetailInfoReq'>): void {
+    if (reply?.mail) MailLogic.data.getInfoByID(reply.mail.mailUid)?.init(reply.mail);
+    MailLogic.changed();
+  }
+
+  static recvReceiveReward(reply?: Reply<'ProtoMail_MailRecMailRewardReq'>): void {
+    if (reply) {
+      showRewards(rewardText(reply.items), { isAddPer: true });
+      claimed(reply.mailUid);
+    }
+    MailLogic.changed();
+  }
+
+  static recvReceiveAllReward(reply?: Reply<'ProtoMail_MailOnekeyAcqMailRewardReq'>): void {
+    if (reply) {
+      showRewards(rewardText(reply.items));
+      for (const uid of reply.ids) {
+        const mail = claimed(uid);
+        if (mail) mail.nReadStatus = 1;
+      }
+    }
+    MailLogic.changed();
+    guideDone();
+  }
+
+  static recvWriteMail(): void {
+    prompt(SENT);
+  }
+
+  private static changed(): void {
+    MailLogic.data.onSort();
+    GameEventManager.event(GameEventType.MAIL_UPDATE);
+  }
+
+  // Red dots and the bubble
+
+  static isShowRedDot(kind = -1): boolean {
+    const kinds = kind < 0 ? [0, 1, 2, 3] : [kind];
+    return kinds.some((one) => MailLogic.data.getInfoArray(one).some((mail) => mail.wantsAttention));
+  }
+
+  static isShowRedDotByTab(subTab: number): boolean {
+    return MailLogic.data.getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, subTab).some((mail) => mail.wantsAttention);
+  }
+
+  /** Tells of a report that has just come, or of the attacks in the whole list. */
+  static checkMailBubble(mail?: Mail): void {
+    const { told } = MailData;
+    const news = mail
+      ? [new MailInfo(mail)]
+      : MailLogic.data.getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, ATTACKS).filter(({ nReadStatus, nMailUID }) => nReadStatus === 0 && !told.includes(nMailUID));
+    const tipsType = news.at(-1)?.bubble ?? 0;
+    if (tipsType > 0) GameEventManager.event(GameEventType.BATTLE_MAIL_TIPS, [{ tipsType, aryId: news.map(({ nMailUID }) => nMailUID) }]);
+  }
+
+  static hideBubble(bubble: MailBubble): void {
+    MailLogic.data.hideBubble(bubble);
+  }
+}
+
+function isHidden(mail: Mail): boolean {
+  return SysGameConfig.NOSHOWPAYFLAG && PAYMENT_MAILS.has(mail.mailDefId);
+}
+
+function claimed(uid: number): MailInfo | null {
+  const mail = MailLogic.data.getInfoByID(uid);
+  if (mail?.nAttachmentStatus === Attachment.WAITING) mail.nAttachmentStatus = Attachment.CLAIMED;
+  return mail;
+}
+
+function rewardText(items: readonly Messages['ProtoMail.MailItem'][]): string {
+  return items.map(({ type, id, num }) => `${type}:${id}:${num}`).join(',');
 }

@@ -1,0 +1,11 @@
+/** The shown map of the field. */
+export class TiledResouMap {
+  static inst: TiledResouMap | null = null;
+
+  /** The next move of the map takes the mark away. */
+  MoveOffSeleteItem = false;
+
+  static MapJumpToCoordinatePoint(_x: number, _y: number): void {}
+
+  ShowSeleteIlluminate(_x: number, _y: number, _withArrow: boolean): void {}
+}

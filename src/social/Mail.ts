@@ -1,0 +1,113 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import type { UiButton } from '../engine/ui/UiButton';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { Attachment, type MailInfo } from './MailInfo';
+import { MailLogic } from './MailLogic';
+import { WriteTo } from './mailRecords';
+import { mailTitle } from './mailText';
+
+const SUB_TABS = [105743, 108120, 800151, 802103];
+const HEADINGS = [1001007, 1001008, 1001009];
+const OLD_ONES = 1001011;
+const KINDS = [0, 1, 2, 3] as const;
+
+/** The mailbox: four kinds of mail, battle reports on four pages. */
+export class Mail extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Mail/Mail'>;
+  private kind = MailLogic.MAIL_TYPE_WAR_REPORT;
+  /** 1 to 4; 0 until one is chosen, and then all reports are listed. */
+  private subTab = 0;
+  private mails: MailInfo[] = [];
+
+  constructor() {
+    super('Mail', 'Mail');
+    const { view } = this;
+    for (const kind of KINDS) view.getChild(`btn_tab${(kind + 1) as 1}`).onClick(this, () => this.chooseKind(kind));
+    view.getChild('list_tab').setRenderer(this, this.drawSubTab);
+    view.getChild('list_tab').on('clickitem', this, () => this.chooseSubTab(view.getChild('list_tab').selectedIndex + 1));
+    view.getChild('list_content').setVirtual();
+    view.getChild('list_content').setRenderer(this, this.drawMail);
+    HEADINGS.forEach((text, i) => (view.getChild(`text_title_${i as 0}`).text = TemplateReader.getLanguageById(text)));
+    view.getChild('text_tip').text = TemplateReader.getLanguageById(OLD_ONES);
+    view.getChild('btn_receive').onClick(this, () => MailLogic.sendReceiveAllReward(this.kind));
+    view.getChild('btn_write_mail').onClick(this, () => openPanel(PanelManageIdx.MAIL_WRITE_WND, { type: WriteTo.NORMAL }));
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    MailLogic.sendInitMsg();
+    this.kind = record?.tab || (KINDS.find((kind) => MailLogic.isShowRedDot(kind)) ?? MailLogic.MAIL_TYPE_WAR_REPORT);
+    this.subTab = [1, 2, 3, 4].find((tab) => MailLogic.isShowRedDotByTab(tab)) ?? this.subTab;
+    this.update();
+    GameEventManager.on(GameEventType.MAIL_UPDATE, this, this.update);
+    this.view.getChild('btn_write_mail').enabled = !CharData.isDisableTextFun();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private update(): void {
+    const { view } = this;
+    view.setPage('c_kind', this.kind);
+    const tabs = view.getChild('list_tab');
+    tabs.numItems = SUB_TABS.length;
+    tabs.selectedIndex = this.subTab - 1;
+    this.mails = MailLogic.data.getInfoArray(this.kind, this.subTab);
+    view.getChild('list_content').numItems = this.mails.length;
+    view.getChild('btn_receive').enabled = this.mails.some((mail) => mail.wantsAttention);
+    view.setPage('empty', this.mails.length ? 0 : 1);
+    for (const kind of KINDS) view.getChild(`btn_tab${(kind + 1) as 1}`).showRedPoint(MailLogic.isShowRedDot(kind));
+  }
+
+  private chooseKind(kind: number): void {
+    this.kind = kind;
+    this.chosen();
+  }
+
+  private chooseSubTab(subTab: number): void {
+    this.subTab = subTab;
+    this.chosen();
+  }
+
+  private chosen(): void {
+    this.update();
+    if (MailLogic.data.getInfoArray(this.kind).some(({ nReadStatus }) => nReadStatus === 0)) this.view.getChild('list_content').scrollToView(0);
+  }
+
+  private drawSubTab(index: number, tab: UiButton): void {
+    tab.title = TemplateReader.getLanguageById(SUB_TABS[index]);
+    tab.showRedPoint(MailLogic.isShowRedDotByTab(index + 1));
+  }
+
+  private drawMail(index: number, row: UiOf<'Mail/mail_row'>): void {
+    const mail = this.mails[index];
+    row.setPage('c_type', this.kind === MailLogic.MAIL_TYPE_WAR_REPORT ? 1 : 0);
+    row.setPage('c_state', stateOf(mail));
+    row.getChild('text_type').text = mail.strMailSenderName;
+    row.getChild('text_title').text = mailTitle(mail);
+    row.getChild('text_time').text = TimeUtil.getDateTimeStr(mail.nReceiveTime / 1000, TimeUtil.ymd_hms);
+    row.offAll(this);
+    row.onClick(this, () => {
+      MailLogic.sendGetOneInfo(mail.nMailUID);
+      openPanel(PanelManageIdx.MAIL_DES_WND, { mailID: mail.nMailUID });
+    });
+  }
+}
+
+/** 0 unread, 1 something to take, 2 done. */
+function stateOf({ nReadStatus, nAttachmentStatus }: MailInfo): number {
+  if (nAttachmentStatus === Attachment.CLAIMED) return 2;
+  if (nAttachmentStatus === Attachment.WAITING) return 1;
+  return nReadStatus ? 2 : 0;
+}

@@ -1,0 +1,93 @@
+import { CampaginLogic } from '../battle/CampaginLogic';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { followMapLink } from './followMapLink';
+import { Attachment, type MailInfo } from './MailInfo';
+import { MailLogic } from './MailLogic';
+import { type MailDesData, WriteTo } from './mailRecords';
+import { mailText, mailTitle } from './mailText';
+
+const FROM = 1001007;
+const TITLE = 1001008;
+const REPLY = 1001017;
+const CLAIM = 105191;
+const CLAIMED = 105190;
+const PERSONAL_PAGE = 3;
+const PAGES = { [Attachment.NONE]: 0, [Attachment.CLAIMED]: 1, [Attachment.WAITING]: 2, [Attachment.EXPIRED]: 4 };
+
+/** One mail with all that can be done with it. */
+export class MailDes extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Mail/MailDes'>;
+  private uid = 0;
+
+  constructor() {
+    super('Mail', 'MailDes');
+    const { view } = this;
+    const { getLanguageById } = TemplateReader;
+    view.getChild('text_sender_title').text = `${getLanguageById(FROM)}:`;
+    view.getChild('text_title_title').text = `${getLanguageById(TITLE)}:`;
+    view.getChild('btn_reward').title = getLanguageById(CLAIM);
+    view.getChild('btn_receive').title = getLanguageById(CLAIMED);
+    view.getChild('btn_write_mail').title = getLanguageById(REPLY);
+    view.getChild('btn_reward').onClick(this, () => MailLogic.sendReceiveReward(this.uid));
+    view.getChild('btn_write_mail').onClick(this, this.reply);
+    view.getChild('btn_report').onClick(this, () => CampaginLogic.reqViewReport(this.mail?.nBattleReportID ?? ''));
+    view.getChild('com_content').getChild('text_content').on('link', this, followMapLink);
+  }
+
+  private get mail(): MailInfo | null {
+    return MailLogic.data.getInfoByID(this.uid);
+  }
+
+  override onDisplay(record: MailDesData): boolean {
+    super.onDisplay(record);
+    this.uid = record.mailID;
+    if (!this.mail) return this.refuse();
+    this.update();
+    this.view.getChild('com_content').scrollPane?.scrollTop();
+    this.view.getChild('btn_write_mail').enabled = !CharData.isDisableTextFun();
+    GameEventManager.on(GameEventType.MAIL_UPDATE, this, this.update);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  /** A mail that has been removed in the meantime stays as it was. */
+  private update(): void {
+    const { view, mail } = this;
+    if (!mail) return;
+    view.getChild('text_sender').text = mail.strMailSenderName;
+    view.getChild('text_title').text = mailTitle(mail);
+    view.getChild('com_content').getChild('text_content').text = mailText(mail);
+    const list = view.getChild('list_content');
+    list.itemRenderer = (index, slot) => {
+      const { nType: type, nID: itemID, nNum: itemValue } = mail.aryItem[index];
+      ComSlot.createEx(slot, { type, itemID, itemValue, isClick: true });
+    };
+    list.numItems = mail.aryItem.length;
+    list.visible = mail.nAttachmentStatus !== Attachment.NONE;
+    const personal = MailLogic.data.getMailType(this.uid) === MailLogic.MAIL_TYPE_PERSONAL;
+    view.setPage('c_state', personal ? PERSONAL_PAGE : PAGES[mail.nAttachmentStatus] ?? 0);
+    const hasReport = !['', '0'].includes(mail.nBattleReportID);
+    view.setPage('c_report', !hasReport ? 0 : mail.nAttachmentStatus === Attachment.EXPIRED ? 1 : 2);
+  }
+
+  private reply(): void {
+    const { mail } = this;
+    if (!mail) return;
+    openPanel(PanelManageIdx.MAIL_WRITE_WND, {
+      type: WriteTo.PRIVATE, playerUID: mail.nMailSenderUID, playerName: mail.strMailSenderName, playerLegionID: mail.nSendLegionUID,
+    });
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,87 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import { QF_Window } from '../ui/framework/QF_Window';
+import type { MailMemberData } from './mailRecords';
+
+const ALL = 1001014;
+const OK = 105012;
+
+interface Row {
+  select: boolean;
+  playerUID: number;
+  playerName: string;
+}
+
+/** Chooses members of the legion. */
+export class MailMember extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Mail/MailMember'>;
+  private rows: Row[] = [];
+  private callback: Callback | null = null;
+
+  constructor() {
+    super('Mail', 'MailMember');
+    const { view } = this;
+    view.getChild('list_content').setVirtual();
+    view.getChild('list_content').setRenderer(this, this.drawRow);
+    view.getChild('btn_all_select').title = TemplateReader.getLanguageById(ALL);
+    view.getChild('btn_all_select').onClick(this, this.chooseAll);
+    view.getChild('btn_ok').title = TemplateReader.getLanguageById(OK);
+    view.getChild('btn_ok').onClick(this, this.confirm);
+  }
+
+  /** Who takes the chosen rows. */
+  onCallback(owner: object, method: (rows: Row[]) => void, args: unknown[] = []): void {
+    this.callback = Callback.of(owner, method, args);
+  }
+
+  override onDisplay(record: MailMemberData): boolean {
+    super.onDisplay(record);
+    this.rows = LegionData.inst.m_aryMember
+      .filter(({ m_nUID }) => m_nUID !== CharData.playerUid)
+      .map(({ m_nUID, m_strName }) => ({ select: Object.hasOwn(record.mapSelect, m_nUID), playerUID: m_nUID, playerName: m_strName }))
+      .sort((a, b) => a.playerName.charCodeAt(0) - b.playerName.charCodeAt(0));
+    this.draw();
+    GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.draw);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private draw(): void {
+    this.view.getChild('list_content').numItems = this.rows.length;
+    this.view.getChild('text_warning').visible = !this.rows.length;
+  }
+
+  private drawRow(index: number, item: UiOf<'Mail/member_row'>): void {
+    const row = this.rows[index];
+    item.setPage('c_line', index % 2);
+    item.getChild('text_name').text = row.playerName;
+    item.getChild('btn_select').selected = row.select;
+    item.offAll(this);
+    item.onClick(this, () => {
+      row.select = !row.select;
+      item.getChild('btn_select').selected = row.select;
+    });
+  }
+
+  private chooseAll(): void {
+    const select = this.rows.some((row) => !row.select);
+    for (const row of this.rows) row.select = select;
+    this.draw();
+  }
+
+  private confirm(): void {
+    const { callback } = this;
+    this.callback = null;
+    callback?.runWith(this.rows.filter(({ select }) => select));
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,107 @@
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { LegionData } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { MailLogic } from './MailLogic';
+import type { MailMember } from './MailMember';
+import { type MailWriteData, WriteTo } from './mailRecords';
+
+const TO = 1001012;
+const TITLE = 1001008;
+const NO_TITLE = 1001021;
+const CHOSEN = 1001019;
+const WHOLE_LEGION = 601138;
+const MAILS_LEFT = 601115;
+const TITLE_LENGTH = 1001002;
+const TEXT_LENGTH = 1001003;
+
+/** The window to write a mail in. It closes when the mail is sent; one that the server refuses stands there again the next time. */
+export class MailWrite extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Mail/MailWrite'>;
+  private readonly title = this.view.getChild('input_title');
+  private readonly letter = this.view.getChild('com_content_input').getChild('input_content');
+  private readonly longest = Number(TemplateReader.getGameConfig(TEXT_LENGTH));
+  private writeTo = WriteTo.NORMAL;
+  private receivers: number[] = [];
+
+  constructor() {
+    super('Mail', 'MailWrite');
+    this.setMaskClick(false);
+    const { view, title, letter } = this;
+    view.getChild('text_name_title').text = `${TemplateReader.getLanguageById(TO)}:`;
+    view.getChild('text_title_title').text = `${TemplateReader.getLanguageById(TITLE)}:`;
+    title.maxLength = Number(TemplateReader.getGameConfig(TITLE_LENGTH));
+    title.prompt = TemplateReader.getLanguageById(NO_TITLE);
+    letter.maxLength = this.longest;
+    letter.on('change', this, this.update);
+    view.getChild('btn_select').onClick(this, this.chooseReceivers);
+    view.getChild('btn_ok').onClick(this, this.send);
+  }
+
+  override onDisplay(record: MailWriteData): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    this.writeTo = record.type;
+    this.receivers = record.type === WriteTo.PRIVATE ? [record.playerUID] : [];
+    this.title.text = this.letter.text = '';
+    view.getChild('btn_select').visible = record.type === WriteTo.NORMAL;
+    view.getChild('text_surplus_value').text = '';
+    if (record.type === WriteTo.PRIVATE) {
+      const legion = LegionData.inst.getLegionSimpleInfo(record.playerLegionID) as { strIconName: string } | null;
+      view.getChild('text_name').text = LegionLogic.formatLegionFlagName(record.playerName, legion?.strIconName ?? '');
+    } else if (record.type === WriteTo.LEGION) {
+      view.getChild('text_name').text = TemplateReader.getLanguageById(WHOLE_LEGION);
+      view.getChild('text_surplus_value').text = `${TemplateReader.getLanguageById(MAILS_LEFT)}: ${LegionData.inst.getSurplusMailCount()}`;
+    }
+    this.takeUpUnsent();
+    this.update();
+    return true;
+  }
+
+  /** What the server did not take, when it was meant for the same. */
+  private takeUpUnsent(): void {
+    const { unsent } = MailLogic;
+    if (!unsent || unsent.type !== this.kind) return;
+    if (this.writeTo === WriteTo.PRIVATE && unsent.aryPlayerUID.join() !== this.receivers.join()) return;
+    this.receivers = [...unsent.aryPlayerUID];
+    this.title.text = unsent.title === TemplateReader.getLanguageById(NO_TITLE) ? '' : unsent.title;
+    this.letter.text = unsent.content;
+  }
+
+  private get kind(): number {
+    return this.writeTo === WriteTo.LEGION ? MailLogic.MAIL_TYPE_LEGION : MailLogic.MAIL_TYPE_PERSONAL;
+  }
+
+  private update(): void {
+    const { view, receivers } = this;
+    const { length } = [...this.letter.text];
+    const toMembers = this.writeTo === WriteTo.NORMAL;
+    view.getChild('text_warning').visible = length >= this.longest;
+    view.getChild('text_content_length').text = `${length}/${this.longest}`;
+    view.getChild('btn_ok').enabled = length > 0 && (!toMembers || receivers.length > 0);
+    if (toMembers) view.getChild('text_name').text = TemplateReader.getLanguageById2(CHOSEN, receivers.length);
+  }
+
+  private chooseReceivers(): void {
+    const mapSelect = Object.fromEntries(this.receivers.map((uid) => [uid, true]));
+    openPanel(PanelManageIdx.MAIL_MEMBER_WND, { mapSelect }, Callback.of(this, (picker: MailMember | null) => picker?.onCallback(this, this.chosen)));
+  }
+
+  private chosen(rows: { playerUID: number }[]): void {
+    this.receivers = rows.map(({ playerUID }) => playerUID);
+    this.update();
+  }
+
+  private send(): void {
+    MailLogic.sendWriteMail({
+      aryPlayerUID: this.receivers, type: this.kind,
+      title: TemplateReader.filterDirtyWords(this.title.text || TemplateReader.getLanguageById(NO_TITLE)),
+      content: TemplateReader.filterDirtyWords(this.letter.text),
+    });
+    this.closeInterface();
+  }
+}

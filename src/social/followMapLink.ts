@@ -1,0 +1,55 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { SceneType } from '../core/SceneType';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { Callback } from '../engine/Callback';
+import { HegemonyScene } from '../fieldmap/HegemonyScene';
+import { TiledResouMap } from '../fieldmap/TiledResouMap';
+import { CharData } from '../player/CharData';
+
+const NOT_NOW = 802032;
+const RESOURCE_MAP = 0;
+
+/** Leads to a cell of a map: "0:120,88". Map 0 is that of resources, 1 and 2 are those of the contest for the dynasty. */
+export function followMapLink(target: string): void {
+  const [map, at = ''] = target.split(':');
+  const cell = at.split(',').map(Number);
+  const kind = Number(map);
+  if (kind === RESOURCE_MAP) {
+    if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) go(SceneType.RMAP, () => showCell(cell));
+  } else if (kind === 1 || kind === 2) {
+    if (!isFighting(kind)) prompt(NOT_NOW);
+    else go(SceneType.HEGEMONY, () => {
+      HegemonyScene.inst.setMapType(kind);
+      if (cell.length === 2) HegemonyScene.inst.isAreaUp = false;
+      showCell(cell);
+    });
+  }
+}
+
+function isFighting(map: number): boolean {
+  const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
+  const { inst } = DynastyLogic;
+  const now = CharData.getCurServerTime();
+  return !!activity && ActivityLogic.inst.isStart(activity.activityId) && now >= inst.getStarTime() && now <= inst.getEndTime() && inst.m_data.getGroupIdx() + 1 === map;
+}
+
+function go(scene: SceneType, ready: () => void): void {
+  for (const panel of [PanelManageIdx.MAIL_WND, PanelManageIdx.MAIL_DES_WND]) ManageBasis.PanelManage.hidePanel(panel);
+  ManageBasis.SceneManage.changeScene(scene, false, Callback.of(null, ready));
+}
+
+function showCell(cell: number[]): void {
+  if (cell.length !== 2 || cell.some(Number.isNaN)) return;
+  const [x, y] = cell;
+  TiledResouMap.MapJumpToCoordinatePoint(x, y);
+  const { inst } = TiledResouMap;
+  if (!inst) return;
+  inst.MoveOffSeleteItem = true;
+  inst.ShowSeleteIlluminate(x, y, true);
+}

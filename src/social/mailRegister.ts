@@ -1,0 +1,30 @@
+import { addHandlers, addHooks } from '../core/features';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { Mail } from './Mail';
+import { MailDes } from './MailDes';
+import { MailLogic } from './MailLogic';
+import { MailMember } from './MailMember';
+import { MailDesData, MailMemberData, MailWriteData } from './mailRecords';
+import { MailWrite } from './MailWrite';
+
+addHandlers({
+  ProtoMail_MailGetAllPlayerMailReq: MailLogic.recvGetInfo,
+  ProtoMail_MailGetOneMailDetailInfoReq: MailLogic.recvGetOneInfo,
+  ProtoMail_MailRecMailRewardReq: MailLogic.recvReceiveReward,
+  ProtoMail_MailOnekeyAcqMailRewardReq: MailLogic.recvReceiveAllReward,
+  ProtoMail_MailWriteMailReq: MailLogic.recvWriteMail,
+  ProtoMail_MailPushReq: MailLogic.recvPushMail,
+});
+addHooks({ MailLogic });
+
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+const resName = ['Mail', 'Common', 'Head'];
+
+PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.MAIL_WND, className: 'Mail', _class: Mail, resName, parentID: PANELLAYER },
+  { name: PanelManageIdx.MAIL_DES_WND, className: 'MailDes', _class: MailDes, resName, parentID: PANELLAYER, record: () => new MailDesData() },
+  { name: PanelManageIdx.MAIL_WRITE_WND, className: 'MailWrite', _class: MailWrite, resName, parentID: POPUPLAYER, record: () => new MailWriteData() },
+  { name: PanelManageIdx.MAIL_MEMBER_WND, className: 'MailMember', _class: MailMember, resName, parentID: POPUPLAYER, record: () => new MailMemberData() },
+);
