@@ -40,6 +40,7 @@ import type { ReputationUnlockParam } from '../player/ReputationUnlockParam';
 import type { TempleInfoData } from '../player/TempleInfoData';
 import type { PubKakuPreviewData, PubShowParam, PubWishParam } from '../recruit/PubParams';
 import type { MailDesData, MailMemberData, MailWriteData } from '../social/mailRecords';
+import type { ShopBuyWndData } from '../shop/ShopBuyWndData';
 import type { BoxAniParam } from '../ui/widgets/BoxAniParam';
 import type { BoxViewInfoPopupData } from '../ui/widgets/BoxViewInfoPopupData';
 import type { ComAchieveParam } from '../ui/widgets/ComAchieveParam';
@@ -135,6 +136,7 @@ export interface RecordOfPanel {
   [PanelManageIdx.MAIL_DES_WND]: MailDesData;
   [PanelManageIdx.MAIL_WRITE_WND]: MailWriteData;
   [PanelManageIdx.MAIL_MEMBER_WND]: MailMemberData;
+  [PanelManageIdx.SHOP_BUY_WND]: ShopBuyWndData;
   [PanelManageIdx.COMMON_PROMPT_TEXT]: TextPromptParam;
   [PanelManageIdx.BAG_USE_WND]: BagUseData;
   [PanelManageIdx.BAG_SELL]: BagItemData;

@@ -26,6 +26,7 @@ const GO_TO_MONSTER = 110100;
 const LAST_BOUGHT = 105785;
 const BOUGHT = 713070;
 const EXCHANGED = 110209;
+const TRADED = 110208;
 const UNSELLABLE = '-1';
 
 /** Items whose contents can be looked at. */
@@ -135,6 +136,7 @@ export class BagLogic extends EquipLogic {
     }
     const row = TemplateReader.getTemplateById('Item', used);
     const kind = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : 0;
+    if (kind === GameDataConfig.ITEM_USE_FUNID_15) prompt(TRADED);
     if (LEADS_TO_MONSTER.includes(kind)) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { content: TemplateReader.getLanguageById(GO_TO_MONSTER), okHandler: Callback.of(null, BagLogic.jumpMonster, [used]) });
     } else if (kind >= GameDataConfig.ITEM_USE_FUNID_111 && kind <= GameDataConfig.ITEM_USE_FUNID_115) {

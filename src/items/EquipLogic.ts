@@ -125,6 +125,10 @@ export class EquipLogic {
     timer.once(RATING_AFTER, EquipLogic, openPanel, [PanelManageIdx.COMMON_WELL_COMMENT, { tab: RATING_OCCASION }]);
   }
 
+  static sendUninstallEquipmentReq(equipUid: number, suitId: number): void {
+    Requests.send(API.ProtoSmithy_UninstallEquipmentReq, { equipUid, suitId }, { once: true });
+  }
+
   static recvUninstallEquipment({ equipUid }: Reply<'ProtoSmithy_UninstallEquipmentReq'>): void {
     GameEventManager.eventMsg(API.ProtoSmithy_UninstallEquipmentReq, equipUid);
   }

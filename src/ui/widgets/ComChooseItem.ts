@@ -165,19 +165,23 @@ export class ComChooseItem extends UiComponent {
   }
 
   private drawChoice(index: number, cell: Cell): void {
-    const entry = this.choices[index];
-    const slot = cell.findChild('com_slot') as UiComponent;
-    ComSlot.setComSlot(slot, entry).setOnClick(false);
-    const { state, stone } = ownership(entry);
-    const { page, text } = progressOf(entry);
-    cell.setPage('c_state', page);
-    slot.setPage('c_herostate', state);
-    slot.setPage('c_own', stone ? 1 : 0);
-    const title = cell.findChild('title');
-    if (title) title.text = text;
+    drawChoice(cell, this.choices[index]);
     cell.setPage('c_bg', this.m_chooseBgIdx);
     cell.setPage('c_choose', this.m_chooseSelectIdx);
   }
+}
+
+/** One thing to choose, with what it would do for the player. */
+export function drawChoice(cell: Cell, entry: string): void {
+  const slot = cell.findChild('com_slot') as UiComponent;
+  ComSlot.setComSlot(slot, entry).setOnClick(false);
+  const { state, stone } = ownership(entry);
+  const { page, text } = progressOf(entry);
+  cell.setPage('c_state', page);
+  slot.setPage('c_herostate', state);
+  slot.setPage('c_own', stone ? 1 : 0);
+  const title = cell.findChild('title');
+  if (title) title.text = text;
 }
 
 interface Progress {

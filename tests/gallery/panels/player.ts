@@ -5,6 +5,7 @@ import { functionTargets } from '../../../src/mainui/functionTargets';
 import { CharData } from '../../../src/player/CharData';
 import { ReputationLogic } from '../../../src/player/ReputationLogic';
 import type { PanelSamples } from '../panels';
+import { bag } from './bag';
 import { heroes, tactic } from './heroes';
 
 /** Somebody who has played for a while. */
@@ -16,6 +17,7 @@ function player(): void {
 
 export const panels: PanelSamples = {
   BAG_DLG: () => {
+    bag();
     player();
     tactic();
     return { idx: 0 };

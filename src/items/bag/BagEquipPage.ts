@@ -1,0 +1,233 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { PointerInfo } from '../../engine/Input';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LordPage } from '../../player/LordPage';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { BagItem } from '../BagItem';
+import { BagLogic } from '../BagLogic';
+import { EquipData } from '../EquipData';
+import { EQUIP_RED_TYPE } from '../EQUIP_RED_TYPE';
+import { type ForgeHint, SmithyData } from '../SmithyData';
+
+const OPENS_AT = 4001074;
+const HELP = 9900121;
+const GEM_KINDS = 100405;
+/** A suit of this level is not in the game yet. */
+const NEVER = 999;
+/** Pieces of this quality and above glow where they are worn. */
+const GLOWS_FROM = 5;
+const PLACES = [1, 2, 3, 4, 5, 6, 7, 8] as const;
+
+/** A piece whose detail is opened from the place where it is worn. */
+export type PlacedItem = BagItem & { pos?: number; intensify?: number };
+
+/** The side of the bag's page where the lord is dressed. */
+export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
+  protected readonly equips = this.view.getChild('comEquip');
+  private suits: number[] = [];
+  private readonly gemKinds = TemplateReader.getGameConfig(GEM_KINDS).split(',').map(Number);
+
+  constructor() {
+    super('Bag', 'Bag');
+    // The tutorial looks for this name.
+    this.name = 'BagUI';
+    this.initEquip();
+  }
+
+  abstract onClickTouMing(): void;
+  abstract onClickEquipPos(position: number): void;
+  protected abstract showDetail(item: PlacedItem): void;
+
+  initEquip(): void {
+    const { equips } = this;
+    equips.getChild('lod_bg').url = 'ui://Bag/img_bgItem';
+    equips.getChild('btn_detail').onClick(this, this.onClickDetail);
+    equips.getChild('btn_strengthen').onClick(this, this.onClickIntensify);
+    equips.getChild('btn_help').onClick(this, this.onClickHelp);
+    const suits = equips.getChild('lst_suit');
+    suits.setRenderer(this, this.onRenderSuitListItem);
+    suits.on('clickitem', this, this.onCkickSuitItem);
+    const gems = equips.getChild('lst_stone');
+    gems.setRenderer(this, this.onRenderStoneItem);
+    gems.on('clickitem', this, this.onCkickStoneItem);
+    for (const place of PLACES) equips.getChild(`btn_equip_${place}`).getChild('icon').url = `ui://Bag/equip_${place}`;
+  }
+
+  protected get suit(): number {
+    return EquipData.inst.m_curSelectSuitId;
+  }
+
+  initEquipData(): void {
+    const { equips, suit } = this;
+    const { inst } = EquipData;
+    const open = inst.isOpenBySuitId();
+    const shown = open || inst.openSuitId.length > 0;
+    equips.getChild('btn_strengthen').visible = open && FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
+    equips.setPage('c_open', !shown ? 1 : inst.isGemOpen(suit) ? 2 : 0);
+    if (shown) this.lordEquipUpdate();
+    else equips.getChild('text_locked').text = TemplateReader.getLanguageById(OPENS_AT, [FunctionManage.inst.getOpenLV(inst.m_suitArr[0])]);
+  }
+
+  lordEquipUpdate(): void {
+    this.updateSuit();
+    this.onRenderEquip();
+  }
+
+  setHeadIcon(): void {
+    this.view.getChild('lod_hero').url = ResConfig.getHeroHalfUrl(ManageBasis.CharData.getHeadId);
+  }
+
+  // Suits
+
+  updateSuit(): void {
+    const { inst } = EquipData;
+    this.equips.getChild('lst_stone').numItems = GameDataConfig.STONE_TYPE_COUNT;
+    this.suits = inst.suitIds.filter((suit) => Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[suit - 1])?.lv) < NEVER);
+    const list = this.equips.getChild('lst_suit');
+    list.numItems = this.suits.length;
+    list.selectedIndex = this.suits.indexOf(this.suit);
+  }
+
+  onRenderSuitListItem(index: number, tab: UiOf<'Bag/Bag.comEquip.lst_suit_item'>): void {
+    const suit = this.suits[index];
+    const { inst } = EquipData;
+    const open = inst.isOpenBySuitId(suit);
+    tab.data = suit;
+    tab.setPage('c_type', suit - 1);
+    tab.setPage('c_num', open ? 0 : 2);
+    tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(inst.wornPieces(suit).length, GameDataConfig.LORD_EQUIPPOSITION_COUNT);
+    tab.getChild('text_lock').text = TemplateReader.getLanguageById(OPENS_AT, [FunctionManage.inst.getOpenLV(inst.m_suitArr[suit - 1])]);
+    tab.getChild('img_dot').visible = open && inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_TAB, suit);
+  }
+
+  onCkickSuitItem(): void {
+    const list = this.equips.getChild('lst_suit');
+    const suit = this.suits[list.selectedIndex];
+    if (EquipData.inst.isOpenBySuitId(suit, true)) EquipData.inst.m_curSelectSuitId = suit;
+    this.onClickTouMing();
+    this.initEquipData();
+  }
+
+  // Gems
+
+  onRenderStoneItem(index: number, slot: UiOf<'Common/slot_small'>): void {
+    const kind = this.gemKinds[index];
+    const gem = EquipData.inst.getCurSuitStone(this.suit, kind);
+    const known = gem && TemplateReader.getTemplateById(TemplateReader.ITEM, gem);
+    ComSlot.setComSlot(slot, known ? `${ComSlot.ITEM}:${gem}:0` : `${ComSlot.TYPE_ADD}:10001:0`).setOnClick(false);
+    slot.showRedPoint(EquipData.inst.getRedStone(this.suit, kind));
+  }
+
+  onCkickStoneItem(): void {
+    openPanel(PanelManageIdx.BAG_SET_STONE);
+  }
+
+  jumpSetStone(): void {
+    if (EquipData.inst.isGemOpen(this.suit)) this.onCkickStoneItem();
+  }
+
+  // Places
+
+  onRenderEquip(): void {
+    for (const place of PLACES) this.drawPlace(place);
+  }
+
+  private drawPlace(place: (typeof PLACES)[number]): void {
+    const { view, equips, suit } = this;
+    const { inst } = EquipData;
+    const piece = inst.getCurSuitEquip(suit, place);
+    const red = inst.getRedByRedType(EQUIP_RED_TYPE.RED_POS, suit, place);
+    const forge = SmithyData.checkEquipForge(piece, place);
+    const glow = view.getChild(`lod_Equip${place}`);
+    const empty = equips.getChild(`btn_equip_${place}`);
+    const worn = equips.getChild(`btn_equip${place}`);
+    for (const hint of [empty.getChild('btn_jump'), worn.getChild('btn_jump')]) {
+      hint.offAll(this);
+      if (forge) hint.onClick(this, this.onClickForge, [forge]);
+    }
+    empty.visible = !piece;
+    worn.visible = glow.visible = !!piece;
+    glow.showRedPoint(red);
+    const picture = empty.getChild('icon');
+    picture.offAll(this);
+    picture.touchable = inst.isOpenBySuitId();
+    if (picture.touchable) picture.onClick(this, (info: PointerInfo) => {
+      info.stop();
+      this.onClickEquipPos(place);
+    });
+    if (!piece) {
+      empty.showRedPoint(red);
+      empty.setPage('c_forging', forge && inst.isOpenBySuitId(suit) ? 1 : 0);
+      ComSlot.clear(worn);
+      return;
+    }
+    const level = inst.getCurSuitIntensify(suit, place);
+    (piece as PlacedItem).intensify = level;
+    ComSlot.setComSlot(worn, `${ComSlot.ITEM}:${piece.itemID}:0`, false).setOnClick(false);
+    glow.getChild('icon').url = this.getAniUrl(piece);
+    worn.setPage('status', 2);
+    worn.setPage('c_forging', forge ? 1 : 0);
+    const levelText = worn.getChild('text_lv');
+    levelText.text = `+${level}`;
+    levelText.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
+    worn.getChild('btn_remove').offAll(this).onClick(this, this.onClickRemoveEquip, [piece]);
+    worn.getChild('loader_content').offAll(this).onClick(this, (info: PointerInfo) => {
+      this.onClickEquipPos(place);
+      this.onClickSelectEquip(piece, place, info);
+    });
+  }
+
+  getAniUrl(piece: BagItem): string {
+    return Number(piece.temItem?.quality) >= GLOWS_FROM ? 'ui://Head/ani_inSide' : '';
+  }
+
+  /** Whoever looks at a worn piece has seen the better ones of its place, too. */
+  onClickSelectEquip(piece: PlacedItem, position: number, info?: PointerInfo): void {
+    info?.stop();
+    EquipData.inst.setRedPIgnored(this.suit, position);
+    this.showDetail({ ...piece, pos: position });
+  }
+
+  onClickRemoveEquip(piece: BagItem, info?: PointerInfo): void {
+    info?.stop();
+    BagLogic.sendUninstallEquipmentReq(piece.uid, this.suit);
+    GameEventManager.event(GameEventType.EQUIPDETAIL_WEAR_OR_REMOVE);
+  }
+
+  // Ways out
+
+  onClickForge({ sid, ruleId, curQuality }: ForgeHint, info?: PointerInfo): void {
+    info?.stop();
+    openPanel(PanelManageIdx.SMITHY_DLG, { sid, ruleId, quality: curQuality });
+  }
+
+  onClickTurnToSmithy(): void {
+    openPanel(PanelManageIdx.SMITHY_DLG);
+  }
+
+  onClickIntensify(): void {
+    openPanel(PanelManageIdx.BAG_INTENSIFY, { suitId: this.suit });
+  }
+
+  onClickDetail(): void {
+    openPanel(PanelManageIdx.BAG_PROPERTY_POPUP);
+  }
+
+  onClickHelp(): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.equips.getChild('btn_help') });
+  }
+
+  eventIntensifyRedp(): void {
+    this.equips.getChild('btn_strengthen').showRedPoint(EquipData.inst.haveCanIntensify(this.suit));
+  }
+}

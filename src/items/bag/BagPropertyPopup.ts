@@ -1,0 +1,106 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { EquipData } from '../EquipData';
+import type { SuitBonus, SummedAttribute } from '../EquipModel';
+
+const ALL_SUITS = 211066;
+const HELP = 9900202;
+const LINE = 26;
+const HEAD = 34;
+
+/** "5%", "5.25%" */
+function percentText(share: number): string {
+  const value = Number((100 * share).toFixed(2));
+  return `${Number.isInteger(value) ? value : value.toFixed(2)}%`;
+}
+
+/** What the lord's equipment gives, of all suits or of one. */
+export class BagPropertyPopup extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Bag/PropTips'>;
+  private m_arySuit: number[] = [];
+
+  constructor() {
+    super('Bag', 'PropTips');
+    const { view } = this;
+    const tabs = view.getChild('lst_tab');
+    tabs.setRenderer(this, this.drawTab);
+    tabs.on('clickitem', this, this.updateProp);
+    view.getChild('btn_help').onClick(this, this.onClickHelp);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { inst } = EquipData;
+    this.m_arySuit = inst.suitIds.filter((suit) => inst.isOpenBySuitId(suit));
+    const tabs = this.view.getChild('lst_tab');
+    tabs.numItems = this.m_arySuit.length + 1;
+    tabs.selectedIndex = 0;
+    this.updateProp();
+    return true;
+  }
+
+  private drawTab(index: number, tab: UiOf<'Bag/PropTips.lst_tab_item'>): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, EquipData.inst.m_suitArr[this.m_arySuit[index - 1] - 1]);
+    tab.getChild('title').text = index ? String(row?.name ?? '') : TemplateReader.getLanguageById(ALL_SUITS);
+  }
+
+  updateProp(): void {
+    const { view } = this;
+    const { inst } = EquipData;
+    const tab = view.getChild('lst_tab').selectedIndex;
+    const suit = tab && this.m_arySuit[tab - 1];
+    view.setPage('c_tab', tab ? 1 : 0);
+    const levels = inst.getIntensifyPropforSuit(suit);
+    const resonance = inst.getResonancePropforSuit(suit);
+    const open = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
+    view.setPage('c_state', !open ? 0 : !levels.length ? 1 : resonance.length ? 3 : 2);
+    this.fill('lst_prop', inst.getPropforProp(suit), true);
+    this.fill('lst_propPosition', levels, false);
+    this.fill('lst_propRelation', resonance, false);
+    const bonuses = inst.getPropforSuit(suit);
+    const list = view.getChild('lst_propsuit');
+    list.itemRenderer = (index: number, item: UiOf<'Bag/sum_set'>) => this.drawBonus(suit, bonuses[index], item);
+    list.numItems = bonuses.length;
+  }
+
+  private fill(name: 'lst_prop' | 'lst_propPosition' | 'lst_propRelation', attributes: SummedAttribute[], worn: boolean): void {
+    const list = this.view.getChild(name);
+    list.itemRenderer = (index: number, item: UiOf<'Bag/sum_prop'>) => {
+      const { type, name: key, base, Per } = attributes[index];
+      item.getChild('text_prop').text = `${type ? TemplateReader.getPropNameByType(type) : ''}${TemplateReader.getPropertyToName(key)}${worn ? ':' : ''}`;
+      item.getChild('text_value').text = worn && !base ? '' : `+${base}`;
+      item.getChild('text_valuePercent').text = Per ? `+${percentText(Per)}` : '';
+    };
+    list.numItems = attributes.length;
+  }
+
+  private drawBonus(suit: number, { tempSuitId, quality, num }: SuitBonus, item: UiOf<'Bag/sum_set'>): void {
+    const { inst } = EquipData;
+    const color = ComFunConfig.getColorOfQuality(quality);
+    const texts = EquipData.parseSuitProp(tempSuitId)[quality]?.[num] ?? [];
+    item.setPage('c_num', Math.max(texts.length - 1, 0));
+    item.setPage('c_on', inst.getCurSuitPropIsAct(suit, tempSuitId, quality, num) ? 0 : 1);
+    item.height = HEAD + LINE * texts.length;
+    const name = item.getChild('text_suitname');
+    name.text = `【${TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, tempSuitId)?.name ?? ''}】`;
+    name.color = color;
+    texts.forEach((text, j) => {
+      const { name: label, Per, base } = EquipData.StringToAttributes(text);
+      const lines = { text_name: label, text_propPercent: Per, text_prop: base, text_num: TemplateReader.getLanguageById(inst.txtSuiNum[num]) };
+      for (const [child, value] of Object.entries(lines)) {
+        const line = item.findChild(`${child}${j}`);
+        if (line) Object.assign(line, { text: value, color });
+      }
+    });
+  }
+
+  onClickHelp(): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.view.getChild('btn_help') });
+  }
+}

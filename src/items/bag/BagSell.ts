@@ -1,0 +1,67 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { BagData } from '../BagData';
+import { BagLogic } from '../BagLogic';
+import type { BagItemData } from './bagRecords';
+
+const OWNED = 105131;
+const HOW_MANY = 105147;
+const TOTAL = 105148;
+
+/** Asks how many of an item to sell. */
+export class BagSell extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Bag/BagItemSell'>;
+  private itemID = 0;
+  private held = 0;
+  private price = 0;
+
+  constructor() {
+    super('Bag', 'BagItemSell');
+    const { view } = this;
+    view.getChild('text_sell_des').text = TemplateReader.getLanguageById(HOW_MANY);
+    view.getChild('text_sell_price').text = TemplateReader.getLanguageById(TOTAL);
+    view.getChild('text_sell_value').on('leave', this, this.onClickSellValue);
+    view.getChild('btn_sell_jian').onClick(this, () => this.choose(this.count - 1));
+    view.getChild('btn_sell_jia').onClick(this, () => this.choose(this.count + 1));
+    view.getChild('btn_sell_all').onClick(this, () => this.choose(this.held));
+    view.getChild('btn_cancel').onClick(this, this.closeInterface);
+    view.getChild('btn_ok').onClick(this, this.onClickOK);
+  }
+
+  override onDisplay(record: BagItemData): boolean {
+    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID);
+    this.held = BagData.inst.getItemNum(record.itemID);
+    if (!item || !this.held) return false;
+    super.onDisplay(record);
+    const { view } = this;
+    this.itemID = record.itemID;
+    this.price = Number(String(item.price).split(':')[2]) || 0;
+    ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:${this.held}`);
+    view.getChild('text_item_name').text = item.name;
+    view.getChild('text_value').text = `${TemplateReader.getLanguageById(OWNED)}: ${this.held}`;
+    this.choose(1);
+    return true;
+  }
+
+  private get count(): number {
+    return Number(this.view.getChild('text_sell_value').text) || 0;
+  }
+
+  private choose(count: number): void {
+    const held = Math.max(Math.min(count, this.held), 1);
+    this.view.getChild('text_sell_value').text = String(held);
+    this.view.getChild('text_sell_price_value').text = String(held * this.price);
+  }
+
+  onClickSellValue(): void {
+    this.choose(this.count);
+  }
+
+  onClickOK(): void {
+    this.choose(this.count);
+    BagLogic.sendSellItem({ itemID: this.itemID, itemNum: this.count });
+    this.closeInterface();
+  }
+}

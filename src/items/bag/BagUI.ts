@@ -1,0 +1,388 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
+import type { UiObject } from '../../engine/ui/UiObject';
+import type { TempleInfoData } from '../../player/TempleInfoData';
+import { Proto } from '../../proto/Proto';
+import type { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { BagData } from '../BagData';
+import type { BagItem } from '../BagItem';
+import { BagLogic } from '../BagLogic';
+import { EquipData } from '../EquipData';
+import { BagEquipPage, type PlacedItem } from './BagEquipPage';
+import { hideItemTips, showItemTip } from './itemTip';
+import { useItem } from './itemUse';
+
+const { API } = Proto;
+const TOO_FEW = 105557;
+const TAB_TITLES = [105136, 105336, 105138, 105137];
+const ALL_PLACES = 703026;
+const FIRST_PLACE = 4001020;
+/** How far below the upper edge a tip has its middle. */
+const TIP_MIDDLE = 280;
+const SEEN_TODAY = 'BAG_RED_EVERYDAY_VIEWTIME';
+
+/** What an operation button does, as the items' rows count them. */
+enum Operation {
+  use = 1,
+  go,
+  wear,
+  decompose,
+  sell,
+}
+const OPERATION_TITLES: Record<number, number> = {
+  [Operation.use]: 105043, [Operation.go]: 105139, [Operation.wear]: 4001002, [Operation.decompose]: 4001001, [Operation.sell]: 105141,
+};
+
+/** The fields of the lord's screen that concern the bag. */
+type BagRecord = Partial<TempleInfoData> & { focusid?: number | string; focusUid?: number | string };
+type Cell = UiOf<'Common/Com_Slot_Select'>;
+
+/** The bag: everything that the player holds, and what he can do with it. */
+export class BagUI extends BagEquipPage {
+  private m_data: BagRecord = {};
+  private m_nSelectType = BagData.BAG_TYPE_CONSUME;
+  /** Only pieces for this place are listed; 0 = for all. */
+  private m_nSelectEquipType = 0;
+  private m_aryItem: BagItem[] = [];
+  private m_nSelectItemId = 0;
+  /** The item that the selection stays on when the list changes. */
+  private m_nLastSelectId = 0;
+  /** A piece to select when the list is drawn next. */
+  private m_nSelectUid = 0;
+  private waveAni: UiMovieClip | null = null;
+
+  constructor() {
+    super();
+    this.init();
+  }
+
+  init(): void {
+    const { view, equips } = this;
+    const types = view.getChild('lst_type');
+    types.setRenderer(this, this.onRenderTypeItem);
+    types.on('clickitem', this, this.onClickTypeItem);
+    const places = view.getChild('lst_eType');
+    places.setRenderer(this, this.onRenderEquipType);
+    places.on('clickitem', this, this.onClickEquipType);
+    const items = view.getChild('lst_item');
+    items.setVirtual();
+    items.setRenderer(this, this.onRenderItemItem);
+    items.on('clickitem', this, (cell: UiObject, info: PointerInfo) => this.onClickItem(items.itemIndexOf(cell), info));
+    view.getChild('com_forward').onClick(this, this.onClickTurnToSmithy);
+    for (const ground of [view.getChild('img_bg'), equips]) ground.onClick(this, this.onClickTouMing);
+  }
+
+  // Coming and going
+
+  override onDisplay(record: BagRecord | null = null): boolean {
+    if (this.waveAni) this.waveAni.visible = false;
+    this.m_data = record ?? {};
+    EquipData.inst.m_curSelectSuitId = 1;
+    this.initBagData();
+    this.initEquipData();
+    this.setHeadIcon();
+    this.eventIntensifyRedp();
+    if (this.m_data.jumpStr === 'jumpSetStone') this.jumpSetStone();
+    if (this.m_data.jumpStr === 'JumpSetEquip') this.JumpSetEquip();
+    if (this.m_data.focusid) timer.callLater(this, this.selectItemById);
+    if (this.m_data.focusUid) timer.callLater(this, this.selectItemByUId);
+    this.listen();
+    return true;
+  }
+
+  private listen(): void {
+    GameEventManager.on(GameEventType.PLAYER_HEAD_UPDATE, this, this.setHeadIcon);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.eventBagUpdate);
+    GameEventManager.on(GameEventType.LORD_UPDATE_EQUIP, this, this.initEquipData);
+    GameEventManager.on(GameEventType.BAG_EQUIP_RED_UPDATE, this, this.eventRedUpdate);
+    GameEventManager.on(GameEventType.BAG_EQUIP_INTENSIFY_RED_UPDATE, this, this.eventIntensifyRedp);
+    GameEventManager.on(GameEventType.BAG_OBITEM_CLOSE, this, this.onClickTouMing);
+    for (const code of [API.ProtoSmithy_UninstallEquipmentReq, API.ProtoSmithy_IntensifyOnePartReq, API.ProtoSmithy_IntensifyAllPartReq]) {
+      GameEventManager.onMsg(code, this, this.initEquipData);
+    }
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.onClickTouMing();
+    this.m_nSelectType = BagData.BAG_TYPE_CONSUME;
+    this.view.getChild('lst_type').selectedIndex = 0;
+    EquipData.inst.m_curSelectSuitId = 0;
+    const { CharData } = ManageBasis;
+    if (CharData.m_isViewBagDlg) return;
+    // What can be used calls the player once a day.
+    GameLocalStorage.setItem(SEEN_TODAY, String(CharData.time));
+    CharData.m_isViewBagDlg = true;
+    GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
+  }
+
+  // The list
+
+  initBagData(): void {
+    this.m_nLastSelectId = 0;
+    this.showList(Number(this.m_data.tab) || BagData.BAG_TYPE_CONSUME);
+  }
+
+  /** A tab from its beginning, with all places or one. */
+  private showList(type: number, place = 0): void {
+    const { view } = this;
+    this.m_nSelectType = type;
+    this.m_nSelectEquipType = place;
+    const places = view.getChild('lst_eType');
+    places.numItems = GameDataConfig.LORD_EQUIPPOSITION_COUNT + 1;
+    places.selectedIndex = place;
+    this.update(true);
+  }
+
+  update(reset = false): void {
+    const { view } = this;
+    const list = view.getChild('lst_item');
+    const equipment = this.m_nSelectType === BagData.BAG_TYPE_EQUIP;
+    const cell = equipment ? 'ui://Common/Com_EquipSlot' : 'ui://Common/Com_Slot_Select';
+    this.m_aryItem = equipment
+      ? BagData.inst.getEquipArrayByPos(this.m_nSelectEquipType).sort((a, b) => Number(b.temItem?.quality) - Number(a.temItem?.quality))
+      : BagData.inst.getItemArrayByBagType(this.m_nSelectType);
+    const row = this.rowToSelect(list.selectedIndex, reset);
+    view.setPage('c_equipTab', equipment ? 1 : 0);
+    view.setPage('c_none', this.m_aryItem.length ? 0 : equipment ? 1 : 2);
+    if (list.defaultItem !== cell) {
+      list.numItems = 0;
+      list.defaultItem = cell;
+    }
+    list.numItems = this.m_aryItem.length;
+    list.selectedIndex = row;
+    if (row >= 0) list.scrollToView(row);
+    this.drawTabs();
+    this.updateInfo();
+  }
+
+  /** The piece that is asked for, else the same item wherever it stands now, else the same row, else the first. */
+  private rowToSelect(before: number, reset: boolean): number {
+    const items = this.m_aryItem;
+    const piece = this.m_nSelectUid ? items.findIndex(({ uid }) => uid === this.m_nSelectUid) : -1;
+    if (piece >= 0) this.m_nSelectUid = 0;
+    if (piece >= 0 || !items.length) return piece;
+    if (reset) return 0;
+    const same = items[before]?.itemID === this.m_nLastSelectId ? before : items.findIndex(({ itemID }) => itemID === this.m_nLastSelectId);
+    return same >= 0 ? same : items[before] ? before : 0;
+  }
+
+  private drawTabs(): void {
+    const types = this.view.getChild('lst_type');
+    types.numItems = TAB_TITLES.length;
+    types.selectedIndex = this.m_nSelectType;
+  }
+
+  private onRenderTypeItem(index: number, tab: UiOf<'Bag/Bag.lst_type_item'>): void {
+    const { inst } = EquipData;
+    tab.getChild('title').text = TemplateReader.getLanguageById(TAB_TITLES[index]);
+    tab.showRedPoint(index === BagData.BAG_TYPE_CONSUME && (inst.haveCanUse() || inst.haveCanMerge()));
+  }
+
+  onClickTypeItem(): void {
+    this.onClickTouMing();
+    this.showList(this.view.getChild('lst_type').selectedIndex);
+  }
+
+  private onRenderEquipType(index: number, item: UiOf<'Bag/Bag.lst_eType_item'>): void {
+    item.getChild('title').text = TemplateReader.getLanguageById(index ? FIRST_PLACE + index - 1 : ALL_PLACES);
+  }
+
+  onClickEquipType(): void {
+    this.onClickEquipPos(this.view.getChild('lst_eType').selectedIndex);
+  }
+
+  override onClickEquipPos(position: number): void {
+    this.onClickTouMing();
+    this.showList(BagData.BAG_TYPE_EQUIP, position);
+  }
+
+  private onRenderItemItem(index: number, cell: Cell): void {
+    const { itemID, itemNum, isWear, temItem } = this.m_aryItem[index];
+    const { inst } = EquipData;
+    const equipment = this.m_nSelectType === BagData.BAG_TYPE_EQUIP;
+    const slot = ComSlot.setComSlot(cell, `${ComSlot.ITEM}:${itemID}:${itemNum}`, !equipment).setOnClick(false);
+    if (equipment) slot.setIsWear(isWear === 1);
+    const merges = Number(temItem?.funid) === GameDataConfig.ITEM_USE_FUNID_108;
+    cell.showRedPoint(!equipment && (merges ? inst.checkCanMerge(itemID) : inst.checkCanUse(itemID)));
+  }
+
+  eventBagUpdate(): void {
+    this.update();
+    this.initEquipData();
+  }
+
+  eventRedUpdate(): void {
+    this.drawTabs();
+    this.view.getChild('lst_item').refreshVirtualList();
+    this.initEquipData();
+  }
+
+  // The selected item
+
+  private get selected(): BagItem | undefined {
+    return this.m_aryItem[this.view.getChild('lst_item').selectedIndex];
+  }
+
+  updateInfo(): void {
+    const { equips, selected } = this;
+    equips.getChild('text_item').text = selected?.temItem?.name ?? '';
+    if (selected) this.updateButton(selected);
+    else equips.setPage('c_BtnValue', 0);
+  }
+
+  updateButton(item: BagItem): void {
+    const { equips } = this;
+    this.playBtnAni(false);
+    this.m_nSelectItemId = this.m_nLastSelectId = item.itemID;
+    const operations = splitList(item.temItem?.btns);
+    equips.setPage('c_BtnValue', operations.length);
+    operations.forEach((operation, i) => {
+      const [kind, state] = operation.split(':');
+      const button = equips.getChild(i ? 'btn_right' : 'btn_left');
+      button.title = TemplateReader.getLanguageById(OPERATION_TITLES[Number(kind)]);
+      button.enabled = state === 'enable';
+      button.offAll(this).onClick(this, (info: PointerInfo) => {
+        info.stop();
+        this.onClickOpertion(Number(kind), item);
+      });
+    });
+  }
+
+  /** Draws the eye to what can be done with the item. */
+  playBtnAni(playing: boolean): void {
+    for (const name of ['btn_left', 'btn_right'] as const) this.equips.getChild(name).setPage('c_ani', playing ? 1 : 0);
+  }
+
+  onClickOpertion(kind: Operation, item: BagItem): void {
+    const row = item.temItem;
+    if (!row) return;
+    if (kind === Operation.wear) this.onClickWornEquip(item);
+    else if (kind === Operation.decompose) this.onClickResolveEquip(item.uid);
+    else if (kind === Operation.sell) this.onClickItemSell();
+    else if (kind === Operation.use && Number(row.funid) === GameDataConfig.ITEM_USE_FUNID_108) {
+      if (BagData.isReadyToMerge(row, item.itemNum)) openPanel(PanelManageIdx.BAG_MERGE_WND, { tab: item.itemID });
+      else prompt(TOO_FEW);
+    } else if (kind === Operation.use && Number(row.type) === GameDataConfig.ITEM_TYPE_USE) this.onClickItemUse();
+    else ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, ManageBasis.PanelManage.getPanelById(PanelManageIdx.BAG_DLG));
+  }
+
+  onClickItemUse(): void {
+    this.onClickTouMing();
+    useItem(this.m_nSelectItemId, () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.BAG_DLG));
+  }
+
+  onClickItemSell(): void {
+    this.onClickTouMing();
+    openPanel(PanelManageIdx.BAG_SELL, { itemID: this.m_nSelectItemId });
+  }
+
+  onClickWornEquip(item: BagItem): void {
+    BagLogic.inst.wornEquip(item);
+    GameEventManager.event(GameEventType.EQUIPDETAIL_WEAR_OR_REMOVE);
+  }
+
+  onClickResolveEquip(uid: number): void {
+    this.onClickTouMing();
+    BagLogic.sendDecomposeEquipmentReq(uid);
+  }
+
+  // Tips
+
+  onClickItem(index: number, info?: PointerInfo): void {
+    info?.stop();
+    const item = this.m_aryItem[index];
+    if (item) this.showItem(item);
+  }
+
+  private showItem(item: BagItem): void {
+    if (this.m_nSelectType === BagData.BAG_TYPE_EQUIP) this.showDetail(item);
+    else this.showItemInfo(item.itemID);
+    this.updateInfo();
+  }
+
+  /** The tip stands over the lord's side, and the bag stays usable beside it. */
+  showItemInfo(itemID: number): void {
+    showItemTip(itemID, Callback.of(this, (panel: QF_Window | null, shown: boolean) => {
+      if (!panel || !shown) return;
+      panel.currRemoveMask();
+      const { equips } = this;
+      const tip = panel.m_comBase!;
+      const at = equips.localToStage(equips.width / 2, TIP_MIDDLE);
+      const scale = equips.stageScale * Math.min(equips.width / tip.width, 1);
+      tip.setXY(at.x, at.y);
+      tip.setScale(scale, scale);
+    }));
+  }
+
+  protected override showDetail(item: PlacedItem): void {
+    hideItemTips();
+    openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, item as never);
+  }
+
+  override onClickTouMing(): void {
+    hideItemTips();
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.BAG_EQUIP_DETAIL);
+  }
+
+  // Shown from elsewhere
+
+  selectItemById(itemID = 0): void {
+    const id = Number(this.m_data.focusid) || itemID;
+    const temItem = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+    if (!temItem) return;
+    this.showList(BagData.getIdxByItem({ temItem } as BagItem));
+    const row = this.m_aryItem.findIndex((item) => item.itemID === id);
+    if (row < 0) return;
+    const list = this.view.getChild('lst_item');
+    list.selectedIndex = row;
+    list.scrollToView(row);
+    this.updateInfo();
+    this.showItemInfo(id);
+    this.playBtnAni(true);
+  }
+
+  selectItemByUId(): void {
+    const piece = BagData.inst.getItemInfo(Number(this.m_data.focusUid));
+    if (!piece?.temItem) return;
+    this.m_nSelectUid = piece.uid;
+    this.showList(BagData.BAG_TYPE_EQUIP);
+    this.showItem(piece);
+  }
+
+  /** Leads to the first place that can be filled. */
+  JumpSetEquip(): void {
+    const { suitIdx, posId, type } = EquipData.inst.getSetEquipParam();
+    EquipData.inst.m_curSelectSuitId = suitIdx + 1;
+    this.initEquipData();
+    this.onClickEquipPos(posId);
+    const found = this.m_aryItem.length > 0;
+    const target = type === 1 && found ? this.equips.getChild('btn_right') : type === 0 && !found ? this.view.getChild('com_forward') : null;
+    this.waveAni ??= UiPackage.create('Guide', 'ani_add1') as UiMovieClip | null;
+    if (!this.waveAni) return;
+    this.waveAni.visible = !!target;
+    if (!target) return;
+    const centre = target.localToStage(target.width / 2, target.height / 2);
+    const at = this.view.stageToLocal(centre.x, centre.y);
+    this.waveAni.touchable = false;
+    this.waveAni.setPivot(0.33, 0.64, true);
+    this.waveAni.setXY(at.x, at.y);
+    this.view.addChild(this.waveAni);
+  }
+}

@@ -1,0 +1,142 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig as Data } from '../../core/GameDataConfig';
+import { guideDone } from '../../core/guide';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Callback, type Fn } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { BagData } from '../BagData';
+import { BagLogic } from '../BagLogic';
+import { Amount } from './amount';
+import { type BagUseData, UsePage } from './bagRecords';
+
+const MOST_AT_ONCE = 105013;
+const OWNED = 105131;
+const LEVEL = 109023;
+/** Items that count one by one, whatever they hold. */
+const ONE_BY_ONE = 116;
+const USES: readonly number[] = [UsePage.count, UsePage.once, UsePage.limited, UsePage.level];
+const LIMITED: readonly number[] = [UsePage.count, UsePage.limited];
+
+/** How much one item gives of what the caller needs. */
+function gives(item: RowOf<'Item'>): number {
+  const type = Number(item.type);
+  if (type === Data.ITEM_TYPE_CD) return Number(item.data) || 1;
+  if (type !== Data.ITEM_TYPE_USE || Number(item.funid) === ONE_BY_ONE) return 1;
+  return Number(String(item.data).split(':')[2]) || 1;
+}
+
+/** Asks how many of an item to use or to sell, or at which level to use it. */
+export class BagUse extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Common/Win2_UseItem'>;
+  private readonly amount = new Amount(this.view, this, this.step);
+  private readonly m_nMaxUseNum = Number(TemplateReader.getGameConfig(MOST_AT_ONCE));
+  private record!: BagUseData;
+  private row!: RowOf<'Item'>;
+  private m_nHaveNum = 0;
+  private m_nCurMaxUseNum = 0;
+  private m_hCallBack: Callback | null = null;
+
+  constructor() {
+    super('Common', 'Win2_UseItem');
+    const { view } = this;
+    view.getChild('bar_mon').on('change', this, this.update);
+    view.getChild('btn_use').onClick(this, this.onClickOK);
+    view.getChild('btn_batchuse').onClick(this, this.onClickUseAll);
+  }
+
+  override onDisplay(record: BagUseData): boolean {
+    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID);
+    if (!item || !BagData.inst.getItemNum(record.itemID)) {
+      if (item) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: record.itemID });
+      return false;
+    }
+    super.onDisplay(record);
+    this.record = record;
+    this.row = item;
+    this.init();
+    guideDone();
+    return true;
+  }
+
+  /** For a window that wants the count itself: the next confirmation only tells it. */
+  onCallback(caller: object | null, method: Fn, args: unknown[] = []): void {
+    this.m_hCallBack = Callback.of(caller, method, args);
+  }
+
+  private init(): void {
+    const { view, record, row: item } = this;
+    const { needValue } = record;
+    this.m_hCallBack = null;
+    this.setGrade(Number(item.quality));
+    if (needValue && Number(item.type) === Data.ITEM_TYPE_CD) record.maxValue = Math.ceil(needValue / gives(item));
+    this.m_nHaveNum = BagData.inst.getItemNum(record.itemID);
+    this.m_nCurMaxUseNum = Math.min(this.m_nMaxUseNum, this.m_nHaveNum, record.maxValue || Infinity);
+    view.setPage('control', record.operType);
+    if (record.operType === UsePage.level) {
+      const levels = view.getChild('bar_mon');
+      [levels.min, levels.max] = String(item.data).split(',').map(Number);
+      levels.value = levels.min;
+    }
+    this.amount.value = needValue ? Math.min(Math.ceil(needValue / gives(item)), this.m_nHaveNum) : this.m_nCurMaxUseNum;
+    ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false);
+    const name = view.getChild('txt_name');
+    name.text = item.name;
+    name.color = ComFunConfig.getColorOfQuality(item.quality);
+    view.getChild('txt_value').text = `${TemplateReader.getLanguageById(OWNED)}: ${this.m_nHaveNum}`;
+    view.getChild('com_word').title = item.desc;
+    this.update();
+  }
+
+  private step(by: number): void {
+    if (this.record.operType === UsePage.level) this.view.getChild('bar_mon').value += Math.sign(by);
+    else this.amount.value += by;
+    this.update();
+  }
+
+  update(): void {
+    const { view, record, amount } = this;
+    const page = record.operType;
+    if (page === UsePage.level) {
+      const levels = view.getChild('bar_mon');
+      levels.value = Math.min(Math.max(levels.value, levels.min), levels.max);
+      view.getChild('text_name').text = TemplateReader.getLanguageById(LEVEL, [levels.value]);
+    } else if (LIMITED.includes(page)) {
+      if (amount.hold(this.m_nCurMaxUseNum) && record.maxTextPrompt) prompt(record.maxTextPrompt);
+    } else if (page !== UsePage.once) {
+      amount.hold(this.m_nHaveNum);
+      const [, currency, price] = String(this.row.price).split(':');
+      const total = view.getChild('com_sell_price');
+      total.icon = ResConfig.getUItemIconUrl(currency);
+      total.title = String(Number(price) * amount.value);
+    }
+  }
+
+  onClickUseAll(): void {
+    this.amount.value = USES.includes(this.record.operType) ? this.m_nCurMaxUseNum : this.m_nHaveNum;
+    this.update();
+    this.onClickOK();
+  }
+
+  onClickOK(): void {
+    guideDone();
+    const { itemID, operType, cityId } = this.record;
+    const itemNum = this.amount.value;
+    if (this.m_hCallBack) {
+      this.m_hCallBack.runWith({ itemID, itemValue: itemNum });
+      this.m_hCallBack = null;
+    } else if (operType === UsePage.level) {
+      BagLogic.sendUseItem({ itemID, itemNum: 1, selectLv: this.view.getChild('bar_mon').value });
+    } else if (USES.includes(operType)) {
+      BagLogic.sendUseItem({ itemID, itemNum: operType === UsePage.once ? 1 : itemNum, cityId: Number(cityId) || undefined });
+    } else {
+      BagLogic.sendSellItem({ itemID, itemNum });
+    }
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,85 @@
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { gradeOf } from '../../ui/widgets/boxContents';
+import { drawChoice } from '../../ui/widgets/ComChooseItem';
+import { BagLogic } from '../BagLogic';
+import { Amount } from './amount';
+import type { BagUseSelectData } from './bagRecords';
+import { BoxWindow } from './BoxWindow';
+import { choicesOfItem } from './choices';
+
+/** Opens boxes that hold one thing of the player's choice. */
+export class BagUseSelect extends BoxWindow {
+  private readonly view = this.m_comBase as UiOf<'Common/Win2_ChooseItem'>;
+  protected readonly amount = new Amount(this.view, this, this.update);
+  private row!: RowOf<'Item'>;
+  private m_aryItem: string[] = [];
+  private page = 0;
+
+  constructor() {
+    super('Common', 'Win2_ChooseItem');
+    const { view } = this;
+    const list = view.getChild('lst_item');
+    list.setVirtual();
+    list.setRenderer(this, this.onRenderItemItem);
+    view.getChild('btn_use').onClick(this, this.onClickUse);
+    view.getChild('btn_batchuse').onClick(this, this.onClickUseAll);
+  }
+
+  override onDisplay(record: BagUseSelectData): boolean {
+    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID);
+    if (!item) return false;
+    const { entries, nothing } = choicesOfItem(item);
+    if (!entries.length) {
+      if (nothing) prompt(nothing);
+      return false;
+    }
+    super.onDisplay(record);
+    const { view } = this;
+    const single = Number(item.useall) === 1;
+    this.row = item;
+    this.m_aryItem = entries;
+    this.page = record.operType;
+    view.setPage('control', record.operType);
+    view.setPage('c_useall', single ? 1 : 0);
+    this.countBoxes(record.itemID);
+    this.amount.value = single ? 1 : this.m_nCurMaxUseNum;
+    const list = view.getChild('lst_item');
+    list.numItems = entries.length;
+    list.selectedIndex = 0;
+    list.scrollToView(0);
+    this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.view.getChild('lst_item').numItems = 0;
+  }
+
+  private onRenderItemItem(index: number, cell: UiOf<'Common/choose_entry'>): void {
+    const entry = this.m_aryItem[index];
+    const { grade = 1, name = '' } = gradeOf(entry) ?? {};
+    drawChoice(cell as never, entry);
+    const title = cell.getChild('text_name');
+    title.text = name;
+    title.color = ResConfig.getTxtQulityColor(grade);
+  }
+
+  update(step = 0): void {
+    this.amount.value += step;
+    this.amount.hold(this.page === 0 ? this.m_nCurMaxUseNum : this.m_nHaveNum);
+    if (this.page === 0) return;
+    const [, currency, price] = String(this.row.price).split(':');
+    const total = this.view.getChild('com_sell_price');
+    total.icon = ResConfig.getUItemIconUrl(currency);
+    total.title = String(Number(price) * this.amount.value);
+  }
+
+  onClickUse(): void {
+    BagLogic.sendUseItem({ itemID: this.m_itemID, itemNum: this.amount.value, selectItem: this.m_aryItem[this.view.getChild('lst_item').selectedIndex] });
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,47 @@
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ComChooseItem } from '../../ui/widgets/ComChooseItem';
+import { BagLogic } from '../BagLogic';
+import { Amount } from './amount';
+import type { BagItemData } from './bagRecords';
+import { BoxWindow } from './BoxWindow';
+
+const CHOOSE_EACH = 110131;
+const LAYOUT = 1;
+
+/** Opens boxes with fixed rewards and several choices. */
+export class BagUseSelectMore extends BoxWindow {
+  private readonly view = this.m_comBase as UiOf<'Common/Win2_ChooseMore'>;
+  protected readonly amount = new Amount(this.view, this, this.update);
+  private readonly chooser = new ComChooseItem(this.view.getChild('com_item'), LAYOUT, LAYOUT);
+
+  constructor() {
+    super('Common', 'Win2_ChooseMore');
+    this.view.getChild('btn_use').onClick(this, this.onClickUse);
+    this.view.getChild('btn_batchuse').onClick(this, this.onClickUseAll);
+  }
+
+  override onDisplay(record: BagItemData): boolean {
+    super.onDisplay(record);
+    this.chooser.UpData(String(TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID)?.data ?? ''));
+    this.countBoxes(record.itemID);
+    this.amount.value = this.m_nCurMaxUseNum;
+    return true;
+  }
+
+  update(step = 0): void {
+    this.amount.value += step;
+    this.amount.hold(this.m_nCurMaxUseNum);
+  }
+
+  onClickUse(): void {
+    const chosen = this.chooser.getRewardsInfo();
+    if (!chosen) {
+      prompt(CHOOSE_EACH);
+      return;
+    }
+    BagLogic.sendUseItem({ itemID: this.m_itemID, itemNum: this.amount.value, selectItem: chosen.join(',') });
+    this.closeInterface();
+  }
+}

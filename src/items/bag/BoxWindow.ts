@@ -1,0 +1,37 @@
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { BagData } from '../BagData';
+import type { Amount } from './amount';
+
+const MOST_AT_ONCE = 105013;
+const USE_ALL = 105626;
+
+/** A window that opens some boxes with what the player has chosen. */
+export abstract class BoxWindow extends QF_Window {
+  protected abstract readonly amount: Amount;
+  protected m_itemID = 0;
+  protected m_nHaveNum = 0;
+  protected m_nCurMaxUseNum = 0;
+
+  protected countBoxes(itemID: number): void {
+    this.m_itemID = itemID;
+    this.m_nHaveNum = BagData.inst.getItemNum(itemID);
+    this.m_nCurMaxUseNum = Math.min(Number(TemplateReader.getGameConfig(MOST_AT_ONCE)), this.m_nHaveNum);
+  }
+
+  abstract onClickUse(): void;
+
+  onClickUseAll(): void {
+    if (this.m_nHaveNum === 1) this.useAll();
+    else openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 0, content: TemplateReader.getLanguageById(USE_ALL), popupID: MessageBoxID.BAG_USEALL, okHandler: Callback.of(this, this.useAll) });
+  }
+
+  private useAll(): void {
+    this.amount.value = this.m_nCurMaxUseNum;
+    this.onClickUse();
+  }
+}

@@ -1,0 +1,109 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { BagLogic } from '../BagLogic';
+import type { BagItemData } from './bagRecords';
+import { countOf, exchangeRule, soulOf } from './exchange';
+
+const RULE = 110215;
+const HEROES = 102102;
+const TROOPS = 108292;
+const CHOOSE_GIFT = 110193;
+const CHOOSE_GAIN = 110194;
+const ASK = 110187;
+const HELP = 9900221;
+
+type Side = 'm_selectLeft' | 'm_selectRight';
+
+/** Trades souls of one hero or troop for those of another of the same grade. */
+export class ItemExchange extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Exchange/Exchange'>;
+  private row!: RowOf<'Item'>;
+  private m_selectLeft = '';
+  private m_selectRight = '';
+
+  constructor() {
+    super('Exchange', 'Exchange');
+    const { view } = this;
+    for (const [name, side] of [['lst_user1', 'm_selectLeft'], ['lst_user2', 'm_selectRight']] as const) {
+      const list = view.getChild(name);
+      list.itemRenderer = (_index: number, cell: UiOf<'Exchange/exchange_side'>) => this.drawSide(cell, this[side]);
+      list.on('clickitem', this, this.choose, [side]);
+    }
+    view.getChild('btn_help').onClick(this, this.onClickHelp);
+    view.getChild('btn_exchange').onClick(this, this.onClickOK);
+  }
+
+  override onDisplay(record: BagItemData): boolean {
+    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID);
+    if (!item) return false;
+    super.onDisplay(record);
+    this.row = item;
+    this.m_selectLeft = this.m_selectRight = '';
+    this.update();
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    if (GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_ITEM_EXCHANGE_HELP)) return;
+    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_ITEM_EXCHANGE_HELP, 'true');
+    this.onClickHelp();
+  }
+
+  update(): void {
+    const { view, row: item } = this;
+    const { count, grade, troops } = exchangeRule(item);
+    this.setTitle({ strTitle: item.name });
+    view.getChild('lst_user1').numItems = view.getChild('lst_user2').numItems = 1;
+    view.getChild('text_tip').text = TemplateReader.getLanguageById2(RULE, count, ComFunConfig.zZTranslate(grade), TemplateReader.getLanguageById(troops ? TROOPS : HEROES));
+  }
+
+  private drawSide(cell: UiOf<'Exchange/exchange_side'>, chosen: string): void {
+    cell.setPage('is_show', chosen ? 0 : 1);
+    if (chosen) ComSlot.setComSlot(cell.getChild('com_slot'), chosen).setOnClick(false);
+  }
+
+  private choose(side: Side): void {
+    const isLeft = side === 'm_selectLeft';
+    this.view.getChild(isLeft ? 'lst_user1' : 'lst_user2').selectedIndex = -1;
+    openPanel(PanelManageIdx.BAG_ITEM_EXCHANGE_SELECT, {
+      itemID: Number(this.row.id), isLeft, exclude: isLeft ? this.m_selectRight : this.m_selectLeft,
+      cOKHandler: Callback.of(this, (entry: string) => {
+        this[side] = entry;
+        this.update();
+      }),
+    });
+  }
+
+  onClickHelp(): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.view.getChild('btn_help') });
+  }
+
+  onClickOK(): void {
+    const { m_selectLeft: gift, m_selectRight: gain, row: item } = this;
+    if (!gift || !gain) {
+      prompt(gift ? CHOOSE_GAIN : CHOOSE_GIFT);
+      return;
+    }
+    const soul = TemplateReader.getTemplateById(TemplateReader.ITEM, soulOf(gift));
+    const content = TemplateReader.getLanguageById2(
+      ASK, ResConfig.getTxtQulityColor(item.quality), item.name, ResConfig.getTxtQulityColor(soul?.quality ?? 1), soul?.name, countOf(gift),
+    );
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(this, this.exchange) });
+  }
+
+  private exchange(): void {
+    BagLogic.sendUseItem({ itemID: Number(this.row.id), itemNum: 1, selectItem: `${this.m_selectLeft},${this.m_selectRight}` });
+    this.closeInterface();
+  }
+}

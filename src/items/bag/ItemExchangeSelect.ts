@@ -1,0 +1,71 @@
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { ItemExchangeData } from './bagRecords';
+import { countOf, exchangeChoices, exchangeRule } from './exchange';
+
+const CHOOSE_GIFT = 110193;
+const CHOOSE_GAIN = 110194;
+const TOO_FEW = 105318;
+
+/** Chooses one side of an exchange. */
+export class ItemExchangeSelect extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Exchange/Com_exwish'>;
+  private record!: ItemExchangeData;
+  private m_aryData: string[] = [];
+  private count = 0;
+  /** The row that was accepted. */
+  private m_selectedIndex = -1;
+
+  constructor() {
+    super('Exchange', 'Com_exwish');
+    const list = this.view.getChild('lst_userhero');
+    list.setRenderer(this, this.onRenderLeft);
+    list.on('clickitem', this, this.onClickLeft);
+    this.view.getChild('ben_choose').onClick(this, this.onClickOK);
+  }
+
+  override onDisplay(record: ItemExchangeData): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    const rule = exchangeRule(TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID));
+    this.record = record;
+    this.count = rule.count;
+    this.m_aryData = exchangeChoices(rule, record.isLeft, record.exclude);
+    this.m_selectedIndex = -1;
+    view.getChild('text_tips').text = TemplateReader.getLanguageById(record.isLeft ? CHOOSE_GIFT : CHOOSE_GAIN);
+    view.setPage('c_type', this.m_aryData.length ? 0 : 1);
+    const list = view.getChild('lst_userhero');
+    list.numItems = this.m_aryData.length;
+    list.selectedIndex = -1;
+    return true;
+  }
+
+  private onRenderLeft(index: number, cell: UiOf<'Exchange/Com_exwish.lst_userhero_item'>): void {
+    const entry = this.m_aryData[index];
+    ComSlot.setComSlot(cell.getChild('com_slot'), entry).setOnClick(false);
+    cell.setPage('c_num', countOf(entry) >= this.count ? 0 : 1);
+  }
+
+  onClickLeft(): void {
+    const list = this.view.getChild('lst_userhero');
+    if (countOf(this.m_aryData[list.selectedIndex]) >= this.count) {
+      this.m_selectedIndex = list.selectedIndex;
+      return;
+    }
+    prompt(TOO_FEW);
+    list.selectedIndex = this.m_selectedIndex;
+  }
+
+  onClickOK(): void {
+    const entry = this.m_aryData[this.m_selectedIndex];
+    if (!entry) {
+      prompt(this.view.getChild('text_tips').text);
+      return;
+    }
+    this.record.cOKHandler?.runWith(entry);
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,36 @@
+import type { UiInput } from '../../engine/ui/UiInput';
+import type { UiObject } from '../../engine/ui/UiObject';
+
+const STEPS = { btn_reduce_ten: -10, btn_reduce: -1, btn_add: 1, btn_add_ten: 10 } as const;
+
+interface AmountView {
+  getChild(name: keyof typeof STEPS): UiObject;
+  getChild(name: 'btn_input'): { getChild(name: 'title'): UiInput };
+}
+
+/** The field and the step buttons of a window that asks for a count. */
+export class Amount {
+  private readonly field: UiInput;
+
+  /** `changed` hears of every step, and of 0 when the player has typed. */
+  constructor(view: AmountView, owner: object, changed: (step: number) => void) {
+    this.field = view.getChild('btn_input').getChild('title');
+    this.field.on('change', owner, () => changed.call(owner, 0));
+    for (const [name, step] of Object.entries(STEPS)) view.getChild(name as keyof typeof STEPS).onClick(owner, () => changed.call(owner, step));
+  }
+
+  get value(): number {
+    return Number(this.field.text) || 0;
+  }
+
+  set value(count: number) {
+    this.field.text = String(count);
+  }
+
+  /** At least one; true when it was more than the most. */
+  hold(most: number): boolean {
+    const { value } = this;
+    this.value = Math.max(Math.min(value, most), 1);
+    return value > most;
+  }
+}

@@ -1,0 +1,34 @@
+import { GameDataConfig as Data } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { BagData } from '../BagData';
+
+/** What an exchange item trades: souls of heroes or troops of one grade, so many at once. */
+export interface ExchangeRule {
+  troops: boolean;
+  grade: number;
+  count: number;
+}
+
+export function exchangeRule(item: RowOf<'Item'> | undefined): ExchangeRule {
+  const [, kind, grade, count] = String(item?.data ?? '').split(',').map(Number);
+  return { troops: kind === 1, grade, count };
+}
+
+export const soulOf = (entry: string): number => Number(entry.split(':')[1]);
+export const countOf = (entry: string): number => Number(entry.split(':')[2]);
+
+/** What can be given, by what the player holds, or what can be got; not what stands on the other side. */
+export function exchangeChoices({ troops, grade, count }: ExchangeRule, give: boolean, exclude: string): string[] {
+  const { HeroLogic, CampData } = ManageBasis.classes;
+  const souls = troops
+    ? (CampData?.inst.getCampAllCanSee() ?? []).map(({ id }) => TemplateReader.getTemplateById(TemplateReader.ARMY, id)).filter((row) => Number(row?.quality) === grade)
+    : (HeroLogic?.getAllSeeHero() ?? []).filter((row) => Number(row.potential) === grade);
+  const taken = exclude ? exclude.split(',').map(soulOf) : [];
+  return souls.map((row) => Number(row?.needSoul))
+    .filter((soul) => !taken.includes(soul))
+    .map((soul) => ({ soul, number: Math.min(give ? BagData.inst.getItemNum(soul) : count, count) }))
+    .filter(({ number }) => number > 0)
+    .sort((a, b) => b.number - a.number || a.soul - b.soul)
+    .map(({ soul, number }) => `${Data.ITEM_TYPE_USE}:${soul}:${number}`);
+}

@@ -1,0 +1,54 @@
+import { GameDataConfig as Data } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { HBuffLogic } from '../../player/HBuffLogic';
+import { BagData } from '../BagData';
+import { BagLogic } from '../BagLogic';
+import { UsePage } from './bagRecords';
+
+const LEVEL_TOO_LOW = 105559;
+const NO_LEGION = 601087;
+const TRUCE = 110098;
+const STRONGER_BUFF = 110102;
+/** Buffs of this function are for wars. */
+const WAR_BUFF = 50300;
+
+const BUFFS: readonly number[] = [Data.ITEM_USE_FUNID_111, Data.ITEM_USE_FUNID_113, Data.ITEM_USE_FUNID_115];
+const CHOICES: readonly number[] = [Data.ITEM_USE_FUNID_3, Data.ITEM_USE_FUNID_13, Data.ITEM_USE_FUNID_14];
+
+function isTruce(): boolean {
+  const { CityData, FourServerWarLogic, classes } = ManageBasis;
+  return [CityData?.getTruceState(), classes.DynastyLogic?.getDynastyTruceState(), FourServerWarLogic?.inst.getTruceState()].includes(0);
+}
+
+/** Says why the item cannot be used now. */
+function refused(item: RowOf<'Item'>): boolean {
+  const funid = Number(item.funid);
+  if (ManageBasis.CharData.lv < Number(item.useLv)) prompt(LEVEL_TOO_LOW, item.useLv);
+  else if (funid === Data.ITEM_USE_FUNID_113 && !ManageBasis.classes.LegionData?.isHaveLegion()) prompt(NO_LEGION);
+  else if (BUFFS.includes(funid) && funid !== Data.ITEM_USE_FUNID_111 && Number(TemplateReader.getTemplateById('HBuff', item.data)?.functionID) === WAR_BUFF && isTruce()) prompt(TRUCE);
+  else if (BUFFS.includes(funid) && !HBuffLogic.canUseBuffItem(item.data)) prompt(STRONGER_BUFF);
+  else return false;
+  return true;
+}
+
+/** Uses an item of the bag, or opens the window that its kind needs. `left` is run when another feature takes over. */
+export function useItem(itemID: number, left: () => void): void {
+  const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID);
+  if (!item || refused(item)) return;
+  const funid = Number(item.funid);
+  const usable = Number(item.type) === Data.ITEM_TYPE_USE;
+  if (Number(item.panel)) {
+    openPanel(Number(item.panel) as PanelManageIdx, { jumpItemID: itemID });
+    left();
+  } else if (usable && CHOICES.includes(funid)) openPanel(PanelManageIdx.BAG_USE_SELECT_WND, { itemID });
+  else if (usable && funid === Data.ITEM_USE_FUNID_110) openPanel(PanelManageIdx.BAG_USE_WND, { itemID, operType: UsePage.level });
+  else if (usable && funid === Data.ITEM_USE_FUNID_114) openPanel(PanelManageIdx.BAG_USE_WND, { itemID, operType: UsePage.once });
+  else if (funid === Data.ITEM_USE_FUNID_5) openPanel(PanelManageIdx.BAG_USE_SELECTMORE_WND, { itemID });
+  else if (usable && funid === Data.ITEM_USE_FUNID_15) openPanel(PanelManageIdx.BAG_ITEM_EXCHANGE, { itemID });
+  else if (BagData.inst.getItemNum(itemID) === 1) BagLogic.sendUseItem({ itemID, itemNum: 1 });
+  else openPanel(PanelManageIdx.BAG_USE_WND, { itemID });
+}

@@ -1,0 +1,31 @@
+import { TemplateReader } from '../../../src/core/TemplateReader';
+import { BagData } from '../../../src/items/BagData';
+import { decode } from '../../../src/proto/Proto';
+import type { PanelSamples } from '../panels';
+import { heroes } from './heroes';
+
+/** Something of everything. */
+export function bag(): void {
+  heroes();
+  for (const { id, type } of TemplateReader.getTemplateArray(TemplateReader.ITEM)) {
+    const piece = Number(type) === 5;
+    if (piece && Number(id) % 10 > 4) continue;
+    BagData.inst.updateItem(Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId: Number(id), num: piece ? 1n : BigInt(3 + (Number(id) % 40)), equipUid: piece ? Number(id) : 0 }));
+  }
+}
+
+const withBag = (fields: Record<string, unknown>) => () => {
+  bag();
+  return fields;
+};
+
+export const panels: PanelSamples = {
+  BAG_USE_WND: withBag({ itemID: 30116 }),
+  BAG_SELL: withBag({ itemID: 30116 }),
+  BAG_MERGE_WND: withBag({ tab: 30111 }),
+  BAG_USE_SELECT_WND: withBag({ itemID: 30103 }),
+  BAG_USE_SELECTMORE_WND: withBag({ itemID: 30104 }),
+  BAG_ITEM_EXCHANGE: withBag({ itemID: 30109 }),
+  BAG_ITEM_EXCHANGE_SELECT: withBag({ itemID: 30109, isLeft: true }),
+  BAG_PROPERTY_POPUP: withBag({}),
+};
