@@ -19,9 +19,8 @@ import { ActivityLogic } from '../activity/ActivityLogic';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { InnLogic } from './InnLogic';
-import { type PageHolder, pubPages } from './pages';
+import { type AnyPubPage, type PageHolder, pubPages } from './pages';
 import { PubLogic } from './PubLogic';
-import type { PubPage } from './PubPage';
 import { PubType } from './PubType';
 
 const PAGES: Record<PageHolder, number> = { com_pub: 0, com_godhero: 1, com_inn: 2, com_baye: 3, com_limithero: 4, com_army: 5 };
@@ -61,10 +60,10 @@ export function startTab(tabs: readonly PubTabEntry[], record: (Partial<ComPubli
 export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   private readonly view = this.m_comBase;
   private tabs: PubTabEntry[] = [];
-  private readonly pages = new Map<number, PubPage>();
+  private readonly pages = new Map<number, AnyPubPage>();
   private openKind = -1;
   /** The tutorial looks for its targets in here. */
-  m_comPanel: PubPage | null = null;
+  m_comPanel: AnyPubPage | null = null;
 
   constructor() {
     super('Pub', 'Pubmain');

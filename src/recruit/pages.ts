@@ -3,9 +3,12 @@ import type { PubPage } from './PubPage';
 
 export type PageHolder = 'com_pub' | 'com_godhero' | 'com_inn' | 'com_baye' | 'com_limithero' | 'com_army';
 
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type AnyPubPage = PubPage<any>;
+
 interface PageOfTab {
   holder: PageHolder;
-  make: (holder: UiComponent) => PubPage;
+  make: (holder: UiComponent) => AnyPubPage;
   redDot: () => boolean;
 }
 

@@ -1,9 +1,15 @@
+import { ActivityRecruitSubLogic } from '../activity/ActivityRecruitSubLogic';
 import { addHandlers, addHooks } from '../core/features';
+import { ActivityDefineType } from '../core/ActivityDefineType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { PanelManage } from '../ui/framework/PanelManage';
+import { pubPages } from './pages';
 import { PubLogic } from './PubLogic';
 import { PubMain } from './PubMain';
+import { PubPub } from './PubPub';
+import { PubTab } from './PubTab';
+import { PubType } from './PubType';
 
 const { PANELLAYER } = PanelManageLayer;
 
@@ -19,6 +25,13 @@ addHandlers({
   ProtoPlayer_PlayerRecruitLevelRewardReq: PubLogic.recvRecruitLevelReward,
 });
 addHooks({ PubLogic: () => PubLogic.inst });
+
+const drawWaits = (...pools: PubTab[]) => () => pools.some((tab) => PubLogic.isShowRedDot(tab, 0) || PubLogic.isShowRedDot(tab, 1));
+const heroDraw = drawWaits(PubTab.Senior, PubTab.Normal);
+
+pubPages.set(PubType.Type_Hero, { holder: 'com_pub', make: (holder) => new PubPub(holder, 0), redDot: () => heroDraw() || ActivityRecruitSubLogic.getRedPoint() });
+pubPages.set(ActivityDefineType.PUB_GOD, { holder: 'com_godhero', make: (holder) => new PubPub(holder, ActivityDefineType.PUB_GOD), redDot: drawWaits(PubTab.God) });
+pubPages.set(ActivityDefineType.HERORECUIT, { holder: 'com_limithero', make: (holder) => new PubPub(holder, ActivityDefineType.HERORECUIT), redDot: drawWaits(PubTab.HERORECUIT) });
 
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.PUB_DLG, className: 'PubMain', _class: PubMain, resName: ['Pub', 'Common', 'Head', 'Guide'], parentID: PANELLAYER },

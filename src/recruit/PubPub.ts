@@ -1,0 +1,309 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityRecruitSubLogic } from '../activity/ActivityRecruitSubLogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { Skeleton } from '../engine/Skeleton';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { HeroData } from '../hero/HeroData';
+import { Proto } from '../proto/Proto';
+import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
+import { POOL_KINDS } from './poolRules';
+import { PubLogic, SKIP_SHOW } from './PubLogic';
+import { PubPage } from './PubPage';
+import { PubTab } from './PubTab';
+import { openWishes, showWishSlot } from './wishSlots';
+
+type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
+
+const { HERORECUIT, PUB_GOD } = ActivityDefineType;
+const TITLES: Partial<Record<PubTab, number>> = { [PubTab.Normal]: 702214, [PubTab.Senior]: 702215, [PubTab.God]: 702264, [PubTab.HERORECUIT]: 713050 };
+const RULES: Partial<Record<PubTab, number>> = { [PubTab.God]: 9900195, [PubTab.HERORECUIT]: 9900216 };
+const COMMON_RULES = 9900024;
+const ENDS_IN = 108343;
+const [NEXT_COMMON, FREE_COMMON_LEFT, FREE_IN, FREE_NOW] = [702064, 702222, 105088, 702093];
+const FREE_COMMON = 701050;
+const [CERTAIN, CERTAIN_SS, CERTAIN_SSS, SSS_LATER] = [702058, 702283, 703106, 702285];
+const [LEVEL, HIGHEST] = [702281, 105270];
+/** Who stands there while nobody was picked. */
+const STAND_IN = 1023;
+const NEVER = 9999;
+const ARROW_FROM = 10;
+const BEST_GRADES = [6, 5, 4, 3];
+
+/** The page of the heroes' pools: the senior and the common one, or that of an event. */
+export class PubPub extends PubPage<'Pub/Pub'> {
+  private position = 0;
+  private readonly figures = new Map<Pool, { id: number; skeleton: Skeleton | null }>();
+  private readonly draws: DrawControls;
+
+  /** 0 for the tab of heroes, else the event whose pool it shows. */
+  constructor(holder: UiComponent, private readonly m_nDefineType: number) {
+    super(holder, 'Pub');
+    const { view } = this;
+    this.draws = { one: view.getChild('btn_gold_buy'), ten: view.getChild('btn_gold_buy_10'), costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')] };
+    view.getChild('btn_gold_buy').onClick(this, () => this.onClickBuy(0));
+    view.getChild('btn_gold_buy_10').onClick(this, () => this.onClickBuy(1));
+    view.getChild('btn_left').onClick(this, () => this.turn(-1));
+    view.getChild('btn_right').onClick(this, () => this.turn(1));
+    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      str: TemplateReader.getLanguageById(RULES[this.getTab()] ?? COMMON_RULES), button: view.getChild('btn_help') as never,
+    }));
+    const skip = view.getChild('btn_skip');
+    skip.onClick(this, () => ComFunConfig.SaveLocalUserData(SKIP_SHOW, skip.selected));
+    const list = view.getChild('list_recruit');
+    list.setRenderer(this, this.drawPool);
+    if (list.scrollPane) list.scrollPane.touchEffect = false;
+  }
+
+  private get pools(): PubTab[] {
+    if (this.m_nDefineType === PUB_GOD) return [PubTab.God];
+    return this.m_nDefineType === HERORECUIT ? [PubTab.HERORECUIT] : [PubTab.Senior, PubTab.Normal];
+  }
+
+  getTab(): PubTab {
+    return this.pools[this.position] ?? this.pools[0];
+  }
+
+  // Showing
+
+  override onDisplay(record: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    guideDone();
+    this.view.getChild('btn_skip').selected = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
+    PubLogic.sendHeroGetRecruitInfoReq();
+    this.view.setPage('c1', this.m_nDefineType === HERORECUIT ? 3 : 0);
+    this.position = Math.max(this.pools.indexOf(Number(record?.tab ?? 0)), 0);
+    this.showPools();
+    this.pointAt(record?.arrow ?? '');
+    GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
+    GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateSoon);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigures);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.updateSoon);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.pointAt('');
+    for (const figure of this.figures.values()) figure.skeleton?.destroy();
+    this.figures.clear();
+  }
+
+  override resize(): void {
+    if (this.pools.length > 1) this.view.getChild('list_recruit').scrollToView(this.position, false, true);
+  }
+
+  private updateSoon(): void {
+    refreshSoon(this, this.update);
+  }
+
+  private showPools(animated = false): void {
+    this.update();
+    this.view.getChild('list_recruit').scrollToView(this.position, animated, true);
+  }
+
+  update(): void {
+    const { view, pools, position } = this;
+    const tab = this.getTab();
+    view.getChild('list_recruit').numItems = pools.length;
+    showDrawCosts(this.draws, tab);
+    for (const [name, at] of [['btn_left', position - 1], ['btn_right', position + 1]] as const) {
+      const arrow = view.getChild(name);
+      const beyond = pools[at];
+      arrow.visible = beyond !== undefined;
+      arrow.getChild('img_red').visible = beyond !== undefined && (PubLogic.isShowRedDot(beyond, 0) || PubLogic.isShowRedDot(beyond, 1));
+    }
+    this.timeUpdate();
+  }
+
+  timeUpdate(): void {
+    const { view } = this;
+    const { inst } = PubLogic;
+    const tab = this.getTab();
+    const free = inst.isFree(tab);
+    const wait = ComFunConfig.frameTime(inst.getFreeTime(tab));
+    view.setPage('c_free', free ? 1 : 0);
+    view.setPage('c_freeTime', tab === PubTab.Normal || (tab === PubTab.Senior && !free) ? 0 : 1);
+    view.setPage('c_first', 0);
+    showDrawDots(this.draws, tab);
+    const line = view.getChild('text_gold2_free_time');
+    if (tab === PubTab.Normal) {
+      const all = Number(TemplateReader.getGameConfig(FREE_COMMON));
+      line.text = inst.getFreeTime(tab) > 0 ? TemplateReader.getLanguageById(NEXT_COMMON, [wait]) : TemplateReader.getLanguageById(FREE_COMMON_LEFT, [all - inst.m_data.m_nJiuUsedFreeValue, all]);
+    } else if (tab === PubTab.Senior) line.text = free ? TemplateReader.getLanguageById(FREE_NOW) : TemplateReader.getLanguageById(FREE_IN, [wait]);
+    else line.text = '';
+    if (!this.m_nDefineType) return;
+    const left = Math.max((ActivityLogic.inst.getDataByDefineType(this.m_nDefineType)?.endTime ?? 0) - ManageBasis.CharData.time, 0);
+    const pool = view.getChild('list_recruit').getChildAt(this.position) as unknown as Pool | null;
+    if (pool) pool.getChild('text_time').text = TemplateReader.getLanguageById(ENDS_IN, [ComFunConfig.frameTime(left)]);
+  }
+
+  // A pool
+
+  private drawPool(index: number, item: Pool): void {
+    const tab = this.pools[index];
+    item.getChild('text_title').text = TemplateReader.getLanguageById(TITLES[tab]!);
+    if (!this.m_nDefineType) item.getChild('text_time').text = '';
+    for (const [i, text] of certainDraws(tab).entries()) item.getChild((['text_des', 'text_des1', 'text_des2'] as const)[i]).text = text;
+    refreshFeedBackCom(item);
+    this.drawWishes(tab, item);
+    this.refreshRecuitSub(item);
+    const preview = item.getChild('btn_preview');
+    preview.offAll(this);
+    preview.onClick(this, () => openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab }));
+    this.drawHero(tab, item);
+  }
+
+  private drawWishes(tab: PubTab, item: Pool): void {
+    const { inst } = PubLogic;
+    const list = item.getChild('list_heroshow');
+    const count = inst.getWishHeroNumber(tab);
+    list.itemRenderer = (index: number, place: UiOf<'Pub/Pub.list_recruit_item.list_heroshow_item'>) => {
+      showWishSlot(place.getChild('btn_hero'), tab, index, inst.getWishHeroId(tab, index));
+      place.offAll(this);
+      place.onClick(this, () => openWishes(tab, index));
+    };
+    list.numItems = count;
+    item.getChild('gp_wish').visible = count > 0;
+  }
+
+  private drawHero(tab: PubTab, item: Pool): void {
+    const featured = tab === PubTab.HERORECUIT ? ActivityLogic.getActivityGodRecruitHeroID() : 0;
+    const id = featured || showcase(tab);
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+    const plate = item.getChild('gp_herorecruit');
+    plate.visible = !!row;
+    ComFunConfig.getzZICON(plate.getChild('lod_quality'), Number(row?.potential ?? 2));
+    plate.getChild('text_name').text = String(row?.name ?? '');
+    const touch = item.getChild('click');
+    touch.offAll(this);
+    touch.onClick(this, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true }));
+    const skills = featured ? HeroData.getHeroFightingSkill(featured) : [];
+    const list = item.getChild('list_skill');
+    list.itemRenderer = (index: number, cell: UiOf<'Pub/Pub.list_recruit_item.list_skill_item'>) => {
+      const slot = cell.getChild('comSlot');
+      ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skills[index] });
+      slot.getChild('text_num').visible = false;
+      cell.offAll(this);
+      cell.onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [ComSlot.SKILL, skills[index], HeroData.HeroSkillLv, 0, index, featured].join(':') }));
+    };
+    list.numItems = skills.length;
+    const figure = this.figures.get(item);
+    if (figure?.id === id) return;
+    figure?.skeleton?.destroy();
+    this.figures.set(item, { id, skeleton: null });
+    this.showFigures();
+  }
+
+  private showFigures(): void {
+    for (const [item, figure] of this.figures) {
+      if (figure.skeleton) continue;
+      figure.skeleton = SkeletonTemplet.inst.createSkeleton(figure.id);
+      if (!figure.skeleton) continue;
+      item.getChild('com_hero').getChild('gra_hero').node.addChild(figure.skeleton);
+      figure.skeleton.play(0, true);
+    }
+  }
+
+  /** The entry to the subscription that brings draws every day. */
+  private refreshRecuitSub(item: Pool): void {
+    const hidden = this.m_nDefineType !== 0 || SysGameConfig.NOSHOWPAYFLAG || !FunctionManage.inst.IsOpen(FunctionManageIdx.RECRUIT);
+    item.setPage('Recruit_HideContro', hidden ? 1 : 0);
+    item.setPage('Recruit_LockContro', [1, 2].some((kind) => ActivityRecruitSubLogic.m_data[kind]?.isOpen) ? 1 : 0);
+  }
+
+  // Pressing
+
+  onClickBuy(buyType: number): void {
+    this.pointAt('');
+    const tab = this.getTab();
+    if (buyType !== 0 && !this.m_nDefineType) flashTen(this.draws);
+    if (tab !== PubTab.Normal && PubLogic.isOpenPubWish(tab, true)) return;
+    PubLogic.onBuyMB(tab, buyType);
+  }
+
+  private turn(by: number): void {
+    this.pointAt('');
+    guideDone();
+    const next = this.pools[this.position + by];
+    if (next === undefined) return;
+    if (by > 0 && !PubLogic.inst.isOpen(next)) {
+      FunctionManage.inst.IsOpenAndPrompt(PubLogic.inst.getFunctionID(next));
+      return;
+    }
+    this.position += by;
+    this.showPools(true);
+  }
+
+  /** Whoever comes for a draw and holds enough invitations sees where to tap. */
+  private pointAt(child: string): void {
+    const enough = ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ARROW_FROM;
+    const target = child && enough && !SysGameConfig.GUIDE_ONGOING ? this.m_comBase.findChild(child) : null;
+    const arrow = this.view.getChild('guide_arrow');
+    arrow.visible = !!target;
+    if (target) arrow.setXY(target.x + (target.parent?.x ?? 0) + target.width / 2, target.y + (target.parent?.y ?? 0));
+  }
+}
+
+/** Draws that are left until a grade is certain. */
+function certainDraws(tab: PubTab): [string, string, string] {
+  const { m_data: data } = PubLogic.inst;
+  const line = (text: number, value: number) => TemplateReader.getLanguageById(text, [value]);
+  const sssFrom = data.getMinSssRecuitLv();
+  switch (tab) {
+    case PubTab.Senior: {
+      const best = data.recuitLv >= sssFrom ? line(CERTAIN_SSS, data.getInevitableHeroSSSValue()) : sssFrom < NEVER ? line(SSS_LATER, sssFrom) : '';
+      return [line(CERTAIN, data.getInevitableHeroValue()), line(CERTAIN_SS, data.getInevitableHeroSSValue()), best];
+    }
+    case PubTab.God: return [line(CERTAIN_SSS, data.getGodInevitableHeroValue()), '', ''];
+    case PubTab.HERORECUIT: return [line(CERTAIN_SS, data.getHerorecuitInevitableHeroValue()), line(CERTAIN_SSS, data.getHerorecuitInevitableSSSHeroValue()), ''];
+    default: return ['', '', ''];
+  }
+}
+
+/** One of the best heroes of a pool; in the senior pool the same one while the tavern is open. */
+function showcase(tab: PubTab): number {
+  const { inst } = PubLogic;
+  if (tab === PubTab.Senior && inst.m_randomHero) return inst.m_randomHero;
+  const heroes = BEST_GRADES.map((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade)).find((ids) => ids.length) ?? [STAND_IN];
+  if (tab !== PubTab.Senior) return heroes[0];
+  return (inst.m_randomHero = heroes[Math.floor(Math.random() * heroes.length)]);
+}
+
+/** How far the next recruit level is. */
+export function refreshFeedBackCom(item: { getChild(name: 'text_feedback'): { text: string }; getChild(name: 'com_bar'): UiOf<'Common/bar_gold'>; getChild(name: 'btn_feedback'): UiOf<'Pub/level_button'> }): void {
+  const { m_data: data } = PubLogic.inst;
+  const levels = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK);
+  const next = levels[data.recuitLv];
+  item.getChild('text_feedback').text = TemplateReader.getLanguageById(LEVEL, [data.recuitLv]);
+  const bar = item.getChild('com_bar') as unknown as { max: number; value: number; getChild(name: 'title'): { text: string } };
+  bar.max = next ? Number(next.data) : 1;
+  bar.value = next ? data.recruitCount : 1;
+  bar.getChild('title').text = next ? `${data.recruitCount}/${next.data}` : TemplateReader.getLanguageById(HIGHEST);
+  const button = item.getChild('btn_feedback');
+  const waits = PubLogic.isFreeReward();
+  button.getChild('ani_circle').visible = waits;
+  button.getChild('img_red').visible = waits;
+  button.offClick(openLevelBox, openLevelBox);
+  button.onClick(openLevelBox, openLevelBox);
+}
+
+function openLevelBox(): void {
+  openPanel(PanelManageIdx.PUB_FEED_BOX);
+}

@@ -1,0 +1,58 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { SysGameConfig } from '../core/SysGameConfig';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CampData } from '../hero/CampData';
+import { HeroData } from '../hero/HeroData';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { isTroopPool } from './poolRules';
+import { PubLogic } from './PubLogic';
+import { PubTab } from './PubTab';
+
+// The places of the wishes, on the pages of the pools and in the window where they are made.
+
+export type UnitSlot = UiOf<'Pub/unit_slot'>;
+
+const SLOT_LOCKED = 713044;
+const OPENS_LATER = 713041;
+const ALL_TRUE = 702237;
+const NOT_OWNED = 1;
+const OWNED = 2;
+const TOP_STAR = 4;
+/** The ground of each open place: the colour of its grade. */
+const GROUNDS: Partial<Record<PubTab, readonly number[]>> = { [PubTab.Senior]: [5, 6, 6, 7], [PubTab.Army_Normal]: [4, 5, 6], [PubTab.Army_Senior]: [5, 6, 7] };
+const PLAIN = 1;
+
+export function showUnit(slot: UnitSlot, tab: PubTab, id: number): void {
+  const type = isTroopPool(tab) ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO;
+  ComSlot.setComSlot(slot, `${type}:${id}:1`, false).setOnClick(false);
+  const star = isTroopPool(tab) ? (CampData.inst.getIsHadArmy(id) ? CampData.inst.getCamp(id)?.star : undefined) : HeroData.getHeroById(id)?.star;
+  slot.setPage('c_herostate', star === undefined ? NOT_OWNED : star >= SysGameConfig.HERO_MAX_STAR_LEVEL ? TOP_STAR : OWNED);
+}
+
+/** A place of a pool with the wish `id`, 0 for none. */
+export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: number): void {
+  const open = index < PubLogic.getOpenWishPosNumber(tab);
+  const made = open && id > 0;
+  ComSlot.clear(slot);
+  slot.getChild('star').visible = made;
+  slot.setPage('c_herostate', 0);
+  slot.setPage('c_lock', open ? 0 : 1);
+  slot.setPage('c_add', made ? 0 : 1);
+  slot.setPage('c_get', made && PubLogic.inst.getWishHeroState(tab, index) ? 1 : 0);
+  slot.setPage('c_style', made && id === ActivityLogic.getActivityGodRecruitHeroID() ? 1 : 0);
+  if (made) showUnit(slot, tab, id);
+  else slot.getChild('lod_bg').url = ComSlot.ICON_BG[open ? (GROUNDS[tab]?.[index] ?? PLAIN) : PLAIN];
+}
+
+/** A tap on a place on the page of a pool. */
+export function openWishes(tab: PubTab, index: number): void {
+  const { inst } = PubLogic;
+  if (!inst.m_data.isWishOpen(tab)) prompt(OPENS_LATER, PubLogic.getOpenWishNextOpenRecruitNumber());
+  else if (index >= PubLogic.getOpenWishPosNumber(tab)) prompt(SLOT_LOCKED);
+  else if (inst.getWishHeroStates(tab).includes(0)) openPanel(PanelManageIdx.PUB_WISH, { tab });
+  else prompt(ALL_TRUE);
+}
