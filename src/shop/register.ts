@@ -1,8 +1,14 @@
 import { addHandlers, addHooks } from '../core/features';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { PanelManage } from '../ui/framework/PanelManage';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
+import { ArmyShop } from './ArmyShop';
 import { RechargeLogic } from './RechargeLogic';
+import { Shop } from './Shop';
+import { ShopBuyWnd } from './ShopBuyWnd';
+import { ShopBuyWndData } from './ShopBuyWndData';
 import { ShopLogic } from './ShopLogic';
 import { TriggerGiftLogic } from './TriggerGiftLogic';
 import { VipData } from './VipData';
@@ -24,3 +30,10 @@ addHandlers({
 });
 addHooks({ ShopLogic: () => ShopLogic.inst, RechargeLogic, VipLogic, VipData: () => VipData.inst });
 rechargeOffers.set(PanelManageIdx.TRIGGER_GIFT, () => TriggerGiftLogic.inst.m_aryItem.length > 0);
+
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.SHOP_DLG, className: 'Shop', _class: Shop, resName: ['Shop', 'Common', 'MainInterface'], parentID: PANELLAYER },
+  { name: PanelManageIdx.SHOP_BUY_WND, className: 'ShopBuyWnd', _class: ShopBuyWnd, resName: ['Shop', 'Common'], parentID: POPUPLAYER, record: () => new ShopBuyWndData() },
+  { name: PanelManageIdx.ARMY_SHOP, className: 'ArmyShop', _class: ArmyShop, resName: ['Pub', 'Shop', 'Common'], parentID: PANELLAYER },
+);

@@ -1,0 +1,46 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { TemplateReader } from '../core/TemplateReader';
+import { QF_Window } from '../ui/framework/QF_Window';
+import type { GoodsCell } from './goodsCell';
+import type { ShopItemData } from './ShopItemData';
+import { ShopLogic } from './ShopLogic';
+import { ShopUtil } from './ShopUtil';
+
+const { SHOP_TYPE_ARMY } = GameDataConfig;
+
+/** The shop beside the recruiting of troops. */
+export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
+  private m_aryItem: ShopItemData[] = [];
+
+  constructor() {
+    super('Pub', 'Pub_shop');
+    const list = this.m_comBase.getChild('list_item');
+    list.setVirtual();
+    list.setRenderer(this, (index: number, cell: GoodsCell) => ShopUtil.inst.setShopItem(this.m_aryItem[index], cell, SHOP_TYPE_ARMY));
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.setTitle({ strTitle: String(TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, SHOP_TYPE_ARMY)?.name ?? '') });
+    this.update();
+    GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.update);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    guideDone();
+  }
+
+  update(): void {
+    ShopUtil.inst.setHeroNeedItem();
+    this.m_aryItem = ShopLogic.getShopData(SHOP_TYPE_ARMY, true).aryItem;
+    this.m_comBase.getChild('list_item').numItems = this.m_aryItem.length;
+  }
+}

@@ -1,0 +1,246 @@
+import { askWhenDue } from '../core/askWhenDue';
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { costCount } from '../core/costs';
+import { GameConfig } from '../core/GameConfig';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiButton } from '../engine/ui/UiButton';
+import type { UiObject } from '../engine/ui/UiObject';
+import { CampData } from '../hero/CampData';
+import { HeroData } from '../hero/HeroData';
+import { BagData } from '../items/BagData';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { showPrice } from '../ui/widgets/costLine';
+import { buyGoods } from './buying';
+import { offeredFactor, useCards, usesCards } from './cardOffer';
+import { drawGoods, type GoodsCell } from './goodsCell';
+import type { ShopItemData, ShopTypeRow } from './ShopItemData';
+import { ShopLogic } from './ShopLogic';
+import { progressLock } from './shopProgress';
+import { cardPrice } from './shopRules';
+
+const LISTED: readonly number[] = [
+  D.SHOP_TYPE_JI_SHI, D.SHOP_TYPE_FB_YXSL, D.SHOP_TYPE_FB_DW, D.SHOP_TYPE_FB_GWLR, D.SHOP_TYPE_GEM, D.SHOP_TYPE_CROSS, D.SHOP_TYPE_SSMJ,
+  D.SHOP_TYPE_ZSXY, D.SHOP_TYPE_TOWER, D.SHOP_TYPE_GODOFWAR, D.SHOP_TYPE_XB, D.SHOP_TYPE_OFFICER, D.SHOP_TYPE_PHANTOM,
+];
+const NOT_OPEN = 108114;
+const REFRESH = 105086;
+const FREE = 702087;
+const NO_REFRESHES_LEFT = 105456;
+const MOST_REFRESHES = 105014;
+const NEW_GOODS = 110073;
+const USE_A_CARD = 601323;
+
+/** Pages of the controller "cRefresh". */
+const PRICED = 0;
+const FREE_OF_CHARGE = 1;
+const NEVER = 2;
+
+const costItem = (item: ShopItemData) => Number(item.temShop.cost.split(':')[1]);
+const bySort = (a: ShopItemData, b: ShopItemData) => Number(a.temShop.sort) - Number(b.temShop.sort);
+
+/** All shops that are open to the player, one tab each. */
+export class Shop extends QF_Dialog<'Shop/Shop'> {
+  private m_nSelectShopType = 0;
+  private m_aryShopTypeData: ShopTypeRow[] = [];
+  private m_aryShop: ShopItemData[] = [];
+  private m_aryHeroNeedItem: number[] = [];
+
+  constructor() {
+    super('Shop', 'Shop');
+    const { tabs, goods } = this;
+    tabs.setRenderer(this, this.onRenderTypeItem);
+    tabs.on('clickitem', this, () => this.select(tabs.selectedIndex));
+    goods.getChild('lst_item').setRenderer(this, this.onRenderShopItem);
+    goods.getChild('btn_refresh').onClick(this, this.onClickRefresh);
+    this.m_comBase.getChild('btn_activity').onClick(this, this.onClickSelectPayCard);
+  }
+
+  private get tabs() {
+    return this.m_comBase.getChild('lst_type');
+  }
+
+  private get goods() {
+    return this.m_comBase.getChild('com_shop_item');
+  }
+
+  private get type(): ShopTypeRow | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, this.m_nSelectShopType);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.m_aryHeroNeedItem = HeroData.getActiveHeroNeedItem();
+    ShopLogic.onResetRefresh();
+    this.m_aryShopTypeData = TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE).filter(isListed).sort((a, b) => Number(a.sort) - Number(b.sort));
+    this.m_nSelectShopType = Number(this.m_aryShopTypeData[0]?.type ?? 0);
+    this.tabs.selectedIndex = 0;
+    if (record?.tab) this.selectAsked(record.tab);
+    this.update();
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.update);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    guideDone();
+  }
+
+  private selectAsked(shopType: number): void {
+    const index = this.m_aryShopTypeData.findIndex(({ type }) => Number(type) === Number(shopType));
+    if (index < 0) {
+      prompt(NOT_OPEN);
+      return;
+    }
+    this.m_nSelectShopType = Number(shopType);
+    this.tabs.numItems = this.m_aryShopTypeData.length;
+    this.tabs.selectedIndex = index;
+    this.tabs.scrollToView(index);
+  }
+
+  private select(index: number): void {
+    this.m_nSelectShopType = Number(this.m_aryShopTypeData[index]?.type ?? 0);
+    this.goods.getChild('lst_item').scrollToView(0);
+    this.update();
+  }
+
+  update(): void {
+    const { m_comBase: view, goods, m_nSelectShopType: shopType, type } = this;
+    if (!type) return;
+    ShopLogic.inst.openShopTable(shopType);
+    this.tabs.numItems = this.m_aryShopTypeData.length;
+    const isCovered = offeredFactor(shopType) !== 1;
+    view.getChild('btn_activity').visible = view.getChild('com_res_20106').visible = isCovered;
+    view.getChild('btn_activity').selected = usesCards();
+    this.m_aryShop = this.listed();
+    goods.getChild('lst_item').numItems = this.m_aryShop.length;
+    goods.getChild('com_empty').visible = !this.m_aryShop.length;
+    goods.getChild('text_des').text = String(type.des);
+    this.showRefresh();
+    view.setPage('cRes', Number(type.res));
+    this.setTitle({ strTitle: String(type.name) });
+    this.updateTime();
+  }
+
+  private listed(): ShopItemData[] {
+    const shopType = this.m_nSelectShopType;
+    const { aryItem, tab } = ShopLogic.getShopData(shopType, true);
+    const rows = aryItem.filter((item) => Number(item.temShop.userLv) <= CharData.lv
+      && (GameConfig.iosVerify || shopType !== D.SHOP_TYPE_JI_SHI || costItem(item) !== D.RESOURCE_ID_COLOR_GOLD));
+    if (shopType === D.SHOP_TYPE_GODOFWAR) return rows;
+    return (shopType === D.SHOP_TYPE_CROSS ? rows.filter(({ temShop }) => Number(temShop.tab) === tab) : rows).sort(bySort);
+  }
+
+  private showRefresh(): void {
+    const { goods, m_nSelectShopType: shopType } = this;
+    const button = goods.getChild('btn_refresh');
+    const refresh = TemplateReader.getLanguageById(REFRESH);
+    const isFree = ShopLogic.getRefreshFree(shopType);
+    goods.setPage('cRefresh', Number(this.type?.refresh) < 0 ? NEVER : isFree ? FREE_OF_CHARGE : PRICED);
+    const { costItemID, costItemValue } = ShopLogic.getRefreshPrice(shopType);
+    const canPay = CharData.getResValue(costItemID) >= costItemValue;
+    button.title = isFree ? TemplateReader.getLanguageById2(FREE, refresh) : refresh;
+    button.enabled = isFree || canPay;
+    const label = goods.getChild('com_refreshCost');
+    label.icon = ResConfig.getUItemIconUrl(costItemID);
+    label.title = String(costItemValue);
+    label.getChild('title').color = canPay ? D.RGB_C_WHITE : D.RGB_C_RED2;
+  }
+
+  private onRenderTypeItem(index: number, tab: UiButton<'Shop/Shop.lst_type_item'>): void {
+    const { type, name } = this.m_aryShopTypeData[index];
+    tab.title = String(name);
+    const icon = tab.getChild('icon');
+    icon.visible = offeredFactor(Number(type)) !== 1;
+    icon.url = ResConfig.getUItemIconUrl(D.RESOURCE_ID_PAY_CARD);
+    tab.showRedPoint(ShopLogic.isShowRedDot_ByType(Number(type)));
+  }
+
+  private onRenderShopItem(index: number, cell: GoodsCell): void {
+    const item = this.m_aryShop[index];
+    const shopType = this.m_nSelectShopType;
+    const sold = Number(item.temShop.item.split(':')[1]);
+    drawGoods(cell, item, {
+      shopType, lock: progressLock(shopType, item.temShop), factor: usesCards() ? offeredFactor(shopType) : 1,
+      isNeeded: shopType === D.SHOP_TYPE_FB_YXSL ? CampData.inst.getShopItem(sold) : this.m_aryHeroNeedItem.includes(sold),
+      buy: () => this.onClickBuy(item, cell.getChild('com_slot')),
+    });
+  }
+
+  /** While cards make things cheaper, the player is told so once before he pays the full price. */
+  private onClickBuy(item: ShopItemData, from: UiObject): void {
+    const shopType = this.m_nSelectShopType;
+    const factor = offeredFactor(shopType);
+    const held = BagData.inst.getItemNum(D.RESOURCE_ID_PAY_CARD);
+    if (factor === 1) buyGoods({ item, shopType, from });
+    else if (!usesCards() && ShopLogic.inst.PayCardTips && held > 0) this.suggestCard(item, from, factor);
+    else if (!usesCards()) buyGoods({ item, shopType, from });
+    else if (held > 0) buyGoods({ item, shopType, from, cards: { factor, held } });
+    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_PAY_CARD, demandNum: 1 });
+  }
+
+  private suggestCard(item: ShopItemData, from: UiObject, factor: number): void {
+    const name = TemplateReader.getTemplateById(TemplateReader.ITEM, costItem(item))?.name;
+    const answer = (accepted: boolean) => {
+      ShopLogic.inst.PayCardTips = false;
+      if (!accepted) return;
+      useCards(true);
+      this.update();
+      this.onClickBuy(item, from);
+    };
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1, content: TemplateReader.getLanguageById2(USE_A_CARD, Math.round(10 * factor), cardPrice(costCount(item.temShop.cost), factor), name),
+      okHandler: Callback.of(null, answer, [true]), cancelHandler: Callback.of(null, answer, [false]),
+    });
+  }
+
+  private onClickRefresh(): void {
+    const most = Number(TemplateReader.getGameConfig(MOST_REFRESHES));
+    const { refreshNum } = ShopLogic.getShopData(this.m_nSelectShopType);
+    if (most !== -1 && refreshNum >= most && !ShopLogic.getRefreshFree(this.m_nSelectShopType)) prompt(NO_REFRESHES_LEFT);
+    else ShopLogic.sendShopRefreshShopReq({ shopType: this.m_nSelectShopType });
+  }
+
+  private onClickSelectPayCard(): void {
+    useCards(this.m_comBase.getChild('btn_activity').selected);
+    this.update();
+  }
+
+  private updateTime(): void {
+    const { m_nSelectShopType: shopType, type } = this;
+    const now = CharData.getCurServerTime();
+    if (Number(type?.refresh) > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
+    if (shopType !== D.SHOP_TYPE_CROSS) return;
+    const { cycle } = ShopLogic.getShopData(shopType);
+    const left = Math.max(0, Math.ceil(cycle - now));
+    const text = this.goods.getChild('text_des');
+    text.text = !cycle || CrossServerLogic.inst.isCrossService() ? '' : ComFunConfig.formate(String(type?.des), ComFunConfig.getTimesText(left));
+    if (!text.text || left) return;
+    const ask = () => ShopLogic.sendGetShopInfoByType(shopType);
+    if (!askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, ask, shopType)) return;
+    prompt(NEW_GOODS);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.SHOP_BUY_WND);
+  }
+}
+
+function isListed({ type, show }: ShopTypeRow): boolean {
+  const shopType = Number(type);
+  const isKnown = LISTED.includes(shopType) || (shopType === D.SHOP_TYPE_TIME_LIMIT && GameConfig.iosVerify);
+  return Number(show) === 1 && isKnown && ShopLogic.isFunctionOpen(shopType);
+}

@@ -1,0 +1,105 @@
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiObject } from '../engine/ui/UiObject';
+import { CampData } from '../hero/CampData';
+import { HeroData } from '../hero/HeroData';
+import { BagData } from '../items/BagData';
+import { LegionData } from '../legion/LegionData';
+import { buyGoods } from './buying';
+import { drawGoods, type GoodsCell, type Lock } from './goodsCell';
+import type { ShopItemData } from './ShopItemData';
+
+const LEGION_LEVEL = 601280;
+const NO_LEGION = 108218;
+const HIGHEST_STAR = 919022;
+const STARS_COMPLETE = 106133;
+const LOCKED = 2;
+const ITEM = 3;
+const WITH_FRAGMENTS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_ARMY];
+
+/** Pages of the controller "c_have". */
+const OWNED = 0;
+const NOT_OWNED = 1;
+const COMPLETE = 2;
+
+interface Bar {
+  max: number;
+  value: number;
+  text: string;
+}
+
+/** Rows of the shops that stand outside the shop window: those of the legion and of the troops. */
+export class ShopUtil {
+  private static _inst: ShopUtil | null = null;
+
+  static get inst(): ShopUtil {
+    return (ShopUtil._inst ??= new ShopUtil());
+  }
+
+  private m_aryHeroNeedItem = new Set<number>();
+
+  setHeroNeedItem(): void {
+    this.m_aryHeroNeedItem = new Set(HeroData.getActiveHeroNeedItem());
+  }
+
+  isHeroNeed(itemId: number | string): boolean {
+    return this.m_aryHeroNeedItem.has(Number(itemId));
+  }
+
+  setShopItem(item: ShopItemData, cell: GoodsCell, shopType: number): void {
+    const sold = Number(item.temShop.item.split(':')[1]);
+    const lock: Lock | null = item.isLegionLevelReached ? null : { page: LOCKED, text: TemplateReader.getLanguageById2(LEGION_LEVEL, item.temShop.factionLv) };
+    drawGoods(cell, item, { shopType, lock, isNeeded: this.isHeroNeed(sold), buy: () => this.onClickBuy(item, cell.getChild('com_slot'), shopType) });
+    if (!WITH_FRAGMENTS.includes(shopType) || lock) return;
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, sold);
+    const bar = cell.getChild('bar_progress');
+    if (Number(row?.type) !== D.ITEM_TYPE_ARMY_FRAGMENT) return;
+    bar.visible = true;
+    const isComplete = this.setSoulBar(sold, bar) === 1;
+    cell.setPage('c_have', isComplete ? COMPLETE : CampData.inst.getCamp(Number(row!.data))?.islock === 1 ? OWNED : NOT_OWNED);
+    if (!isComplete) return;
+    cell.getChild('btn_OK').title = TemplateReader.getLanguageById(STARS_COMPLETE);
+    cell.getChild('btn_OK').enabled = false;
+  }
+
+  /** Fragments held of those that the next star, or the troop type itself, needs. 1 when there is no further star. */
+  setSoulBar(itemId: number, bar: Bar): 0 | 1 {
+    const troopId = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data);
+    const needed = fragmentsNeeded(troopId);
+    const held = BagData.inst.getItemNum(itemId);
+    bar.max = needed ?? 1;
+    bar.value = needed === null ? 1 : held;
+    bar.text = needed === null ? TemplateReader.getLanguageById(HIGHEST_STAR) : `${held}/${needed}`;
+    return needed === null ? 1 : 0;
+  }
+
+  onClickBuy(item: ShopItemData, from: UiObject, shopType: number): void {
+    if (Number(item.temShop.factionLv) > 0 && !LegionData.isHaveLegion()) prompt(NO_LEGION);
+    else buyGoods({ item, shopType, from });
+  }
+
+  /** What the legion's level allows comes first, then what the next levels bring. */
+  onSortShopFaction(a: ShopItemData, b: ShopItemData): number {
+    if (a.isLegionLevelReached !== b.isLegionLevelReached) return a.isLegionLevelReached ? -1 : 1;
+    const later = a.isLegionLevelReached ? 0 : Number(a.temShop.factionLv) - Number(b.temShop.factionLv);
+    return later || Number(a.temShop.sort) - Number(b.temShop.sort);
+  }
+}
+
+/** Nothing when the troop type has all its stars. */
+function fragmentsNeeded(troopId: number): number | null {
+  const troop = CampData.inst.getCamp(troopId);
+  if (troop?.islock === 1) {
+    const star = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troop.star + 1);
+    return star ? CampData.inst.getArmySoulNum(troop, star) : null;
+  }
+  const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troopId);
+  const fragments = row ? CampData.inst.beActived(row).filter(({ itemType, itemId }) => itemType === ITEM && isFragment(itemId)) : [];
+  return fragments.at(-1)?.itemNum ?? 0;
+}
+
+function isFragment(itemId: number): boolean {
+  const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
+  return Number(row?.type) === D.ITEM_TYPE_ARMY_FRAGMENT && Number(row?.funid) === 1;
+}

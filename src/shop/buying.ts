@@ -1,0 +1,69 @@
+import { costCount } from '../core/costs';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiObject } from '../engine/ui/UiObject';
+import type { ShopItemData, ShopRow } from './ShopItemData';
+import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
+import { cardPrice } from './shopRules';
+
+const SPEND_GOLD = 702252;
+
+interface Sale {
+  item: ShopItemData;
+  shopType: number;
+  /** The picture of the thing; it flies from here to the bag. */
+  from: UiObject;
+  /** Discount cards: the share of the price that is left, and how many cards there are. */
+  cards?: { factor: number; held: number } | null;
+}
+
+/** The player wants one row of a shop: asks how many, or buys the one that he may. */
+export function buyGoods({ item, shopType, from, cards = null }: Sale): void {
+  const { temShop, temShopShop, shopId, historyTimes, weekTimes, buyNum } = item;
+  const discount = cards?.factor ?? 1;
+  const price = cardPrice(costCount(temShop.cost), discount);
+  if (!canAfford(temShop, price)) return;
+  const isPayCard = cards ? 1 : 0;
+  const flight = flightFrom(from);
+  if (item.getCurTimes() > 1) {
+    guideDone();
+    openPanel(PanelManageIdx.SHOP_BUY_WND, { shopId, shopType, historyTimes, weekTimes, buyNum, temShop, temShopShop, isPayCard, discount, maxNum: cards?.held, flight });
+  } else {
+    confirmPurchase(temShop, price, { shopType, shopId, buyTimes: 1, flowerCard: isPayCard }, flight);
+  }
+}
+
+/** Whether the player holds a price; else shows where to get what is missing. */
+export function canAfford(row: ShopRow, price: number): boolean {
+  const [type, itemID] = row.cost.split(':').map(Number);
+  if (type !== GameDataConfig.COST_TYPE_ITEM) return false;
+  if (ManageBasis.CharData.getResValue(itemID) >= price) return true;
+  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: price });
+  return false;
+}
+
+/** Gold is only spent after a question, until the player no longer wants to be asked. */
+export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase, flight: Flight | null): void {
+  const buy = () => ShopLogic.sendShopBuyShopItemReq(purchase, flight);
+  if (Number(row.cost.split(':')[1]) !== GameDataConfig.RESOURCE_ID_GOLD) {
+    buy();
+    return;
+  }
+  const name = TemplateReader.getTemplateById(TemplateReader.ITEM, row.item.split(':')[1])?.name;
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 0, popupID: MessageBoxID.SHOP_USE_GOLD, okHandler: Callback.of(null, buy),
+    content: TemplateReader.getLanguageById2(SPEND_GOLD, total, costCount(row.item) * purchase.buyTimes, name),
+  });
+}
+
+function flightFrom(slot: UiObject): Flight {
+  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as { getBtn(name: string, group: string): UiObject | null } | null;
+  const { x, y } = slot.localToStage(slot.width / 2, slot.height / 2);
+  return { targetCom: main?.getBtn('Lord', 'gro_menu_down') ?? null, dropComX: x, dropComY: y };
+}

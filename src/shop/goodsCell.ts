@@ -1,0 +1,76 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { costCount } from '../core/costs';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { showPrice } from '../ui/widgets/costLine';
+import type { ShopItemData } from './ShopItemData';
+import { cardPrice, limitOf, type Period } from './shopRules';
+
+export type GoodsCell = UiOf<'Shop/shop_goods'>;
+
+const BUY = 105096;
+const SOLD_OUT = 105097;
+const LEFT: Record<Period, number> = { ever: 108318, week: 108316, day: 108317 };
+const LEFT_OF_TREASURES = 601884;
+const NO_DISCOUNT = '-1';
+
+/** Pages of the controller "c2". */
+const FOR_SALE = 0;
+const GONE = 1;
+
+/** What keeps the player from buying a row: its page of "c2" and the reason. */
+export interface Lock {
+  page: number;
+  text: string;
+}
+
+interface Look {
+  shopType: number;
+  isNeeded: boolean;
+  lock: Lock | null;
+  /** The share of the price that discount cards leave. */
+  factor?: number;
+  buy(): void;
+}
+
+/** Draws one row of any shop. */
+export function drawGoods(cell: GoodsCell, item: ShopItemData, { shopType, isNeeded, lock, factor = 1, buy }: Look): void {
+  const { temShop: row } = item;
+  const sold = TemplateReader.getTemplateById(TemplateReader.ITEM, row.item.split(':')[1]);
+  const limit = limitOf(row, item);
+  const isForSale = limit ? item.isBuy() : item.status !== 1;
+  ComSlot.setComSlot(cell.getChild('com_slot'), row.item, true).setOnClick(true);
+  const name = cell.getChild('txt_name');
+  name.text = String(sold?.name ?? '');
+  name.color = ComFunConfig.getColorOfQuality(sold?.quality ?? 1);
+  cell.setPage('c_need', isNeeded ? 1 : 0);
+  cell.setPage('c2', lock?.page ?? (isForSale ? FOR_SALE : GONE));
+  cell.getChild('txt_limited').text = lock?.text ?? '';
+  cell.getChild('bar_progress').visible = false;
+
+  const button = cell.getChild('btn_OK');
+  button.title = TemplateReader.getLanguageById(limit || isForSale ? BUY : SOLD_OUT);
+  button.enabled = isForSale && !lock;
+  button.onClick(cell, buy);
+
+  showPrices(cell, row.cost, row.discount, factor);
+  const left = cell.getChild('text_time');
+  const isTreasure = shopType === GameDataConfig.SHOP_TYPE_TREASURE && limit?.period === 'ever';
+  left.text = limit ? TemplateReader.getLanguageById2(isTreasure ? LEFT_OF_TREASURES : LEFT[limit.period], limit.left) : '';
+}
+
+function showPrices(cell: GoodsCell, cost: string, former: string, factor: number): void {
+  const label = cell.getChild('com_money_value');
+  const id = cost.split(':')[1];
+  const price = cardPrice(costCount(cost), factor);
+  label.icon = ResConfig.getUItemIconUrl(id);
+  label.title = ComFunConfig.frameValue2(price);
+  label.getChild('title').color = ManageBasis.CharData.getResValue(id) >= price ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_RED2;
+  const before = former !== NO_DISCOUNT ? former : factor !== 1 ? cost : null;
+  cell.setPage('c1', before ? 1 : 0);
+  if (before) showPrice(cell.getChild('com_discount_value'), before);
+}
