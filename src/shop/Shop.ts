@@ -23,7 +23,6 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { showPrice } from '../ui/widgets/costLine';
 import { buyGoods } from './buying';
 import { offeredFactor, useCards, usesCards } from './cardOffer';
 import { drawGoods, type GoodsCell } from './goodsCell';

@@ -1,0 +1,144 @@
+import { DAY } from '../../src/core/day';
+import { splitList } from '../../src/core/splitList';
+import { limitOf, nextFreeRefresh, purchasesLeft, refreshPrice, SHOP_GATES } from '../../src/shop/shopRules';
+import { attributes, LEVEL } from '../attributes';
+import type { Context } from '../Context';
+import { gameDay } from '../daily';
+import { isOpen } from '../functions';
+import { on } from '../handlers';
+import type { Player } from '../Player';
+import { need, NOT_OPEN } from '../Refusal';
+import { give, ITEM, pay, times } from '../rewards';
+import { row, type Row, setting, table } from '../tables';
+
+const SOLD_OUT = 105097;
+const NO_REFRESHES_LEFT = 105456;
+const MOST_REFRESHES = 105014;
+const RESET_HOURS = [701014, 701015, 701016];
+const FIXED_LIST = -1;
+/** So many of its goods a shop that is refreshed offers at once. */
+const DRAWN = 8;
+const MOST_AT_ONCE = 100;
+/** Game days count from a Thursday, weeks begin on Monday. */
+const weekOf = (day: number) => Math.floor((day + 3) / 7);
+
+interface Shelf {
+  goods: number[];
+  /** Bought since the goods were drawn, of those without a limit of their own. */
+  bought: Record<string, number>;
+  /** When the last free refresh was taken. */
+  freeAt: number;
+  /** Paid refreshes of the day. */
+  paid: number;
+}
+
+interface Shops {
+  day: number;
+  today: Record<string, number>;
+  week: Record<string, number>;
+  ever: Record<string, number>;
+  shelves: Record<string, Shelf>;
+}
+
+/** What the player has bought; days and weeks begin anew by themselves. */
+function shops({ player, now }: Context): Shops {
+  const own = player.slice<Shops>('shops', () => ({ day: 0, today: {}, week: {}, ever: {}, shelves: {} }));
+  const day = gameDay(now);
+  if (own.day !== day) {
+    own.today = {};
+    if (weekOf(own.day) !== weekOf(day)) own.week = {};
+    for (const shelf of Object.values(own.shelves)) shelf.paid = 0;
+    own.day = day;
+  }
+  return own;
+}
+
+/** All that a shop can sell to this player. */
+function stock(player: Player, type: Row<'SHOP_TYPE'>): Row<'SHOP'>[] {
+  const kinds = type.data ? splitList(type.data).map((entry) => Number(entry.split(':')[0])) : [Number(type.type)];
+  return [...table('SHOP').values()].filter((goods) => kinds.includes(goods.type) && goods.sell === 1 && goods.userLv <= attributes(player)[LEVEL]);
+}
+
+function draw(player: Player, type: Row<'SHOP_TYPE'>): number[] {
+  const rest = stock(player, type).map(({ id }) => Number(id));
+  const drawn: number[] = [];
+  while (rest.length && drawn.length < DRAWN) drawn.push(...rest.splice(Math.floor(Math.random() * rest.length), 1));
+  return drawn;
+}
+
+function shelfOf(context: Context, type: Row<'SHOP_TYPE'>): Shelf {
+  return (shops(context).shelves[type.type] ??= { goods: draw(context.player, type), bought: {}, freeAt: 0, paid: 0 });
+}
+
+function hasFreeRefresh({ freeAt }: Shelf, now: number): boolean {
+  return nextFreeRefresh(freeAt, Math.floor(freeAt / DAY) * DAY, RESET_HOURS.map((id) => Number(setting(id)))) <= now;
+}
+
+function countsOf(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
+  const { today, week, ever } = shops(context);
+  const { id } = goods;
+  const counts = { buyNum: today[id] ?? 0, weekTimes: week[id] ?? 0, historyTimes: ever[id] ?? 0 };
+  return shelf && !limitOf(goods, counts) ? { ...counts, buyNum: shelf.bought[id] ?? 0 } : counts;
+}
+
+function record(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
+  const { buyNum: todayTimes, ...counts } = countsOf(context, goods, shelf);
+  return { shopId: Number(goods.id), todayTimes, ...counts, status: Number(!!shelf && !limitOf(goods, { buyNum: todayTimes, ...counts }) && todayTimes > 0) };
+}
+
+/** The client knows fixed lists from its own tables; of those it only learns what was bought. */
+function shopRecord(context: Context, type: Row<'SHOP_TYPE'>) {
+  if (Number(type.refresh) === FIXED_LIST) {
+    const { ever } = shops(context);
+    return { type: type.type, PlayerShopItemInfo: stock(context.player, type).filter(({ id }) => ever[id]).map((goods) => record(context, goods, null)) };
+  }
+  const shelf = shelfOf(context, type);
+  return {
+    type: type.type, freeTimes: Number(hasFreeRefresh(shelf, context.now)), costTimes: shelf.paid,
+    PlayerShopItemInfo: shelf.goods.flatMap((id) => row('SHOP', id) ?? []).map((goods) => record(context, goods, shelf)),
+  };
+}
+
+function openShop({ player }: Context, shopType: number): Row<'SHOP_TYPE'> {
+  const type = row('SHOP_TYPE', shopType);
+  const gate = SHOP_GATES[shopType];
+  need(type && (gate === undefined || isOpen(player, gate)), NOT_OPEN);
+  return type;
+}
+
+on('ProtoShop_ShopGetShopInfoReq', ({ shopType }, context) => ({
+  shopGetShopInfo: shopType.flatMap((type) => row('SHOP_TYPE', type) ?? []).map((type) => shopRecord(context, type)),
+}));
+
+on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
+  const type = openShop(context, shopType);
+  need(Number(type.refresh) !== FIXED_LIST);
+  const shelf = shelfOf(context, type);
+  if (hasFreeRefresh(shelf, context.now)) {
+    shelf.freeAt = context.now;
+  } else {
+    const most = Number(setting(MOST_REFRESHES));
+    need(most === -1 || shelf.paid < most, NO_REFRESHES_LEFT);
+    const { costItemID, costItemValue } = refreshPrice(type.cost, shelf.paid);
+    pay(context, `${ITEM}:${costItemID}:${costItemValue}`);
+    shelf.paid++;
+  }
+  Object.assign(shelf, { goods: draw(context.player, type), bought: {} });
+  return { shopGetShopInfo: shopRecord(context, type) };
+});
+
+on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, context) => {
+  const type = openShop(context, shopType);
+  const shelf = Number(type.refresh) === FIXED_LIST ? null : shelfOf(context, type);
+  const goods = stock(context.player, type).find(({ id }) => Number(id) === shopId);
+  // Nobody leads a legion yet, and no offer for discount cards runs.
+  need(goods && (!shelf || shelf.goods.includes(shopId)) && !goods.factionLv && !flowerCard && buyTimes > 0 && buyTimes <= MOST_AT_ONCE);
+  const counts = countsOf(context, goods, shelf);
+  const isBounded = !!shelf || !!limitOf(goods, counts);
+  need(!isBounded || buyTimes <= purchasesLeft(goods, counts, !!shelf), SOLD_OUT);
+  pay(context, times(goods.cost, buyTimes));
+  const { today, week, ever } = shops(context);
+  for (const sums of [today, week, ever, ...(shelf ? [shelf.bought] : [])]) sums[shopId] = (sums[shopId] ?? 0) + buyTimes;
+  give(context, times(goods.item, buyTimes));
+  return { playerShopItemInfo: record(context, goods, shelf), nowBuyTimes: buyTimes };
+});
