@@ -10,5 +10,5 @@ export function mailTitle(mail: MailInfo): string {
 export function mailText(mail: MailInfo): string {
   const { template } = mail;
   const text = template ? ComFunConfig.formateMail(String(template.content), mail.strMailContent.split(',')) : mail.strMailContent;
-  return text.replace(/\\n|\n/g, '<br/>');
+  return text.replaceAll('\\n', '\n');
 }
