@@ -1,4 +1,3 @@
-import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -273,6 +272,7 @@ export class BagUI extends BagEquipPage {
   onClickOpertion(kind: Operation, item: BagItem): void {
     const row = item.temItem;
     if (!row) return;
+    this.onClickTouMing();
     if (kind === Operation.wear) this.onClickWornEquip(item);
     else if (kind === Operation.decompose) this.onClickResolveEquip(item.uid);
     else if (kind === Operation.sell) this.onClickItemSell();
@@ -284,12 +284,10 @@ export class BagUI extends BagEquipPage {
   }
 
   onClickItemUse(): void {
-    this.onClickTouMing();
     useItem(this.m_nSelectItemId, () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.BAG_DLG));
   }
 
   onClickItemSell(): void {
-    this.onClickTouMing();
     openPanel(PanelManageIdx.BAG_SELL, { itemID: this.m_nSelectItemId });
   }
 
@@ -299,7 +297,6 @@ export class BagUI extends BagEquipPage {
   }
 
   onClickResolveEquip(uid: number): void {
-    this.onClickTouMing();
     BagLogic.sendDecomposeEquipmentReq(uid);
   }
 
