@@ -9,6 +9,7 @@ import '../hero/register';
 import '../home/register';
 import '../items/bag/register';
 import '../items/register';
+import '../items/smithy/register';
 import '../mainui/register';
 import '../net/register';
 import '../platform/register';

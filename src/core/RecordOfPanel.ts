@@ -26,6 +26,9 @@ import type { HeroAndCampUIData } from '../hero/panels/window/HeroAndCampUIData'
 import type { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from '../hero/TacticalParams';
 import type { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from '../home/panelRecords';
 import type { BagItemData, BagUseData, BagUseSelectData, ItemExchangeData } from '../items/bag/bagRecords';
+import type {
+  SmithyDlgData, SmithyForgeData, SmithyGetMaterialData, SmithyMergeMaterialData, SmithyRandPropData, SmithySuitPropData,
+} from '../items/smithy/smithyRecords';
 import type { ComFunOpenParam } from '../mainui/ComFunOpenParam';
 import type { ComWarnEffectData } from '../mainui/ComWarnEffectData';
 import type { FunctionOpenData } from '../mainui/FunctionOpenData';
@@ -41,6 +44,7 @@ import type { TempleInfoData } from '../player/TempleInfoData';
 import type { PubKakuPreviewData, PubShowParam, PubWishParam } from '../recruit/PubParams';
 import type { MailDesData, MailMemberData, MailWriteData } from '../social/mailRecords';
 import type { ShopBuyWndData } from '../shop/ShopBuyWndData';
+import type { TaskDlgData } from '../tasks/TaskDlgData';
 import type { BoxAniParam } from '../ui/widgets/BoxAniParam';
 import type { BoxViewInfoPopupData } from '../ui/widgets/BoxViewInfoPopupData';
 import type { ComAchieveParam } from '../ui/widgets/ComAchieveParam';
@@ -138,6 +142,12 @@ export interface RecordOfPanel {
   [PanelManageIdx.MAIL_MEMBER_WND]: MailMemberData;
   [PanelManageIdx.SHOP_BUY_WND]: ShopBuyWndData;
   [PanelManageIdx.COMMON_PROMPT_TEXT]: TextPromptParam;
+  [PanelManageIdx.SMITHY_DLG]: SmithyDlgData;
+  [PanelManageIdx.SMITHY_FORGE_WND]: SmithyForgeData;
+  [PanelManageIdx.SMITHY_GETMATERIAL_WND]: SmithyGetMaterialData;
+  [PanelManageIdx.SMITHY_MERGEMATERIAL_WND]: SmithyMergeMaterialData;
+  [PanelManageIdx.SMITHY_RANDPROPERTY_WND]: SmithyRandPropData;
+  [PanelManageIdx.SMITHY_SUITPROPERTY_WND]: SmithySuitPropData;
   [PanelManageIdx.BAG_USE_WND]: BagUseData;
   [PanelManageIdx.BAG_SELL]: BagItemData;
   [PanelManageIdx.BAG_USE_SELECT_WND]: BagUseSelectData;
@@ -152,6 +162,7 @@ export interface RecordOfPanel {
   [PanelManageIdx.COMMON_BOXREVIEW]: CommonBoxReviewData;
   [PanelManageIdx.COMMON_OBTAIN_SWAP]: ObtainItemSwapData2;
   [PanelManageIdx.COMMON_RANKING]: CommonRankingParam;
+  [PanelManageIdx.TASK_DLG]: TaskDlgData;
   [PanelManageIdx.COMMON_BUY_COUNT]: CommonBuyCountParam;
   [PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP]: ItemViewInfoPopupData;
   [PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP]: BoxViewInfoPopupData;

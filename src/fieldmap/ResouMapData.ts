@@ -3,6 +3,10 @@ export class ResouMapData {
 
   static clearData(): void {}
 
+  static IsTechUnlocked(_tech: number | string): boolean {
+    return false;
+  }
+
   static getBuffInfo(): Record<string, number> | null {
     return null;
   }

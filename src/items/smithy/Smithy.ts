@@ -1,0 +1,126 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { report } from '../../engine/report';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { drawAttributes } from '../attributeLines';
+import { BagData } from '../BagData';
+import { EquipData } from '../EquipData';
+import { SmithyData } from '../SmithyData';
+import type { SmithyDlgData, SuitRow } from './smithyRecords';
+
+const { API } = Proto;
+const HELP = 9900137;
+
+/** The sets of equipment that can be forged, and the pieces of the chosen one. */
+export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
+  private readonly view = this.m_comBase as UiOf<'Smithy/Smithy'>;
+  private record: Partial<SmithyDlgData> = {};
+  private suits: SuitRow[] = [];
+  private current: SuitRow | undefined;
+  private rules: number[] = [];
+
+  constructor() {
+    super('Smithy', 'Smithy');
+    const { view } = this;
+    const suits = view.getChild('lst_suit');
+    suits.setRenderer(this, this.drawSuit);
+    suits.on('clickitem', this, () => this.select(this.suits[suits.selectedIndex]));
+    view.getChild('lst_equip').setRenderer(this, this.drawEquip);
+    view.getChild('btn_cGem').onClick(this, this.onClickGem);
+    view.getChild('btn_suit').onClick(this, () => openPanel(PanelManageIdx.SMITHY_SUITPROPERTY_WND, { suitInfo: this.current }));
+  }
+
+  override onDisplay(record: SmithyDlgData | null = null): boolean {
+    super.onDisplay(record);
+    this.record = record ?? {};
+    this.suits = TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).filter((row) => Number(row.open) === 1);
+    this.select(this.suits.find((row) => Number(row.sid) === Number(this.record.sid)) ?? this.suits[0]);
+    ComFunConfig.SaveLocalUserData('Smithy_RedDot', false);
+    GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.refresh);
+    for (const code of [API.ProtoSmithy_SmithySynthesisReq, API.ProtoSmithy_SmithyForgingEquipReq]) GameEventManager.onMsg(code, this, this.refresh);
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    const { ruleId, quality } = this.record;
+    if (!Number(ruleId)) return;
+    // Only once: the dialog may show itself again later.
+    this.record.ruleId = 0;
+    openPanel(PanelManageIdx.SMITHY_FORGE_WND, { PartID: Number(ruleId), quality });
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+  }
+
+  override onClickHelp(): void {
+    super.onClickHelp();
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+  }
+
+  private refresh(): void {
+    this.view.getChild('lst_equip').numItems = this.rules.length;
+    this.drawSuits();
+  }
+
+  private drawSuits(): void {
+    const list = this.view.getChild('lst_suit');
+    list.numItems = this.suits.length;
+    if (this.current) list.selectedIndex = this.suits.indexOf(this.current);
+  }
+
+  private drawSuit(index: number, tab: UiOf<'Smithy/set_tab'>): void {
+    const { sid, name } = this.suits[index];
+    tab.getChild('text_name').text = String(name);
+    tab.showRedPoint(SmithyData.inst.aryRedSuit().includes(Number(sid)));
+  }
+
+  private select(suit: SuitRow | undefined): void {
+    this.current = suit;
+    this.rules = splitList(suit?.rulesids).map(Number);
+    this.view.getChild('text_propDes').text = String(suit?.describe ?? '');
+    this.refresh();
+    if (this.rules.length) this.view.getChild('lst_equip').scrollToView(0);
+  }
+
+  private drawEquip(index: number, card: UiOf<'Smithy/piece_card'>): void {
+    const PartID = this.rules[index];
+    const best = BagData.ItemTemplateDataToArray(TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, PartID)?.equipid).at(-1);
+    const EquipID = Number(best?.itemID);
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, EquipID);
+    if (!row) {
+      report(`forging rule ${PartID} makes an unknown piece`);
+      return;
+    }
+    ComSlot.setComSlot(card.getChild('com_equipIcon'), `${ComSlot.ITEM}:${EquipID}:0`);
+    const name = card.getChild('text_name');
+    name.text = String(row.name);
+    name.color = ComFunConfig.getColorOfQuality(row.quality);
+    drawAttributes(card.getChild('lst_textProp'), EquipData.parseEquipProp(row.data).prop);
+    const button = card.getChild('btn_forge');
+    button.showRedPoint(SmithyData.inst.aryRedEquip().includes(PartID));
+    button.offAll(this).onClick(this, () => {
+      if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+      openPanel(PanelManageIdx.SMITHY_FORGE_WND, { EquipID, PartID, wear: false, suitId: Number(this.current?.sid) });
+    });
+  }
+
+  private onClickGem(): void {
+    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.GEM)) openPanel(PanelManageIdx.SMITHY_MERGEGEM_WND);
+  }
+}

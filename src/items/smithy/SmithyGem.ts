@@ -1,0 +1,265 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { BagData } from '../BagData';
+import type { BagItem } from '../BagItem';
+import { EquipData } from '../EquipData';
+import { SmithyLogic } from '../SmithyLogic';
+import { hold } from './hold';
+
+type ItemRow = RowOf<typeof TemplateReader.ITEM>;
+
+const ALL_KINDS = 703026;
+const GEM_KINDS = 100405;
+const ASKS_FROM_LEVEL = 100170;
+const QUESTION = 4001069;
+const NOT_ENOUGH = 105099;
+const HIGHEST_LEVEL = 106039;
+const USED = [1, 2, 3, 4] as const;
+enum Page { next, highest, none }
+
+const itemRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+const combineRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.STONECOMBINE, id);
+const held = (id: number) => BagData.inst.getItemNum(id);
+
+interface Combination {
+  next: number;
+  /** Of one, and which currency. */
+  price: number;
+  currency: number;
+  /** How many gems go into one. */
+  used: number;
+}
+
+/** What a gem becomes, if it can become anything. */
+function combinationOf(gem: number): Combination | null {
+  const next = Number(combineRow(gem)?.nxtId);
+  const [silver, gems] = BagData.ItemTemplateDataToArray(next > 0 ? combineRow(next)?.cost : '');
+  return silver && gems ? { next, price: silver.itemNum, currency: Number(silver.itemID), used: gems.itemNum } : null;
+}
+
+/** How many can be made at once, at least one. */
+export function mostCombinations(gems: number, money: number, { used, price }: Pick<Combination, 'used' | 'price'>): number {
+  return Math.max(1, Math.min(Math.floor(gems / used), Math.floor(money / price)));
+}
+
+/** Four gems of a level become one of the next. */
+export class SmithyGem extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Smithy/GemstoneConbine'>;
+  private readonly kinds = TemplateReader.getGameConfig(GEM_KINDS).split(',').map(Number);
+  private gems: BagItem[] = [];
+  private selected: ItemRow | undefined;
+  private combining = false;
+  /** Shown when the animation has ended. */
+  private reward = '';
+
+  constructor() {
+    super('Smithy', 'GemstoneConbine');
+    const { view } = this;
+    const list = view.getChild('lst_bagStone');
+    list.setVirtual();
+    list.setRenderer(this, this.drawGem);
+    list.on('clickitem', this, () => this.select(this.gems[list.selectedIndex]?.temItem));
+    const kinds = view.getChild('com_lst');
+    kinds.items = [TemplateReader.getLanguageById(ALL_KINDS), ...this.kinds.map((kind) => ComFunConfig.getStoneName(kind))];
+    kinds.visibleItemCount = kinds.items.length;
+    kinds.on('change', this, this.list);
+    view.getChild('text_max').text = TemplateReader.getLanguageById(HIGHEST_LEVEL);
+    view.getChild('btn_merge').onClick(this, this.onClickCombine, [false]);
+    view.getChild('btn_autoMerge').onClick(this, this.onClickCombine, [true]);
+    view.getChild('btn_goSet').onClick(this, this.goSet);
+  }
+
+  override onDisplay(record: never): boolean {
+    super.onDisplay(record);
+    this.release();
+    this.view.getChild('com_lst').selectedIndex = 0;
+    this.selected = undefined;
+    this.list();
+    this.drawSelected();
+    if (this.gems.length) this.view.getChild('lst_bagStone').scrollToView(0);
+    GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, this.combined);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refresh);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
+      if (code === Proto.API.ProtoSmithy_SmithyStoneCombineReq) this.release();
+    });
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.release();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+  }
+
+  // The gems at hand
+
+  private list(): void {
+    const { view, kinds } = this;
+    const chosen = view.getChild('com_lst').selectedIndex;
+    this.gems = BagData.inst.getDiamondsAryByFunid(chosen > 0 ? kinds[chosen - 1] : GameDataConfig.STONE_TYPE_ALL);
+    view.setPage('c_lack', this.gems.length ? 0 : 1);
+    const list = view.getChild('lst_bagStone');
+    list.numItems = this.gems.length;
+    const index = this.gems.findIndex(({ itemID }) => itemID === Number(this.selected?.id));
+    if (index < 0) list.clearSelection();
+    else list.selectedIndex = index;
+  }
+
+  private drawGem(index: number, cell: UiOf<'Smithy/GemstoneConbine.lst_bagStone_item'>): void {
+    const { itemID, itemNum, temItem } = this.gems[index];
+    ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${itemNum}`).setOnClick(false);
+    cell.getChild('text_name').text = String(temItem?.name ?? '');
+  }
+
+  private refresh(): void {
+    this.list();
+    this.drawSelected();
+  }
+
+  // The selected gem
+
+  private select(row: ItemRow | undefined): void {
+    this.selected = row;
+    this.drawSelected();
+  }
+
+  private drawSelected(): void {
+    const { view, selected } = this;
+    const gem = Number(selected?.id ?? 0);
+    const combination = selected ? combinationOf(gem) : null;
+    view.setPage('c_gemMax', !selected ? Page.none : combination ? Page.next : Page.highest);
+    for (const place of USED) this.fillPlace(place, held(gem) >= place ? gem : 0);
+    this.fillPlace(5, combination?.next ?? 0);
+    const texts = view.getChild('com_stoneProp');
+    texts.getChild('text_propL').text = combination ? attributeOf(gem, true) : '';
+    texts.getChild('text_propR').text = combination ? attributeOf(combination.next, false) : '';
+    const only = view.getChild('text_propM');
+    only.text = selected && !combination ? attributeOf(gem, true) : '';
+    const line = view.getChild('img_costL');
+    only.x = line.x + line.width / 2 - only.width / 2;
+    this.drawPrices(gem, combination);
+  }
+
+  private drawPrices(gem: number, combination: Combination | null): void {
+    const { view } = this;
+    const money = combination ? ManageBasis.CharData.getResValue(combination.currency) : 0;
+    const most = combination ? mostCombinations(held(gem), money, combination) : 0;
+    for (const [name, count] of [['com_costSingle', 1], ['com_costMany', most]] as const) {
+      const label = view.getChild(name);
+      label.visible = !!combination;
+      if (!combination) continue;
+      label.icon = ResConfig.getUItemIconUrl(combination.currency);
+      label.title = ComFunConfig.frameAbridgeColorCurrAndNeed(money, count * combination.price);
+    }
+    const possible = !!combination && held(gem) >= combination.used && money > combination.price;
+    for (const name of ['btn_merge', 'btn_autoMerge'] as const) view.getChild(name).enabled = possible;
+  }
+
+  private fillPlace(place: 1 | 2 | 3 | 4 | 5, gem: number): void {
+    const cell = this.view.getChild(`com_stone${place}`);
+    const row = gem ? itemRow(gem) : undefined;
+    cell.setPage('c_goSet', row ? 0 : 1);
+    const name = cell.getChild('text_name');
+    name.text = String(row?.name ?? '');
+    name.color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
+    if (row) ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${gem}:0`);
+    else ComSlot.clear(cell.getChild('com_icon'));
+  }
+
+  // Combining
+
+  private onClickCombine(all: boolean): void {
+    const { selected } = this;
+    const combination = selected && combinationOf(Number(selected.id));
+    if (!combination) return;
+    const { price, currency, next, used } = combination;
+    const money = ManageBasis.CharData.getResValue(currency);
+    if (money < price) {
+      prompt(NOT_ENOUGH, itemRow(currency)?.name);
+      return;
+    }
+    const send = () => this.combine(all, next, Number(selected.id));
+    if (Number(selected.level) < Number(TemplateReader.getGameConfig(ASKS_FROM_LEVEL))) {
+      send();
+      return;
+    }
+    const count = all ? mostCombinations(held(Number(selected.id)), money, combination) : 1;
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0, popupID: MessageBoxID.SMITHY_MERGESTONE, okHandler: Callback.of(null, send),
+      content: TemplateReader.getLanguageById(QUESTION, [ComFunConfig.frameValue(count * price), used * count, selected.name, count, itemRow(next)?.name]),
+    });
+  }
+
+  private combine(all: boolean, superiorId: number, lowerId: number): void {
+    this.combining = true;
+    hold(this, true);
+    const flash = this.view.getChild('ani_conbine');
+    flash.visible = true;
+    flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, this.animated));
+    flash.playing = true;
+    SmithyLogic.sendSmithyStoneCombineReq({ bool: String(all), superiorId, lowerId });
+  }
+
+  private animated(): void {
+    this.combining = false;
+    this.view.getChild('ani_conbine').visible = false;
+    if (this.reward) this.showReward();
+  }
+
+  /** The upgrade of a gem in its socket says so without a reward. */
+  private combined(reward?: string): void {
+    if (reward) {
+      this.reward = reward;
+      if (!this.combining) this.showReward();
+    }
+    const { selected } = this;
+    if (selected && !held(Number(selected.id))) this.selected = itemRow(Number(combineRow(Number(selected.id))?.nxtId)) ?? selected;
+    this.refresh();
+  }
+
+  private showReward(): void {
+    const { reward } = this;
+    this.release();
+    showRewards([reward]);
+  }
+
+  private release(): void {
+    this.combining = false;
+    this.reward = '';
+    const flash = this.view.getChild('ani_conbine');
+    flash.playing = false;
+    flash.visible = false;
+    hold(this, false);
+  }
+
+  private goSet(): void {
+    this.closeInterface();
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.SMITHY_DLG);
+    openPanel(PanelManageIdx.BAG_DLG, { jumpStr: 'jumpSetStone', idx: 0 });
+  }
+}
+
+/** The first attribute of a gem. */
+function attributeOf(gem: number, named: boolean): string {
+  const [text] = EquipData.parseProp(String(itemRow(gem)?.data ?? ''));
+  if (!text) return '';
+  const { name, Per, base } = EquipData.StringToAttributes(text);
+  return (named ? `${name}  ` : '') + Per + base;
+}

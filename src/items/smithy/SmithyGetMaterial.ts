@@ -1,0 +1,144 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { canPay, costCount } from '../../core/costs';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import type { ShopBuyWndData } from '../../shop/ShopBuyWndData';
+import { ShopLogic } from '../../shop/ShopLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { payOrSource } from '../../ui/widgets/costLine';
+import { BagData } from '../BagData';
+import { BagLogic } from '../BagLogic';
+import { materialOf } from './forging';
+import type { SmithyGetMaterialData } from './smithyRecords';
+
+type ShopRow = RowOf<typeof TemplateReader.SHOP>;
+
+const ONE_MATERIAL = 0;
+const USE = 105043;
+const BUY = 105044;
+const WANTED = 3;
+const USES_AT_ONCE = 1;
+
+const itemRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+const idOf = (entry: string) => entry.split(':')[1];
+const goodsOf = (row: ShopRow) => Number(idOf(row.item));
+const contentsOf = (box: string) => (TemplateReader.getRateBoxItemArray(box) ?? []).map(idOf);
+
+/** Whether a box of materials holds nothing but one material, in any quality. Its first box that is of one kind decides. */
+export function yieldsOnly(goods: number, material: number | string): boolean {
+  const kind = (id: string) => id.slice(0, -1);
+  for (const box of splitList(itemRow(goods)?.data)) {
+    const contents = contentsOf(box);
+    if (!contents.length) return false;
+    if (contents.every((id) => kind(id) === kind(String(material)))) return true;
+  }
+  return false;
+}
+
+/** Sells boxes of materials, and opens them at once. */
+export class SmithyGetMaterial extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Smithy/GetMaterial'>;
+  private record!: SmithyGetMaterialData;
+  private goods: ShopRow[] = [];
+  /** Rows that give the wanted material. */
+  private wanted = new Set<ShopRow>();
+
+  constructor() {
+    super('Smithy', 'GetMaterial');
+    const list = this.view.getChild('lst_shop');
+    list.setVirtual();
+    list.setRenderer(this, this.drawGoods);
+  }
+
+  override onDisplay(record: SmithyGetMaterialData): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    this.find();
+    this.view.setPage('c_aim', Number(record.type) === ONE_MATERIAL ? 1 : 0);
+    this.refresh();
+    if (this.goods.length) this.view.getChild('lst_shop').scrollToView(0);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refresh);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerSyncLocalAttrReq, this, this.refresh);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private find(): void {
+    const { type, itemID, suitId } = this.record;
+    if (Number(type) === ONE_MATERIAL) {
+      this.goods = splitList(itemRow(materialOf(itemID, 0))?.data).flatMap((id) => TemplateReader.getTemplateById(TemplateReader.SHOP, id) ?? []);
+      this.wanted = new Set(this.goods.filter((row) => splitList(itemRow(goodsOf(row))?.data).some((box) => contentsOf(box).includes(String(itemID)))));
+      return;
+    }
+    const ofSet = suitId > 0
+      ? ShopLogic.getShopData(GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL).aryItem.map(({ temShop }) => temShop).filter((row) => Number(row.tab) === Number(suitId)) : [];
+    const targets = ofSet.filter((row) => yieldsOnly(goodsOf(row), itemID));
+    this.wanted = new Set(targets);
+    this.goods = [...targets, ...ofSet.filter((row) => !this.wanted.has(row)).sort((a, b) => Number(a.id) - Number(b.id))];
+  }
+
+  private refresh(): void {
+    const { view, record } = this;
+    const row = itemRow(record.itemID);
+    if (row) {
+      view.getChild('text_name').text = String(row.name);
+      view.getChild('text_name').color = ComFunConfig.getColorOfQuality(row.quality);
+      view.getChild('text_num').text = `(${ComFunConfig.frameColorCurrAndNeed2(BagData.inst.getItemNum(record.itemID), Number(record.needNum))})`;
+    }
+    view.getChild('lst_shop').numItems = this.goods.length;
+  }
+
+  private drawGoods(index: number, line: UiOf<'Smithy/GetMaterial.lst_shop_item'>): void {
+    const row = this.goods[index];
+    const item = itemRow(goodsOf(row));
+    const held = BagData.inst.getItemNum(goodsOf(row));
+    const wanted = this.wanted.has(row);
+    const button = line.getChild('btn_OK');
+    button.title = TemplateReader.getLanguageById(held ? USE : BUY);
+    button.getChild('ani_light').visible = wanted;
+    button.offAll(this).onClick(this, this.buyOrOpen, [row]);
+    ComSlot.setComSlot(line.getChild('com_icon'), `${ComSlot.ITEM}:${goodsOf(row)}:${held}`, held > 0).setAngleMark(wanted ? WANTED : 0);
+    line.getChild('text_name').text = String(item?.name ?? '');
+    line.getChild('text_name').color = ComFunConfig.getColorOfQuality(item?.quality ?? 1);
+    line.getChild('text_des').text = String(item?.desc ?? '');
+    const price = line.getChild('com_cost');
+    price.visible = !held;
+    price.icon = ResConfig.getUItemIconUrl(idOf(row.cost));
+    price.title = ComFunConfig.frameColor(costCount(row.cost), canPay(row.cost, 1) ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_JINGSHIHONGColor);
+  }
+
+  private buyOrOpen(row: ShopRow): void {
+    const itemID = goodsOf(row);
+    const held = BagData.inst.getItemNum(itemID);
+    if (held === 1) this.open(row, 1);
+    else if (held > 1) openPanel(PanelManageIdx.BAG_USE_WND, { itemID });
+    else if (payOrSource(row.cost.split(',')[0])) {
+      const panels = ManageBasis.PanelManage;
+      const choice = panels.getPanelUIParam(PanelManageIdx.SHOP_BUY_WND) as ShopBuyWndData;
+      const onCallbackOK = Callback.of(null, () => this.open(row, choice.useNum));
+      panels.showPanel(PanelManageIdx.SHOP_BUY_WND, Object.assign(choice, { type: USES_AT_ONCE, itemID, shopId: Number(row.id), onCallbackOK }));
+    }
+  }
+
+  /** Buys what is missing in the same step. */
+  private open(row: ShopRow, count: number): void {
+    const itemID = goodsOf(row);
+    const itemNum = Math.min(BagData.inst.getItemNum(itemID), count);
+    BagLogic.sendUseItem({ itemID, shopID: Number(row.id), itemNum, buyNum: count - itemNum });
+  }
+}

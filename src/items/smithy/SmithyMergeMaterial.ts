@@ -1,0 +1,89 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { costCount } from '../../core/costs';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { BagData } from '../BagData';
+import { SmithyLogic } from '../SmithyLogic';
+import { materialOf } from './forging';
+import type { SmithyMergeMaterialData } from './smithyRecords';
+
+const TOO_FEW = 4001029;
+const HIGHEST = GameDataConfig.MAX_EQUIP_QUALITY;
+const ALL_UPWARDS = 3;
+
+/** Merges a material into its better qualities. */
+export class SmithyMergeMaterial extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Smithy/MergeMaterial'>;
+  private base = '';
+
+  constructor() {
+    super('Smithy', 'MergeMaterial');
+    const { view } = this;
+    const list = view.getChild('lst_material');
+    list.setVirtual();
+    list.setRenderer(this, this.drawQuality);
+    list.on('clickitem', this, this.showTarget);
+    view.getChild('btn_merge').onClick(this, this.merge, [1]);
+    view.getChild('btn_allMerge').onClick(this, this.merge, [2]);
+    view.getChild('btn_allMergeup').onClick(this, this.merge, [ALL_UPWARDS]);
+  }
+
+  /** The quality to make: the lowest one can only be used up. */
+  private get target(): number {
+    return Math.max(this.view.getChild('lst_material').selectedIndex, 1) + 1;
+  }
+
+  override onDisplay(record: SmithyMergeMaterialData): boolean {
+    this.base = materialOf(record.itemID, 0);
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, this.base);
+    if (!row) return false;
+    super.onDisplay(record);
+    const { view } = this;
+    ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${materialOf(this.base, HIGHEST)}:0`);
+    view.getChild('text_title').text = String(row.name);
+    view.getChild('text_title').color = ComFunConfig.getColorOfQuality(row.quality);
+    view.getChild('text_tips').text = String(row.desc);
+    this.refresh();
+    view.getChild('lst_material').selectedIndex = 0;
+    this.showTarget();
+    GameEventManager.onMsg(Proto.API.ProtoSmithy_SmithySynthesisReq, this, this.refresh);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private refresh(): void {
+    this.view.getChild('lst_material').numItems = HIGHEST;
+  }
+
+  private showTarget(): void {
+    this.view.setPage('showKK', this.target - 2);
+  }
+
+  private drawQuality(index: number, cell: UiOf<'Smithy/MergeMaterial.lst_material_item'>): void {
+    const id = materialOf(this.base, index + 1);
+    const held = BagData.inst.getItemNum(id);
+    ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${id}:0`).setOnClick(false);
+    cell.getChild('text_num').text = index + 1 < HIGHEST ? ComFunConfig.frameColorCurrAndNeed(held, this.needFor(index + 2)) : `${held}/-`;
+  }
+
+  /** How many of the quality below make one. */
+  private needFor(quality: number): number {
+    return costCount(TemplateReader.getTemplateById(TemplateReader.ITEM, materialOf(this.base, quality))?.data);
+  }
+
+  private merge(type: number): void {
+    const { target } = this;
+    if (type !== ALL_UPWARDS && BagData.inst.getItemNum(materialOf(this.base, target - 1)) < this.needFor(target)) prompt(TOO_FEW);
+    else SmithyLogic.sendSmithySynthesisReq(materialOf(this.base, target), type);
+  }
+}

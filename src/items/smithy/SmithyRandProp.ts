@@ -1,0 +1,44 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { EquipData } from '../EquipData';
+import { pieceOf } from './forging';
+import type { SmithyRandPropData } from './smithyRecords';
+
+const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
+
+/** Every attribute that a piece can roll, and how high. */
+export class SmithyRandProp extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Smithy/RandomProp'>;
+  private itemId = 0;
+
+  constructor() {
+    super('Smithy', 'RandomProp');
+    for (const quality of QUALITIES) this.view.getChild(`btn_quality${quality}`).onClick(this, this.show, [quality]);
+  }
+
+  override onDisplay(record: SmithyRandPropData): boolean {
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemId);
+    if (!row) return false;
+    super.onDisplay(record);
+    this.itemId = record.itemId;
+    this.show(Number(row.quality));
+    return true;
+  }
+
+  private show(quality: number): void {
+    const { view } = this;
+    const piece = pieceOf(this.itemId, quality);
+    ComSlot.setComSlot(view.getChild('com_item'), `${ComSlot.ITEM}:${piece}:1`, false);
+    const ranges = Object.values(EquipData.inst.parseRandeProp(piece));
+    const list = view.getChild('lst_prop1');
+    list.itemRenderer = (index: number, line: UiOf<'Smithy/RandomProp.lst_prop1_item'>) => {
+      const { prop, type, min, max } = ranges[index];
+      line.getChild('text_prop').text = TemplateReader.getPropNameByType(type) + TemplateReader.getPropertyToName(prop);
+      line.getChild('text_value').text = `+${Math.floor(min) / 100}%~${Math.floor(max) / 100}%`;
+    };
+    list.numItems = ranges.length;
+    for (const each of QUALITIES) view.getChild(`btn_quality${each}`).selected = each === quality;
+  }
+}

@@ -1,0 +1,62 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import type { RowOf, TemplateReader } from '../../core/TemplateReader';
+
+export type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
+
+export class SmithyDlgData extends ComPublicData {
+  /** The set to show, and the rule to forge at once. */
+  sid = 0;
+  ruleId = 0;
+  quality: number | undefined = undefined;
+
+  override reset(): void {
+    super.reset();
+    Object.assign(this, { sid: 0, ruleId: 0, quality: undefined });
+  }
+}
+
+export class SmithyForgeData extends ComPublicData {
+  PartID = 0;
+  /** The piece that stands for the rule; without it the best one. */
+  EquipID: number | undefined = undefined;
+  /** The quality to beat; without it the materials are chosen freely. */
+  quality: number | undefined = undefined;
+  suitId = 0;
+  wear = false;
+
+  override reset(): void {
+    super.reset();
+    Object.assign(this, { PartID: 0, EquipID: undefined, quality: undefined, suitId: 0, wear: false });
+  }
+}
+
+export class SmithyGetMaterialData extends ComPublicData {
+  /** 0 for one material, 1 for all of a set. */
+  type = 0;
+  itemID = 0;
+  needNum = 0;
+  suitId = 0;
+
+  override reset(): void {
+    super.reset();
+    Object.assign(this, { type: 0, itemID: 0, needNum: 0, suitId: 0 });
+  }
+}
+
+export class SmithyMergeMaterialData extends ComPublicData {
+  itemID = 0;
+}
+
+export class SmithySuitPropData extends ComPublicData {
+  suitInfo: SuitRow | undefined = undefined;
+  quality: number | undefined = undefined;
+
+  override reset(): void {
+    super.reset();
+    Object.assign(this, { suitInfo: undefined, quality: undefined });
+  }
+}
+
+export class SmithyRandPropData extends ComPublicData {
+  itemId = 0;
+}
