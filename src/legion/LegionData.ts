@@ -63,6 +63,10 @@ export class LegionData {
     return false;
   }
 
+  isShowRedDot_MissionPerson(_kind = 1): boolean {
+    return false;
+  }
+
   isGiftShowRedDot(): boolean {
     return false;
   }

@@ -7,6 +7,8 @@ export class LegionLogic {
 
   static sendGetAllLegionInfo(): void {}
 
+  static sendTaskGetCityWar(): void {}
+
   static getTFShowBubbleState(_crusade?: { cityID: number }): number {
     return 0;
   }
@@ -36,6 +38,11 @@ export class LegionLogic {
   static sendGetPrestigeInfo(): void {}
 
   static sendGetMaxPowerFactionLeader(): void {}
+
+  /** How many cities each legion holds, by uid. */
+  static getLegionCityInfo(): ReadonlyMap<number, number> {
+    return new Map();
+  }
 
   static formatLegionFlagName(name: string, flag = ''): string {
     return flag ? `[${flag}]${name}` : name;

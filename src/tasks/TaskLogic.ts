@@ -1,32 +1,324 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import { LegionData } from '../legion/LegionData';
+import type { Messages } from '../proto/gen/messages';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { CityWarAndBattleData } from './CityWarAndBattleData';
+import { KILL_TASKS, type KillKind, killRows, type KillRow, takenIds } from './killTasks';
+import { CLAIMABLE, CLAIMED, COMPLETED, TAKEN, TASK_EVENTS, TaskData, type TaskRow } from './TaskData';
+import { boxReward, experienceIn, sumRewards } from './taskRules';
+import { TaskType } from './TaskType';
+
+const { API } = Proto;
+/** Rewards of cards that are bought. */
+export const PAID_CARDS = [13, 14, 24];
+export const WAR_ORDER = 100;
+const CHAPTER_TAKEN = 2;
+
+const emptyLists = (): Record<number, TaskData[]> => ({ [TaskType.Daily]: [], [TaskType.Achievement]: [], [TaskType.City]: [], [TaskType.ServerMission]: [] });
+
+/** The player's tasks, achievements, and rewards for the kills of the day. */
 export class TaskLogic {
-  static receiveLogin(): void {}
+  static m_mapTask = emptyLists();
+  static m_nActiveNum = 0;
+  /** Point boxes that are taken, by their points. */
+  static m_mapActiveReward = new Set<number>();
+  /** By level from which they apply: the rewards of the point boxes. */
+  static m_mapActiveRewardInfo = new Map<number, string[]>();
+  static m_mapChapterReward: Record<number, number> = {};
+  static m_cityWarorBattleTask = new CityWarAndBattleData();
 
-  static clearData(): void {}
-
-  static sendGetInfo(): void {}
-
-  static sendCityWarorBattleInfo(): void {}
-
-  static getTaskData(_id: number): null {
-    return null;
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, TaskLogic, TaskLogic.everyDayReset);
   }
+
+  static clearData(): void {
+    GameEventManager.off(GameEventType.EVERY_DAY_RESET, TaskLogic, TaskLogic.everyDayReset);
+    timer.clear(TaskLogic, TaskLogic.sendGetInfo);
+    TaskLogic.m_mapTask = emptyLists();
+    TaskLogic.m_nActiveNum = 0;
+    TaskLogic.m_mapActiveReward = new Set();
+    TaskLogic.m_mapActiveRewardInfo = new Map();
+    TaskLogic.m_mapChapterReward = {};
+    TaskLogic.m_cityWarorBattleTask = new CityWarAndBattleData();
+  }
+
+  private static everyDayReset(): void {
+    TaskLogic.sendGetInfo();
+    TaskLogic.resetCityWarBattleInfo();
+  }
+
+  // All tasks
+
+  static sendGetInfo(): void {
+    timer.clear(TaskLogic, TaskLogic.sendGetInfo);
+    Requests.send(API.ProtoMission_MissionGetAllMissionInfoReq);
+  }
+
+  /** A first request that still waits goes out at once. */
+  static sendInitMsg(): void {
+    timer.runTimer(TaskLogic, TaskLogic.sendGetInfo);
+  }
+
+  static recvGetInfo(reply: Reply<'ProtoMission_MissionGetAllMissionInfoReq'>): void {
+    const lists = emptyLists();
+    for (const [kind, { missionData }] of Object.entries(reply.allMissionData)) {
+      for (const record of Object.values(missionData)) {
+        const task = new TaskData(Number(kind));
+        if (!task.init(record)) continue;
+        const isHidden = SysGameConfig.NOSHOWPAYFLAG && task.nType === TaskType.Daily && isPaidCard(task.temMission);
+        if (!isHidden) lists[task.nType].push(task);
+      }
+    }
+    TaskLogic.m_mapTask = lists;
+    TaskLogic.m_nActiveNum = reply.activeNum;
+    TaskLogic.m_mapActiveReward = new Set(splitList(reply.activeReward).map(Number));
+    TaskLogic.m_mapActiveRewardInfo = new Map(Object.entries(reply.tempActiveRewards).map(([level, { rewards }]) => [Number(level), rewards]));
+    reply.chapterReward.forEach((state, i) => (TaskLogic.m_mapChapterReward[i + 1] = state));
+    GameEventManager.event(GameEventType.TASK_UPDATE);
+    GameEventManager.eventMsg(API.ProtoMission_MissionGetAllMissionInfoReq, reply);
+  }
+
+  static recvUpdate(push: Reply<'ProtoMission_MissionUpdateReq'>): void {
+    TaskLogic.addTask(push.type, push);
+    GameEventManager.event(GameEventType.TASK_UPDATE);
+  }
+
+  static getTaskData(type: TaskType, missionId: number): TaskData | null {
+    return TaskLogic.m_mapTask[type]?.find(({ nID }) => nID === missionId) ?? null;
+  }
+
+  static addTask(type: number, record: Messages['ProtoMission.MissionData']): void {
+    const list = TaskLogic.m_mapTask[type];
+    if (!list) return;
+    const known = TaskLogic.getTaskData(type, record.mId);
+    if (known) {
+      known.update(record);
+      return;
+    }
+    const task = new TaskData(type);
+    if (task.init(record)) list.push(task);
+  }
+
+  /** A claimed task stays until a page has shown it as taken; one that is claimed with all others goes at once. */
+  static removeTask(type: number, missionId: number, all = 0): void {
+    const task = TaskLogic.getTaskData(type, missionId);
+    if (!task) return;
+    if (all === 1 || (task.nStatus === TAKEN && task.nShowRewdrdTime > 0)) TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((one) => one !== task);
+    else if (task.nStatus !== TAKEN) Object.assign(task, { nStatus: TAKEN, nShowRewdrdTime: 0 });
+  }
+
+  // Claims
+
+  static sendReward({ type, id, isAll = false }: { type: TaskType; id: number[]; isAll?: boolean }): void {
+    Requests.send(API.ProtoMission_MissionAcqMissionRewardReq, { mtype: type, mId: id, getall: isAll ? 1 : 0 }, { once: `${type}:${id.join()}` });
+  }
+
+  static recvReward({ mtype, mId, getall, activeNum }: Reply<'ProtoMission_MissionAcqMissionRewardReq'>): void {
+    if (mtype === TaskType.Achievement && getall === 1) {
+      const claimed = TaskLogic.m_mapTask[mtype].filter(({ nID }) => mId.includes(nID));
+      showRewards(sumRewards(claimed.flatMap(({ aryBindIds }) => aryBindIds).map((id) => String(TemplateReader.getTemplateById(TemplateReader.ACHIEVE, id)?.rewards ?? ''))));
+    }
+    if (mtype === TaskType.Daily) TaskLogic.m_nActiveNum = activeNum;
+    for (const id of mId) {
+      TaskLogic.removeTask(mtype, id, getall);
+      ManageBasis.DataStatistics.TaskUpload(TASK_EVENTS[mtype] ?? TASK_EVENTS[TaskType.Achievement], id, CLAIMED);
+    }
+    GameEventManager.event(GameEventType.TASK_UPDATE);
+  }
+
+  static sendActiveReward(activeNum: number): void {
+    Requests.send(API.ProtoMission_MissionGetActiveNumRewardReq, { activeNum }, { once: activeNum });
+  }
+
+  /** The reply names every box that is taken; only the new ones are shown. */
+  static recvActiveReward({ activeReward }: Reply<'ProtoMission_MissionGetActiveNumRewardReq'>): void {
+    for (const threshold of splitList(activeReward).map(Number)) {
+      if (TaskLogic.m_mapActiveReward.has(threshold)) continue;
+      TaskLogic.m_mapActiveReward.add(threshold);
+      showRewards(TaskLogic.getActiveRewardInfo(threshold));
+    }
+    GameEventManager.event(GameEventType.TASK_UPDATE);
+  }
+
+  static getActiveRewardInfo(threshold: number): string {
+    const place = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).findIndex(({ condition }) => Number(condition) === threshold);
+    return boxReward(TaskLogic.m_mapActiveRewardInfo, Math.max(0, place), ManageBasis.CharData.lv);
+  }
+
+  static sendServerMissionReward(type: TaskType.City | TaskType.ServerMission, mId: number): void {
+    Requests.send(API.ProtoMission_MissionAcqServerMissionRewardReq, { type, mId }, { once: `${type}:${mId}` });
+  }
+
+  static recvServerMissionReward({ type, mId }: Reply<'ProtoMission_MissionAcqServerMissionRewardReq'>): void {
+    const row = TemplateReader.getTemplateById(type === TaskType.City ? TemplateReader.CITY_REWARDS : TemplateReader.SERVER_MISSION, mId);
+    showRewards(String(row?.rewards ?? ''));
+  }
+
+  static sendChapterReward(chapter: number): void {
+    Requests.send(API.ProtoMission_MissionAcqServerMissionChapterRewardReq, { chapter }, { once: chapter });
+  }
+
+  static recvChapterReward({ chapter }: Reply<'ProtoMission_MissionAcqServerMissionChapterRewardReq'>): void {
+    const template = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION)?.temActivityDefine.template;
+    const row = template ? TemplateReader.getTemplateById(template as string, chapter) : undefined;
+    TaskLogic.m_mapChapterReward[row ? Number(row.type) % 100 : chapter] = CHAPTER_TAKEN;
+    GameEventManager.event(GameEventType.TASK_UPDATE);
+    showRewards(ActivityLogic.inst.getServerMissionReward(chapter));
+  }
+
+  // Kills of the day
+
+  static sendCityWarorBattleInfo(): void {
+    Requests.send(API.ProtoMission_MissionUpdateDayMissReq);
+  }
+
+  static recvCityWarorBattleInfo(reply: Reply<'ProtoMission_MissionUpdateDayMissReq'>): void {
+    const day = TaskLogic.m_cityWarorBattleTask;
+    const before = { citywarScore: day.citywarScore, battlefieldScore: day.battlefieldScore };
+    day.init(reply.dayMiss);
+    GameEventManager.event(GameEventType.TASK_UPDATE);
+    GameEventManager.eventMsg(API.ProtoMission_MissionUpdateDayMissReq, reply);
+    const risen = ([1, 2] as const).find((kind) => day[KILL_TASKS[kind].score] > before[KILL_TASKS[kind].score]);
+    if (!risen) return;
+    const { score, event } = KILL_TASKS[risen];
+    for (const row of killRows(risen)) {
+      if (Number(row.num) > before[score] && Number(row.num) <= day[score] && isWithinLevel(row)) ManageBasis.DataStatistics.TaskUpload(event, row.id, COMPLETED);
+    }
+  }
+
+  static resetCityWarBattleInfo(): void {
+    TaskLogic.m_cityWarorBattleTask.init();
+    GameEventManager.event(GameEventType.TASK_UPDATE);
+    GameEventManager.eventMsg(API.ProtoMission_MissionUpdateDayMissReq);
+  }
+
+  static sendCityWarorBattleRank(type: KillKind): void {
+    Requests.send(API.ProtoMission_MissionGetDayMissRankReq, { type }, { once: type });
+  }
+
+  static recvCityWarorBattleRank(reply: Reply<'ProtoMission_MissionGetDayMissRankReq'>): void {
+    TaskLogic.m_cityWarorBattleTask.initRank(reply.dayMiss);
+    TaskLogic.m_cityWarorBattleTask.upDate(reply);
+  }
+
+  static sendCityorBattleReward(type: KillKind, index: number): void {
+    Requests.send(API.ProtoMission_MissionGetDayMissRewardReq, { type, index }, { once: `${type}:${index}` });
+  }
+
+  static recvCityorBattleReward(reply: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
+    TaskLogic.m_cityWarorBattleTask.add(reply);
+    const kind = KILL_TASKS[reply.type as KillKind];
+    if (kind) ManageBasis.DataStatistics.TaskUpload(kind.event, reply.index, CLAIMED);
+    GameEventManager.event(GameEventType.TASK_UPDATE);
+    GameEventManager.eventMsg(API.ProtoMission_MissionGetDayMissRewardReq, reply);
+  }
+
+  static hadRecve(list: readonly (string | number)[], id: number | string): boolean {
+    return list.some((one) => Number(one) === Number(id));
+  }
+
+  // Red dots
 
   static isShowRedDot(): boolean {
-    return false;
+    return TaskLogic.isShowRedDot_Daily() || TaskLogic.isShowRedDot_WarOrderTask() || TaskLogic.isShowRedDot_Achievement() || TaskLogic.isShowRedDot_CityWar()
+      || TaskLogic.isShowRedDot_BattleFiled() || TaskLogic.isShowRedDot_WarOrder()
+      || (FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_MISSION_PERSON) && LegionData.inst.isShowRedDot_MissionPerson(1));
   }
 
-  static m_cityWarorBattleTask: { citywarIndex: string } | null = null;
+  static isShowRedDot_Daily(): boolean {
+    return TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.nStatus === CLAIMABLE && task.isReached)
+      || TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).some(({ condition }) => Number(condition) <= TaskLogic.m_nActiveNum && !TaskLogic.m_mapActiveReward.has(Number(condition)));
+  }
 
-  static getDailyCurAvailableExp(): number {
-    return 0;
+  static isShowRedDot_WarOrderTask(): boolean {
+    const activity = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
+    const table = activity?.getTemplateName().split(',')[1];
+    return !!table && [...activity.mapItem].some(([id, { status }]) => status === CLAIMABLE && !!TemplateReader.getTemplateById(table, id));
+  }
+
+  /** `kind` 1 are those of the player, 0 those of his legion. */
+  static isShowRedDot_Achievement(kind = 1): boolean {
+    if (kind === 0 && !LegionData.isHaveLegion()) return false;
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.TASK_ACHIEVEMENT)
+      && TaskLogic.m_mapTask[TaskType.Achievement].some((task) => task.nStatus === CLAIMABLE && isOfClass(task.temMission, kind) && task.isReached);
+  }
+
+  static isShowRedDot_CityWar(): boolean {
+    return hasKillReward(1, true);
+  }
+
+  static isShowRedDot_BattleFiled(): boolean {
+    return hasKillReward(2, true);
+  }
+
+  static isShowRedDot_WarOrder(): boolean {
+    const activity = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
+    const table = activity?.getTemplateName().split(',')[0];
+    if (!table) return false;
+    const { level = 0, isBuy = 0 } = activity.mapOtherInfo;
+    const waits = (reward: unknown, record: number) => !!reward && !activity.arySelfRecord.includes(record);
+    return TemplateReader.getTemplateArray(table).some((row) =>
+      Number(row.warlv) <= level && (waits(row.freerewards, 10 * Number(row.id)) || (!!isBuy && waits(row.payrewards, 10 * Number(row.id) + 1))));
   }
 
   /** Whether today still holds a reward for kills: 0 in city wars, 1 on the field map. */
-  static getCityOrBattleFiled(_kind = 0): boolean {
-    return false;
+  static getCityOrBattleFiled(kind = 0): boolean {
+    return hasKillReward(kind === 0 ? 1 : 2, false);
+  }
+
+  // Experience that tasks can still bring
+
+  static getDailyCurAvailableExp(): number {
+    return dailyExperience(TaskLogic.m_mapTask[TaskType.Daily].filter((task) => task.isReached).map(({ temMission }) => temMission));
+  }
+
+  static getDailyMaxAvailableExp(): number {
+    return dailyExperience(TemplateReader.getTemplateArray(TemplateReader.MISSION).filter(({ openlv }) => FunctionManage.inst.IsOpenEx(openlv)));
   }
 
   static getTaskCityExp(): number {
-    return 0;
+    const taken = takenIds(TaskLogic.m_cityWarorBattleTask.citywarIndex);
+    return killExperience(killRows(1).filter((row) => isWithinLevel(row) && !taken.includes(Number(row.id))));
+  }
+
+  static getMaxTaskCityExp(): number {
+    return killExperience(killRows(1));
+  }
+
+  static isDailyComplete(): boolean {
+    return !TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.isReached && !isPaidCard(task.temMission));
   }
 }
+
+const isPaidCard = (row: TaskRow) => PAID_CARDS.includes(Number(row.type));
+const isWithinLevel = (row: KillRow) => Number(row.lv) <= ManageBasis.CharData.lv;
+
+/** Achievements without a class are the player's own. */
+export function isOfClass(row: TaskRow, kind: number): boolean {
+  return (row.class === undefined || String(row.class) === '' ? 1 : Number(row.class)) === kind;
+}
+
+/** A reward for kills that is reached, or still ahead, and not taken. */
+function hasKillReward(kind: KillKind, reached: boolean): boolean {
+  const { gate, score, taken } = KILL_TASKS[kind];
+  if (!FunctionManage.inst.IsOpen(gate)) return false;
+  const day = TaskLogic.m_cityWarorBattleTask;
+  const ids = takenIds(day[taken]);
+  return killRows(kind).some((row) => Number(row.num) <= day[score] === reached && isWithinLevel(row) && !ids.includes(Number(row.id)));
+}
+
+const withBonus = (experience: number) => experience * (1 + ManageBasis.CharData.getAddPer(1) / 10000);
+const dailyExperience = (rows: readonly { rewards: string }[]) => Math.floor(withBonus(experienceIn(rows.flatMap(({ rewards }) => splitList(rewards)))));
+const killExperience = (rows: readonly KillRow[]) => withBonus(experienceIn(rows.flatMap(({ reward }) => splitList(reward).slice(0, 1))));

@@ -1,0 +1,60 @@
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+import type { QF_Window } from '../ui/framework/QF_Window';
+import { CommonRankingItem } from '../ui/widgets/CommonRankingItem';
+import { KILL_TASKS, type KillKind } from './killTasks';
+
+const PLACE = 105113;
+const ON_FIELD_MAP = 110227;
+const NAME = 105213;
+const REWARDS = 105637;
+
+type DayRecord = Messages['ProtoMission.DayMiss'];
+type Places = Messages['ProtoMission.DayMissRank'][];
+
+/** The player's kills of the day and the rewards taken for them. */
+export class CityWarAndBattleData {
+  rank = 0;
+  citywarScore = 0;
+  battlefieldScore = 0;
+  citywarIndex = '';
+  battlefieldIndex = '';
+  citywarRankData: Places = [];
+  battlefieldRankData: Places = [];
+
+  init(day?: DayRecord): void {
+    this.initRank(day);
+    this.citywarScore = day?.warScore ?? 0;
+    this.battlefieldScore = day?.qhScore ?? 0;
+    this.citywarIndex = day?.warIndex ?? '';
+    this.battlefieldIndex = day?.qhIndex ?? '';
+  }
+
+  initRank(day?: DayRecord): void {
+    this.rank = day?.rank ?? 0;
+  }
+
+  add({ type, index }: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
+    const list = KILL_TASKS[type as KillKind]?.taken;
+    if (list) this[list] += `,${index}`;
+  }
+
+  /** Shows the ranking that has come. */
+  upDate({ type, dayMissRank }: Reply<'ProtoMission_MissionGetDayMissRankReq'>): void {
+    const kind = KILL_TASKS[type as KillKind];
+    if (!kind) return;
+    this[kind.ranking] = dayMissRank;
+    const text = (id: number) => TemplateReader.getLanguageById(id);
+    openPanel(PanelManageIdx.COMMON_RANKING, {
+      aryTitle: [text(PLACE) + (type === 2 ? text(ON_FIELD_MAP) : ''), text(NAME), text(kind.killsText), text(REWARDS)],
+      aryItem: dayMissRank.map(({ playerName, killNum, rank }) => Object.assign(new CommonRankingItem(), {
+        aryParam: [playerName, String(killNum), TemplateReader.getRankAward(kind.award, rank)],
+      })),
+      nOwnRank: this.rank,
+    }, Callback.of(null, (window: QF_Window | null) => window?.setTitle({ nLanguageID: kind.titleText })));
+  }
+}

@@ -1,0 +1,120 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { ResourcesManager } from '../ui/framework/ResourcesManager';
+import { TASK_TYPE } from './TASK_TYPE';
+import type { TaskDlgData } from './TaskDlgData';
+import { TaskLogic } from './TaskLogic';
+import type { AnyTaskPage } from './TaskPage';
+import { taskPages, taskTabs } from './taskTabs';
+
+type Tab = Exclude<TASK_TYPE, TASK_TYPE.END>;
+
+const NONE = -1;
+const REDRAWS = [GameEventType.TASK_UPDATE, GameEventType.ACTIVITY_UPDATE, GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, GameEventType.LEGION_MISSION_PERSON_UPDATE];
+
+/** Which tab an opening asks for. A return shows the one that was left. */
+export function wantedTab(record: TaskDlgData | null, last: number): number {
+  if (!record) return TASK_TYPE.DAILY;
+  if (record.isBack()) return last;
+  if (record.taskType !== null) return Number(record.taskType);
+  return Number(record.tab) > 0 ? Number(record.tab) - 1 : TASK_TYPE.DAILY;
+}
+
+/** All that brings a reward when it is done: a tab for each kind that is open to the player. */
+export class Task extends QF_Dialog<'Task/Task'> {
+  m_aryShowTaskType: Tab[] = [];
+  m_nTaskType = NONE;
+  private readonly m_mapTask = new Map<Tab, AnyTaskPage>();
+  private m_comTask: AnyTaskPage | null = null;
+  private record: TaskDlgData | null = null;
+
+  constructor() {
+    super('Task', 'Task');
+    const list = this.m_comBase.getChild('lst_fun');
+    list.setRenderer(this, this.drawTab);
+    list.on('clickitem', this, () => this.switchTab(this.m_aryShowTaskType[list.selectedIndex]));
+    if (this.m_btnHelp) this.m_btnHelp.visible = false;
+  }
+
+  override onDisplay(record: TaskDlgData | null = null): boolean {
+    TaskLogic.sendInitMsg();
+    this.m_aryShowTaskType = (Object.keys(taskTabs).map(Number) as Tab[]).filter((type) => taskPages.has(type) && taskTabs[type].isOpen());
+    if (!this.m_aryShowTaskType.length) return false;
+    super.onDisplay(record);
+    this.record = record;
+    const wanted = wantedTab(record, this.m_nTaskType) as Tab;
+    this.switchTab(this.m_aryShowTaskType.includes(wanted) ? wanted : NONE);
+    for (const event of REDRAWS) GameEventManager.on(event, this, this.drawTabs);
+    return true;
+  }
+
+  private drawTabs(): void {
+    const list = this.m_comBase.getChild('lst_fun');
+    list.numItems = this.m_aryShowTaskType.length;
+    list.selectedIndex = this.m_aryShowTaskType.indexOf(this.m_nTaskType as Tab);
+  }
+
+  private drawTab(index: number, item: UiOf<'Task/Task.lst_fun'>): void {
+    const { title, redDot } = taskTabs[this.m_aryShowTaskType[index]];
+    item.setPage('cState', 0);
+    item.getChild('title').text = TemplateReader.getLanguageById(title);
+    item.showRedPoint(redDot());
+  }
+
+  switchTab(type: Tab | typeof NONE): void {
+    const kind = type === NONE ? this.m_aryShowTaskType[0] : type;
+    const { make, packages = [] } = taskPages.get(kind)!;
+    if (!ResourcesManager.inst.IsAddPackage(packages)) {
+      openPanel(PanelManageIdx.COMMON_ONLOADING);
+      ResourcesManager.inst.AddPackage(packages, Callback.of(this, this.showLoaded, [kind]));
+      return;
+    }
+    this.leavePage();
+    let page = this.m_mapTask.get(kind);
+    if (!page) this.m_mapTask.set(kind, (page = make()));
+    this.m_comTask = page;
+    const place = this.m_comBase.getChild('com_page');
+    page.setXY((place.width - page.width) / 2, (place.height - page.height) / 2);
+    page.onDisplay(this.record);
+    place.addChild(page);
+    this.m_nTaskType = kind;
+    this.drawTabs();
+  }
+
+  /** The packages of a page stay as long as the dialog. */
+  private showLoaded(kind: Tab): void {
+    const panels = ManageBasis.PanelManage;
+    panels.hidePanel(PanelManageIdx.COMMON_ONLOADING);
+    const own = panels.getPanelData(PanelManageIdx.TASK_DLG);
+    const { packages = [] } = taskPages.get(kind)!;
+    if (own) own.resName = [...new Set([...own.resName, ...packages])];
+    if (panels.IsPanelShow(PanelManageIdx.TASK_DLG) && ResourcesManager.inst.IsAddPackage(packages)) this.switchTab(kind);
+  }
+
+  private leavePage(): void {
+    this.m_comTask?.onHide();
+    this.m_comTask?.removeFromParent();
+    this.m_comTask = null;
+  }
+
+  override resize(): void {
+    super.resize();
+    const [page, place] = [this.m_comTask, this.m_comBase?.findChild('com_page')];
+    if (page && place) page.setXY((place.width - page.width) / 2, (place.height - page.height) / 2);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+    this.leavePage();
+  }
+}

@@ -1,0 +1,63 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ResConfig } from '../core/ResConfig';
+import { timer } from '../engine/Timers';
+import { CLAIMABLE, OPEN, type TaskData } from './TaskData';
+import type { TaskDlgData } from './TaskDlgData';
+import { TaskListPage } from './TaskListPage';
+import { isOfClass, TaskLogic } from './TaskLogic';
+import { drawButton, drawRewards, drawTexts, type TaskItem } from './taskRow';
+import { achievementOrder } from './taskRules';
+import { TaskType } from './TaskType';
+
+const OWN = 1;
+const BURST = 100;
+
+/** What the player has achieved for good. */
+export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
+  constructor() {
+    super('TaskAchievement', TaskType.Achievement);
+  }
+
+  override onDisplay(record: TaskDlgData | null = null): boolean {
+    super.onDisplay(record);
+    this.start();
+    GameEventManager.on(GameEventType.TASK_UPDATE, this, () => timer.once(BURST, this, this.refresh));
+    return true;
+  }
+
+  refresh(): void {
+    const reached = TaskLogic.m_mapTask[TaskType.Achievement].filter((task) => task.isReached);
+    this.view.setPage('c_empty', reached.length ? 0 : 1);
+    this.m_aryTaskData = achievementOrder(reached.filter(({ temMission }) => isOfClass(temMission, OWN)));
+    this.list.numItems = this.m_aryTaskData.length;
+  }
+
+  protected override draw(index: number, item: TaskItem): void {
+    const task = this.m_aryTaskData[index];
+    const { nStatus, nProgress, nTotalProgress, temMission: row } = task;
+    item.setPage('cState', task.aryBindIds.length > 1 && nStatus === CLAIMABLE ? 1 : 0);
+    item.getChild('lod_icon').url = ResConfig.getTaskAchievementIconUrl(row.icon);
+    drawTexts(item, row.name, nTotalProgress ? ComFunConfig.frameColorCurrAndNeed(nProgress, nTotalProgress, nStatus === OPEN ? 2 : 1) : '', row.desc);
+    drawRewards(item, row.rewards);
+    drawButton(item, nStatus);
+    const [one, all] = [item.getChild('btn_ok'), item.getChild('btn_receive')];
+    one.visible = nStatus !== OPEN || !!row.pl_id;
+    all.showRedPoint(nStatus === CLAIMABLE);
+    for (const button of [one, all]) {
+      button.offAll(this);
+      button.onClick(this, this.press, [task, button === all]);
+    }
+    this.sendOff(task, item);
+  }
+
+  private press(task: TaskData, isAll: boolean): void {
+    if (task.nStatus === OPEN) {
+      this.follow(task.temMission);
+    } else if (task.nStatus === CLAIMABLE) {
+      const id = isAll ? this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE).map(({ nID }) => nID) : [task.nID];
+      TaskLogic.sendReward({ type: TaskType.Achievement, id, isAll });
+    }
+  }
+}

@@ -1,0 +1,91 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import type { Messages } from '../proto/gen/messages';
+import { ComAchieveState } from '../ui/widgets/ComAchieveState';
+import { TaskType } from './TaskType';
+
+export const OPEN = 0;
+export const CLAIMABLE = 1;
+export const TAKEN = 2;
+
+export const TASK_EVENTS: Record<number, string> = { [TaskType.Daily]: '每日任务', [TaskType.Achievement]: '成就任务' };
+export const COMPLETED = '完成任务';
+export const CLAIMED = '领取任务奖励';
+
+/** What the tables of the lists have in common. */
+export interface TaskRow {
+  id: number | string;
+  type: number | string;
+  openlv: string;
+  name: string;
+  desc: string;
+  times: string;
+  icon: string;
+  rewards: string;
+  sort: number | string;
+  pl_id: string;
+  pl_param: string;
+  /** Achievements: 0 is one of the legion. */
+  class?: number | string;
+}
+
+const TABLES: Record<number, string> = {
+  [TaskType.Daily]: TemplateReader.MISSION, [TaskType.Achievement]: TemplateReader.ACHIEVE,
+  [TaskType.City]: TemplateReader.CITY_REWARDS, [TaskType.ServerMission]: TemplateReader.SERVER_MISSION,
+};
+const BANNERS: Record<number, [gate: FunctionManageIdx, look: ComAchieveState]> = {
+  [TaskType.Daily]: [FunctionManageIdx.TASK_DAILY, ComAchieveState.TASK],
+  [TaskType.Achievement]: [FunctionManageIdx.TASK_ACHIEVEMENT, ComAchieveState.TASK_ACHIEVEMENT],
+};
+
+/** One task, achievement or server mission of the player. */
+export class TaskData {
+  nID = 0;
+  nTotalProgress = 0;
+  nProgress = 0;
+  nStatus = OPEN;
+  /** Achievements that are claimed together with this one. */
+  aryBindIds: number[] = [];
+  temMission!: TaskRow;
+  /** When a page has shown it as taken; 0 before. */
+  nShowRewdrdTime = 0;
+  sortK = 0;
+
+  constructor(readonly nType: number) {}
+
+  /** False for a task that the tables do not know. */
+  init(record: Messages['ProtoMission.MissionData']): boolean {
+    this.nID = record.mId;
+    this.copy(record);
+    const row = TABLES[this.nType] && TemplateReader.getTemplateById(TABLES[this.nType], record.mId);
+    if (row) this.temMission = row as unknown as TaskRow;
+    return !!row;
+  }
+
+  update(record: Messages['ProtoMission.MissionData']): void {
+    if (record.mId !== this.nID) return;
+    if (this.nStatus === OPEN && record.status === CLAIMABLE) this.celebrate();
+    this.copy(record);
+  }
+
+  get isReached(): boolean {
+    return FunctionManage.inst.IsOpenEx(this.temMission.openlv);
+  }
+
+  private copy({ totalProgress, progress, status, bindIds }: Messages['ProtoMission.MissionData']): void {
+    Object.assign(this, { nTotalProgress: num(totalProgress), nProgress: num(progress), nStatus: status, aryBindIds: [...bindIds] });
+  }
+
+  private celebrate(): void {
+    const [gate, tab] = BANNERS[this.nType] ?? [];
+    if (gate === undefined || !FunctionManage.inst.IsOpen(gate)) return;
+    openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab, strTitle: ComFunConfig.formate(this.temMission.desc, this.temMission.times) });
+    ManageBasis.DataStatistics.TaskUpload(TASK_EVENTS[this.nType], this.nID, COMPLETED);
+  }
+}

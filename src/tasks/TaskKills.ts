@@ -1,0 +1,99 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import { LegionLogic } from '../legion/LegionLogic';
+import { Proto, type Reply } from '../proto/Proto';
+import { KILL_TASKS, type KillKind, type KillRow, killRows, listedKillRows, takenIds } from './killTasks';
+import { CLAIMABLE, OPEN, TAKEN } from './TaskData';
+import type { TaskDlgData } from './TaskDlgData';
+import { TaskLogic } from './TaskLogic';
+import { TaskPage } from './TaskPage';
+import { drawButton, drawRewards, drawTexts, flyFromRow, type TaskItem } from './taskRow';
+
+const { API } = Proto;
+const FROM_LEVEL = 105688;
+const NONE = -1;
+const AFTER_FLIGHT = 500;
+
+/** The day's rewards for kills on one kind of battlefield. */
+export abstract class TaskKills extends TaskPage<'Task/TaskMission_CityWar'> {
+  private readonly rows: readonly KillRow[];
+  private listed: KillRow[] = [];
+  private taken: number[] = [];
+  /** The row whose rewards fly with the next drawing. */
+  private MissionID = NONE;
+
+  constructor(component: string, private readonly kind: KillKind) {
+    super(component);
+    this.rows = killRows(kind);
+    this.view.getChild('btn_ok').onClick(this, () => TaskLogic.sendCityWarorBattleRank(kind));
+    const list = this.view.getChild('lst_rewards');
+    list.setVirtual();
+    list.setRenderer(this, this.draw);
+  }
+
+  private get score(): number {
+    return TaskLogic.m_cityWarorBattleTask[KILL_TASKS[this.kind].score];
+  }
+
+  override onDisplay(record: TaskDlgData | null = null): boolean {
+    super.onDisplay(record);
+    LegionLogic.sendTaskGetCityWar();
+    this.refresh();
+    if (this.kind === 1 ? TaskLogic.isShowRedDot_CityWar() : TaskLogic.isShowRedDot_BattleFiled()) this.view.getChild('lst_rewards').scrollToView(0);
+    GameEventManager.onMsg(API.ProtoMission_MissionUpdateDayMissReq, this, this.refresh);
+    GameEventManager.onMsg(API.ProtoMission_MissionGetDayMissRewardReq, this, this.showClaimed);
+    this.onLevel(this.refresh);
+    return true;
+  }
+
+  private refresh(): void {
+    this.taken = takenIds(TaskLogic.m_cityWarorBattleTask[KILL_TASKS[this.kind].taken]);
+    this.listed = listedKillRows(this.rows, this.score, this.taken, ManageBasis.CharData.lv);
+    this.view.getChild('lst_rewards').numItems = this.listed.length;
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(KILL_TASKS[this.kind].scoreText, this.score);
+  }
+
+  private draw(index: number, item: TaskItem): void {
+    const row = this.listed[index];
+    const goal = Number(row.num);
+    const isLocked = Number(row.lv) > ManageBasis.CharData.lv;
+    const status = this.taken.includes(Number(row.id)) ? TAKEN : goal <= this.score ? CLAIMABLE : OPEN;
+    item.getChild('lod_icon').url = ResConfig.getTaskDailyIconUrl(row.icon);
+    drawTexts(item, row.name, ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(this.score, goal), goal), row.desc);
+    drawRewards(item, row.reward, false);
+    drawButton(item, status);
+    item.setPage('c_lv', isLocked ? 1 : 0);
+    item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL, row.lv) : '';
+    const button = item.getChild('btn_ok');
+    button.touchable = status !== TAKEN;
+    button.offAll(this);
+    button.onClick(this, this.press, [row, status]);
+    if (this.MissionID === Number(row.id)) flyFromRow(item, row.reward);
+  }
+
+  private press(row: KillRow, status: number): void {
+    const panels = ManageBasis.PanelManage;
+    if (status === CLAIMABLE) TaskLogic.sendCityorBattleReward(this.kind, Number(row.id));
+    else if (row.pl_id) panels.Jump(row.pl_id, row.pl_param, panels.getPanelById(PanelManageIdx.TASK_DLG, false));
+  }
+
+  /** The row stays where it is until its rewards have left. */
+  private showClaimed({ type, index }: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
+    if (type === this.kind) {
+      this.MissionID = index;
+      this.view.getChild('lst_rewards').numItems = this.listed.length;
+      this.MissionID = NONE;
+    }
+    timer.once(AFTER_FLIGHT, this, this.refresh);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.view.getChild('lst_rewards').numItems = 0;
+  }
+}

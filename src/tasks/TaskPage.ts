@@ -1,0 +1,39 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import type { TaskDlgData } from './TaskDlgData';
+
+/** What the task dialog expects of a page, whatever it shows. */
+export type AnyTaskPage = UiComponent & { onDisplay(record: TaskDlgData | null): boolean; onHide(): void };
+
+/** A page of the task dialog, made once. `onDisplay` runs with the dialog's record whenever its tab is chosen, `onHide` when it is left. */
+export abstract class TaskPage<K extends string = string> extends ComponentBasis<K> {
+  protected readonly view: UiOf<K>;
+
+  constructor(component: string, pkg = 'Task') {
+    super();
+    this.opaque = false;
+    this.m_comBase = UiPackage.create(pkg, component) as UiComponent<K>;
+    this.addChild(this.m_comBase as unknown as UiObject);
+    this.setSize(this.m_comBase.width, this.m_comBase.height);
+    this.view = this.m_comBase as unknown as UiOf<K>;
+  }
+
+  /** Runs when the player has a new level. */
+  protected onLevel(method: () => void): void {
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, ({ resID }: { resID: number }) => {
+      if (resID === SysGameConfig.PLAYER_ATTR_LV) method.call(this);
+    });
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+  }
+}

@@ -1,0 +1,42 @@
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { flyRewards } from './flyRewards';
+import { CLAIMABLE } from './TaskData';
+
+export type TaskItem = UiOf<'Task/task_row'>;
+
+const SLOTS = ['com_item_0', 'com_item_1', 'com_item_2', 'com_item_3', 'com_item_4'] as const;
+const NAME = 108260;
+const CLAIM = 105189;
+const TAKEN_TEXT = 105190;
+const GO = 105037;
+
+export function drawTexts(item: TaskItem, name: string, progress: string, description: string): void {
+  item.getChild('text_name').text = TemplateReader.getLanguageById2(NAME, name);
+  item.getChild('text_num').text = progress && `(${progress})`;
+  item.getChild('text_des').text = description;
+}
+
+/** The rewards in the row's five slots. */
+export function drawRewards(item: TaskItem, rewards: string, clickable = true): void {
+  const pieces = splitList(rewards);
+  SLOTS.forEach((name, i) => {
+    const slot = item.getChild(name);
+    slot.visible = i < pieces.length;
+    if (slot.visible) ComSlot.setComSlot(slot, pieces[i]).setOnClick(clickable);
+  });
+}
+
+export function flyFromRow(item: TaskItem, rewards: string): void {
+  flyRewards(splitList(rewards).slice(0, SLOTS.length), (i) => item.getChild(SLOTS[i]) as unknown as UiObject);
+}
+
+export function drawButton(item: TaskItem, status: number, open = GO): void {
+  const button = item.getChild('btn_ok');
+  button.text = TemplateReader.getLanguageById([open, CLAIM, TAKEN_TEXT][status]);
+  button.setPage('c_state', status);
+  button.showRedPoint(status === CLAIMABLE);
+}

@@ -1,0 +1,42 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { splitList } from '../core/splitList';
+import { OPEN, TAKEN, type TaskData } from './TaskData';
+
+/** What is done before what is still to do. */
+export function dailyOrder(tasks: readonly TaskData[]): TaskData[] {
+  const isOpen = (task: TaskData) => Number(task.nStatus === OPEN);
+  return [...tasks].sort((a, b) => isOpen(a) - isOpen(b) || Number(a.temMission.sort) - Number(b.temMission.sort) || a.nID - b.nID);
+}
+
+/** The nearest to its goal first. */
+export function achievementOrder(tasks: readonly TaskData[]): TaskData[] {
+  for (const task of tasks) {
+    const share = task.nTotalProgress > 0 ? Math.min(Math.max(task.nProgress, 0) / task.nTotalProgress, 1) : 0;
+    task.sortK = task.nStatus === TAKEN ? 1 : share;
+  }
+  return [...tasks].sort((a, b) => b.sortK - a.sortK || Number(b.temMission.sort) - Number(a.temMission.sort) || a.nID - b.nID);
+}
+
+/** The rewards of a box at the highest of the levels that the player has reached. */
+export function boxReward(byLevel: ReadonlyMap<number, readonly string[]>, place: number, level: number): string {
+  const reached = [...byLevel.keys()].filter((from) => from <= level);
+  return reached.length ? (byLevel.get(Math.max(...reached))![place] ?? '') : '';
+}
+
+/** All pieces of several rewards, each thing once, by kind and id. */
+export function sumRewards(texts: readonly string[]): string[] {
+  const sums = new Map<string, number>();
+  for (const piece of texts.flatMap((text) => splitList(text))) {
+    const [kind, id, count] = piece.split(':');
+    sums.set(`${kind}:${id}`, (sums.get(`${kind}:${id}`) ?? 0) + Number(count));
+  }
+  const order = (key: string) => key.split(':').map(Number);
+  return [...sums].sort(([a], [b]) => order(a)[0] - order(b)[0] || order(a)[1] - order(b)[1]).map(([key, count]) => `${key}:${count}`);
+}
+
+export function experienceIn(rewards: readonly string[]): number {
+  return rewards.reduce((sum, piece) => {
+    const [kind, id, count] = piece.split(':').map(Number);
+    return kind === GameDataConfig.COST_TYPE_ITEM && id === GameDataConfig.RESOURCE_ID_EXP ? sum + count : sum;
+  }, 0);
+}
