@@ -48,6 +48,8 @@ const OPERATION_TITLES: Record<number, number> = {
   [Operation.use]: 105043, [Operation.go]: 105139, [Operation.wear]: 4001002, [Operation.decompose]: 4001001, [Operation.sell]: 105141,
 };
 
+const GIVES_AWAY: readonly number[] = [Operation.decompose, Operation.sell];
+
 /** The fields of the lord's screen that concern the bag. */
 type BagRecord = Partial<TempleInfoData> & { focusid?: number | string; focusUid?: number | string };
 type Cell = UiOf<'Common/Com_Slot_Select'>;
@@ -257,6 +259,7 @@ export class BagUI extends BagEquipPage {
       const button = equips.getChild(i ? 'btn_right' : 'btn_left');
       button.title = TemplateReader.getLanguageById(OPERATION_TITLES[Number(kind)]);
       button.enabled = state === 'enable';
+      button.setPage('c_away', GIVES_AWAY.includes(Number(kind)) ? 1 : 0);
       button.offAll(this).onClick(this, (info: PointerInfo) => {
         info.stop();
         this.onClickOpertion(Number(kind), item);
