@@ -21,7 +21,7 @@ let now = 0;
 let context: Context;
 
 beforeEach(() => {
-  now = 1_700_000_000;
+  now = 1_700_000_000.4;
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   Object.assign(attributes(player), { [GOLD]: 10_000, [LEVEL]: 20 });
 });
@@ -105,6 +105,6 @@ it('lets the player choose a hero for the best grade at some recruit levels', ()
   expect([choose(1001), choose(1017), choose(1018)]).toEqual([3, { heroDefId: 1017 }, 3]);
   vi.spyOn(Math, 'random').mockReturnValue(0);
   bag(player)[TOKEN] = 1;
-  recruits(player).freeAt[PubTab.Senior] = now + 1;
+  recruits(player).freeAt[PubTab.Senior] = Math.ceil(now) + 1;
   expect(one().rewardInfo[0].itemId).toBe(1017);
 });

@@ -84,7 +84,7 @@ on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
   const { freeAt, totals } = recruits(player);
   if (!ten && (today.freeRecruits ?? 0) < Number(setting(FREE_COMMON)) && now >= (freeAt[PubTab.Normal] ?? 0)) {
     today.freeRecruits = (today.freeRecruits ?? 0) + 1;
-    freeAt[PubTab.Normal] = now + Number(setting(COMMON_WAIT));
+    freeAt[PubTab.Normal] = Math.ceil(now) + Number(setting(COMMON_WAIT));
   } else pay(context, drawCost(PubTab.Normal, ten));
   const rewardInfo = draw(context, PubTab.Normal, ten ? TEN : 1);
   return { rewardInfo, recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0), recruitFreeTimes: today.freeRecruits ?? 0, recruitTotalTimes: totals[PubTab.Normal] };
@@ -95,7 +95,7 @@ function goldDraw(context: Context, type: number, ten: boolean) {
   const tab = poolOf(player, type);
   const own = recruits(player);
   const level = recruitLevel(player);
-  if (!ten && tab === PubTab.Senior && now >= (own.freeAt[tab] ?? 0)) own.freeAt[tab] = now + DAY;
+  if (!ten && tab === PubTab.Senior && now >= (own.freeAt[tab] ?? 0)) own.freeAt[tab] = Math.ceil(now) + DAY;
   else pay(context, drawCost(tab, ten));
   const count = ten ? TEN : 1;
   const rewardInfo = draw(context, tab, count);

@@ -189,7 +189,7 @@ export class CampLogic {
     if (!showTime || !first) return;
     CampLogic.getCampMap[first.soldierId] = !type;
     const { PanelManage, SceneManage } = ManageBasis;
-    if (PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW) || PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) || SceneManage.CurrSceneID === SceneType.BATTLE) return;
+    if ([PanelManageIdx.COMMON_HERO_SHOW, PanelManageIdx.PUB_DLG, PanelManageIdx.PUB_SHOW].some((id) => PanelManage.IsPanelShow(id)) || SceneManage.CurrSceneID === SceneType.BATTLE) return;
     openPanel(PanelManageIdx.COMMON_HERO_SHOW, { armyID: first.soldierId, ...(type ? {} : { armyData: first }) });
   }
 

@@ -360,7 +360,7 @@ export class HeroLogic {
       HeroData.newActiveHeroID[heroDefId] = true;
     }
     const { PanelManage, SceneManage } = ManageBasis;
-    if (PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) || SceneManage.CurrSceneID === SceneType.BATTLE) console.debug('no show it');
+    if (PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) || PanelManage.IsPanelShow(PanelManageIdx.PUB_SHOW) || SceneManage.CurrSceneID === SceneType.BATTLE) console.debug('no show it');
     else if (!PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW)) openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId });
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
     if (!row) return;

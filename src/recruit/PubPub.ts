@@ -25,7 +25,7 @@ import { POOL_KINDS } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { PubPage } from './PubPage';
 import { PubTab } from './PubTab';
-import { openWishes, showWishSlot } from './wishSlots';
+import { openWishes, showUnit, showWishSlot } from './wishSlots';
 
 type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
 
@@ -42,6 +42,9 @@ const [LEVEL, HIGHEST] = [702281, 105270];
 const STAND_IN = 1023;
 const NEVER = 9999;
 const ARROW_FROM = 10;
+/** Heroes that stand where there are no wishes. */
+const SHOWN = 4;
+const WISHES_OPEN_IN = 713041;
 const BEST_GRADES = [6, 5, 4, 3];
 
 /** The page of the heroes' pools: the senior and the common one, or that of an event. */
@@ -170,17 +173,23 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     this.drawHero(tab, item);
   }
 
+  /** The wishes of a pool, or its best heroes where nothing can be wished for. */
   private drawWishes(tab: PubTab, item: Pool): void {
     const { inst } = PubLogic;
     const list = item.getChild('list_heroshow');
-    const count = inst.getWishHeroNumber(tab);
+    const wishes = inst.getWishHeroNumber(tab);
+    const best = wishes ? [] : bestHeroes(tab).slice(0, SHOWN);
     list.itemRenderer = (index: number, place: UiOf<'Pub/Pub.list_recruit_item.list_heroshow_item'>) => {
-      showWishSlot(place.getChild('btn_hero'), tab, index, inst.getWishHeroId(tab, index));
+      const slot = place.getChild('btn_hero');
+      if (wishes) showWishSlot(slot, tab, index, inst.getWishHeroId(tab, index));
+      else showUnit(slot, tab, best[index]);
       place.offAll(this);
-      place.onClick(this, () => openWishes(tab, index));
+      place.onClick(this, () => (wishes ? openWishes(tab, index) : openHero(best[index])));
     };
-    list.numItems = count;
-    item.getChild('gp_wish').visible = count > 0;
+    list.numItems = wishes || best.length;
+    item.getChild('gp_wish').setPage('c_heroes', wishes ? 0 : 1);
+    const left = wishes && !inst.m_data.isWishOpen(tab) ? PubLogic.getOpenWishNextOpenRecruitNumber() : 0;
+    item.getChild('text_wish').text = left ? TemplateReader.getLanguageById(WISHES_OPEN_IN, [left]) : '';
   }
 
   private drawHero(tab: PubTab, item: Pool): void {
@@ -193,7 +202,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     plate.getChild('text_name').text = String(row?.name ?? '');
     const touch = item.getChild('click');
     touch.offAll(this);
-    touch.onClick(this, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true }));
+    touch.onClick(this, () => openHero(id));
     const skills = featured ? HeroData.getHeroFightingSkill(featured) : [];
     const list = item.getChild('list_skill');
     list.itemRenderer = (index: number, cell: UiOf<'Pub/Pub.list_recruit_item.list_skill_item'>) => {
@@ -277,13 +286,18 @@ function certainDraws(tab: PubTab): [string, string, string] {
   }
 }
 
+const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });
+const bestHeroes = (tab: PubTab) => BEST_GRADES.flatMap((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade));
+
 /** One of the best heroes of a pool; in the senior pool the same one while the tavern is open. */
 function showcase(tab: PubTab): number {
   const { inst } = PubLogic;
-  if (tab === PubTab.Senior && inst.m_randomHero) return inst.m_randomHero;
-  const heroes = BEST_GRADES.map((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade)).find((ids) => ids.length) ?? [STAND_IN];
-  if (tab !== PubTab.Senior) return heroes[0];
-  return (inst.m_randomHero = heroes[Math.floor(Math.random() * heroes.length)]);
+  if (tab !== PubTab.Senior) return bestHeroes(tab)[0] ?? STAND_IN;
+  if (!inst.m_randomHero) {
+    const best = BEST_GRADES.map((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade)).find((ids) => ids.length) ?? [STAND_IN];
+    inst.m_randomHero = best[Math.floor(Math.random() * best.length)];
+  }
+  return inst.m_randomHero;
 }
 
 /** How far the next recruit level is. */

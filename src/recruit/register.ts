@@ -7,7 +7,9 @@ import { PanelManage } from '../ui/framework/PanelManage';
 import { pubPages } from './pages';
 import { PubLogic } from './PubLogic';
 import { PubMain } from './PubMain';
+import { PubShowParam } from './PubParams';
 import { PubPub } from './PubPub';
+import { PubShow } from './PubShow';
 import { PubTab } from './PubTab';
 import { PubType } from './PubType';
 
@@ -35,4 +37,5 @@ pubPages.set(ActivityDefineType.HERORECUIT, { holder: 'com_limithero', make: (ho
 
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.PUB_DLG, className: 'PubMain', _class: PubMain, resName: ['Pub', 'Common', 'Head', 'Guide'], parentID: PANELLAYER },
+  { name: PanelManageIdx.PUB_SHOW, className: 'PubShow', _class: PubShow, resName: ['Pub', 'Common', 'Head'], parentID: PANELLAYER, record: () => new PubShowParam() },
 );
