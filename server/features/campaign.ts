@@ -21,6 +21,8 @@ const MOST_SWEEPS = 1000;
 const PRAISE = 20091;
 const MEDAL = 20092;
 const SKILL_BOOK = 20024;
+/** Gives a hero 500 experience. */
+const MANUAL = 20078;
 
 interface City {
   stars: number[];
@@ -94,7 +96,7 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, context) => {
 /** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
 function mainLineDrops(city: number, place: number): string {
   return [
-    [EXPERIENCE, 300 + 140 * city + 28 * city ** 2 + 20 * place], [SILVER, 600 + 300 * city], [FOOD, 300 + 120 * city], [PRAISE, 1 + city], [MEDAL, 1 + city], [SKILL_BOOK, 8 + 4 * city],
+    [EXPERIENCE, 300 + 140 * city + 28 * city ** 2 + 20 * place], [SILVER, 600 + 300 * city], [FOOD, 300 + 120 * city], [PRAISE, 1 + city], [MEDAL, 1 + city], [SKILL_BOOK, 8 + 4 * city], [MANUAL, 2 + 6 * city],
   ].map(([id, count]) => `3:${id}:${count}`).join(',');
 }
 
