@@ -22,7 +22,7 @@ interface Military {
   day: number;
 }
 
-const rankOfPlayer = (player: Player) => player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
+export const rankOfPlayer = (player: Player) => player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
 
 onBonus('heroes', (player) => row('MILITARY', rankOfPlayer(player).id)?.prop ?? '');
 onTeamSkills((player) => {

@@ -11,7 +11,7 @@ import { tellProps } from './heroes';
 
 
 const rows = () => [...table('REPUTATION').values()];
-const reputation = (player: Player) => player.slice('reputation', () => ({ level: 1, exp: 0 }));
+export const reputation = (player: Player) => player.slice('reputation', () => ({ level: 1, exp: 0 }));
 
 onBonus('heroes', (player) => {
   const { level, exp } = reputation(player);

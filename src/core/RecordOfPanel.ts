@@ -43,6 +43,8 @@ import type { ReputationUnlockParam } from '../player/ReputationUnlockParam';
 import type { TempleInfoData } from '../player/TempleInfoData';
 import type { PubKakuPreviewData, PubShowParam, PubWishParam } from '../recruit/PubParams';
 import type { MailDesData, MailMemberData, MailWriteData } from '../social/mailRecords';
+import type { PlayerInfosData } from '../social/PlayerInfosData';
+import type { TotalRankShowData } from '../social/TotalRankShowData';
 import type { ShopBuyWndData } from '../shop/ShopBuyWndData';
 import type { TaskDlgData } from '../tasks/TaskDlgData';
 import type { BoxAniParam } from '../ui/widgets/BoxAniParam';
@@ -137,6 +139,8 @@ export interface RecordOfPanel {
   [PanelManageIdx.PUB_SHOW]: PubShowParam;
   [PanelManageIdx.PUB_WISH]: PubWishParam;
   [PanelManageIdx.PUB_KAKU_PREVIEW]: PubKakuPreviewData;
+  [PanelManageIdx.TOTAL_RANK]: TotalRankShowData;
+  [PanelManageIdx.COMMON_PLAYER_INFORMATION]: PlayerInfosData;
   [PanelManageIdx.MAIL_DES_WND]: MailDesData;
   [PanelManageIdx.MAIL_WRITE_WND]: MailWriteData;
   [PanelManageIdx.MAIL_MEMBER_WND]: MailMemberData;

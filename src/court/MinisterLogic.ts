@@ -5,6 +5,9 @@ export class MinisterLogic {
     return (MinisterLogic._inst ??= new MinisterLogic());
   }
 
+  /** Who holds which post at the court. */
+  readonly m_mapData = new Map<number, { playerUID: number }>();
+
   receiveLogin(): void {}
 
   clearData(): void {}

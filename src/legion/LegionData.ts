@@ -16,6 +16,8 @@ export class LegionData {
   legionID = 0;
   m_nID = 0;
   ownJob = 0;
+  /** How offices are given: 1 by the members' own right. */
+  m_nJobGetType = 2;
   m_nLevel = 0;
   m_aryTF: CrusadeInfo[] = [];
   m_aryMember: { m_nUID: number; m_strName: string }[] = [];

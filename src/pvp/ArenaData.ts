@@ -9,6 +9,9 @@ export class ArenaData {
 
   clearData(): void {}
 
+  /** The last rank that is counted. */
+  static maxLengthRank = Infinity;
+
   /** What a rank is called when it lies outside the list. */
   static getIsBelongOhter(rank: number): string {
     return String(rank);

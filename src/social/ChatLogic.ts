@@ -41,6 +41,15 @@ export class ChatLogic {
     return line.strChatText;
   }
 
+  /** The card of another player's hero. */
+  static sendViewHeroInfo({ playerUID, heroUID }: { playerUID: number; heroUID: number }): void {
+    Requests.send(Proto.API.ProtoHero_HeroGetOtherPlayerHeroInfoReq, { otherPlayerUid: playerUID, heroUid: heroUID });
+  }
+
+  static sendViewSoldierInfo({ playerUID, soldierUID }: { playerUID: number; soldierUID: number }): void {
+    Requests.send(Proto.API.ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq, { otherPlayerUid: playerUID, soldierUid: soldierUID });
+  }
+
   static sendChatLinkInfo(share: ChatShare): void {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.CHAT_USE)) return;
     const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, share.chatLinkID);

@@ -1,1 +1,2 @@
 import './mailRegister';
+import './peopleRegister';

@@ -1,0 +1,70 @@
+import { splitList } from '../../src/core/splitList';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { attributes, LEVEL, VIP_LEVEL } from '../attributes';
+import { frames, OWNED } from '../frames';
+import { on } from '../handlers';
+import { fates, FIELD_ATTRIBUTES, type Hero, HERO_ATTRIBUTES, heroById, heroes, heroPower, heroRecord, troopId, troopRecord, troops } from '../heroes';
+import type { Player } from '../Player';
+import { profile } from '../profile';
+import { need } from '../Refusal';
+import { row } from '../tables';
+import { TROOP_ATTRIBUTES } from '../troops';
+import { teamPower } from './login';
+import { powerRank } from './rankings';
+import { reputation } from './reputation';
+
+const SHOWN = 5;
+const SERVER_ID = 1;
+
+const strongest = (player: Player) => Object.values(heroes(player)).sort((a, b) => heroPower(b, player) - heroPower(a, player)).slice(0, SHOWN);
+
+/** Nobody can be challenged to a duel yet. */
+on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
+  const other = context.server.playerByUid(Number(uid));
+  need(other);
+  const { name, icon } = profile(other);
+  const own = attributes(other);
+  return {
+    name, icon, power: teamPower(other), lv: own[LEVEL], vipLv: own[VIP_LEVEL], rank: powerRank(context, other), fight: 0, serverId: SERVER_ID,
+    mostHeros: strongest(other).map((hero) => heroRecord(other, hero)),
+    mostSoldiers: Object.values(troops(other)).sort((a, b) => b.level - a.level).slice(0, SHOWN).map((troop) => troopRecord(other, troop)),
+  };
+});
+
+on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, now }) => {
+  const other = server.playerByUid(Number(otherPlayerUid));
+  need(other && other !== player);
+  const describe = (one: Player): Init<Messages['ProtoPlayer.PlayerCompareInfo']> => {
+    const { name, icon } = profile(one);
+    const { worn, held } = frames(one, now);
+    return {
+      playerUid: one.uid, name, icon: `${icon}:${worn}`, power: teamPower(one), lv: attributes(one)[LEVEL], heroMaxNum: Object.keys(heroes(one)).length,
+      armyMaxNum: Object.keys(troops(one)).length, titleNum: Object.values(held).filter(({ state }) => state === OWNED).length, prestigeLv: reputation(one).level,
+    };
+  };
+  return { playerInfos: [describe(player), describe(other)] };
+});
+
+on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { server }) => {
+  const other = server.playerByUid(Number(otherPlayerUid));
+  const hero = other && heroes(other)[String(heroUid)];
+  need(hero);
+  return { heroInfo: heroRecord(other, hero), propkey: HERO_ATTRIBUTES, propskey: FIELD_ATTRIBUTES, playerLv: attributes(other)[LEVEL], heroYuan: bonds(other, hero) };
+});
+
+on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, soldierUid }, { server }) => {
+  const other = server.playerByUid(Number(otherPlayerUid));
+  const troop = other && troops(other)[troopId(other, Number(soldierUid))];
+  need(troop);
+  return { soldierInfo: troopRecord(other, troop), propkey: TROOP_ATTRIBUTES, playerLv: attributes(other)[LEVEL] };
+});
+
+/** The bonds of a hero that work, with the companions in them. */
+function bonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
+  const working = splitList(row('HERO', hero.id)?.heroYuan).filter((fate) => fates(player)[fate]);
+  return working.flatMap((fate) => splitList(row('HEROYUAN', fate)?.heroStr).flatMap((id) => {
+    const companion = Number(id) === hero.id ? undefined : heroById(player, Number(id));
+    return companion ? [{ rank: Number(fate), id: companion.id, lv: companion.level, star: companion.star, uid: companion.uid, yuanStar: fates(player)[fate] }] : [];
+  }));
+}

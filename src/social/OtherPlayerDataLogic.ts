@@ -1,0 +1,118 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import { Proto, type Reply } from '../proto/Proto';
+import { ChatLogic } from './ChatLogic';
+import { comparePlayers, type Comparison } from './comparePlayers';
+
+type Hero = Messages['ProtoHero.HeroInfo'];
+type Soldier = Messages['ProtoBarracks.SoldierInfo'];
+export type CompareInfo = Messages['ProtoPlayer.PlayerCompareInfo'];
+
+const { API } = Proto;
+const NONE = '--';
+const LEADER = 1;
+
+/** What the server last told of another player. */
+export class OtherPlayerDataLogic {
+  private static _inst: OtherPlayerDataLogic | null = null;
+
+  static get inst(): OtherPlayerDataLogic {
+    return (OtherPlayerDataLogic._inst ??= new OtherPlayerDataLogic());
+  }
+
+  static selfInfo: CompareInfo | null = null;
+  static otherInfo: CompareInfo | null = null;
+  static CompareData: Comparison[] = [];
+
+  /** Offices from the leader down. */
+  readonly PlayerOfficeData: readonly RowOf<'FactionJob'>[] = TemplateReader.getTemplateArray(TemplateReader.FACTION_JOB);
+  /** Whom all this is about; 0 for nobody yet. */
+  uid = 0;
+  Head = 1;
+  Vip = 0;
+  playerPower = 0;
+  Name = '';
+  Lv = 0;
+  /** The legion, 0 for none, and the office in it. */
+  RegimentId = 0;
+  rName = NONE;
+  RegimentJob = 0;
+  Office = NONE;
+  RegimentFame = 0;
+  FactionContribution = 0;
+  Rank = 0;
+  /** 0: not to be challenged. */
+  fight = 0;
+  Heros: readonly Hero[] = [];
+  Army: readonly Soldier[] = [];
+  serverID = 0;
+  LoginAdd = '';
+
+  static clearData(): void {
+    OtherPlayerDataLogic._inst = OtherPlayerDataLogic.selfInfo = OtherPlayerDataLogic.otherInfo = null;
+    OtherPlayerDataLogic.CompareData = [];
+  }
+
+  /** With a hero of that player his card follows. */
+  static sendOtherPlayerInfo(uid: number, heroDefId = 0): void {
+    Requests.send(API.ProtoPlayer_PlayerOtherPlayerInfoReq, { uid }, { context: { uid, heroDefId } });
+  }
+
+  static recvOtherPlayerInfo(reply: Reply<'ProtoPlayer_PlayerOtherPlayerInfoReq'>): void {
+    const { uid, heroDefId } = Requests.answered as { uid: number; heroDefId: number };
+    OtherPlayerDataLogic.inst.init(uid, reply);
+    GameEventManager.event(GameEventType.OTHER_PLAYER);
+    const hero = heroDefId && OtherPlayerDataLogic.getHeroData(heroDefId);
+    if (hero) ChatLogic.sendViewHeroInfo({ playerUID: uid, heroUID: num(hero.heroUid) });
+  }
+
+  static getHeroData(defId: number): Hero | null {
+    return OtherPlayerDataLogic.inst.Heros.find((hero) => hero.defId === defId) ?? null;
+  }
+
+  init(uid: number, reply: Reply<'ProtoPlayer_PlayerOtherPlayerInfoReq'>): void {
+    const RegimentJob = Math.max(reply.factionJob, 0);
+    Object.assign(this, {
+      uid, Head: reply.icon || 1, Vip: reply.vipLv, playerPower: num(reply.power), Name: reply.name, Lv: reply.lv,
+      RegimentId: reply.factionId, rName: reply.factionName || NONE, RegimentJob, Office: this.PlayerOfficeData[RegimentJob - 1]?.name ?? NONE,
+      RegimentFame: reply.factionFame, FactionContribution: reply.factionContribution, Rank: reply.rank, fight: reply.fight,
+      Heros: reply.mostHeros, Army: reply.mostSoldiers, serverID: num(reply.serverId), LoginAdd: reply.loginAdd,
+    });
+  }
+
+  // Offices of the legion
+
+  /** Whether the player may dismiss this one from the legion. */
+  isShowOutBtn(): boolean {
+    const { legionID, ownJob } = LegionData.inst;
+    return legionID === this.RegimentId && ownJob < this.RegimentJob && Number(this.PlayerOfficeData[ownJob - 1]?.kick ?? 0) !== 0;
+  }
+
+  /** Whether the player may give offices. */
+  isShowChangeBtn(): boolean {
+    const { ownJob, m_nJobGetType } = LegionData.inst;
+    return Number(this.PlayerOfficeData[ownJob - 1]?.changejob) === 1 && (m_nJobGetType === 1 || ownJob === LEADER);
+  }
+
+  // Side by side
+
+  static sendPlayerCompare(otherPlayerUid: number, level: number): void {
+    Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid }, { once: true, context: level });
+  }
+
+  static recvPlayerCompare({ playerInfos }: Reply<'ProtoPlayer_PlayerComparePlayerReq'>): void {
+    const isOwn = ({ playerUid }: CompareInfo) => num(playerUid) === CharData.playerUid;
+    const own = (OtherPlayerDataLogic.selfInfo = playerInfos.findLast(isOwn) ?? null);
+    const other = (OtherPlayerDataLogic.otherInfo = playerInfos.findLast((info) => !isOwn(info)) ?? null);
+    OtherPlayerDataLogic.CompareData = own && other ? comparePlayers(own, other) : [];
+    if (own && other) openPanel(PanelManageIdx.PLAYER_CPMPARE, { param: String(Requests.answered) });
+  }
+}

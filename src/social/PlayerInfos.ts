@@ -1,0 +1,220 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { CampaginLogic } from '../battle/CampaginLogic';
+import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { hostPage } from '../core/hostPage';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { MinisterLogic } from '../court/MinisterLogic';
+import { Callback } from '../engine/Callback';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { HeroTeam } from '../hero/HeroTeam';
+import { LegionData } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
+import { CharData } from '../player/CharData';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { ChatLogic } from './ChatLogic';
+import { ChatTypeInterface } from './ChatTypeInterface';
+import { WriteTo } from './mailRecords';
+import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
+import type { PlayerInfosData } from './PlayerInfosData';
+
+const CHAT = 1002001;
+const MAIL = 1001001;
+const NO_TROOPS = 105636;
+const NOT_TO_BE_FOUGHT = 1001027;
+const CHAT_OPENS_AT = 1106026;
+const TOO_LOW = 1106025;
+const NO_POST = 601398;
+const LOGIN_PLACE = 105783;
+const UNKNOWN_PLACE = 105784;
+const NONE = '--';
+const PALACE = 5;
+const LEADER = 1;
+
+/** Another player, and what can be done with him. */
+export class PlayerInfos extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Common/PlayersInfos'>;
+  private uid = 0;
+  private dismiss: Callback | null = null;
+
+  constructor() {
+    super('Common', 'PlayersInfos');
+    const { view } = this;
+    view.getChild('self_talk').title = TemplateReader.getLanguageById(CHAT);
+    view.getChild('email_send').title = TemplateReader.getLanguageById(MAIL);
+    view.getChild('btn_battle').onClick(this, this.qiecuo);
+    view.getChild('self_talk').onClick(this, this.privateChat);
+    view.getChild('email_send').onClick(this, this.openEmail);
+    view.getChild('btn_detail').onClick(this, () => OtherPlayerDataLogic.sendPlayerCompare(this.uid, this.other.Lv));
+    view.getChild('btn_activity').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_COPY_CARD, { type: 0, heroinfos: this.other.Heros, uid: this.uid }));
+    view.getChild('brn_dachen').onClick(this, () => openPanel(PanelManageIdx.COMMON_MINISTER, { playerUID: this.uid, playerName: this.other.Name }));
+    view.getChild('out_Regiment').onClick(this, () => this.dismiss?.run());
+    for (const tab of ['btn_tab_hero', 'btn_tab_army'] as const) view.getChild(tab).onClick(this, this.getBtnStateChange);
+  }
+
+  private get other(): OtherPlayerDataLogic {
+    return OtherPlayerDataLogic.inst;
+  }
+
+  /** False until the profile of this player has come: that of another must not stand for it. */
+  private get isKnown(): boolean {
+    return this.other.uid === this.uid;
+  }
+
+  private get isOwn(): boolean {
+    return this.uid === CharData.playerUid;
+  }
+
+  override onDisplay(record: PlayerInfosData): boolean {
+    super.onDisplay(record);
+    if (record.uid === SysGameConfig.SYSTEM_UID) return this.refuse();
+    const { view } = this;
+    const { selectChange } = record;
+    this.uid = record.uid;
+    view.setPage('selectChange', Math.max(selectChange, 0));
+    view.setPage('power', selectChange > 0 && selectChange !== PALACE && this.isOwn && LegionData.inst.ownJob === LEADER ? 2 : 0);
+    view.setPage('c_tab', 0);
+    OtherPlayerDataLogic.sendOtherPlayerInfo(this.uid);
+    this.eventInit();
+    GameEventManager.on(GameEventType.OTHER_PLAYER, this, this.eventInit);
+    GameEventManager.on(GameEventType.MINISTER_LOGIC_UPDATE, this, this.updateMinister);
+    GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.updateMinister);
+    GameEventManager.on(GameEventType.LEGION_IMPEACH_MASTER, this, this.closeInterfaceAndRestore);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.dismiss = null;
+    GameEventManager.offAllCaller(this);
+  }
+
+  /** From the legion's list of members: what its button to dismiss does. */
+  onClickOut(owner: object, method: () => void, args: unknown[] = []): void {
+    this.dismiss = Callback.of(owner, method, args, false);
+  }
+
+  // What it shows
+
+  private eventInit(): void {
+    const { view, isKnown } = this;
+    for (const action of ['btn_battle', 'self_talk', 'email_send', 'btn_detail', 'btn_activity', 'out_Regiment'] as const) view.getChild(action).enabled = isKnown;
+    if (isKnown && CharData.isDisableTextFun()) view.getChild('email_send').enabled = false;
+    this.initUI();
+    this.initBtn();
+    this.updateMinister();
+    this.drawList();
+  }
+
+  private initUI(): void {
+    const { view, other, isKnown } = this;
+    const show = (value: unknown) => (isKnown ? String(value) : '');
+    const legion = LegionData.inst.getLegionSimpleInfo(other.RegimentId) as { strIconName: string } | null;
+    view.getChild('txt_name').text = show(other.Name);
+    view.getChild('txt_vip').text = show(other.Vip);
+    view.getChild('com_power').getChild('text_power').text = isKnown && other.playerPower ? ComFunConfig.frameValue2(other.playerPower) : '0';
+    view.getChild('playerinfo0').text = show(legion ? LegionLogic.formatLegionFlagName(other.rName, legion.strIconName) : other.rName);
+    view.getChild('playerinfo1').text = show(other.Lv);
+    view.getChild('com_changeOffice').getChild('playerinfo2').text = show(other.Office);
+    view.getChild('playerinfo3').text = show(other.Rank || NONE);
+    view.getChild('text_fame').text = show(TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, other.RegimentFame)?.fame ?? NONE);
+    const figure = view.getChild('head_player');
+    if (isKnown && other.Head !== 1) ComFunConfig.createHeroSpineAni(figure, null, other.Head);
+    else figure.visible = false;
+    view.setPage('c_ipShow', hostPage.showIpAdd ? 1 : 0);
+    view.getChild('text_ip').text = show(TemplateReader.getLanguageById2(LOGIN_PLACE, other.LoginAdd || TemplateReader.getLanguageById(UNKNOWN_PLACE)));
+  }
+
+  private initBtn(): void {
+    const { view, other, isOwn } = this;
+    const elsewhere = other.serverID !== CharData.m_nServerID;
+    const copies = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
+    view.setPage('state', !isOwn && copies && ActivityLogic.inst.isStart(copies.activityId) ? 1 : 0);
+    view.setPage('c_cross', isOwn || (this.isKnown && elsewhere) ? 1 : 0);
+    view.getChild('out_Regiment').visible = !!this.dismiss && other.isShowOutBtn();
+    view.getChild('btn_detail').visible = !isOwn && !elsewhere;
+    view.getChild('btn_battle').visible = !isOwn && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA);
+  }
+
+  /** The post at the court. */
+  private updateMinister(): void {
+    const button = this.view.getChild('brn_dachen');
+    const post = [...MinisterLogic.inst.m_mapData].find(([, { playerUID }]) => playerUID === this.uid)?.[0] ?? 0;
+    button.setPage('job', post);
+    button.title = String(TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? TemplateReader.getLanguageById(NO_POST));
+    button.visible = DynastyLogic.inst.m_data.aryLastGroup.length > 0 && this.isKnown && this.other.serverID === CharData.m_nServerID;
+  }
+
+  private getBtnStateChange(): void {
+    const { view } = this;
+    if (view.getController('c_tab').selectedIndex === 1 && this.other.Lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP)) {
+      view.setPage('c_tab', 0);
+      prompt(NO_TROOPS);
+      return;
+    }
+    this.drawList();
+  }
+
+  private drawList(): void {
+    const { other, uid: playerUID } = this;
+    const list = this.view.getChild('soldier_list');
+    const troops = this.view.getController('c_tab').selectedIndex === 1;
+    const cards = troops
+      ? other.Army.map(({ soldierId, soldierUid, lv, star }) => ({
+        type: GameDataConfig.COST_TYPE_ARMY, itemID: soldierId, lv, star, potential: 0, open: () => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID: num(soldierUid) }),
+      }))
+      : other.Heros.map(({ defId, heroUid, lv, star, quality }) => ({
+        type: GameDataConfig.COST_TYPE_HERO, itemID: defId, lv, star, potential: quality, open: () => ChatLogic.sendViewHeroInfo({ playerUID, heroUID: num(heroUid) }),
+      }));
+    list.itemRenderer = (index, slot) => {
+      const { lv: itemValue, open, ...card } = cards[index];
+      ComSlot.createEx(slot, { ...card, itemValue, heroRank: 1 });
+      (slot as UiComponent).offAll(this);
+      (slot as UiComponent).onClick(this, open);
+    };
+    list.numItems = this.isKnown ? cards.length : 0;
+  }
+
+  // What can be done
+
+  private qiecuo(): void {
+    if (!this.other.fight) {
+      prompt(NOT_TO_BE_FOUGHT);
+      return;
+    }
+    openPanel(PanelManageIdx.HERO_TEAM_WND, {
+      nFormationID: BattleType.COMBAT_TYPE_QIECUO, aryHero: HeroTeam.getHeroList(),
+      hCallback: Callback.of(null, () => CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_QIECUO, 0, String(this.uid)), [], false),
+    });
+  }
+
+  private privateChat(): void {
+    const level = FunctionManage.inst.getOpenLV(FunctionManageIdx.SELF_CHAT);
+    if (CharData.lv < level) {
+      prompt(CHAT_OPENS_AT, level);
+    } else if (this.other.Lv < level) {
+      prompt(TOO_LOW);
+    } else {
+      openPanel(PanelManageIdx.CHAT_WND, { tab: ChatTypeInterface.CHAT_TYPE_PRIVATE, nPlayerUID: this.uid, strPlayerName: this.other.Name });
+      this.closeInterface();
+    }
+  }
+
+  private openEmail(): void {
+    const { uid: playerUID, Name: playerName, RegimentId: playerLegionID } = this.other;
+    openPanel(PanelManageIdx.MAIL_WRITE_WND, { type: WriteTo.PRIVATE, playerUID, playerName, playerLegionID });
+    this.closeInterface();
+  }
+}

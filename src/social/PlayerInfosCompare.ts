@@ -1,0 +1,73 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { ManageBasis } from '../core/ManageBasis';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
+
+const LINKS = 105037;
+const NOT_OPEN = 105211;
+const SLIVER = 0.03;
+
+/** The player's own development beside that of another, with a way to catch up. */
+export class PlayerInfosCompare extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'PlayerHead/PropContrast'>;
+  /** Where each row can be improved: a panel and its parameters. */
+  private readonly links = String(TemplateReader.getGameConfig(LINKS)).split(';');
+  private otherLv = 0;
+
+  constructor() {
+    super('PlayerHead', 'PropContrast');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.getImg('img_heroBg');
+    view.getChild('lod_heroL').url = ResConfig.getImg('img_heroBlue');
+    view.getChild('lod_heroR').url = ResConfig.getImg('img_heroRed');
+    view.getChild('lst_prop').setRenderer(this, this.drawRow);
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    super.onDisplay(record);
+    if (record.param) this.otherLv = Number(record.param);
+    const { selfInfo, otherInfo, CompareData } = OtherPlayerDataLogic;
+    for (const [side, info] of [['L', selfInfo], ['R', otherInfo]] as const) {
+      if (!info) continue;
+      this.view.getChild(`com_name_${side}`).text = info.name;
+      this.view.getChild(`com_power_${side}`).getChild('text_power').text = ComFunConfig.frameValue(Number(info.power));
+      PlayerHeadFrameLogic.updateHead(this.view.getChild(`com_slot_${side}`) as unknown as UiComponent, info.icon);
+    }
+    this.view.getChild('lst_prop').numItems = CompareData.length;
+    return true;
+  }
+
+  private drawRow(index: number, item: UiOf<'PlayerHead/PropContrast.lst_prop_item'>): void {
+    const [own, other, most, title, value, gate] = OtherPlayerDataLogic.CompareData[index];
+    const closed = { L: gate !== -1 && !FunctionManage.inst.IsOpen(gate), R: gate !== -1 && this.otherLv > 0 && FunctionManage.inst.getOpenLV(gate) > this.otherLv };
+    item.setPage('c_line', index % 2);
+    item.setPage('c_lolor', own > other ? 0 : own === other ? 1 : 2);
+    item.getChild('text_title').text = TemplateReader.getLanguageById(title);
+    for (const [side, amount] of [['L', own], ['R', other]] as const) {
+      const bar = item.getChild(`bar_${side}`);
+      bar.max = most;
+      bar.value = closed[side] || !amount ? 0 : Math.max(amount, SLIVER * most);
+      item.getChild(`text_prop_${side}`).text = closed[side] ? TemplateReader.getLanguageById(NOT_OPEN)
+        : value === -1 ? ComFunConfig.frameValue(amount) : TemplateReader.getLanguageById2(value, amount);
+    }
+    const improve = item.getChild('btn_up');
+    improve.offAll(this);
+    if (own < other) improve.onClick(this, () => this.getPageUp(index, gate));
+  }
+
+  private getPageUp(index: number, gate: number): void {
+    const link = this.links[index];
+    if (!link) return;
+    const gates = [index === 0 ? FunctionManageIdx.GETTINGSTRONGER : -1, gate].filter((id) => id !== -1);
+    if (!gates.every((id) => FunctionManage.inst.IsOpenAndPrompt(id))) return;
+    const [panel, params = ''] = link.split('|');
+    ManageBasis.PanelManage.Jump(panel, params);
+  }
+}

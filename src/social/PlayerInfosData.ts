@@ -1,0 +1,13 @@
+import { ComPublicData } from '../core/ComPublicData';
+
+export class PlayerInfosData extends ComPublicData {
+  uid = 0;
+  /** 2 to 4 from seats of the legion, 5 from the palace. */
+  selectChange = 0;
+  selectJobType = 0;
+  selectJobTitle = 0;
+  selectJobSite = 0;
+  selectJobNum = 0;
+  /** From a ranking of several servers. */
+  fromKF = false;
+}

@@ -1,0 +1,213 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import type { UiButton } from '../engine/ui/UiButton';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { LegionLogic } from '../legion/LegionLogic';
+import { CharData } from '../player/CharData';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { ArenaData } from '../pvp/ArenaData';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
+import { rankByCities, TotalRankData, type TotalRankDataItem, type WireRanks } from './TotalRankData';
+import type { TotalRankShowData } from './TotalRankShowData';
+
+type RankRow = RowOf<'Rank'>;
+
+const GROUPS = 6;
+const PLACES = 100;
+const LEGIONS_BY_CITIES = 203;
+/** Its third value is a share. */
+const IN_PERCENT = 202;
+const ARENA = 7;
+const PLACEHOLDER = 1001;
+const HEADER = 56;
+const LINE = 48;
+
+/** All rankings of the server: groups at the left, the chosen ranking at the right. */
+export class TotalRank extends QF_Dialog {
+  private readonly view = this.m_comBase as UiOf<'Rank/Rank'>;
+  private chosenGroup = 0;
+  private row: RankRow | null = null;
+  private ranking: TotalRankData | null = null;
+
+  constructor() {
+    super('Rank', 'Rank');
+    const { view } = this;
+    view.getChild('lst_tab').setRenderer(this, this.drawGroup);
+    view.getChild('lst_rank').setVirtual();
+    view.getChild('lst_rank').setRenderer(this, this.drawLine);
+    if (this.m_btnHelp) this.m_btnHelp.visible = false;
+  }
+
+  override onDisplay(record: TotalRankShowData | null = null): boolean {
+    super.onDisplay(record);
+    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, this.received);
+    const tab = record?.tab ?? 0;
+    this.openGroup(tab > 0 && tab <= GROUPS ? tab : 1, record?.idx);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  // Groups and their rankings
+
+  private openGroup(group: number, wanted = 0): void {
+    this.chosenGroup = group;
+    const rows = openRows(group);
+    const row = rows.find(({ id }) => Number(id) === 100 * group + wanted) ?? rows[0];
+    if (row) this.showRanking(row);
+    else this.drawGroups();
+  }
+
+  private showRanking(row: RankRow): void {
+    this.row = row;
+    this.drawGroups();
+    ActivityLogic.sendGetRankInfo(Number(row.ranktype), PLACES);
+  }
+
+  private drawGroups(): void {
+    this.view.getChild('lst_tab').numItems = GROUPS;
+  }
+
+  /** A group takes no room while none of its rankings is open. */
+  private drawGroup(index: number, item: UiOf<'Rank/rank_group'>): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.RANK, index + 1);
+    const group = Number(row?.ranktype);
+    const rows = openRows(group);
+    const open = group === this.chosenGroup;
+    item.visible = rows.length > 0;
+    item.height = !rows.length ? 0 : open ? HEADER + LINE * rows.length : HEADER;
+    item.setPage('c_cross', index < 2 && CrossServerLogic.inst.isCrossService() ? 1 : 0);
+    item.setPage('c_open', open ? 1 : 0);
+    item.getChild('title').text = String(row?.title ?? '');
+    item.getChild('btn_select').offAll(this);
+    item.getChild('btn_select').onClick(this, () => this.openGroup(group));
+    const list = item.getChild('list');
+    list.height = LINE * rows.length;
+    list.itemRenderer = (line, button) => ((button as UiButton).title = String(rows[line].title));
+    list.numItems = open ? rows.length : 0;
+    list.selectedIndex = rows.findIndex(({ id }) => id === this.row?.id);
+    list.offAll(this);
+    list.on('clickitem', this, () => this.showRanking(rows[list.selectedIndex]));
+  }
+
+  // The chosen ranking
+
+  /** Other panels ask for rankings as well. */
+  private received({ rankType, rank }: { rankType: number; rank?: WireRanks }): void {
+    if (rankType !== Number(this.row?.ranktype)) return;
+    const ranks = rank && rankType === LEGIONS_BY_CITIES ? rankByCities(rank, LegionLogic.getLegionCityInfo()) : rank;
+    this.ranking = new TotalRankData(ranks, CharData.playerUid);
+    this.draw(this.row!, this.ranking);
+  }
+
+  private draw(row: RankRow, { own, aryRank }: TotalRankData): void {
+    const { view } = this;
+    const rest = Math.max(aryRank.length - 3, 0);
+    for (const place of [1, 2, 3] as const) this.drawTop(view.getChild(`rank${place}`), aryRank[place - 1]);
+    view.getChild('lst_rank').numItems = rest;
+    if (rest) view.getChild('lst_rank').scrollToView(0);
+    view.setPage('cRank', rest ? 0 : 1);
+    const titles = String(CrossServerLogic.inst.isCrossService() ? row.param2 : row.param).split(':');
+    const banner = view.getChild('com_banner');
+    banner.setPage('cState', titles.length - 3);
+    titles.forEach((title, i) => setText(banner, `title_param${i + 1}`, title));
+    const personal = view.getChild('com_personal');
+    personal.setPage('cRanktype', Number(row.type));
+    view.setPage('cState', own.rank ? 1 : 0);
+    this.fill(personal, own);
+    this.drawGrade(own, Number(row.ranktype));
+  }
+
+  private drawGrade(own: TotalRankDataItem, rankType: number): void {
+    const { view } = this;
+    const grade = Math.floor(rankType / 100) === ARENA ? String(own.addData).split(',')[1] : '';
+    const url = grade ? ResConfig.UI_ARENAGRADE + grade : '';
+    const outside = Math.floor(rankType / 100) === ARENA && own.rank === ArenaData.maxLengthRank + 2;
+    if (outside) view.setPage('cState', 2);
+    view.getChild('lod_grade').url = outside ? url : '';
+    view.getChild('com_personal').getChild('lod_grade').url = outside ? '' : url;
+  }
+
+  private drawTop(item: UiOf<'Rank/rank_top'>, entry: TotalRankDataItem | undefined): void {
+    const slot = item.getChild('com_slot');
+    item.setPage('rankType', Number(this.row?.type));
+    item.setPage('c_State', entry ? 0 : 1);
+    slot.offAll(this);
+    ComFunConfig.updateBlueVipObj(item as unknown as UiComponent, entry?.nKXBlueStr ?? '');
+    if (!entry) {
+      ComSlot.setComSlot(slot, `${ComSlot.HERO}:${PLACEHOLDER}:0`).setOnClick(false);
+      PlayerHeadFrameLogic.updateHead(slot as unknown as UiComponent, `${PLACEHOLDER}:0`);
+      return;
+    }
+    PlayerHeadFrameLogic.updateHead(slot as unknown as UiComponent, entry.strPlayerHead);
+    slot.onClick(this, () => this.openEntry(entry));
+    this.writeValues(item as unknown as UiComponent, entry, ['textname', 'textpower'], (i) => `text${i + 1}`);
+  }
+
+  private drawLine(index: number, item: UiOf<'Rank/rank_row'>): void {
+    const entry = this.ranking?.aryRank[index + 3];
+    item.offAll(this);
+    item.visible = !!entry && entry.rank > 3;
+    if (!entry || !item.visible) return;
+    item.setPage('cType', Number(this.row?.type));
+    item.setPage('c_parity', index % 2);
+    item.onClick(this, () => this.openEntry(entry));
+    this.fill(item, entry);
+  }
+
+  private fill(item: UiOf<'Rank/rank_row'> | UiOf<'Rank/rank_own'>, entry: TotalRankDataItem): void {
+    if (!entry.rank) return;
+    const line = item as UiOf<'Rank/rank_row'>;
+    line.getChild('text_1').text = String(entry.rank);
+    const head = line.getChild('com_slot_user');
+    if (head.visible) PlayerHeadFrameLogic.updateHead(head as unknown as UiComponent, entry.strPlayerHead);
+    const moved = line.getChild('lod_result');
+    moved.visible = entry.ch !== 0;
+    moved.url = entry.ch <= 1 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
+    ComFunConfig.updateBlueVipObj(line as unknown as UiComponent, entry.nKXBlueStr);
+    this.writeValues(line as unknown as UiComponent, entry, ['text_player', 'text_power'], (i) => `text_${i + 2}`);
+  }
+
+  /** Name and power have places of their own, the others go by their column. */
+  private writeValues(item: UiComponent, { aryParam }: TotalRankDataItem, [name, power]: [string, string], other: (index: number) => string): void {
+    const row = this.row!;
+    const [nameAt, powerAt] = [Number(row.itsname) - 2, Number(row.itspower) - 2];
+    // A row that showed another ranking before keeps nothing of it.
+    for (const child of item.children) if (/^text_?[2-9]$/.test(child.name)) child.text = '';
+    setText(item, name, aryParam[nameAt] ?? '');
+    setText(item, power, aryParam[powerAt] === undefined ? '' : ComFunConfig.frameValue2(Number(aryParam[powerAt])));
+    aryParam.forEach((value, i) => {
+      if (i === nameAt || i === powerAt) return;
+      setText(item, other(i), Number(row.id) === IN_PERCENT && i === 2 ? `${(100 * Number(value)).toFixed(1)}%` : value);
+    });
+  }
+
+  private openEntry({ playerUID: uid, addData }: TotalRankDataItem): void {
+    const panel = Number(this.row?.panelid);
+    if (panel === PanelManageIdx.COMMON_PLAYER_INFORMATION && uid) openPanel(panel, { uid });
+    if (panel === PanelManageIdx.HERO_SHARE && addData !== -1) OtherPlayerDataLogic.sendOtherPlayerInfo(uid, Number(addData));
+  }
+}
+
+/** The rankings of a group that the player's level has opened. */
+function openRows(group: number): RankRow[] {
+  return TemplateReader.getTemplateArray(TemplateReader.RANK).filter(({ id, functionLv }) => Math.floor(Number(id) / 100) === group && Number(functionLv) <= CharData.lv);
+}
+
+/** Layouts have places for some values only. */
+function setText<K extends string>(item: UiComponent<K>, name: string, text: string): void {
+  const child = item.findChild(name);
+  if (child) child.text = text;
+}

@@ -1,0 +1,24 @@
+import { addHandlers, addHooks } from '../core/features';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
+import { PlayerInfos } from './PlayerInfos';
+import { PlayerInfosCompare } from './PlayerInfosCompare';
+import { PlayerInfosData } from './PlayerInfosData';
+import { TotalRank } from './TotalRank';
+import { TotalRankShowData } from './TotalRankShowData';
+
+addHandlers({
+  ProtoPlayer_PlayerOtherPlayerInfoReq: OtherPlayerDataLogic.recvOtherPlayerInfo,
+  ProtoPlayer_PlayerComparePlayerReq: OtherPlayerDataLogic.recvPlayerCompare,
+});
+addHooks({ OtherPlayerDataLogic });
+
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+
+PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.TOTAL_RANK, className: 'TotalRank', _class: TotalRank, resName: ['Rank', 'Common', 'Head'], parentID: PANELLAYER, record: () => new TotalRankShowData() },
+  { name: PanelManageIdx.COMMON_PLAYER_INFORMATION, className: 'PlayerInfos', _class: PlayerInfos, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new PlayerInfosData() },
+  { name: PanelManageIdx.PLAYER_CPMPARE, className: 'PlayerInfosCompare', _class: PlayerInfosCompare, resName: ['PlayerHead', 'Common', 'Head'], parentID: POPUPLAYER },
+);
