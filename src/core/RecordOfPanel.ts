@@ -45,6 +45,7 @@ import type { PubKakuPreviewData, PubShowParam, PubWishParam } from '../recruit/
 import type { MailDesData, MailMemberData, MailWriteData } from '../social/mailRecords';
 import type { PlayerInfosData } from '../social/PlayerInfosData';
 import type { TotalRankShowData } from '../social/TotalRankShowData';
+import type { RechargeUIData } from '../shop/RechargeUIData';
 import type { ShopBuyWndData } from '../shop/ShopBuyWndData';
 import type { TaskDlgData } from '../tasks/TaskDlgData';
 import type { BoxAniParam } from '../ui/widgets/BoxAniParam';
@@ -144,6 +145,7 @@ export interface RecordOfPanel {
   [PanelManageIdx.MAIL_DES_WND]: MailDesData;
   [PanelManageIdx.MAIL_WRITE_WND]: MailWriteData;
   [PanelManageIdx.MAIL_MEMBER_WND]: MailMemberData;
+  [PanelManageIdx.RECHARGE_DLG]: RechargeUIData;
   [PanelManageIdx.SHOP_BUY_WND]: ShopBuyWndData;
   [PanelManageIdx.COMMON_PROMPT_TEXT]: TextPromptParam;
   [PanelManageIdx.SMITHY_DLG]: SmithyDlgData;

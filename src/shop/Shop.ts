@@ -86,6 +86,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     ShopLogic.onResetRefresh();
     this.m_aryShopTypeData = TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE).filter(isListed).sort((a, b) => Number(a.sort) - Number(b.sort));
     this.m_nSelectShopType = Number(this.m_aryShopTypeData[0]?.type ?? 0);
+    this.tabs.numItems = this.m_aryShopTypeData.length;
     this.tabs.selectedIndex = 0;
     if (record?.tab) this.selectAsked(record.tab);
     this.update();
@@ -108,7 +109,6 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
       return;
     }
     this.m_nSelectShopType = Number(shopType);
-    this.tabs.numItems = this.m_aryShopTypeData.length;
     this.tabs.selectedIndex = index;
     this.tabs.scrollToView(index);
   }

@@ -5,7 +5,9 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
 import { ArmyShop } from './ArmyShop';
+import { Recharge } from './Recharge';
 import { RechargeLogic } from './RechargeLogic';
+import { RechargeUIData } from './RechargeUIData';
 import { Shop } from './Shop';
 import { ShopBuyWnd } from './ShopBuyWnd';
 import { ShopBuyWndData } from './ShopBuyWndData';
@@ -36,4 +38,5 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.SHOP_DLG, className: 'Shop', _class: Shop, resName: ['Shop', 'Common', 'MainInterface'], parentID: PANELLAYER },
   { name: PanelManageIdx.SHOP_BUY_WND, className: 'ShopBuyWnd', _class: ShopBuyWnd, resName: ['Shop', 'Common'], parentID: POPUPLAYER, record: () => new ShopBuyWndData() },
   { name: PanelManageIdx.ARMY_SHOP, className: 'ArmyShop', _class: ArmyShop, resName: ['Pub', 'Shop', 'Common'], parentID: PANELLAYER },
+  { name: PanelManageIdx.RECHARGE_DLG, className: 'Recharge', _class: Recharge, resName: ['Recharge', 'Common', 'MainInterface'], parentID: PANELLAYER, record: () => new RechargeUIData() },
 );

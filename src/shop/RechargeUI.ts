@@ -1,0 +1,131 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { askHostPage, hostPage } from '../core/hostPage';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import type { PointerInfo } from '../engine/Input';
+import { stage } from '../engine/Stage';
+import type { UiObject } from '../engine/ui/UiObject';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { LegionData } from '../legion/LegionData';
+import { openAddress } from '../platform/openAddress';
+import { CharData } from '../player/CharData';
+import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
+import { Proto } from '../proto/Proto';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { RechargeLogic } from './RechargeLogic';
+import { RechargePage } from './RechargePage';
+import { showVipProgress } from './vipProgress';
+
+type Offer = RowOf<typeof TemplateReader.RECHARGE> & { count?: number };
+
+const PACKAGES = 1;
+const VIP_PAGE = 2;
+const BANNERS = 108042;
+const SECOND_PLATFORM = '202';
+const ARROW_DOWN = 2;
+const { ColorGoldSwitchType_R2C: FOR_MONEY, ColorGoldSwitchType_C2G: FOR_COLOR_GOLD } = ColorGoldSwitchType;
+
+/** Gold for money; the second page of this kind sells gold for colour gold. */
+export class RechargeUI extends RechargePage<'Recharge/ReChangeUI'> {
+  private m_aryGold: Offer[] = [];
+
+  constructor(private readonly isColorGold: boolean) {
+    super('ReChangeUI');
+    const view = this.m_comBase;
+    view.getChild('lst_goods').setRenderer(this, this.onRenderRechargeGold);
+    view.getChild('com_vip').getChild('btn_tequan').onClick(this, () => GameEventManager.event(GameEventType.RECHARGE_VIP, VIP_PAGE));
+    for (const name of ['btn_blue1', 'btn_blue2'] as const) view.getChild(name).onClick(this, () => askHostPage('openBlue'));
+    view.getChild('btn_text').onClick(this, () => openAddress(String(askHostPage('getZuanUrl') ?? '')));
+  }
+
+  override onDisplay(): boolean {
+    this.upDate();
+    const { RECHARGE_UPDATA, PLAYER_ATTR_UPDATE_SPECIFY, PLAYER_ATTR_UPDATE, LEGION_UPDATE } = GameEventType;
+    for (const type of [RECHARGE_UPDATA, PLAYER_ATTR_UPDATE_SPECIFY, PLAYER_ATTR_UPDATE, LEGION_UPDATE]) GameEventManager.on(type, this, this.upDate);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRechargeInfoReq, this, this.upDate);
+    return true;
+  }
+
+  upDate(): void {
+    const hasStrip = !this.isColorGold && !!hostPage.loginParams?.vip_info;
+    this.m_comBase.setPage('c_KX', hasStrip ? 1 : 0);
+    if (hasStrip) this.updateKX();
+    this.m_aryGold = this.getAryGold();
+    this.m_comBase.getChild('lst_goods').numItems = this.m_aryGold.length;
+    showVipProgress(this.m_comBase.getChild('com_vip'));
+  }
+
+  /** While colour gold is on, money buys it, and it buys gold. */
+  private getAryGold(): Offer[] {
+    const offers: Offer[] = CharData.isColorGoldSwitch()
+      ? (CharData.m_mapColorGoldSwitch[this.isColorGold ? FOR_COLOR_GOLD : FOR_MONEY] ?? []).flatMap((id) => TemplateReader.getTemplateById(TemplateReader.RECHARGE, id) ?? [])
+      : this.isColorGold ? [] : RechargeLogic.getRechargeData(PACKAGES, [PACKAGES]);
+    return offers.sort((a, b) => Number(a.num) - Number(b.num));
+  }
+
+  private onRenderRechargeGold(index: number, item: UiOf<'Recharge/package'>): void {
+    const offer = this.m_aryGold[index];
+    const { id, num, money, icon, symbol, factiongift } = offer;
+    const buysColorGold = CharData.isRMBBuyColorGold(Number(id));
+    const costsColorGold = !buysColorGold && CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
+    const isFirst = !offer.count;
+    const resource = buysColorGold ? GameDataConfig.RESOURCE_ID_COLOR_GOLD : GameDataConfig.RESOURCE_ID_GOLD;
+    item.setPage('c_paywhat', buysColorGold ? 1 : 0);
+    item.setPage('c_double', isFirst ? 0 : 1);
+    item.setPage('c_cost', costsColorGold ? 1 : 0);
+    item.getChild('lod_money').url = `ui://Recharge/${icon}${buysColorGold ? '_diamond' : ''}`;
+    const goods = item.getChild('com_goods');
+    goods.icon = ResConfig.getUItemIconUrl(resource);
+    goods.title = String(buysColorGold ? CharData.getRMBExchangeColorGold(Number(num)) : money);
+    const bonus = item.getChild('com_goods_more');
+    bonus.visible = !buysColorGold;
+    bonus.icon = goods.icon;
+    bonus.title = String(isFirst ? money : offer.rebateGold);
+    item.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
+    item.getChild('lbl_cost').title = String(num);
+    item.getChild('text_price1').text = String(symbol);
+    item.getChild('text_price2').text = String(num);
+    this.showLegionGift(item, String(factiongift ?? ''));
+    item.onClick(item, () => this.gotoPay(offer));
+  }
+
+  private showLegionGift(item: UiOf<'Recharge/package'>, gift: string): void {
+    const slot = item.getChild('com_icon');
+    const isShown = !!gift && LegionData.isHaveLegion();
+    slot.visible = isShown;
+    item.setPage('type', isShown ? 0 : 1);
+    if (!isShown) return;
+    ComSlot.setComSlot(slot, gift, true).setOnClick(false);
+    slot.onClick(slot, (click: PointerInfo) => this.onClickcomGift(gift, slot as unknown as UiObject, click));
+  }
+
+  private gotoPay({ id, num }: Offer): void {
+    const colorGold = GameDataConfig.RESOURCE_ID_COLOR_GOLD;
+    const lacks = CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id) && CharData.getBaseAttr(colorGold) < Number(num);
+    if (lacks) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: colorGold, demandNum: Number(num) });
+    else RechargeLogic.sendPlayerRechargeReq({ id: Number(id) });
+  }
+
+  /** What the legion gets; the tap does not buy. */
+  private onClickcomGift(gift: string, button: UiObject, click: PointerInfo): void {
+    click.stop();
+    const itemOf = (entry: unknown) => TemplateReader.getTemplateById(TemplateReader.ITEM, splitList(entry)[0]?.split(':')[1]);
+    const box = itemOf(itemOf(gift)?.data);
+    if (!box) return;
+    const ArrowState = button.localToStage(0, 0).y > stage.height / 2 ? ARROW_DOWN : 0;
+    openPanel(PanelManageIdx.COMMON_BOXREVIEW, { title: String(box.name), reward: String(box.data), ArrowState, BoxCom: button, resizeOffScreen: true });
+  }
+
+  private updateKX(): void {
+    const isFirst = String(hostPage.testChannel) !== SECOND_PLATFORM;
+    this.m_comBase.setPage('c_type', isFirst ? 0 : 1);
+    this.m_comBase.getChild('btn_blue1').setPage('c_type', isFirst ? 0 : 2);
+    const banner = splitList(TemplateReader.getGameConfig(BANNERS)).map((entry) => entry.split(':')).find(([channel]) => channel === (isFirst ? '75' : '138'));
+    this.m_comBase.getChild('gp_banner').url = banner ? ResConfig.getActivityOpenBg(banner[3]) : '';
+  }
+}

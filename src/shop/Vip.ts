@@ -1,0 +1,159 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { RechargePage } from './RechargePage';
+import type { RechargeUIData } from './RechargeUIData';
+import { VipData } from './VipData';
+import { VipLogic } from './VipLogic';
+import { showVipProgress } from './vipProgress';
+
+const VIP = 105422;
+const FREE = 105032;
+const CLAIMED = 105190;
+const LEVEL_TOO_LOW = 1003033;
+const RECHARGE = 108129;
+const GET_COLOR_GOLD = 108548;
+const FREE_GIFT_PICTURE = 'rec_card_bg2';
+const GOLD_PAGE = 0;
+
+/** The privileges and gifts of one VIP level at a time. */
+export class Vip extends RechargePage<'Recharge/Vip'> {
+  private initPage = 0;
+  private addTimes: { text: string; isNew: boolean }[] = [];
+
+  constructor() {
+    super('Vip');
+    const view = this.m_comBase;
+    view.getChild('btn_font_btn').onClick(this, this.frontPage);
+    view.getChild('btn_next_btn').onClick(this, this.nextPage);
+    view.getChild('vip_charge_title').getChild('btn_charge').onClick(this, this.gotoRecharge);
+    const info = view.getChild('VipInfo');
+    info.getChild('lst_times_list').setRenderer(this, this.setTimeList);
+    info.getChild('com_free_bag').getChild('lod_bg').url = ResConfig.getActivityOpenBg(FREE_GIFT_PICTURE);
+    info.getChild('com_free_bag').getChild('btn_free').onClick(this, () => this.getGift(this.initPage));
+    info.getChild('com_cheap_bag').getChild('btn_cheap').onClick(this, () => this.buyGift(this.initPage, Number(VipData.inst.getVipInfo(this.initPage)?.cheapBagCost2)));
+  }
+
+  override onDisplay(record: RechargeUIData | null = null): boolean {
+    VipLogic.sendGetInfo();
+    this.initPage = Math.min(record?.lv || CharData.vipLv, VipData.getVipMaxLv());
+    this.m_comBase.getChild('vip_charge_title').getChild('btn_charge').title = TemplateReader.getLanguageById(CharData.isColorGoldSwitch() ? GET_COLOR_GOLD : RECHARGE);
+    this.onRenderVipItemItem();
+    this.update();
+    GameEventManager.on(GameEventType.VIP_GET_BAG, this, this.onRenderVipItemItem);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerVipGiftInfoReq, this, this.onRenderVipItemItem);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.update);
+    return true;
+  }
+
+  update(): void {
+    showVipProgress(this.m_comBase.getChild('vip_charge_title'));
+  }
+
+  frontPage(): void {
+    this.turnTo(this.initPage - 1);
+  }
+
+  nextPage(): void {
+    this.turnTo(this.initPage + 1);
+  }
+
+  private turnTo(level: number): void {
+    this.initPage = Math.min(Math.max(level, 0), VipData.getVipMaxLv());
+    this.onRenderVipItemItem();
+    this.m_comBase.getChild('VipInfo').getChild('lst_times_list').scrollToView(0);
+  }
+
+  private onRenderVipItemItem(): void {
+    const { m_comBase: view, initPage: level } = this;
+    const front = view.getChild('btn_font_btn');
+    const next = view.getChild('btn_next_btn');
+    front.visible = level > 0;
+    next.visible = level < VipData.getVipMaxLv();
+    front.showRedPoint(VipData.inst.getVipRedPoint(level, 0));
+    next.showRedPoint(VipData.inst.getVipRedPoint(level, 1));
+    const info = view.getChild('VipInfo');
+    info.getChild('text_vip').text = TemplateReader.getLanguageById2(VIP, level);
+    this.drawFreeGift(info.getChild('com_free_bag'));
+    this.drawCheapGift(info.getChild('com_cheap_bag'));
+    // The first text of each list is its heading.
+    const texts = (list: string[] | null, isNew: boolean) => (list ?? []).slice(1).map((text) => ({ text, isNew }));
+    this.addTimes = [...texts(VipData.inst.isNewTimesInfo(level), true), ...texts(VipData.inst.isTimesInfo(level), false)];
+    info.getChild('lst_times_list').numItems = this.addTimes.length;
+  }
+
+  private drawFreeGift(gift: UiOf<'Recharge/Vip.VipInfo.com_free_bag'>): void {
+    const { initPage: level } = this;
+    const isTaken = !!VipData.inst.getVip(level).vipFreeGift;
+    gift.getChild('text_num').text = String(level);
+    const price = gift.getChild('com_cost');
+    price.visible = !isTaken;
+    showGold(price, VipData.inst.getVipInfo(level)?.freeBagCost);
+    showItems(gift.getChild('lst_item_list'), VipData.inst.getGiftShow(level, 1));
+    const button = gift.getChild('btn_free');
+    button.title = TemplateReader.getLanguageById(isTaken ? CLAIMED : FREE);
+    button.enabled = !isTaken;
+    button.showRedPoint(!isTaken && CharData.vipLv >= level);
+  }
+
+  private drawCheapGift(gift: UiOf<'Recharge/Vip.VipInfo.com_cheap_bag'>): void {
+    const { initPage: level } = this;
+    const row = VipData.inst.getVipInfo(level);
+    const isTaken = !!VipData.inst.getVip(level).vipBuyGift;
+    gift.getChild('lod_bg').url = row?.cheapBagpic ? ResConfig.getActivityOpenBg(row.cheapBagpic) : '';
+    gift.getChild('text_num').text = String(level);
+    const price = gift.getChild('com_cost');
+    price.visible = !isTaken;
+    showGold(price, row?.cheapBagCost1);
+    showItems(gift.getChild('lst_item_list'), VipData.inst.getGiftShow(level, 0));
+    const button = gift.getChild('btn_cheap');
+    button.title = TemplateReader.getLanguageById(CLAIMED);
+    button.setPage('c_lable', isTaken ? 0 : 1);
+    button.enabled = !isTaken;
+    showGold(button.getChild('costLabel'), row?.cheapBagCost2);
+  }
+
+  private setTimeList(index: number, line: UiOf<'Recharge/Vip.VipInfo.lst_times_list_item'>): void {
+    const { text, isNew } = this.addTimes[index];
+    line.setPage('c_new', isNew ? 1 : 0);
+    line.getChild('title').text = text;
+  }
+
+  getGift(level: number): void {
+    if (CharData.vipLv < level) this.getIntroduce();
+    else VipLogic.sendGetFreeInfo(level);
+  }
+
+  buyGift(level: number, price: number): void {
+    if (CharData.vipLv < level) this.getIntroduce();
+    else if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
+    else VipLogic.sendGetCheapInfo(level);
+  }
+
+  private getIntroduce(): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content: TemplateReader.getLanguageById(LEVEL_TOO_LOW), okHandler: Callback.of(this, this.gotoRecharge) });
+  }
+
+  private gotoRecharge(): void {
+    GameEventManager.event(GameEventType.RECHARGE_VIP, GOLD_PAGE);
+  }
+}
+
+function showGold(label: { icon: string; title: string }, amount: unknown): void {
+  label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+  label.title = String(amount ?? 0);
+}
+
+function showItems(list: { itemRenderer: unknown; numItems: number }, entries: string[]): void {
+  list.itemRenderer = (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, entries[index], true).setOnClick(true);
+  list.numItems = entries.length;
+}

@@ -1,0 +1,35 @@
+import { GameConfig } from '../core/GameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { VipData } from './VipData';
+
+const VIP = 105422;
+const HIGHEST = 105270;
+const POINTS_MISSING = 1003038;
+const COLOR_GOLD_MISSING = 1106007;
+const MONEY_MISSING = 1003003;
+/** VIP points for each unit of money. */
+const POINTS = 10;
+
+/** How far the player is on his way to the next VIP level. */
+export function showVipProgress(view: UiOf<'Recharge/vip_progress'>): void {
+  const { vipLv, vipExp } = CharData;
+  const next = VipData.inst.getVipInfo(vipLv + 1);
+  const needed = Number(next?.needGold ?? 0);
+  const bar = view.getChild('charge_bar');
+  bar.max = next ? needed : 1;
+  bar.value = next ? vipExp : 1;
+  view.getChild('btn_vip').title = TemplateReader.getLanguageById2(VIP, vipLv);
+  view.getChild('title').text = next ? `${vipExp}/${needed}` : TemplateReader.getLanguageById(HIGHEST);
+  view.getChild('text_tips').visible = !!next;
+  view.getChild('text_tips').text = next ? missing(needed, vipExp, vipLv + 1) : '';
+}
+
+function missing(needed: number, has: number, level: number): string {
+  if (GameConfig.language === GameConfig.LanguageVersion_ES_ES) return TemplateReader.getLanguageById2(POINTS_MISSING, needed - has, level);
+  const money = (needed - has) / POINTS;
+  return CharData.isColorGoldSwitch()
+    ? TemplateReader.getLanguageById2(COLOR_GOLD_MISSING, CharData.getRMBExchangeColorGold(money), level)
+    : TemplateReader.getLanguageById2(MONEY_MISSING, Math.ceil(money), level);
+}
