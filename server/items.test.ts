@@ -81,11 +81,11 @@ describe('using items', () => {
   });
 
   it('switches a buff on that only a stronger one replaces', () => {
-    Object.assign(bag(player), { 30113: 2, 30114: 1 });
-    use(30113);
+    Object.assign(bag(player), { 30113: 3, 30114: 1 });
+    use(30113, 2);
     use(30114);
     expect(() => use(30113)).toThrow('refused');
-    expect(pushed.filter((one) => one.name.includes('Buff')).map((one) => one.body)).toEqual([{ itemBuffs: { 11: 1_003_600_000n } }, { itemBuffs: { 12: 1_003_600_000n } }]);
+    expect(pushed.filter((one) => one.name.includes('Buff')).map((one) => one.body)).toEqual([{ itemBuffs: { 11: 1_007_200_000n } }, { itemBuffs: { 12: 1_003_600_000n } }]);
   });
 });
 

@@ -95,7 +95,7 @@ const merged: Rule = ({ item, count }) => {
   return { gives: times(product, count / Number(each)) };
 };
 
-const buffed: Rule = ({ item }, context) => {
+const buffed: Rule = ({ item, count }, context) => {
   const buffs = buffsOf(context);
   const buff = row('HBUFF', String(item.data));
   need(buff);
@@ -104,7 +104,7 @@ const buffed: Rule = ({ item }, context) => {
   return {
     effect: () => {
       for (const id of Object.keys(buffs)) if (sameGroup(gradeOf(id), Number(buff.gp))) delete buffs[id];
-      buffs[buff.id] = Number(buff.time) < 0 ? -1 : Math.floor((context.now + Number(buff.time)) * 1000);
+      buffs[buff.id] = Number(buff.time) < 0 ? -1 : Math.floor((context.now + Number(buff.time) * count) * 1000);
       context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire({ [buff.id]: buffs[buff.id] }) });
     },
   };
