@@ -5,15 +5,18 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { pubPages } from './pages';
+import { PubKakuPreview } from './PubKakuPreview';
 import { PubLogic } from './PubLogic';
 import { PubMain } from './PubMain';
-import { PubShowParam } from './PubParams';
+import { PubKakuPreviewData, PubShowParam, PubWishParam } from './PubParams';
+import { PubPreview } from './PubPreview';
 import { PubPub } from './PubPub';
 import { PubShow } from './PubShow';
 import { PubTab } from './PubTab';
 import { PubType } from './PubType';
+import { PubWish } from './PubWish';
 
-const { PANELLAYER } = PanelManageLayer;
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
 addHandlers({
   ProtoHero_HeroGetRecruitInfoReq: PubLogic.recvRecruitInfo,
@@ -38,4 +41,7 @@ pubPages.set(ActivityDefineType.HERORECUIT, { holder: 'com_limithero', make: (ho
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.PUB_DLG, className: 'PubMain', _class: PubMain, resName: ['Pub', 'Common', 'Head', 'Guide'], parentID: PANELLAYER },
   { name: PanelManageIdx.PUB_SHOW, className: 'PubShow', _class: PubShow, resName: ['Pub', 'Common', 'Head'], parentID: PANELLAYER, record: () => new PubShowParam() },
+  { name: PanelManageIdx.PUB_WISH, className: 'PubWish', _class: PubWish, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new PubWishParam() },
+  { name: PanelManageIdx.PUB_KAKU_PREVIEW, className: 'PubKakuPreview', _class: PubKakuPreview, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new PubKakuPreviewData() },
+  { name: PanelManageIdx.PUB_PREVIEW, className: 'PubPreview', _class: PubPreview, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
 );

@@ -1,0 +1,139 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { WorldMapData } from '../worldmap/WorldMapData';
+import { isTroopPool, POOL_KINDS } from './poolRules';
+import { ITEMS, type PreviewEntry, type PreviewRow, previewRows } from './previewRules';
+import { PubLogic } from './PubLogic';
+import type { PubKakuPreviewData } from './PubParams';
+import { PubTab } from './PubTab';
+
+const TITLES: Record<PubTab, number> = {
+  [PubTab.Normal]: 702214, [PubTab.Senior]: 702215, [PubTab.God]: 702264, [PubTab.CROSS_SERVER]: 702300, [PubTab.HERORECUIT]: 713050, [PubTab.Army_Normal]: 110203, [PubTab.Army_Senior]: 110202,
+};
+const RULES: Record<PubTab, number> = {
+  [PubTab.Normal]: 9900035, [PubTab.Senior]: 9900036, [PubTab.God]: 9900156, [PubTab.CROSS_SERVER]: 9900201, [PubTab.HERORECUIT]: 9900217, [PubTab.Army_Normal]: 9900222, [PubTab.Army_Senior]: 9900223,
+};
+const SENIOR_WITH_SSS = 9900045;
+const ABOUT_SSS = 9900044;
+const FRAGMENTS = 105336;
+const BEST = 6;
+/** Titles of the grades from the best one down. */
+const HERO_GRADES = [110204, 110205, 110206, 110207];
+const TROOP_GRADES = [713054, 713055, 713056, 713057];
+const ITEM_TITLE = 4;
+const PER_LINE = 8;
+const TITLE_ROW = 'ui://Pub/pool_title';
+const ENTRY_ROW = 'ui://Pub/pool_line';
+
+/** Everything that a pool can bring. */
+export class PubKakuPreview extends QF_Window {
+  private readonly view = this.m_comBase as unknown as UiOf<'Pub/Pubheroshow'>;
+  private tab = PubTab.Senior;
+  private rows: PreviewRow[] = [];
+  private m_isHaveSSS = false;
+
+  constructor() {
+    super('Pub', 'Pubheroshow');
+    const { view } = this;
+    const list = view.getChild('list_hero');
+    list.itemProvider = (index: number) => ('title' in this.rows[index] ? TITLE_ROW : ENTRY_ROW);
+    list.setRenderer(this, this.drawRow);
+    const tips = view.getChild('btn_tips');
+    tips.onClick(this, () => explain(this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS : RULES[this.tab], tips as unknown as UiComponent));
+    view.getChild('btn_odds').onClick(this, () => openPanel(PanelManageIdx.PUB_PREVIEW));
+    view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
+  }
+
+  override onDisplay(record: PubKakuPreviewData): boolean {
+    super.onDisplay(record);
+    const { tab } = record;
+    this.tab = tab;
+    this.setTitle({ strTitle: TemplateReader.getLanguageById(TITLES[tab]) });
+    const entries = PubLogic.getKuaku(POOL_KINDS[tab], tab === PubTab.CROSS_SERVER ? seasonKey(record.cardBao) : -1).map(previewEntry);
+    const grouped = tab !== PubTab.Normal && tab !== PubTab.God;
+    this.m_isHaveSSS = grouped && entries.some(({ isUnit, grade }) => isUnit && grade >= BEST);
+    this.rows = previewRows(entries, grouped, PER_LINE);
+    const list = this.view.getChild('list_hero');
+    list.numItems = 0;
+    list.numItems = this.rows.length;
+    list.scrollToView(0);
+    return true;
+  }
+
+  private drawRow(index: number, item: UiComponent): void {
+    const row = this.rows[index];
+    if ('title' in row) this.drawTitle(row.title, item as unknown as UiOf<'Pub/pool_title'>);
+    else this.drawLine(row.entries, item as unknown as UiOf<'Pub/pool_line'>);
+  }
+
+  private drawTitle(grade: number, item: UiOf<'Pub/pool_title'>): void {
+    const place = grade === ITEMS ? ITEM_TITLE : Math.max(BEST - grade, 0);
+    item.setPage('c_title', place);
+    item.setPage('c_show', grade === BEST && this.tab === PubTab.CROSS_SERVER ? 1 : 0);
+    item.getChild('title').text = TemplateReader.getLanguageById(grade === ITEMS ? FRAGMENTS : ((isTroopPool(this.tab) ? TROOP_GRADES : HERO_GRADES)[place] ?? 0));
+    const tips = item.getChild('btn_tips');
+    tips.offAll(this);
+    tips.onClick(this, () => explain(ABOUT_SSS, tips as unknown as UiComponent));
+  }
+
+  private drawLine(entries: PreviewEntry[], item: UiOf<'Pub/pool_line'>): void {
+    const list = item.getChild('list_entry');
+    list.itemRenderer = (index: number, cell: UiOf<'Pub/pool_line.list_entry_item'>) => this.drawEntry(entries[index], cell);
+    list.numItems = entries.length;
+  }
+
+  private drawEntry({ item, isUnit, id, isFeatured, lockedBy }: PreviewEntry, cell: UiOf<'Pub/pool_line.list_entry_item'>): void {
+    cell.setPage('c_style', isUnit ? 0 : 1);
+    cell.offAll(this);
+    if (!isUnit) {
+      ComSlot.setComSlot(cell.getChild('com_icon'), item).setOnClick(true);
+      return;
+    }
+    const slot = cell.getChild('btn_hero');
+    const isTroop = Number(item.split(':')[0]) === GameDataConfig.COST_TYPE_ARMY;
+    const row = TemplateReader.getTemplateById(isTroop ? TemplateReader.ARMY : TemplateReader.HERO, id);
+    ComSlot.setComSlot(slot, item, false).setOnClick(false);
+    slot.setPage('c_herostate', 3);
+    slot.setPage('nameShow', 1);
+    slot.getChild('text_name').text = String(row?.name ?? '');
+    slot.setPage('c_style', lockedBy ? 2 : isFeatured ? 1 : 0);
+    slot.getChild('text_city').text = lockedBy ? String(TemplateReader.getTemplateById(TemplateReader.CITY, lockedBy)?.name ?? '') : '';
+    cell.onClick(this, () => {
+      if (isTroop) openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
+      else openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });
+    });
+  }
+}
+
+function explain(text: number, button: UiComponent): void {
+  openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(text), button: button as never });
+}
+
+function previewEntry(item: string): PreviewEntry {
+  const [type, id] = item.split(':').map(Number);
+  if (type === GameDataConfig.COST_TYPE_HERO) {
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+    const city = PubLogic.isShowHeroByRateShow(id) ? 0 : PubLogic.getHeroCityID(id);
+    const isFeatured = id === ActivityLogic.getActivityGodRecruitHeroID();
+    return { item, isUnit: true, grade: Number(row?.potential ?? 0), star: Number(row?.star ?? 0), id, isFeatured, lockedBy: city > WorldMapData.getMaxCityPid() ? city : 0 };
+  }
+  const isTroop = type === GameDataConfig.COST_TYPE_ARMY;
+  const row = TemplateReader.getTemplateById(isTroop ? TemplateReader.ARMY : TemplateReader.ITEM, id);
+  return { item, isUnit: isTroop, grade: Number(row?.quality ?? 0), star: 0, id, isFeatured: false, lockedBy: 0 };
+}
+
+/** The heroes of a card of the season; without one, those of the card that the event plays. */
+function seasonKey(card: number): number {
+  const season = ManageBasis.CrossServerLogic;
+  const event = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER)?.mapOtherInfo;
+  if (season?.isCrossService() && card) return 100 * season.getSeason() + card;
+  return event ? 100 * Number(event.season ?? 0) + Number(event.card ?? 0) : -1;
+}

@@ -1,0 +1,37 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import type { ShownRow } from './poolRules';
+
+const [TITLE, SENIOR, COMMON] = [702194, 702133, 702056];
+const SENIOR_POOL = 1;
+
+/** The odds of all pools. */
+export class PubPreview extends QF_Window {
+  constructor() {
+    super('Pub', 'pubrewardshow');
+    const rows: (ShownRow | number)[] = [];
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.RateShow)) {
+      if (!rows.includes(Number(row.type))) rows.push(Number(row.type));
+      rows.push(row);
+    }
+    const list = (this.m_comBase as unknown as UiOf<'Pub/pubrewardshow'>).getChild('lst_preview');
+    list.itemProvider = (index: number) => (typeof rows[index] === 'number' ? 'ui://Pub/Pubpubshowtitle' : 'ui://Pub/rewardtext');
+    list.itemRenderer = (index: number, item: UiComponent) => drawRow(rows[index], item);
+    list.numItems = rows.length;
+  }
+}
+
+function drawRow(row: ShownRow | number, item: UiComponent): void {
+  if (typeof row === 'number') {
+    (item as unknown as UiOf<'Pub/Pubpubshowtitle'>).getChild('text_title').text = TemplateReader.getLanguageById(TITLE, [TemplateReader.getLanguageById(row === SENIOR_POOL ? SENIOR : COMMON)]);
+    return;
+  }
+  const line = item as unknown as UiOf<'Pub/rewardtext'>;
+  const [type, id] = String(row.item).split(':').map(Number);
+  const { COST_TYPE_HERO, COST_TYPE_ARMY } = GameDataConfig;
+  const table = type === COST_TYPE_HERO ? TemplateReader.HERO : type === COST_TYPE_ARMY ? TemplateReader.ARMY : TemplateReader.ITEM;
+  line.getChild('text_name').text = String(TemplateReader.getTemplateById(table, id)?.name ?? '');
+  line.getChild('text_des').text = `${row.rate}%`;
+}

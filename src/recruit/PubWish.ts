@@ -1,0 +1,268 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiButton } from '../engine/ui/UiButton';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { HeroData } from '../hero/HeroData';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, wishText } from './poolRules';
+import { PubLogic } from './PubLogic';
+import type { PubWishParam } from './PubParams';
+import { PubTab } from './PubTab';
+import { Added, addWish, applyLineUp, type Box, BOXES, type Draft, type Grade } from './wishRules';
+import { showUnit, showWishSlot } from './wishSlots';
+
+const HERO_TABS: Partial<Record<Grade, number>> = { s: 702240, ss: 702241, sss: 713045 };
+const TROOP_TABS: Record<Grade, number> = { a: 713057, s: 713056, ss: 713055, sss: 713054 };
+const [CHOOSE_HERO, CHOOSE_TROOPS, NOT_OPEN, CAME_TRUE] = [702235, 713058, 713044, 702234];
+const [CHOICE_WAITS, NEXT_CHOICE, CHOICE_IS_FINAL, ALREADY_CHOSEN] = [110302, 110303, 110282, 110304];
+const [OPENS_IN, ALL_STARS, APPLIED, NOTHING_CHANGES] = [713040, 702251, 702248, 702249];
+const SSS_BOX = 3;
+const SSS_SLOT = 3;
+const FOR_WISHES = 1;
+
+/** Where the player says whom a pool shall bring. Nothing is sent before he confirms. */
+export class PubWish extends QF_Window {
+  static readonly BOX_TYPE_A: Grade = 'a';
+  static readonly BOX_TYPE_S: Grade = 's';
+  static readonly BOX_TYPE_SS: Grade = 'ss';
+  static readonly BOX_TYPE_SSS: Grade = 'sss';
+
+  private readonly view = this.m_comBase as unknown as UiOf<'Pub/Com_wish'>;
+  private m_param!: PubWishParam;
+  private tabs: Box[] = [];
+  private boxes = new Map<number, number[]>();
+  private m_strBoxType: Grade = 's';
+  private draft: Draft = { wishes: [], states: [], replaced: 1 };
+  private m_isAutoTab = false;
+
+  constructor() {
+    super('Pub', 'Com_wish');
+    const { view } = this;
+    view.getChild('Btn_Cancel').onClick(this, this.closeInterface);
+    view.getChild('Btn_Confirm').onClick(this, () => this.onClickOK(true));
+    view.getChild('btn_nice').onClick(this, this.onClickNice);
+    const tabs = view.getChild('lst_tab');
+    tabs.setRenderer(this, this.drawTab);
+    tabs.on('clickitem', this, () => this.choose(this.tabs[tabs.selectedIndex]?.grade));
+    view.getChild('list_wish').setRenderer(this, this.drawSlot);
+    const list = view.getChild('list_hero');
+    list.setVirtual();
+    list.setRenderer(this, this.drawCandidate);
+  }
+
+  private get tab(): PubTab {
+    return this.m_param.tab;
+  }
+
+  private get candidates(): number[] {
+    return this.boxes.get(this.tabs.find(({ grade }) => grade === this.m_strBoxType)?.id ?? -1) ?? [];
+  }
+
+  override onDisplay(record: PubWishParam): boolean {
+    super.onDisplay(record);
+    this.m_param = record;
+    const { view, tab } = this;
+    view.setPage('c_army', isTroopPool(tab) ? 1 : 0);
+    view.setPage('c_type', tab === PubTab.God ? 1 : 0);
+    this.m_isAutoTab = !GameLocalStorage.getJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH)?.[tab];
+    this.readBoxes();
+    this.tabs = (BOXES[tab] ?? []).filter(({ id, always }) => always || this.boxes.get(id)?.length);
+    const asked = record.strBoxType as Grade;
+    this.m_strBoxType = this.tabs.some(({ grade }) => grade === asked) ? asked : (this.tabs[0]?.grade ?? 's');
+    this.draft = { wishes: PubLogic.inst.getWishHero(tab), states: PubLogic.inst.getWishHeroStates(tab), replaced: 1 };
+    this.update();
+    GameEventManager.on(GameEventType.PUB_OPTIONAL_HERO_UPDATE, this, this.optionalHeroCame);
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    if (!this.m_param.isShowLineup) return;
+    this.m_param.isShowLineup = false;
+    this.onClickNice();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    if (this.m_isAutoTab) GameLocalStorage.setJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH, { ...GameLocalStorage.getJSON<Record<string, boolean>>(SysGameConfig.GAME_STORAGE_FIRST_WISH), [this.tab]: true });
+  }
+
+  /** While the player has a choice to make, only those who are left stand for it. */
+  private readBoxes(): void {
+    const boxes = PubLogic.getWishKaku(this.tab, this.hasChoice ? Choice.Left : Choice.All) ?? new Map<number, number[]>();
+    if (this.tab === PubTab.Senior) {
+      boxes.set(SSS_BOX, [...(boxes.get(SSS_BOX) ?? [])].sort((a, b) => Number(PubLogic.isOptionalLock(a)) - Number(PubLogic.isOptionalLock(b)) || a - b));
+    }
+    this.boxes = boxes;
+  }
+
+  private get hasChoice(): boolean {
+    return PubLogic.inst.m_data.m_aryOptionalHero.length < PubLogic.getOptionalValue();
+  }
+
+  // Drawing
+
+  private update(goOn = false): void {
+    const { view, tab } = this;
+    if (goOn) this.autoSwitchTab();
+    const tabs = view.getChild('lst_tab');
+    tabs.numItems = this.tabs.length;
+    tabs.selectedIndex = this.tabs.findIndex(({ grade }) => grade === this.m_strBoxType);
+    view.getChild('list_wish').numItems = PubLogic.inst.getWishHeroNumber(tab);
+    view.getChild('list_hero').numItems = this.candidates.length;
+    view.setPage('c_title', this.candidates.length ? 0 : 1);
+    const { m_aryOptionalHero: chosen, m_aryOptionalLv: levels } = PubLogic.inst.m_data;
+    const ended = tab !== PubTab.Senior || chosen.length >= levels.length;
+    view.getChild('text_sss').text = ended ? '' : this.hasChoice ? TemplateReader.getLanguageById(CHOICE_WAITS) : TemplateReader.getLanguageById(NEXT_CHOICE, [levels[chosen.length]]);
+  }
+
+  private drawTab(index: number, item: UiButton): void {
+    const { grade } = this.tabs[index];
+    item.title = TemplateReader.getLanguageById((isTroopPool(this.tab) ? TROOP_TABS : HERO_TABS)[grade]!);
+  }
+
+  private drawSlot(index: number, item: UiOf<'Pub/Com_wish.list_wish_item'>): void {
+    const { tab, draft } = this;
+    showWishSlot(item.getChild('btn_hero'), tab, index, draft.wishes[index] ?? 0);
+    const locked = index >= draft.wishes.length;
+    const left = PubLogic.getOpenWishPosRecruitNumber(index) - PubLogic.inst.m_data.getRecruitTotalValue(PubTab.Senior);
+    item.getChild('text_tips').text = locked ? TemplateReader.getLanguageById(OPENS_IN, [left]) : '';
+    const label = item.getChild('text_grade');
+    const box = isTroopPool(tab) ? BOXES[tab]?.[index] : undefined;
+    label.text = box?.grade.toUpperCase() ?? '';
+    if (box) label.color = ResConfig.getTxtQulityColor(index + (tab === PubTab.Army_Normal ? 4 : 5));
+    item.offAll(this);
+    item.onClick(this, () => this.onClickWithItem(index));
+  }
+
+  private drawCandidate(index: number, item: UiOf<'Pub/Com_wish.list_hero_item'>): void {
+    const id = this.candidates[index];
+    const slot = item.getChild('btn_hero');
+    showUnit(slot, this.tab, id);
+    slot.setPage('c_add', 0);
+    slot.setPage('nameShow', 1);
+    slot.getChild('text_name').text = String(TemplateReader.getTemplateById(isTroopPool(this.tab) ? TemplateReader.ARMY : TemplateReader.HERO, id)?.name ?? '');
+    slot.setPage('c_select', this.draft.wishes.includes(id) ? 1 : 0);
+    slot.setPage('c_style', !this.hasChoice && PubLogic.isOptionalLock(id) ? 2 : 0);
+    item.offAll(this);
+    item.onClick(this, () => this.onClickHeroItem(id));
+  }
+
+  // Choosing
+
+  private choose(grade: Grade | undefined): void {
+    if (!grade || grade === this.m_strBoxType) return;
+    this.m_strBoxType = grade;
+    this.draft.replaced = 1;
+    this.update();
+  }
+
+  /** Shows who can fill a place. */
+  private showBoxOf(slot: number): void {
+    const ids = BOX_OF_SLOT[this.tab]?.[slot] ?? [];
+    const box = this.tabs.find(({ id }) => ids.includes(id));
+    if (box) this.m_strBoxType = box.grade;
+  }
+
+  private get empty(): number {
+    return emptySlot(this.draft.wishes, this.draft.wishes.length, this.tab, PubLogic.getWishKaku(this.tab));
+  }
+
+  private autoSwitchTab(): void {
+    if (this.empty >= 0) this.showBoxOf(this.empty);
+  }
+
+  private onClickWithItem(slot: number): void {
+    const { draft } = this;
+    if (slot >= draft.wishes.length) return prompt(NOT_OPEN);
+    if (draft.states[slot]) return prompt(CAME_TRUE);
+    if (this.tab !== PubTab.God) this.showBoxOf(slot);
+    if (draft.wishes[slot]) draft.wishes[slot] = 0;
+    else prompt(isTroopPool(this.tab) ? CHOOSE_TROOPS : CHOOSE_HERO);
+    this.update();
+  }
+
+  private onClickHeroItem(id: number): void {
+    const { draft, tab } = this;
+    const name = String(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.name ?? '');
+    if (tab === PubTab.Senior && PubLogic.isOptionalHero(id) && this.hasChoice) {
+      if (!PubLogic.isOptionalLock(id)) prompt(ALREADY_CHOSEN);
+      else {
+        openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+          content: TemplateReader.getLanguageById(CHOICE_IS_FINAL, [name]), okHandler: Callback.of(null, () => PubLogic.sendOptionalHero(id)),
+        });
+      }
+      return;
+    }
+    if (tab === PubTab.Senior && PubLogic.isOptionalLock(id)) return;
+    const slot = draft.wishes.indexOf(id);
+    if (slot >= 0) {
+      if (draft.states[slot]) return prompt(CAME_TRUE);
+      draft.wishes[slot] = 0;
+      draft.replaced = slot;
+      this.update();
+      return;
+    }
+    const star = isTroopPool(tab) ? 0 : (HeroData.getHeroById(id)?.star ?? 0);
+    if (star < SysGameConfig.HERO_MAX_STAR_LEVEL) {
+      this.onAddHero(id);
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0, popupID: MessageBoxID.PUB_WISH_MAX_STAR_CLICK, content: TemplateReader.getLanguageById(ALL_STARS, [name]), okHandler: Callback.of(this, this.onAddHero, [id]),
+    });
+  }
+
+  private onAddHero(id: number): void {
+    const added = addWish(this.draft, this.tab, this.m_strBoxType, id);
+    if (added !== Added.Done) prompt(added === Added.Closed ? NOT_OPEN : CAME_TRUE);
+    else this.update(this.m_isAutoTab);
+  }
+
+  private onClickOK(prompts: boolean): void {
+    const { draft, tab, empty } = this;
+    const before = PubLogic.inst.getWishHero(tab);
+    if (empty >= 0) {
+      if (prompts) prompt(isTroopPool(tab) ? CHOOSE_TROOPS : CHOOSE_HERO);
+      this.showBoxOf(empty);
+      this.update();
+      return;
+    }
+    if (draft.wishes.some((id, slot) => id !== before[slot])) PubLogic.sendWishReq(tab, wishText(draft.wishes.map((id, slot) => ({ id, state: draft.states[slot] }))));
+    this.closeInterface();
+  }
+
+  // Line-ups
+
+  private onClickNice(): void {
+    openPanel(PanelManageIdx.HERO_TEAM_LINE_UP, { type: FOR_WISHES, handler: Callback.of(this, this.onClickNiceCallback) });
+  }
+
+  private onClickNiceCallback(lower: number[], higher: number[]): void {
+    prompt(APPLIED);
+    const changed = applyLineUp(this.draft, lower, higher, PubLogic.getWishKaku(this.tab) ?? new Map<number, number[]>());
+    this.update();
+    if (!changed) prompt(NOTHING_CHANGES);
+    this.onClickOK(false);
+  }
+
+  /** The first hero whom the player chooses is his wish as well. */
+  private optionalHeroCame(): void {
+    if (this.tab !== PubTab.Senior) return;
+    this.readBoxes();
+    const { m_aryOptionalHero: chosen } = PubLogic.inst.m_data;
+    const { draft } = this;
+    if (chosen.length === 1 && draft.wishes.length > SSS_SLOT && !draft.states[SSS_SLOT]) draft.wishes[SSS_SLOT] = chosen[0];
+    this.update();
+  }
+}

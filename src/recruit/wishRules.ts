@@ -1,0 +1,65 @@
+import { BOX_OF_SLOT } from './poolRules';
+import { PubTab } from './PubTab';
+
+// How the window edits the wishes of a pool before they are sent.
+
+export type Grade = 'a' | 's' | 'ss' | 'sss';
+
+export interface Box {
+  grade: Grade;
+  id: number;
+  /** Has a tab even while nobody is in it. */
+  always?: true;
+}
+
+export const BOXES: Partial<Record<PubTab, readonly Box[]>> = {
+  [PubTab.Senior]: [{ grade: 's', id: 2, always: true }, { grade: 'ss', id: 1 }, { grade: 'sss', id: 3 }],
+  [PubTab.God]: [{ grade: 'sss', id: 2, always: true }, { grade: 'ss', id: 3, always: true }],
+  [PubTab.Army_Normal]: [{ grade: 'a', id: 4, always: true }, { grade: 's', id: 5 }, { grade: 'ss', id: 6 }],
+  [PubTab.Army_Senior]: [{ grade: 's', id: 7 }, { grade: 'ss', id: 8 }, { grade: 'sss', id: 9 }],
+};
+
+/** The slots that take wishes of a grade. */
+export function slotsFor(tab: PubTab, grade: Grade): number[] {
+  const box = BOXES[tab]?.find((one) => one.grade === grade);
+  return (BOX_OF_SLOT[tab] ?? []).flatMap((boxes, slot) => (box && boxes.includes(box.id) ? [slot] : []));
+}
+
+export enum Added {
+  Done,
+  /** The place is not open yet. */
+  Closed,
+  /** The wish there has come true. */
+  Fixed,
+}
+
+export interface Draft {
+  wishes: number[];
+  readonly states: readonly number[];
+  /** Which of two filled places of a grade the next pick replaces. */
+  replaced: number;
+}
+
+/** Puts a unit into the place of its grade: an empty one first, else in place of the last one that was chosen there. */
+export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Added {
+  const open = slotsFor(tab, grade).filter((slot) => slot < draft.wishes.length);
+  const all = slotsFor(tab, grade).length;
+  // Both places of a grade open before either is used.
+  if (!open.length) return Added.Closed;
+  const empty = open.find((slot) => !draft.wishes[slot]);
+  const slot = empty ?? (all > 1 && open.includes(draft.replaced) ? draft.replaced : open[0]);
+  if (draft.states[slot]) return Added.Fixed;
+  draft.wishes[slot] = id;
+  if (all > 1) draft.replaced = slot;
+  return Added.Done;
+}
+
+/** A line-up fills the senior pool: one hero of grade S, two of SS, one of SSS. What has come true stays. False when nothing could change. */
+export function applyLineUp(draft: Draft, lower: readonly number[], higher: readonly number[], boxes: Map<number, number[]>): boolean {
+  const inBox = (ids: readonly number[], box: number) => ids.filter((id) => boxes.get(box)?.includes(id));
+  const [ss1 = 0, ss2 = 0] = inBox(higher, 1);
+  const picks = [inBox(lower, 2)[0] ?? 0, ss1, ss2, inBox(higher, 3)[0] ?? 0];
+  const free = draft.wishes.map((_, slot) => slot).filter((slot) => !draft.states[slot]);
+  for (const slot of free) draft.wishes[slot] = picks[slot];
+  return free.length > 0;
+}
