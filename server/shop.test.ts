@@ -1,0 +1,93 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../src/core/day';
+import { attributes, GOLD, LEVEL, SILVER } from './attributes';
+import { Context } from './Context';
+import './features/shop';
+import { handlerOf } from './handlers';
+import { Player } from './Player';
+import { Refusal } from './Refusal';
+import { owned } from './rewards';
+
+const MARKET = 8;
+const TROOPS = 22;
+const GEMS = 11;
+const [FIELD_MANUAL, WAR_MEDAL, SHIELD_STANDARD] = [8002, 8006, 22001];
+const SOLD_OUT = 105097;
+const NOT_OPEN = 105211;
+const HOUR = 3600;
+/** A Monday at ten, an hour after the first free refresh of the day. */
+const MORNING = 4 * DAY + 10 * HOUR;
+
+let player: Player;
+let now: number;
+
+beforeEach(() => {
+  now = MORNING;
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  Object.assign(attributes(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 4 });
+});
+
+type Name = Extract<Parameters<typeof handlerOf>[0], `ProtoShop_${string}`>;
+
+function ask(name: Name, request: object): unknown {
+  try {
+    return handlerOf(name)!(request as never, new Context({ now } as never, player));
+  } catch (error) {
+    if (error instanceof Refusal) return error.errno;
+    throw error;
+  }
+}
+
+interface Shop {
+  freeTimes: number;
+  costTimes: number;
+  PlayerShopItemInfo: { shopId: number; todayTimes: number; weekTimes: number; historyTimes: number; status: number }[];
+}
+
+const look = (shopType: number) => (ask('ProtoShop_ShopGetShopInfoReq', { shopType: [shopType] }) as { shopGetShopInfo: Shop[] }).shopGetShopInfo[0];
+const buy = (shopType: number, shopId: number, buyTimes = 1, flowerCard = 0) => ask('ProtoShop_ShopBuyShopItemReq', { shopType, shopId, buyTimes, flowerCard });
+const refresh = () => ask('ProtoShop_ShopRefreshShopReq', { shopType: MARKET });
+const shelf = () => player.slice<{ shelves: Record<number, { goods: number[] }> }>('shops', () => ({ shelves: {} })).shelves[MARKET];
+
+it('draws goods that the player may buy; each without a limit is sold once for each refresh', () => {
+  expect(look(MARKET).PlayerShopItemInfo).toHaveLength(8);
+  shelf().goods = [FIELD_MANUAL, WAR_MEDAL];
+  expect(buy(MARKET, FIELD_MANUAL, 2)).toBe(SOLD_OUT);
+  expect(buy(MARKET, FIELD_MANUAL)).toMatchObject({ nowBuyTimes: 1, playerShopItemInfo: { shopId: FIELD_MANUAL, status: 1 } });
+  expect([buy(MARKET, FIELD_MANUAL), owned(player, 20078), attributes(player)[SILVER]]).toEqual([SOLD_OUT, 5, 994_000]);
+  expect(buy(MARKET, 8001)).toBe(3);
+  refresh();
+  shelf().goods = [FIELD_MANUAL];
+  expect(buy(MARKET, FIELD_MANUAL)).toMatchObject({ nowBuyTimes: 1 });
+});
+
+it('keeps limits through refreshes until the day turns', () => {
+  look(MARKET);
+  shelf().goods = [WAR_MEDAL];
+  buy(MARKET, WAR_MEDAL, 2);
+  refresh();
+  shelf().goods = [WAR_MEDAL];
+  expect([buy(MARKET, WAR_MEDAL, 2), look(MARKET).PlayerShopItemInfo[0].todayTimes, attributes(player)[GOLD]]).toEqual([SOLD_OUT, 2, 940]);
+  now += DAY;
+  expect(buy(MARKET, WAR_MEDAL, 3)).toMatchObject({ playerShopItemInfo: { todayTimes: 3, weekTimes: 5, historyTimes: 5 } });
+  now += 7 * DAY;
+  expect(look(MARKET).PlayerShopItemInfo[0]).toMatchObject({ todayTimes: 0, weekTimes: 0, historyTimes: 5 });
+});
+
+it('gives one free refresh after each reset hour; others cost more each time', () => {
+  expect(look(MARKET).freeTimes).toBe(1);
+  for (let i = 0; i < 3; i++) refresh();
+  expect([look(MARKET), attributes(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
+  now = MORNING + 4 * HOUR;
+  refresh();
+  expect([look(MARKET), attributes(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
+  attributes(player)[GOLD] = 39;
+  expect(refresh()).toBe(105318);
+});
+
+it('sells from fixed lists what belongs to them, and only in shops that are open', () => {
+  expect(buy(TROOPS, SHIELD_STANDARD, 5)).toMatchObject({ nowBuyTimes: 5 });
+  expect(look(TROOPS).PlayerShopItemInfo).toMatchObject([{ shopId: SHIELD_STANDARD, todayTimes: 5 }]);
+  expect([buy(TROOPS, SHIELD_STANDARD), buy(TROOPS, FIELD_MANUAL), buy(TROOPS, 22002, 1, 1), buy(TROOPS, 22002, 0)]).toEqual([SOLD_OUT, 3, 3, 3]);
+  expect(buy(GEMS, 11001)).toBe(NOT_OPEN);
+});
