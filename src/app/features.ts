@@ -8,6 +8,7 @@ import '../events/register';
 import '../hero/register';
 import '../home/register';
 import '../items/bag/register';
+import '../items/lord/register';
 import '../items/register';
 import '../items/smithy/register';
 import '../mainui/register';

@@ -26,6 +26,7 @@ import type { HeroAndCampUIData } from '../hero/panels/window/HeroAndCampUIData'
 import type { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from '../hero/TacticalParams';
 import type { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from '../home/panelRecords';
 import type { BagItemData, BagUseData, BagUseSelectData, ItemExchangeData } from '../items/bag/bagRecords';
+import type { BagIntensifyData, BagResonancePropData, BagResonanceSuccessData, EquipDetailData } from '../items/lord/lordRecords';
 import type {
   SmithyDlgData, SmithyForgeData, SmithyGetMaterialData, SmithyMergeMaterialData, SmithyRandPropData, SmithySuitPropData,
 } from '../items/smithy/smithyRecords';
@@ -47,6 +48,8 @@ import type { PlayerInfosData } from '../social/PlayerInfosData';
 import type { TotalRankShowData } from '../social/TotalRankShowData';
 import type { RechargeUIData } from '../shop/RechargeUIData';
 import type { ShopBuyWndData } from '../shop/ShopBuyWndData';
+import type { FunctionMissionDetailParam } from '../tasks/FunctionMissionDetailParam';
+import type { GuideMissionDetailParam } from '../tasks/GuideMissionDetailParam';
 import type { TaskDlgData } from '../tasks/TaskDlgData';
 import type { BoxAniParam } from '../ui/widgets/BoxAniParam';
 import type { BoxViewInfoPopupData } from '../ui/widgets/BoxViewInfoPopupData';
@@ -148,6 +151,10 @@ export interface RecordOfPanel {
   [PanelManageIdx.RECHARGE_DLG]: RechargeUIData;
   [PanelManageIdx.SHOP_BUY_WND]: ShopBuyWndData;
   [PanelManageIdx.COMMON_PROMPT_TEXT]: TextPromptParam;
+  [PanelManageIdx.BAG_EQUIP_DETAIL]: EquipDetailData;
+  [PanelManageIdx.BAG_INTENSIFY]: BagIntensifyData;
+  [PanelManageIdx.BAG_RESONANCE_PROP]: BagResonancePropData;
+  [PanelManageIdx.BAG_RESONANCE_SUCCESS]: BagResonanceSuccessData;
   [PanelManageIdx.SMITHY_DLG]: SmithyDlgData;
   [PanelManageIdx.SMITHY_FORGE_WND]: SmithyForgeData;
   [PanelManageIdx.SMITHY_GETMATERIAL_WND]: SmithyGetMaterialData;
@@ -169,6 +176,8 @@ export interface RecordOfPanel {
   [PanelManageIdx.COMMON_OBTAIN_SWAP]: ObtainItemSwapData2;
   [PanelManageIdx.COMMON_RANKING]: CommonRankingParam;
   [PanelManageIdx.TASK_DLG]: TaskDlgData;
+  [PanelManageIdx.FUNCTION_MISSION_DETAIL]: FunctionMissionDetailParam;
+  [PanelManageIdx.GUIDE_MISSION_DETAIL]: GuideMissionDetailParam;
   [PanelManageIdx.COMMON_BUY_COUNT]: CommonBuyCountParam;
   [PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP]: ItemViewInfoPopupData;
   [PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP]: BoxViewInfoPopupData;

@@ -26,6 +26,11 @@ const withSuit = (fields: Record<string, unknown>) => () => {
 };
 
 export const panels: PanelSamples = {
+  BAG_EQUIP_DETAIL: withSuit({ itemID: 430012, uid: 2, isWear: 1, tab: 1, intensify: 5, randProp: [{ prop: 'atk_600_0_0', isMax: true }, { prop: 'crit_120_0_0', isMax: false }] }),
+  BAG_INTENSIFY: withSuit({ suitId: 1 }),
+  BAG_RESONANCE_PROP: withSuit({ suitId: 1, oldlv: 2 }),
+  BAG_RESONANCE_SUCCESS: withSuit({ suitId: 1, Rsonlv: 2 }),
+  BAG_SET_STONE: withSuit({}),
   SMITHY_DLG: withSuit({}),
   SMITHY_FORGE_WND: withSuit({ PartID: 12 }),
   SMITHY_GETMATERIAL_WND: withSuit({ itemID: 500012, needNum: 5 }),

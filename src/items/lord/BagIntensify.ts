@@ -1,0 +1,234 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { canPay } from '../../core/costs';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { report } from '../../engine/report';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showSource } from '../../ui/widgets/costLine';
+import { BagLogic } from '../BagLogic';
+import { EquipData } from '../EquipData';
+import { EquipLogic } from '../EquipLogic';
+import type { BagIntensifyData } from './lordRecords';
+
+const { API } = Proto;
+const HELP = 9900245;
+const FIRST_PLACE = 4001020;
+const SLOT_OF = 4001080;
+const RESONANCE = 4001083;
+const LEVEL = 4001084;
+const WEAR_FIRST = 4001085;
+const WEAR_ALL = 4001086;
+const OPENS_AT = 4001074;
+const OF_MOST = 105071;
+const LEVELS_EACH = 930054;
+const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
+const ALL = 0;
+
+const levelRow = (id: number) => TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, id);
+const placeName = (place: number) => TemplateReader.getLanguageById(FIRST_PLACE + place - 1);
+
+/** Raises the levels of a suit's places. */
+export class BagIntensify extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Bag/win_strengthen'>;
+  private suit = 1;
+  private place = 1;
+  private m_MaxIntensify = 0;
+  private costs: string[] = [];
+
+  constructor() {
+    super('Bag', 'win_strengthen');
+    const { view } = this;
+    const suits = view.getChild('list_suit');
+    suits.setRenderer(this, this.drawSuit);
+    suits.on('clickitem', this, () => this.chooseSuit(suits.selectedIndex + 1));
+    const places = view.getChild('list_position');
+    places.setRenderer(this, this.drawPlace);
+    places.on('clickitem', this, () => {
+      this.place = places.selectedIndex + 1;
+      this.updateProp();
+    });
+    view.getChild('list_cost').setRenderer(this, this.drawCost);
+    view.getChild('btn_up').onClick(this, this.onClickUp, [1]);
+    view.getChild('btn_upmore').onClick(this, this.onClickUp, [5]);
+    view.getChild('btn_upall').onClick(this, this.onClickUp, [ALL]);
+    view.getChild('btn_relation').onClick(this, this.onClickResonance);
+    view.getChild('btn_equip').onClick(this, this.onClickPiece);
+    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+  }
+
+  private get worn(): number {
+    return EquipData.inst.wornPieces(this.suit).length;
+  }
+
+  override onDisplay(record: BagIntensifyData): boolean {
+    super.onDisplay(record);
+    this.m_MaxIntensify = Number(TemplateReader.getGameConfig(LEVELS_EACH)) * ManageBasis.CharData.lv;
+    this.suit = Number(record.suitId) || 1;
+    const places = Array.from({ length: PLACES }, (_, i) => i + 1);
+    this.place = places.find((place) => EquipData.inst.getCurSuitEquip(this.suit, place)) ?? 1;
+    this.updateSuitList();
+    const line = this.view.getChild('img_prop');
+    EquipLogic.IntenPos = line.localToStage(line.width / 2, 0);
+    for (const code of [API.ProtoSmithy_IntensifyOnePartReq, API.ProtoSmithy_IntensifyAllPartReq]) GameEventManager.onMsg(code, this, this.updateSuitList);
+    GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, this, this.showRisen);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    GameEventManager.event(GameEventType.BAG_EQUIP_INTENSIFY_RED_UPDATE);
+  }
+
+  // Suits and places
+
+  private updateSuitList(): void {
+    const { view, suit } = this;
+    const { inst } = EquipData;
+    const suits = view.getChild('list_suit');
+    suits.numItems = inst.suitIds.length;
+    suits.selectedIndex = suit - 1;
+    const places = view.getChild('list_position');
+    places.numItems = PLACES;
+    places.selectedIndex = this.place - 1;
+    const all = view.getChild('btn_upall');
+    all.visible = this.worn > 0;
+    all.setPage('c_ani', inst.haveCanIntensify(suit, true) ? 1 : 0);
+    view.getChild('btn_relation').title = TemplateReader.getLanguageById(RESONANCE, [this.worn === PLACES ? inst.getCurSuitResonance(suit) : 0]);
+    this.updateProp();
+  }
+
+  private drawSuit(index: number, tab: UiOf<'Bag/win_strengthen.list_suit_item'>): void {
+    const suit = index + 1;
+    const { inst } = EquipData;
+    const open = inst.isOpenBySuitId(suit);
+    tab.setPage('c_type', index);
+    tab.setPage('c_num', open ? 0 : 2);
+    tab.getChild('img_dot').visible = inst.haveCanIntensify(suit, false);
+    tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(inst.wornPieces(suit).length, PLACES);
+    if (!open) tab.getChild('text_lock').text = TemplateReader.getLanguageById(OPENS_AT, [TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[index])?.lv]);
+  }
+
+  private drawPlace(index: number, entry: UiOf<'Bag/position_entry'>): void {
+    const place = index + 1;
+    const { inst } = EquipData;
+    const piece = inst.getCurSuitEquip(this.suit, place);
+    entry.icon = `ui://Bag/equip_${place}`;
+    entry.setPage('c_red', inst.isIntensityRedp(this.suit, place, true) ? 1 : 0);
+    entry.setPage('c_type', piece ? 1 : 0);
+    const name = entry.getChild('text_quip');
+    name.text = piece ? String(piece.temItem?.name) : placeName(place);
+    name.color = piece ? ComFunConfig.getColorOfQuality(piece.temItem?.quality ?? 1) : GameDataConfig.RGB_C_WHITE;
+    entry.getChild('text_lv').text = TemplateReader.getLanguageById(OF_MOST, [inst.getCurSuitIntensify(this.suit, place), this.m_MaxIntensify]);
+    if (piece) ComSlot.setComSlot(entry.getChild('com_slot'), `${ComSlot.ITEM}:${piece.itemID}:0`).setOnClick(false);
+  }
+
+  private chooseSuit(suit: number): void {
+    if (EquipData.inst.isOpenBySuitId(suit, true)) {
+      this.suit = suit;
+      this.updateSuitList();
+    } else this.view.getChild('list_suit').selectedIndex = this.suit - 1;
+  }
+
+  // The chosen place
+
+  private updateProp(): void {
+    const { view, suit, place } = this;
+    const { inst } = EquipData;
+    const id = inst.getIntensifyId(suit, place);
+    const row = levelRow(id);
+    const next = levelRow(id + 1);
+    if (!row) {
+      report(`no intensify level ${id}`);
+      return;
+    }
+    view.getChild('text_name').text = TemplateReader.getLanguageById(SLOT_OF, [placeName(place)]);
+    const piece = inst.getCurSuitEquip(suit, place);
+    view.setPage('c_on', piece ? 1 : 0);
+    if (piece) {
+      const slot = view.getChild('btn_equip');
+      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${piece.itemID}:1`, false).setOnClick(false);
+      slot.getChild('text_lv').text = `+${inst.getCurSuitIntensify(suit, place)}`;
+    }
+    view.setPage('c_state', next ? 0 : 1);
+    this.drawAttributes(EquipData.parseProp(String(row[`prop${place}`])), next && EquipData.parseProp(String(next[`prop${place}`])));
+    this.costs = splitList(next?.cost);
+    view.getChild('list_cost').numItems = this.costs.length;
+    const level = view.getChild('com_lv');
+    level.setPage('c_max', next ? 0 : 1);
+    level.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL);
+    level.getChild('text_value').text = String(row.lv);
+    level.getChild('text_valueNext').text = String(Number(row.lv) + 1);
+    GameLocalStorage.setItem(`BAG_RED_INTENSITY${suit}`, String(ManageBasis.CharData.time));
+  }
+
+  private drawAttributes(now: string[], next: string[] | undefined): void {
+    const list = this.view.getChild('list_prop');
+    list.itemRenderer = (index: number, line: UiOf<'Bag/win_strengthen.list_prop_item'>) => {
+      const current = EquipData.StringToAttributes(now[index]);
+      const later = next?.[index] ? EquipData.StringToAttributes(next[index]) : null;
+      line.setPage('c_type', 0);
+      line.setPage('c_max', later ? 0 : 1);
+      line.getChild('text_prop').text = current.name;
+      line.getChild('text_valuePercent').text = current.Per;
+      line.getChild('text_value').text = current.base || '+0';
+      if (!later) return;
+      line.getChild('text_valuePercentN').text = later.Per;
+      line.getChild('text_valueNext').text = later.base || '+0';
+    };
+    list.numItems = now.length;
+  }
+
+  private drawCost(index: number, item: UiOf<'Bag/win_strengthen.list_cost_item'>): void {
+    const cost = this.costs[index];
+    item.getChild('text_cost').text = ComFunConfig.frameColorCurrItem2(cost);
+    const slot = item.getChild('btn_item');
+    ComSlot.setComSlot(slot, cost, false).setOnClick(false);
+    slot.offAll(this).onClick(this, () => showSource(cost));
+  }
+
+  /** Over the level of each place that has risen. */
+  private showRisen(risen: { PosId: number; Value: number }[]): void {
+    for (const { PosId, Value } of risen) {
+      const entry = this.view.getChild('list_position').rowAt(PosId - 1) as UiOf<'Bag/position_entry'> | null;
+      const text = entry?.getChild('text_lv');
+      if (text) ManageBasis.TweenEffect?.createResValueUpdate(Value, text.x + text.width / 2, text.y - 20, entry as never, GameDataConfig.RGB_C_GREEN);
+    }
+  }
+
+  // Buttons
+
+  private onClickUp(count: number): void {
+    const { suit: suitId, place: partId } = this;
+    if (count === ALL && !this.worn) {
+      prompt(WEAR_FIRST);
+      return;
+    }
+    const missing = this.costs.find((cost) => !canPay(cost));
+    if (missing) showSource(missing);
+    else if (count === ALL) BagLogic.sendIntensifyAllPartReq({ suitId });
+    else BagLogic.sendIntensifyOnePartReq({ suitId, partId, count });
+  }
+
+  private onClickResonance(): void {
+    const { suit: suitId } = this;
+    if (this.worn < PLACES) prompt(WEAR_ALL);
+    else openPanel(PanelManageIdx.BAG_RESONANCE_PROP, { suitId, oldlv: EquipData.inst.getCurSuitResonance(suitId) });
+  }
+
+  private onClickPiece(): void {
+    const piece = EquipData.inst.getCurSuitEquip(this.suit, this.place);
+    if (piece) openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { ...piece, intensify: EquipData.inst.getCurSuitIntensify(this.suit, this.place) });
+  }
+}

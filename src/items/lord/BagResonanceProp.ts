@@ -1,0 +1,36 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { drawAttributes } from '../attributeLines';
+import { EquipData } from '../EquipData';
+import { resonanceRowId } from '../equipRules';
+import type { BagResonancePropData } from './lordRecords';
+
+const NEEDS = 4001082;
+/** Levels of all places together for each step of the table. */
+const FACTOR = 930053;
+
+/** What the resonance of a suit gives now and at its next level. */
+export class BagResonanceProp extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Bag/com_relation_tips'>;
+
+  constructor() {
+    super('Bag', 'com_relation_tips');
+  }
+
+  override onDisplay(record: BagResonancePropData): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    const { suitId, oldlv } = record;
+    const next = EquipData.inst.getResonanceProp(suitId, oldlv + 1);
+    view.getChild('text_lv1').text = String(oldlv);
+    drawAttributes(view.getChild('list_prop2'), EquipData.inst.getResonanceProp(suitId, oldlv) ?? [], '+0');
+    drawAttributes(view.getChild('list_prop3'), next ?? [], '+0');
+    view.setPage('c_state', next ? 0 : 1);
+    if (!next) return true;
+    view.getChild('text_lv2').text = String(oldlv + 1);
+    const row = TemplateReader.getTemplateById(TemplateReader.EQUIPRELATION, resonanceRowId(suitId, oldlv + 1));
+    view.getChild('text_quest').text = TemplateReader.getLanguageById(NEEDS, [Number(TemplateReader.getGameConfig(FACTOR)) * Number(row?.lv)]);
+    return true;
+  }
+}

@@ -1,0 +1,28 @@
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { drawAttributes } from '../attributeLines';
+import { EquipData } from '../EquipData';
+import type { BagResonanceSuccessData } from './lordRecords';
+
+/** A suit resonates at a new level. */
+export class BagResonanceSuccess extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Bag/com_resonanceup'>;
+
+  constructor() {
+    super('Bag', 'com_resonanceup', false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+    // The ground to tap lies within, so that one click is one.
+    this.view.onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  override onDisplay(record: BagResonanceSuccessData): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    const { suitId, Rsonlv } = record;
+    view.getChild('text_lv').text = String(Rsonlv);
+    drawAttributes(view.getChild('lst_propPosition'), EquipData.inst.getResonanceProp(suitId, Rsonlv) ?? [], '+0');
+    view.setPage('c_type', EquipData.inst.getResonanceProp(suitId, Rsonlv + 1) ? 0 : 1);
+    view.getChild('btn_suit').setPage('c_type', suitId - 1);
+    view.getTransition('ani_up').play();
+    return true;
+  }
+}

@@ -1,0 +1,220 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { PointerInfo } from '../../engine/Input';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { BagData } from '../BagData';
+import type { BagItem } from '../BagItem';
+import { BagLogic } from '../BagLogic';
+import { EquipData } from '../EquipData';
+
+const { API } = Proto;
+const GEM_KINDS = 100405;
+const HIGHEST = 10;
+const NONE = 0;
+
+type Kind = 1 | 2 | 3 | 4 | 5 | 6;
+
+const itemRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+
+/** The gems of a suit, one of each kind. */
+export class BagSetStone extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Bag/Com_StoneInfo'>;
+  private readonly kinds = TemplateReader.getGameConfig(GEM_KINDS).split(',').map(Number) as Kind[];
+  private suits: number[] = [];
+  private suit = 1;
+  private kind: Kind | typeof NONE = NONE;
+  private gems: BagItem[] = [];
+
+  constructor() {
+    super('Bag', 'Com_StoneInfo');
+    const { view } = this;
+    const suits = view.getChild('lst_fun');
+    suits.setRenderer(this, this.drawSuit);
+    suits.on('clickitem', this, () => this.chooseSuit(suits.selectedIndex));
+    const gems = view.getChild('lst_diamonds');
+    gems.setRenderer(this, this.drawGem);
+    gems.on('clickitem', this, (cell: never) => this.act(() => BagLogic.sendSmithySetStone(this.suit, this.gems[gems.itemIndexOf(cell)].itemID)));
+    for (const kind of this.kinds) {
+      const socket = view.getChild(`btn_stone${kind}`);
+      socket.onClick(this, (info: PointerInfo) => {
+        info.stop();
+        this.onClickSocket(kind);
+      });
+      const actions = socket.getChild('btn_unload');
+      const on = (name: 'btn_remove' | 'btn_change' | 'btn_update', action: (gem: number) => void) => actions.getChild(name).onClick(this, (info: PointerInfo) => {
+        info.stop();
+        this.act(() => action(this.gemOf(kind)));
+      });
+      on('btn_remove', (gem) => BagLogic.sendSmithyTakeStone(this.suit, gem));
+      on('btn_change', () => this.showGems(true));
+      on('btn_update', (gem) => this.upgrade(gem));
+    }
+    view.getChild('btn_drop').onClick(this, () => this.act(() => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(`110${this.kind}01`), demandNum: 1 })));
+    view.onClick(this, this.closeActions);
+  }
+
+  private gemOf(kind: number): number {
+    return EquipData.inst.getCurSuitStone(this.suit, kind);
+  }
+
+  override onDisplay(record: never): boolean {
+    super.onDisplay(record);
+    this.suit = EquipData.inst.m_curSelectSuitId || 1;
+    this.leaveSocket();
+    this.fill();
+    for (const code of [API.ProtoSmithy_SmithyTakeStoneReq]) GameEventManager.onMsg(code, this, this.fill);
+    GameEventManager.onMsg(API.ProtoSmithy_SmithySetStoneReq, this, this.gemSet);
+    GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, this.fill);
+    for (const event of [GameEventType.LORD_UPDATE_EQUIP, GameEventType.BAG_UPDATE_GEM]) GameEventManager.on(event, this, this.drawSuits);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.leaveSocket();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private fill(): void {
+    this.drawSuits();
+    this.drawSockets();
+    this.drawGems();
+  }
+
+  // Suits
+
+  private drawSuits(): void {
+    const { view } = this;
+    const { inst } = EquipData;
+    this.suits = inst.suitIds.filter((suit) => inst.isOpenBySuitId(suit));
+    const list = view.getChild('lst_fun');
+    list.numItems = this.suits.length;
+    list.selectedIndex = this.suits.indexOf(this.suit);
+    view.setPage('c_type', Math.max(list.selectedIndex, 0));
+    view.getChild('text_stonelimited1').text = nameOf(this.suit);
+  }
+
+  private drawSuit(index: number, tab: UiOf<'Bag/Com_StoneInfo.lst_fun_item'>): void {
+    const suit = this.suits[index];
+    const set = this.kinds.filter((kind) => EquipData.inst.getCurSuitStone(suit, kind) > 0).length;
+    tab.getChild('title').text = nameOf(suit);
+    tab.getChild('text_num').text = `(${ComFunConfig.frameColorCurrAndNeed(set, GameDataConfig.STONE_TYPE_COUNT)})`;
+    tab.showRedPoint(EquipData.inst.getRedStongBySuit(suit));
+  }
+
+  private chooseSuit(index: number): void {
+    this.suit = this.suits[index];
+    this.leaveSocket();
+    this.fill();
+  }
+
+  // Sockets
+
+  private drawSockets(): void {
+    const { view } = this;
+    const set: string[] = [];
+    for (const kind of this.kinds) {
+      const socket = view.getChild(`btn_stone${kind}`);
+      const gem = this.gemOf(kind);
+      const row = gem ? itemRow(gem) : undefined;
+      socket.setPage('c_item', row ? 0 : 1);
+      const slot = socket.getChild('com_icon');
+      const name = socket.getChild('text_name');
+      if (row) {
+        ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${gem}:0`).setOnClick(false);
+        set.push(EquipData.parseProp(String(row.data))[0]);
+      } else {
+        ComSlot.clear(slot);
+        slot.getChild('lod_bg').url = 'ui://Bag/img_stone_bg';
+      }
+      name.text = row ? String(row.name) : ComFunConfig.getStoneName(kind);
+      name.color = row ? ComFunConfig.getColorOfQuality(row.quality) : GameDataConfig.RGB_C_CREAM;
+      socket.getChild('img_red').visible = EquipData.inst.getRedStone(this.suit, kind);
+    }
+    view.setPage('c_item', set.length ? 0 : 1);
+    const list = view.getChild('lis_prop');
+    list.itemRenderer = (index: number, line: UiOf<'Bag/Com_StoneInfo.lis_prop_item'>) => {
+      [line.getChild('text_prop').text, line.getChild('text_value').text] = ComFunConfig.StringToPropStr(set[index]);
+    };
+    list.numItems = set.length;
+  }
+
+  private onClickSocket(kind: Kind): void {
+    const gem = this.gemOf(kind);
+    const row = gem ? itemRow(gem) : undefined;
+    const wasShown = this.kind === kind && this.view.getController('diamond').selectedIndex === 1;
+    this.closeActions();
+    this.kind = kind;
+    for (const each of this.kinds) this.view.getChild(`btn_stone${each}`).selected = each === kind;
+    this.showGems(!row && !wasShown);
+    if (!row) return;
+    const actions = this.view.getChild(`btn_stone${kind}`).getChild('btn_unload');
+    actions.setPage('c_show', 1);
+    const update = actions.getChild('btn_update');
+    update.enabled = Number(row.level) < HIGHEST;
+    update.showRedPoint(EquipData.inst.isCanMergeStone(gem));
+    actions.getChild('btn_change').showRedPoint(EquipData.inst.isCanChangeStone(gem));
+  }
+
+  private leaveSocket(): void {
+    this.closeActions();
+    this.kind = NONE;
+    for (const kind of this.kinds) this.view.getChild(`btn_stone${kind}`).selected = false;
+    this.showGems(false);
+  }
+
+  private closeActions(): void {
+    for (const kind of this.kinds) this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', 0);
+  }
+
+  private act(action: () => void): void {
+    this.closeActions();
+    action();
+  }
+
+  /** With the gems of the bag, lower ones included. */
+  private upgrade(gem: number): void {
+    const { inst } = EquipData;
+    if (!inst.isStoneAutoUpEnough(gem)) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gem });
+    else if (!inst.isEnoughMoney()) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_SILVER });
+    else BagLogic.sendSmithyStoneEquipReq(this.suit, gem);
+  }
+
+  // The gems to choose from
+
+  private showGems(shown: boolean): void {
+    this.view.setPage('diamond', shown ? 1 : 0);
+    this.drawGems();
+  }
+
+  private drawGems(): void {
+    this.gems = this.kind === NONE ? [] : BagData.inst.getDiamondsAryByFunid(this.kind);
+    this.view.getChild('lst_diamonds').numItems = this.gems.length;
+  }
+
+  private drawGem(index: number, cell: UiOf<'Bag/Com_StoneInfo.lst_diamonds_item'>): void {
+    const { itemID, itemNum, temItem } = this.gems[index];
+    ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${itemNum}`).setOnClick(false);
+    cell.getChild('text_name').text = String(temItem?.name ?? '');
+  }
+
+  /** Leads on to the next empty socket that can be filled, unless there is a better gem for this one. */
+  private gemSet(): void {
+    this.fill();
+    if (this.kind !== NONE && this.gems.some(({ itemID }) => itemID > this.gemOf(this.kind))) return;
+    const next = this.kinds.find((kind) => !this.gemOf(kind) && BagData.inst.getDiamondsAryByFunid(kind).length);
+    if (next) this.onClickSocket(next);
+  }
+}
+
+function nameOf(suit: number): string {
+  return String(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, EquipData.inst.m_suitArr[suit - 1])?.name ?? '');
+}
