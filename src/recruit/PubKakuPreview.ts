@@ -9,15 +9,13 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { WorldMapData } from '../worldmap/WorldMapData';
-import { isTroopPool, POOL_KINDS } from './poolRules';
+import { isTroopPool, POOL_KINDS, POOL_TITLES } from './poolRules';
 import { ITEMS, type PreviewEntry, type PreviewRow, previewRows } from './previewRules';
 import { PubLogic } from './PubLogic';
 import type { PubKakuPreviewData } from './PubParams';
 import { PubTab } from './PubTab';
+import { fillUnit } from './wishSlots';
 
-const TITLES: Record<PubTab, number> = {
-  [PubTab.Normal]: 702214, [PubTab.Senior]: 702215, [PubTab.God]: 702264, [PubTab.CROSS_SERVER]: 702300, [PubTab.HERORECUIT]: 713050, [PubTab.Army_Normal]: 110203, [PubTab.Army_Senior]: 110202,
-};
 const RULES: Record<PubTab, number> = {
   [PubTab.Normal]: 9900035, [PubTab.Senior]: 9900036, [PubTab.God]: 9900156, [PubTab.CROSS_SERVER]: 9900201, [PubTab.HERORECUIT]: 9900217, [PubTab.Army_Normal]: 9900222, [PubTab.Army_Senior]: 9900223,
 };
@@ -56,7 +54,7 @@ export class PubKakuPreview extends QF_Window {
     super.onDisplay(record);
     const { tab } = record;
     this.tab = tab;
-    this.setTitle({ strTitle: TemplateReader.getLanguageById(TITLES[tab]) });
+    this.setTitle({ strTitle: TemplateReader.getLanguageById(POOL_TITLES[tab]) });
     const entries = PubLogic.getKuaku(POOL_KINDS[tab], tab === PubTab.CROSS_SERVER ? seasonKey(record.cardBao) : -1).map(previewEntry);
     const grouped = tab !== PubTab.Normal && tab !== PubTab.God;
     this.m_isHaveSSS = grouped && entries.some(({ isUnit, grade }) => isUnit && grade >= BEST);
@@ -99,11 +97,9 @@ export class PubKakuPreview extends QF_Window {
     }
     const slot = cell.getChild('btn_hero');
     const isTroop = Number(item.split(':')[0]) === GameDataConfig.COST_TYPE_ARMY;
-    const row = TemplateReader.getTemplateById(isTroop ? TemplateReader.ARMY : TemplateReader.HERO, id);
-    ComSlot.setComSlot(slot, item, false).setOnClick(false);
+    fillUnit(slot, item);
     slot.setPage('c_herostate', 3);
     slot.setPage('nameShow', 1);
-    slot.getChild('text_name').text = String(row?.name ?? '');
     slot.setPage('c_style', lockedBy ? 2 : isFeatured ? 1 : 0);
     slot.getChild('text_city').text = lockedBy ? String(TemplateReader.getTemplateById(TemplateReader.CITY, lockedBy)?.name ?? '') : '';
     cell.onClick(this, () => {

@@ -2,10 +2,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
-import type { ShownRow } from './poolRules';
-
-const [TITLE, SENIOR, COMMON] = [702194, 702133, 702056];
-const SENIOR_POOL = 1;
+import { POOL_TITLES, poolOfKind, type ShownRow } from './poolRules';
 
 /** The odds of all pools. */
 export class PubPreview extends QF_Window {
@@ -25,7 +22,7 @@ export class PubPreview extends QF_Window {
 
 function drawRow(row: ShownRow | number, item: UiComponent): void {
   if (typeof row === 'number') {
-    (item as unknown as UiOf<'Pub/Pubpubshowtitle'>).getChild('text_title').text = TemplateReader.getLanguageById(TITLE, [TemplateReader.getLanguageById(row === SENIOR_POOL ? SENIOR : COMMON)]);
+    (item as unknown as UiOf<'Pub/Pubpubshowtitle'>).getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[poolOfKind(row)!]);
     return;
   }
   const line = item as unknown as UiOf<'Pub/rewardtext'>;

@@ -21,7 +21,7 @@ import { Proto } from '../proto/Proto';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
-import { POOL_KINDS } from './poolRules';
+import { POOL_KINDS, POOL_TITLES } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { PubPage } from './PubPage';
 import { PubTab } from './PubTab';
@@ -30,7 +30,6 @@ import { openWishes, showUnit, showWishSlot } from './wishSlots';
 type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
 
 const { HERORECUIT, PUB_GOD } = ActivityDefineType;
-const TITLES: Partial<Record<PubTab, number>> = { [PubTab.Normal]: 702214, [PubTab.Senior]: 702215, [PubTab.God]: 702264, [PubTab.HERORECUIT]: 713050 };
 const RULES: Partial<Record<PubTab, number>> = { [PubTab.God]: 9900195, [PubTab.HERORECUIT]: 9900216 };
 const COMMON_RULES = 9900024;
 const ENDS_IN = 108343;
@@ -161,7 +160,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
 
   private drawPool(index: number, item: Pool): void {
     const tab = this.pools[index];
-    item.getChild('text_title').text = TemplateReader.getLanguageById(TITLES[tab]!);
+    item.getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[tab]);
     if (!this.m_nDefineType) item.getChild('text_time').text = '';
     for (const [i, text] of certainDraws(tab).entries()) item.getChild((['text_des', 'text_des1', 'text_des2'] as const)[i]).text = text;
     refreshFeedBackCom(item);

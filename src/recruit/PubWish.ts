@@ -151,7 +151,6 @@ export class PubWish extends QF_Window {
     showUnit(slot, this.tab, id);
     slot.setPage('c_add', 0);
     slot.setPage('nameShow', 1);
-    slot.getChild('text_name').text = String(TemplateReader.getTemplateById(isTroopPool(this.tab) ? TemplateReader.ARMY : TemplateReader.HERO, id)?.name ?? '');
     slot.setPage('c_select', this.draft.wishes.includes(id) ? 1 : 0);
     slot.setPage('c_style', !this.hasChoice && PubLogic.isOptionalLock(id) ? 2 : 0);
     item.offAll(this);

@@ -38,6 +38,11 @@ export const POOL_KINDS: Record<PubTab, number> = {
   [PubTab.Senior]: 1, [PubTab.Normal]: 2, [PubTab.God]: 3, [PubTab.CROSS_SERVER]: 4, [PubTab.HERORECUIT]: 5, [PubTab.Army_Normal]: 6, [PubTab.Army_Senior]: 7,
 };
 
+/** Their names, as texts. */
+export const POOL_TITLES: Record<PubTab, number> = {
+  [PubTab.Normal]: 702214, [PubTab.Senior]: 702215, [PubTab.God]: 702264, [PubTab.CROSS_SERVER]: 702300, [PubTab.HERORECUIT]: 713050, [PubTab.Army_Normal]: 110203, [PubTab.Army_Senior]: 110202,
+};
+
 export const poolOfKind = (kind: number): PubTab | undefined => ([0, 1, 2, 4, 10, 11, 12] as PubTab[]).find((tab) => POOL_KINDS[tab] === kind);
 export const isTroopPool = (tab: PubTab): boolean => tab === PubTab.Army_Normal || tab === PubTab.Army_Senior;
 
@@ -168,10 +173,14 @@ export interface Wish {
   state: number;
 }
 
+const MOST_SLOTS = 10;
+
 /** Reads "slot:id:state,…" into one place per slot. */
 export function readWishes(text: string): Wish[] {
   const wishes: Wish[] = [];
-  for (const [slot, id, state = 0] of splitList(text).map((entry) => entry.split(':').map(Number))) wishes[slot] = { id, state };
+  for (const [slot, id = 0, state = 0] of splitList(text).map((entry) => entry.split(':').map(Number))) {
+    if (Number.isInteger(slot) && slot >= 0 && slot < MOST_SLOTS) wishes[slot] = { id, state };
+  }
   return Array.from(wishes, (wish) => wish ?? { id: 0, state: 0 });
 }
 
