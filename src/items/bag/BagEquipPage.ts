@@ -7,11 +7,16 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { Prop } from '../../core/readProps';
 import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LordPage } from '../../player/LordPage';
+import { propChanges } from '../../player/props';
+import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
+import type { CommonLabelControllerParam } from '../../ui/widgets/CommonLabelControllerParam';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
@@ -35,6 +40,7 @@ export type PlacedItem = BagItem & { pos?: number; intensify?: number };
 export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
   protected readonly equips = this.view.getChild('comEquip');
   private suits: number[] = [];
+  private shownProps: Prop[] = [];
   private readonly gemKinds = TemplateReader.getGameConfig(GEM_KINDS).split(',').map(Number);
 
   constructor() {
@@ -225,6 +231,31 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
 
   onClickHelp(): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.equips.getChild('btn_help') });
+  }
+
+  // What changes
+
+  /** The attributes that a change of clothes adds or takes rise over the lord. */
+  protected showGains(): void {
+    const before = this.shownProps;
+    this.readProps();
+    const aryItem = propChanges(before, this.shownProps);
+    if (aryItem.length) this.float('g_attr_pos', { strConName: 'Com_FloatText', strTxName: 'fadeIn', mapParam: { aryItem } });
+  }
+
+  protected readProps(): void {
+    this.shownProps = EquipData.inst.getPropforProp(0).map(({ name, type, Per, base }) => ({ key: name, kind: type, share: Per * 10000, flat: base }));
+  }
+
+  /** Silver pays for levels and gems. */
+  propUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
+    if (resID === GameDataConfig.RESOURCE_ID_SILVER) this.eventIntensifyRedp();
+    if (resID !== SysGameConfig.PLAYER_MAX_POWER || value === lastValue) return;
+    this.float('g_attr_pos_power', { strConName: 'Com_power', strTxName: 'fade_in', mapParam: { currentNumber: lastValue, targetNumber: value } });
+  }
+
+  private float(mark: 'g_attr_pos' | 'g_attr_pos_power', label: Partial<CommonLabelControllerParam>): void {
+    CommonLabelController.addController({ ...label, ...this.view.getChild(mark).localToStage(0, 0) });
   }
 
   eventIntensifyRedp(): void {

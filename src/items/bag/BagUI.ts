@@ -23,6 +23,7 @@ import { BagData } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
+import { BagEquipDetailPopup } from '../lord/BagEquipDetailPopup';
 import { BagEquipPage, type PlacedItem } from './BagEquipPage';
 import { hideItemTips, showItemTip } from './itemTip';
 import { useItem } from './itemUse';
@@ -67,6 +68,7 @@ export class BagUI extends BagEquipPage {
   /** A piece to select when the list is drawn next. */
   private m_nSelectUid = 0;
   private waveAni: UiMovieClip | null = null;
+  private m_equipPopup: BagEquipDetailPopup | null = null;
 
   constructor() {
     super();
@@ -97,6 +99,7 @@ export class BagUI extends BagEquipPage {
     EquipData.inst.m_curSelectSuitId = 1;
     this.initBagData();
     this.initEquipData();
+    this.readProps();
     this.setHeadIcon();
     this.eventIntensifyRedp();
     if (this.m_data.jumpStr === 'jumpSetStone') this.jumpSetStone();
@@ -111,6 +114,8 @@ export class BagUI extends BagEquipPage {
     GameEventManager.on(GameEventType.PLAYER_HEAD_UPDATE, this, this.setHeadIcon);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.eventBagUpdate);
     GameEventManager.on(GameEventType.LORD_UPDATE_EQUIP, this, this.initEquipData);
+    GameEventManager.on(GameEventType.LORD_UPDATE_EQUIP, this, this.showGains);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.propUpdate);
     GameEventManager.on(GameEventType.BAG_EQUIP_RED_UPDATE, this, this.eventRedUpdate);
     GameEventManager.on(GameEventType.BAG_EQUIP_INTENSIFY_RED_UPDATE, this, this.eventIntensifyRedp);
     GameEventManager.on(GameEventType.BAG_OBITEM_CLOSE, this, this.onClickTouMing);
@@ -333,12 +338,22 @@ export class BagUI extends BagEquipPage {
 
   protected override showDetail(item: PlacedItem): void {
     hideItemTips();
-    openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, item as never);
+    this.m_equipPopup ??= new BagEquipDetailPopup(this.popupPlaces());
+    this.addChild(this.m_equipPopup);
+    this.m_equipPopup.onDisplay(item as never);
+  }
+
+  /** Where details stand: of a worn piece, of two beside each other, and of one from the list. */
+  private popupPlaces(): Map<number, UiObject> {
+    const { view } = this;
+    const places = new Map<number, UiObject>();
+    for (let place = 1; place <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; place++) places.set(place, view.getChild('g_pos_left1'));
+    return places.set(9, view.getChild('g_comPos_left')).set(10, view.getChild('g_comPos_right')).set(11, view.getChild('g_pos_tips'));
   }
 
   override onClickTouMing(): void {
     hideItemTips();
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.BAG_EQUIP_DETAIL);
+    if (this.m_equipPopup?.visible) this.m_equipPopup.closeInterface();
   }
 
   // Shown from elsewhere

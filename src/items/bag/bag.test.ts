@@ -51,7 +51,7 @@ beforeAll(() => {
     ...[SWORD, GREAT_SWORD].map((id, i) => [id, 'sword', '', 3 + i, 5, 1, 0, 1, 0, 0, '', '', '4:enable,3:enable', '-1', 0, '', 'atk_0_5_0;']),
   );
   world = startPanels({ Item, ChooseBox: table('id item', [1, '3:1:5,3:2:5'], [2, '3:4:1']), HBuff: table('id gp functionID time', [11, 11, 0, 60], [12, 12, 0, 60], [31, 31, 50300, 60]) }, { m_isViewBagDlg: false, getHeadId: 1001 });
-  Object.assign(ManageBasis, { CityData: { getTruceState: () => truce } });
+  Object.assign(ManageBasis, { CityData: { getTruceState: () => truce }, CrossServerLogic: { isCrossService: () => false } });
   Object.assign(ManageBasis.classes, { BagData, LegionData: { isHaveLegion: () => legion } });
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
 });
