@@ -8,6 +8,7 @@ import { ComponentBasis } from '../ui/framework/ComponentBasis';
 export abstract class RechargePage<K extends string = string> extends ComponentBasis<K> {
   constructor(component: string) {
     super();
+    this.name = component;
     this.opaque = false;
     this.m_comBase = UiPackage.create('Recharge', component) as UiComponent<K>;
     this.addChild(this.m_comBase as unknown as UiObject);

@@ -91,7 +91,7 @@ export class RechargeUI extends RechargePage<'Recharge/ReChangeUI'> {
     item.getChild('text_price1').text = String(symbol);
     item.getChild('text_price2').text = String(num);
     this.showLegionGift(item, String(factiongift ?? ''));
-    item.onClick(item, () => this.gotoPay(offer));
+    item.onClick(this, this.gotoPay, [offer]);
   }
 
   private showLegionGift(item: UiOf<'Recharge/package'>, gift: string): void {
@@ -101,7 +101,7 @@ export class RechargeUI extends RechargePage<'Recharge/ReChangeUI'> {
     item.setPage('type', isShown ? 0 : 1);
     if (!isShown) return;
     ComSlot.setComSlot(slot, gift, true).setOnClick(false);
-    slot.onClick(slot, (click: PointerInfo) => this.onClickcomGift(gift, slot as unknown as UiObject, click));
+    slot.onClick(this, this.onClickcomGift, [gift, slot]);
   }
 
   private gotoPay({ id, num }: Offer): void {

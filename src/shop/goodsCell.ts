@@ -55,6 +55,7 @@ export function drawGoods(cell: GoodsCell, item: ShopItemData, { shopType, isNee
   const button = cell.getChild('btn_OK');
   button.title = TemplateReader.getLanguageById(limit || isForSale ? BUY : SOLD_OUT);
   button.enabled = isForSale && !lock;
+  button.offAll(cell);
   button.onClick(cell, buy);
 
   showPrices(cell, row.cost, row.discount, factor);

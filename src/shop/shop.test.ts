@@ -1,0 +1,182 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { World } from '../engine/testing/headless';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { HeroData } from '../hero/HeroData';
+import { BagData } from '../items/BagData';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import './register';
+import type { ShopBuyWnd } from './ShopBuyWnd';
+import { ShopItemData } from './ShopItemData';
+import { ShopLogic } from './ShopLogic';
+
+const [GOLD, SILVER, MANUAL] = [D.RESOURCE_ID_GOLD, 10002, 20078];
+const { SHOP_TYPE_JI_SHI: MARKET, SHOP_TYPE_GEM: GEMS, SHOP_TYPE_ARMY: TROOPS } = D;
+const [DAILY, SINGLE, LATER, TROOP_ROW] = [1, 2, 3, 4];
+const BUY = Proto.API.ProtoShop_ShopBuyShopItemReq;
+const HOUR = 3600;
+const DAY = 24 * HOUR;
+
+const sent: [code: number, body: unknown][] = [];
+const fly = vi.fn();
+let world: World;
+let now = 100 * DAY + 10 * HOUR;
+
+beforeAll(() => {
+  const columns = 'id type item cost discount timesall time timesd sell sort tab params factionLv factionShowLv userLv fblv';
+  world = startPanels({
+    Shop: table(columns, [DAILY, MARKET, `3:${MANUAL}:5`, `3:${SILVER}:50`, '-1', 0, 0, 10, 1, 2, 0, 0, 0, 0, 0, 0], [SINGLE, MARKET, `3:${MANUAL}:1`, `3:${SILVER}:80`, '-1', 0, 0, 0, 1, 1, 0, 0, 0, 0, 0, 0],
+      [LATER, MARKET, `3:${MANUAL}:1`, `3:${SILVER}:80`, '-1', 0, 0, 0, 1, 3, 0, 0, 0, 0, 40, 0], [TROOP_ROW, TROOPS, '3:12101:1', `3:${SILVER}:50`, '-1', 0, 0, 0, 1, 1, 0, 0, 5, 0, 0, 0]),
+    ShopType: table('type name des show refresh cost data sort res', [MARKET, 'Market', '', 1, 1, '10001:20:10:100', '', 1, 0], [GEMS, 'Gems', '', 1, -1, '', '11:0', 2, 0], [TROOPS, 'Troops', '', 0, -1, '', '22:0', 3, 0]),
+  });
+  ManageBasis.CharData = CharData;
+  Object.assign(ManageBasis.classes, { BagData });
+  Object.assign(ManageBasis, {
+    GameSocket: { isConnected: () => true, sendMsg: (code: number, body: unknown) => (Requests._sent(code, sent.push([code, body])), true) },
+    PropertySLogic: { getTotalAttr: () => 0 }, TweenEffect: { createGetItemEffect: fly }, DataStatistics: { ShopUpload: () => {}, OpenPanel: () => {}, ClosePanel: () => {} },
+  });
+  vi.spyOn(CharData, 'getCurServerTime').mockImplementation(() => now);
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => id !== FunctionManageIdx.GEM);
+  vi.spyOn(HeroData, 'getActiveHeroNeedItem').mockReturnValue([MANUAL]);
+});
+
+beforeEach(() => {
+  for (const id of [Idx.SHOP_DLG, Idx.SHOP_BUY_WND, Idx.COMMON_OBTAIN_DIALOG, Idx.RECHARGE_DLG, Idx.COMMON_MESSAGEBOX]) ManageBasis.PanelManage.hidePanel(id);
+  Requests.clearData();
+  ShopLogic.inst.clearData();
+  sent.length = 0;
+  fly.mockClear();
+  CharData.m_aryBaseAttr = { [GOLD]: 0, [SILVER]: 1000, [SysGameConfig.PLAYER_ATTR_LV]: 20 };
+  ShopLogic.sendGetAllShopInfo();
+  ShopLogic.recvShopGetShopInfoResp({ shopGetShopInfo: [{
+    type: MARKET, freeTimes: 0, costTimes: 9, cycle: 0n, tab: 0,
+    PlayerShopItemInfo: [DAILY, SINGLE, LATER].map((shopId) => ({ shopId, todayTimes: shopId === DAILY ? 7 : 0, historyTimes: 0, weekTimes: 0, status: 0 })),
+  }] });
+  sent.length = 0;
+});
+
+const bought = (sequence: number, shopId: number, nowBuyTimes = 1) => Requests._received(BUY, sequence, 1, () =>
+  ShopLogic.recvShopBuyShopItemResp({ playerShopItemInfo: { shopId, todayTimes: 1, historyTimes: 1, weekTimes: 1, status: 1 }, nowBuyTimes }));
+const refused = (sequence: number) => Requests._received(BUY, sequence, 1304, () => {});
+
+it('gives a free refresh for every hour that passed while nobody looked, also over night', () => {
+  const updates = vi.fn();
+  GameEventManager.on(GameEventType.SHOP_UPDATE, updates, updates);
+  now += DAY - HOUR / 2;
+  ShopLogic.onResetRefresh();
+  expect([updates.mock.calls.length, ShopLogic.getRefreshFree(MARKET), ShopLogic.inst.m_nextResetTime]).toEqual([3, true, 101 * DAY + 14 * HOUR]);
+  ShopLogic.inst.m_lastResetTime = 0;
+  now += DAY;
+  ShopLogic.onResetRefresh();
+  expect(updates).toHaveBeenCalledTimes(3);
+  GameEventManager.offAllCaller(updates);
+  expect([ShopLogic.getRefreshPrice(MARKET), ShopLogic.getRefreshPrice(GEMS)]).toEqual([{ costItemID: GOLD, costItemValue: 100 }, { costItemID: 0, costItemValue: 0 }]);
+});
+
+it('lets a thing fly from where it was bought; without a place, or after a refusal there, the rewards are shown', () => {
+  const flight = { targetCom: null, dropComX: 5, dropComY: 6 };
+  const purchase = { shopType: MARKET, shopId: DAILY, buyTimes: 2, flowerCard: 0 };
+  ShopLogic.sendShopBuyShopItemReq(purchase, flight);
+  ShopLogic.sendShopBuyShopItemReq(purchase, flight);
+  expect(sent).toHaveLength(1);
+  bought(1, DAILY, 2);
+  expect([fly.mock.calls, isShown(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([[[expect.objectContaining({ ...flight, data: `3:${MANUAL}:10` })]], false]);
+  ShopLogic.sendShopBuyShopItemReq(purchase, flight);
+  refused(2);
+  ShopLogic.sendShopBuyShopItemReq(purchase);
+  bought(3, DAILY);
+  expect([fly.mock.calls.length, isShown(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([1, true]);
+});
+
+it.each([
+  ['the limit', 200, {}, ['+10'], '3'],
+  ['the money', 120, {}, ['+10'], '2'],
+  ['the cards, at their price', 100, { discount: 0.8, isPayCard: 1, maxNum: 2 }, ['+10'], '2'],
+  ['never less than one', 200, {}, ['+10', '-10'], '1'],
+  ['nothing when nothing is left', 200, { buyNum: 10 }, ['+1', '-1'], '0'],
+  ['what may be used at once', 100_000, { type: 1 }, ['+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10'], '100'],
+  ['nothing to use without money', 0, { type: 1 }, ['+1'], '0'],
+])('a count goes up to %s', (_what, money, fields, taps, count) => {
+  CharData.m_aryBaseAttr[SILVER] = money;
+  openPanel(Idx.SHOP_BUY_WND, { shopId: DAILY, shopType: MARKET, buyNum: 7, ...fields });
+  const dialog = ManageBasis.PanelManage.getPanelById(Idx.SHOP_BUY_WND) as unknown as ShopBuyWnd;
+  for (const tap of taps.map(Number)) {
+    if (tap > 0) dialog.onClickAdd(tap);
+    else dialog.onClickLessen(-tap);
+  }
+  expect(childAt(viewOf(Idx.SHOP_BUY_WND), 'text_num').text).toBe(count);
+  expect(childAt(viewOf(Idx.SHOP_BUY_WND), 'btn_Ok').enabled).toBe(count !== '0');
+});
+
+it('buys what was counted, or tells the caller how many', () => {
+  const used = vi.fn();
+  const open = (fields: object) => {
+    openPanel(Idx.SHOP_BUY_WND, { shopId: DAILY, shopType: MARKET, buyNum: 7, ...fields });
+    return ManageBasis.PanelManage.getPanelById(Idx.SHOP_BUY_WND) as unknown as ShopBuyWnd;
+  };
+  const buying = open({ isPayCard: 1, discount: 0.8 });
+  buying.onClickAdd(1);
+  buying.onClickOK();
+  expect(sent).toEqual([[BUY, { shopType: MARKET, shopId: DAILY, buyTimes: 2, flowerCard: 1 }]]);
+  const using = open({ type: 1, onCallbackOK: Callback.of(null, used) });
+  using.onClickOK();
+  expect([used.mock.calls.length, sent.length]).toEqual([1, 1]);
+});
+
+it('lists the goods of the player\'s level in order; one is bought at once, several after a question', () => {
+  openPanel(Idx.SHOP_DLG, { tab: GEMS });
+  world.advance(50);
+  const view = viewOf(Idx.SHOP_DLG);
+  const goods = childAt(view, 'com_shop_item');
+  const row = (index: number) => rowOf(goods, 'lst_item', index);
+  expect([childAt(view, 'com_dialog/title').text, (childAt(goods, 'lst_item') as unknown as { numItems: number }).numItems, childAt(row(1), 'text_time').text]).toEqual(['Market', 2, 'Left today: 3']);
+  childAt(row(0), 'btn_OK').dispatch('click');
+  expect(sent).toEqual([[BUY, { shopType: MARKET, shopId: SINGLE, buyTimes: 1, flowerCard: 0 }]]);
+  bought(1, SINGLE);
+  expect([pageOf(row(0), 'c2'), childAt(row(0), 'btn_OK').enabled, fly.mock.calls.length]).toEqual([1, false, 1]);
+  childAt(row(1), 'btn_OK').dispatch('click');
+  expect([isShown(Idx.SHOP_BUY_WND), sent.length]).toEqual([true, 1]);
+});
+
+it('keeps what needs a higher legion level', () => {
+  const row = new ShopItemData(TemplateReader.getTemplateById(TemplateReader.SHOP, TROOP_ROW)!);
+  expect([row.getCurTimes(), ShopLogic.getHaveShopItem(TROOPS, 12101), ShopLogic.getHaveShopItem(TROOPS, 1), ShopLogic.getHaveShopItem(MARKET, MANUAL)]).toEqual([0, 5, -1, 0]);
+});
+
+it.each([['0:8,', false], ['yesterday', false], ['a:b:c', false], ['today', true]])('remembers shops that were looked at today: %s', (text, isKnown) => {
+  GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, text === 'today' ? `${CharData.time}:${MARKET},` : text);
+  ShopLogic.getShopData(MARKET).refreshFreeNum = 1;
+  expect(ShopLogic.isShowRedDot_ByType(MARKET)).toBe(!isKnown);
+  expect(!!GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT)).toBe(isKnown);
+});
+
+it('shows the VIP level that was asked for; its gifts lead to the gold page until it is reached', () => {
+  openPanel(Idx.RECHARGE_DLG, { tab: 3, lv: 2 });
+  world.advance(50);
+  const view = viewOf(Idx.RECHARGE_DLG);
+  const page = (childAt(view, 'Vip') as unknown as { m_comBase: UiComponent }).m_comBase;
+  const level = () => childAt(page, 'VipInfo/text_vip').text;
+  expect([pageOf(view, 'rechargeType'), level()]).toEqual([2, 'VIP 2']);
+  sent.length = 0;
+  childAt(page, 'VipInfo/com_free_bag/btn_free').dispatch('click');
+  expect([sent, isShown(Idx.COMMON_MESSAGEBOX)]).toEqual([[], true]);
+  GameEventManager.event(GameEventType.RECHARGE_VIP, 0);
+  expect(pageOf(view, 'rechargeType')).toBe(0);
+  GameEventManager.event(GameEventType.RECHARGE_VIP, 2);
+  expect(level()).toBe('VIP 0');
+});
