@@ -1,0 +1,179 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ComPublicData } from '../core/ComPublicData';
+import { FunctionManage } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import type { World } from '../engine/testing/headless';
+import '../hero/register';
+import { decode, Proto } from '../proto/Proto';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import type { Drawn } from './drawRecord';
+import { PubLogic, SKIP_SHOW } from './PubLogic';
+import { PubTab } from './PubTab';
+import './register';
+
+const { API } = Proto;
+const [WINE, TOKEN, TROOP_TOKEN] = [20121, 20122, 20125];
+const [ONE, TEN] = [API.ProtoHero_HeroGoldOneRecruitReq, API.ProtoHero_HeroGoldTenRecruitReq];
+const BOOK: Drawn = { itemType: 3, itemId: 20078, itemNum: 3, owned: 0 };
+const VARRO: Drawn = { itemType: 4, itemId: 1005, itemNum: 1, owned: 0 };
+
+let world: World;
+const held: Record<number, number> = {};
+const sent: { code: number; body: unknown; context: unknown }[] = [];
+const sentCodes = () => sent.map(({ code }) => code);
+
+beforeAll(() => {
+  world = startPanels({}, { getResValue: (id: number) => held[Number(id)] ?? 0, getCurServerTime: () => 1000, time: 1000 });
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  vi.spyOn(Requests, 'send').mockImplementation((code, body, options) => sent.push({ code, body, context: options?.context }) > 0);
+});
+
+function informed(totals: object = {}): void {
+  const reply = { ...decode('ProtoHero.HeroGetRecruitInfoResp', new Uint8Array()), oneGoldRecoverTimestamp: 5000n, recruitRecoverTimestamp: 5000n, ...totals };
+  PubLogic.recvRecruitInfo(reply as never);
+}
+
+beforeEach(() => {
+  PanelManage.inst.hideAllNoMainUI();
+  PubLogic.inst.clearData();
+  for (const id of Object.keys(held)) delete held[Number(id)];
+  GameLocalStorage.setJSON(SKIP_SHOW, false);
+  informed();
+  sent.length = 0;
+});
+
+/** The answer to the last draw. */
+function answer(name: 'HeroGoldOneRecruitResp' | 'HeroGoldTenRecruitResp', fields: object): void {
+  const reply = { ...decode(`ProtoHero.${name}`, new Uint8Array()), type: 1, ...fields } as never;
+  Requests.answered = sent.at(-1)?.context;
+  if (name === 'HeroGoldOneRecruitResp') PubLogic.recvHeroGoldOneRecruitResp(reply);
+  else PubLogic.recvHeroGoldTenRecruitResp(reply);
+  Requests.answered = undefined;
+  world.advance(50);
+}
+
+it.each([
+  ['a covered draw', PubTab.Senior, 0, { [TOKEN]: 1 }, {}, [ONE], 0],
+  ['ten covered draws', PubTab.Senior, 1, { [TOKEN]: 10 }, {}, [TEN], 0],
+  ['a free draw', PubTab.Senior, 0, {}, { oneGoldRecoverTimestamp: 900n }, [ONE], 0],
+  ['ten draws, which are never free', PubTab.Senior, 1, { [TOKEN]: 9 }, { oneGoldRecoverTimestamp: 900n }, [], Idx.PUB_SHOP],
+  ['a common draw', PubTab.Normal, 0, { [WINE]: 5 }, {}, [API.ProtoHero_HeroGetGenRecruitReq], 0],
+  ['common draws without wine', PubTab.Normal, 0, { [WINE]: 4 }, {}, [], Idx.COMMON_ITEM_ACCESSPOPUP],
+  ['troops without drums', PubTab.Army_Normal, 0, { [TROOP_TOKEN]: 0 }, {}, [], Idx.COMMON_ITEM_ACCESSPOPUP],
+])('sends, or shows where to get what is missing: %s', (_what, tab, buyType, items, state, codes, panel) => {
+  const opened = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
+  const known = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue(new ComPublicData());
+  Object.assign(held, items);
+  informed(state);
+  sent.length = 0;
+  expect(PubLogic.onBuyMB(tab, buyType)).toBe(codes.length > 0);
+  expect([sentCodes(), opened.mock.calls[0]?.[0] ?? 0]).toEqual([codes, panel]);
+  for (const mock of [opened, known]) mock.mockRestore();
+});
+
+it('changes only the pool that was drawn from, and brings the bonus of its own draw', () => {
+  const opened = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
+  held[TOKEN] = 10;
+  PubLogic.onBuyMB(PubTab.Senior, 1);
+  held[TROOP_TOKEN] = 10;
+  PubLogic.onBuyMB(PubTab.Army_Normal, 1);
+  answer('HeroGoldTenRecruitResp', { type: 6, rewardInfo: [BOOK], goldRecruitTotalTimes: 77, goldCommArmyRecruitTotalTimes: 10 });
+  const { m_data: data } = PubLogic.inst;
+  expect([PubTab.Senior, PubTab.Army_Normal].map((tab) => data.getRecruitTotalValue(tab))).toEqual([0, 10]);
+  expect(opened.mock.calls.at(-1)?.[1]).toMatchObject({ gift: ['3:10003:5000'] });
+  sent.pop();
+  answer('HeroGoldTenRecruitResp', { rewardInfo: [BOOK], goldRecruitTotalTimes: 10, extraRewardStr: '3:10001:5' });
+  expect(opened.mock.calls.at(-1)?.[1]).toMatchObject({ gift: ['3:10002:10000', '3:10001:5'] });
+  opened.mockRestore();
+});
+
+it('asks for wishes before a draw; asking changes nothing that the server told', () => {
+  PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1008:0,2:1023:0' });
+  expect([PubLogic.getOpenWishPosNumber(), PubLogic.isOpenPubWish(PubTab.Senior, true)]).toEqual([0, false]);
+  informed({ goldRecruitTotalTimes: 60 });
+  expect([PubLogic.inst.getWishHero(PubTab.Senior), PubLogic.inst.getWishHeroStates(PubTab.Senior), PubLogic.isOpenPubWish()]).toEqual([[1005, 1008, 1023], [1, 0, 0], false]);
+  PubLogic.recvWishReq({ type: 1, wishHeroStr: '' });
+  expect([PubLogic.inst.getWishHeroStates(PubTab.Senior), PubLogic.isOpenPubWish(), isShown(Idx.PUB_WISH)]).toEqual([[0, 0, 0], true, true]);
+});
+
+it('sends a full set of wishes, and nothing else', () => {
+  informed({ goldRecruitTotalTimes: 30 });
+  sent.length = 0;
+  openPanel(Idx.PUB_WISH, { tab: PubTab.Senior });
+  world.advance(50);
+  const window = viewOf(Idx.PUB_WISH);
+  const tap = (...path: (string | number)[]) => {
+    (path.length === 2 ? rowOf(window, String(path[0]), Number(path[1])) : childAt(window, String(path[0]))).dispatch('click');
+    world.advance(50);
+  };
+  tap('list_hero', 0);
+  tap('Btn_Confirm');
+  expect([sentCodes(), isShown(Idx.PUB_WISH), pageOf(window, 'c_tab')]).toEqual([[], true, 1]);
+  tap('list_hero', 1);
+  tap('Btn_Confirm');
+  expect(sent.map(({ body }) => body)).toEqual([{ type: 1, wishHeroStr: '0:1005:0,1:1023:0' }]);
+  expect(isShown(Idx.PUB_WISH)).toBe(false);
+  PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1023:0' });
+  openPanel(Idx.PUB_WISH, { tab: PubTab.Senior });
+  tap('list_wish', 0);
+  tap('Btn_Confirm');
+  expect([sent.length, isShown(Idx.PUB_WISH)]).toEqual([1, false]);
+});
+
+it('lists all draws of a show together; a refused one gives its buttons back', () => {
+  const ended = vi.fn();
+  GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, ended, ended);
+  held[TOKEN] = 100;
+  PubLogic.onBuyMB(PubTab.Senior, 0);
+  answer('HeroGoldOneRecruitResp', { rewardInfo: [BOOK] });
+  world.advance(4000);
+  const show = viewOf(Idx.PUB_SHOW);
+  expect([pageOf(show, 'c_hide'), ended.mock.calls.length]).toEqual([1, 1]);
+  childAt(show, 'btn_get').dispatch('click');
+  expect([sent.length, pageOf(show, 'c_hide')]).toEqual([2, 2]);
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [ONE, 3, undefined]);
+  expect(pageOf(show, 'c_hide')).toBe(1);
+  childAt(show, 'btn_get').dispatch('click');
+  answer('HeroGoldOneRecruitResp', { rewardInfo: [VARRO] });
+  world.advance(4000);
+  expect([isShown(Idx.COMMON_HERO_SHOW), pageOf(show, 'c_hide')]).toEqual([true, 0]);
+  PanelManage.inst.hidePanel(Idx.COMMON_HERO_SHOW);
+  world.advance(1000);
+  expect(pageOf(show, 'c_hide')).toBe(1);
+  childAt(show, 'btn_ok').dispatch('click');
+  expect(PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_DIALOG)?.panelData).toMatchObject({ item: ['3:20078:3', '4:1005:1'], gift: ['3:10002:2000'] });
+});
+
+it('tells of a new recruit level once, when the show is over', () => {
+  const level = (count: number) => PubLogic.recvRecruitLevelReq({ level: count, freeLevel: 1, paidLevel: 0, recruitCount: 10n } as never);
+  PubLogic.sendRecruitLevelReq(true);
+  level(3);
+  expect(PubLogic.inst.m_data.isLevelUp).toBe(false);
+  level(4);
+  level(4);
+  expect([PubLogic.inst.m_data.isLevelUp, PubLogic.isFreeReward()]).toEqual([true, true]);
+  openPanel(Idx.PUB_DLG);
+  world.advance(50);
+  GameEventManager.event(GameEventType.PUB_SHOW_ANI_END);
+  expect(PubLogic.inst.m_data.isLevelUp).toBe(false);
+});
+
+it('leaves the page of an event that ends', () => {
+  const event = { activityId: 5, endTime: 2000, temActivityPlan: { level1: '' }, temActivityDefine: { id: 137, name: 'Call' }, mapOtherInfo: {}, aryGMReplace: [] };
+  const running = vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) => (type === 37 ? (event as never) : null));
+  openPanel(Idx.PUB_DLG);
+  world.advance(50);
+  const tavern = viewOf(Idx.PUB_DLG);
+  expect(pageOf(tavern, 'c_type')).toBe(4);
+  running.mockReturnValue(null);
+  GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+  expect(pageOf(tavern, 'c_type')).not.toBe(4);
+});
