@@ -10,8 +10,8 @@ import { teams } from '../teams';
 
 /** The tutorial is over for everybody until it is part of the game. */
 const GUIDE_STEP = 1;
-/** Something to raise heroes, reputation and military rank with. */
-const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30 };
+/** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
+const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
 
 /** What his five strongest heroes are worth. */
 export function teamPower(player: Player): number {

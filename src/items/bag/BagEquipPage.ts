@@ -139,7 +139,7 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
   }
 
   jumpSetStone(): void {
-    if (EquipData.inst.isGemOpen(this.suit)) this.onCkickStoneItem();
+    if (EquipData.inst.isOpenBySuitId(this.suit, true) && FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.GEM)) this.onCkickStoneItem();
   }
 
   // Places
