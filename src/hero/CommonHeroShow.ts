@@ -16,9 +16,10 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import type { Skeleton } from '../engine/Skeleton';
-import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
+import type { ComSelectItem } from '../ui/widgets/ComSelectItem';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { ArmyClassData, ArmyRow } from './ArmyClassData';
 import { CampData } from './CampData';
@@ -26,6 +27,7 @@ import { CampLogic } from './CampLogic';
 import type { CommonHeroShowParam } from './CommonHeroShowParam';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
+import { shareButton } from './shareUnit';
 
 const HERO = 0;
 const TROOP = 1;
@@ -64,14 +66,15 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   private m_timeOpen = 0;
   private m_aniHeroShowHero: Skeleton | null = null;
   private skills: number[] = [];
+  private readonly m_cShard: ComSelectItem;
 
   constructor() {
     super('Common', 'Pubheroshow');
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getHeroShowBg();
     for (const place of [view.getChild('lod_bg'), view.getChild('bannershow'), view.getChild('lod_pos')]) place.onClick(this, this.closeInterface);
-    // Sharing comes with the chat.
-    view.getChild('btn_share').visible = false;
+    this.m_cShard = shareButton(view.getChild('btn_share') as unknown as UiComponent, () => this.ownUnit);
+    view.getChild('btn_share').setPage('c_pos', 1);
     const skills = view.getChild('list_skill');
     skills.setRenderer(this, this.drawSkill);
     this.fitBackground();
@@ -96,12 +99,21 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.m_nTempleID = id;
     this.m_timeOpen = TimeUtil.curStimeStamp;
     const { view } = this;
+    this.m_cShard.onDisplay();
+    view.getChild('btn_share').visible = !!this.ownUnit && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
     view.setPage('c_type', this.m_showType);
     view.setPage('c_hero', this.isNew ? NEW : AGAIN);
     if (hero) this.showHero();
     else this.showTroops();
     view.getTransition('ani_show').play(Callback.of(null, () => view.findTransition('t0')?.play()));
     return true;
+  }
+
+  /** Only what the player has can be shared. */
+  private get ownUnit() {
+    const hero = this.m_showType === HERO ? HeroData.getHeroById(this.m_nTempleID) : null;
+    const troops = this.m_showType === TROOP ? CampData.inst.getCamp(this.m_nTempleID) : null;
+    return hero ? { hero } : troops?.uid ? { troops } : null;
   }
 
   private get isNew(): boolean {
@@ -265,6 +277,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
 
   override onHide(): void {
     super.onHide();
+    this.m_cShard.onHide();
     GameEventManager.offAllCaller(this);
     this.dropFigure();
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);

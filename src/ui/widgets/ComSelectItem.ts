@@ -59,7 +59,7 @@ export class ComSelectItem extends ComponentBasis {
   private show(open: boolean): void {
     timer.clear(this, this.closeByNextClick);
     stage.off('click', this, this.close);
-    this.button.setPage('c_type', ManageBasis.CrossServerLogic.isCrossService() ? 1 : 0);
+    this.button.setPage('c_type', ManageBasis.CrossServerLogic?.isCrossService() ? 1 : 0);
     this.button.setPage('c_resource', this.fieldMap ? 1 : 0);
     this.button.setPage('c_Show', open ? 1 : 0);
     // The click that opened the list is still on its way to the stage.

@@ -1,23 +1,20 @@
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
-import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
-import { prompt } from '../../../core/prompt';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
-import { ChatLogic } from '../../../social/ChatLogic';
-import { ChatTypeInterface } from '../../../social/ChatTypeInterface';
 import { ComponentBasis } from '../../../ui/framework/ComponentBasis';
-import { ComSelectItem } from '../../../ui/widgets/ComSelectItem';
+import type { ComSelectItem } from '../../../ui/widgets/ComSelectItem';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
+import { shareButton } from '../../shareUnit';
 import { attributeValue } from '../detail/attributeList';
 import { jobName } from '../detail/detailSkills';
 import type { MissingHero } from './unitList';
@@ -26,14 +23,11 @@ type Hero = HeroDataClass | MissingHero;
 
 const LEVELS = 201215;
 const STORY = 9900101;
-const SHARED = 105320;
 const TIP = 2;
 const TROOPS = 1;
 const MAIN_ATTRIBUTES = 3;
 /** Pages of "c_tips". */
 const Mark = { owned: 0, missing: 2 };
-/** Kinds of chat lines. */
-const Link = { hero: 4, troops: 5 };
 
 /** Who the shown hero or troop type is. */
 export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
@@ -51,7 +45,7 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
     this.addChild(this.m_comBase as unknown as UiObject);
     this.view = this.m_comBase as unknown as UiOf<'Hero3/HeroInfoPart'>;
     const { view } = this;
-    this.share = ComSelectItem.setSelectItem(view.getChild('btn_share'), () => this.shareWorld(), () => this.shareIn(ChatTypeInterface.CHAT_TYPE_LEGION));
+    this.share = shareButton(view.getChild('btn_share') as unknown as UiComponent, () => (this.showType === TROOPS ? { troops: this.templeData as ArmyClassData } : { hero: this.templeData as HeroDataClass }));
     view.getChild('btn_detail').onClick(this, this.showStory);
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HEROPROPPOP, { prop: this.attributes }));
     view.getChild('lst_goodAtList').setRenderer(this, this.drawTag);
@@ -131,19 +125,5 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
       ? (this.templeData as ArmyClassData).armyData.desc
       : TemplateReader.getTemplateById(TemplateReader.HERO, this.templeData.id)?.Desc;
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: String(str ?? ''), titleLgID: STORY, button: this.view.getChild('btn_detail') as unknown as UiObject, SizeType: TIP });
-  }
-
-  private shareWorld(): void {
-    this.shareIn(ManageBasis.CrossServerLogic.isCrossService() ? ChatTypeInterface.CHAT_TYPE_FW_CROWW : ChatTypeInterface.CHAT_TYPE_WORLD);
-  }
-
-  private shareIn(strChannel: ChatTypeInterface): void {
-    const troops = this.showType === TROOPS;
-    const { uid, id, lv, star } = this.templeData as HeroDataClass | ArmyClassData;
-    const { rank, potential } = this.templeData as HeroDataClass;
-    const { quality } = this.templeData as ArmyClassData;
-    const linkValue = [CharData.playerUid, uid, id, troops ? quality : rank, lv, star, troops ? quality : potential].join(':');
-    ChatLogic.sendChatLinkInfo({ chatLinkID: troops ? Link.troops : Link.hero, strChannel, linkValue, linkText: CharData.charName });
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) prompt(SHARED);
   }
 }
