@@ -73,7 +73,7 @@ beforeEach(() => {
 
 describe('the main interface', () => {
   it('shows what the scene, the level and others allow', () => {
-    expect(shown()).toEqual(['com_player_head', 'gro_chat', 'gro_menu_up', 'gro_menu_down', 'lst_Condition']);
+    expect(shown()).toEqual(['com_player_head', 'gro_chat', 'gro_menu_up', 'gro_menu_down', 'lst_mission', 'lst_Condition']);
     GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_chat', false]);
     GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['nobody', true]);
     expect(shown()).not.toContain('gro_chat');

@@ -1,7 +1,40 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import { ComAchieveState } from '../ui/widgets/ComAchieveState';
+import { showRewards } from '../ui/widgets/showRewards';
+import { FunctionMissionData } from './FunctionMissionData';
+import { TAKEN } from './TaskData';
+
+const { API } = Proto;
+
 export class FunctionMissionLogic {
-  static receiveLogin(): void {}
+  static sendGetMissionInfo(): void {
+    Requests.send(API.ProtoMission_MissionGetFunctionMissionsReq);
+  }
 
-  static clearData(): void {}
+  static recvGetMissionInfo(reply?: Reply<'ProtoMission_MissionGetFunctionMissionsReq'>): void {
+    if (!reply) return;
+    FunctionMissionData.inst.updateMission(reply.missions);
+    GameEventManager.eventMsg(API.ProtoMission_MissionGetFunctionMissionsReq);
+  }
 
-  static sendGetMissionInfo(): void {}
+  static sendGetRewards(defId: number): void {
+    Requests.send(API.ProtoMission_MissionGetFunctionMissionRewardReq, { defId }, { once: defId });
+  }
+
+  static recvGetRewards({ defId }: Reply<'ProtoMission_MissionGetFunctionMissionRewardReq'>): void {
+    const { inst } = FunctionMissionData;
+    const row = TemplateReader.getTemplateById(TemplateReader.FunctionMission, defId);
+    const mission = inst.msgMission.get(defId);
+    showRewards(String(row?.rewards ?? ''));
+    if (mission) {
+      inst.updateMission({ [defId]: { ...mission, state: TAKEN } });
+      if (inst.isAllFinish(mission.funcId)) openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.TASK, strTitle: String(row?.complete ?? '') });
+    }
+    GameEventManager.eventMsg(API.ProtoMission_MissionGetFunctionMissionRewardReq);
+  }
 }

@@ -97,15 +97,18 @@ export class GuideMissionLogic {
     return place(a) - place(b) || a.defId - b.defId;
   }
 
-  static sendGetRewards(request: { defId: number }): void {
+  /** False when it was not sent. */
+  static sendGetRewards(request: { defId: number }): boolean {
     const row = GuideMissionLogic.getRow(request.defId);
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.MAIN_TASK, `<${row?.gp}> - ${row?.describe}`);
-    Requests.send(API.ProtoMission_MissionGetGuideMissionRewardReq, request, { guide: currentGuideStep(), once: request.defId });
-    GuideMissionLogic.getRewardsId = request.defId;
+    const isSent = Requests.send(API.ProtoMission_MissionGetGuideMissionRewardReq, request, { guide: currentGuideStep(), once: request.defId, context: request.defId });
+    if (isSent) GuideMissionLogic.getRewardsId = request.defId;
+    return isSent;
   }
 
   static recvGetRewards({ rewardStr }: Reply<'ProtoMission_MissionGetGuideMissionRewardReq'>): void {
-    const id = GuideMissionLogic.getRewardsId;
+    // Two quick claims are answered one after the other.
+    const id = (GuideMissionLogic.getRewardsId = Number(Requests.answered ?? GuideMissionLogic.getRewardsId));
     const row = GuideMissionLogic.getRow(id);
     if (row && id % CHAPTER === 0) GuideMissionLogic.m_data.aryStage.push(Number(row.gp));
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, rewardStr);

@@ -1,3 +1,4 @@
+import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
@@ -9,6 +10,12 @@ export function rewardTarget(): UiObject | null {
   const host = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as { getBtn(name: string, group: string): UiObject | null } | null;
   const inField = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
   return host?.getBtn(inField ? 'btn_play' : 'Lord', inField ? 'MainInterface' : 'gro_menu_down') ?? null;
+}
+
+/** Heroes and troop types have a show of their own. */
+export function canFly(rewards: readonly string[]): boolean {
+  const kind = Number(rewards[0]?.split(':')[0]);
+  return rewards.length > 0 && kind !== GameDataConfig.COST_TYPE_HERO && kind !== GameDataConfig.COST_TYPE_ARMY;
 }
 
 /** Lets each reward fly from its slot, or all from one place. */

@@ -3,7 +3,15 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { MainInterface } from '../mainui/MainInterface';
 import { PanelManage } from '../ui/framework/PanelManage';
+import { FunctionMissionData } from './FunctionMissionData';
+import { FunctionMissionDetail } from './FunctionMissionDetail';
+import { FunctionMissionDetailParam } from './FunctionMissionDetailParam';
+import { FunctionMissionLogic } from './FunctionMissionLogic';
+import { FunctionMissionSimple } from './FunctionMissionSimple';
+import { GuideMissionDetail } from './GuideMissionDetail';
+import { GuideMissionDetailParam } from './GuideMissionDetailParam';
 import { GuideMissionLogic } from './GuideMissionLogic';
+import { GuideMissionRewards } from './GuideMissionRewards';
 import { GuideMissionSimple } from './GuideMissionSimple';
 import { GuideWeak } from './GuideWeak';
 import { Task } from './Task';
@@ -24,11 +32,19 @@ addHandlers({
   ProtoMission_MissionUpdateDayMissReq: TaskLogic.recvCityWarorBattleInfo,
   ProtoMission_MissionGetDayMissRankReq: TaskLogic.recvCityWarorBattleRank,
   ProtoMission_MissionGetDayMissRewardReq: TaskLogic.recvCityorBattleReward,
+  ProtoMission_MissionGetFunctionMissionsReq: FunctionMissionLogic.recvGetMissionInfo,
+  ProtoMission_MissionGetFunctionMissionRewardReq: FunctionMissionLogic.recvGetRewards,
 });
-addHooks({ GuideMissionLogic, GuideWeak, TaskLogic });
+addHooks({ GuideMissionLogic, GuideWeak, TaskLogic, FunctionMissionData: () => FunctionMissionData.inst });
+
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.TASK_DLG, className: 'Task', _class: Task, resName: ['Task', 'Common', 'Head'], parentID: PanelManageLayer.PANELLAYER, record: () => new TaskDlgData() },
+  { name: PanelManageIdx.TASK_DLG, className: 'Task', _class: Task, resName: ['Task', 'Common', 'Head'], parentID: PANELLAYER, record: () => new TaskDlgData() },
+  { name: PanelManageIdx.GUIDE_MISSION_DETAIL, className: 'GuideMissionDetail', _class: GuideMissionDetail, resName: ['GuideMission', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new GuideMissionDetailParam() },
+  { name: PanelManageIdx.GUIDE_MISSION_REWARDS, className: 'GuideMissionRewards', _class: GuideMissionRewards, resName: ['GuideMission', 'Common', 'Head'], parentID: PANELLAYER },
+  { name: PanelManageIdx.FUNCTION_MISSION_DETAIL, className: 'FunctionMissionDetail', _class: FunctionMissionDetail, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new FunctionMissionDetailParam() },
 );
 
 MainInterface.groupClasses[MainInterface.GROUP_MISSION] = GuideMissionSimple;
+MainInterface.groupClasses[MainInterface.GROUP_LIST_FUNCTIONMISSION] = FunctionMissionSimple;

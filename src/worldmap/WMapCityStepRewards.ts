@@ -14,14 +14,13 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import { UiLoader } from '../engine/ui/UiLoader';
 import { Proto } from '../proto/Proto';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { RunningGround } from '../ui/widgets/RunningGround';
 import { type CityRow, type StarTier, starTiers } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
@@ -38,7 +37,6 @@ const TIER = 110269;
 const TIER_STARS = 110274;
 const CLEAR_FIRST = 110270;
 const LEVEL_NEEDED = 501067;
-const PIXELS_PER_SECOND = 141;
 
 type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star'>;
 type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star.lst_rewards'>;
@@ -47,18 +45,13 @@ type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star.lst_rewards'>;
 export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {
   private MaxCityId = 0;
   private steps: string[] = [];
-  private readonly grounds = [new UiLoader(), new UiLoader()] as const;
+  private readonly ground: RunningGround;
   private readonly figure = new GameAniBase();
 
   constructor() {
     super('WolrdMap', 'Com_Rewards_Item', true);
     const view = this.m_comBase;
-    for (const ground of this.grounds) {
-      ground.fill = 'stretch';
-      ground.touchable = false;
-      ground.url = ResConfig.getBg('bg_roma');
-      this.addChildAt(ground, this.getChildIndex(view as unknown as UiComponent));
-    }
+    this.ground = new RunningGround(this as unknown as UiComponent, view as unknown as UiComponent, ResConfig.getBg('bg_roma'));
     const place = view.getChild('lod_Hero');
     this.figure.position.set(place.width / 2, place.height);
     place.node.addChild(this.figure);
@@ -84,7 +77,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     super.onDisplay();
     this.UpData(true);
     this.markBonus();
-    timer.frameLoop(1, this, this.MapMove);
+    timer.frameLoop(1, this, () => this.ground.move());
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.markBonus);
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, () => this.UpData(true));
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, () => this.UpData(false));
@@ -185,24 +178,9 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById2(HELP), button: this.m_comBase.getChild('btn_help') });
   }
 
-  /** The ground runs past the figure: two pictures, one behind the other. */
-  private MapMove(): void {
-    const [first, second] = this.grounds;
-    const { width } = stage;
-    let x = first.x < -4 * width || first.x > 50 ? 0 : first.x;
-    x -= (PIXELS_PER_SECOND * stage.lastFrameMs) / 1000;
-    if (x <= -width) x += width;
-    first.setXY(x, 0);
-    second.setXY(x + width, 0);
-  }
-
   override resize(): void {
     super.resize();
-    if (!this.grounds) return;
-    const [first, second] = this.grounds;
-    first.setSize(stage.width, stage.height);
-    second.setSize(stage.width, stage.height);
-    second.setXY(first.x + stage.width, 0);
+    this.ground?.resize();
   }
 
   override onHide(): void {

@@ -1,3 +1,6 @@
+import { TemplateReader } from '../../../src/core/TemplateReader';
+import { FunctionMissionData } from '../../../src/tasks/FunctionMissionData';
+import { GuideMissionLogic } from '../../../src/tasks/GuideMissionLogic';
 import { TaskLogic } from '../../../src/tasks/TaskLogic';
 import type { PanelSamples } from '../panels';
 
@@ -15,9 +18,25 @@ function tasks(): void {
   TaskLogic.recvCityWarorBattleInfo({ dayMiss: { rank: 3, warScore: 640, qhScore: 0, warIndex: '101', qhIndex: '' } });
 }
 
+/** In the third chapter; the award of the second waits. */
+function chapter(): void {
+  const mission = (defId: number, state: number, reachNum = 0) => ({ defId, state, reachNum: BigInt(reachNum) });
+  GuideMissionLogic.arySatage = TemplateReader.getTemplateArray(TemplateReader.GUIDEMISSION).filter((row) => row.bigAward).reverse();
+  GuideMissionLogic.recvGetMissionInfo({
+    infos: [mission(3000, 0), mission(3001, 2, 1), mission(3002, 1, 3), mission(3003, 0, 4), mission(3004, 0, 7), mission(3005, 0, 8), mission(3999, 0)], gp: 3, stage: '1',
+  });
+}
+
 export const panels: PanelSamples = {
   TASK_DLG: () => {
     tasks();
     return { tab: 1 };
+  },
+  GUIDE_MISSION_DETAIL: chapter,
+  GUIDE_MISSION_REWARDS: chapter,
+  FUNCTION_MISSION_DETAIL: () => {
+    const mission = (defId: number, state: number, num: number) => ({ defId, state, num, funcId: 20300 });
+    FunctionMissionData.inst.updateMission({ 101: mission(101, 2, 1), 102: mission(102, 1, 3), 103: mission(103, 0, 1) });
+    return { funId: 20300 };
   },
 };

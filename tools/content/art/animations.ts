@@ -23,6 +23,9 @@ interface Task {
   run(out: string): Promise<void>;
 }
 
+/** Who runs past the awards of the chapters. */
+const RUNNER = '3019';
+
 const rows = (table: string): Record<string, unknown>[] => {
   if (!tableNames().includes(table)) return [];
   const { key, data } = readTable(table);
@@ -34,6 +37,7 @@ function tasks(): Task[] {
   for (const [kind, table] of [['hero', 'Hero'], ['army', 'Army'], ['horse', 'Horse']]) {
     for (const { id } of rows(table)) list.push({ file: `res/atlas/${kind}/${id}/figure.atlas`, run: (out) => buildUnit(kind, String(id), out) });
   }
+  list.push({ file: `res/atlas/hero/${RUNNER}/figure.atlas`, run: (out) => buildUnit('hero', RUNNER, out) });
   const effects = new Set(effectNames());
   for (const { name, etype } of rows('Effect')) {
     if (Number(etype) !== EIGHT_DIRECTIONS) effects.add(String(name));

@@ -150,6 +150,7 @@ export function drawingFor(path: string): Drawing | null {
       return icon({ emblem: figureEmblem(folder === 'Pic/Hero' ? 'hero' : 'army', number), tone: 'gold' }, 440);
     }
     case 'Pic/Inn': return part('frame_') ? cardFrame(number) : glow(number, 300, 400);
+    case 'Pic/FunctionMission': return icon({ emblem: figureEmblem('hero', number), tone: 'gold' });
     case 'Pic/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' }, 440);
     case 'Pic/Window': return gradeHead(number);
     case 'bg/worldMap': return wide(worldTile(number % 29, Math.floor(number / 29), (cities ??= cityPoints())), 512, 512);
@@ -185,6 +186,8 @@ const count = (from: number, to: number, rule: string) => Array.from({ length: t
 export function knownPictures(): string[] {
   const paths = [
     ...ofRows('Hero', 'res/Icon/Hero/*.png', 'res/Icon/Hero/circle_*.png', 'res/Pic/Hero/bust_*.png', 'res/Pic/Hero/half_*.png', 'res/Pic/Hero/*_a.png', 'res/Pic/Hero/*_b.png'),
+    ...rowsOf('FunctionMissionType').map((row) => `res/Pic/FunctionMission/${row.heroid}.png`),
+    ...rowsOf('Mission').concat(rowsOf('FactionKillReward'), rowsOf('BattleKillReward')).map((row) => `res/Icon/Task/daily_${row.icon}.png`), ...rowsOf('Achieve').map((row) => `res/Icon/Task/achievement_${row.icon}.png`),
     ...ofRows('Army', 'res/Icon/Army/*.png', 'res/Pic/Army/bust_*.png', 'res/Pic/Army/all_*.png', 'res/Pic/Army/*_b.png', 'res/Pic/Army/*_c.png'),
     ...ofRows('Horse', 'res/Icon/Horse/*.png', 'res/Icon/Horse/btd_*.png', 'res/Pic/Horse/*.png'),
     ...rowsOf('Item').map(itemPicture), ...ofRows('Building', 'res/Icon/Build/*.png'), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),

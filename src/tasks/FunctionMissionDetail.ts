@@ -1,0 +1,95 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { type FunctionMission, FunctionMissionData } from './FunctionMissionData';
+import type { FunctionMissionDetailParam } from './FunctionMissionDetailParam';
+import { FunctionMissionLogic } from './FunctionMissionLogic';
+import { setOf } from './FunctionMissionSimple';
+import { CLAIMABLE, OPEN, TAKEN } from './TaskData';
+
+const { API } = Proto;
+/** Counts nothing: it is done or not. */
+const ONCE = 116;
+const CLAIM = 105189;
+const GO = 105037;
+
+export function sortMission(missions: readonly FunctionMission[]): FunctionMission[] {
+  return [CLAIMABLE, OPEN, TAKEN].flatMap((wanted) => missions.filter(({ state }) => state === wanted));
+}
+
+export function goalOf(param: unknown): number {
+  const [kind, , goal] = String(param).split(':').map(Number);
+  return kind === ONCE ? 1 : goal;
+}
+
+/** The missions that introduce one function. */
+export class FunctionMissionDetail extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'Common/Win_TroopsMission'>;
+  private funId = 0;
+  private missions: FunctionMission[] = [];
+
+  constructor() {
+    super('Common', 'Win_TroopsMission');
+    this.view.getChild('lst_mission').setRenderer(this, this.onRenderMission);
+  }
+
+  override onDisplay(record: FunctionMissionDetailParam): boolean {
+    const set = setOf(record.funId);
+    if (!set) return false;
+    super.onDisplay(record);
+    this.funId = record.funId;
+    this.setTitle({ strTitle: String(set.title) });
+    ComFunConfig.createHeroSpineAni(this.view.getChild('lod_hero'), null, set.heroid);
+    const [first] = FunctionMissionData.inst.mapMission.get(this.funId)!;
+    this.view.getChild('text_tips').text = String(TemplateReader.getTemplateById(TemplateReader.FunctionMission, first.defId)?.text_tips ?? '');
+    GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionsReq, this, this.update);
+    GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionRewardReq, this, this.update);
+    this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private update(): void {
+    this.missions = sortMission(FunctionMissionData.inst.mapMission.get(this.funId) ?? []);
+    if (FunctionMissionData.inst.isAllFinish(this.funId)) {
+      this.closeInterfaceAndRestore();
+      return;
+    }
+    const list = this.view.getChild('lst_mission');
+    list.numItems = this.missions.length;
+    list.scrollToView(0);
+  }
+
+  private onRenderMission(index: number, item: UiOf<'Common/Win_TroopsMission.lst_mission'>): void {
+    const mission = this.missions[index];
+    const row = TemplateReader.getTemplateById(TemplateReader.FunctionMission, mission.defId);
+    item.visible = !!row;
+    if (!row) return;
+    item.getChild('text_process').text = ComFunConfig.frameColorCurrAndNeed(mission.num, goalOf(row.param));
+    item.getChild('text_aimUnit').text = row.describe;
+    ComSlot.setComSlot(item.getChild('com_slot_rewards'), row.rewards.split(',')[0]);
+    item.setPage('c_state', mission.state);
+    const button = item.getChild('btn_jump');
+    const isDone = mission.state === CLAIMABLE;
+    button.text = TemplateReader.getLanguageById(isDone ? CLAIM : GO);
+    button.setPage('c_state', isDone ? 1 : 0);
+    button.showRedPoint(isDone);
+    button.offAll(this);
+    button.onClick(this, this.onClickJump, [mission]);
+  }
+
+  private onClickJump({ defId, state }: FunctionMission): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.FunctionMission, defId)!;
+    if (state === CLAIMABLE) FunctionMissionLogic.sendGetRewards(defId);
+    else if (state === OPEN && row.pl_id !== '-1') ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
+  }
+}

@@ -1,0 +1,72 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { HudGroup } from '../mainui/HudGroup';
+import { Proto } from '../proto/Proto';
+import { FunctionMissionData } from './FunctionMissionData';
+
+const { API } = Proto;
+const QUESTIONS_OF_FUNCTION = 1;
+
+/** Heroes at the edge of the screen who introduce functions; each has a set of missions. */
+export class FunctionMissionSimple extends HudGroup<'MainInterface/MainInterface_MissionSimple'> {
+  private funIds: number[] = [];
+
+  constructor() {
+    super('MainInterface_MissionSimple');
+    this.m_comBase.getChild('lst_mission').setRenderer(this, this.drawSet);
+    this.m_comBase.getChild('lst_missionAni').setRenderer(this, this.drawMark);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionsReq, this, this.refresh);
+    GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionRewardReq, this, this.refresh);
+    this.refresh();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private refresh(): void {
+    const { aryFunId, mapMission } = FunctionMissionData.inst;
+    this.funIds = aryFunId.filter((id) => mapMission.has(id) && !FunctionMissionData.inst.isAllFinish(id));
+    for (const name of ['lst_mission', 'lst_missionAni'] as const) {
+      const list = this.m_comBase.getChild(name);
+      list.numItems = this.funIds.length;
+      list.resizeToFit();
+    }
+  }
+
+  private drawSet(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_mission'>): void {
+    const funId = this.funIds[index];
+    const set = setOf(funId);
+    item.offAll(this);
+    item.getChild('lod_herohead').url = set ? ResConfig.getFunctionMissionHead(set.heroid) : '';
+    item.getChild('title').text = String(set?.title ?? '');
+    if (set) item.onClick(this, this.open, [funId, Number(set.pl_id)]);
+  }
+
+  private drawMark(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_missionAni'>): void {
+    item.getChild('ani_circle').visible = true;
+    item.showRedPoint(FunctionMissionData.inst.isHaveRed(this.funIds[index]));
+  }
+
+  private open(funId: number, panel: number): void {
+    if (panel === PanelManageIdx.FUNCTION_MISSION_DETAIL) openPanel(panel, { funId });
+    else if (panel === PanelManageIdx.ACTIVITY_DIAOCHA) openPanel(panel, { type: QUESTIONS_OF_FUNCTION, tab: funId });
+  }
+}
+
+/** What introduces the function: its first mission names the set. */
+export function setOf(funId: number) {
+  const first = FunctionMissionData.inst.mapMission.get(funId)?.[0];
+  const row = first && TemplateReader.getTemplateById(TemplateReader.FunctionMission, first.defId);
+  return row && TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, row.type);
+}

@@ -1,0 +1,214 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { FunctionIcon } from '../mainui/FunctionIcon';
+import { Proto } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { showRewards } from '../ui/widgets/showRewards';
+import { WorldMap } from '../worldmap/WorldMap';
+import { WorldMapData } from '../worldmap/WorldMapData';
+import { canFly, flyRewards } from './flyRewards';
+import { GuideMissionData } from './GuideMissionData';
+import type { GuideMissionDetailParam } from './GuideMissionDetailParam';
+import { type GuideMission, GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
+import { hasAward } from './GuideMissionRewards';
+
+const { API } = Proto;
+const TITLE = 105634;
+const CHAPTER_DONE = 105758;
+const BY_WINDOW = 1;
+const CHAPTER_REWARD = 7;
+const SHOW_AFTER = 500;
+
+const goalOf = (row: GuideMissionRow | undefined) => Number(String(row?.param ?? '').split(':')[2]) || 0;
+
+/** All missions of the current chapter and its last one, which the others lead to. */
+export class GuideMissionDetail extends QF_Window {
+  private readonly view = this.m_comBase as UiOf<'GuideMission/MainTask'>;
+  private m_finalInfo: GuideMission | undefined;
+  private m_isOpenFinal = false;
+  private m_arrReward: string[] = [];
+  /** From the claim of the last mission until its rewards have been seen; the window stays as it is. */
+  private rwdBtnBol = false;
+  /** Where claimed rewards fly from. */
+  private m_curCom_Reward: ((index: number) => UiObject) | null = null;
+
+  constructor() {
+    super('GuideMission', 'MainTask');
+    const { view } = this;
+    view.getChild('lod').url = 'res/bg/ActivityBg/GuideMission.png';
+    view.getChild('lst_task').setVirtual();
+    view.getChild('lst_task').setRenderer(this, this.onRenderTask);
+    view.getChild('lst_reward').setRenderer(this, (index: number, item: UiOf<'GuideMission/MainTask.lst_reward'>) => ComSlot.setComSlot(item.getChild('com_slot'), this.m_arrReward[index]));
+    view.getChild('btn_close').onClick(this, this.onClickClose);
+    view.getChild('btn_recover').onClick(this, this.onClickRecover);
+    view.getChild('btn_rewards').onClick(this, this.ShowMissionRewards);
+    view.getChild('btn_function').onClick(this, () => this.m_finalInfo && this.onClickGetRewards(this.m_finalInfo.defId, (index) => view.getChild('lst_reward').getChildAt(index) ?? view.getChild('lst_reward')));
+    view.getChild('next_btn').onClick(this, () => this.m_finalInfo && this.onClickTurnTo(GuideMissionLogic.getRow(this.m_finalInfo.defId)));
+  }
+
+  override onDisplay(record: GuideMissionDetailParam | null = null): boolean {
+    super.onDisplay(record);
+    this.rwdBtnBol = false;
+    this.view.getChild('gp_content').alpha = 1;
+    this.m_MaskCom?.offAll(this);
+    this.m_MaskCom?.onClick(this, this.onClickClose);
+    GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionInfoReq, this, this.eventMissionUpdate);
+    GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, this, this.showVisitAin);
+    GameEventManager.on(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE, this, this.checkShowBox);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRefused);
+    this.log('sd-打开主线任务面板');
+    this.eventMissionUpdate();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.rwdBtnBol = false;
+    GameEventManager.offAllCaller(this);
+    this.log('sd-关闭主线任务面板');
+  }
+
+  private log(line: string): void {
+    if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(line);
+  }
+
+  eventMissionUpdate(): void {
+    const { view } = this;
+    const list = GuideMissionLogic.getMissionArrInfo();
+    if (!list.length) {
+      view.getChild('lst_task').numItems = 0;
+      view.getChild('lst_reward').numItems = 0;
+      this.closeInterface();
+      return;
+    }
+    if (this.rwdBtnBol) return;
+    const ordinary = list.slice(0, -1);
+    let count = ordinary.filter(({ state }) => state === MissionState.CLAIMED).length;
+    const items = Math.max(0, list.length - 2);
+    view.getChild('lst_task').numItems = items;
+    if (items) view.getChild('lst_task').scrollToView(Math.max(0, ordinary.findIndex(({ state }) => state === MissionState.CLAIMABLE) - 1));
+    this.m_isOpenFinal = count >= items;
+    this.drawFinal(list.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
+    const state = this.m_finalInfo?.state ?? MissionState.OPEN;
+    if (state !== MissionState.OPEN) count++;
+    const chapter = GuideMissionLogic.getRow(list[0].defId);
+    if (chapter) view.getChild('text_title').text = TemplateReader.getLanguageById2(TITLE, chapter.describe, count, list.length - 1);
+    view.getChild('btn_rewards').showRedPoint(hasAward());
+  }
+
+  private drawFinal(mission: GuideMission | undefined): void {
+    const { view } = this;
+    this.m_finalInfo = mission;
+    const row = mission && GuideMissionLogic.getRow(mission.defId);
+    const goal = goalOf(row);
+    view.getChild('text_finalTask').text = String(row?.describe ?? '') + (mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '');
+    this.m_arrReward = splitList(row?.item);
+    view.getChild('lst_reward').numItems = this.m_arrReward.length;
+    const page = mission && this.m_isOpenFinal ? mission.state + 1 : 0;
+    view.setPage('c_final', page);
+    const button = view.getChild('btn_function');
+    const isMarked = page === 1 || page === 2;
+    button.setPage('c_ani', isMarked ? 1 : 0);
+    button.getChild('ani_add').visible = isMarked;
+    button.alpha = 1;
+    const isItem = Number(this.m_arrReward[0]?.split(':')[0]) === ComSlot.ITEM;
+    view.getChild('btn_recover').visible = isItem && WorldMapData.getMaxCityClearancePid() < SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
+    const open = WorldMapData.getCurrLvOpenNum();
+    const tips = view.getChild('btn_recover').getChild('com_redTips');
+    tips.visible = open > 0;
+    tips.text = String(open);
+  }
+
+  private onRenderTask(index: number, item: UiOf<'GuideMission/MainTask.lst_task'>): void {
+    const mission = GuideMissionLogic.getMissionArrInfo()[index + 1];
+    const row = GuideMissionLogic.getRow(mission.defId);
+    const bar = item.getChild('bar_finish');
+    bar.max = goalOf(row);
+    bar.value = num(mission.reachNum);
+    bar.text = `${bar.value}/${bar.max}`;
+    item.getChild('text_aimUnit').text = String(row?.describe ?? '');
+    item.getChild('text_rewardNum').text = String(row?.item ?? '').split(',')[0].split(':')[2] ?? '';
+    ComSlot.setComSlot(item.getChild('com_item'), String(row?.item ?? '').split(',')[0], false);
+    item.setPage('c_state', mission.state);
+    const [claim, next] = [item.getChild('btn_function'), item.getChild('next_btn')];
+    claim.offAll(this);
+    claim.onClick(this, () => this.onClickGetRewards(mission.defId, () => item.getChild('com_item') as unknown as UiObject));
+    next.offAll(this);
+    next.onClick(this, this.onClickTurnTo, [row]);
+  }
+
+  private onClickTurnTo(row: GuideMissionRow | undefined): void {
+    if (!row || String(row.pl_id) === '-1') return;
+    const [kind, value] = String(row.funid).split(':');
+    if (kind === 'fun' && !FunctionManage.inst.IsOpenAndPrompt(Number(value))) return;
+    if (kind === 'lv' && !FunctionManage.inst.IsOpenByUserLv(Number(value))) return;
+    ManageBasis.PanelManage.Jump(GuideMissionData.turnToCheck(row) ? '' : String(row.pl_id), String(row.pl_param), this);
+  }
+
+  private onClickGetRewards(defId: number, from: (index: number) => UiObject): void {
+    this.m_curCom_Reward = from;
+    GuideMissionLogic.getRewardsType = BY_WINDOW;
+    const isSent = GuideMissionLogic.sendGetRewards({ defId });
+    if (isSent && GuideMissionLogic.isFinal(defId)) this.rwdBtnBol = true;
+  }
+
+  private onRefused(code: number): void {
+    if (code !== API.ProtoMission_MissionGetGuideMissionRewardReq || !this.rwdBtnBol) return;
+    this.rwdBtnBol = false;
+    this.eventMissionUpdate();
+  }
+
+  private showVisitAin(text: string): void {
+    const rewards = splitList(text);
+    if (this.rwdBtnBol) {
+      const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
+      showRewards(rewards, { openType: 1, cState: CHAPTER_REWARD, title: TemplateReader.getLanguageById2(CHAPTER_DONE, chapter) });
+      return;
+    }
+    if (GuideMissionLogic.getRewardsType === BY_WINDOW && this.m_curCom_Reward && canFly(rewards)) flyRewards(rewards, this.m_curCom_Reward);
+    this.m_curCom_Reward = null;
+    this.eventMissionUpdate();
+  }
+
+  /** The next chapter comes when the rewards of the last one have been seen. */
+  private checkShowBox(): void {
+    const { view } = this;
+    view.getTransition('ani_hide').play(Callback.of(this, () => {
+      this.rwdBtnBol = false;
+      this.eventMissionUpdate();
+      view.getTransition('ani_show').play(undefined, 1, SHOW_AFTER / 1000);
+    }));
+  }
+
+  private onClickClose(): void {
+    const icon = FunctionIcon._inst?.getActivityBtn('GuideMission') ?? null;
+    if (icon) this.playHideAnim2(0, icon);
+    else this.closeInterfaceAndRestore();
+  }
+
+  private onClickRecover(): void {
+    this.closeInterfaceAndRestore();
+    const { SceneManage } = ManageBasis;
+    const recover = () => WorldMap.inst?.RecoverCity();
+    if (SceneManage.CurrSceneID === SceneType.WMAP) recover();
+    else SceneManage.changeScene(SceneType.WMAP, true, Callback.of(null, recover));
+  }
+
+  ShowMissionRewards(): void {
+    openPanel(PanelManageIdx.GUIDE_MISSION_REWARDS);
+  }
+}

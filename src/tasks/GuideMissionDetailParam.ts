@@ -1,0 +1,3 @@
+import { ComPublicData } from '../core/ComPublicData';
+
+export class GuideMissionDetailParam extends ComPublicData {}

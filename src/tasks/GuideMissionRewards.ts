@@ -1,0 +1,198 @@
+import { BattleConfig } from '../battle/sim/BattleConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { guideDone } from '../core/guide';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
+import { Callback } from '../engine/Callback';
+import { Ease } from '../engine/Ease';
+import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { Proto } from '../proto/Proto';
+import { GameAniBase } from '../ui/framework/GameAniBase';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { RunningGround } from '../ui/widgets/RunningGround';
+import { ChapterState, chapterState, GROUP, standIndex, startIndex } from './chapterTrack';
+import { canFly, flyRewards } from './flyRewards';
+import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
+
+const { API } = Proto;
+const EARLIER_FIRST = 110181;
+const HERO = '3019';
+const BY_WINDOW = 1;
+const STEP = 210;
+const MIDDLE = 134;
+const OUTSIDE = -100;
+
+/** The chapters with an award in their order, and how each stands. */
+function chapters(): { row: GuideMissionRow; state: ChapterState }[] {
+  const list = GuideMissionLogic.getMissionArrInfo();
+  const current = Number(GuideMissionLogic.getRow(list[0]?.defId)?.gp ?? 0);
+  const claimed = list.slice(0, -1).filter(({ state }) => state === MissionState.CLAIMED).length;
+  const isDone = claimed >= list.length - 2 && list.some(({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE);
+  return [...(GuideMissionLogic.arySatage ?? [])].reverse().map((row) => ({ row, state: chapterState(Number(row.gp), current, GuideMissionLogic.getMissionAryStage(), isDone) }));
+}
+
+export const hasAward = (): boolean => chapters().some(({ state }) => state === ChapterState.CLAIMABLE);
+
+/** The big awards of the chapters along a road, five at a time. */
+export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Item'> {
+  private m_aryBar: ReturnType<typeof chapters> = [];
+  private currIdx = -1;
+  private playEnding = false;
+  private m_curCom_Reward: UiObject | null = null;
+  private readonly ground: RunningGround;
+  private readonly figure = new GameAniBase();
+
+  constructor() {
+    super('GuideMission', 'Com_Rewards_Item', true);
+    const view = this.m_comBase;
+    this.ground = new RunningGround(this as unknown as UiComponent, view as unknown as UiComponent, ResConfig.getBg('bg_roma'));
+    const place = view.getChild('gp_ani').getChild('lod_Hero');
+    this.figure.position.set(place.width / 2, place.height);
+    place.node.addChild(this.figure);
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('list_reward').setRenderer(this, this.onRenderBar);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.figure.setData(HERO, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
+    this.figure.resume();
+    GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionInfoReq, this, () => this.eventMissionUpdate());
+    GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, this, this.showVisitAin);
+    timer.frameLoop(1, this, () => this.ground.move());
+    this.eventMissionUpdate(true);
+    guideDone();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.stopPlayEnd();
+    this.figure.pause();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+  }
+
+  private eventMissionUpdate(isFirst = false): void {
+    if (!GuideMissionLogic.getMissionArrInfo().length) this.closeInterface();
+    else if (!this.playEnding) this.showBar(isFirst);
+  }
+
+  private get groupStart(): number {
+    return GROUP * Math.floor(this.currIdx / GROUP);
+  }
+
+  private showBar(isFirst: boolean): void {
+    const before = this.currIdx;
+    this.m_aryBar = chapters();
+    this.currIdx = startIndex(this.m_aryBar.map(({ state }) => state));
+    if (!isFirst && (before + 1) % GROUP === 0 && this.currIdx !== before) {
+      this.playEnd();
+      return;
+    }
+    const list = this.m_comBase.getChild('list_reward');
+    list.numItems = GROUP;
+    const hero = this.m_comBase.getChild('gp_ani');
+    const x = this.standX;
+    Tween.clearAll(hero);
+    if (isFirst) hero.x = x;
+    else Tween.to(hero, { x }, hero.x === OUTSIDE ? 500 : 200);
+  }
+
+  private get stand(): number {
+    return standIndex(this.m_aryBar.slice(this.groupStart, this.groupStart + GROUP).map(({ state }) => state));
+  }
+
+  private get standX(): number {
+    return this.m_comBase.getChild('list_reward').x + STEP * this.stand + MIDDLE;
+  }
+
+  // To the next five
+
+  private playEnd(): void {
+    this.playEnding = true;
+    const view = this.m_comBase;
+    Tween.to(view.getChild('gp_ani'), { x: view.width + 200 }, 200, Ease.linear, Callback.of(this, () => {
+      Tween.to(view.getChild('img_bg'), { x: view.width }, 1500, Ease.linear, Callback.of(this, this.playEnd1));
+    }));
+  }
+
+  private playEnd1(): void {
+    this.endTurn();
+    this.m_comBase.getChild('gp_ani').x = OUTSIDE;
+    this.showBar(false);
+  }
+
+  private stopPlayEnd(): void {
+    this.endTurn();
+    if (GuideMissionLogic.getMissionArrInfo().length) this.showBar(true);
+  }
+
+  private endTurn(): void {
+    const [hero, curtain] = [this.m_comBase.getChild('gp_ani'), this.m_comBase.getChild('img_bg')];
+    Tween.clearAll(hero);
+    Tween.clearAll(curtain);
+    this.playEnding = false;
+    curtain.x = -curtain.width;
+    this.currIdx = startIndex(this.m_aryBar.map(({ state }) => state));
+  }
+
+  // A chapter
+
+  private onRenderBar(place: number, item: UiOf<'GuideMission/Com_Rewards_Item.list_reward'>): void {
+    const chapter = this.m_aryBar[this.groupStart + place];
+    // The last five need not be full.
+    item.visible = !!chapter;
+    if (!chapter) return;
+    const { row, state } = chapter;
+    const slot = item.getChild('btn_item');
+    ComSlot.setComSlot(slot, splitList(row.bigAward)[0]).setOnClick(false);
+    slot.offAll(this);
+    slot.onClick(this, this.onClickBarItem, [place, slot]);
+    const [title, text = ''] = String(row.describe).split(':');
+    item.getChild('text_title').text = title;
+    item.getChild('text_des').text = text.trim();
+    item.setPage('c_type', state);
+    const bar = item.getChild('bar_reward');
+    bar.setPage('c_style', place === 0 ? 0 : 1);
+    const list = GuideMissionLogic.getMissionArrInfo();
+    const isCurrent = Number(GuideMissionLogic.getRow(list[0].defId)?.gp) === Number(row.gp);
+    bar.max = isCurrent ? list.length - 2 : 1;
+    bar.value = isCurrent ? list.slice(1, -1).filter((mission) => mission.state === MissionState.CLAIMED).length : Number(state === ChapterState.CLAIMED || state === ChapterState.CLAIMABLE);
+  }
+
+  private onClickBarItem(place: number, slot: UiObject): void {
+    const { row, state } = this.m_aryBar[this.groupStart + place];
+    if (state !== ChapterState.CLAIMABLE) {
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: row.bigAward });
+    } else if (place > this.stand) {
+      prompt(EARLIER_FIRST);
+    } else {
+      this.m_curCom_Reward = slot;
+      GuideMissionLogic.getRewardsType = BY_WINDOW;
+      GuideMissionLogic.sendGetRewards({ defId: Number(row.id) });
+    }
+  }
+
+  private showVisitAin(text: string): void {
+    const from = this.m_curCom_Reward;
+    const rewards = splitList(text);
+    if (GuideMissionLogic.getRewardsType !== BY_WINDOW || !from || !canFly(rewards)) return;
+    flyRewards(rewards, () => from);
+    this.m_curCom_Reward = null;
+    this.eventMissionUpdate();
+  }
+
+  override resize(): void {
+    super.resize();
+    this.ground?.resize();
+    if (this.currIdx >= 0 && !this.playEnding) this.m_comBase.getChild('gp_ani').x = this.standX;
+  }
+}

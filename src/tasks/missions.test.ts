@@ -1,0 +1,131 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import type { World } from '../engine/testing/headless';
+import { Proto } from '../proto/Proto';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import * as rewards from '../ui/widgets/showRewards';
+import { chapterState, standIndex, startIndex } from './chapterTrack';
+import { FunctionMissionData } from './FunctionMissionData';
+import { FunctionMissionLogic } from './FunctionMissionLogic';
+import { GuideMissionLogic } from './GuideMissionLogic';
+import './register';
+
+const { API } = Proto;
+const CLAIM = API.ProtoMission_MissionGetGuideMissionRewardReq;
+const sent: unknown[][] = [];
+const shown: unknown[][] = [];
+let world: World;
+
+beforeAll(() => {
+  world = startPanels();
+  Object.assign(ManageBasis, { DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {}, TaskUpload: () => {} }, SdkProcess: { UserUploadData: () => {}, sdkInterceptPanel: () => false } });
+  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
+  vi.spyOn(rewards, 'showRewards').mockImplementation((...call) => void shown.push(call));
+});
+
+beforeEach(() => {
+  PanelManage.inst.hideAllNoMainUI();
+  FunctionMissionData.inst.clearData();
+  GuideMissionLogic.clearData();
+  sent.length = shown.length = 0;
+});
+
+// The main line
+
+/** States of the ordinary missions of a chapter and of its last one. */
+function chapter(number: number, states: number[], final: number, stage = ''): void {
+  const mission = (n: number, state: number) => ({ defId: 1000 * number + n, state, reachNum: 0n });
+  GuideMissionLogic.recvGetMissionInfo({ infos: [mission(0, 0), ...states.map((state, i) => mission(i + 1, state)), mission(999, final)], gp: number, stage });
+  world.advance(50);
+}
+
+it.each([
+  [[2, 1, 0, 0], 0, 0, '(1/5)'], [[2, 2, 2, 2], 0, 1, '(4/5)'], [[2, 2, 2, 2], 1, 2, '(5/5)'], [[2, 2, 2, 2], 2, 3, '(5/5)'],
+])('the last mission opens behind the others: %j, %i', (states, final, page, count) => {
+  chapter(1, states, final);
+  openPanel(Idx.GUIDE_MISSION_DETAIL);
+  const view = viewOf(Idx.GUIDE_MISSION_DETAIL);
+  expect([pageOf(view, 'c_final'), childAt(view, 'text_title').text]).toEqual([page, `Chapter 1: Millbrook ${count}`]);
+});
+
+it('the next chapter shows when the rewards of the last have been seen; a refusal gives the window back', () => {
+  chapter(1, [2, 2, 2, 2], 1);
+  openPanel(Idx.GUIDE_MISSION_DETAIL);
+  const view = viewOf(Idx.GUIDE_MISSION_DETAIL);
+  const title = () => childAt(view, 'text_title').text;
+  const claim = () => childAt(view, 'btn_function').dispatch('click');
+  claim();
+  expect(sent.at(-1)).toEqual([CLAIM, { defId: 1999 }]);
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [CLAIM, 3, 1999]);
+  chapter(1, [2, 2, 2, 0], 0);
+  expect(title()).toContain('(3/5)');
+  chapter(1, [2, 2, 2, 2], 1);
+  claim();
+  GuideMissionLogic.recvGetRewards({ rewardStr: '3:10001:60' });
+  chapter(2, [0, 0, 0, 0, 0], 0);
+  expect([title(), shown]).toEqual(['Chapter 1: Millbrook (5/5)', [[['3:10001:60'], { openType: 1, cState: 7, title: 'Chapter 1 complete!' }]]]);
+  GameEventManager.event(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE);
+  world.advance(1500);
+  expect(title()).toBe('Chapter 2: Thornwall (0/6)');
+});
+
+it.each([
+  ['ahead', 10, 3, [1, 2], false, [1, 1, 3, 0, 0, 0, 0, 0, 0, 0], 2, 1],
+  ['two to claim', 7, 5, [1, 2], false, [1, 1, 2, 2, 3, 0, 0], 2, 2],
+  ['done but for the claim', 7, 5, [1, 2, 3, 4], true, [1, 1, 1, 1, 2, 3, 0], 4, 4],
+])('chapters on the track: %s', (_, count, current, claimed, isDone, states, start, stand) => {
+  const found = Array.from({ length: count }, (_chapter, i) => chapterState(i + 1, current, claimed, isDone));
+  expect([found, startIndex(found), standIndex(found.slice(0, 5))]).toEqual([states, start, stand]);
+});
+
+it('awards are claimed in their order; behind the fifth come the next, as many as there are', () => {
+  GuideMissionLogic.sendGetMissionInfo();
+  chapter(6, [0, 0, 0, 0, 0], 0, '1,2,3');
+  openPanel(Idx.GUIDE_MISSION_REWARDS);
+  const view = viewOf(Idx.GUIDE_MISSION_REWARDS);
+  const touch = (place: number) => childAt(rowOf(view, 'list_reward', place), 'btn_item').dispatch('click');
+  const titles = () => [0, 1, 2, 3, 4].map((i) => rowOf(view, 'list_reward', i)).filter((item) => item.visible).map((item) => childAt(item, 'text_title').text.split(' ')[1]).join('');
+  const claims = () => sent.filter(([code]) => code === CLAIM).map(([, body]) => (body as { defId: number }).defId);
+  touch(4);
+  expect([titles(), claims()]).toEqual(['12345', []]);
+  for (const place of [3, 4]) {
+    touch(place);
+    GuideMissionLogic.recvGetRewards({ rewardStr: '3:10001:60' });
+    world.advance(500);
+  }
+  expect(claims()).toEqual([4000, 5000]);
+  world.advance(3000);
+  expect(titles()).toBe('678');
+});
+
+// Functions
+
+const mission = (defId: number, funcId: number, state: number) => ({ defId, funcId, state, num: 0 });
+
+it('keeps missions by function; what a later message does not name stays', () => {
+  const { inst } = FunctionMissionData;
+  FunctionMissionLogic.recvGetMissionInfo({ missions: { 201: mission(201, 1021, 0), 102: mission(102, 1011, 0), 101: mission(101, 1011, 0) } });
+  FunctionMissionLogic.recvGetMissionInfo({ missions: { 101: mission(101, 1011, 1) } });
+  expect([inst.aryFunId, inst.mapMission.get(1011)!.map(({ defId, state }) => [defId, state])]).toEqual([[1011, 1021], [[101, 1], [102, 0]]]);
+  expect([inst.isHaveRed(1011), inst.isHaveRed(1021), inst.isAllFinish(7)]).toEqual([true, false, false]);
+});
+
+it('lists what can be claimed first and closes with the last claim', () => {
+  openPanel(Idx.FUNCTION_MISSION_DETAIL, { funId: 20200 });
+  expect(isShown(Idx.FUNCTION_MISSION_DETAIL)).toBe(false);
+  FunctionMissionLogic.recvGetMissionInfo({ missions: { 201: mission(201, 20200, 0), 202: mission(202, 20200, 1) } });
+  openPanel(Idx.FUNCTION_MISSION_DETAIL, { funId: 20200 });
+  childAt(rowOf(viewOf(Idx.FUNCTION_MISSION_DETAIL), 'lst_mission', 0), 'btn_jump').dispatch('click');
+  expect(sent.at(-1)).toEqual([API.ProtoMission_MissionGetFunctionMissionRewardReq, { defId: 202 }]);
+  FunctionMissionLogic.recvGetRewards({ defId: 202 });
+  expect([isShown(Idx.FUNCTION_MISSION_DETAIL), isShown(Idx.COMMON_ACHIEVE)]).toEqual([true, false]);
+  FunctionMissionLogic.recvGetRewards({ defId: 201 });
+  expect([isShown(Idx.FUNCTION_MISSION_DETAIL), isShown(Idx.COMMON_ACHIEVE)]).toEqual([false, true]);
+});

@@ -1,0 +1,39 @@
+import { stage } from '../../engine/Stage';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { UiLoader } from '../../engine/ui/UiLoader';
+
+const PIXELS_PER_SECOND = 141;
+
+/** A landscape that runs past a figure: two pictures, one behind the other. */
+export class RunningGround {
+  private readonly pictures = [new UiLoader(), new UiLoader()] as const;
+
+  /** Lies in the panel, right below its content. */
+  constructor(panel: UiComponent, content: UiComponent, url: string) {
+    for (const picture of this.pictures) {
+      picture.fill = 'stretch';
+      picture.touchable = false;
+      picture.url = url;
+      panel.addChildAt(picture, panel.getChildIndex(content));
+    }
+    this.resize();
+  }
+
+  /** Once a frame. */
+  move(): void {
+    const [first, second] = this.pictures;
+    const { width } = stage;
+    let x = first.x < -4 * width || first.x > 50 ? 0 : first.x;
+    x -= (PIXELS_PER_SECOND * stage.lastFrameMs) / 1000;
+    if (x <= -width) x += width;
+    first.setXY(x, 0);
+    second.setXY(x + width, 0);
+  }
+
+  resize(): void {
+    const [first, second] = this.pictures;
+    first.setSize(stage.width, stage.height);
+    second.setSize(stage.width, stage.height);
+    second.setXY(first.x + stage.width, 0);
+  }
+}
