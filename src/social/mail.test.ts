@@ -1,0 +1,123 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import type { World } from '../engine/testing/headless';
+import { CharData } from '../player/CharData';
+import { LegionData } from '../legion/LegionData';
+import { decode, Proto } from '../proto/Proto';
+import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import { MailLogic } from './MailLogic';
+import './mailRegister';
+import { WriteTo } from './mailRecords';
+
+const { API } = Proto;
+const NOW = 1_700_000_000;
+const [REPORTS, PERSONAL, SYSTEM] = [0, 1, 3];
+const ATTACKED = 1002;
+const sent: [code: number, body: Record<string, unknown>][] = [];
+const bubbles: unknown[] = [];
+let connected = true;
+let world: World;
+
+beforeAll(() => {
+  world = startPanels({ MailTemplate: table('id title content tab2', [ATTACKED, '{s1} attacked', 'At {s2}: {s1}.', 12], [1003, 'Back', '', 3]) });
+  vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
+  ManageBasis.GameSocket = { isConnected: () => connected, sendMsg: (code: number, body: Record<string, unknown>) => connected && sent.push([code, body]) > 0 } as never;
+  GameEventManager.on(GameEventType.BATTLE_MAIL_TIPS, null, (tip: unknown) => bubbles.push(tip));
+});
+
+beforeEach(() => {
+  MailLogic.clearData();
+  sent.length = bubbles.length = 0;
+  connected = true;
+});
+
+function mail(mailUid: number, fields: object = {}) {
+  return Object.assign(decode('ProtoMail.Mail', new Uint8Array()), { mailUid, receiveTime: BigInt(NOW) * 1000n, readStatus: 1 }, fields);
+}
+const push = (mailType: number, ...mails: ReturnType<typeof mail>[]) => mails.forEach((one) => MailLogic.recvPushMail({ mail: one, mailType, operateType: 0 }));
+const uids = (kind: number, subTab = 0) => MailLogic.data.getInfoArray(kind, subTab).map(({ nMailUID }) => nMailUID);
+
+it('keeps each mail once, the newest first', () => {
+  push(SYSTEM, mail(1), mail(3), mail(2, { receiveTime: BigInt(NOW + 9) * 1000n }), mail(1, { readStatus: 0 }));
+  expect([uids(SYSTEM), MailLogic.isShowRedDot(SYSTEM), MailLogic.isShowRedDot(PERSONAL)]).toEqual([[2, 3, 1], true, false]);
+  MailLogic.recvPushMail({ mail: mail(3), mailType: SYSTEM, operateType: 1 });
+  expect(uids(SYSTEM)).toEqual([2, 1]);
+});
+
+it('asks for all mails after every connection, at once when the mailbox opens', () => {
+  MailLogic.receiveLogin();
+  MailLogic.sendInitMsg();
+  MailLogic.sendInitMsg();
+  expect(sent.map(([, { type }]) => type)).toEqual([0, 1, 2, 3]);
+  sent.length = 0;
+  GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
+  world.advance(10_000);
+  expect(sent).toHaveLength(4);
+});
+
+it('tells of an attack once', () => {
+  const attack = (uid: number, readStatus = 0) => mail(uid, { mailDefId: ATTACKED, readStatus });
+  const list = () => MailLogic.recvGetInfo({ type: REPORTS, mails: [attack(1), attack(2, 1), mail(3, { mailDefId: 1003, readStatus: 0 })] } as never);
+  list();
+  expect(bubbles).toEqual([{ tipsType: 1, aryId: [1] }]);
+  MailLogic.hideBubble({ tipsType: 1, aryId: [1] });
+  list();
+  push(REPORTS, mail(4, { mailDefId: 1003, readStatus: 0 }));
+  expect(bubbles).toHaveLength(1);
+  push(REPORTS, attack(5));
+  expect([bubbles.at(-1), uids(REPORTS, 2), uids(REPORTS, 3)]).toEqual([{ tipsType: 1, aryId: [5] }, [5, 2, 1], [4, 3]]);
+});
+
+it('opens on the kind that has news, and leads to the mail', () => {
+  push(PERSONAL, mail(7, { readStatus: 0, mailTitle: 'Hello', content: 'One\\nTwo', senderName: 'Kenji', senderUid: 12n, attachmentStatus: 2 }));
+  openPanel(Idx.MAIL_WND);
+  world.advance(50);
+  const box = viewOf(Idx.MAIL_WND);
+  expect([pageOf(box, 'c_kind'), childAt(rowOf(box, 'list_content', 0), 'text_title').text, (childAt(box, 'btn_receive') as never as { enabled: boolean }).enabled]).toEqual([1, 'Hello', true]);
+  rowOf(box, 'list_content', 0).dispatch('click');
+  const letter = viewOf(Idx.MAIL_DES_WND);
+  expect([sent.at(-1)?.[0], pageOf(letter, 'c_state'), childAt(letter, 'com_content/text_content').text]).toEqual([API.ProtoMail_MailGetOneMailDetailInfoReq, 3, 'One\nTwo']);
+  childAt(letter, 'btn_write_mail').dispatch('click');
+  expect([isShown(Idx.MAIL_DES_WND), childAt(viewOf(Idx.MAIL_WRITE_WND), 'text_name').text]).toEqual([false, 'Kenji']);
+});
+
+it('fills templates, and claims what is in a mail once', () => {
+  push(SYSTEM, mail(8, { mailDefId: ATTACKED, mailTitle: 'Marcus', content: 'Marcus,Oakford', attachmentStatus: 2 }));
+  openPanel(Idx.MAIL_DES_WND, { mailID: 8 });
+  const letter = viewOf(Idx.MAIL_DES_WND);
+  expect([childAt(letter, 'text_title').text, childAt(letter, 'com_content/text_content').text, pageOf(letter, 'c_state')]).toEqual(['Marcus attacked', 'At Oakford: Marcus.', 2]);
+  MailLogic.recvReceiveAllReward({ items: [], ids: [8, 99] } as never);
+  expect([pageOf(letter, 'c_state'), MailLogic.isShowRedDot()]).toEqual([1, false]);
+  expect(openPanel(Idx.MAIL_DES_WND, { mailID: 99 })).toBe(false);
+});
+
+it('sends a mail to chosen members, and gives back what could not be sent', () => {
+  LegionData.inst.m_aryMember = [{ m_nUID: CharData.playerUid, m_strName: 'Me' }, { m_nUID: 21, m_strName: 'Wulf' }, { m_nUID: 22, m_strName: 'Anneke' }];
+  openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
+  world.advance(50);
+  const view = viewOf(Idx.MAIL_WRITE_WND);
+  const text = childAt(view, 'com_content_input/input_content') as never as { write(text: string): void; text: string };
+  const send = childAt(view, 'btn_ok') as never as { enabled: boolean; dispatch(type: string): void };
+  text.write('Meet me');
+  expect(send.enabled).toBe(false);
+  childAt(view, 'btn_select').dispatch('click');
+  world.advance(50);
+  const picker = viewOf(Idx.MAIL_MEMBER_WND);
+  expect([0, 1].map((row) => childAt(rowOf(picker, 'list_content', row), 'text_name').text)).toEqual(['Anneke', 'Wulf']);
+  rowOf(picker, 'list_content', 1).dispatch('click');
+  childAt(picker, 'btn_ok').dispatch('click');
+  expect(send.enabled).toBe(true);
+  connected = false;
+  send.dispatch('click');
+  expect(isShown(Idx.MAIL_WRITE_WND)).toBe(false);
+  connected = true;
+  openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
+  expect([text.text, send.enabled]).toEqual(['Meet me', true]);
+  send.dispatch('click');
+  expect(sent.at(-1)).toEqual([API.ProtoMail_MailWriteMailReq, { playerUid: [21], mailTitle: 'No title', mailContent: 'Meet me', type: PERSONAL }]);
+});
