@@ -11,6 +11,7 @@ import { owned } from './rewards';
 const MARKET = 8;
 const TROOPS = 22;
 const GEMS = 11;
+const CARAVAN = 16;
 const [FIELD_MANUAL, WAR_MEDAL, SHIELD_STANDARD] = [8002, 8006, 22001];
 const SOLD_OUT = 105097;
 const NOT_OPEN = 105211;
@@ -90,4 +91,12 @@ it('sells from fixed lists what belongs to them, and only in shops that are open
   expect(look(TROOPS).PlayerShopItemInfo).toMatchObject([{ shopId: SHIELD_STANDARD, todayTimes: 5 }]);
   expect([buy(TROOPS, SHIELD_STANDARD), buy(TROOPS, FIELD_MANUAL), buy(TROOPS, 22002, 1, 1), buy(TROOPS, 22002, 0)]).toEqual([SOLD_OUT, 3, 3, 3]);
   expect(buy(GEMS, 11001)).toBe(NOT_OPEN);
+});
+
+it('sells from a caravan what came today, until the next one comes', () => {
+  attributes(player)[LEVEL] = 7;
+  const first = look(CARAVAN) as unknown as { tab: number; cycle: number };
+  expect([buy(CARAVAN, 16001 + 10 * first.tab), buy(CARAVAN, 16001 + 10 * (first.tab % 3 + 1)), first.cycle]).toMatchObject([{ nowBuyTimes: 1 }, 3, 5 * DAY + 5 * HOUR]);
+  now = first.cycle;
+  expect(look(CARAVAN)).toMatchObject({ tab: first.tab % 3 + 1, cycle: first.cycle + DAY });
 });

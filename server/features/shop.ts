@@ -1,4 +1,5 @@
-import { DAY } from '../../src/core/day';
+import { DAY, DAY_TURN } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { splitList } from '../../src/core/splitList';
 import { limitOf, nextFreeRefresh, purchasesLeft, refreshPrice, SHOP_GATES } from '../../src/shop/shopRules';
 import { attributes, LEVEL } from '../attributes';
@@ -19,6 +20,8 @@ const FIXED_LIST = -1;
 /** So many of its goods a shop that is refreshed offers at once. */
 const DRAWN = 8;
 const MOST_AT_ONCE = 100;
+/** These sell other rows of their list every day, by the column "tab". */
+const ROTATING: readonly number[] = [GameDataConfig.SHOP_TYPE_CROSS, GameDataConfig.SHOP_TYPE_TREASURE];
 /** Game days count from a Thursday, weeks begin on Monday. */
 const weekOf = (day: number) => Math.floor((day + 3) / 7);
 
@@ -53,10 +56,18 @@ function shops({ player, now }: Context): Shops {
   return own;
 }
 
-/** All that a shop can sell to this player. */
+/** All that a shop can ever sell to this player. */
 function stock(player: Player, type: Row<'SHOP_TYPE'>): Row<'SHOP'>[] {
   const kinds = type.data ? splitList(type.data).map((entry) => Number(entry.split(':')[0])) : [Number(type.type)];
   return [...table('SHOP').values()].filter((goods) => kinds.includes(goods.type) && goods.sell === 1 && goods.userLv <= attributes(player)[LEVEL]);
+}
+
+/** What a rotating shop sells today, and until when. */
+function rotation({ player, now }: Context, type: Row<'SHOP_TYPE'>): { tab: number; cycle: number } | null {
+  if (!ROTATING.includes(type.type)) return null;
+  const tabs = [...new Set(stock(player, type).map((goods) => goods.tab))];
+  const day = gameDay(now);
+  return { tab: tabs[day % tabs.length] ?? 0, cycle: (day + 1) * DAY + DAY_TURN };
 }
 
 function draw(player: Player, type: Row<'SHOP_TYPE'>): number[] {
@@ -90,7 +101,7 @@ function record(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
 function shopRecord(context: Context, type: Row<'SHOP_TYPE'>) {
   if (Number(type.refresh) === FIXED_LIST) {
     const { ever } = shops(context);
-    return { type: type.type, PlayerShopItemInfo: stock(context.player, type).filter(({ id }) => ever[id]).map((goods) => record(context, goods, null)) };
+    return { type: type.type, ...rotation(context, type), PlayerShopItemInfo: stock(context.player, type).filter(({ id }) => ever[id]).map((goods) => record(context, goods, null)) };
   }
   const shelf = shelfOf(context, type);
   return {
@@ -130,15 +141,16 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
 on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, context) => {
   const type = openShop(context, shopType);
   const shelf = Number(type.refresh) === FIXED_LIST ? null : shelfOf(context, type);
-  const goods = stock(context.player, type).find(({ id }) => Number(id) === shopId);
+  const today = rotation(context, type);
+  const goods = stock(context.player, type).find(({ id, tab }) => Number(id) === shopId && (!today || tab === today.tab));
   // Nobody leads a legion yet, and no offer for discount cards runs.
   need(goods && (!shelf || shelf.goods.includes(shopId)) && !goods.factionLv && !flowerCard && buyTimes > 0 && buyTimes <= MOST_AT_ONCE);
   const counts = countsOf(context, goods, shelf);
   const isBounded = !!shelf || !!limitOf(goods, counts);
   need(!isBounded || buyTimes <= purchasesLeft(goods, counts, !!shelf), SOLD_OUT);
   pay(context, times(goods.cost, buyTimes));
-  const { today, week, ever } = shops(context);
-  for (const sums of [today, week, ever, ...(shelf ? [shelf.bought] : [])]) sums[shopId] = (sums[shopId] ?? 0) + buyTimes;
+  const own = shops(context);
+  for (const sums of [own.today, own.week, own.ever, ...(shelf ? [shelf.bought] : [])]) sums[shopId] = (sums[shopId] ?? 0) + buyTimes;
   give(context, times(goods.item, buyTimes));
   return { playerShopItemInfo: record(context, goods, shelf), nowBuyTimes: buyTimes };
 });
