@@ -77,6 +77,7 @@ export class SmithyForge extends QF_Window {
     const qualities = view.getChild('com_tipsQuilty').getChild('list');
     qualities.itemRenderer = (index: number, item: UiOf<'Smithy/Forge.com_tipsQuilty.list_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById(ANY_QUALITY + 1 + index);
+      item.getChild('title').color = ComFunConfig.getColorOfQuality(index + 1);
     };
     qualities.numItems = GameDataConfig.MAX_EQUIP_QUALITY;
     qualities.on('clickitem', this, () => this.choose(withQuality(this.materials, qualities.selectedIndex + 1)));
