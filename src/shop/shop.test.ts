@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { ActivityLogic } from '../activity/ActivityLogic';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
@@ -10,19 +11,21 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
+import { CampData } from '../hero/CampData';
 import { HeroData } from '../hero/HeroData';
 import { BagData } from '../items/BagData';
+import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
+import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
 import '../ui/widgets/register';
 import './register';
+import { RechargeLogic } from './RechargeLogic';
 import type { ShopBuyWnd } from './ShopBuyWnd';
-import { ShopItemData } from './ShopItemData';
 import { ShopLogic } from './ShopLogic';
 
 const [GOLD, SILVER, MANUAL] = [D.RESOURCE_ID_GOLD, 10002, 20078];
@@ -42,6 +45,7 @@ beforeAll(() => {
   world = startPanels({
     Shop: table(columns, [DAILY, MARKET, `3:${MANUAL}:5`, `3:${SILVER}:50`, '-1', 0, 0, 10, 1, 2, 0, 0, 0, 0, 0, 0], [SINGLE, MARKET, `3:${MANUAL}:1`, `3:${SILVER}:80`, '-1', 0, 0, 0, 1, 1, 0, 0, 0, 0, 0, 0],
       [LATER, MARKET, `3:${MANUAL}:1`, `3:${SILVER}:80`, '-1', 0, 0, 0, 1, 3, 0, 0, 0, 0, 40, 0], [TROOP_ROW, TROOPS, '3:12101:1', `3:${SILVER}:50`, '-1', 0, 0, 0, 1, 1, 0, 0, 5, 0, 0, 0]),
+    Recharge: table('id type fun num money symbol icon rebateGold factiongift data googleStr iosStr', [9, 2, D.RECHARGE_CARDTYPE_YK, 30, 300, '¥', '', 0, '', '30:1', '', '']),
     ShopType: table('type name des show refresh cost data sort res', [MARKET, 'Market', '', 1, 1, '10001:20:10:100', '', 1, 0], [GEMS, 'Gems', '', 1, -1, '', '11:0', 2, 0], [TROOPS, 'Troops', '', 0, -1, '', '22:0', 3, 0]),
   });
   ManageBasis.CharData = CharData;
@@ -153,9 +157,60 @@ it('lists the goods of the player\'s level in order; one is bought at once, seve
   expect([isShown(Idx.SHOP_BUY_WND), sent.length]).toEqual([true, 1]);
 });
 
-it('keeps what needs a higher legion level', () => {
-  const row = new ShopItemData(TemplateReader.getTemplateById(TemplateReader.SHOP, TROOP_ROW)!);
-  expect([row.getCurTimes(), ShopLogic.getHaveShopItem(TROOPS, 12101), ShopLogic.getHaveShopItem(TROOPS, 1), ShopLogic.getHaveShopItem(MARKET, MANUAL)]).toEqual([0, 5, -1, 0]);
+it('offers discount cards once; with them a purchase costs less', () => {
+  vi.spyOn(ActivityLogic.inst, 'getDataByPanelID').mockReturnValue({ activityId: 1 } as never);
+  vi.spyOn(ActivityLogic.inst, 'isStart').mockReturnValue(true);
+  const cards = vi.spyOn(BagData.inst, 'getItemNum').mockImplementation((id) => Number(Number(id) === D.RESOURCE_ID_PAY_CARD));
+  openPanel(Idx.SHOP_DLG, {});
+  const view = viewOf(Idx.SHOP_DLG);
+  const cell = () => rowOf(childAt(view, 'com_shop_item'), 'lst_item', 0);
+  const buy = () => childAt(cell(), 'btn_OK').dispatch('click');
+  const ask = vi.spyOn(ManageBasis.PanelManage, 'showPanel');
+  const question = () => ask.mock.lastCall![1] as unknown as MessageBoxData;
+  buy();
+  expect([sent, question().content]).toEqual([[], expect.stringContaining('8/10 of the price: 64')]);
+  question().cancelHandler!.run();
+  buy();
+  expect(sent.pop()).toEqual([BUY, { shopType: MARKET, shopId: SINGLE, buyTimes: 1, flowerCard: 0 }]);
+  ShopLogic.inst.PayCardTips = true;
+  Requests.clearData();
+  buy();
+  question().okHandler!.run();
+  expect([sent, childAt(cell(), 'com_money_value/title').text, childAt(cell(), 'com_discount_value/title').text])
+    .toEqual([[[BUY, { shopType: MARKET, shopId: SINGLE, buyTimes: 1, flowerCard: 1 }]], '64', '80']);
+  cards.mockReturnValue(0);
+  buy();
+  expect([sent.length, ask.mock.lastCall]).toEqual([1, [Idx.COMMON_ITEM_ACCESSPOPUP, expect.objectContaining({ itemID: D.RESOURCE_ID_PAY_CARD }), null]]);
+  for (const spy of [ask, cards, ActivityLogic.inst.getDataByPanelID, ActivityLogic.inst.isStart]) (spy as unknown as { mockRestore(): void }).mockRestore();
+});
+
+it('shows what a troop still needs, keeps what needs a higher legion level, and ends with the last star', () => {
+  const item = ShopLogic.getShopData(TROOPS).aryItem[0];
+  expect([item.getCurTimes(), ShopLogic.getHaveShopItem(TROOPS, 12101), ShopLogic.getHaveShopItem(TROOPS, 1), ShopLogic.getHaveShopItem(MARKET, MANUAL)]).toEqual([0, 5, -1, 0]);
+  openPanel(Idx.ARMY_SHOP, {});
+  const cell = () => rowOf(viewOf(Idx.ARMY_SHOP), 'list_item', 0);
+  const draw = () => {
+    GameEventManager.event(GameEventType.SHOP_UPDATE);
+    return [pageOf(cell(), 'c2'), childAt(cell(), 'txt_limited').text, childAt(cell(), 'bar_progress').visible && childAt(cell(), 'bar_progress').text, childAt(cell(), 'btn_OK').enabled];
+  };
+  expect(draw()).toEqual([2, 'Legion Lv. 5', false, false]);
+  LegionData.inst.m_nLevel = 5;
+  expect(draw()).toEqual([0, '', '0/10', true]);
+  const troop = vi.spyOn(CampData.inst, 'getCamp').mockReturnValue({ islock: 1, star: 99 } as never);
+  expect(draw()).toEqual([0, '', 'Highest star', false]);
+  troop.mockRestore();
+  LegionData.inst.m_nLevel = 0;
+});
+
+it.each([
+  ['never bought', 0, 0, [false, false]],
+  ['running', 1, 1, [true, true]],
+  ['over', 3, -1, [false, false]],
+])('a month card that is %s', (_what, count, daysLeft, state) => {
+  RechargeLogic.recvRechargeInfo({ infos: [{ id: 9, count, expire: BigInt(Math.floor(CharData.time) + daysLeft * DAY) }], firstWeek: 0, firstWeekTime: 0n });
+  expect([RechargeLogic.isMonthCard(), RechargeLogic.judgeCardValid(), RechargeLogic.getRechargeTimes(9)]).toEqual([...state, count]);
+  RechargeLogic.clearData();
+  expect([RechargeLogic.getRechargeData(2), RechargeLogic.getRechargeTimes(9)]).toEqual([[], 0]);
 });
 
 it.each([['0:8,', false], ['yesterday', false], ['a:b:c', false], ['today', true]])('remembers shops that were looked at today: %s', (text, isKnown) => {
