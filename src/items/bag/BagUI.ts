@@ -35,6 +35,8 @@ const ALL_PLACES = 703026;
 const FIRST_PLACE = 4001020;
 /** How far below the upper edge a tip has its middle. */
 const TIP_MIDDLE = 280;
+/** How far the fingertip of the pointing hand lies above its anchor. */
+const FINGERTIP = 0.43;
 const SEEN_TODAY = 'BAG_RED_EVERYDAY_VIEWTIME';
 
 /** What an operation button does, as the items' rows count them. */
@@ -94,7 +96,7 @@ export class BagUI extends BagEquipPage {
   // Coming and going
 
   override onDisplay(record: BagRecord | null = null): boolean {
-    if (this.waveAni) this.waveAni.visible = false;
+    this.onClickTouMing();
     this.m_data = record ?? {};
     EquipData.inst.m_curSelectSuitId = 1;
     this.initBagData();
@@ -353,6 +355,7 @@ export class BagUI extends BagEquipPage {
 
   override onClickTouMing(): void {
     hideItemTips();
+    if (this.waveAni) this.waveAni.visible = false;
     if (this.m_equipPopup?.visible) this.m_equipPopup.closeInterface();
   }
 
@@ -397,7 +400,7 @@ export class BagUI extends BagEquipPage {
     const at = this.view.stageToLocal(centre.x, centre.y);
     this.waveAni.touchable = false;
     this.waveAni.setPivot(0.33, 0.64, true);
-    this.waveAni.setXY(at.x, at.y);
+    this.waveAni.setXY(at.x, at.y + FINGERTIP * this.waveAni.height);
     this.view.addChild(this.waveAni);
   }
 }
