@@ -1,0 +1,33 @@
+import { decode } from '../../../src/proto/Proto';
+import { PubLogic } from '../../../src/recruit/PubLogic';
+import { PubTab } from '../../../src/recruit/PubTab';
+import type { PanelSamples } from '../panels';
+import { campaign, heroes } from './heroes';
+
+/** Sixty senior draws: three wishes are open, one has come true. */
+function tavern(): void {
+  heroes();
+  campaign();
+  PubLogic.recvRecruitInfo(Object.assign(decode('ProtoHero.HeroGetRecruitInfoResp', new Uint8Array()), { goldRecruitTotalTimes: 60, sjInfo: [1017] }));
+  PubLogic.inst.m_data.isInitLevelMs = true;
+  PubLogic.recvRecruitLevelReq({ level: 5, freeLevel: 4, paidLevel: 2, recruitCount: 120n } as never);
+  PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1023:0,2:1009:0' } as never);
+}
+
+export const panels: PanelSamples = {
+  PUB_DLG: () => tavern(),
+  PUB_WISH: () => {
+    tavern();
+    return { tab: PubTab.Senior };
+  },
+  PUB_KAKU_PREVIEW: () => {
+    tavern();
+    return { tab: PubTab.Senior };
+  },
+  PUB_PREVIEW: () => {},
+  PUB_SHOW: () => {
+    tavern();
+    const souls = { itemType: 3, itemId: 70008, itemNum: 3, owned: 0 };
+    return { tab: PubTab.Senior, buyType: 1, reward: [souls, { ...souls, itemId: 20078 }, souls, { ...souls, itemId: 70005, itemNum: 4 }, { ...souls, itemId: 20078 }], gift: ['3:10002:5000'] };
+  },
+};
