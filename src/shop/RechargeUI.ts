@@ -2,6 +2,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { askHostPage, hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -39,8 +40,8 @@ export class RechargeUI extends RechargePage<'Recharge/ReChangeUI'> {
     const view = this.m_comBase;
     view.getChild('lst_goods').setRenderer(this, this.onRenderRechargeGold);
     view.getChild('com_vip').getChild('btn_tequan').onClick(this, () => GameEventManager.event(GameEventType.RECHARGE_VIP, VIP_PAGE));
-    for (const name of ['btn_blue1', 'btn_blue2'] as const) view.getChild(name).onClick(this, () => askHostPage('openBlue'));
-    view.getChild('btn_text').onClick(this, () => openAddress(String(askHostPage('getZuanUrl') ?? '')));
+    for (const name of ['btn_blue1', 'btn_blue2'] as const) view.getChild(name).onClick(this, () => askHostPage('openBlue', () => ManageBasis.SdkProcess.GetBlueVipInfoSucess()));
+    view.getChild('btn_text').onClick(this, () => openAddress(askHostPage('getZuanUrl')));
   }
 
   override onDisplay(): boolean {

@@ -1,0 +1,40 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { GOLD } from '../../server/attributes';
+import { startServer } from '../../server/main';
+import { owned } from '../../server/rewards';
+import { Game } from './Game';
+
+const [NOTES, WINE] = [20077, 20121];
+const NOT_OPEN = 105211;
+
+test('goods are bought at once for silver, after a question for gold, and once however often one taps', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  // The market offers the first goods of its list.
+  vi.spyOn(Math, 'random').mockReturnValue(0);
+  const game = await Game.open({ account: 'buyer', gamePort: server.port });
+  await game.at('WMapScene/city_1', 60_000);
+  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  const has = () => [NOTES, WINE, GOLD].map((id) => owned([...server.everyone][0].player!, id));
+  const [notes, wine, gold] = has();
+  await game.click('gro_menu_down/Shop');
+  await game.at('SHOP_DLG/btn_OK');
+
+  await game.page.mouse.click(360, 385, { clickCount: 3 });
+  await expect.poll(has).toEqual([notes + 10, wine, gold]);
+
+  // The last of the goods, five at most.
+  const buyWine = async () => {
+    await game.click('SHOP_DLG/btn_OK');
+    await game.click('SHOP_BUY_WND/btn_plus10');
+    await game.click('SHOP_BUY_WND/btn_Ok');
+    await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  };
+  server.faults.refuse.set('ProtoShop_ShopBuyShopItemReq', NOT_OPEN);
+  await buyWine();
+  await game.at('COMMON_PROMPT_TEXT');
+  expect(has()).toEqual([notes + 10, wine, gold]);
+  server.faults.refuse.clear();
+  await buyWine();
+  await expect.poll(has).toEqual([notes + 10, wine + 5, gold - 100]);
+});
