@@ -1,10 +1,8 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
-import { ActivityRecruitSubLogic } from '../activity/ActivityRecruitSubLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManage } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -25,6 +23,7 @@ import { POOL_KINDS, POOL_TITLES } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { PubPage } from './PubPage';
 import { PubTab } from './PubTab';
+import { showSubscription, showSubscriptionTime } from './subscriptionEntry';
 import { openWishes, showUnit, showWishSlot } from './wishSlots';
 
 type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
@@ -94,6 +93,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateSoon);
+    GameEventManager.on(GameEventType.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER, this, this.updateSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigures);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.updateSoon);
@@ -150,10 +150,11 @@ export class PubPub extends PubPage<'Pub/Pub'> {
       line.text = inst.getFreeTime(tab) > 0 ? TemplateReader.getLanguageById(NEXT_COMMON, [wait]) : TemplateReader.getLanguageById(FREE_COMMON_LEFT, [all - inst.m_data.m_nJiuUsedFreeValue, all]);
     } else if (tab === PubTab.Senior) line.text = free ? TemplateReader.getLanguageById(FREE_NOW) : TemplateReader.getLanguageById(FREE_IN, [wait]);
     else line.text = '';
-    if (!this.m_nDefineType) return;
-    const left = Math.max((ActivityLogic.inst.getDataByDefineType(this.m_nDefineType)?.endTime ?? 0) - ManageBasis.CharData.time, 0);
     const pool = view.getChild('list_recruit').getChildAt(this.position) as unknown as Pool | null;
-    if (pool) pool.getChild('text_time').text = TemplateReader.getLanguageById(ENDS_IN, [ComFunConfig.frameTime(left)]);
+    if (pool) showSubscriptionTime(pool);
+    if (!this.m_nDefineType || !pool) return;
+    const left = Math.max((ActivityLogic.inst.getDataByDefineType(this.m_nDefineType)?.endTime ?? 0) - ManageBasis.CharData.time, 0);
+    pool.getChild('text_time').text = TemplateReader.getLanguageById(ENDS_IN, [ComFunConfig.frameTime(left)]);
   }
 
   // A pool
@@ -165,7 +166,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     for (const [i, text] of certainDraws(tab).entries()) item.getChild((['text_des', 'text_des1', 'text_des2'] as const)[i]).text = text;
     refreshFeedBackCom(item);
     this.drawWishes(tab, item);
-    this.refreshRecuitSub(item);
+    showSubscription(item, this.m_nDefineType === 0, index === 0 && this.position === 0);
     const preview = item.getChild('btn_preview');
     preview.offAll(this);
     preview.onClick(this, () => openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab }));
@@ -227,13 +228,6 @@ export class PubPub extends PubPage<'Pub/Pub'> {
       item.getChild('com_hero').getChild('gra_hero').node.addChild(figure.skeleton);
       figure.skeleton.play(0, true);
     }
-  }
-
-  /** The entry to the subscription that brings draws every day. */
-  private refreshRecuitSub(item: Pool): void {
-    const hidden = this.m_nDefineType !== 0 || SysGameConfig.NOSHOWPAYFLAG || !FunctionManage.inst.IsOpen(FunctionManageIdx.RECRUIT);
-    item.setPage('Recruit_HideContro', hidden ? 1 : 0);
-    item.setPage('Recruit_LockContro', [1, 2].some((kind) => ActivityRecruitSubLogic.m_data[kind]?.isOpen) ? 1 : 0);
   }
 
   // Pressing
