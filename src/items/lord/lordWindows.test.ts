@@ -1,0 +1,170 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
+import type { World } from '../../engine/testing/headless';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import { UiObject } from '../../engine/ui/UiObject';
+import { CharData } from '../../player/CharData';
+import { decode, Proto } from '../../proto/Proto';
+import { PanelManage } from '../../ui/framework/PanelManage';
+import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { BagData } from '../BagData';
+import { EquipData } from '../EquipData';
+import { EquipLogic } from '../EquipLogic';
+import { BagEquipDetailPopup } from './BagEquipDetailPopup';
+import './register';
+
+const { API } = Proto;
+const SILVER = 10002;
+const HELMET = 430012;
+const RUBY = 110101;
+const SAPPHIRE = 110201;
+const PLACES = [1, 2, 3, 4, 5, 6, 7, 8];
+
+let world: World;
+let silver = 0;
+const sent: unknown[][] = [];
+const risen = vi.fn();
+
+const hold = (itemId: number, count: number, more: object = {}) =>
+  BagData.inst.updateItem(Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId, num: BigInt(count), ...more }));
+
+/** The first suit with pieces on these places. */
+function wear(places: number[], more: object = {}): object {
+  const equips = Object.fromEntries(places.map((place) => [place, Object.assign(decode('ProtoSmithy.Equipment', new Uint8Array()), { itemId: HELMET - 2 + place, equipUid: place, tab: 1 })]));
+  const suit = Object.assign(decode('ProtoSmithy.QuickEquip', new Uint8Array()), { suitId: 1, equips, ...more });
+  EquipData.inst.init({ quickEquip: [suit] });
+  return suit;
+}
+
+function open(id: Idx, fields: object = {}): UiComponent {
+  openPanel(id, fields as never);
+  world.advance(50);
+  return viewOf(id);
+}
+
+const click = (view: UiComponent, path: string) => childAt(view, path).dispatch('click');
+const lines = (list: UiComponent, ...names: string[]) => (list as unknown as UiList).children.map((row) => names.map((name) => childAt(row as UiComponent, name).text).join(' '));
+
+beforeAll(() => {
+  world = startPanels();
+  Object.assign(ManageBasis, { CharData, TweenEffect: { createResValueUpdate: risen } });
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => (Number(id) === SILVER ? silver : BagData.inst.getItemNum(id)));
+  vi.spyOn(CharData, 'silver', 'get').mockImplementation(() => silver);
+  vi.spyOn(CharData, 'lv', 'get').mockReturnValue(25);
+  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
+});
+
+beforeEach(() => {
+  PanelManage.inst.hideAllNoMainUI();
+  BagData.clearData();
+  EquipData.inst.clearData();
+  silver = 1e6;
+  sent.length = 0;
+  risen.mockClear();
+});
+
+it('raises one place or all, and shows by how much each has risen', () => {
+  wear([2, 3], { partInfo: { 2: 4 } });
+  const view = open(Idx.BAG_INTENSIFY, { suitId: 1 });
+  // The first place with a piece; the player's level allows 50.
+  expect([childAt(view, 'text_name').text, childAt(rowOf(view, 'list_position', 1), 'text_lv').text]).toEqual(['Helmet Slot', '(4/50)']);
+  click(view, 'btn_upmore');
+  click(view, 'btn_upall');
+  expect(sent).toEqual([[API.ProtoSmithy_IntensifyOnePartReq, { suitId: 1, partId: 2, count: 5 }], [API.ProtoSmithy_IntensifyAllPartReq, { suitId: 1 }]]);
+  const before = EquipData.inst.getCurSuitEquip(1)!;
+  const quickEquip = wear([2, 3], { partInfo: { 2: 5, 3: 1 } });
+  EquipData.inst.m_suitEquipMap.set(1, before);
+  EquipLogic.recvIntensifyAllPartResp({ quickEquip } as never);
+  expect(risen.mock.calls.map(([value, , , row]) => [value, row])).toEqual([[1, rowOf(view, 'list_position', 1)], [1, rowOf(view, 'list_position', 2)]]);
+  expect(childAt(view, 'com_lv/text_value').text).toBe('5');
+});
+
+it.each([
+  ['no piece is worn', [], 1e6, 'btn_upall', Idx.COMMON_PROMPT_TEXT],
+  ['silver is missing', [1], 10, 'btn_up', Idx.COMMON_ITEM_ACCESSPOPUP],
+  ['not all places are filled', PLACES.slice(1), 1e6, 'btn_relation', Idx.COMMON_PROMPT_TEXT],
+])('asks nothing of the server when %s', (_, places, money, button, shown) => {
+  silver = money;
+  wear(places);
+  click(open(Idx.BAG_INTENSIFY, { suitId: 1 }), button);
+  world.advance(50);
+  expect([sent, isShown(shown)]).toEqual([[], true]);
+});
+
+it('keeps the suit when another one is closed', () => {
+  wear([1]);
+  const view = open(Idx.BAG_INTENSIFY, { suitId: 1 });
+  const suits = childAt(view, 'list_suit') as unknown as UiList;
+  suits.selectedIndex = 1;
+  suits.event('clickitem', [rowOf(view, 'list_suit', 1)]);
+  expect([suits.selectedIndex, pageOf(rowOf(view, 'list_suit', 1), 'c_num')]).toEqual([0, 2]);
+});
+
+it('tells what the next resonance needs, unless there is none', () => {
+  let view = open(Idx.BAG_RESONANCE_PROP, { suitId: 1, oldlv: 2 });
+  expect([childAt(view, 'text_quest').text, pageOf(view, 'c_state')]).toEqual(['Needs 120 levels in all', 0]);
+  PanelManage.inst.hidePanel(Idx.BAG_RESONANCE_PROP);
+  view = open(Idx.BAG_RESONANCE_PROP, { suitId: 1, oldlv: 4 });
+  expect(pageOf(view, 'c_state')).toBe(1);
+});
+
+it('leads from socket to socket while gems are left', () => {
+  wear([]);
+  hold(RUBY, 1);
+  hold(SAPPHIRE, 2);
+  const view = open(Idx.BAG_SET_STONE);
+  const gems = () => [pageOf(view, 'diamond'), ...lines(childAt(view, 'lst_diamonds'), 'text_name')];
+  click(view, 'btn_stone1');
+  expect(gems()).toEqual([1, 'Ruby 1']);
+  click(view, 'btn_stone1');
+  expect(gems()[0]).toBe(0);
+  click(view, 'btn_stone1');
+  childAt(view, 'lst_diamonds').event('clickitem', [rowOf(view, 'lst_diamonds', 0)]);
+  expect(sent).toEqual([[API.ProtoSmithy_SmithySetStoneReq, { suitId: 1, stoneid: RUBY }]]);
+  wear([], { stoneIds: { 1: RUBY } });
+  hold(RUBY, 0);
+  EquipLogic.recvSmithySetStone();
+  expect(gems()).toEqual([1, 'Sapphire 1']);
+  click(view, 'btn_stone1');
+  expect([gems()[0], pageOf(childAt(view, 'btn_stone1/btn_unload'), 'c_show')]).toEqual([0, 1]);
+  // There is nothing to raise it with.
+  click(view, 'btn_stone1/btn_unload/btn_update');
+  world.advance(50);
+  expect([sent.length, isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([1, true]);
+});
+
+const section = (view: UiComponent, index: number) => rowOf(view, 'lst_contain', index);
+
+it.each([
+  ['only its row', {}, ['Health +1.5%+270', '2 random attributes '], 2, false],
+  ['rolls, one at its most', { uid: 9, randProp: [{ prop: 'atk_600_0_0', isMax: true }, { prop: 'crit_120_0_0' }] }, ['Health +1.5%+270', 'Random: Attack +6% (highest)', 'Random: Critical rate +1.2%'], 2, false],
+  ['another player\'s worn piece', { uid: 9, isWear: 1, tab: 1, intensify: 0 }, ['Health +1.5%+270'], 3, true],
+  ['a worn piece without a known level', { uid: 9, isWear: 1, tab: 1, intensify: -1 }, ['Health +1.5%+270'], 2, false],
+])('shows a piece: %s', (_, fields, attributes, sections, level) => {
+  const view = open(Idx.BAG_EQUIP_DETAIL, { itemID: HELMET, isShare: true, ...fields });
+  expect(lines(childAt(section(view, 0), 'lst_prop'), 'text_prop', 'text_value')).toEqual(attributes);
+  expect([(childAt(view, 'lst_contain') as unknown as UiList).numItems, childAt(view, 'com_icon/text_lv').visible]).toEqual([sections, level]);
+});
+
+it('compares a piece with the one that is worn in its place', () => {
+  wear([2], { partInfo: { 2: 3 } });
+  EquipData.inst.m_curSelectSuitId = 1;
+  hold(440012, 1, { equipUid: 20 });
+  const anchors = new Map([2, 9, 10, 11].map((place) => [place, Object.assign(new UiObject(), { x: place, y: 5 })]));
+  const popup = new BagEquipDetailPopup(anchors);
+  const views = () => popup.children.filter(({ visible }) => visible).map((view) => [view.x, childAt(view as UiComponent, 'Common:Com_EquipInfo1/com_icon/text_lv').visible]);
+  popup.onDisplay(BagData.inst.getItemInfo(20) as never);
+  expect(views()).toEqual([[10, false], [9, true]]);
+  popup.onDisplay({ ...EquipData.inst.getCurSuitEquip(1, 2), pos: 2 } as never);
+  expect(views()).toEqual([[2, true]]);
+  wear([]);
+  popup.onDisplay(BagData.inst.getItemInfo(20) as never);
+  expect(views()).toEqual([[11, false]]);
+  popup.closeInterface();
+  expect([popup.visible, views()]).toEqual([false, []]);
+});
