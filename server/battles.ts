@@ -51,19 +51,30 @@ function lordUnits(player: Player): CampaignBatBaseInfo['baseMap'] {
   return Object.keys(skills).length ? { [BattleConfig.UNIT_TYPE_EQUIP]: { idStr: '0', skills } } : {};
 }
 
-/** A battle of the player's saved team against a team of the stage. */
-export function openStage(player: Player, type: number, instId: number, enemy: NpcTeam, mapId = 1): BattleSetup {
+type Side = Pick<BattleSetup, 'defInfos' | 'defBaseArr'>;
+
+function setUp(player: Player, type: number, instId: number, mapId: number, against: Side): BattleSetup {
   useTables(tables);
   const atkInfos = playerTeam(player, type);
   if (!atkInfos.length) refuse(NO_TEAM);
   const mask = `${player.uid}-${type}-${instId}-${Date.now().toString(36)}`;
-  const setup: BattleSetup = {
-    type, instId, rands: battleRands(mask), atkInfos, defInfos: npcTeam(enemy), mapId,
-    atkBaseArr: [{ playerUid: String(player.uid), isPlayer: 1, baseMap: lordUnits(player) }], defBaseArr: [{ playerUid: '0', isPlayer: 0 }],
+  return {
+    type, instId, rands: battleRands(mask), atkInfos, mapId, ...against,
+    atkBaseArr: [{ playerUid: String(player.uid), isPlayer: 1, baseMap: lordUnits(player) }],
     mask, battleStr: '', limitif: 0, oriPlayer: String(player.uid),
   };
+}
+
+/** A battle of the player's saved team against a team of the stage. */
+export function openStage(player: Player, type: number, instId: number, enemy: NpcTeam, mapId = 1): BattleSetup {
+  const setup = setUp(player, type, instId, mapId, { defInfos: npcTeam(enemy), defBaseArr: [{ playerUid: '0', isPlayer: 0 }] });
   open.set(player, setup);
   return setup;
+}
+
+/** A friendly fight with another player's team. Nothing is won or lost, so nobody reports it. */
+export function duel(player: Player, rival: Player, type: number): BattleSetup {
+  return setUp(player, type, 0, 1, { defInfos: playerTeam(rival, type), defBaseArr: [{ playerUid: String(rival.uid), isPlayer: 1, baseMap: lordUnits(rival) }] });
 }
 
 /** Stars of a reported battle: what this engine finds counts, whatever the client says. Leaving early is a defeat. */

@@ -1,7 +1,7 @@
 import { splitList } from '../../src/core/splitList';
 import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, FOOD, LEVEL, NOT_ENOUGH, SILVER, VIP_LEVEL } from '../attributes';
-import { closeStage, openStage } from '../battles';
+import { closeStage, duel, openStage } from '../battles';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import type { Player } from '../Player';
@@ -13,6 +13,7 @@ import { feedTeam } from '../teams';
 
 const MAIN_LINE = 100;
 const HERO_STAGE = 105;
+const DUEL = 501;
 const NOT_YET = 501036;
 const MAPS = 3;
 const LONGEST_BONUS = 802052;
@@ -80,8 +81,13 @@ function checkStage(player: Player, type: number, stage: number): void {
   }
 }
 
-on('ProtoCampaign_CampaignBatValidReq', ({ type, instId }, context) => {
+on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
   const { player } = context;
+  if (type === DUEL) {
+    const rival = context.server.playerByUid(Number(params));
+    need(rival && rival !== player);
+    return duel(player, rival, type);
+  }
   need(type === MAIN_LINE || type === HERO_STAGE);
   checkStage(player, type, instId);
   const stage = type === MAIN_LINE ? row('FBCITY', instId) : row('FBCITYHERO', instId);

@@ -19,14 +19,13 @@ const SERVER_ID = 1;
 
 const strongest = (player: Player) => Object.values(heroes(player)).sort((a, b) => heroPower(b, player) - heroPower(a, player)).slice(0, SHOWN);
 
-/** Nobody can be challenged to a duel yet. */
 on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const other = context.server.playerByUid(Number(uid));
   need(other);
   const { name, icon } = profile(other);
   const own = attributes(other);
   return {
-    name, icon, power: teamPower(other), lv: own[LEVEL], vipLv: own[VIP_LEVEL], rank: powerRank(context, other), fight: 0, serverId: SERVER_ID,
+    name, icon, power: teamPower(other), lv: own[LEVEL], vipLv: own[VIP_LEVEL], rank: powerRank(context, other), fight: other === context.player ? 0 : 1, serverId: SERVER_ID,
     mostHeros: strongest(other).map((hero) => heroRecord(other, hero)),
     mostSoldiers: Object.values(troops(other)).sort((a, b) => b.level - a.level).slice(0, SHOWN).map((troop) => troopRecord(other, troop)),
   };
