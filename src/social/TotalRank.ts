@@ -16,7 +16,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
-import { rankByCities, TotalRankData, type TotalRankDataItem, type WireRanks } from './TotalRankData';
+import { TotalRankData, type TotalRankDataItem, type WireRanks } from './TotalRankData';
 import type { TotalRankShowData } from './TotalRankShowData';
 
 type RankRow = RowOf<'Rank'>;
@@ -107,8 +107,8 @@ export class TotalRank extends QF_Dialog {
   /** Other panels ask for rankings as well. */
   private received({ rankType, rank }: { rankType: number; rank?: WireRanks }): void {
     if (rankType !== Number(this.row?.ranktype)) return;
-    const ranks = rank && rankType === LEGIONS_BY_CITIES ? rankByCities(rank, LegionLogic.getLegionCityInfo()) : rank;
-    this.ranking = new TotalRankData(ranks, CharData.playerUid);
+    this.ranking = new TotalRankData(rank, CharData.playerUid);
+    if (rankType === LEGIONS_BY_CITIES) this.ranking.rankByCities(LegionLogic.getLegionCityInfo());
     this.draw(this.row!, this.ranking);
   }
 

@@ -35,20 +35,15 @@ export class TotalRankData {
     this.aryRank = ranks?.templateRank.map(itemOf) ?? [];
     this.own = ranks?.own ? itemOf(ranks.own) : { rank: 0, playerUID, strPlayerHead: 'own', aryParam: [], addData: -1, ch: 0, nKXBlueStr: '' };
   }
-}
 
-/** Cities change hands faster than the server ranks legions: their counts are the client's own. */
-export function rankByCities(ranks: WireRanks, cities: ReadonlyMap<number, number>): WireRanks {
-  const values = (entry: WireRank) => entry.param.split(':').map(Number);
-  const templateRank = ranks.templateRank
-    .map((entry) => {
-      const count = cities.get(Number(entry.addData));
-      const param = entry.param.split(':');
-      if (count) param[1] = String(count);
-      return { ...entry, param: param.join(':') };
-    })
-    .sort((a, b) => values(b)[1] - values(a)[1] || values(b)[2] - values(a)[2])
-    .map((entry, i) => ({ ...entry, rank: i + 1 }));
-  const found = ranks.own && templateRank.find(({ addData }) => addData === ranks.own!.addData);
-  return { ...ranks, templateRank, own: found && { ...ranks.own!, rank: found.rank, param: found.param } };
+  /** Cities change hands faster than the server ranks legions: their counts are the client's own. */
+  rankByCities(cities: ReadonlyMap<number, number>): void {
+    const { own, aryRank } = this;
+    for (const { addData, aryParam } of aryRank) aryParam[1] = String(cities.get(Number(addData)) ?? aryParam[1]);
+    aryRank.sort((a, b) => Number(b.aryParam[1]) - Number(a.aryParam[1]) || Number(b.aryParam[2]) - Number(a.aryParam[2]));
+    aryRank.forEach((entry, i) => (entry.rank = i + 1));
+    const found = aryRank.find(({ addData }) => addData === own.addData);
+    own.rank = found?.rank ?? 0;
+    own.aryParam = found?.aryParam ?? [];
+  }
 }
