@@ -10,7 +10,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { Prop } from '../../core/readProps';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { TemplateReader } from '../../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LordPage } from '../../player/LordPage';
@@ -29,7 +29,7 @@ const HELP = 9900121;
 const GEM_KINDS = 100405;
 /** A suit of this level is not in the game yet. */
 const NEVER = 999;
-/** Pieces of this quality and above glow where they are worn. */
+/** Pieces and gems of this quality and above glow where they are worn. */
 const GLOWS_FROM = 5;
 const PLACES = [1, 2, 3, 4, 5, 6, 7, 8] as const;
 
@@ -66,6 +66,7 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
     const gems = equips.getChild('lst_stone');
     gems.setRenderer(this, this.onRenderStoneItem);
     gems.on('clickitem', this, this.onCkickStoneItem);
+    this.view.getChild('lst_stoneAni').setRenderer(this, this.onRenderStoneAni);
     for (const place of PLACES) equips.getChild(`btn_equip_${place}`).getChild('icon').url = `ui://Bag/equip_${place}`;
   }
 
@@ -98,6 +99,7 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
   updateSuit(): void {
     const { inst } = EquipData;
     this.equips.getChild('lst_stone').numItems = GameDataConfig.STONE_TYPE_COUNT;
+    this.view.getChild('lst_stoneAni').numItems = inst.isGemOpen(this.suit) ? GameDataConfig.STONE_TYPE_COUNT : 0;
     this.suits = inst.suitIds.filter((suit) => Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[suit - 1])?.lv) < NEVER);
     const list = this.equips.getChild('lst_suit');
     list.numItems = this.suits.length;
@@ -132,6 +134,11 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
     const known = gem && TemplateReader.getTemplateById(TemplateReader.ITEM, gem);
     ComSlot.setComSlot(slot, known ? `${ComSlot.ITEM}:${gem}:0` : `${ComSlot.TYPE_ADD}:10001:0`).setOnClick(false);
     slot.showRedPoint(EquipData.inst.getRedStone(this.suit, kind));
+  }
+
+  onRenderStoneAni(index: number, cell: UiOf<'Bag/Bag.lst_stoneAni_item'>): void {
+    const gem = EquipData.inst.getCurSuitStone(this.suit, this.gemKinds[index]);
+    cell.getChild('lod_ani').url = glowOf(TemplateReader.getTemplateById(TemplateReader.ITEM, gem));
   }
 
   onCkickStoneItem(): void {
@@ -194,7 +201,7 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
   }
 
   getAniUrl(piece: BagItem): string {
-    return Number(piece.temItem?.quality) >= GLOWS_FROM ? 'ui://Head/ani_inSide' : '';
+    return glowOf(piece.temItem);
   }
 
   /** Whoever looks at a worn piece has seen the better ones of its place, too. */
@@ -261,4 +268,8 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
   eventIntensifyRedp(): void {
     this.equips.getChild('btn_strengthen').showRedPoint(EquipData.inst.haveCanIntensify(this.suit));
   }
+}
+
+function glowOf(item: RowOf<'Item'> | undefined): string {
+  return Number(item?.quality) >= GLOWS_FROM ? 'ui://Head/ani_inSide' : '';
 }

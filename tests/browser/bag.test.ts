@@ -1,0 +1,41 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { startServer } from '../../server/main';
+import { bag } from '../../server/rewards';
+import { Game } from './Game';
+
+const [SILVER_BAG, LETTER, SOUL] = [30116, 30103, 70001];
+
+test('a newcomer opens some of his boxes, the last one, and one with a choice', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const held = (...items: number[]) => items.map((item) => bag([...server.everyone][0].player!)[item] ?? 0);
+  const game = await Game.open({ account: 'unpacks', gamePort: server.port });
+  await game.at('WMapScene/city_1', 60_000);
+  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  await game.click('gro_menu_down/Lord');
+  const selected = async () => (await game.at('BagUI/text_item')).text;
+
+  const takeRewards = async () => {
+    // The first tap only hurries the things that fly in.
+    await game.at('ObtainItem_Dialog/btn_confirm');
+    await game.page.waitForTimeout(1500);
+    await game.click('ObtainItem_Dialog/btn_confirm');
+    await game.gone('ObtainItem_Dialog');
+  };
+
+  await expect.poll(selected).toBe('Bag of Silver');
+  await game.click('BagUI/btn_left');
+  await game.click('Win2_UseItem/btn_reduce');
+  await game.click('Win2_UseItem/btn_use');
+  await takeRewards();
+  expect(held(SILVER_BAG)).toEqual([1]);
+
+  // The last one needs no question, and the next item takes its place.
+  await game.click('BagUI/btn_left');
+  await takeRewards();
+  await expect.poll(selected).toBe("Recruiter's Letter");
+  await game.click('BagUI/btn_left');
+  await game.click('Win2_ChooseItem/btn_use');
+  await takeRewards();
+  expect(held(SILVER_BAG, LETTER, SOUL)).toEqual([0, 0, 10]);
+});
