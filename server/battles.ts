@@ -54,7 +54,6 @@ function lordUnits(player: Player): CampaignBatBaseInfo['baseMap'] {
 type Side = Pick<BattleSetup, 'defInfos' | 'defBaseArr'>;
 
 function setUp(player: Player, type: number, instId: number, mapId: number, against: Side): BattleSetup {
-  useTables(tables);
   const atkInfos = playerTeam(player, type);
   if (!atkInfos.length) refuse(NO_TEAM);
   const mask = `${player.uid}-${type}-${instId}-${Date.now().toString(36)}`;
@@ -67,6 +66,7 @@ function setUp(player: Player, type: number, instId: number, mapId: number, agai
 
 /** A battle of the player's saved team against a team of the stage. */
 export function openStage(player: Player, type: number, instId: number, enemy: NpcTeam, mapId = 1): BattleSetup {
+  useTables(tables);
   const setup = setUp(player, type, instId, mapId, { defInfos: npcTeam(enemy), defBaseArr: [{ playerUid: '0', isPlayer: 0 }] });
   open.set(player, setup);
   return setup;
