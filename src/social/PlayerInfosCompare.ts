@@ -58,16 +58,15 @@ export class PlayerInfosCompare extends QF_Window {
         : value === -1 ? ComFunConfig.frameValue(amount) : TemplateReader.getLanguageById2(value, amount);
     }
     const improve = item.getChild('btn_up');
+    improve.visible = !!this.links[index];
     improve.offAll(this);
-    if (own < other) improve.onClick(this, () => this.getPageUp(index, gate));
+    if (own < other && improve.visible) improve.onClick(this, () => this.getPageUp(index, gate));
   }
 
   private getPageUp(index: number, gate: number): void {
-    const link = this.links[index];
-    if (!link) return;
     const gates = [index === 0 ? FunctionManageIdx.GETTINGSTRONGER : -1, gate].filter((id) => id !== -1);
     if (!gates.every((id) => FunctionManage.inst.IsOpenAndPrompt(id))) return;
-    const [panel, params = ''] = link.split('|');
+    const [panel, params = ''] = this.links[index].split('|');
     ManageBasis.PanelManage.Jump(panel, params);
   }
 }
