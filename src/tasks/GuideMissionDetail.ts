@@ -174,13 +174,14 @@ export class GuideMissionDetail extends QF_Window {
 
   private showVisitAin(text: string): void {
     const rewards = splitList(text);
+    const from = this.m_curCom_Reward;
+    this.m_curCom_Reward = null;
     if (this.rwdBtnBol) {
       const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
       showRewards(rewards, { openType: 1, cState: CHAPTER_REWARD, title: TemplateReader.getLanguageById2(CHAPTER_DONE, chapter) });
       return;
     }
-    if (GuideMissionLogic.getRewardsType === BY_WINDOW && this.m_curCom_Reward && canFly(rewards)) flyRewards(rewards, this.m_curCom_Reward);
-    this.m_curCom_Reward = null;
+    if (GuideMissionLogic.getRewardsType === BY_WINDOW && from && canFly(rewards)) flyRewards(rewards, from);
     this.eventMissionUpdate();
   }
 

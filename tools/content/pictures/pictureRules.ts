@@ -143,6 +143,7 @@ export function drawingFor(path: string): Drawing | null {
     }
     case 'Icon/HeadFrame': return part('title_') ? icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number)))) : frame(number);
     case 'Icon/Skill': return icon({ ...chooseEmblem(folder, file, nameIn('Skill', file) || nameIn('SkillS', file)) });
+    case 'Icon/Task': return icon(chooseEmblem(folder, file.replace(/^(daily|achievement)_/, '')));
     case 'Icon/City': return icon({ ...chooseEmblem(folder, '0', ['hut', 'stone-tower', 'castle', 'elven-castle', 'hill-fort', 'lighthouse'][Number(file.split('_').pop()) % 6]), tone: ['gold', 'red', 'blue', 'green'][number % 4] }, 160);
     case 'Pic/Hero':
     case 'Pic/Army': {
