@@ -1,0 +1,32 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+
+const LETTER = '[color=#ff0000]Meet me</a> at the ford';
+
+test('a lord finds another in the rankings and writes to him, who reads exactly that', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const enter = async (account: string) => {
+    const game = await Game.open({ account, gamePort: server.port });
+    await game.at('WMapScene/city_1', 60_000);
+    await game.gone('SCENE_JUMP_ANIM', 60_000);
+    return game;
+  };
+  const reader = await enter('Anneke');
+  const writer = await enter('Wulf');
+  await writer.click('com_player_head/rank');
+  await writer.click('TOTAL_RANK/rank1/com_slot');
+  await writer.click('COMMON_PLAYER_INFORMATION/email_send');
+  await writer.click('MAIL_WRITE_WND/input_content');
+  await writer.page.keyboard.type(LETTER);
+  await writer.click('MAIL_WRITE_WND/btn_ok');
+  await writer.gone('MAIL_WRITE_WND');
+
+  await reader.click('com_player_head/mail');
+  // The welcome mail waits behind another tab; news from a lord comes first.
+  await reader.click('MAIL_WND/mail_row');
+  await reader.at('MAIL_DES_WND/btn_write_mail');
+  const shown = await reader.inPage('find', 'MAIL_DES_WND/text_content');
+  expect(shown?.text.replaceAll('\u2060', '')).toBe(LETTER);
+});
