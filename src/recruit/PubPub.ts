@@ -87,7 +87,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     this.view.getChild('btn_skip').selected = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     PubLogic.sendHeroGetRecruitInfoReq();
     this.view.setPage('c1', this.m_nDefineType === HERORECUIT ? 3 : 0);
-    this.position = Math.max(this.pools.indexOf(Number(record?.tab ?? 0)), 0);
+    if (!record?.isPanelBack) this.position = Math.max(this.pools.indexOf(Number(record?.tab ?? 0)), 0);
     this.showPools();
     this.pointAt(record?.arrow ?? '');
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
