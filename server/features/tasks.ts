@@ -39,9 +39,9 @@ for (const name of ['ProtoHero_HeroUpSkillReq', 'ProtoHero_HeroOneKeyUpSkillReq'
 for (const name of ['ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', 'ProtoManor_ManorImmediateBuildOrUpGradeBuildReq'] as const) onDone(name, (context) => countDeed(context, Deed.BUILT));
 onDone('ProtoManor_ManorAcqSilverFoodAndResourcesReq', (context) => countDeed(context, Deed.HARVESTED));
 for (const name of ['ProtoShop_ShopBuyShopItemReq', 'ProtoCampaign_CampaignTogetherBuyPurchaseReq'] as const) onDone(name, (context) => countDeed(context, Deed.BOUGHT));
-onDone('ProtoHero_HeroGetGenRecruitReq', (context, { recruitNum }) => countDeed(context, Deed.HERO_RECRUITED, Math.max(1, recruitNum)));
-onDone('ProtoHero_HeroGoldOneRecruitReq', (context) => countDeed(context, Deed.HERO_RECRUITED));
-onDone('ProtoHero_HeroGoldTenRecruitReq', (context) => countDeed(context, Deed.HERO_RECRUITED, 10));
+for (const name of ['ProtoHero_HeroGetGenRecruitReq', 'ProtoHero_HeroGoldOneRecruitReq', 'ProtoHero_HeroGoldTenRecruitReq'] as const) {
+  onDone(name, (context, _request, { rewardInfo }) => countDeed(context, Deed.HERO_RECRUITED, rewardInfo?.length));
+}
 
 // Tasks of the day and achievements
 

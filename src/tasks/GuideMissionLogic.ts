@@ -40,9 +40,16 @@ export class GuideMissionLogic {
   /** Who has claimed: 0 the strip of the main interface, 1 a window. */
   static getRewardsType = 0;
 
+  /** What the player has been shown of each mission. */
+  static readonly m_MAPState = new Map<number, MissionState>();
+  /** Missions whose server has been told of double speed. */
+  private static readonly toldOfSpeed = new Set<number>();
+
   static receiveLogin(): void {}
 
   static clearData(): void {
+    GuideMissionLogic.m_MAPState.clear();
+    GuideMissionLogic.toldOfSpeed.clear();
     GuideMissionLogic.m_data = { infos: [], map: new Map(), aryStage: [] };
   }
 
@@ -121,9 +128,12 @@ export class GuideMissionLogic {
   /** Playing battles at double speed is a mission itself. */
   static check2Speed(): void {
     if (BattleConfig.PLAY_SPEED_NOW < 2) return;
-    const waits = GuideMissionLogic.m_data.infos.some(({ defId, state }) =>
+    const waiting = GuideMissionLogic.m_data.infos.find(({ defId, state }) =>
       state === MissionState.OPEN && Number(String(GuideMissionLogic.getRow(defId)?.param ?? '').split(':')[0]) === DOUBLE_SPEED);
-    if (waits) GuideMissionLogic.sendMissionState(DOUBLE_SPEED);
+    // The server answers with all missions, which leads here again.
+    if (!waiting || GuideMissionLogic.toldOfSpeed.has(waiting.defId)) return;
+    GuideMissionLogic.toldOfSpeed.add(waiting.defId);
+    GuideMissionLogic.sendMissionState(DOUBLE_SPEED);
   }
 
   static sendMissionState(id: number): void {

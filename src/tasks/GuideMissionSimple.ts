@@ -19,6 +19,7 @@ import { Proto } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { canFly, rewardTarget } from './flyRewards';
 import { GUIDE_WEAK_TYPE } from './GUIDE_WEAK_TYPE';
 import { GuideLogic } from './GuideLogic';
 import { GuideMissionData } from './GuideMissionData';
@@ -53,7 +54,6 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
   /** The hand waves once more. */
   static canPlayAni = false;
 
-  private readonly m_MAPState = new Map<number, MissionState>();
   private m_CurTask: GuideMission | null = null;
   private m_CurTaskTemp: GuideMissionRow | null = null;
   private m_CurTaskIdx = 0;
@@ -118,8 +118,8 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
     let red = false;
     list.forEach((mission, i) => {
       if (mission.state === CLAIMED) claimed++;
-      const before = this.m_MAPState.get(mission.defId);
-      this.m_MAPState.set(mission.defId, mission.state);
+      const before = GuideMissionLogic.m_MAPState.get(mission.defId);
+      GuideMissionLogic.m_MAPState.set(mission.defId, mission.state);
       if (mission.state !== CLAIMABLE) return;
       if (before !== undefined && before !== CLAIMABLE) this.celebrate(mission);
       if (i < list.length - 1 || claimed === list.length - 2) red = true;
@@ -250,11 +250,8 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
   /** Rewards claimed here fly to where they are kept; heroes have a show of their own. */
   private showVisitAin(rewards: string): void {
     const entries = splitList(rewards);
-    const first = Number(entries[0]?.split(':')[0]);
-    if (GuideMissionLogic.getRewardsType !== 0 || !entries.length || first === GameDataConfig.COST_TYPE_HERO || first === GameDataConfig.COST_TYPE_ARMY) return;
-    const host = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as { getBtn(name: string, group: string): UiObject | null } | null;
-    const inField = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-    const target = host?.getBtn(inField ? 'btn_play' : 'Lord', inField ? 'MainInterface' : 'gro_menu_down') ?? null;
+    if (GuideMissionLogic.getRewardsType !== 0 || !canFly(entries)) return;
+    const target = rewardTarget();
     entries.forEach((data, k) => timer.once(FLIGHT_DELAY * k, this, () => ManageBasis.TweenEffect.createGetItemEffect(
       Object.assign(new ItemEffectTweenData(), { data, dropCom: this.card.getChild('lod_itemPos'), dropOffsetX: FLIGHT_OFFSET * k, targetCom: target }),
     ), [], false));

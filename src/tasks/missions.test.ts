@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { BattleConfig } from '../battle/sim/BattleConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -103,6 +104,15 @@ it('awards are claimed in their order; behind the fifth come the next, as many a
   expect(claims()).toEqual([4000, 5000]);
   world.advance(3000);
   expect(titles()).toBe('678');
+});
+
+it('tells the server of double speed once, though each answer brings all missions again', () => {
+  vi.spyOn(GuideMissionLogic, 'getRow').mockReturnValue({ param: '75:0:1' } as never);
+  BattleConfig.PLAY_SPEED_NOW = 2;
+  for (let i = 0; i < 3; i++) chapter(1, [0], 0);
+  expect(sent).toEqual([[API.ProtoMission_MissionSetGuideMissionStateReq, { id: 75 }]]);
+  BattleConfig.PLAY_SPEED_NOW = 1;
+  vi.mocked(GuideMissionLogic.getRow).mockRestore();
 });
 
 // Functions
