@@ -8,6 +8,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
+import { Requests } from '../../core/Requests';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
@@ -24,6 +25,7 @@ import { hold } from './hold';
 
 type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
+const COMBINE = Proto.API.ProtoSmithy_SmithyStoneCombineReq;
 const ALL_KINDS = 703026;
 const GEM_KINDS = 100405;
 const ASKS_FROM_LEVEL = 100170;
@@ -96,7 +98,7 @@ export class SmithyGem extends QF_Window {
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, this.combined);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refresh);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
-      if (code === Proto.API.ProtoSmithy_SmithyStoneCombineReq) this.release();
+      if (code === COMBINE) this.release();
     });
     return true;
   }
@@ -221,6 +223,8 @@ export class SmithyGem extends QF_Window {
     this.combining = false;
     this.view.getChild('ani_conbine').visible = false;
     if (this.reward) this.showReward();
+    // Without a connection nothing was asked, and nothing will come.
+    else if (!Requests.isOpen(COMBINE)) this.release();
   }
 
   /** The upgrade of a gem in its socket says so without a reward. */

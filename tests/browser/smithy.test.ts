@@ -1,0 +1,55 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { AccountStore } from '../../server/AccountStore';
+import { attributes, LEVEL } from '../../server/attributes';
+import { equipment, suitOf } from '../../server/equipment';
+import { startServer } from '../../server/main';
+import { bag } from '../../server/rewards';
+import { Game } from './Game';
+
+const [STEEL, HIDE, RUBY] = [500013, 500023, 110101];
+const REFUSED = 105318;
+
+test('the lord forges a piece, wears it and strengthens its place; gems that cannot be combined now can be later', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'smithy-'));
+  onTestFinished(() => rmSync(data, { recursive: true }));
+  const store = new AccountStore(data);
+  const known = store.login('forges', 'secret', Date.now() / 1000)!;
+  attributes(known)[LEVEL] = 40;
+  Object.assign(bag(known), { [STEEL]: 5, [HIDE]: 5, [RUBY]: 4 });
+  store.save();
+  const server = await startServer({ data });
+  onTestFinished(() => server.close());
+  const player = () => [...server.everyone][0].player!;
+  const game = await Game.open({ account: 'forges', gamePort: server.port });
+  await game.at('gro_menu_down/Lord', 60_000);
+  await game.gone('SCENE_JUMP_ANIM', 60_000);
+
+  await game.click('gro_menu_down/Lord');
+  await game.click('BagUI/btn_equip_2/btn_jump');
+  await game.click('SMITHY_FORGE_WND/btn_forge');
+  await game.click('ObtainItem_Dialog/btn_equip');
+  await expect.poll(() => Object.values(equipment(player()).pieces).map(({ id }) => id)).toEqual([430012]);
+  await game.at('BagUI/Com_EquipInfo1');
+  await game.click('BagUI/btn_right');
+  await expect.poll(() => Object.values(equipment(player()).pieces)[0].suit).toBe(1);
+
+  await game.click('BagUI/btn_strengthen');
+  await game.click('BAG_INTENSIFY/btn_upmore');
+  await expect.poll(() => suitOf(player(), 1).levels).toEqual({ 2: 5 });
+  await game.click('BAG_INTENSIFY/btn_close');
+
+  await game.click('BagUI/com_forward');
+  await game.click('SMITHY_DLG/btn_cGem');
+  await game.click('lst_bagStone/com_icon');
+  server.faults.refuse.set('ProtoSmithy_SmithyStoneCombineReq', REFUSED);
+  await game.click('SMITHY_MERGEGEM_WND/btn_merge');
+  await game.at('COMMON_PROMPT_TEXT');
+  expect(bag(player())[RUBY]).toBe(4);
+  server.faults.refuse.clear();
+  await game.click('SMITHY_MERGEGEM_WND/btn_merge');
+  await game.at('ObtainItem_Dialog/btn_confirm');
+  expect([bag(player())[RUBY], bag(player())[RUBY + 1]]).toEqual([undefined, 1]);
+});
