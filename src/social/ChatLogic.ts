@@ -1,10 +1,12 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { Proto } from '../proto/Proto';
+import { Proto, type Reply } from '../proto/Proto';
 import type { ChatInfo } from './ChatInfo';
 
 /** A line that leads somewhere when it is pressed. */
@@ -46,8 +48,16 @@ export class ChatLogic {
     Requests.send(Proto.API.ProtoHero_HeroGetOtherPlayerHeroInfoReq, { otherPlayerUid: playerUID, heroUid: heroUID });
   }
 
+  static recvViewHeroInfo({ heroInfo, propkey: PropKey, propskey: InterPropKey, heroYuan, playerLv: playerlv }: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
+    if (heroInfo) openPanel(PanelManageIdx.HERO_SHARE, { shareType: 0, heroData: heroInfo, PropKey, InterPropKey, heroYuan, playerlv });
+  }
+
   static sendViewSoldierInfo({ playerUID, soldierUID }: { playerUID: number; soldierUID: number }): void {
     Requests.send(Proto.API.ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq, { otherPlayerUid: playerUID, soldierUid: soldierUID });
+  }
+
+  static recvViewSoldierInfo(): void {
+    openPanel(PanelManageIdx.CAMP_DETAIL_SEE);
   }
 
   static sendChatLinkInfo(share: ChatShare): void {

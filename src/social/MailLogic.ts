@@ -12,6 +12,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { type MailBubble, MailData, WAR_REPORT } from './MailData';
 import { Attachment, MailInfo } from './MailInfo';
+import type { WriteTo } from './mailRecords';
 
 type Mail = Messages['ProtoMail.Mail'];
 
@@ -20,6 +21,8 @@ export interface WrittenMail {
   title: string;
   content: string;
   type: number;
+  /** The way of writing, for the window that takes it up again. */
+  writeTo?: WriteTo;
 }
 
 const { API } = Proto;

@@ -65,15 +65,11 @@ export class MailWrite extends QF_Window {
   /** What the server did not take, when it was meant for the same. */
   private takeUpUnsent(): void {
     const { unsent } = MailLogic;
-    if (!unsent || unsent.type !== this.kind) return;
+    if (unsent?.writeTo !== this.writeTo) return;
     if (this.writeTo === WriteTo.PRIVATE && unsent.aryPlayerUID.join() !== this.receivers.join()) return;
     this.receivers = [...unsent.aryPlayerUID];
     this.title.text = unsent.title === TemplateReader.getLanguageById(NO_TITLE) ? '' : unsent.title;
     this.letter.text = unsent.content;
-  }
-
-  private get kind(): number {
-    return this.writeTo === WriteTo.LEGION ? MailLogic.MAIL_TYPE_LEGION : MailLogic.MAIL_TYPE_PERSONAL;
   }
 
   private update(): void {
@@ -98,7 +94,7 @@ export class MailWrite extends QF_Window {
 
   private send(): void {
     MailLogic.sendWriteMail({
-      aryPlayerUID: this.receivers, type: this.kind,
+      aryPlayerUID: this.receivers, writeTo: this.writeTo, type: this.writeTo === WriteTo.LEGION ? MailLogic.MAIL_TYPE_LEGION : MailLogic.MAIL_TYPE_PERSONAL,
       title: TemplateReader.filterDirtyWords(this.title.text || TemplateReader.getLanguageById(NO_TITLE)),
       content: TemplateReader.filterDirtyWords(this.letter.text),
     });

@@ -2,6 +2,7 @@ import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { PanelManage } from '../ui/framework/PanelManage';
+import { ChatLogic } from './ChatLogic';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import { PlayerInfos } from './PlayerInfos';
 import { PlayerInfosCompare } from './PlayerInfosCompare';
@@ -12,6 +13,8 @@ import { TotalRankShowData } from './TotalRankShowData';
 addHandlers({
   ProtoPlayer_PlayerOtherPlayerInfoReq: OtherPlayerDataLogic.recvOtherPlayerInfo,
   ProtoPlayer_PlayerComparePlayerReq: OtherPlayerDataLogic.recvPlayerCompare,
+  ProtoHero_HeroGetOtherPlayerHeroInfoReq: ChatLogic.recvViewHeroInfo,
+  ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq: ChatLogic.recvViewSoldierInfo,
 });
 addHooks({ OtherPlayerDataLogic });
 
