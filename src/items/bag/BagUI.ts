@@ -104,7 +104,8 @@ export class BagUI extends BagEquipPage {
     this.readProps();
     this.setHeadIcon();
     this.eventIntensifyRedp();
-    if (this.m_data.jumpStr === 'jumpSetStone') this.jumpSetStone();
+    // What the lord's screen would hide while it comes, comes after it.
+    if (this.m_data.jumpStr === 'jumpSetStone') timer.callLater(this, this.jumpSetStone);
     if (this.m_data.jumpStr === 'JumpSetEquip') this.JumpSetEquip();
     if (this.m_data.focusid) timer.callLater(this, this.selectItemById);
     if (this.m_data.focusUid) timer.callLater(this, this.selectItemByUId);
