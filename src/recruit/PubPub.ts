@@ -108,7 +108,9 @@ export class PubPub extends PubPage<'Pub/Pub'> {
   }
 
   override resize(): void {
-    if (this.pools.length > 1) this.view.getChild('list_recruit').scrollToView(this.position, false, true);
+    const list = this.view.getChild('list_recruit');
+    for (const pool of this.figures.keys()) pool.width = list.width;
+    list.scrollToView(this.position, false, true);
   }
 
   private updateSoon(): void {
@@ -161,6 +163,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
 
   private drawPool(index: number, item: Pool): void {
     const tab = this.pools[index];
+    item.width = this.view.getChild('list_recruit').width;
     item.getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[tab]);
     if (!this.m_nDefineType) item.getChild('text_time').text = '';
     for (const [i, text] of certainDraws(tab).entries()) item.getChild((['text_des', 'text_des1', 'text_des2'] as const)[i]).text = text;
