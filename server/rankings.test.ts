@@ -40,3 +40,10 @@ it('tells of other players, their heroes and their troops', () => {
   expect(ask('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', { otherPlayerUid: 2n, soldierUid: BigInt(troopUid(players[1], hero.troop)) })).toMatchObject({ soldierInfo: { soldierId: hero.troop } });
   expect(() => ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 99n })).toThrow();
 });
+
+it('lets two lords fight each other, and nobody himself', () => {
+  const duel = (params: string) => ask('ProtoCampaign_CampaignBatValidReq', { type: 501, instId: 0, params }) as { atkInfos: unknown[]; defInfos: { heroInfo: { heroUid: string } }[] };
+  const { atkInfos, defInfos } = duel('2');
+  expect([atkInfos.length, defInfos.map(({ heroInfo }) => Math.floor(Number(heroInfo.heroUid) / 10_000))]).toEqual([5, [2, 2, 2, 2, 2]]);
+  expect(() => duel('1')).toThrow();
+});

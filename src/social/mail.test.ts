@@ -1,15 +1,20 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import type { Callback } from '../engine/Callback';
 import type { World } from '../engine/testing/headless';
+import { TiledResouMap } from '../fieldmap/TiledResouMap';
 import { CharData } from '../player/CharData';
 import { LegionData } from '../legion/LegionData';
 import { decode, Proto } from '../proto/Proto';
 import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
+import { followMapLink } from './followMapLink';
 import { MailLogic } from './MailLogic';
 import './mailRegister';
 import { WriteTo } from './mailRecords';
@@ -120,4 +125,16 @@ it('sends a mail to chosen members, and gives back what could not be sent', () =
   expect([text.text, send.enabled]).toEqual(['Meet me', true]);
   send.dispatch('click');
   expect(sent.at(-1)).toEqual([API.ProtoMail_MailWriteMailReq, { playerUid: [21], mailTitle: 'No title', mailContent: 'Meet me', type: PERSONAL }]);
+});
+
+it.each([
+  ['a cell of the resource map', '0:120,88', [SceneType.RMAP, 120, 88]], ['half a cell', '0:120', [SceneType.RMAP]],
+  ['a contest that does not take place', '2:3,4', []], ['a map that there is not', '9:3,4', []],
+])('follows a link to %s', (_what, target, expected) => {
+  const went: number[] = [];
+  vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
+  vi.spyOn(TiledResouMap, 'MapJumpToCoordinatePoint').mockImplementation((...cell) => void went.push(...cell));
+  ManageBasis.SceneManage = { CurrSceneID: SceneType.HOME, changeScene: (id: number, _force: boolean, ready: Callback) => [went.push(id), ready.run()] } as never;
+  followMapLink(target);
+  expect(went).toEqual(expected);
 });
