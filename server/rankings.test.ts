@@ -27,9 +27,9 @@ it('ranks by level, then by experience, then by who came first', () => {
   expect(ranking(102, 1)).toMatchObject({ templateRank: [{ playerUid: 3 }], own: { rank: 3 } });
 });
 
-it('ranks heroes and knows no legions', () => {
+it('ranks heroes, but neither legions nor lords without a city', () => {
   heroById(players[1], 1002)!.star = 4;
-  expect([ranking(302).templateRank[0], ranking(203).templateRank]).toMatchObject([{ playerUid: 2, param: 'Lord 2:Aldric:4', addData: '1002' }, undefined]);
+  expect([ranking(302).templateRank[0], ranking(203).templateRank, ranking(401)]).toMatchObject([{ playerUid: 2, param: 'Lord 2:Aldric:4', addData: '1002' }, undefined, { templateRank: [], own: undefined }]);
 });
 
 it('tells of other players, their heroes and their troops', () => {

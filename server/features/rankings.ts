@@ -26,7 +26,8 @@ const POWER = 101;
 const MOST = 100;
 const SERVER_ID = 1;
 
-const RANKINGS: Record<number, (player: Player) => Standing> = {
+/** Nothing for those who have nothing to show. */
+const RANKINGS: Record<number, (player: Player) => Standing | null> = {
   [POWER]: (player) => {
     const power = teamPower(player);
     return { score: [power], columns: [power] };
@@ -47,7 +48,7 @@ const RANKINGS: Record<number, (player: Player) => Standing> = {
   302: (player) => bestHero(player, (hero) => hero.star),
   401: (player) => {
     const cities = clearedCities(player);
-    return { score: [cities], columns: [cities] };
+    return cities ? { score: [cities], columns: [cities] } : null;
   },
 };
 
@@ -66,9 +67,13 @@ function placeOf(player: Player, { columns, about }: Standing, at: number, now: 
   };
 }
 
-/** All players in their order; among equals whoever came first. */
+/** The ranked ones in their order; among equals whoever came first. */
 function inOrder(players: Player[], type: number): { player: Player; standing: Standing }[] {
-  return players.map((player) => ({ player, standing: RANKINGS[type](player) }))
+  return players
+    .flatMap((player) => {
+      const standing = RANKINGS[type](player);
+      return standing ? [{ player, standing }] : [];
+    })
     .sort((a, b) => a.standing.score.reduce((found, score, i) => found || b.standing.score[i] - score, 0) || a.player.uid - b.player.uid);
 }
 
