@@ -43,6 +43,7 @@ import type { PSInfoParam } from '../player/PSInfoParam';
 import type { ReputationUnlockParam } from '../player/ReputationUnlockParam';
 import type { TempleInfoData } from '../player/TempleInfoData';
 import type { PubKakuPreviewData, PubShowParam, PubWishParam } from '../recruit/PubParams';
+import type { ChatParam } from '../social/ChatParam';
 import type { MailDesData, MailMemberData, MailWriteData } from '../social/mailRecords';
 import type { PlayerInfosData } from '../social/PlayerInfosData';
 import type { TotalRankShowData } from '../social/TotalRankShowData';
@@ -145,6 +146,7 @@ export interface RecordOfPanel {
   [PanelManageIdx.PUB_KAKU_PREVIEW]: PubKakuPreviewData;
   [PanelManageIdx.TOTAL_RANK]: TotalRankShowData;
   [PanelManageIdx.COMMON_PLAYER_INFORMATION]: PlayerInfosData;
+  [PanelManageIdx.CHAT_WND]: ChatParam;
   [PanelManageIdx.MAIL_DES_WND]: MailDesData;
   [PanelManageIdx.MAIL_WRITE_WND]: MailWriteData;
   [PanelManageIdx.MAIL_MEMBER_WND]: MailMemberData;

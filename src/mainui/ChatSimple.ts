@@ -68,7 +68,7 @@ function showLine(row: UiComponent, line: ChatInfo | undefined): void {
   row.setPage('c_show', CrossServerLogic.inst.isCrossService() ? 1 : 0);
   const text = row.findChild('text_content') as UiObject;
   text.width = row.width;
-  text.text = line ? ChatLogic.getChatText(line, true) : '';
+  text.text = line ? line.getChatText(true) : '';
 }
 
 const isPrivate = (channel: number) => channel >= ChatTypeInterface.CHAT_PRIVATE_BEGIN_CHANNEL_ID;

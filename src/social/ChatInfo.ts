@@ -1,8 +1,58 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { num } from '../core/num';
+import { TemplateReader } from '../core/TemplateReader';
+import type { Messages } from '../proto/gen/messages';
+import { readLinkValue } from './chatLinks';
+import { numberedCity, tokensToLinks } from './cityTokens';
+
+/** Links whose arguments may be cities. */
+const NAMES_CITIES = [7, 8, 12, 13, 15, 27, 28];
+
 /** One line of the chat. */
-export interface ChatInfo {
-  nChatType: number;
-  nChatID: number;
-  nChatTimestamp: number;
-  strChatText: string;
-  strPlayerName: string;
+export class ChatInfo {
+  nChatType = 0;
+  /** Rises within its channel. */
+  nChatID = 0;
+  /** Server seconds. */
+  nChatTimestamp = 0;
+  strChatText = '';
+  /** 0 for lines that the game itself writes. */
+  nPlayerUID = 0;
+  strPlayerHead = '';
+  strPlayerName = '';
+  nPlayerVipLv = 0;
+  nFactionID = 0;
+  strFactionName = '';
+  nFactionJob = 0;
+  strFactionFlagInfo = '';
+  strFlagName = '';
+  /** Row of the link table; 0 for a plain line. */
+  nLinkID = 0;
+  strLinkValue = '';
+  aryLinkParam: string[] = [];
+  nTargetPlayerUID = 0;
+  nKXBlueStr = '';
+
+  init(message: Messages['ProtoChat.ChatMessage']): this {
+    Object.assign(this, {
+      nChatType: message.channelId, nChatID: num(message.messageId), nChatTimestamp: num(message.timestamp), strChatText: tokensToLinks(message.text),
+      nPlayerUID: num(message.playerUid), strPlayerHead: message.icon, strPlayerName: message.name, nPlayerVipLv: message.vipLv,
+      nFactionID: message.factionId, strFactionName: message.factionName, nFactionJob: message.factionJob, strFactionFlagInfo: message.factionIconStr, strFlagName: message.factionIconName,
+      nLinkID: message.lineId, strLinkValue: message.lineValue, nTargetPlayerUID: num(message.receiverUid), nKXBlueStr: message.kxBlue,
+      aryLinkParam: NAMES_CITIES.includes(message.lineId) ? message.params.map(numberedCity) : [...message.params],
+    });
+    // Others may have put anything into it: what leads nowhere is a plain line.
+    if (this.nLinkID > 0 && !readLinkValue(this.nLinkID, this.strLinkValue)) {
+      this.strChatText = this.getChatText();
+      this.nLinkID = 0;
+    }
+    return this;
+  }
+
+  /** Outside of the chat window some links have a shorter text. */
+  getChatText(outside = false): string {
+    if (this.strChatText) return this.strChatText;
+    const row = this.nLinkID > 0 ? TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, this.nLinkID) : undefined;
+    return row ? ComFunConfig.formateMail(String((outside && row.langOut) || row.lang), this.aryLinkParam) : '';
+  }
 }

@@ -1,13 +1,46 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { hostPage } from '../core/hostPage';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { Proto, type Reply } from '../proto/Proto';
-import type { ChatInfo } from './ChatInfo';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { BagData } from '../items/BagData';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import type { Init } from '../proto/codec';
+import { Proto, type Reply, type Request } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { ChatContactData } from './ChatContactData';
+import { ChatData } from './ChatData';
+import { ChatInfo } from './ChatInfo';
+import type { ChatParam } from './ChatParam';
+import { ChatTypeInterface as Channel } from './ChatTypeInterface';
+import { ComAnnounce } from './ComAnnounce';
+
+type ChatReq = Init<Request<'ProtoChat_ChatReq'>>;
+type Messages = Reply<'ProtoChat_ChatReq'>['chatMessages'];
+
+export interface ChatLine {
+  /** The channel. */
+  type: number;
+  text: string;
+  linkType?: number;
+  linkID?: number;
+  linkValue?: string;
+}
 
 /** A line that leads somewhere when it is pressed. */
 export interface ChatShare {
@@ -20,44 +53,157 @@ export interface ChatShare {
   linkType?: number;
 }
 
+interface HistoryRequest {
+  channel: number;
+  newest: boolean;
+}
+
+const { API } = Proto;
+const E = GameEventType;
+const NEWEST = -1;
+const OPENS_AT = 108208;
+const CHAT = 1002011;
+const NO_LEGION = 601147;
+const EXCHANGED = 110209;
+/** Notices whose arguments are servers. */
+const NAMES_SERVERS = [2049, 2082];
+enum Notice { CARD = 1, BANNER, BULLET, BATTLE }
+
+export const isPrivate = (channel: number): boolean => channel === Channel.CHAT_TYPE_PRIVATE || channel >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
+
+/** The channels of the chat, who wrote to the player, and what he has seen. */
 export class ChatLogic {
-  static m_nSelectChannel = 0;
-  /** Lines by channel, the oldest first. */
-  static m_data: { m_mapClientData: Map<number, ChatInfo[]> } = { m_mapClientData: new Map() };
+  /** So many private talks are listed. */
+  static readonly CHAT_MAX_PRIVATE_TYPE_VALUE = 20;
 
-  static receiveLogin(): void {}
+  private static _inst: ChatLogic | null = null;
 
-  static clearData(): void {}
+  static get inst(): ChatLogic {
+    return (ChatLogic._inst ??= new ChatLogic());
+  }
 
-  static sendInit(): void {}
+  /** What the strip of the main interface follows. */
+  static m_nSelectChannel: number = Channel.CHAT_TYPE_WORLD;
+  static m_data = new ChatData();
+  static m_contactData: ChatContactData[] = [];
+  /** By channel the last line that the player has seen. */
+  static readonly m_mapRedDot = new Map<number, number>();
+  /** Offers of items that somebody has taken. */
+  static readonly mapItemExchangeUid = new Set<string>();
+
+  static get data(): ChatData {
+    return ChatLogic.m_data;
+  }
+
+  receiveLogin(): void {
+    GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.enterScene);
+  }
+
+  clearData(): void {
+    ChatLogic.m_data.clearAll();
+    ChatLogic.m_contactData = [];
+    ChatLogic.m_mapRedDot.clear();
+    ChatLogic.mapItemExchangeUid.clear();
+    ChatLogic.m_nSelectChannel = Channel.CHAT_TYPE_WORLD;
+    GameEventManager.offAllCaller(this);
+  }
+
+  private enterScene(): void {
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.HEGEMONY) ChatLogic.sendGetInfo(contestChannel(), NEWEST);
+  }
+
+  // Channels
+
+  static getBaseChannel(): number[] {
+    const others = [Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_KFZC, Channel.CHAT_TYPE_LEGION];
+    const withWorld = [Channel.CHAT_TYPE_WORLD, ...others];
+    const season = CrossServerLogic.inst.isCrossService();
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.HEGEMONY) {
+      if (season) return [Channel.CHAT_TYPE_DYNASTY_A, ...withWorld];
+      const channel = contestChannel();
+      return [channel, ...(channel === Channel.CHAT_TYPE_WDTX ? withWorld : others)];
+    }
+    if (season) return [Channel.CHAT_TYPE_FW_CROWW, ...withWorld];
+    return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT) ? [Channel.CHAT_TYPE_CROSS_SERVER, ...withWorld] : withWorld;
+  }
 
   static getShowBaseChannel(): number[] {
-    return [];
+    const channels = ChatLogic.getBaseChannel();
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP) ? channels : channels.filter((channel) => channel !== Channel.CHAT_TYPE_KFZC);
   }
 
-  static isShowRedDot(): boolean {
-    return false;
+  // History
+
+  static sendInit(): void {
+    for (let channel: number = Channel.CHAT_TYPE_WORLD; channel < Channel.CHAT_TYPE_PRIVATE; channel++) ChatLogic.sendGetInfo(channel, NEWEST);
+    ChatLogic.sendGetInfo(Channel.CHAT_TYPE_FW_CROWW, NEWEST);
+    ChatLogic.sendGetInfo(Channel.CHAT_TYPE_CROSS_SERVER, NEWEST);
+    ChatLogic.sendGetRecentContacts();
+    ChatLogic.sendGetInfo(Channel.CHAT_TYPE_KFZC, NEWEST);
   }
 
-  static getChatText(line: ChatInfo, _strip = false): string {
-    return line.strChatText;
+  /** The newest lines with -1, else those before the oldest that is held. */
+  static sendGetInfo(channelId: number, mode = 0, receiverUid = 0): void {
+    const oldest = mode === NEWEST ? undefined : ChatLogic.data.getChatInfoByIndex(channelId, 0);
+    const context: HistoryRequest = { channel: channelId, newest: mode === NEWEST };
+    Requests.send(API.ProtoChat_ChatGetMsgReq, { channelId, messageId: oldest ? Math.floor(oldest.nChatID) : NEWEST, receiverUid }, { once: `${channelId}:${receiverUid}`, context });
   }
 
-  /** The card of another player's hero. */
-  static sendViewHeroInfo({ playerUID, heroUID }: { playerUID: number; heroUID: number }): void {
-    Requests.send(Proto.API.ProtoHero_HeroGetOtherPlayerHeroInfoReq, { otherPlayerUid: playerUID, heroUid: heroUID });
+  static recvGetInfo({ chatMessages }: Reply<'ProtoChat_ChatGetMsgReq'>): void {
+    const asked = Requests.answered as HistoryRequest | undefined;
+    if (asked?.newest) ChatLogic.data.clear(asked.channel);
+    const lines = ChatLogic.store(chatMessages, asked?.newest);
+    for (const channel of new Set(lines.map((line) => line.nChatType))) ChatLogic.updateRedDot(channel, ChatLogic.data.getMaxChatID(channel));
+    GameEventManager.event(E.CHAT_UPDATE, { type: lines.at(-1)?.nChatType });
   }
 
-  static recvViewHeroInfo({ heroInfo, propkey: PropKey, propskey: InterPropKey, heroYuan, playerLv: playerlv }: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
-    if (heroInfo) openPanel(PanelManageIdx.HERO_SHARE, { shareType: 0, heroData: heroInfo, PropKey, InterPropKey, heroYuan, playerlv });
+  private static store(messages: Messages, trim = false): ChatInfo[] {
+    const lines = messages.map((message) => new ChatInfo().init(message));
+    for (const line of lines) {
+      if (!ChatLogic.data.addChatInfo(line) || line.nChatType < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID) continue;
+      ChatLogic.addContactData(line);
+      ChatLogic.updateContactTimestamp(line.nPlayerUID === CharData.playerUid ? line.nTargetPlayerUID : line.nPlayerUID, line.nChatTimestamp, line.nChatType);
+    }
+    ChatLogic.data.updateClientData(trim);
+    return lines;
   }
 
-  static sendViewSoldierInfo({ playerUID, soldierUID }: { playerUID: number; soldierUID: number }): void {
-    Requests.send(Proto.API.ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq, { otherPlayerUid: playerUID, soldierUid: soldierUID });
+  // Writing
+
+  /** Whether it went out. It comes back with the lines of the others. */
+  static sendChatInfo({ type, text, linkType, linkID, linkValue }: ChatLine): boolean {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) {
+      prompt(OPENS_AT, FunctionManage.inst.getOpenLV(FunctionManageIdx.CHAT_USE), TemplateReader.getLanguageById(CHAT));
+      return false;
+    }
+    const request: ChatReq = { channelId: type, text };
+    if (linkType) request.lineType = linkType;
+    if (linkID) request.lineId = linkID;
+    if (linkValue) request.lineValue = String(linkValue);
+    if (isPrivate(type)) {
+      const contact = ChatLogic.m_contactData.find(({ nChannelID }) => nChannelID === type);
+      if (!contact) return false;
+      request.receiverUid = contact.nPlayerUID;
+    }
+    if (typeof hostPage.getChatExt === 'function') request.ext = String(hostPage.getChatExt());
+    if (type === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()) {
+      prompt(NO_LEGION);
+      return false;
+    }
+    if (typeof hostPage.checkSDKFilterDirtyWords !== 'function') return ChatLogic.doSendChatInfo(request);
+    hostPage.checkSDKFilterDirtyWords(request, ChatLogic.doSendChatInfo);
+    return true;
   }
 
-  static recvViewSoldierInfo(): void {
-    openPanel(PanelManageIdx.CAMP_DETAIL_SEE);
+  static doSendChatInfo(this: void, request: ChatReq): boolean {
+    return Requests.send(API.ProtoChat_ChatReq, request);
+  }
+
+  static recvSendInfo({ chatMessages }: Reply<'ProtoChat_ChatReq'>): void {
+    const lines = ChatLogic.store(chatMessages, true);
+    if (!lines.length) return;
+    GameEventManager.event(E.CHAT_UPDATE, { type: lines.at(-1)!.nChatType, refreshList: lines.some((line) => line.nPlayerUID === CharData.playerUid) });
+    GameEventManager.event(E.CHAT_RED_DOT_UPDATE);
   }
 
   static sendChatLinkInfo(share: ChatShare): void {
@@ -66,7 +212,161 @@ export class ChatLogic {
     if (!row) return;
     const text = share.linkText ? ComFunConfig.formate(String(row.lang), share.linkText) : String(row.lang);
     for (const channel of splitList(share.strChannel ?? row.channel)) {
-      Requests.send(Proto.API.ProtoChat_ChatReq, { channelId: Number(channel), text, lineId: share.chatLinkID, lineType: share.linkType, lineValue: share.linkValue });
+      ChatLogic.sendChatInfo({ type: Number(channel), text, linkID: share.chatLinkID, linkValue: share.linkValue, linkType: share.linkType });
     }
   }
+
+  /** A line of the game itself, behind the last one of each channel that the row names. */
+  static ShowPromptChat(linkId: number): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, linkId);
+    const channels = row ? splitList(row.channel).map(Number) : [];
+    for (const nChatType of channels) {
+      ChatLogic.data.addChatInfo(Object.assign(new ChatInfo(), {
+        nChatType, nChatID: ChatLogic.data.getMaxChatID(nChatType) + 0.01, nChatTimestamp: Math.round(CharData.time), nLinkID: linkId, strPlayerName: 'sysMessage',
+      }));
+    }
+    ChatLogic.data.updateClientData();
+    for (const type of channels) GameEventManager.event(E.CHAT_UPDATE, { type });
+  }
+
+  // What is new
+
+  static isShowRedDotByType(channel: number): boolean {
+    if (channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID || !FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_VIEW)) return false;
+    const seen = ChatLogic.m_mapRedDot.get(channel);
+    return seen === undefined || seen < ChatLogic.data.getMaxChatID(channel);
+  }
+
+  static isShowRedDot(): boolean {
+    const talks = ChatLogic.m_contactData.slice(0, ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE).map(({ nChannelID }) => nChannelID);
+    return [...ChatLogic.getShowBaseChannel(), ...talks].some(ChatLogic.isShowRedDotByType);
+  }
+
+  static updateRedDot(channel: number, id = 0): void {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_VIEW)) return;
+    ChatLogic.m_mapRedDot.set(channel, Math.max(ChatLogic.m_mapRedDot.get(channel) ?? 0, id));
+    GameEventManager.event(E.CHAT_RED_DOT_UPDATE);
+  }
+
+  // Private talks
+
+  static sendGetRecentContacts(): void {
+    Requests.send(API.ProtoChat_ChatRecentContactsReq);
+  }
+
+  /** A talk that the player is about to begin is not known to the server yet. */
+  static recvGetRecentContacts(reply: Reply<'ProtoChat_ChatRecentContactsReq'>): void {
+    const contacts = reply.recentContacts.map((contact) => new ChatContactData().init(contact));
+    const begun = ChatLogic.m_contactData.filter((own) => own.nChannelID === Channel.CHAT_TYPE_PRIVATE && !contacts.some((contact) => contact.nPlayerUID === own.nPlayerUID));
+    ChatLogic.m_contactData = [...begun, ...contacts].sort(ChatLogic.sortContactData);
+    for (const { nChannelID } of contacts) ChatLogic.sendGetInfo(nChannelID, NEWEST);
+    GameEventManager.eventMsg(API.ProtoChat_ChatRecentContactsReq, reply);
+  }
+
+  /** Begun talks first, then the latest. */
+  static sortContactData(this: void, a: ChatContactData, b: ChatContactData): number {
+    const begun = (contact: ChatContactData) => Number(contact.nChannelID === Channel.CHAT_TYPE_PRIVATE);
+    return begun(b) - begun(a) || b.nTimestamp - a.nTimestamp;
+  }
+
+  static addContactData(line: ChatInfo): boolean {
+    if (line.nPlayerUID === CharData.playerUid || ChatLogic.m_contactData.some(({ nPlayerUID }) => nPlayerUID === line.nPlayerUID)) return false;
+    ChatLogic.m_contactData.push(new ChatContactData().initByChatInfo(line));
+    ChatLogic.m_contactData.sort(ChatLogic.sortContactData);
+    GameEventManager.event(E.CHAT_CONTACT_UPDATE);
+    return true;
+  }
+
+  static updateContactTimestamp(playerUid: number, time: number, channel: number): void {
+    const contact = ChatLogic.m_contactData.find(({ nPlayerUID }) => nPlayerUID === playerUid);
+    if (!contact) return;
+    const lastChannelID = contact.nChannelID;
+    contact.nChannelID = channel;
+    contact.nTimestamp = Math.max(contact.nTimestamp, time);
+    ChatLogic.m_contactData.sort(ChatLogic.sortContactData);
+    if (lastChannelID !== channel) GameEventManager.event(E.CHAT_CONTACT_CHANGE, { lastChannelID, curChannelID: channel });
+    GameEventManager.event(E.CHAT_CONTACT_UPDATE);
+  }
+
+  /** The channel of the talk with a player. */
+  static addLocalContactData({ nPlayerUID, strPlayerName }: Pick<ChatParam, 'nPlayerUID' | 'strPlayerName'>): number {
+    const known = ChatLogic.m_contactData.find((contact) => contact.nPlayerUID === nPlayerUID);
+    if (known) return known.nChannelID;
+    ChatLogic.clearLocalContactData();
+    ChatLogic.m_contactData.unshift(Object.assign(new ChatContactData(), { nPlayerUID, strName: strPlayerName }));
+    return Channel.CHAT_TYPE_PRIVATE;
+  }
+
+  static clearLocalContactData(): void {
+    ChatLogic.m_contactData = ChatLogic.m_contactData.filter(({ nChannelID }) => nChannelID !== Channel.CHAT_TYPE_PRIVATE);
+  }
+
+  // Notices
+
+  static recvPushNotice({ noticeId: noticeID, noticeParam, textParams }: Reply<'ProtoChat_ChatPushNoticeReq'>): void {
+    const scene = ManageBasis.SceneManage.CurrSceneID;
+    const notice = { noticeID, noticeParam, aryTextParam: [...textParams] };
+    switch (Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeID)?.type)) {
+      case Notice.CARD:
+        openPanel(PanelManageIdx.COMMON_NOTICE, notice);
+        break;
+      case Notice.BANNER:
+        if (NAMES_SERVERS.includes(noticeID)) notice.aryTextParam = textParams.map((server) => CrossServerLogic.inst.getServiceName(Number(server)));
+        ComAnnounce.addNotice(notice);
+        break;
+      case Notice.BULLET:
+        if (scene === SceneType.HEGEMONY || scene === SceneType.RMAP) GameEventManager.event(E.RMAP_BULLET, { noticeId: noticeID, noticeParam, textParams });
+        break;
+      case Notice.BATTLE:
+        if (scene === SceneType.HEGEMONY) GameEventManager.event(E.RMAP_BATTLE_MAIL, { noticeId: noticeID, noticeParam, textParams });
+    }
+  }
+
+  static recvItemExchangeItemUids({ uids, playerUid }: Reply<'ProtoChat_ChatItemExchangeItemUidsReq'>): void {
+    for (const uid of splitList(uids)) ChatLogic.mapItemExchangeUid.add(uid);
+    if (num(playerUid) && num(playerUid) === CharData.playerUid) prompt(EXCHANGED);
+  }
+
+  static recvChatDelete({ playerUid }: Reply<'ProtoChat_ChatDeleteReq'>): void {
+    ChatLogic.data.deleteChatInfo(num(playerUid));
+    ChatLogic.data.updateClientData();
+    GameEventManager.event(E.CHAT_UPDATE);
+  }
+
+  // Cards of other players
+
+  static sendViewHeroInfo({ playerUID, heroUID }: { playerUID: number; heroUID: number }): void {
+    Requests.send(API.ProtoHero_HeroGetOtherPlayerHeroInfoReq, { otherPlayerUid: playerUID, heroUid: heroUID });
+  }
+
+  static recvViewHeroInfo({ heroInfo, propkey: PropKey, propskey: InterPropKey, heroYuan, playerLv: playerlv }: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
+    if (heroInfo) openPanel(PanelManageIdx.HERO_SHARE, { shareType: 0, heroData: heroInfo, PropKey, InterPropKey, heroYuan, playerlv });
+  }
+
+  static sendViewSoldierInfo({ playerUID, soldierUID }: { playerUID: number; soldierUID: number }): void {
+    Requests.send(API.ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq, { otherPlayerUid: playerUID, soldierUid: soldierUID });
+  }
+
+  static recvViewSoldierInfo(): void {
+    openPanel(PanelManageIdx.CAMP_DETAIL_SEE);
+  }
+
+  static sendViewItemInfo({ playerUID, itemUID }: { playerUID: number; itemUID: number }): void {
+    Requests.send(API.ProtoItem_ItemGetOtherPlayerItemInfoReq, { otherPlayerUid: playerUID, itemUid: itemUID });
+  }
+
+  static recvViewItemInfo({ itemInfo }: Reply<'ProtoItem_ItemGetOtherPlayerItemInfoReq'>): void {
+    if (!itemInfo) return;
+    const { itemID, uid, randProp } = BagData.changeItemData(null, itemInfo);
+    openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID, uid, randProp, isShare: true, intensify: itemInfo.equipIntensufy });
+  }
+}
+
+/** Where those talk who fight for the dynasty, and those who look on. */
+function contestChannel(): Channel {
+  const war = FourServerWarLogic.inst;
+  const now = CharData.time;
+  if (war.isOpen() && war.getStarTime() <= now && now <= war.getEndTime()) return Channel.CHAT_TYPE_WDTX;
+  if (!DynastyLogic.inst.getOwnData()) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
+  return DynastyLogic.inst.m_data.getGroupIdx() === 0 ? Channel.CHAT_TYPE_DYNASTY_A : Channel.CHAT_TYPE_DYNASTY_B;
 }

@@ -1,15 +1,16 @@
 /** Channels; every number from 1000 up is a talk of two players. */
 export enum ChatTypeInterface {
-  CHAT_TYPE_SYSTEM = 0,
   CHAT_TYPE_WORLD = 1,
   CHAT_TYPE_LEGION = 2,
-  CHAT_TYPE_DYNASTY_A = 3,
-  CHAT_TYPE_DYNASTY_B = 4,
-  CHAT_TYPE_ACTIVITY_WATCH = 5,
-  CHAT_TYPE_WDTX = 6,
-  CHAT_TYPE_PRIVATE = 7,
-  CHAT_TYPE_CROSS_SERVER = 8,
-  CHAT_TYPE_FW_CROWW = 9,
-  CHAT_TYPE_KFZC = 10,
+  CHAT_TYPE_SYSTEM = 3,
+  /** A talk that has no number of its own yet. */
+  CHAT_TYPE_PRIVATE = 4,
+  CHAT_TYPE_DYNASTY_A = 5,
+  CHAT_TYPE_DYNASTY_B = 6,
+  CHAT_TYPE_ACTIVITY_WATCH = 7,
+  CHAT_TYPE_WDTX = 8,
+  CHAT_TYPE_CROSS_SERVER = 9,
+  CHAT_TYPE_FW_CROWW = 10,
+  CHAT_TYPE_KFZC = 11,
   CHAT_PRIVATE_BEGIN_CHANNEL_ID = 1000,
 }

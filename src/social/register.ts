@@ -1,2 +1,3 @@
+import './chatRegister';
 import './mailRegister';
 import './peopleRegister';

@@ -1,0 +1,67 @@
+import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
+import type { Init } from '../src/proto/codec';
+import type { Messages } from '../src/proto/gen/messages';
+import { attributes, VIP_LEVEL } from './attributes';
+import { frames } from './frames';
+import type { GameServer } from './GameServer';
+import type { Player } from './Player';
+import { profile } from './profile';
+
+export type Line = Init<Messages['ProtoChat.ChatMessage']> & { messageId: number; playerUid: number };
+
+/** What two players wrote to each other; both keep it, the channel is the same for both. */
+interface Talk {
+  channel: number;
+  lines: Line[];
+  /** Server seconds. */
+  last: number;
+}
+
+const KEPT = 500;
+const KEPT_IN_TALKS = 100;
+
+/** What everybody reads lasts as long as the server runs. */
+const open = new WeakMap<GameServer, Map<number, Line[]>>();
+
+export function openChannel(server: GameServer, channel: number): Line[] {
+  let channels = open.get(server);
+  if (!channels) open.set(server, (channels = new Map()));
+  let lines = channels.get(channel);
+  if (!lines) channels.set(channel, (lines = []));
+  return lines;
+}
+
+/** By the uid of the other one. */
+export function talks(player: Player): Record<string, Talk> {
+  return player.slice('talks', () => ({}));
+}
+
+export function talkWith(server: GameServer, player: Player, other: Player): [own: Talk, others: Talk] {
+  const known = talks(player)[other.uid] ?? talks(other)[player.uid];
+  const channel = known?.channel ?? 1 + Math.max(Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID, ...server.players.flatMap((one) => Object.values(talks(one)).map((talk) => talk.channel)));
+  const begin = (): Talk => ({ channel, lines: [], last: server.now });
+  return [(talks(player)[other.uid] ??= begin()), (talks(other)[player.uid] ??= begin())];
+}
+
+/** A line with its sender as the server knows him. */
+export function lineOf(player: Player, now: number, line: Omit<Init<Messages['ProtoChat.ChatMessage']>, 'messageId' | 'playerUid'>): Line {
+  const { name, icon } = profile(player);
+  return { ...line, messageId: 0, timestamp: Math.floor(now), playerUid: player.uid, name, icon: `${icon}:${frames(player, now).worn}`, vipLv: attributes(player)[VIP_LEVEL] };
+}
+
+/** Numbers rise within a channel, also when old lines are gone. */
+export function append(lines: Line[], line: Line, kept = KEPT): void {
+  line.messageId = (lines.at(-1)?.messageId ?? 0) + 1;
+  lines.push(line);
+  if (lines.length > kept) lines.splice(0, lines.length - kept);
+}
+
+export function appendToTalk(server: GameServer, line: Line, player: Player, other: Player): void {
+  const [own, others] = talkWith(server, player, other);
+  line.channelId = own.channel;
+  append(own.lines, line, KEPT_IN_TALKS);
+  others.lines.push({ ...line });
+  others.lines.splice(0, others.lines.length - KEPT_IN_TALKS);
+  own.last = others.last = server.now;
+  other.save();
+}

@@ -1,0 +1,100 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
+import type { Request } from '../../src/proto/Proto';
+import { append, appendToTalk, type Line, lineOf, openChannel, talks, talkWith } from '../chat';
+import type { Context } from '../Context';
+import { equipment } from '../equipment';
+import { isOpen } from '../functions';
+import { on } from '../handlers';
+import { heroes, quality, troopId, troops } from '../heroes';
+import type { Player } from '../Player';
+import { profile } from '../profile';
+import { need, refuse } from '../Refusal';
+import { row, setting } from '../tables';
+
+const TOO_FAST = 1002026;
+const NO_LEGION = 601147;
+const WRITE_SOMETHING = 1002006;
+const LENGTH = 1002001;
+const SHOWN = 30;
+/** So many lines within so many seconds are a flood. Attempts count, so whoever goes on stays shut out. */
+const FLOOD = 5;
+const FLOOD_TIME = 20;
+const CITY_TOKEN = /\{c_[\da_]+\}/g;
+
+const attempts = new WeakMap<Player, number[]>();
+
+function needPatience(player: Player, now: number): void {
+  const recent = (attempts.get(player) ?? []).filter((time) => time > now - FLOOD_TIME).slice(-FLOOD);
+  attempts.set(player, [...recent, now]);
+  need(recent.length < FLOOD, TOO_FAST);
+}
+
+/** The value of a card that shows what is the player's own, from what he has. */
+const CARDS: Record<number, (player: Player, uid: number) => (number | string)[] | null> = {
+  4: (player, uid) => {
+    const hero = heroes(player)[uid];
+    return hero ? [hero.id, hero.rank, hero.level, hero.star, quality(hero)] : null;
+  },
+  5: (player, uid) => {
+    const troop = troops(player)[troopId(player, uid)];
+    return troop ? [troop.id, Number(row('ARMY', troop.id)?.quality ?? 0), troop.level, troop.star] : null;
+  },
+  6: (player, uid) => {
+    const piece = equipment(player).pieces[uid];
+    return piece ? [piece.id] : null;
+  },
+};
+
+function written(player: Player, { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>): Pick<Line, 'text' | 'lineId' | 'lineValue' | 'params'> {
+  if (!lineId) {
+    need(text.trim(), WRITE_SOMETHING);
+    need([...text.replace(CITY_TOKEN, '__').replaceAll('\u2060', '')].length <= Number(setting(LENGTH)));
+    return { text };
+  }
+  const uid = Number(lineValue.split(':')[1]);
+  const card = CARDS[lineId]?.(player, uid);
+  need(card && row('CHAT_LINK', lineId));
+  return { text: '', lineId, lineValue: [player.uid, uid, ...card].join(':'), params: [profile(player).name] };
+}
+
+on('ProtoChat_ChatReq', (request, { server, player, now }) => {
+  const { channelId, receiverUid } = request;
+  need(isOpen(player, FunctionManageIdx.CHAT_USE));
+  const line = lineOf(player, now, { channelId, ...written(player, request) });
+  if (channelId === Channel.CHAT_TYPE_LEGION) refuse(NO_LEGION);
+  needPatience(player, now);
+  if (channelId === Channel.CHAT_TYPE_WORLD) {
+    append(openChannel(server, channelId), line);
+    for (const other of server.everyone) if (other.player && other.player !== player) other.push('ProtoChat_ChatReq', { chatMessages: [line] });
+  } else {
+    const other = server.playerByUid(Number(receiverUid));
+    need(isPrivate(channelId) && other && other !== player && isOpen(player, FunctionManageIdx.SELF_CHAT));
+    line.receiverUid = other.uid;
+    appendToTalk(server, line, player, other);
+    for (const connection of server.everyone) if (connection.player === other) connection.push('ProtoChat_ChatReq', { chatMessages: [line] });
+  }
+  return { chatMessages: [line] };
+});
+
+const isPrivate = (channel: number) => channel === Channel.CHAT_TYPE_PRIVATE || channel >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
+
+on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) => {
+  const before = Number(messageId);
+  const lines = linesOf(context, channelId, Number(receiverUid));
+  return { chatMessages: (before < 0 ? lines : lines.filter((line) => line.messageId < before)).slice(-SHOWN) };
+});
+
+function linesOf({ server, player }: Context, channel: number, receiverUid: number): Line[] {
+  if (!isPrivate(channel)) return channel === Channel.CHAT_TYPE_WORLD ? openChannel(server, channel) : [];
+  const other = channel === Channel.CHAT_TYPE_PRIVATE && server.playerByUid(receiverUid);
+  if (other) return talks(player)[other.uid] ? talkWith(server, player, other)[0].lines : [];
+  return Object.values(talks(player)).find((talk) => talk.channel === channel)?.lines ?? [];
+}
+
+on('ProtoChat_ChatRecentContactsReq', (_request, { server, player }) => ({
+  recentContacts: Object.entries(talks(player)).filter(([, { lines }]) => lines.length).sort(([, a], [, b]) => b.last - a.last).slice(0, SHOWN).flatMap(([uid, { channel, last }]) => {
+    const other = server.playerByUid(Number(uid));
+    return other ? [{ receiverUid: other.uid, icon: profile(other).icon, name: profile(other).name, lastContactTime: Math.floor(last), channelId: channel }] : [];
+  }),
+}));

@@ -1,0 +1,253 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { prompt } from '../core/prompt';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { PointerInfo } from '../engine/Input';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import type { UiButton } from '../engine/ui/UiButton';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { QF_Window } from '../ui/framework/QF_Window';
+import type { ChatContactData } from './ChatContactData';
+import type { ChatInfo } from './ChatInfo';
+import { ChatLogic, isPrivate } from './ChatLogic';
+import type { ChatParam } from './ChatParam';
+import { chatRowUrl, drawChatRow, tickExchange } from './chatRows';
+import { ChatTypeInterface as Channel } from './ChatTypeInterface';
+import { citiesToTokens } from './cityTokens';
+import { followChatLink } from './followChatLink';
+
+const ENTER = 13;
+const NEWEST = -1;
+const NEAR_END = 20;
+/** A press that moves further is a drag. */
+const STEADY = 10;
+const LONGEST = 1002001;
+const PAUSE = 1002006;
+
+const AT_MOST = 106014;
+const SWITCHED_OFF = 110338;
+const WRITE_SOMETHING = 1002006;
+const WAIT = 1002026;
+const NO_LEGION = 601087;
+const MAP_CLOSED = 802100;
+const HOME_SERVER = 110072;
+
+const NAMES: Partial<Record<number, number>> = {
+  [Channel.CHAT_TYPE_WORLD]: 1002002, [Channel.CHAT_TYPE_SYSTEM]: 1002003, [Channel.CHAT_TYPE_LEGION]: 105185,
+  [Channel.CHAT_TYPE_DYNASTY_A]: 105629, [Channel.CHAT_TYPE_DYNASTY_B]: 105629, [Channel.CHAT_TYPE_ACTIVITY_WATCH]: 105629, [Channel.CHAT_TYPE_WDTX]: 105629,
+  [Channel.CHAT_TYPE_CROSS_SERVER]: 110071, [Channel.CHAT_TYPE_FW_CROWW]: 110070, [Channel.CHAT_TYPE_KFZC]: 102105,
+};
+
+/** The chat at the left edge: channels and private talks, their lines, and a field to write in. */
+export class Chat extends QF_Window {
+  /** Seconds. */
+  static readonly CHAT_LONG_PRESS_TIME = 0.5;
+
+  private readonly view = this.m_comBase as UiOf<'Chat/Chat'>;
+  private readonly types = this.view.getChild('list_type');
+  private readonly lines = this.view.getChild('list_content');
+  private readonly input = this.view.getChild('com_input').getChild('text_input');
+  private m_nSelectChannel = -1;
+  /** Server second from which the next line may go out. */
+  private m_nNextSendTime = 0;
+  private m_aryShowChannelID: number[] = [];
+  private pressed = { x: 0, y: 0, at: 0 };
+  private m_isTouchChatInfo = false;
+
+  constructor() {
+    super('Chat', 'Chat', false, 0);
+    const { view, types, lines, input } = this;
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('com_input').getChild('btn_send').onClick(this, this.onClickSend);
+    input.maxLength = Number(TemplateReader.getGameConfig(LONGEST));
+    input.prompt = TemplateReader.getLanguageById2(AT_MOST, input.maxLength);
+    types.itemProvider = (index) => `ui://Chat/${isPrivate(this.m_aryShowChannelID[index]) ? 'ChatTypeItem2' : 'ChatTypeItem'}`;
+    types.setRenderer(this, this.drawChannel);
+    types.on('clickitem', this, (row: UiButton) => this.chooseChannel(this.m_aryShowChannelID[types.itemIndexOf(row)]));
+    lines.setVirtual();
+    lines.itemProvider = (index) => chatRowUrl(ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, index));
+    lines.setRenderer(this, this.drawLine);
+    lines.on('clickitem', this, (row: UiButton) => this.followLine(ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, lines.itemIndexOf(row))));
+    lines.on('down', this, ({ stageX, stageY }: PointerInfo) => (this.pressed = { x: stageX, y: stageY, at: timer.now }));
+    lines.on('up', this, this.release);
+    lines.scrollPane?.on('pulldownrelease', this, () => ChatLogic.sendGetInfo(this.m_nSelectChannel));
+  }
+
+  override resize(): void {
+    const content = this.m_comBase;
+    if (!content) return;
+    const scale = stage.height / stage.designHeight;
+    content.setScale(scale, scale);
+    content.setXY(SysGameConfig.NotchLeft, 0);
+    this.m_MaskCom?.setSize(stage.width, stage.height);
+  }
+
+  override onDisplay(record: ChatParam | null = null): boolean {
+    super.onDisplay(record);
+    GameEventManager.on(E.CHAT_UPDATE, this, this.onChatUpdate);
+    GameEventManager.on(E.CHAT_CONTACT_UPDATE, this, this.onContactUpdate);
+    GameEventManager.on(E.CHAT_CONTACT_CHANGE, this, this.onContactChange);
+    GameEventManager.on(E.CHAT_RED_DOT_UPDATE, this, this.drawChannels);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.tick);
+    stage.on('keyup', this, this.onKey);
+    // Without a channel it opens on that of the last time.
+    if (record?.tab && !record.isBack()) this.m_nSelectChannel = record.tab === Channel.CHAT_TYPE_PRIVATE ? this.beginTalk(record) : record.tab;
+    this.listChannels();
+    const isListed = this.m_aryShowChannelID.includes(this.m_nSelectChannel) && (this.m_nSelectChannel !== Channel.CHAT_TYPE_LEGION || LegionData.isHaveLegion());
+    if (!isListed) [this.m_nSelectChannel] = this.m_aryShowChannelID;
+    this.view.getTransition('ani_open').play();
+    this.showChannel();
+    GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_chat', false]);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    stage.off('keyup', this, this.onKey);
+    ChatLogic.clearLocalContactData();
+    if (this.m_nSelectChannel === Channel.CHAT_TYPE_PRIVATE) [this.m_nSelectChannel] = this.m_aryShowChannelID;
+    ChatLogic.m_nSelectChannel = this.m_nSelectChannel;
+    GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_chat', true]);
+    GameEventManager.event(E.CHAT_TYPE_UPDATE, this.m_nSelectChannel);
+  }
+
+  private beginTalk(record: ChatParam): number {
+    const channel = ChatLogic.addLocalContactData(record);
+    if (channel === Channel.CHAT_TYPE_PRIVATE) ChatLogic.sendGetInfo(channel, NEWEST, record.nPlayerUID);
+    return channel;
+  }
+
+  // Channels
+
+  static getContactData(channel: number): ChatContactData | null {
+    return ChatLogic.m_contactData.find(({ nChannelID }) => nChannelID === channel) ?? null;
+  }
+
+  getChatTypeIndex(channel: number): number {
+    return Math.max(this.m_aryShowChannelID.indexOf(channel), 0);
+  }
+
+  private listChannels(): void {
+    const talks = ChatLogic.m_contactData.map(({ nChannelID }) => nChannelID);
+    const listed = talks.filter((channel, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || channel === this.m_nSelectChannel);
+    this.m_aryShowChannelID = [...ChatLogic.getShowBaseChannel(), ...listed];
+  }
+
+  private drawChannels(): void {
+    this.listChannels();
+    this.types.numItems = this.m_aryShowChannelID.length;
+    this.types.selectedIndex = this.getChatTypeIndex(this.m_nSelectChannel);
+    this.view.setPage('c_input', this.m_nSelectChannel === Channel.CHAT_TYPE_SYSTEM ? 1 : 0);
+  }
+
+  private drawChannel(index: number, row: UiComponent): void {
+    const channel = this.m_aryShowChannelID[index];
+    const holder = (row.findChild('com_name') as UiComponent | null) ?? row;
+    (holder.findChild('text_title') as { text: string } | null)!.text = channelName(channel);
+    (row.findChild('img_red_dot') as { visible: boolean } | null)!.visible = ChatLogic.isShowRedDotByType(channel);
+    row.setPage('c_select', channel === this.m_nSelectChannel ? 1 : 0);
+  }
+
+  private chooseChannel(channel: number): void {
+    const refusal = channel === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion() ? NO_LEGION : channel === Channel.CHAT_TYPE_KFZC && !CharData.RMapStatus ? MAP_CLOSED : 0;
+    if (refusal) {
+      this.types.selectedIndex = this.getChatTypeIndex(this.m_nSelectChannel);
+      prompt(refusal);
+      return;
+    }
+    this.m_nSelectChannel = channel;
+    this.showChannel();
+    const contact = Chat.getContactData(channel);
+    if (!ChatLogic.data.getTypeData(channel).length && contact) ChatLogic.sendGetInfo(Channel.CHAT_TYPE_PRIVATE, NEWEST, contact.nPlayerUID);
+  }
+
+  private showChannel(): void {
+    this.fillLines(true);
+    this.drawChannels();
+  }
+
+  // Lines
+
+  private fillLines(toEnd: boolean): void {
+    const { lines, m_nSelectChannel: channel } = this;
+    lines.numItems = ChatLogic.data.getTypeData(channel).length;
+    if (toEnd && lines.numItems) lines.scrollPane?.scrollBottom();
+    ChatLogic.updateRedDot(channel, ChatLogic.data.getMaxChatID(channel));
+  }
+
+  private drawLine(index: number, row: UiComponent): void {
+    const line = ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, index);
+    if (line) drawChatRow(row, line, this);
+  }
+
+  private onChatUpdate(update?: { type?: number; refreshList?: boolean }): void {
+    if (update && update.type !== this.m_nSelectChannel) return;
+    const pane = this.lines.scrollPane;
+    const atEnd = !pane || pane.contentHeight - (pane.posY + this.lines.height) <= NEAR_END;
+    this.fillLines(atEnd || !!update?.refreshList);
+  }
+
+  private onContactUpdate(): void {
+    this.drawChannels();
+    ChatLogic.updateRedDot(this.m_nSelectChannel);
+  }
+
+  private onContactChange({ lastChannelID, curChannelID }: { lastChannelID: number; curChannelID: number }): void {
+    if (lastChannelID === this.m_nSelectChannel) this.m_nSelectChannel = curChannelID;
+  }
+
+  private tick(): void {
+    for (const row of this.lines.children) {
+      const line = ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, this.lines.itemIndexOf(row));
+      if (line) tickExchange(row as unknown as UiComponent, line);
+    }
+  }
+
+  private release({ stageX, stageY }: PointerInfo): void {
+    const { x, y, at } = this.pressed;
+    const steady = Math.abs(stageX - x) < STEADY && Math.abs(stageY - y) < STEADY;
+    this.m_isTouchChatInfo = steady && timer.now - at >= Chat.CHAT_LONG_PRESS_TIME * 1000;
+  }
+
+  private followLine(line: ChatInfo | null): void {
+    const isLongPress = this.m_isTouchChatInfo;
+    this.m_isTouchChatInfo = false;
+    if (line && !isLongPress) followChatLink(line, this);
+  }
+
+  // Writing
+
+  private onKey({ keyCode }: KeyboardEvent): void {
+    if (keyCode === ENTER) this.onClickSend();
+  }
+
+  private onClickSend(): void {
+    const { input, m_nSelectChannel: type } = this;
+    if (type === Channel.CHAT_TYPE_SYSTEM) return;
+    if (CharData.isDisableTextFun()) {
+      prompt(SWITCHED_OFF);
+      return;
+    }
+    const text = TemplateReader.filterDirtyWords(citiesToTokens(input.text));
+    if (!text.trim()) {
+      prompt(WRITE_SOMETHING);
+    } else if (CharData.time < this.m_nNextSendTime) {
+      prompt(WAIT);
+    } else if (ChatLogic.sendChatInfo({ type, text })) {
+      this.m_nNextSendTime = CharData.time + Number(TemplateReader.getGameConfig(PAUSE)) + 1;
+      input.text = '';
+    }
+  }
+}
+
+function channelName(channel: number): string {
+  if (isPrivate(channel)) return Chat.getContactData(channel)?.strName ?? '';
+  const id = channel === Channel.CHAT_TYPE_WORLD && CrossServerLogic.inst.isCrossService() ? HOME_SERVER : NAMES[channel];
+  return id ? TemplateReader.getLanguageById(id) : '';
+}

@@ -1,0 +1,27 @@
+import { num } from '../core/num';
+import type { Messages } from '../proto/gen/messages';
+import type { ChatInfo } from './ChatInfo';
+import { ChatTypeInterface } from './ChatTypeInterface';
+
+/** Somebody whom the player lately wrote to, or who wrote to him. */
+export class ChatContactData {
+  nPlayerUID = 0;
+  strHead = '';
+  nVipLv = 0;
+  strName = '';
+  /** Server seconds of the last line. */
+  nTimestamp = 0;
+  nChannelID: number = ChatTypeInterface.CHAT_TYPE_PRIVATE;
+
+  init(contact: Messages['ProtoChat.ChatContact']): this {
+    return Object.assign(this, {
+      nPlayerUID: num(contact.receiverUid), strHead: String(contact.icon), nVipLv: contact.vipLv, strName: contact.name, nTimestamp: num(contact.lastContactTime), nChannelID: contact.channelId,
+    });
+  }
+
+  initByChatInfo(line: ChatInfo): this {
+    return Object.assign(this, {
+      nPlayerUID: line.nPlayerUID, strHead: line.strPlayerHead, nVipLv: line.nPlayerVipLv, strName: line.strPlayerName, nTimestamp: line.nChatTimestamp, nChannelID: line.nChatType,
+    });
+  }
+}

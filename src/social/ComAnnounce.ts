@@ -1,0 +1,132 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { Ease } from '../engine/Ease';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { QF_Window } from '../ui/framework/QF_Window';
+
+interface Announcement {
+  noticeID: number;
+  noticeParam: string;
+  aryTextParam: (string | number)[];
+}
+
+const TOP = 47;
+const REST_X = 70;
+const REST = 3000;
+/** Pixels in a second. */
+const SLOW = 75;
+const FAST = 1000;
+const SOUND = 118;
+
+/** Announcements slide through near the top of the screen, one after the other. */
+export class ComAnnounce extends QF_Window {
+  /** What waits, the one on the screen first. */
+  private m_aryQueue: { text: string; fast: boolean }[] = [];
+  private running = false;
+  private readonly view = this.m_comBase as UiOf<'MainInterface/Com_Announce'>;
+  private readonly textDes = this.view.getChild('textDes');
+
+  constructor() {
+    super('MainInterface', 'Com_Announce');
+    this.removeMask();
+    this.view.setPivot(0.5, 0, true);
+    this.view.touchable = false;
+    this.resize();
+  }
+
+  static addNotice({ noticeID, aryTextParam }: Announcement): void {
+    const { PanelManage, SceneManage } = ManageBasis;
+    if (SceneManage.CurrSceneID === SceneType.LOGIN || PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_QA)) return;
+    const row: RowOf<typeof TemplateReader.NOTICE> | undefined = TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeID);
+    if (!row) {
+      console.error(`ComNotice Error!!! id:${noticeID}`);
+      return;
+    }
+    const [kind, value] = String(row.openlv).split(':');
+    if (kind === 'fun' && !FunctionManage.inst.IsOpen(Number(value))) return;
+    const text = ComFunConfig.formate2(String(row.title), aryTextParam);
+    if (!text.trim()) return;
+    const notice = { text, fast: Number(row.ani_type) === 1 };
+    const shown = PanelManage.getPanelById(PanelManageIdx.COMMON_ANNOUNCE) as ComAnnounce | null;
+    if (shown && PanelManage.IsPanelShow(PanelManageIdx.COMMON_ANNOUNCE)) shown.append(notice);
+    else openPanel(PanelManageIdx.COMMON_ANNOUNCE, {}, Callback.of(null, (panel: ComAnnounce | null) => panel?.append(notice)));
+  }
+
+  private append(notice: { text: string; fast: boolean }): void {
+    this.m_aryQueue.push(notice);
+    this.update();
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    timer.loop(REST, this, this.update);
+    GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.clear);
+    GameEventManager.on(GameEventType.SCENE_CHANGE_COMPLETE, this, () => {
+      if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.clear();
+    });
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+    this.stop();
+  }
+
+  override resize(): void {
+    const content = this.m_comBase;
+    if (!content) return;
+    const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
+    content.setScale(scale, scale);
+    content.setXY(stage.width / 2, TOP);
+  }
+
+  /** The next one, or the end. */
+  update(): void {
+    if (this.running) return;
+    const [notice] = this.m_aryQueue;
+    if (!notice) {
+      this.closeInterface();
+      return;
+    }
+    const { textDes, view } = this;
+    const time = (view.width / (notice.fast ? FAST : SLOW)) * 1000;
+    this.running = true;
+    textDes.text = notice.text;
+    textDes.x = view.width;
+    Tween.clearAll(textDes);
+    Tween.to(textDes, { x: REST_X }, time);
+    Tween.to(textDes, { x: -textDes.width }, time, Ease.linear, Callback.of(this, this.finish), time + REST);
+    QF_SoundManager.playOtherSound(SOUND);
+  }
+
+  private finish(): void {
+    this.stop();
+    this.m_aryQueue.shift();
+    this.update();
+  }
+
+  private stop(): void {
+    Tween.clearAll(this.textDes);
+    this.textDes.text = '';
+    this.running = false;
+  }
+
+  private clear(): void {
+    this.m_aryQueue = [];
+    this.closeInterface();
+  }
+}

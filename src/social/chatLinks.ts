@@ -1,0 +1,44 @@
+import { TemplateReader } from '../core/TemplateReader';
+
+type Read = (value: string) => number[] | null;
+
+const isCount = (value: number) => Number.isSafeInteger(value) && value >= 0;
+
+/** Whole numbers, at least so many. */
+function numbers(separator: string, least: number, known?: 'Hero' | 'Army' | 'Item'): Read {
+  return (value) => {
+    const fields = value.split(separator).map((field) => (/^\d+$/.test(field) ? Number(field) : Number.NaN));
+    if (fields.length < least || !fields.every(isCount)) return null;
+    return known && !TemplateReader.getTemplateById(known, fields[2]) ? null : fields;
+  };
+}
+
+const cell = numbers(',', 2);
+const uid = numbers(':', 1);
+
+/** "77,3:20301:5,3:10001:50,1760000000": uid, what is offered, what is asked for, and until when. */
+const exchange: Read = (value) => {
+  const [offer, given = '', asked = '', end, more] = value.split(',');
+  const items = [given, asked].map((item) => numbers(':', 3)(item));
+  const all = [offer, end].map(Number);
+  if (more !== undefined || !all.every(isCount) || items.some((item) => !item || item.length !== 3 || !TemplateReader.getTemplateById('Item', item[1]))) return null;
+  return [all[0], ...items.flatMap((item) => item!), all[1]];
+};
+
+export const HERO_CARD = 4;
+export const TROOP_CARD = 5;
+export const EQUIPMENT_CARD = 6;
+export const EXCHANGE = 96;
+
+const READERS: Record<number, Read> = {
+  1: uid, 2: cell, 100: cell, 11: cell, [HERO_CARD]: numbers(':', 6, 'Hero'), [TROOP_CARD]: numbers(':', 6, 'Army'), [EQUIPMENT_CARD]: numbers(':', 3, 'Item'),
+  13: uid, 15: uid, 27: uid, 28: uid, 104: uid, 105: uid, [EXCHANGE]: exchange,
+};
+
+/** What the value of a link says, in numbers; null when it is not what the link needs. */
+export function readLinkValue(linkId: number, value: string): number[] | null {
+  const read = READERS[linkId];
+  return read ? read(value) : [];
+}
+
+export const isCard = (linkId: number): boolean => linkId === HERO_CARD || linkId === TROOP_CARD || linkId === EQUIPMENT_CARD;

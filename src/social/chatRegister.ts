@@ -1,0 +1,28 @@
+import { addHandlers, addHooks } from '../core/features';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { Chat } from './Chat';
+import { ChatFun } from './ChatFun';
+import { ChatLogic } from './ChatLogic';
+import { ChatParam } from './ChatParam';
+import { ComAnnounce } from './ComAnnounce';
+
+addHandlers({
+  ProtoChat_ChatGetMsgReq: ChatLogic.recvGetInfo,
+  ProtoChat_ChatRecentContactsReq: ChatLogic.recvGetRecentContacts,
+  ProtoChat_ChatReq: ChatLogic.recvSendInfo,
+  ProtoChat_ChatPushNoticeReq: ChatLogic.recvPushNotice,
+  ProtoChat_ChatItemExchangeItemUidsReq: ChatLogic.recvItemExchangeItemUids,
+  ProtoChat_ChatDeleteReq: ChatLogic.recvChatDelete,
+  ProtoItem_ItemGetOtherPlayerItemInfoReq: ChatLogic.recvViewItemInfo,
+});
+addHooks({ ChatLogic: () => ChatLogic.inst });
+
+const { PANELLAYER, POPUPLAYER, NOTICELAYER } = PanelManageLayer;
+
+PanelManage.initPanelObject.push(
+  { name: PanelManageIdx.CHAT_WND, className: 'Chat', _class: Chat, resName: ['Chat', 'Common', 'Head'], parentID: PANELLAYER, record: () => new ChatParam() },
+  { name: PanelManageIdx.CHAT_FUN, className: 'ChatFun', _class: ChatFun, resName: ['Chat'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.COMMON_ANNOUNCE, className: 'ComAnnounce', _class: ComAnnounce, resName: ['MainInterface'], parentID: NOTICELAYER },
+);

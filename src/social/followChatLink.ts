@@ -1,0 +1,115 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { BagLogic } from '../items/BagLogic';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { WorldMap } from '../worldmap/WorldMap';
+import { WorldMapData } from '../worldmap/WorldMapData';
+import type { ChatInfo } from './ChatInfo';
+import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, readLinkValue, TROOP_CARD } from './chatLinks';
+import { ChatLogic } from './ChatLogic';
+import { followMapLink } from './followMapLink';
+
+const TOO_LOW = 106132;
+const OUT_OF_REACH = 2500;
+const CLEAR_FIRST = 501038;
+const EXCHANGE_QUESTION = 110191;
+
+type Follow = (values: number[], line: ChatInfo, chat: ComponentBasis) => void;
+
+const toCell: Follow = ([x, y], _line, chat) => {
+  if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
+  chat.closeInterface();
+  followMapLink(`0:${x},${y}`);
+};
+
+const toCity: Follow = ([cityId], _line, chat) => {
+  if (!WorldMapData.JudgeCityJump(cityId)) {
+    prompt(CLEAR_FIRST, TemplateReader.getTemplateById('City', cityId)?.name ?? '');
+    return;
+  }
+  chat.closeInterface();
+  showCity(cityId);
+};
+
+const toCityWar: Follow = ([cityId], { nLinkID }, chat) => {
+  if ((nLinkID === 27 || nLinkID === 28) && !LegionData.isHaveLegion()) return;
+  chat.closeInterface();
+  ManageBasis.PanelManage.Jump('3:0', `city:${cityId},flashcity:btn_war`);
+};
+
+const exchange: Follow = ([uid, , givenId, given, , askedId, asked, end], line) => {
+  if (ChatLogic.mapItemExchangeUid.has(String(uid)) || line.nPlayerUID === CharData.playerUid || end <= CharData.time) return;
+  const named = (id: number, count: number) => {
+    const item = TemplateReader.getTemplateById('Item', id)!;
+    return [ResConfig.getTxtQulityColor(item.quality), item.name, count];
+  };
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 1, content: ComFunConfig.getLanguageById(EXCHANGE_QUESTION, ...named(askedId, asked), ...named(givenId, given)), okHandler: Callback.of(null, () => BagLogic.sendExchangeItem(uid)),
+  });
+};
+
+const FOLLOW: Record<number, Follow> = {
+  1: ([LegionID], _line, chat) => {
+    if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.LEGION)) return;
+    chat.closeInterface();
+    openPanel(PanelManageIdx.LEGION_LIST_WND, { LegionID });
+  },
+  2: toCell, 11: toCell, 100: toCell,
+  [HERO_CARD]: ([playerUID, heroUID]) => ChatLogic.sendViewHeroInfo({ playerUID, heroUID }),
+  [TROOP_CARD]: ([playerUID, soldierUID]) => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID }),
+  [EQUIPMENT_CARD]: ([playerUID, itemUID]) => ChatLogic.sendViewItemInfo({ playerUID, itemUID }),
+  13: toCity, 15: toCity,
+  26: (_values, _line, chat) => {
+    if (!LegionData.isHaveLegion()) return;
+    chat.closeInterface();
+    openPanel(PanelManageIdx.LEGION_INTERIOR_GIFT);
+  },
+  27: toCityWar, 28: toCityWar, 104: toCityWar, 105: toCityWar,
+  [EXCHANGE]: exchange,
+};
+
+/** Leads where a line of the chat points. */
+export function followChatLink(line: ChatInfo, chat: ComponentBasis): void {
+  const values = readLinkValue(line.nLinkID, line.strLinkValue);
+  if (line.nLinkID <= 0 || !values) return;
+  const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID);
+  const follow = FOLLOW[line.nLinkID];
+  if (follow) follow(values, line, chat);
+  else if (row?.panel) ManageBasis.PanelManage.Jump(String(row.panel), String(row.pl_param), chat);
+}
+
+/** A city that a line names. */
+export function followCityLink(target: string, chat: ComponentBasis): void {
+  const city = TemplateReader.getTemplateById('City', target);
+  if (!city) return;
+  const cityId = Number(city.id);
+  if (CharData.lv < Number(city.openlv)) {
+    prompt(TOO_LOW, city.openlv, city.name);
+  } else if (!WorldMapData.JudgeCityJump(cityId)) {
+    prompt(OUT_OF_REACH);
+  } else {
+    chat.closeInterface();
+    showCity(cityId);
+  }
+}
+
+function showCity(cityId: number): void {
+  const { SceneManage, PanelManage } = ManageBasis;
+  if (SceneManage.CurrSceneID === SceneType.WMAP) {
+    WorldMap.MapMoveToCity(cityId, true, true, true);
+    PanelManage.hidePanel(PanelManageIdx.LEGION_INFO_DLG);
+  } else {
+    SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)));
+  }
+}
