@@ -1,11 +1,130 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { DELAY_SEND_MSG } from '../core/DELAY_SEND_MSG';
+import { FunctionManage } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import type { DrawRecord } from '../platform/QF_DataStatistics';
+import { Proto, type Reply } from '../proto/Proto';
+import { VipData } from '../shop/VipData';
+import { countDraw } from './drawRecord';
+import { InnData } from './InnData';
+import { refreshPrice } from './innRules';
+import { PubLogic } from './PubLogic';
+
+const { API } = Proto;
+const FEAST_PRICE = 713025;
+const OPENS_AT = 701084;
+const ACTIVITY = 64;
+const FEASTS = 1;
+
+type Activity = { temActivityPlan: { level1: unknown } } | null | undefined;
+const isOpen = (activity: Activity) => !!activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1 as string);
+
+/** The inn: three heroes keep the player company, and a feast brings their souls. */
 export class InnLogic {
-  static receiveLogin(): void {}
+  private static data: InnData | null = null;
 
-  static clearData(): void {}
+  static get innData(): InnData {
+    return (InnLogic.data ??= new InnData());
+  }
 
-  static sendHeroGetInnInfoReq(): void {}
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, InnLogic, InnLogic.sendHeroGetInnInfoReq);
+    GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, InnLogic, InnLogic.sendHeroGetInnInfoReq);
+    timer.once(DELAY_SEND_MSG.PUB_INN, InnLogic, InnLogic.sendHeroGetInnInfoReq);
+  }
+
+  static clearData(): void {
+    InnLogic.data = new InnData();
+    InnLogic.stopAsking();
+  }
+
+  private static stopAsking(): void {
+    GameEventManager.offAllCaller(InnLogic);
+    timer.clearAll(InnLogic);
+  }
 
   static isShowRedDot(): boolean {
-    return false;
+    return isOpen(ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_INN))
+      && PubLogic.inst.m_data.recuitLv >= Number(TemplateReader.getGameConfig(OPENS_AT)) && InnLogic.innData.freeTimes > 0;
+  }
+
+  static getInnRefreshNeedGold(): number {
+    return refreshPrice(InnLogic.innData.refreshTimes, InnLogic.innData.lockedHeroes.length);
+  }
+
+  static getInnBuyNeedGold(): number {
+    return Number(TemplateReader.getGameConfig(FEAST_PRICE));
+  }
+
+  static getInnMaxBuyNum(): number {
+    return VipData.getVipAnyTimes(FEASTS);
+  }
+
+  static getInnBuyNum(): number {
+    return InnLogic.getInnMaxBuyNum() - InnLogic.innData.innFeteTimes;
+  }
+
+  /** Seconds until the next free feast. */
+  static getInnNextBuyFreeTime(): number {
+    return Math.max(InnLogic.innData.nextFreeTime - ManageBasis.CharData.getCurServerTime(), 0);
+  }
+
+  static sendHeroGetInnInfoReq(): void {
+    if (!isOpen(ActivityLogic.inst.getDataByDefineID(ACTIVITY))) return;
+    Requests.send(API.ProtoHero_HeroGetInnInfoReq);
+    InnLogic.stopAsking();
+  }
+
+  static recvHeroGetInnInfoResp(reply: Reply<'ProtoHero_HeroGetInnInfoReq'>): void {
+    const { innFeteTimes, freeTimes, nextFreeTime, leftRefreshTimes, refreshTimes } = reply;
+    Object.assign(InnLogic.innData, { innFeteTimes, freeTimes, nextFreeTime, leftRefreshTimes, refreshTimes });
+    InnLogic.showHeroes(reply.innHeroStr);
+  }
+
+  private static showHeroes(text: string): void {
+    InnLogic.innData.readHeroes(text);
+    GameEventManager.event(GameEventType.INN_UPDATE);
+  }
+
+  static sendHeroRefreshInnHeroReq(): boolean {
+    return Requests.send(API.ProtoHero_HeroRefreshInnHeroReq, { lockHeroDefIds: InnLogic.innData.lockedHeroes }, { once: true, wait: 2 });
+  }
+
+  static recvHeroRefreshInnHeroResp({ innHeroStr, leftRefreshTimes, refreshTimes }: Reply<'ProtoHero_HeroRefreshInnHeroReq'>): void {
+    Object.assign(InnLogic.innData, { leftRefreshTimes, refreshTimes });
+    InnLogic.showHeroes(innHeroStr);
+    GameEventManager.event(GameEventType.INN_REFRESH_ANI);
+  }
+
+  /** `counted` tells the statistics what the feast costs. */
+  static sendHeroFeteInnReq(counted?: DrawRecord): boolean {
+    return Requests.send(API.ProtoHero_HeroFeteInnReq, null, { once: true, wait: 2, context: counted });
+  }
+
+  static recvHeroFeteInnResp({ innFeteTimes, freeTimes, nextFreeTime, Item }: Reply<'ProtoHero_HeroFeteInnReq'>): void {
+    Object.assign(InnLogic.innData, { innFeteTimes, freeTimes, nextFreeTime: num(nextFreeTime) });
+    const counted = Requests.answered as DrawRecord | undefined;
+    if (counted) {
+      countDraw(counted, Item.map(({ type, id, num: itemNum }) => ({ itemType: type, itemId: id, itemNum, owned: 0 })), [], innFeteTimes);
+      PubLogic.inst.m_data.Turnplate = counted;
+      ManageBasis.DataStatistics?.TurnplateUpload(counted);
+    }
+    GameEventManager.event(GameEventType.INN_UPDATE, [new Map(Item.entries())]);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static sendHeroState(lockHeroIndex: number, lockStatus: number): boolean {
+    return Requests.send(API.ProtoHero_HeroSetInnHeroStatusReq, { lockHeroIndex, lockStatus }, { once: true, wait: 2 });
+  }
+
+  static recvHeroState({ innHeroStr }: Reply<'ProtoHero_HeroSetInnHeroStatusReq'>): void {
+    InnLogic.showHeroes(innHeroStr);
   }
 }

@@ -5,12 +5,17 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { pubPages } from './pages';
+import { PubArmy } from './PubArmy';
+import { PubFeedBackBox } from './PubFeedBackBox';
+import { PubFeedBackPreview } from './PubFeedBackPreview';
+import { PubFeedLvUpdate } from './PubFeedLvUpdate';
 import { PubKakuPreview } from './PubKakuPreview';
 import { PubLogic } from './PubLogic';
 import { PubMain } from './PubMain';
 import { PubKakuPreviewData, PubShowParam, PubWishParam } from './PubParams';
 import { PubPreview } from './PubPreview';
 import { PubPub } from './PubPub';
+import { PubShop } from './PubShop';
 import { PubShow } from './PubShow';
 import { PubTab } from './PubTab';
 import { PubType } from './PubType';
@@ -24,6 +29,7 @@ addHandlers({
   ProtoHero_HeroGoldOneRecruitReq: PubLogic.recvHeroGoldOneRecruitResp,
   ProtoHero_HeroGoldTenRecruitReq: PubLogic.recvHeroGoldTenRecruitResp,
   ProtoHero_HeroWgbyRecruitReq: PubLogic.recvActivityRecruit,
+  ProtoHero_HeroBuyRecruitItemReq: PubShop.recvBought,
   ProtoHero_HeroSetWishReq: PubLogic.recvWishReq,
   ProtoHero_HeroOptionalHeroReq: PubLogic.recvOptionalHero,
   ProtoPlayer_PlayerRecruitLevelInfoReq: PubLogic.recvRecruitLevelReq,
@@ -35,6 +41,7 @@ const drawWaits = (...pools: PubTab[]) => () => pools.some((tab) => PubLogic.isS
 const heroDraw = drawWaits(PubTab.Senior, PubTab.Normal);
 
 pubPages.set(PubType.Type_Hero, { holder: 'com_pub', make: (holder) => new PubPub(holder, 0), redDot: () => heroDraw() || ActivityRecruitSubLogic.getRedPoint() });
+pubPages.set(PubType.Type_Army, { holder: 'com_army', make: (holder) => new PubArmy(holder), redDot: drawWaits(PubTab.Army_Senior, PubTab.Army_Normal) });
 pubPages.set(ActivityDefineType.PUB_GOD, { holder: 'com_godhero', make: (holder) => new PubPub(holder, ActivityDefineType.PUB_GOD), redDot: drawWaits(PubTab.God) });
 pubPages.set(ActivityDefineType.HERORECUIT, { holder: 'com_limithero', make: (holder) => new PubPub(holder, ActivityDefineType.HERORECUIT), redDot: drawWaits(PubTab.HERORECUIT) });
 
@@ -44,4 +51,8 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.PUB_WISH, className: 'PubWish', _class: PubWish, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new PubWishParam() },
   { name: PanelManageIdx.PUB_KAKU_PREVIEW, className: 'PubKakuPreview', _class: PubKakuPreview, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new PubKakuPreviewData() },
   { name: PanelManageIdx.PUB_PREVIEW, className: 'PubPreview', _class: PubPreview, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.PUB_SHOP, className: 'PubShop', _class: PubShop, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.PUB_FEED_BOX, className: 'PubFeedBackBox', _class: PubFeedBackBox, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.PUB_FEED_BACK, className: 'PubFeedBackPreview', _class: PubFeedBackPreview, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.PUB_FEED_UPDATE, className: 'PubFeedLvUpdate', _class: PubFeedLvUpdate, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER },
 );

@@ -44,6 +44,11 @@ export function showUnit(slot: UnitSlot, tab: PubTab, id: number): void {
   slot.setPage('c_herostate', star === undefined ? NOT_OWNED : star >= SysGameConfig.HERO_MAX_STAR_LEVEL ? TOP_STAR : OWNED);
 }
 
+function isFeatured(tab: PubTab, id: number): boolean {
+  if (!isTroopPool(tab)) return id === ActivityLogic.getActivityGodRecruitHeroID();
+  return id === ActivityLogic.getActivityTimelimitRecruitArmyID() || id === ActivityLogic.getActivityGodRecruitArmyID();
+}
+
 /** A place of a pool with the wish `id`, 0 for none. */
 export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: number): void {
   const open = index < PubLogic.getOpenWishPosNumber(tab);
@@ -54,7 +59,7 @@ export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: num
   slot.setPage('c_lock', open ? 0 : 1);
   slot.setPage('c_add', made ? 0 : 1);
   slot.setPage('c_get', made && PubLogic.inst.getWishHeroState(tab, index) ? 1 : 0);
-  slot.setPage('c_style', made && id === ActivityLogic.getActivityGodRecruitHeroID() ? 1 : 0);
+  slot.setPage('c_style', made && isFeatured(tab, id) ? 1 : 0);
   if (made) showUnit(slot, tab, id);
   else slot.getChild('lod_bg').url = ComSlot.ICON_BG[open ? (GROUNDS[tab]?.[index] ?? PLAIN) : PLAIN];
 }

@@ -1,0 +1,206 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
+import { POOL_KINDS } from './poolRules';
+import { PubLogic, SKIP_SHOW } from './PubLogic';
+import { PubPage } from './PubPage';
+import { refreshFeedBackCom } from './PubPub';
+import { PubTab } from './PubTab';
+import { openWishes, showWishSlot } from './wishSlots';
+
+type Card = UiOf<'Pub/Pubarmy.list_recruit_item'>;
+
+const RULES = 9900024;
+const [NEXT_CERTAIN, CERTAIN] = [110213, 110185];
+/** Who stands there while nobody was picked. */
+const STAND_IN = 109;
+const POOLS = [
+  { tab: PubTab.Army_Senior, opener: FunctionManageIdx.PUB_ARMY_SENIOR, page: 0, grades: ['S', 'SSS'], pick: 'm_randomArmy', grade: 6 },
+  { tab: PubTab.Army_Normal, opener: FunctionManageIdx.PUB_ARMY_NORMAL, page: 1, grades: ['A', 'SS'], pick: 'm_randomArmyNormal', grade: 5 },
+] as const;
+
+/** The page of the troops' pools, a card for each one that is open. */
+export class PubArmy extends PubPage<'Pub/Pubarmy'> {
+  private position = 0;
+  private m_aryTab: (typeof POOLS)[number][] = [];
+  private m_bSkipAni = false;
+  private readonly draws: DrawControls;
+
+  constructor(holder: UiComponent) {
+    super(holder, 'Pubarmy');
+    const { view } = this;
+    this.draws = { one: view.getChild('btn_gold_buy'), ten: view.getChild('btn_gold_buy_10'), costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')] };
+    view.getChild('btn_gold_buy').onClick(this, () => this.onClickBuy(0));
+    view.getChild('btn_gold_buy_10').onClick(this, () => this.onClickBuy(1));
+    view.getChild('btn_left').onClick(this, this.onClickPrev);
+    view.getChild('btn_right').onClick(this, this.onClickNext);
+    view.getChild('btn_skip').onClick(this, this.onClickSkip);
+    view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.ARMY_SHOP));
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(RULES), button: help as never }));
+    const list = view.getChild('list_recruit');
+    list.setRenderer(this, this.drawCard);
+    if (list.scrollPane) list.scrollPane.touchEffect = false;
+  }
+
+  getTab(): PubTab {
+    return this.m_aryTab[this.position]?.tab ?? PubTab.Army_Normal;
+  }
+
+  override onDisplay(record: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    guideDone();
+    this.m_bSkipAni = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
+    this.view.getChild('btn_skip').selected = this.m_bSkipAni;
+    PubLogic.sendHeroGetRecruitInfoReq();
+    this.update(record?.isPanelBack ? this.position : Number(record?.tab ?? 0));
+    GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
+    GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateSoon);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, (attribute: number) => attribute === GameDataConfig.RESOURCE_ID_GOLD && this.updateSoon());
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.drawCards);
+    return true;
+  }
+
+  override resize(): void {
+    this.drawCards();
+    this.view.getChild('list_recruit').scrollToView(this.position, false, true);
+  }
+
+  private updateSoon(): void {
+    refreshSoon(this, this.update);
+  }
+
+  private drawCards(): void {
+    this.view.getChild('list_recruit').numItems = this.m_aryTab.length;
+  }
+
+  /** With the number of a card that one comes into view, else the shown one stays. */
+  update(card = -1): void {
+    const { view } = this;
+    this.m_aryTab = POOLS.filter(({ opener }) => FunctionManage.inst.IsOpen(opener));
+    const { length } = this.m_aryTab;
+    view.setPage('c_fun', length > 1 ? 1 : 0);
+    if (card in this.m_aryTab) this.position = card;
+    this.position = Math.max(Math.min(this.position, length - 1), 0);
+    this.drawCards();
+    this.showCard(false);
+  }
+
+  private showCard(animated: boolean): void {
+    const { view, position, m_aryTab: pools } = this;
+    const list = view.getChild('list_recruit');
+    if (pools.length) list.scrollToView(position, animated, true);
+    view.setPage('c_pub', position);
+    showDrawCosts(this.draws, this.getTab());
+    for (const [name, at] of [['btn_left', position - 1], ['btn_right', position + 1]] as const) {
+      const beyond = pools[at]?.tab;
+      view.getChild(name).alpha = beyond === undefined ? 0.3 : 1;
+      view.getChild(name).getChild('img_red').visible = beyond !== undefined && (PubLogic.isShowRedDot(beyond, 0) || PubLogic.isShowRedDot(beyond, 1));
+    }
+    this.timeUpdate();
+  }
+
+  timeUpdate(): void {
+    showDrawDots(this.draws, this.getTab());
+  }
+
+  // A card
+
+  private drawCard(index: number, item: Card): void {
+    const pool = this.m_aryTab[index];
+    const { tab, page, grades } = pool;
+    const { m_data: data } = PubLogic.inst;
+    item.width = this.view.getChild('list_recruit').width;
+    item.setPage('c_pub', page);
+    item.getChild('text_des').text = TemplateReader.getLanguageById(NEXT_CERTAIN, [data.getNeedValue(tab, grades[0])]);
+    item.getChild('text_des1').text = TemplateReader.getLanguageById(CERTAIN, [data.getNeedValue(tab, grades[1]), grades[1]]);
+    refreshFeedBackCom(item);
+    const preview = item.getChild('btn_hero2');
+    preview.offAll(this);
+    preview.onClick(this, () => openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab }));
+    const wishes = item.getChild('list_heroshow');
+    wishes.itemRenderer = (slot: number, place: UiOf<'Pub/Pubarmy.list_recruit_item.list_heroshow_item'>) => {
+      showWishSlot(place.getChild('btn_hero'), tab, slot, PubLogic.inst.getWishHeroId(tab, slot));
+      place.offAll(this);
+      place.onClick(this, () => openWishes(tab, slot));
+    };
+    wishes.numItems = PubLogic.getOpenWishPosNumber(tab);
+    this.drawTroop(showcase(pool), item);
+  }
+
+  private drawTroop(id: number, item: Card): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
+    const plate = item.getChild('gp_herorecruit');
+    plate.visible = !!row && id !== STAND_IN;
+    ComFunConfig.getzZICON(plate.getChild('lod_quality'), Number(row?.quality ?? 2));
+    plate.getChild('text_name').text = String(row?.name ?? '');
+    const bust = item.getChild('com_hero').getChild('lod_bg');
+    bust.url = row ? ResConfig.getArmyBustUrl(id) : '';
+    const [place, scale] = String(row?.pub ?? '').split(';');
+    if (place) {
+      const [x, y] = place.split(',').map(Number);
+      bust.setXY(x, y);
+      bust.setScale(Number(scale) || 1, Number(scale) || 1);
+    }
+    const touch = item.getChild('click');
+    touch.offAll(this);
+    touch.onClick(this, () => openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true }));
+  }
+
+  // Pressing
+
+  onClickBuy(buyType: number): void {
+    const tab = this.getTab();
+    if (!SysGameConfig.GUIDE_ONGOING && PubLogic.isOpenPubWish(tab, true)) return;
+    PubLogic.onBuyMB(tab, buyType);
+    if (buyType !== 0) flashTen(this.draws);
+  }
+
+  onClickPrev(): void {
+    this.turn(-1);
+  }
+
+  onClickNext(): void {
+    this.turn(1);
+  }
+
+  private turn(by: number): void {
+    guideDone();
+    if (!this.m_aryTab[this.position + by]) return;
+    this.position += by;
+    this.showCard(true);
+  }
+
+  onClickSkip(): void {
+    this.m_bSkipAni = this.view.getChild('btn_skip').selected;
+    ComFunConfig.SaveLocalUserData(SKIP_SHOW, this.m_bSkipAni);
+  }
+}
+
+/** The troop of an event in the senior pool, else one of the best of a pool; the same one while the tavern is open. */
+function showcase({ tab, pick, grade }: (typeof POOLS)[number]): number {
+  const featured = tab === PubTab.Army_Senior ? ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID() : 0;
+  if (featured) return featured;
+  const { inst } = PubLogic;
+  if (!inst[pick]) {
+    const best = PubLogic.getArmyFromKaku(POOL_KINDS[tab], grade);
+    inst[pick] = best[Math.floor(Math.random() * best.length)] ?? 0;
+  }
+  return inst[pick] || STAND_IN;
+}

@@ -1,0 +1,97 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { Reply } from '../proto/Proto';
+import { flyRewards } from '../tasks/flyRewards';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { PubLogic } from './PubLogic';
+import { PubTab } from './PubTab';
+
+const CONFIRM = 110323;
+const COUNTS = [1, 10];
+const ROWS = [
+  { slot: 'btn_slot1', cost: 'com_cost1', full: 'com_costno1', buy: 'btn_buy1' },
+  { slot: 'btn_slot2', cost: 'com_cost2', full: 'com_costno2', buy: 'btn_buy2' },
+] as const;
+
+/** Sells what the draws of a pool take: one or ten. */
+export class PubShop extends QF_Window<'Pub/com_shop'> {
+  private m_nTab = PubTab.Senior;
+
+  constructor() {
+    super('Pub', 'com_shop');
+    for (const [row, { buy }] of ROWS.entries()) this.m_comBase.getChild(buy).onClick(this, () => this.onClickBuy(row));
+  }
+
+  override onDisplay(record: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    this.m_nTab = Number(record?.param ?? PubTab.Senior);
+    GameEventManager.on(GameEventType.PUB_UPDATE, this, this.update);
+    this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  /** For the whole pack, whatever the player holds. */
+  private priceOf(row: number, discount = true): number {
+    return PubLogic.inst.getExchangeItemNeedValue(this.m_nTab, row, discount, 0);
+  }
+
+  update(): void {
+    const { m_comBase: view, m_nTab: tab } = this;
+    const { inst } = PubLogic;
+    view.setPage('c_hero', tab === PubTab.Senior ? 0 : 1);
+    view.setPage('c_first', inst.m_data.getSeniorOneDiscountValue(tab, 1) > 0 ? 1 : 0);
+    for (const [row, { slot, cost, full }] of ROWS.entries()) {
+      ComSlot.setComSlot(view.getChild(slot), this.packOf(row));
+      for (const [name, price] of [[cost, this.priceOf(row)], [full, this.priceOf(row, false)]] as const) {
+        const label = view.getChild(name);
+        label.icon = ResConfig.getUItemIconUrl(inst.getExchangeItemID(tab, row));
+        label.title = `x${price}`;
+      }
+    }
+  }
+
+  private packOf(row: number): string {
+    return `${GameDataConfig.COST_TYPE_ITEM}:${PubLogic.inst.getNeedItemID(this.m_nTab, row)}:${COUNTS[row]}`;
+  }
+
+  onClickBuy(row: number): void {
+    const { inst } = PubLogic;
+    const tab = this.m_nTab;
+    const token = TemplateReader.getTemplateById(TemplateReader.ITEM, inst.getNeedItemID(tab, row));
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 3, popupID: MessageBoxID.PUB_SHOP, content: TemplateReader.getLanguageById(CONFIRM, [this.priceOf(row), inst.getNeedItemValue(tab, row), token?.name ?? '']),
+      okHandler: Callback.of(this, () => this.buy(row)),
+    });
+  }
+
+  private buy(row: number): void {
+    const { inst } = PubLogic;
+    const price = this.priceOf(row);
+    const currency = inst.getExchangeItemID(this.m_nTab, row);
+    if (!price) return;
+    if (ManageBasis.CharData.getResValue(currency) < price) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
+    else PubLogic.sendHeroRecruitBuyItem(inst.getMsgTypeByTab(this.m_nTab), COUNTS[row]);
+  }
+
+  /** What was bought flies to the bag. */
+  static recvBought({ num }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
+    const shop = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOP, false) as unknown as PubShop | null;
+    const row = COUNTS.indexOf(num);
+    if (shop?.onStage && row >= 0) flyRewards([shop.packOf(row)], () => shop.m_comBase.getChild(ROWS[row].slot) as never);
+  }
+}

@@ -1,0 +1,58 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { POOL_KINDS } from './poolRules';
+import { PubLogic } from './PubLogic';
+import { PubTab } from './PubTab';
+import { fillUnit } from './wishSlots';
+
+// What the windows of the recruit level share.
+
+const CANDIDATES = 100207;
+const OPTIONAL = 4;
+const BEST = 6;
+const BONUSES = [[702287, 'adda'], [702288, 'adds'], [702289, 'addss'], [702290, 'addsss']] as const;
+
+export const levelRows = () => TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK);
+export type LevelRow = ReturnType<typeof levelRows>[number];
+
+export const isSssShown = (): boolean => PubLogic.getHeroFromKaku(POOL_KINDS[PubTab.Senior], BEST).length > 0;
+
+type BonusList = { itemRenderer: unknown; numItems: number };
+
+export function showBonuses(list: BonusList, row: LevelRow | undefined): void {
+  list.itemRenderer = (index: number, item: UiOf<'Pub/level_bonus'>) => {
+    const [text, column] = BONUSES[index];
+    item.getChild('title').text = TemplateReader.getLanguageById(text, [row?.[column] ?? 0]);
+  };
+  list.numItems = isSssShown() ? BONUSES.length : BONUSES.length - 1;
+}
+
+export interface LevelHero {
+  level: number;
+  item: string;
+}
+
+/** Heroes who join the senior pool at a recruit level, the first ones first. A place to choose for stands for everybody who can still be chosen. */
+export function levelHeroes(): LevelHero[] {
+  return TemplateReader.getTemplateArray(TemplateReader.RateShow).flatMap(({ lv, type, item, unlock }) => {
+    const [kind, , count] = String(item).split(':');
+    if (!Number(lv) || Number(type) !== POOL_KINDS[PubTab.Senior] || Number(kind) !== GameDataConfig.COST_TYPE_HERO) return [];
+    const level = Number(lv);
+    if (Number(unlock) !== OPTIONAL) return [{ level, item: String(item) }];
+    return splitList(TemplateReader.getGameConfig(CANDIDATES)).filter((id) => PubLogic.isOptionalLock(Number(id))).map((id) => ({ level, item: `${kind}:${id}:${count}` }));
+  }).sort((a, b) => a.level - b.level);
+}
+
+export function showHeroes(list: BonusList, heroes: readonly LevelHero[]): void {
+  list.itemRenderer = (index: number, cell: UiOf<'Pub/level_hero'>) => {
+    const { item } = heroes[index];
+    fillUnit(cell.getChild('btn_hero'), item);
+    cell.offAll(list);
+    cell.onClick(list, () => openPanel(PanelManageIdx.HERO_SHARE, { id: Number(item.split(':')[1]), shareType: 1, isMax: true }));
+  };
+  list.numItems = heroes.length;
+}
