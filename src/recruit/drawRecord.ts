@@ -21,7 +21,7 @@ const { COST_TYPE_ITEM, COST_TYPE_HERO, COST_TYPE_ARMY, RESOURCE_ID_GOLD } = Gam
 
 const held = (id: number) => ManageBasis.CharData.getResValue(id);
 const itemName = (id: number) => String(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '');
-const countItem = (id: number, count: number, after = held(id)): CountedItem => ({ type: COST_TYPE_ITEM, id, name: itemName(id), num: count, after_num: after });
+export const countItem = (id: number, count: number, after = held(id)): CountedItem => ({ type: COST_TYPE_ITEM, id, name: itemName(id), num: count, after_num: after });
 
 /** Made when the request goes out: it tells what the draw costs. */
 export function newRecord(logic: PubLogic, tab: PubTab, buyType: number, times: number): DrawRecord {

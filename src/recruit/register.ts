@@ -9,6 +9,9 @@ import { PubArmy } from './PubArmy';
 import { PubFeedBackBox } from './PubFeedBackBox';
 import { PubFeedBackPreview } from './PubFeedBackPreview';
 import { PubFeedLvUpdate } from './PubFeedLvUpdate';
+import { InnLogic } from './InnLogic';
+import { PubInn } from './PubInn';
+import { PubInnPreview } from './PubInnPreview';
 import { PubKakuPreview } from './PubKakuPreview';
 import { PubLogic } from './PubLogic';
 import { PubMain } from './PubMain';
@@ -32,16 +35,21 @@ addHandlers({
   ProtoHero_HeroBuyRecruitItemReq: PubShop.recvBought,
   ProtoHero_HeroSetWishReq: PubLogic.recvWishReq,
   ProtoHero_HeroOptionalHeroReq: PubLogic.recvOptionalHero,
+  ProtoHero_HeroGetInnInfoReq: InnLogic.recvHeroGetInnInfoResp,
+  ProtoHero_HeroRefreshInnHeroReq: InnLogic.recvHeroRefreshInnHeroResp,
+  ProtoHero_HeroFeteInnReq: InnLogic.recvHeroFeteInnResp,
+  ProtoHero_HeroSetInnHeroStatusReq: InnLogic.recvHeroState,
   ProtoPlayer_PlayerRecruitLevelInfoReq: PubLogic.recvRecruitLevelReq,
   ProtoPlayer_PlayerRecruitLevelRewardReq: PubLogic.recvRecruitLevelReward,
 });
-addHooks({ PubLogic: () => PubLogic.inst });
+addHooks({ PubLogic: () => PubLogic.inst, InnLogic });
 
 const drawWaits = (...pools: PubTab[]) => () => pools.some((tab) => PubLogic.isShowRedDot(tab, 0) || PubLogic.isShowRedDot(tab, 1));
 const heroDraw = drawWaits(PubTab.Senior, PubTab.Normal);
 
 pubPages.set(PubType.Type_Hero, { holder: 'com_pub', make: (holder) => new PubPub(holder, 0), redDot: () => heroDraw() || ActivityRecruitSubLogic.getRedPoint() });
 pubPages.set(PubType.Type_Army, { holder: 'com_army', make: (holder) => new PubArmy(holder), redDot: drawWaits(PubTab.Army_Senior, PubTab.Army_Normal) });
+pubPages.set(ActivityDefineType.PUB_INN, { holder: 'com_inn', make: (holder) => new PubInn(holder), redDot: InnLogic.isShowRedDot });
 pubPages.set(ActivityDefineType.PUB_GOD, { holder: 'com_godhero', make: (holder) => new PubPub(holder, ActivityDefineType.PUB_GOD), redDot: drawWaits(PubTab.God) });
 pubPages.set(ActivityDefineType.HERORECUIT, { holder: 'com_limithero', make: (holder) => new PubPub(holder, ActivityDefineType.HERORECUIT), redDot: drawWaits(PubTab.HERORECUIT) });
 
@@ -55,4 +63,5 @@ PanelManage.initPanelObject.push(
   { name: PanelManageIdx.PUB_FEED_BOX, className: 'PubFeedBackBox', _class: PubFeedBackBox, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER },
   { name: PanelManageIdx.PUB_FEED_BACK, className: 'PubFeedBackPreview', _class: PubFeedBackPreview, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
   { name: PanelManageIdx.PUB_FEED_UPDATE, className: 'PubFeedLvUpdate', _class: PubFeedLvUpdate, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.PUB_INN_PREVIEW_WND, className: 'PubInnPreview', _class: PubInnPreview, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER },
 );

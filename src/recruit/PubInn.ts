@@ -1,0 +1,254 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { HeroData } from '../hero/HeroData';
+import type { DrawRecord } from '../platform/QF_DataStatistics';
+import { Proto } from '../proto/Proto';
+import { rewardTarget } from '../tasks/flyRewards';
+import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
+import { countItem } from './drawRecord';
+import { InnLogic } from './InnLogic';
+import { MOST_LOCKS } from './innRules';
+import { PubPage } from './PubPage';
+
+const { API } = Proto;
+const { RESOURCE_ID_GOLD } = GameDataConfig;
+const ACTIVITY = 64;
+const RULES = 9900023;
+const [DRAW, FREE_DRAW, FREE_LEFT, NEXT_FREE, DRAWS_LEFT, ENDS_IN, SOULS] = [702173, 702087, 105087, 702064, 702065, 108343, 702282];
+const [MAY_LEAVE, NO_REFRESH, ONLY_TWO] = [702205, 105456, 703013];
+const MOST_REFRESHES = 105014;
+const STRONG = 5;
+const TOP_STAR = 10;
+const BETWEEN_FACES = 0.25;
+const BETWEEN_REWARDS = 375;
+const OFFERS = ['com_hero_0', 'com_hero_1', 'com_hero_2'] as const;
+const DROPS = ['gra_dropCom0', 'gra_dropCom1', 'gra_dropCom2', 'gra_dropCom3', 'gra_dropCom4'] as const;
+
+type Card = UiOf<'Pub/inn_offer.com_hero'>;
+type Rewards = Map<number, { type: number; id: number; num: number }>;
+
+const held = (id: number) => ManageBasis.CharData.getResValue(id);
+const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO, id);
+
+/** The inn's page of the tavern: three companions, and a feast with them. */
+export class PubInn extends PubPage<'Pub/PubInn'> {
+  private readonly m_cardId = 20164;
+  private m_nValue = 0;
+  private asksAgain = false;
+
+  constructor(holder: UiComponent) {
+    super(holder, 'PubInn');
+    const { view } = this;
+    view.getChild('btn_buy').onClick(this, this.onClickBuy);
+    view.getChild('btn_refresh').onClick(this, this.onClickRefresh);
+    view.getChild('btn_preview').onClick(this, this.onClickPreview);
+    view.getChild('btn_help').onClick(this, this.onClickHelp);
+    for (const [i, name] of OFFERS.entries()) {
+      const card = view.getChild(name).getChild('com_hero');
+      card.getChild('btn_lock').onClick(this, () => this.onClickHeroLock(i));
+      card.getChild('lod_quality_frame').onClick(this, () => this.onClickHero(InnLogic.innData.innHero[i]));
+    }
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.bringBack();
+    this.update();
+    GameEventManager.on(GameEventType.INN_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.INN_REFRESH_ANI, this, this.eventRefeshAni);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, (attribute: number) => attribute === SysGameConfig.PLAYER_ATTR_VIPLV && this.update());
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === API.ProtoHero_HeroRefreshInnHeroReq && this.bringBack());
+    return true;
+  }
+
+  /** A refresh whose answer did not come here leaves nobody hidden. */
+  private bringBack(): void {
+    for (const name of OFFERS) {
+      const offer = this.view.getChild(name);
+      offer.getTransition('ni_shuaxin').stop();
+      offer.getChild('com_hero').alpha = 1;
+    }
+    this.view.getChild('btn_refresh').enabled = true;
+  }
+
+  // Showing
+
+  update(rewards?: Rewards): void {
+    const { view } = this;
+    const { innData } = InnLogic;
+    for (const [i, name] of OFFERS.entries()) this.drawOffer(i, view.getChild(name).getChild('com_hero'));
+    const free = view.getChild('text_free_refresh_num');
+    free.text = TemplateReader.getLanguageById(FREE_LEFT, [innData.leftRefreshTimes]);
+    free.visible = innData.leftRefreshTimes > 0;
+    const price = view.getChild('btn_refresh_need_res');
+    price.visible = !free.visible;
+    price.icon = ResConfig.getUItemIconUrl(RESOURCE_ID_GOLD);
+    price.title = String(InnLogic.getInnRefreshNeedGold());
+    view.getChild('text_buy_num').text = TemplateReader.getLanguageById(DRAWS_LEFT, [InnLogic.getInnBuyNum()]);
+    const feast = view.getChild('btn_buy');
+    feast.enabled = held(this.m_cardId) > 0 || innData.freeTimes !== 0 || InnLogic.getInnBuyNum() > 0;
+    feast.showRedPoint(innData.freeTimes > 0);
+    if (rewards) this.flyRewards([...rewards.values()]);
+    this.timeUpdate();
+  }
+
+  private flyRewards(rewards: { type: number; id: number; num: number }[]): void {
+    const targetCom = rewardTarget();
+    for (const [n, { type, id, num }] of rewards.entries()) {
+      ManageBasis.TweenEffect?.createGetItemEffect(Object.assign(new ItemEffectTweenData(), {
+        data: [type, id, num].join(':'), dropCom: this.view.getChild(DROPS[Math.min(n, DROPS.length - 1)]) as unknown as UiObject, targetCom, delay: BETWEEN_REWARDS * n,
+      }));
+    }
+  }
+
+  timeUpdate(): void {
+    const { view } = this;
+    const { freeTimes, nextFreeTime } = InnLogic.innData;
+    const isFree = freeTimes > 0;
+    const wait = InnLogic.getInnNextBuyFreeTime();
+    if (!isFree && nextFreeTime && !wait && !this.asksAgain) InnLogic.sendHeroGetInnInfoReq();
+    this.asksAgain = !isFree && !wait;
+    const next = view.getChild('text_buy_free_time');
+    next.text = TemplateReader.getLanguageById(NEXT_FREE, [ComFunConfig.frameTime(wait)]);
+    next.visible = freeTimes === 0;
+    const free = view.getChild('text_buy_free');
+    free.text = TemplateReader.getLanguageById(FREE_LEFT, [freeTimes]);
+    free.visible = isFree;
+    const draw = TemplateReader.getLanguageById(DRAW);
+    view.getChild('btn_buy').title = isFree ? TemplateReader.getLanguageById(FREE_DRAW, [draw]) : draw;
+    const tokens = held(this.m_cardId);
+    const cost = view.getChild('btn_buy_need_res');
+    cost.visible = !isFree;
+    cost.icon = ResConfig.getUItemIconUrl(tokens > 0 ? this.m_cardId : RESOURCE_ID_GOLD);
+    cost.title = String(tokens > 0 ? tokens : InnLogic.getInnBuyNeedGold());
+    const left = Math.max((ActivityLogic.inst.getDataByDefineID(ACTIVITY)?.endTime ?? 0) - ManageBasis.CharData.time, 0);
+    view.getChild('text_time').text = TemplateReader.getLanguageById(ENDS_IN, [ComFunConfig.frameTime(left)]);
+  }
+
+  private drawOffer(index: number, card: Card): void {
+    const { innHero, innHeroState } = InnLogic.innData;
+    const row = heroRow(innHero[index]);
+    if (!row) return;
+    const own = HeroData.getHeroById(row.id);
+    this.heroShowFromData({ id: Number(row.id), rank: own?.rank ?? 1, lv: own?.lv ?? 1, star: own?.star ?? Number(row.star) }, card);
+    card.getChild('btn_lock').selected = innHeroState[index] === 1;
+    card.setPage('c_state', !own ? 1 : own.star >= TOP_STAR ? 2 : 0);
+    const souls = held(Number(row.needSoul));
+    card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS, [souls]);
+    if (own && own.star >= TOP_STAR) return;
+    const step = TemplateReader.getHeroStarById(own ? own.star + 1 : Number(row.star));
+    const bar = card.getChild('bar_fragment');
+    if (step) bar.max = Number(splitList(own ? step.count : step.active)[Number(row.potential) - GameDataConfig.AANDH_DEFUALT]);
+    bar.value = souls;
+  }
+
+  heroShowFromData({ id, rank, lv, star }: { id: number; rank: number; lv: number; star: number }, card: Card): void {
+    const row = heroRow(id)!;
+    const { Add } = ComFunConfig.getHeroGrade(rank);
+    card.getChild('lod_quality_frame').url = ResConfig.getHeroHalfBgUrl(Number(row.potential) + 1);
+    card.getChild('lod_icon').url = ResConfig.getHeroHalfUrl(id);
+    card.getChild('text_zi_zhi').text = ComFunConfig.zZTranslate(Number(row.potential));
+    ComFunConfig.getzZICON(card.getChild('lod_zi_zhi'), Number(row.potential));
+    card.getChild('text_lv').text = String(lv);
+    card.getChild('text_name').text = Add > 0 ? `${row.name}+${Add}` : String(row.name);
+    card.getChild('com_star').setPage('c_star', star);
+    card.getChild('lod_job').url = ResConfig.getJobIconById(id);
+    card.getChild('Com_army').visible = false;
+  }
+
+  /** New faces appear one after the other. */
+  eventRefeshAni(): void {
+    const { view } = this;
+    const fresh = OFFERS.filter((_name, i) => InnLogic.innData.innHeroState[i] !== 1);
+    this.m_nValue = fresh.length;
+    if (!fresh.length) this.bringBack();
+    for (const [n, name] of fresh.entries()) {
+      const offer = view.getChild(name);
+      offer.getChild('com_hero').alpha = 0;
+      offer.getTransition('ni_shuaxin').play(Callback.of(this, () => {
+        if (n + 1 === this.m_nValue) view.getChild('btn_refresh').enabled = true;
+      }), 1, n * BETWEEN_FACES);
+    }
+  }
+
+  // Pressing
+
+  onClickBuy(): void {
+    const tokens = held(this.m_cardId);
+    const gold = held(RESOURCE_ID_GOLD);
+    const price = InnLogic.getInnBuyNeedGold();
+    const isFree = InnLogic.innData.freeTimes > 0;
+    if (!isFree && !tokens && gold < price) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
+      return;
+    }
+    const cost = isFree ? countItem(this.m_cardId, 0, tokens) : tokens ? countItem(this.m_cardId, 1, tokens - 1) : countItem(RESOURCE_ID_GOLD, price, gold - price);
+    const counted: DrawRecord = { turnplate_type: '客栈', turnplate_id: '1', turnplate_times: 1, turnplate_total_times: 0, turnplate_result: [], turnplate_cost: [cost] };
+    InnLogic.sendHeroFeteInnReq(counted);
+  }
+
+  onClickRefresh(): void {
+    const { innHero, innHeroState } = InnLogic.innData;
+    const known = innHero.map((hero, i) => ({ row: heroRow(hero), locked: innHeroState[i] === 1 })).filter(({ row }) => row);
+    const locks = known.filter(({ locked }) => locked).length;
+    const loses = known.some(({ row, locked }) => !locked && Number(row!.potential) >= STRONG);
+    if (!loses || locks >= MOST_LOCKS) {
+      this.onMessageRefresh();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0, popupID: MessageBoxID.INN_REFRESH, content: TemplateReader.getLanguageById(MAY_LEAVE), okHandler: Callback.of(this, this.onMessageRefresh),
+    });
+  }
+
+  onMessageRefresh(): void {
+    const { leftRefreshTimes, refreshTimes } = InnLogic.innData;
+    const price = InnLogic.getInnRefreshNeedGold();
+    const most = Number(TemplateReader.getGameConfig(MOST_REFRESHES));
+    if (leftRefreshTimes <= 0 && held(RESOURCE_ID_GOLD) < price) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
+    else if (leftRefreshTimes <= 0 && most !== -1 && refreshTimes >= most) prompt(NO_REFRESH);
+    else if (InnLogic.sendHeroRefreshInnHeroReq()) this.view.getChild('btn_refresh').enabled = false;
+  }
+
+  onClickHeroLock(index: number): void {
+    const button = this.view.getChild(OFFERS[index]).getChild('com_hero').getChild('btn_lock');
+    const others = InnLogic.innData.innHeroState.filter((state, i) => state && i !== index).length;
+    if (button.selected && others >= MOST_LOCKS) prompt(ONLY_TWO);
+    else InnLogic.sendHeroState(index, button.selected ? 1 : 0);
+    this.update();
+  }
+
+  onClickHero(id: number): void {
+    if (heroRow(id)) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1 });
+  }
+
+  onClickPreview(): void {
+    openPanel(PanelManageIdx.PUB_INN_PREVIEW_WND);
+  }
+
+  onClickHelp(): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(RULES), button: this.view.getChild('btn_help') as never });
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+  }
+}

@@ -1,0 +1,41 @@
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { ComHero } from '../hero/ComHero';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { PubLogic } from './PubLogic';
+
+const GUESTS = 702067;
+const OF_TAVERN = 11;
+
+/** Who may come to the inn: heroes whom the player owns or holds souls of. */
+export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
+  private heroes: number[] = [];
+
+  constructor() {
+    super('Pub', 'PubInnPreview');
+    const list = this.m_comBase.getChild('list_hero');
+    list.setVirtual();
+    list.setRenderer(this, this.drawHero);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.heroes = PubLogic.getInnHero();
+    this.m_comBase.getChild('text_des').text = TemplateReader.getLanguageById(GUESTS);
+    this.m_comBase.getChild('list_hero').numItems = this.heroes.length;
+    return true;
+  }
+
+  private drawHero(index: number, item: UiOf<'Pub/PubInnPreview.list_hero_item'>): void {
+    const id = this.heroes[index];
+    const card = item.getChild('hero');
+    item.setPage('c_function', 1);
+    ComHero.create({ com: card as never, heroID: id, resType: OF_TAVERN, isShowAddLevel: true });
+    card.getChild('text_name').color = ResConfig.getTxtQulityColor(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) + 1);
+    item.offAll(this);
+    item.onClick(this, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true }));
+  }
+}
