@@ -223,8 +223,8 @@ export class Chat extends QF_Window {
 
   // Writing
 
-  private onKey({ keyCode }: KeyboardEvent): void {
-    if (keyCode === ENTER) this.onClickSend();
+  private onKey({ keyCode, isComposing }: KeyboardEvent): void {
+    if (keyCode === ENTER && !isComposing) this.onClickSend();
   }
 
   private onClickSend(): void {
@@ -241,8 +241,17 @@ export class Chat extends QF_Window {
       prompt(WAIT);
     } else if (ChatLogic.sendChatInfo({ type, text })) {
       this.m_nNextSendTime = CharData.time + Number(TemplateReader.getGameConfig(PAUSE)) + 1;
-      input.text = '';
+      this.emptyInput();
     }
+  }
+
+  /** The page's own field still holds the text while the player writes; he may go on writing. */
+  private emptyInput(): void {
+    const { input } = this;
+    const isWriting = input.focused;
+    input.blur();
+    input.text = '';
+    if (isWriting) input.focus();
   }
 }
 

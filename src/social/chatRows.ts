@@ -74,7 +74,7 @@ function drawSender(row: Plain, line: ChatInfo): void {
   PlayerHeadFrameLogic.updateHead(head, line.strPlayerHead);
   head.offAll(row);
   head.onClick(row, (info) => {
-    info.stopPropagation();
+    info.stop();
     if (line.nChatType !== ChatTypeInterface.CHAT_TYPE_CROSS_SERVER) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: line.nPlayerUID });
   });
   const [, , office, level, city] = line.strPlayerHead.split(':');
@@ -139,7 +139,7 @@ function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
   }
   card.offAll(row);
   card.onClick(row, (info) => {
-    info.stopPropagation();
+    info.stop();
     followChatLink(line, chat);
   });
 }

@@ -1,0 +1,86 @@
+import { beforeEach, expect, it } from 'vitest';
+import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
+import { attributes, LEVEL } from './attributes';
+import { Context } from './Context';
+import './features/chat';
+import { handlerOf } from './handlers';
+import { heroes } from './heroes';
+import { Player } from './Player';
+import { Refusal } from './Refusal';
+
+const TOO_FAST = 1002026;
+const NO_LEGION = 601147;
+type Line = { channelId: number; messageId: number; text: string; playerUid: number; lineValue?: string; name: string };
+const pushed: [uid: number, text: string][] = [];
+let now: number;
+let players: Player[];
+let server: object;
+
+beforeEach(() => {
+  now = 1_700_000_000;
+  pushed.length = 0;
+  players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  for (const player of players) attributes(player)[LEVEL] = 10;
+  server = {
+    get now() { return now; },
+    get players() { return players; },
+    playerByUid: (uid: number) => players.find((player) => player.uid === uid) ?? null,
+    get everyone() { return players.map((player) => ({ player, push: (_name: string, { chatMessages }: { chatMessages: Line[] }) => pushed.push([player.uid, chatMessages[0].text]) })); },
+  };
+});
+
+type Name = Extract<Parameters<typeof handlerOf>[0], `ProtoChat_${string}`>;
+
+/** The answer, or the number of a refusal. */
+function ask(uid: number, name: Name, request: object): unknown {
+  try {
+    return handlerOf(name)!(request as never, new Context(server as never, players[uid - 1]));
+  } catch (error) {
+    if (error instanceof Refusal) return error.errno;
+    throw error;
+  }
+}
+
+const say = (uid: number, fields: object) => ask(uid, 'ProtoChat_ChatReq', { channelId: Channel.CHAT_TYPE_WORLD, text: 'Hello', receiverUid: 0n, lineId: 0, lineValue: '', ...fields });
+const lines = (uid: number, channelId: number, messageId = -1, receiverUid = 0) => (ask(uid, 'ProtoChat_ChatGetMsgReq', { channelId, messageId: BigInt(messageId), receiverUid: BigInt(receiverUid) }) as { chatMessages: Line[] }).chatMessages;
+
+it('brings a line to everybody and keeps it for those who come later', () => {
+  say(1, { text: 'One' });
+  say(2, { text: 'Two' });
+  expect(pushed).toEqual([[2, 'One'], [3, 'One'], [1, 'Two'], [3, 'Two']]);
+  expect(lines(3, Channel.CHAT_TYPE_WORLD).map(({ messageId, text, name }) => [messageId, text, name])).toEqual([[1, 'One', 'Lord 1'], [2, 'Two', 'Lord 2']]);
+  expect(lines(3, Channel.CHAT_TYPE_WORLD, 2).map(({ text }) => text)).toEqual(['One']);
+});
+
+it('keeps talks between the two who have them', () => {
+  say(1, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 2n, text: 'Psst' });
+  const [{ channelId }] = lines(2, Channel.CHAT_TYPE_PRIVATE, -1, 1);
+  say(2, { channelId, receiverUid: 1n, text: 'Yes?' });
+  say(3, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n, text: 'Me too' });
+  expect([pushed, channelId >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID]).toEqual([[[2, 'Psst'], [1, 'Yes?'], [1, 'Me too']], true]);
+  expect([1, 2, 3].map((uid) => lines(uid, channelId).map(({ text }) => text))).toEqual([['Psst', 'Yes?'], ['Psst', 'Yes?'], []]);
+  expect(ask(2, 'ProtoChat_ChatRecentContactsReq', {})).toEqual({ recentContacts: [expect.objectContaining({ receiverUid: 1, channelId })] });
+});
+
+it('shuts out whoever floods the chat until he pauses', () => {
+  const answers = Array.from({ length: 7 }, () => say(1, {})).map((answer) => typeof answer);
+  expect(answers).toEqual(['object', 'object', 'object', 'object', 'object', 'number', 'number']);
+  now += 15;
+  expect(say(1, {})).toBe(TOO_FAST);
+  now += 21;
+  expect(say(1, {})).toMatchObject({ chatMessages: [{ text: 'Hello' }] });
+});
+
+it.each([
+  ['without a text', { text: ' ' }, 1002006], ['too long', { text: 'x'.repeat(61) }, 3], ['for a legion', { channelId: Channel.CHAT_TYPE_LEGION }, NO_LEGION],
+  ['as the system', { channelId: Channel.CHAT_TYPE_SYSTEM }, 3], ['to oneself', { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n }, 3],
+  ['to a stranger', { channelId: 1001, receiverUid: 99n }, 3], ['with a link of the system', { lineId: 27, lineValue: '5' }, 3], ['with a hero of somebody else', { lineId: 4, lineValue: '2:20001:1001' }, 3],
+])('refuses a line %s', (_why, fields, errno) => {
+  expect([say(1, fields), pushed]).toEqual([errno, []]);
+});
+
+it('shows a hero as he is, whatever the line says', () => {
+  const [hero] = Object.values(heroes(players[0]));
+  say(1, { text: 'Forged', lineId: 4, lineValue: `2:${hero.uid}:1004:9:99:9:9` });
+  expect(lines(2, Channel.CHAT_TYPE_WORLD)).toMatchObject([{ text: '', lineValue: expect.stringMatching(new RegExp(`^1:${hero.uid}:${hero.id}:${hero.rank}:${hero.level}:`)) }]);
+});

@@ -1,0 +1,144 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { SceneType } from '../core/SceneType';
+import type { World } from '../engine/testing/headless';
+import { CharData } from '../player/CharData';
+import { decode, Proto } from '../proto/Proto';
+import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import { ChatInfo } from './ChatInfo';
+import { ChatLogic } from './ChatLogic';
+import './chatRegister';
+import { ChatTypeInterface as Channel } from './ChatTypeInterface';
+import { citiesToTokens, tokensToLinks } from './cityTokens';
+
+const { API } = Proto;
+const [ME, KENJI, WULF] = [7, 21, 22];
+const TALK = 1001;
+const sent: [code: number, body: Record<string, unknown>][] = [];
+let world: World;
+let connected = true;
+
+beforeAll(() => {
+  world = startPanels({
+    City: table('id name cityType openlv preCity', [7, 'An', 1, 1, -1], [1203, 'Anyi', 1, 1, -1], [9, 'Harbour', 11, 1, -1], [12, '长安', 1, 1, -1]),
+    Notice: table('id type title openlv ani_type', [1, 2, '{s1} has won.', '', 1], [2, 2, '', '', 1], [3, 2, 'Hidden', 'fun:1', 1]),
+  });
+  vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(ME);
+  ManageBasis.GameSocket = { isConnected: () => connected, sendMsg: (code: number, body: Record<string, unknown>) => connected && sent.push([code, body]) > 0 } as never;
+});
+
+beforeEach(() => {
+  ManageBasis.PanelManage.hidePanel(Idx.CHAT_WND);
+  ChatLogic.inst.clearData();
+  sent.length = 0;
+  connected = true;
+});
+
+const message = (channelId: number, messageId: number, sender: number, text: string, more: object = {}) => (
+  Object.assign(decode('ProtoChat.ChatMessage', new Uint8Array()), { channelId, messageId: BigInt(messageId), timestamp: BigInt(messageId), playerUid: BigInt(sender), name: `Lord ${sender}`, text, ...more })
+);
+const receive = (...chatMessages: ReturnType<typeof message>[]) => ChatLogic.recvSendInfo({ chatMessages });
+const texts = (channel: number) => ChatLogic.data.getTypeData(channel).map((line) => line.getChatText());
+
+it.each([
+  ['Anyi, not An.', '{c_1a_2a_0a_3}, not {c_7}.', "<a href='1203'>[color=#F8DA48][1203Anyi][/color]</a>, not <a href='7'>[color=#F8DA48][7An][/color]</a>."],
+  ['An answer at 9城', 'An answer at {c_9}'.replace('An ', '{c_7} '), "<a href='7'>[color=#F8DA48][7An][/color]</a> answer at <a href='9'>[color=#F8DA48][Harbour][/color]</a>"],
+  ['去长安吧 99城', '去{c_1a_2}吧 99城', "去<a href='12'>[color=#F8DA48][12长安][/color]</a>吧 99城"],
+])('cities travel as tokens: %s', (typed, token, link) => {
+  expect([citiesToTokens(typed), tokensToLinks(token)]).toEqual([token, link]);
+});
+
+it.each([
+  ['an unknown hero', 4, '21:501:99999999:2:30:5:4', 0], ['a hero', 4, '21:501:1004:2:30:5:4', 4], ['half an offer', 96, '77,3:20301:5', 0], ['foreign fields', 27, '5,tab:9', 0],
+])('a link with %s', (_what, lineId, lineValue, kept) => {
+  expect(new ChatInfo().init(message(1, 1, KENJI, 'Look', { lineId, lineValue })).nLinkID).toBe(kept);
+});
+
+it('a talk that the player begins moves to its own channel with the first line', () => {
+  openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_PRIVATE, nPlayerUID: KENJI, strPlayerName: 'Kenji' });
+  world.advance(50);
+  const chat = viewOf(Idx.CHAT_WND);
+  expect(sent).toEqual([[API.ProtoChat_ChatGetMsgReq, { channelId: Channel.CHAT_TYPE_PRIVATE, messageId: -1, receiverUid: KENJI }]]);
+  ChatLogic.recvGetRecentContacts({ recentContacts: [] });
+  const input = childAt(chat, 'com_input/text_input') as never as { write(text: string): void; text: string };
+  const send = () => childAt(chat, 'com_input/btn_send').dispatch('click');
+  input.write('Hello');
+  connected = false;
+  send();
+  expect(input.text).toBe('Hello');
+  connected = true;
+  send();
+  expect([sent.at(-1), input.text]).toEqual([[API.ProtoChat_ChatReq, { channelId: Channel.CHAT_TYPE_PRIVATE, text: 'Hello', receiverUid: KENJI }], '']);
+  receive(message(TALK, 1, ME, 'Hello', { receiverUid: BigInt(KENJI) }));
+  world.advance(50);
+  expect(childAt(rowOf(chat, 'list_content', 0), 'text_content').text).toBe('Hello');
+  input.write('Again');
+  send();
+  expect([sent.length, input.text]).toEqual([2, 'Again']);
+  ManageBasis.PanelManage.hidePanel(Idx.CHAT_WND);
+  expect(ChatLogic.m_nSelectChannel).toBe(TALK);
+});
+
+it('marks what the player has not read, and only that', () => {
+  receive(message(TALK, 1, KENJI, 'Hi'), message(TALK + 1, 1, WULF, 'Ho'), message(Channel.CHAT_TYPE_WORLD, 5, WULF, 'All'));
+  expect([TALK, TALK + 1, Channel.CHAT_TYPE_WORLD].map((channel) => ChatLogic.isShowRedDotByType(channel))).toEqual([true, true, false]);
+  ChatLogic.recvGetInfo({ chatMessages: [message(Channel.CHAT_TYPE_WORLD, 4, WULF, 'Older')] });
+  expect([texts(Channel.CHAT_TYPE_WORLD), ChatLogic.isShowRedDot()]).toEqual([['Older', 'All'], true]);
+  openPanel(Idx.CHAT_WND, { tab: TALK });
+  world.advance(50);
+  expect([TALK, TALK + 1].map((channel) => ChatLogic.isShowRedDotByType(channel))).toEqual([false, true]);
+  ChatLogic.recvChatDelete({ playerUid: BigInt(WULF) });
+  expect([texts(Channel.CHAT_TYPE_WORLD), texts(TALK)]).toEqual([[], ['Hi']]);
+});
+
+it('keeps what is there until the newest lines arrive', () => {
+  receive(message(Channel.CHAT_TYPE_WORLD, 5, WULF, 'Here'));
+  ChatLogic.sendGetInfo(Channel.CHAT_TYPE_WORLD, -1);
+  expect(texts(Channel.CHAT_TYPE_WORLD)).toEqual(['Here']);
+  Requests.answered = { channel: Channel.CHAT_TYPE_WORLD, newest: true };
+  ChatLogic.recvGetInfo({ chatMessages: [message(Channel.CHAT_TYPE_WORLD, 9, WULF, 'New')] });
+  Requests.answered = undefined;
+  expect(texts(Channel.CHAT_TYPE_WORLD)).toEqual(['New']);
+});
+
+it('refuses the legion to those who have none', () => {
+  openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_LEGION });
+  world.advance(50);
+  const chat = viewOf(Idx.CHAT_WND);
+  const selected = () => [0, 1, 2].map((row) => pageOf(rowOf(chat, 'list_type', row), 'c_select'));
+  expect(selected()).toEqual([1, 0, 0]);
+  rowOf(chat, 'list_type', 2).dispatch('click');
+  expect(selected()).toEqual([1, 0, 0]);
+  rowOf(chat, 'list_type', 1).dispatch('click');
+  expect([selected(), pageOf(chat, 'c_input')]).toEqual([[0, 1, 0], 1]);
+});
+
+it('announces one thing after the other', () => {
+  const notice = (noticeId: number, ...textParams: string[]) => ChatLogic.recvPushNotice({ noticeId, noticeParam: '', textParams, noticeTime: 0n });
+  const shown = () => (isShown(Idx.COMMON_ANNOUNCE) ? childAt(viewOf(Idx.COMMON_ANNOUNCE), 'textDes').text : null);
+  vi.spyOn(console, 'error').mockReturnValueOnce();
+  notice(1, 'Kenji');
+  notice(1, 'Wulf');
+  notice(2);
+  notice(3);
+  notice(99);
+  world.advance(1000);
+  expect(shown()).toBe('Kenji has won.');
+  world.advance(3600);
+  expect(shown()).toBe('Wulf has won.');
+  world.advance(5000);
+  expect(shown()).toBeNull();
+  notice(1, 'Kenji');
+  GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
+  expect(shown()).toBeNull();
+  Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.LOGIN });
+  notice(1, 'Kenji');
+  expect(shown()).toBeNull();
+  Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.HOME });
+});

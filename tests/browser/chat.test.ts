@@ -1,0 +1,30 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+
+const LINE = 'Who holds Millbrook? [color=#ff0000]Me</a>';
+
+test('two lords read each other at once, in the strip and in the chat', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const enter = async (account: string) => {
+    const game = await Game.open({ account, gamePort: server.port });
+    await game.at('WMapScene/city_1', 60_000);
+    await game.gone('SCENE_JUMP_ANIM', 60_000);
+    return game;
+  };
+  const reader = await enter('Anneke');
+  const writer = await enter('Wulf');
+  await writer.click('gro_chat/btn_chat');
+  await writer.click('CHAT_WND/text_input');
+  await writer.page.keyboard.type(LINE);
+  await writer.click('CHAT_WND/btn_send');
+  await writer.at('CHAT_WND/ChatItemOwn');
+
+  await reader.at('gro_chat/text_content');
+  await reader.click('gro_chat/btn_chat');
+  const shown = await reader.at('CHAT_WND/ChatItem/text_content');
+  expect(shown.text.replaceAll('\u2060', '')).toContain('[color=#ff0000]Me</a>');
+  await reader.click('CHAT_WND/ChatItem/com_head');
+  await reader.at('COMMON_PLAYER_INFORMATION');
+});
