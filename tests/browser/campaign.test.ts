@@ -20,6 +20,13 @@ async function fight(game: Game): Promise<void> {
   await game.at('BattleScene/BattleUI', 60_000);
 }
 
+/** While the spoils still appear, a press only shows them all. */
+async function leave(game: Game, press: string, timeout: number): Promise<void> {
+  await game.at(press, timeout);
+  await game.page.waitForTimeout(2000);
+  await game.click(press);
+}
+
 const starsOf = (server: GameServer) => [...server.everyone][0].player!.slice<Record<string, { stars: number[] }>>('campaign', () => ({}))[1]?.stars;
 
 test('a newcomer wins his first stage on the map, finds it again, skips the next battle, and loses one', async () => {
@@ -29,8 +36,7 @@ test('a newcomer wins his first stage on the map, finds it again, skips the next
   const warned = vi.spyOn(console, 'warn');
   const game = await Game.open({ account: 'newcomer', gamePort: server.port, width: 667, height: 375 });
   await fight(game);
-  await game.at('CampaignOver/btn_back', BATTLE);
-  await game.click('CampaignOver/btn_back');
+  await leave(game, 'CampaignOver/btn_back', BATTLE);
   await game.at('WMapScene/city_1', 60_000);
 
   expect(starsOf(server)).toEqual([3]);
@@ -39,7 +45,7 @@ test('a newcomer wins his first stage on the map, finds it again, skips the next
   await fight(game);
   await game.click('BattleUI/btn_jump', 60_000);
   // It brings a level, so that the way leads home; a tap inside the window takes it too.
-  await game.click('CampaignOver/text_continue', 60_000);
+  await leave(game, 'CampaignOver/text_continue', 60_000);
   await game.at('PLAYER_UPLEVEL', 60_000);
   expect(starsOf(server)).toHaveLength(2);
 
