@@ -1,12 +1,15 @@
 import { beforeEach, expect, it } from 'vitest';
+import { GameDataConfig } from '../src/core/GameDataConfig';
 import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
 import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';
 import './features/chat';
-import { handlerOf } from './handlers';
+import './features/news';
+import { handlerOf, on, tellDone } from './handlers';
 import { heroes } from './heroes';
 import { Player } from './Player';
 import { Refusal } from './Refusal';
+import { row, table } from './tables';
 
 const TOO_FAST = 1002026;
 const NO_LEGION = 601147;
@@ -25,7 +28,7 @@ beforeEach(() => {
     get now() { return now; },
     get players() { return players; },
     playerByUid: (uid: number) => players.find((player) => player.uid === uid) ?? null,
-    get everyone() { return players.map((player) => ({ player, push: (_name: string, { chatMessages }: { chatMessages: Line[] }) => pushed.push([player.uid, chatMessages[0].text]) })); },
+    get everyone() { return players.map((player) => ({ player, push: (_name: string, { chatMessages }: { chatMessages?: Line[] }) => chatMessages && pushed.push([player.uid, chatMessages[0].text]) })); },
   };
 });
 
@@ -83,4 +86,13 @@ it('shows a hero as he is, whatever the line says', () => {
   const [hero] = Object.values(heroes(players[0]));
   say(1, { text: 'Forged', lineId: 4, lineValue: `2:${hero.uid}:1004:9:99:9:9` });
   expect(lines(2, Channel.CHAT_TYPE_WORLD)).toMatchObject([{ text: '', lineValue: expect.stringMatching(new RegExp(`^1:${hero.uid}:${hero.id}:${hero.rank}:${hero.level}:`)) }]);
+});
+
+it('tells everybody of the best heroes that are called, and keeps it', () => {
+  const context = new Context(server as never, players[0]);
+  const called = (itemId: number, owned = 0) => ({ itemType: GameDataConfig.COST_TYPE_HERO, itemId, itemNum: 1, owned });
+  const [best, other] = [6, 4].map((grade) => Number([...table('HERO').values()].find(({ potential }) => Number(potential) === grade)!.id));
+  on('ProtoHero_HeroGoldOneRecruitReq', () => ({}));
+  tellDone('ProtoHero_HeroGoldOneRecruitReq', context, {}, { rewardInfo: [called(best), called(best, 1), called(other)] });
+  expect(lines(2, Channel.CHAT_TYPE_SYSTEM).map(({ text }) => text)).toEqual([`Lord 1 has called the hero ${row('HERO', best)!.name}.`]);
 });

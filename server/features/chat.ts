@@ -17,6 +17,7 @@ const NO_LEGION = 601147;
 const WRITE_SOMETHING = 1002006;
 const LENGTH = 1002001;
 const SHOWN = 30;
+const PUBLIC: number[] = [Channel.CHAT_TYPE_WORLD, Channel.CHAT_TYPE_SYSTEM];
 /** So many lines within so many seconds are a flood. Attempts count, so whoever goes on stays shut out. */
 const FLOOD = 5;
 const FLOOD_TIME = 20;
@@ -86,7 +87,7 @@ on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) =
 });
 
 function linesOf({ server, player }: Context, channel: number, receiverUid: number): Line[] {
-  if (!isPrivate(channel)) return channel === Channel.CHAT_TYPE_WORLD ? openChannel(server, channel) : [];
+  if (!isPrivate(channel)) return PUBLIC.includes(channel) ? openChannel(server, channel) : [];
   const other = channel === Channel.CHAT_TYPE_PRIVATE && server.playerByUid(receiverUid);
   if (other) return talks(player)[other.uid] ? talkWith(server, player, other)[0].lines : [];
   return Object.values(talks(player)).find((talk) => talk.channel === channel)?.lines ?? [];

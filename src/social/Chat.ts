@@ -4,6 +4,7 @@ import { prompt } from '../core/prompt';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
+import { runChatCommand } from '../devtools/chatCommands';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { UiButton } from '../engine/ui/UiButton';
@@ -229,6 +230,7 @@ export class Chat extends QF_Window {
 
   private onClickSend(): void {
     const { input, m_nSelectChannel: type } = this;
+    if (import.meta.env?.DEV && runChatCommand(input.text)) return;
     if (type === Channel.CHAT_TYPE_SYSTEM) return;
     if (CharData.isDisableTextFun()) {
       prompt(SWITCHED_OFF);

@@ -322,6 +322,11 @@ export class ChatLogic {
     }
   }
 
+  /** The notices of a kind that the server keeps. */
+  static sendNoticeType(noticeType: number): void {
+    Requests.send(API.ProtoChat_ChatGetChatPushNoticeInfoReq, { noticeType });
+  }
+
   static recvItemExchangeItemUids({ uids, playerUid }: Reply<'ProtoChat_ChatItemExchangeItemUidsReq'>): void {
     for (const uid of splitList(uids)) ChatLogic.mapItemExchangeUid.add(uid);
     if (num(playerUid) && num(playerUid) === CharData.playerUid) prompt(EXCHANGED);
