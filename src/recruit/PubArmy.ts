@@ -26,7 +26,6 @@ type Card = UiOf<'Pub/Pubarmy.list_recruit_item'>;
 
 const RULES = 9900024;
 const [NEXT_CERTAIN, CERTAIN] = [110213, 110185];
-/** Who stands there while nobody was picked. */
 const STAND_IN = 109;
 const POOLS = [
   { tab: PubTab.Army_Senior, opener: FunctionManageIdx.PUB_ARMY_SENIOR, page: 0, grades: ['S', 'SSS'], pick: 'm_randomArmy', grade: 6 },
@@ -71,7 +70,7 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateSoon);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, (attribute: number) => attribute === GameDataConfig.RESOURCE_ID_GOLD && this.updateSoon());
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, ({ resID }: { resID: number }) => resID === GameDataConfig.RESOURCE_ID_GOLD && this.updateSoon());
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.drawCards);
     return true;
@@ -144,10 +143,12 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
     this.drawTroop(showcase(pool), item);
   }
 
-  private drawTroop(id: number, item: Card): void {
+  /** Without a troop somebody stands there who bears no name. */
+  private drawTroop(picked: number, item: Card): void {
+    const id = picked || STAND_IN;
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
     const plate = item.getChild('gp_herorecruit');
-    plate.visible = !!row && id !== STAND_IN;
+    plate.visible = !!row && picked > 0;
     ComFunConfig.getzZICON(plate.getChild('lod_quality'), Number(row?.quality ?? 2));
     plate.getChild('text_name').text = String(row?.name ?? '');
     const bust = item.getChild('com_hero').getChild('lod_bg');
@@ -202,5 +203,5 @@ function showcase({ tab, pick, grade }: (typeof POOLS)[number]): number {
     const best = PubLogic.getArmyFromKaku(POOL_KINDS[tab], grade);
     inst[pick] = best[Math.floor(Math.random() * best.length)] ?? 0;
   }
-  return inst[pick] || STAND_IN;
+  return inst[pick];
 }

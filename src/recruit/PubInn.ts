@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { askWhenDue } from '../core/askWhenDue';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -13,7 +14,6 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { HeroData } from '../hero/HeroData';
@@ -50,7 +50,6 @@ const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HE
 export class PubInn extends PubPage<'Pub/PubInn'> {
   private readonly m_cardId = 20164;
   private m_nValue = 0;
-  private asksAgain = false;
 
   constructor(holder: UiComponent) {
     super(holder, 'PubInn');
@@ -73,7 +72,7 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     GameEventManager.on(GameEventType.INN_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INN_REFRESH_ANI, this, this.eventRefeshAni);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, (attribute: number) => attribute === SysGameConfig.PLAYER_ATTR_VIPLV && this.update());
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, ({ resID }: { resID: number }) => resID === SysGameConfig.PLAYER_ATTR_VIPLV && this.update());
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === API.ProtoHero_HeroRefreshInnHeroReq && this.bringBack());
     return true;
   }
@@ -123,8 +122,7 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     const { freeTimes, nextFreeTime } = InnLogic.innData;
     const isFree = freeTimes > 0;
     const wait = InnLogic.getInnNextBuyFreeTime();
-    if (!isFree && nextFreeTime && !wait && !this.asksAgain) InnLogic.sendHeroGetInnInfoReq();
-    this.asksAgain = !isFree && !wait;
+    if (!isFree && nextFreeTime && !wait) askWhenDue(API.ProtoHero_HeroGetInnInfoReq, InnLogic.sendHeroGetInnInfoReq);
     const next = view.getChild('text_buy_free_time');
     next.text = TemplateReader.getLanguageById(NEXT_FREE, [ComFunConfig.frameTime(wait)]);
     next.visible = freeTimes === 0;
@@ -245,10 +243,5 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
 
   onClickHelp(): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(RULES), button: this.view.getChild('btn_help') as never });
-  }
-
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
   }
 }
