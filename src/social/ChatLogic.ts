@@ -23,6 +23,7 @@ import type { Init } from '../proto/codec';
 import { Proto, type Reply, type Request } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { ComSlot } from '../ui/widgets/ComSlot';
 import { ChatContactData } from './ChatContactData';
 import { ChatData } from './ChatData';
 import { ChatInfo } from './ChatInfo';
@@ -352,8 +353,9 @@ export class ChatLogic {
     Requests.send(API.ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq, { otherPlayerUid: playerUID, soldierUid: soldierUID });
   }
 
-  static recvViewSoldierInfo(): void {
-    openPanel(PanelManageIdx.CAMP_DETAIL_SEE);
+  /** Troops have no window of their own for others; their type is explained. */
+  static recvViewSoldierInfo({ soldierInfo }: Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>): void {
+    if (soldierInfo) ComSlot.ShowItemInfo(ComSlot.ARMY, soldierInfo.soldierId);
   }
 
   static sendViewItemInfo({ playerUID, itemUID }: { playerUID: number; itemUID: number }): void {
