@@ -328,6 +328,10 @@ export class ChatLogic {
     Requests.send(API.ProtoChat_ChatGetChatPushNoticeInfoReq, { noticeType });
   }
 
+  static RecvNoticeType(reply: Reply<'ProtoChat_ChatGetChatPushNoticeInfoReq'>): void {
+    GameEventManager.eventMsg(API.ProtoChat_ChatGetChatPushNoticeInfoReq, reply);
+  }
+
   static recvItemExchangeItemUids({ uids, playerUid }: Reply<'ProtoChat_ChatItemExchangeItemUidsReq'>): void {
     for (const uid of splitList(uids)) ChatLogic.mapItemExchangeUid.add(uid);
     if (num(playerUid) && num(playerUid) === CharData.playerUid) prompt(EXCHANGED);

@@ -13,6 +13,7 @@ addHandlers({
   ProtoChat_ChatRecentContactsReq: ChatLogic.recvGetRecentContacts,
   ProtoChat_ChatReq: ChatLogic.recvSendInfo,
   ProtoChat_ChatPushNoticeReq: ChatLogic.recvPushNotice,
+  ProtoChat_ChatGetChatPushNoticeInfoReq: ChatLogic.RecvNoticeType,
   ProtoChat_ChatItemExchangeItemUidsReq: ChatLogic.recvItemExchangeItemUids,
   ProtoChat_ChatDeleteReq: ChatLogic.recvChatDelete,
   ProtoItem_ItemGetOtherPlayerItemInfoReq: ChatLogic.recvViewItemInfo,
