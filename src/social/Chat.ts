@@ -59,6 +59,7 @@ export class Chat extends QF_Window {
   private m_aryShowChannelID: number[] = [];
   private pressed = { x: 0, y: 0, at: 0 };
   private m_isTouchChatInfo = false;
+  private firstLine = 0;
 
   constructor() {
     super('Chat', 'Chat', false, 0);
@@ -178,6 +179,7 @@ export class Chat extends QF_Window {
   private fillLines(toEnd: boolean): void {
     const { lines, m_nSelectChannel: channel } = this;
     lines.numItems = ChatLogic.data.getTypeData(channel).length;
+    this.firstLine = ChatLogic.data.getChatInfoByIndex(channel, 0)?.nChatID ?? 0;
     if (toEnd && lines.numItems) lines.scrollPane?.scrollBottom();
     ChatLogic.updateRedDot(channel, ChatLogic.data.getMaxChatID(channel));
   }
@@ -191,7 +193,11 @@ export class Chat extends QF_Window {
     if (update && update.type !== this.m_nSelectChannel) return;
     const pane = this.lines.scrollPane;
     const atEnd = !pane || pane.contentHeight - (pane.posY + this.lines.height) <= NEAR_END;
+    const first = this.firstLine;
     this.fillLines(atEnd || !!update?.refreshList);
+    // Older lines came in above: what was read stays in view.
+    const older = ChatLogic.data.getTypeData(this.m_nSelectChannel).findIndex(({ nChatID }) => nChatID === first);
+    if (older > 0 && !atEnd) this.lines.scrollToView(older, false, true);
   }
 
   private onContactUpdate(): void {

@@ -7,6 +7,8 @@ import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import type { World } from '../engine/testing/headless';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
 import { CharData } from '../player/CharData';
 import { decode, Proto } from '../proto/Proto';
 import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
@@ -105,6 +107,21 @@ it('keeps what is there until the newest lines arrive', () => {
   ChatLogic.recvGetInfo({ chatMessages: [message(Channel.CHAT_TYPE_WORLD, 9, WULF, 'New')] });
   Requests.answered = undefined;
   expect(texts(Channel.CHAT_TYPE_WORLD)).toEqual(['New']);
+});
+
+it('older lines come in above what is read', () => {
+  const many = (from: number, count: number) => Array.from({ length: count }, (_, i) => message(Channel.CHAT_TYPE_WORLD, from + i, WULF, `Line ${from + i}`));
+  receive(...many(50, 30));
+  openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
+  world.advance(50);
+  const list = childAt(viewOf(Idx.CHAT_WND), 'list_content') as never as UiList;
+  expect(list.scrollPane!.isBottomMost).toBe(true);
+  list.scrollPane!.scrollTop();
+  list.scrollPane!.event('pulldownrelease');
+  expect(sent.at(-1)).toEqual([API.ProtoChat_ChatGetMsgReq, { channelId: Channel.CHAT_TYPE_WORLD, messageId: 50, receiverUid: 0 }]);
+  ChatLogic.recvGetInfo({ chatMessages: many(30, 20) });
+  expect(list.getFirstChildInView()).toBe(20);
+  expect((list.rowAt(20) as UiOf<'Chat/ChatItem'>).getChild('text_content').text).toBe('Line 50');
 });
 
 it('refuses the legion to those who have none', () => {
