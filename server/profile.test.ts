@@ -21,18 +21,18 @@ beforeEach(() => {
 const ask = (name: string, body = {}): any => handlerOf(`ProtoPlayer_Player${name}Req` as never)!(body as never, context);
 
 it('raises reputation stage by stage, carries what is over into the next level, and unlocks its frames', () => {
-  bag(player)[20091] = 100;
+  bag(player)[20091] = 1000;
   const steps = Array.from({ length: 10 }, () => ask('UpgradePrestige'));
   expect(steps[8]).toEqual({ nowLv: 2, nowExp: 0 });
   expect(ask('TitleInfo').playerTitle.find((frame: { titleId: number }) => frame.titleId === 2).state).toBe(1);
-  while (steps.length < 200) {
+  while (steps.length < 1000) {
     try {
       steps.push(ask('UpgradePrestige'));
     } catch {
       break;
     }
   }
-  expect(steps.at(-1)).toMatchObject({ nowLv: 3 });
+  expect(steps.at(-1)).toMatchObject({ nowLv: 10 });
   expect(() => ask('UpgradePrestige')).toThrow();
 });
 
