@@ -28,3 +28,15 @@ it('tells of a file that fails, once, and not of one that is no longer wanted', 
   expect(boxes).toEqual([expect.stringContaining('Shop.fui')]);
   expect(ResourcesManager.inst.AddResNum).toBe(0);
 });
+
+it('keeps a package listed for the scenes until it is there', async () => {
+  const world = startHeadless();
+  setReporter(() => {});
+  ResourcesManager.AlreadyLoadedUI.clear();
+  ManageBasis.CharData = { lv: 2 } as never;
+  ResourcesManager.hasPreLoad = false;
+  ResourcesManager.inst.GameingPreLoad();
+  expect(ResourcesManager.GamingPreUI[0]).toBe('Hero3');
+  await world.settle();
+  expect(ResourcesManager.GamingPreUI).toEqual([]);
+});

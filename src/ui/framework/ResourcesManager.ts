@@ -171,13 +171,18 @@ export class ResourcesManager {
     this.chain('in the game', () => ResourcesManager.GamingPreUI, () => ResourcesManager.GamingPreAdditonalUI);
   }
 
-  /** One package and one file after the other; emptying the lists ends it. */
+  /** One package and one file after the other; emptying the lists ends it. They stay listed until they are there, so that a scene that needs them waits for them. */
   private chain(tag: string, packages: () => string[], files: () => LoadItem[]): void {
     const next = () => {
-      const name = packages().shift();
-      const file = files().shift();
+      const [name] = packages();
+      const [file] = files();
       if (name === undefined && !file) return;
-      this.AddPackage(name === undefined ? [] : [name], Callback.of(this, next), null, file ? [file] : [], 4);
+      const loaded = () => {
+        if (packages()[0] === name) packages().shift();
+        if (files()[0] === file) files().shift();
+        next();
+      };
+      this.AddPackage(name === undefined ? [] : [name], Callback.of(this, loaded), null, file ? [file] : [], 4);
     };
     next();
   }
