@@ -55,7 +55,7 @@ it('draws goods that the player may buy; each without a limit is sold once for e
   shelf().goods = [FIELD_MANUAL, WAR_MEDAL];
   expect(buy(MARKET, FIELD_MANUAL, 2)).toBe(SOLD_OUT);
   expect(buy(MARKET, FIELD_MANUAL)).toMatchObject({ nowBuyTimes: 1, playerShopItemInfo: { shopId: FIELD_MANUAL, status: 1 } });
-  expect([buy(MARKET, FIELD_MANUAL), owned(player, 20078), attributes(player)[SILVER]]).toEqual([SOLD_OUT, 5, 994_000]);
+  expect([buy(MARKET, FIELD_MANUAL), owned(player, 20078), attributes(player)[SILVER]]).toEqual([SOLD_OUT, 15, 982_000]);
   expect(buy(MARKET, 8001)).toBe(3);
   refresh();
   shelf().goods = [FIELD_MANUAL];
