@@ -7,6 +7,7 @@ import { Requests } from '../../../core/Requests';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
 import type { UiOf } from '../../../engine/ui/UiComponent';
+import { LegionData } from '../../../legion/LegionData';
 import { CharData } from '../../../player/CharData';
 import { startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
@@ -28,6 +29,7 @@ beforeAll(() => {
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call[1]) > 0);
   ManageBasis.CrossServerLogic = { isCrossService: () => crossServer } as never;
+  vi.spyOn(LegionData, 'isHaveLegion').mockReturnValue(true);
   ManageBasis.classes.LegionData = { inst: { legionID: 3 } } as never;
 });
 
@@ -47,8 +49,8 @@ it('tells a hero of the player from one who is still to come and from a troop ty
   Object.assign(ManageBasis.CharData, { time: ManageBasis.CharData.time + 1000 });
   view.getChild('btn_share').getChild('btn_world').dispatch('click');
   view.getChild('btn_share').getChild('btn_faction').dispatch('click');
-  const card = { text: 'Nikias shows a hero.', lineId: 4, lineType: undefined, lineValue: '7:11:1001:3:12:2:4' };
-  expect(sent).toEqual([1, 9, 2].map((channelId) => ({ channelId, ...card })));
+  const card = { text: 'Nikias shows a hero.', lineId: 4, lineValue: '7:11:1001:3:12:2:4' };
+  expect(sent).toEqual([1, 10, 2].map((channelId) => ({ channelId, ...card })));
 
   label.setData(TemplateReader.getTemplateById(TemplateReader.HERO, 1002) as never);
   label.changeState(0);
