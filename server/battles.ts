@@ -32,7 +32,7 @@ function soldiers(player: Player, hero: Hero, props: Record<string, number>): He
   };
 }
 
-export function playerTeam(player: Player, type: number): CampaignHeroAndArmyInfo[] {
+function playerTeam(player: Player, type: number): CampaignHeroAndArmyInfo[] {
   const all = heroes(player);
   return teamOf(player, type).split(',').map(Number).flatMap((uid, place) => {
     const hero = all[uid];

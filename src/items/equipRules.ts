@@ -16,7 +16,7 @@ interface GemRow {
 export const SUIT_FUNCTIONS: readonly number[] = [FunctionManageIdx.EQUIP_SUIT_1, FunctionManageIdx.EQUIP_SUIT_2];
 const BONUS_COUNTS = [2, 4, 6, 8];
 /** So many gems of a level make one of the next. */
-export const GEMS_FOR_ONE = 4;
+const GEMS_FOR_ONE = 4;
 
 /** The set of a piece: the two digits before its last. */
 export function setOf(itemId: number): number {

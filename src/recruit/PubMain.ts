@@ -35,7 +35,7 @@ const REBUILDS = [
 ];
 
 /** On these the event of the limited hero has no page here. */
-export const withoutLimitedHero = (): boolean => [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios].includes(ManageBasis.SdkProcess?.platform as PlatformType);
+const withoutLimitedHero = (): boolean => [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios].includes(ManageBasis.SdkProcess?.platform as PlatformType);
 
 export interface PubTabEntry {
   kind: number;

@@ -50,7 +50,7 @@ const [REVEALING, DONE, WAITING] = [0, 1, 2];
 const OWNED_SOULS = 5;
 
 /** Adds up gifts of a kind; the first of each keeps its place. */
-export function mergeGifts(gifts: readonly string[]): string[] {
+function mergeGifts(gifts: readonly string[]): string[] {
   const sums = new Map<string, number>();
   for (const gift of gifts) {
     const [type, id, count] = gift.split(':');

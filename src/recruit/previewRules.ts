@@ -12,7 +12,7 @@ export interface PreviewEntry {
 }
 
 /** Units before items, the best first; heroes who wait for a city lead their grade, the nearest city first. */
-export function compareEntries(a: PreviewEntry, b: PreviewEntry): number {
+function compareEntries(a: PreviewEntry, b: PreviewEntry): number {
   return Number(b.isUnit) - Number(a.isUnit)
     || Number(b.isFeatured) - Number(a.isFeatured)
     || b.grade - a.grade

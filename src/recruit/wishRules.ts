@@ -20,7 +20,7 @@ export const BOXES: Partial<Record<PubTab, readonly Box[]>> = {
 };
 
 /** The slots that take wishes of a grade. */
-export function slotsFor(tab: PubTab, grade: Grade): number[] {
+function slotsFor(tab: PubTab, grade: Grade): number[] {
   const box = BOXES[tab]?.find((one) => one.grade === grade);
   return (BOX_OF_SLOT[tab] ?? []).flatMap((boxes, slot) => (box && boxes.includes(box.id) ? [slot] : []));
 }

@@ -19,7 +19,7 @@ const COLOR_GOLD_PAGE = 3;
 const TABS = ['btn_Gold', 'btn_Card', 'btn_VIP', 'btn_Color'] as const;
 
 /** Pages by their number; cards are not sold yet. */
-export const rechargePages = new Map<number, () => RechargePage>([
+const rechargePages = new Map<number, () => RechargePage>([
   [0, () => new RechargeUI(false) as unknown as RechargePage],
   [2, () => new Vip() as unknown as RechargePage],
   [COLOR_GOLD_PAGE, () => new RechargeUI(true) as unknown as RechargePage],

@@ -49,7 +49,7 @@ const types = (): ShopTypeRow[] => TemplateReader.getTemplateArray(TemplateReade
 const typeRow = (shopType: number) => TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, shopType);
 
 /** A reward or price for several pieces. */
-export function manifold(entry: string, pieces: number): string {
+function manifold(entry: string, pieces: number): string {
   const [type, id] = entry.split(':');
   return [type, id, costCount(entry) * pieces].join(':');
 }

@@ -56,7 +56,7 @@ function combinationOf(gem: number): Combination | null {
 }
 
 /** How many can be made at once, at least one. */
-export function mostCombinations(gems: number, money: number, { used, price }: Pick<Combination, 'used' | 'price'>): number {
+function mostCombinations(gems: number, money: number, { used, price }: Pick<Combination, 'used' | 'price'>): number {
   return Math.max(1, Math.min(Math.floor(gems / used), Math.floor(money / price)));
 }
 

@@ -89,7 +89,7 @@ function draw({ fate, heroId, level, levelOf }: Shown, row: UiOf<'Hero3/com_Fett
 }
 
 /** What a level gives; of two parts of an attribute the share. */
-export function fateText(fate: Fate, level: number): string {
+function fateText(fate: Fate, level: number): string {
   const lines = readProps(fate.props[level]).map(({ key, share, flat }) => {
     const name = TemplateReader.getPropertyToName(key);
     if (share) return `${name} ${share / 100}%`;

@@ -45,7 +45,7 @@ const ACTIVATED = 0;
 const CANCEL = 1;
 
 /** What stands between the player and the next level of a bond. */
-export function fateStep(fate: Fate): { level: number; active: boolean; open: boolean; price: number; affordable: boolean } {
+function fateStep(fate: Fate): { level: number; active: boolean; open: boolean; price: number; affordable: boolean } {
   const level = HeroData.getHeroFateLv(fate.id);
   const heroes = fate.heroes.map((id) => HeroData.getHeroAttributes(id));
   const complete = heroes.every((hero) => !!hero);

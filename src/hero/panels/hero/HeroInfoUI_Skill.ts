@@ -56,7 +56,7 @@ export function canRise(hero: HeroDataClass, place: number): boolean {
 }
 
 /** The level at which a hero can raise every skill once more. */
-export function levelToAim(hero: HeroDataClass): number {
+function levelToAim(hero: HeroDataClass): number {
   return Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...hero.FSkLv.map((level) => HeroData.getTMLv(level + 1))));
 }
 

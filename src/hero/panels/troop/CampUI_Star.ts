@@ -24,7 +24,7 @@ const Block = { none: 0, awakening: 1, opening: 2 };
 const EMPTY = 1;
 
 /** The item that serves all troop types of a quality; 0 for none. */
-export function troopStandIn(quality: number): number {
+function troopStandIn(quality: number): number {
   const serves = (item: number) => Number(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.data);
   return [ARMY_GODSOUL, ARMY_LENGEDSOUL, ARMY_USESOUL].find((item) => serves(item) === quality) ?? (quality <= serves(ARMY_SOUL) ? ARMY_SOUL : 0);
 }

@@ -96,7 +96,7 @@ function showBar(icon: UnitIcon, held: number, needed: number): void {
 }
 
 /** What the activation of a troop type still needs. */
-export function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
+function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const costs = CampData.inst.beActived(troop.armyData);
   const met = CampData.inst.canActive(costs);
   const [first, second] = costs;
