@@ -3,7 +3,8 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { findStep, methodRow, type StepRow } from './TacticalData';
 import type { TacticalSkillPreviewParam } from './TacticalParams';
-import { showSkill, skillName, skillText } from './tacticParts';
+import { skillName } from './skillName';
+import { showSkill, skillText } from './tacticParts';
 import { stepKey } from './tacticRules';
 
 const FROM_LEVEL = 212019;

@@ -5,7 +5,8 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { findStep, methodRow, TacticalData, type TacticalInfo } from './TacticalData';
 import type { TacticalUpgradeParam } from './TacticalParams';
-import { showSkill, skillName, skillText } from './tacticParts';
+import { skillName } from './skillName';
+import { showSkill, skillText } from './tacticParts';
 import { stepKey } from './tacticRules';
 
 const EFFECT = 212026;

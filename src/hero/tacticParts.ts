@@ -1,6 +1,5 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { num } from '../core/num';
-import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { HeroData } from './HeroData';
@@ -34,10 +33,6 @@ export function showSkill(slot: UiOf<'Common/Com_Slot_Default'>, skill: number, 
 
 export function skillText(skill: number, level: number): string {
   return HeroData.getSkillCommonDesc(skill, level);
-}
-
-export function skillName(skill: number): string {
-  return String(TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.name ?? '');
 }
 
 export function uidAt(record: TacticalInfo | undefined, site: number): number {

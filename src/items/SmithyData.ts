@@ -8,6 +8,7 @@ import { BagData } from './BagData';
 import type { BagItem, RewardItem } from './BagItem';
 import { EquipData } from './EquipData';
 import { forgeChances, setOf } from './equipRules';
+import { itemRow, qualityOf } from './itemRow';
 
 type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
 
@@ -19,8 +20,6 @@ export interface ForgeHint {
   curQuality: number;
 }
 
-const itemRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-const qualityOf = (id: number | string) => Number(itemRow(id)?.quality ?? 0);
 const ruleRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, id);
 const ids = (text: unknown) => BagData.ItemTemplateDataToArray(text).map((item) => item.itemID);
 

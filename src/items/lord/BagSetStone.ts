@@ -14,6 +14,7 @@ import { BagData } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
+import { itemRow } from '../itemRow';
 
 const { API } = Proto;
 const GEM_KINDS = 100405;
@@ -22,7 +23,6 @@ const NONE = 0;
 
 type Kind = 1 | 2 | 3 | 4 | 5 | 6;
 
-const itemRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
 
 /** The gems of a suit, one of each kind. */
 export class BagSetStone extends QF_Window {

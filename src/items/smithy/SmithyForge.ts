@@ -21,6 +21,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
 import type { RewardItem } from '../BagItem';
 import { EquipData } from '../EquipData';
+import { itemRow, qualityOf } from '../itemRow';
 import { SmithyData } from '../SmithyData';
 import { SmithyLogic } from '../SmithyLogic';
 import { chancesInHundredths, chooseMaterials, materialOf, pieceOf, sortDropLevels, withQuality } from './forging';
@@ -44,8 +45,6 @@ const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
 const MATERIALS = [0, 1, 2, 3] as const;
 const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
 
-const itemRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-const qualityOf = (id: number | string) => Number(itemRow(id)?.quality ?? 0);
 const held = (id: number | string) => BagData.inst.getItemNum(id);
 const isHeld = ({ itemID, itemNum }: RewardItem) => held(itemID) >= itemNum;
 const slotText = (id: number | string) => `${ComSlot.ITEM}:${id}:0`;

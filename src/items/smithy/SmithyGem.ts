@@ -20,6 +20,7 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { BagData } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { EquipData } from '../EquipData';
+import { itemRow } from '../itemRow';
 import { SmithyLogic } from '../SmithyLogic';
 import { hold } from './hold';
 
@@ -35,7 +36,6 @@ const HIGHEST_LEVEL = 106039;
 const USED = [1, 2, 3, 4] as const;
 enum Page { next, highest, none }
 
-const itemRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
 const combineRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.STONECOMBINE, id);
 const held = (id: number) => BagData.inst.getItemNum(id);
 

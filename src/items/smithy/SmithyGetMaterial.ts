@@ -19,6 +19,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource } from '../../ui/widgets/costLine';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
+import { itemRow } from '../itemRow';
 import { materialOf } from './forging';
 import type { SmithyGetMaterialData } from './smithyRecords';
 
@@ -30,7 +31,6 @@ const BUY = 105044;
 const WANTED = 3;
 const USES_AT_ONCE = 1;
 
-const itemRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
 const idOf = (entry: string) => entry.split(':')[1];
 const goodsOf = (row: ShopRow) => Number(idOf(row.item));
 const contentsOf = (box: string) => (TemplateReader.getRateBoxItemArray(box) ?? []).map(idOf);

@@ -4,7 +4,8 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
-import { awakenedForm, baseForm, skillName } from '../shared/awakening';
+import { skillName } from '../../skillName';
+import { awakenedForm, baseForm } from '../shared/awakening';
 import { showSkill } from '../shared/skillCell';
 import type { HeroUpBothSkillData } from './skillRecords';
 

@@ -3,7 +3,8 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
-import { awakenedForm, baseForm, skillName } from '../shared/awakening';
+import { skillName } from '../../skillName';
+import { awakenedForm, baseForm } from '../shared/awakening';
 import { showSkill } from '../shared/skillCell';
 import type { HeroUpSkillData } from './skillRecords';
 

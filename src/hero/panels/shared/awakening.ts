@@ -16,7 +16,3 @@ export function baseForm(skill: number): number {
 export function awakenedForm(skill: number): number {
   return HeroData.isJXSkill(skill) ? skill : HeroData.changeSkillID(skill);
 }
-
-export function skillName(skill: number): string {
-  return String(TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.name ?? '');
-}
