@@ -1,15 +1,15 @@
 import { ActivityRecruitSubLogic } from '../activity/ActivityRecruitSubLogic';
-import { addHandlers, addHooks } from '../core/features';
 import { ActivityDefineType } from '../core/ActivityDefineType';
+import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { PanelManage } from '../ui/framework/PanelManage';
+import { InnLogic } from './InnLogic';
 import { pubPages } from './pages';
 import { PubArmy } from './PubArmy';
 import { PubFeedBackBox } from './PubFeedBackBox';
 import { PubFeedBackPreview } from './PubFeedBackPreview';
 import { PubFeedLvUpdate } from './PubFeedLvUpdate';
-import { InnLogic } from './InnLogic';
 import { PubInn } from './PubInn';
 import { PubInnPreview } from './PubInnPreview';
 import { PubKakuPreview } from './PubKakuPreview';
