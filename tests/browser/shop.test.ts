@@ -6,6 +6,8 @@ import { Game } from './Game';
 
 const [NOTES, WINE] = [20077, 20121];
 const NOT_OPEN = 105211;
+/** Notes in one purchase. */
+const PACK = 30;
 
 test('goods are bought at once for silver, after a question for gold, and once however often one taps', async () => {
   const server = await startServer();
@@ -21,7 +23,7 @@ test('goods are bought at once for silver, after a question for gold, and once h
   await game.at('SHOP_DLG/btn_OK');
 
   await game.page.mouse.click(360, 385, { clickCount: 3 });
-  await expect.poll(has).toEqual([notes + 10, wine, gold]);
+  await expect.poll(has).toEqual([notes + PACK, wine, gold]);
 
   // The last of the goods, five at most.
   const buyWine = async () => {
@@ -33,8 +35,8 @@ test('goods are bought at once for silver, after a question for gold, and once h
   server.faults.refuse.set('ProtoShop_ShopBuyShopItemReq', NOT_OPEN);
   await buyWine();
   await game.at('COMMON_PROMPT_TEXT');
-  expect(has()).toEqual([notes + 10, wine, gold]);
+  expect(has()).toEqual([notes + PACK, wine, gold]);
   server.faults.refuse.clear();
   await buyWine();
-  await expect.poll(has).toEqual([notes + 10, wine + 5, gold - 100]);
+  await expect.poll(has).toEqual([notes + PACK, wine + 5, gold - 100]);
 });
