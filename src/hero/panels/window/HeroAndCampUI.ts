@@ -21,8 +21,6 @@ import { Proto } from '../../../proto/Proto';
 import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../../ui/widgets/CommonLabelController';
-import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { showSource } from '../../../ui/widgets/costLine';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
@@ -33,24 +31,18 @@ import { firstUnit, heroForTroops } from './firstUnit';
 import { HeroAndCampUIData } from './HeroAndCampUIData';
 import { HeroUI_Label } from './HeroUI_Label';
 import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
-import { activate, askRebirth } from './recruiting';
+import { activate, askRebirth, suiNum } from './recruiting';
 import { EVENTS, REPLIES, type Route } from './routing';
+import { tellOfStar } from './troopStar';
 import { UnitBodies } from './UnitBodies';
-import { heroCalls, soulsToActivate } from './unitIcon';
+import { heroCalls } from './unitIcon';
 import type { Kind, MissingHero, Mode, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
+import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
 
 const { API } = Proto;
 
-const TITLES: Record<number, number> = {
-  [FunctionManageIdx.HERO_LV]: 105040, [FunctionManageIdx.HERO_SKILL]: 105052, [FunctionManageIdx.HERO_QUALITYID]: 106080,
-  [FunctionManageIdx.HERO_TRAINGING]: 105310, [FunctionManageIdx.HERO_ASCEND_STAR]: 202002, [FunctionManageIdx.HERO_ENTANGLEMENT]: 203000,
-  [FunctionManageIdx.HERO_TALENT]: 105303, [FunctionManageIdx.HERO_TRANSFER]: 212037, [FunctionManageIdx.HERO_UNION]: 208017, [FunctionManageIdx.HERO_PHANTOM]: 212134,
-};
-const AWAKENING = 202020;
-const RANK_OF = 105648;
 const NEEDS_TROOPS = 201212;
-const ITEM = 3;
 const POWER_AFTER = 100;
 const NO_POWER = '2,222';
 const WAR_GOD_STATE = 3;
@@ -109,7 +101,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.picker = new UnitPicker(view.getChild('com_List'), { picked: () => this.onClickItem(), filtered: () => this.changeJob() });
     for (const name of ['lst_uptabHero', 'lst_uptabCamp'] as const) {
       const tabs = view.getChild(name);
-      tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/unit_tab'>) => this.drawTab(index, tab);
+      tabs.itemRenderer = (index: number, tab: UnitTab) => this.drawTab(index, tab);
       tabs.on('clickitem', this, () => this.showPage());
     }
   }
@@ -311,7 +303,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_Active').visible = kind !== 'owned';
     view.getChild('com_suiBar').visible = lacksHero;
     view.getChild('com_power').visible = kind === 'owned';
-    if (unit && lacksHero) this.suiNum(unit as MissingHero);
+    if (unit && lacksHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
     if (unit) this.getObject(unit);
     this.power();
     this.showMarks();
@@ -354,15 +346,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.tabs.numItems = this.tabNumData.length;
   }
 
-  private drawTab(index: number, tab: UiOf<'Hero3/unit_tab'>): void {
-    const id = this.tabNumData[index];
-    const unit = this.onShowHeroData!;
-    const awakened = Number(unit.star) >= GameDataConfig.HERO_WITHOUT_UPSKILL && id === STAR_TAB[this.mode];
-    const title = this.showType ? Number(CampData.inst.btnCampLV(unit as ArmyClassData).find((entry) => Number(entry.split(':')[1]) === id)?.split(':')[0]) : TITLES[id];
-    tab.getChild('title').text = TemplateReader.getLanguageById(awakened ? AWAKENING : title);
-    tab.setPage('c_width', this.showType);
-    tab.getChild('text_desc').text = id === FunctionManageIdx.HERO_TRAINGING ? trainingRank(unit as HeroDataClass) : '';
-    tab.showRedPoint(this.showType ? CampData.inst.getTapbool(id, unit as ArmyClassData) : HeroData.HeroGetRed(id, unit as HeroDataClass), 0, -4, 4);
+  private drawTab(index: number, tab: UnitTab): void {
+    if (this.showType) drawTroopTab(tab, this.tabNumData[index], this.onShowHeroData as ArmyClassData);
+    else drawHeroTab(tab, this.tabNumData[index], this.onShowHeroData as HeroDataClass);
   }
 
   /** Opens the pages on a tab, counted from 1; 0 takes the first. */
@@ -525,22 +511,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private refreshArmyStar(): void {
     if (!this.showType) return;
     this.follow({ troop: { tabs: [STAR_TAB.troop] }, list: true });
-    const troop = this.onShowHeroData as ArmyClassData;
-    const stars = CampData.inst;
-    const row = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troop.star);
-    const record = { lv: troop.lv, star: troop.star, id: troop.id, name: String(troop.armyData.name ?? ''), openType: 1, datatype: 1, attributes: troop.prop, skillID: 0, skillup: 0 };
-    if (troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL) {
-      if (stars.getNextStar(troop.star - 1) === troop.star) record.skillID = stars.getSkill(troop.id)[Number(row?.slotnum)] ?? 0;
-    } else {
-      const slot = stars.getNextJXSite(troop.star - 1);
-      if (slot !== -1 && stars.getNextJXSite(troop.star - 1, 1) === troop.star) {
-        const base = 100 * Math.floor((stars.getSkill(troop.id)[slot + 1] ?? 0) / 100);
-        Object.assign(record, { skillID: base + 1, skillup: base + 2 });
-      }
-    }
-    if (record.skillID) stars.campStarSkill[`${troop.id}${record.skillup || record.skillID}`] = true;
-    GameEventManager.event(GameEventType.HERO_RED_POINT);
-    openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, record);
+    tellOfStar(this.onShowHeroData as ArmyClassData);
     this.getLastAttribute();
   }
 
@@ -614,20 +585,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (this.onShowHeroData && this.kind !== 'owned') activate(this.mode, this.onShowHeroData);
   }
 
-  /** How many souls of a hero the player holds. */
-  private suiNum(row: MissingHero): void {
-    const bar = this.view.getChild('com_suiBar');
-    const needed = soulsToActivate(row);
-    const held = CharData.getResValue(Number(row.needSoul));
-    bar.getChild('bar_frag').max = needed;
-    bar.getChild('bar_frag').value = Math.min(held, needed);
-    ComSlot.setComSlot(bar.getChild('com_slot'), `${ITEM}:${row.needSoul}:0`).setOnClick(false).setCountryVisible(false);
-    for (const name of ['com_slot', 'btn_add'] as const) {
-      bar.getChild(name).offAll(this);
-      bar.getChild(name).onClick(this, () => showSource(`${ITEM}:${row.needSoul}:${needed}`));
-    }
-  }
-
   getRebirth(): void {
     if (this.onShowHeroData) askRebirth(this.mode, this.kind === 'owned' ? (this.onShowHeroData as HeroDataClass | ArmyClassData) : null, this.panelID);
   }
@@ -645,9 +602,4 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   getHeroTabIdxById(functionId: number): number {
     return this.tabNumData.indexOf(functionId);
   }
-}
-
-function trainingRank(hero: HeroDataClass): string {
-  const most = HeroData.getMaxRankByLv(hero) - 1;
-  return hero.rank - 1 < most ? TemplateReader.getLanguageById(RANK_OF, [hero.rank - 1, most]) : '';
 }

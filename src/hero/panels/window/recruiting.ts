@@ -4,8 +4,10 @@ import { prompt } from '../../../core/prompt';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
+import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
-import { payOrSource } from '../../../ui/widgets/costLine';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { payOrSource, showSource } from '../../../ui/widgets/costLine';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { CampLogic } from '../../CampLogic';
@@ -22,6 +24,18 @@ const REBIRTH = { hero: { free: 1106010, paid: 1106012, kind: 1 }, troop: { free
 const FIRST_PRICED_GRADE = 3;
 const ITEM = 3;
 const WITH_CHOICE = 1;
+
+/** How many souls of a hero the player holds, and where to get more. */
+export function suiNum(bar: UiOf<'Hero3/HeroUI.com_suiBar'>, row: MissingHero): void {
+  const needed = soulsToActivate(row);
+  bar.getChild('bar_frag').max = needed;
+  bar.getChild('bar_frag').value = Math.min(CharData.getResValue(Number(row.needSoul)), needed);
+  ComSlot.setComSlot(bar.getChild('com_slot'), `${ITEM}:${row.needSoul}:0`).setOnClick(false).setCountryVisible(false);
+  for (const name of ['com_slot', 'btn_add'] as const) {
+    bar.getChild(name).offAll(bar);
+    bar.getChild(name).onClick(bar, () => showSource(`${ITEM}:${row.needSoul}:${needed}`));
+  }
+}
 
 /** Wins a hero for his souls, or a troop type for what it costs; else shows where to get what is missing. */
 export function activate(mode: Mode, unit: Unit): void {

@@ -1,0 +1,34 @@
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { ArmyClassData } from '../../ArmyClassData';
+import { CampData } from '../../CampData';
+
+const STAR = 1;
+const TROOP = 1;
+
+/** The skill that the latest star has opened or awakened. */
+function newSkill({ id, star }: ArmyClassData): { skillID: number; skillup: number } {
+  const troops = CampData.inst;
+  const skills = troops.getSkill(id);
+  if (star < GameDataConfig.HERO_WITHOUT_UPSKILL) {
+    const slot = troops.getNextStar(star - 1) === star ? Number(TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star)?.slotnum) : -1;
+    return { skillID: skills[slot] ?? 0, skillup: 0 };
+  }
+  const slot = troops.getNextJXSite(star - 1);
+  if (slot === -1 || troops.getNextJXSite(star - 1, 1) !== star) return { skillID: 0, skillup: 0 };
+  const base = 100 * Math.floor((skills[slot + 1] ?? 0) / 100);
+  return { skillID: base + 1, skillup: base + 2 };
+}
+
+/** Shows what a troop type has gained with its new star. */
+export function tellOfStar(troop: ArmyClassData): void {
+  const { id, lv, star, armyData, prop: attributes } = troop;
+  const { skillID, skillup } = newSkill(troop);
+  if (skillID) CampData.inst.campStarSkill[`${id}${skillup || skillID}`] = true;
+  GameEventManager.event(GameEventType.HERO_RED_POINT);
+  openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, { id, lv, star, name: String(armyData.name ?? ''), openType: STAR, datatype: TROOP, attributes, skillID, skillup });
+}
