@@ -36,7 +36,6 @@ interface Outcome {
 
 type Rule = (use: Use, context: Context) => Outcome;
 
-
 function boxOf(id: string): string[] {
   return splitList(row('CHOOSE_BOX', id)?.item);
 }

@@ -3,6 +3,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { choicesOf } from '../ui/widgets/boxContents';
 import { ActivityGates } from './ActivityGates';
@@ -18,7 +19,6 @@ const FIRST_RECHARGE = 1;
 const CHOICE_BOXES: number[] = [GameDataConfig.ITEM_USE_FUNID_3, GameDataConfig.ITEM_USE_FUNID_13];
 
 const activityOf = (panel: number): ActivityInfo | null => ActivityGates.current.getDataByPanelID(panel);
-const itemRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
 
 /** Some shops have a tab for each name that their rows on sale bear. */
 export function getTabInfo(activityId: number): string[] {

@@ -243,6 +243,9 @@ export class BagData {
   }
 }
 
+/** How many the player holds. */
+export const held = (id: Id) => BagData.inst.getItemNum(id);
+
 /** Rolled attributes of four fields; a fifth one may say that the roll reached its most. */
 function rollsOf(wire: WireItem | WirePiece): BagItem['randProp'] {
   const entries = 'prop' in wire ? wire.prop : wire.propStr.split(',').map((prop) => ({ prop, isMax: 0 }));

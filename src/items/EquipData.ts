@@ -10,22 +10,21 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
-import { BagData } from './BagData';
+import { BagData, held } from './BagData';
 import type { BagItem } from './BagItem';
 import { EQUIP_RED_TYPE } from './EQUIP_RED_TYPE';
 import { EquipModel } from './EquipModel';
 import { gemPrice, gemUpgrade, intensifyRowId } from './equipRules';
+import { gemRow, itemRow } from './itemRow';
 
 const POSITIONS = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
 const SEEN_PIECES = 'MAP_IGNORE_EQUIP';
 /** When the bag was looked into on this day, and when a suit's levels were. */
-const BAG_SEEN = 'BAG_RED_EVERYDAY_VIEWTIME';
-const LEVELS_SEEN = 'BAG_RED_INTENSITY';
+export const BAG_SEEN = 'BAG_RED_EVERYDAY_VIEWTIME';
+export const LEVELS_SEEN = 'BAG_RED_INTENSITY';
 const DOT_ENDS_AT = 930060;
 
 const quality = (item: BagItem) => Number(item.temItem?.quality ?? 0);
-const stoneRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.STONECOMBINE, id);
-const held = (id: number) => BagData.inst.getItemNum(id);
 
 /** The lord's equipment with what the player can do about it now. */
 export class EquipData extends EquipModel {
@@ -99,7 +98,7 @@ export class EquipData extends EquipModel {
   }
 
   private betterPieces(wornId: number, position: number): BagItem[] {
-    const worn = TemplateReader.getTemplateById(TemplateReader.ITEM, wornId);
+    const worn = itemRow(wornId);
     return worn ? BagData.inst.getEquipArrayByPos(position).filter((item) => quality(item) > Number(worn.quality)) : [];
   }
 
@@ -115,13 +114,13 @@ export class EquipData extends EquipModel {
   /** Until the bag has been looked into on this day. */
   checkCanUse(itemId: number): boolean {
     const { CharData } = ManageBasis;
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
+    const row = itemRow(itemId);
     if (CharData.m_isViewBagDlg || Number(row?.type) !== GameDataConfig.ITEM_TYPE_USE || Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_15) return false;
     return CharData.lv >= Number(row?.useLv) && !seenToday(BAG_SEEN) && held(itemId) > 0;
   }
 
   checkCanMerge(itemId: number): boolean {
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
+    const row = itemRow(itemId);
     return BagData.isReadyToMerge(row, held(itemId));
   }
 
@@ -162,25 +161,25 @@ export class EquipData extends EquipModel {
   }
 
   isCanMergeStone(gem: number): boolean {
-    const upgrade = gemUpgrade(gem, held, stoneRow);
-    return !!upgrade && ManageBasis.CharData.silver >= gemPrice(upgrade.made, stoneRow);
+    const upgrade = gemUpgrade(gem, held, gemRow);
+    return !!upgrade && ManageBasis.CharData.silver >= gemPrice(upgrade.made, gemRow);
   }
 
   isCanChangeStone(gem: number): boolean {
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, gem);
+    const row = itemRow(gem);
     return !!row && BagData.inst.getDiamondsAryByFunid(row.funid).some((item) => Number(item.temItem?.level) > Number(row.level));
   }
 
   /** Whether the gems at hand raise a set gem by one level; `isEnoughMoney` then tells whether the silver does. */
   isStoneAutoUpEnough(gem: number): boolean {
-    const upgrade = gemUpgrade(gem, held, stoneRow);
+    const upgrade = gemUpgrade(gem, held, gemRow);
     this.mapNeed = Object.fromEntries(upgrade?.made ?? []);
     return !!upgrade;
   }
 
   isEnoughMoney(): boolean {
     const made = new Map(Object.entries(this.mapNeed).map(([gem, count]) => [Number(gem), count]));
-    return ManageBasis.CharData.silver >= gemPrice(made, stoneRow);
+    return ManageBasis.CharData.silver >= gemPrice(made, gemRow);
   }
 }
 

@@ -5,6 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { nameItem } from '../items/names';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { canAfford, confirmPurchase } from './buying';
@@ -80,8 +81,7 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, row.item.split(':')[1]);
     view.setPage('cBuyUse', this.isUse ? 1 : 0);
     view.setPage('c1', this.factor === 1 ? 0 : 1);
-    view.getChild('text_name').text = String(item?.name ?? '');
-    view.getChild('text_name').color = ComFunConfig.getColorOfQuality(item?.quality ?? 1);
+    nameItem(view.getChild('text_name'), item);
     ComSlot.setComSlot(view.getChild('btn_icon'), row.item, true).setOnClick(true);
     view.getChild('lod_money_icon').url = view.getChild('lod_money_icon1').url = ResConfig.getUItemIconUrl(this.costId);
     this.m_PlayerMoney = ManageBasis.CharData.getResValue(this.costId);

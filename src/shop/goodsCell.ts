@@ -5,6 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { nameItem } from '../items/names';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
 import type { ShopItemData } from './ShopItemData';
@@ -44,9 +45,7 @@ export function drawGoods(cell: GoodsCell, item: ShopItemData, { shopType, isNee
   const limit = limitOf(row, item);
   const isForSale = limit ? item.isBuy() : item.status !== 1;
   ComSlot.setComSlot(cell.getChild('com_slot'), row.item, true).setOnClick(true);
-  const name = cell.getChild('txt_name');
-  name.text = String(sold?.name ?? '');
-  name.color = ComFunConfig.getColorOfQuality(sold?.quality ?? 1);
+  nameItem(cell.getChild('txt_name'), sold);
   cell.setPage('c_need', isNeeded ? 1 : 0);
   cell.setPage('c2', lock?.page ?? (isForSale ? FOR_SALE : GONE));
   cell.getChild('txt_limited').text = lock?.text ?? '';

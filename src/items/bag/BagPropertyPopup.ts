@@ -1,3 +1,4 @@
+import { propName } from '../../core/attr';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -8,6 +9,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { EquipData } from '../EquipData';
 import type { SuitBonus, SummedAttribute } from '../EquipModel';
+import { suitName } from '../names';
 
 const ALL_SUITS = 211066;
 const HELP = 9900202;
@@ -46,8 +48,7 @@ export class BagPropertyPopup extends QF_Window {
   }
 
   private drawTab(index: number, tab: UiOf<'Bag/PropTips.lst_tab_item'>): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, EquipData.inst.m_suitArr[this.m_arySuit[index - 1] - 1]);
-    tab.getChild('title').text = index ? String(row?.name ?? '') : TemplateReader.getLanguageById(ALL_SUITS);
+    tab.getChild('title').text = index ? suitName(this.m_arySuit[index - 1]) : TemplateReader.getLanguageById(ALL_SUITS);
   }
 
   updateProp(): void {
@@ -73,7 +74,7 @@ export class BagPropertyPopup extends QF_Window {
     const list = this.view.getChild(name);
     list.itemRenderer = (index: number, item: UiOf<'Bag/sum_prop'>) => {
       const { type, name: key, base, Per } = attributes[index];
-      item.getChild('text_prop').text = `${type ? TemplateReader.getPropNameByType(type) : ''}${TemplateReader.getPropertyToName(key)}${worn ? ':' : ''}`;
+      item.getChild('text_prop').text = propName(key, type) + (worn ? ':' : '');
       item.getChild('text_value').text = worn && !base ? '' : `+${base}`;
       item.getChild('text_valuePercent').text = Per ? `+${percentText(Per)}` : '';
     };

@@ -22,8 +22,9 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
-import { EquipData } from '../EquipData';
+import { BAG_SEEN, EquipData } from '../EquipData';
 import { BagEquipDetailPopup } from '../lord/BagEquipDetailPopup';
+import { placeName } from '../names';
 import { BagEquipPage, type PlacedItem } from './BagEquipPage';
 import { hideItemTips, showItemTip } from './itemTip';
 import { useItem } from './itemUse';
@@ -32,12 +33,10 @@ const { API } = Proto;
 const TOO_FEW = 105557;
 const TAB_TITLES = [105136, 105336, 105138, 105137];
 const ALL_PLACES = 703026;
-const FIRST_PLACE = 4001020;
 /** How far below the upper edge a tip has its middle. */
 const TIP_MIDDLE = 280;
 /** How far the fingertip of the pointing hand lies above its anchor. */
 const FINGERTIP = 0.43;
-const SEEN_TODAY = 'BAG_RED_EVERYDAY_VIEWTIME';
 
 /** What an operation button does, as the items' rows count them. */
 enum Operation {
@@ -136,7 +135,7 @@ export class BagUI extends BagEquipPage {
     const { CharData } = ManageBasis;
     if (CharData.m_isViewBagDlg) return;
     // What can be used calls the player once a day.
-    GameLocalStorage.setItem(SEEN_TODAY, String(CharData.time));
+    GameLocalStorage.setItem(BAG_SEEN, String(CharData.time));
     CharData.m_isViewBagDlg = true;
     GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
   }
@@ -210,7 +209,7 @@ export class BagUI extends BagEquipPage {
   }
 
   private onRenderEquipType(index: number, item: UiOf<'Bag/Bag.lst_eType_item'>): void {
-    item.getChild('title').text = TemplateReader.getLanguageById(index ? FIRST_PLACE + index - 1 : ALL_PLACES);
+    item.getChild('title').text = index ? placeName(index) : TemplateReader.getLanguageById(ALL_PLACES);
   }
 
   onClickEquipType(): void {

@@ -15,10 +15,9 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
 import { EquipData } from '../EquipData';
 import { intensifyRowId, setOf } from '../equipRules';
+import { nameItem, placeName } from '../names';
 import type { EquipDetailData } from './lordRecords';
 
-/** The position names follow each other. */
-const FIRST_PLACE = 4001020;
 const RANDOM_COUNT = 4001063;
 const RANDOM = 4001064;
 const HIGHEST = 4001065;
@@ -123,9 +122,8 @@ export class BagEquipDetailCom extends QF_Window {
     const level = icon.getChild('text_lv');
     level.visible = this.showsLevel;
     level.text = `+${Math.max(this.level, 0)}`;
-    view.getChild('text_name').text = String(row?.name);
-    view.getChild('text_name').color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
-    view.getChild('text_type').text = TemplateReader.getLanguageById(FIRST_PLACE + Number(row?.funid) - 1);
+    nameItem(view.getChild('text_name'), row);
+    view.getChild('text_type').text = placeName(Number(row?.funid));
     this.drawSetName();
     const list = view.getChild('lst_contain');
     const withLevel = piece.isShare ? this.showsLevel : isOpen(FunctionManageIdx.EQUIP_INTENSIFY);

@@ -17,13 +17,13 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showSource } from '../../ui/widgets/costLine';
 import { BagLogic } from '../BagLogic';
-import { EquipData } from '../EquipData';
+import { EquipData, LEVELS_SEEN } from '../EquipData';
 import { EquipLogic } from '../EquipLogic';
+import { placeName } from '../names';
 import type { BagIntensifyData } from './lordRecords';
 
 const { API } = Proto;
 const HELP = 9900245;
-const FIRST_PLACE = 4001020;
 const SLOT_OF = 4001080;
 const RESONANCE = 4001083;
 const LEVEL = 4001084;
@@ -36,7 +36,6 @@ const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
 const ALL = 0;
 
 const levelRow = (id: number) => TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, id);
-const placeName = (place: number) => TemplateReader.getLanguageById(FIRST_PLACE + place - 1);
 
 /** Raises the levels of a suit's places. */
 export class BagIntensify extends QF_Window {
@@ -170,7 +169,7 @@ export class BagIntensify extends QF_Window {
     level.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL);
     level.getChild('text_value').text = String(row.lv);
     level.getChild('text_valueNext').text = String(Number(row.lv) + 1);
-    GameLocalStorage.setItem(`BAG_RED_INTENSITY${suit}`, String(ManageBasis.CharData.time));
+    GameLocalStorage.setItem(LEVELS_SEEN + suit, String(ManageBasis.CharData.time));
   }
 
   private drawAttributes(now: string[], next: string[] | undefined): void {

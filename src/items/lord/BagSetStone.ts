@@ -15,6 +15,7 @@ import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
 import { itemRow } from '../itemRow';
+import { suitName } from '../names';
 
 const { API } = Proto;
 const GEM_KINDS = 100405;
@@ -22,7 +23,6 @@ const HIGHEST = 10;
 const NONE = 0;
 
 type Kind = 1 | 2 | 3 | 4 | 5 | 6;
-
 
 /** The gems of a suit, one of each kind. */
 export class BagSetStone extends QF_Window {
@@ -70,7 +70,7 @@ export class BagSetStone extends QF_Window {
     this.suit = EquipData.inst.m_curSelectSuitId || 1;
     this.leaveSocket();
     this.fill();
-    for (const code of [API.ProtoSmithy_SmithyTakeStoneReq]) GameEventManager.onMsg(code, this, this.fill);
+    GameEventManager.onMsg(API.ProtoSmithy_SmithyTakeStoneReq, this, this.fill);
     GameEventManager.onMsg(API.ProtoSmithy_SmithySetStoneReq, this, this.gemSet);
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, this.fill);
     for (const event of [GameEventType.LORD_UPDATE_EQUIP, GameEventType.BAG_UPDATE_GEM]) GameEventManager.on(event, this, this.drawSuits);
@@ -99,13 +99,13 @@ export class BagSetStone extends QF_Window {
     list.numItems = this.suits.length;
     list.selectedIndex = this.suits.indexOf(this.suit);
     view.setPage('c_type', Math.max(list.selectedIndex, 0));
-    view.getChild('text_stonelimited1').text = nameOf(this.suit);
+    view.getChild('text_stonelimited1').text = suitName(this.suit);
   }
 
   private drawSuit(index: number, tab: UiOf<'Bag/Com_StoneInfo.lst_fun_item'>): void {
     const suit = this.suits[index];
     const set = this.kinds.filter((kind) => EquipData.inst.getCurSuitStone(suit, kind) > 0).length;
-    tab.getChild('title').text = nameOf(suit);
+    tab.getChild('title').text = suitName(suit);
     tab.getChild('text_num').text = `(${ComFunConfig.frameColorCurrAndNeed(set, GameDataConfig.STONE_TYPE_COUNT)})`;
     tab.showRedPoint(EquipData.inst.getRedStongBySuit(suit));
   }
@@ -213,8 +213,4 @@ export class BagSetStone extends QF_Window {
     const next = this.kinds.find((kind) => !this.gemOf(kind) && BagData.inst.getDiamondsAryByFunid(kind).length);
     if (next) this.onClickSocket(next);
   }
-}
-
-function nameOf(suit: number): string {
-  return String(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, EquipData.inst.m_suitArr[suit - 1])?.name ?? '');
 }

@@ -17,6 +17,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { drawAttributes } from '../attributeLines';
 import { BagData } from '../BagData';
 import { EquipData } from '../EquipData';
+import { nameItem } from '../names';
 import { SmithyData } from '../SmithyData';
 import type { SmithyDlgData, SuitRow } from './smithyRecords';
 
@@ -108,9 +109,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
       return;
     }
     ComSlot.setComSlot(card.getChild('com_equipIcon'), `${ComSlot.ITEM}:${EquipID}:0`);
-    const name = card.getChild('text_name');
-    name.text = String(row.name);
-    name.color = ComFunConfig.getColorOfQuality(row.quality);
+    nameItem(card.getChild('text_name'), row);
     drawAttributes(card.getChild('lst_textProp'), EquipData.parseEquipProp(row.data).prop);
     const button = card.getChild('btn_forge');
     button.showRedPoint(SmithyData.inst.aryRedEquip().includes(PartID));

@@ -18,10 +18,11 @@ import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { BagData } from '../BagData';
+import { BagData, held } from '../BagData';
 import type { RewardItem } from '../BagItem';
 import { EquipData } from '../EquipData';
 import { itemRow, qualityOf } from '../itemRow';
+import { nameItem } from '../names';
 import { SmithyData } from '../SmithyData';
 import { SmithyLogic } from '../SmithyLogic';
 import { chancesInHundredths, chooseMaterials, materialOf, pieceOf, sortDropLevels, withQuality } from './forging';
@@ -45,7 +46,6 @@ const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
 const MATERIALS = [0, 1, 2, 3] as const;
 const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
 
-const held = (id: number | string) => BagData.inst.getItemNum(id);
 const isHeld = ({ itemID, itemNum }: RewardItem) => held(itemID) >= itemNum;
 const slotText = (id: number | string) => `${ComSlot.ITEM}:${id}:0`;
 
@@ -171,7 +171,7 @@ export class SmithyForge extends QF_Window {
       ComSlot.setComSlot(cell.getChild('com_itemCircle'), slotText(itemID)).setOnClick(false);
       cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed2(held(itemID), itemNum);
       cell.setPage('c_lack', isHeld(material) ? 0 : 1);
-      nameItem(cell.getChild('text_name'), itemID);
+      nameItem(cell.getChild('text_name'), itemRow(itemID));
       cell.getChild('img_red').visible = better;
     }
     const ready = materials.every(isHeld);
@@ -229,7 +229,7 @@ export class SmithyForge extends QF_Window {
     const best = QUALITIES.findLast((quality) => chances[quality] > 0) ?? qualityOf(this.record.EquipID!);
     const piece = pieceOf(this.record.EquipID!, best);
     const shown = view.getChild('com_equpi');
-    nameItem(shown.getChild('text_name'), piece);
+    nameItem(shown.getChild('text_name'), itemRow(piece));
     ComSlot.setComSlot(shown.getChild('com_itemCircle'), slotText(piece)).setOnClick(false);
     const tips = view.getChild('com_propEquipTips');
     ComSlot.setComSlot(tips.getChild('btn_item'), slotText(piece)).setOnClick(false);
@@ -340,10 +340,4 @@ export class SmithyForge extends QF_Window {
     this.refresh();
     if (BagData.inst.getEquipCount() < PLACES) this.closeInterfaceAndRestore();
   }
-}
-
-function nameItem(label: { text: string; color: string }, id: number | string): void {
-  const row = itemRow(id);
-  label.text = String(row?.name ?? '');
-  label.color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
 }

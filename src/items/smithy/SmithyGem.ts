@@ -17,10 +17,11 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showRewards } from '../../ui/widgets/showRewards';
-import { BagData } from '../BagData';
+import { BagData, held } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { EquipData } from '../EquipData';
-import { itemRow } from '../itemRow';
+import { gemRow, itemRow } from '../itemRow';
+import { nameItem } from '../names';
 import { SmithyLogic } from '../SmithyLogic';
 import { hold } from './hold';
 
@@ -36,9 +37,6 @@ const HIGHEST_LEVEL = 106039;
 const USED = [1, 2, 3, 4] as const;
 enum Page { next, highest, none }
 
-const combineRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.STONECOMBINE, id);
-const held = (id: number) => BagData.inst.getItemNum(id);
-
 interface Combination {
   next: number;
   /** Of one, and which currency. */
@@ -50,8 +48,8 @@ interface Combination {
 
 /** What a gem becomes, if it can become anything. */
 function combinationOf(gem: number): Combination | null {
-  const next = Number(combineRow(gem)?.nxtId);
-  const [silver, gems] = BagData.ItemTemplateDataToArray(next > 0 ? combineRow(next)?.cost : '');
+  const next = Number(gemRow(gem)?.nxtId);
+  const [silver, gems] = BagData.ItemTemplateDataToArray(next > 0 ? gemRow(next)?.cost : '');
   return silver && gems ? { next, price: silver.itemNum, currency: Number(silver.itemID), used: gems.itemNum } : null;
 }
 
@@ -178,9 +176,7 @@ export class SmithyGem extends QF_Window {
     const cell = this.view.getChild(`com_stone${place}`);
     const row = gem ? itemRow(gem) : undefined;
     cell.setPage('c_goSet', row ? 0 : 1);
-    const name = cell.getChild('text_name');
-    name.text = String(row?.name ?? '');
-    name.color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
+    nameItem(cell.getChild('text_name'), row);
     if (row) ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${gem}:0`);
     else ComSlot.clear(cell.getChild('com_icon'));
   }
@@ -234,7 +230,7 @@ export class SmithyGem extends QF_Window {
       if (!this.combining) this.showReward();
     }
     const { selected } = this;
-    if (selected && !held(Number(selected.id))) this.selected = itemRow(Number(combineRow(Number(selected.id))?.nxtId)) ?? selected;
+    if (selected && !held(Number(selected.id))) this.selected = itemRow(Number(gemRow(Number(selected.id))?.nxtId)) ?? selected;
     this.refresh();
   }
 

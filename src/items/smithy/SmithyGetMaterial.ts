@@ -20,6 +20,7 @@ import { payOrSource } from '../../ui/widgets/costLine';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
 import { itemRow } from '../itemRow';
+import { nameItem } from '../names';
 import { materialOf } from './forging';
 import type { SmithyGetMaterialData } from './smithyRecords';
 
@@ -96,8 +97,7 @@ export class SmithyGetMaterial extends QF_Window {
     const { view, record } = this;
     const row = itemRow(record.itemID);
     if (row) {
-      view.getChild('text_name').text = String(row.name);
-      view.getChild('text_name').color = ComFunConfig.getColorOfQuality(row.quality);
+      nameItem(view.getChild('text_name'), row);
       view.getChild('text_num').text = `(${ComFunConfig.frameColorCurrAndNeed2(BagData.inst.getItemNum(record.itemID), Number(record.needNum))})`;
     }
     view.getChild('lst_shop').numItems = this.goods.length;
@@ -113,8 +113,7 @@ export class SmithyGetMaterial extends QF_Window {
     button.getChild('ani_light').visible = wanted;
     button.offAll(this).onClick(this, this.buyOrOpen, [row]);
     ComSlot.setComSlot(line.getChild('com_icon'), `${ComSlot.ITEM}:${goodsOf(row)}:${held}`, held > 0).setAngleMark(wanted ? WANTED : 0);
-    line.getChild('text_name').text = String(item?.name ?? '');
-    line.getChild('text_name').color = ComFunConfig.getColorOfQuality(item?.quality ?? 1);
+    nameItem(line.getChild('text_name'), item);
     line.getChild('text_des').text = String(item?.desc ?? '');
     const price = line.getChild('com_cost');
     price.visible = !held;

@@ -9,6 +9,7 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
+import { nameItem } from '../names';
 import { SmithyLogic } from '../SmithyLogic';
 import { materialOf } from './forging';
 import type { SmithyMergeMaterialData } from './smithyRecords';
@@ -46,8 +47,7 @@ export class SmithyMergeMaterial extends QF_Window {
     super.onDisplay(record);
     const { view } = this;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${materialOf(this.base, HIGHEST)}:0`);
-    view.getChild('text_title').text = String(row.name);
-    view.getChild('text_title').color = ComFunConfig.getColorOfQuality(row.quality);
+    nameItem(view.getChild('text_title'), row);
     view.getChild('text_tips').text = String(row.desc);
     this.refresh();
     view.getChild('lst_material').selectedIndex = 0;

@@ -1,0 +1,22 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { SUIT_FUNCTIONS } from './equipRules';
+
+/** The names of the places follow each other. */
+const FIRST_PLACE = 4001020;
+
+/** The name of an item in the colour of its quality. */
+export function nameItem(label: { text: string; color: string }, row: Partial<Pick<RowOf<'Item'>, 'name' | 'quality'>> | undefined): void {
+  label.text = String(row?.name ?? '');
+  label.color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
+}
+
+/** A place of a suit, from 1. */
+export function placeName(place: number): string {
+  return TemplateReader.getLanguageById(FIRST_PLACE + place - 1);
+}
+
+/** A suit is called like the function that opens it. */
+export function suitName(suit: number): string {
+  return String(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, SUIT_FUNCTIONS[suit - 1])?.name ?? '');
+}
