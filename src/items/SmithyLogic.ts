@@ -11,7 +11,8 @@ import { showRewards } from '../ui/widgets/showRewards';
 
 const { API } = Proto;
 
-const ALL_QUALITIES = 3;
+/** Merges all qualities of a material upwards. */
+export const ALL_QUALITIES = 3;
 /** The page of the reward window that shows one piece of equipment. */
 const NEW_PIECE = 2;
 

@@ -50,9 +50,9 @@ export class BagSell extends QF_Window {
   }
 
   private choose(count: number): void {
-    const held = Math.max(Math.min(count, this.held), 1);
-    this.view.getChild('text_sell_value').text = String(held);
-    this.view.getChild('text_sell_price_value').text = String(held * this.price);
+    const chosen = Math.max(Math.min(count, this.held), 1);
+    this.view.getChild('text_sell_value').text = String(chosen);
+    this.view.getChild('text_sell_price_value').text = String(chosen * this.price);
   }
 
   onClickSellValue(): void {

@@ -1,17 +1,17 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig as Data } from '../../core/GameDataConfig';
 import { guideDone } from '../../core/guide';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { ResConfig } from '../../core/ResConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Callback, type Fn } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showPrice } from '../../ui/widgets/costLine';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
+import { nameItem } from '../names';
 import { Amount } from './amount';
 import { type BagUseData, UsePage } from './bagRecords';
 
@@ -85,9 +85,7 @@ export class BagUse extends QF_Window {
     }
     this.amount.value = needValue ? Math.min(Math.ceil(needValue / gives(item)), this.m_nHaveNum) : this.m_nCurMaxUseNum;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false);
-    const name = view.getChild('txt_name');
-    name.text = item.name;
-    name.color = ComFunConfig.getColorOfQuality(item.quality);
+    nameItem(view.getChild('txt_name'), item);
     view.getChild('txt_value').text = `${TemplateReader.getLanguageById(OWNED)}: ${this.m_nHaveNum}`;
     view.getChild('com_word').title = item.desc;
     this.update();
@@ -110,10 +108,7 @@ export class BagUse extends QF_Window {
       if (amount.hold(this.m_nCurMaxUseNum) && record.maxTextPrompt) prompt(record.maxTextPrompt);
     } else if (page !== UsePage.once) {
       amount.hold(this.m_nHaveNum);
-      const [, currency, price] = String(this.row.price).split(':');
-      const total = view.getChild('com_sell_price');
-      total.icon = ResConfig.getUItemIconUrl(currency);
-      total.title = String(Number(price) * amount.value);
+      showPrice(view.getChild('com_sell_price'), String(this.row.price), amount.value);
     }
   }
 

@@ -4,6 +4,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { gradeOf } from '../../ui/widgets/boxContents';
 import { drawChoice } from '../../ui/widgets/ComChooseItem';
+import { showPrice } from '../../ui/widgets/costLine';
 import { BagLogic } from '../BagLogic';
 import { Amount } from './amount';
 import type { BagUseSelectData } from './bagRecords';
@@ -71,11 +72,7 @@ export class BagUseSelect extends BoxWindow {
   update(step = 0): void {
     this.amount.value += step;
     this.amount.hold(this.page === 0 ? this.m_nCurMaxUseNum : this.m_nHaveNum);
-    if (this.page === 0) return;
-    const [, currency, price] = String(this.row.price).split(':');
-    const total = this.view.getChild('com_sell_price');
-    total.icon = ResConfig.getUItemIconUrl(currency);
-    total.title = String(Number(price) * this.amount.value);
+    if (this.page !== 0) showPrice(this.view.getChild('com_sell_price'), String(this.row.price), this.amount.value);
   }
 
   onClickUse(): void {

@@ -10,13 +10,12 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
 import { nameItem } from '../names';
-import { SmithyLogic } from '../SmithyLogic';
+import { ALL_QUALITIES, SmithyLogic } from '../SmithyLogic';
 import { materialOf } from './forging';
 import type { SmithyMergeMaterialData } from './smithyRecords';
 
 const TOO_FEW = 4001029;
 const HIGHEST = GameDataConfig.MAX_EQUIP_QUALITY;
-const ALL_UPWARDS = 3;
 
 /** Merges a material into its better qualities. */
 export class SmithyMergeMaterial extends QF_Window {
@@ -32,7 +31,7 @@ export class SmithyMergeMaterial extends QF_Window {
     list.on('clickitem', this, this.showTarget);
     view.getChild('btn_merge').onClick(this, this.merge, [1]);
     view.getChild('btn_allMerge').onClick(this, this.merge, [2]);
-    view.getChild('btn_allMergeup').onClick(this, this.merge, [ALL_UPWARDS]);
+    view.getChild('btn_allMergeup').onClick(this, this.merge, [ALL_QUALITIES]);
   }
 
   /** The quality to make: the lowest one can only be used up. */
@@ -83,7 +82,7 @@ export class SmithyMergeMaterial extends QF_Window {
 
   private merge(type: number): void {
     const { target } = this;
-    if (type !== ALL_UPWARDS && BagData.inst.getItemNum(materialOf(this.base, target - 1)) < this.needFor(target)) prompt(TOO_FEW);
+    if (type !== ALL_QUALITIES && BagData.inst.getItemNum(materialOf(this.base, target - 1)) < this.needFor(target)) prompt(TOO_FEW);
     else SmithyLogic.sendSmithySynthesisReq(materialOf(this.base, target), type);
   }
 }

@@ -12,10 +12,10 @@ interface Label {
   title: string;
 }
 
-/** What a thing costs. */
-export function showPrice(label: Label, cost: string): void {
+/** What a thing costs, or several of it. */
+export function showPrice(label: Label, cost: string, pieces = 1): void {
   label.icon = ResConfig.getUItemIconUrl(cost.split(':')[1]);
-  label.title = String(costCount(cost));
+  label.title = String(costCount(cost) * pieces);
 }
 
 /** A cost with what the player holds of it. */
