@@ -14,6 +14,7 @@ import type { Reply } from '../proto/Proto';
 import { BagData } from './BagData';
 import type { BagItem } from './BagItem';
 import { intensifyRowId, readSetBonuses, resonanceRowId, setBonuses, SUIT_FUNCTIONS } from './equipRules';
+import { itemRow } from './itemRow';
 
 type WireSuit = Messages['ProtoSmithy.QuickEquip'];
 
@@ -359,7 +360,7 @@ export class EquipModel {
 
   parseRandeProp(itemId: number): Record<string, { min: number; max: number; prop: string; type: string }> {
     const ranges = {};
-    const groups = String(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data ?? '').split(';')[1] ?? '';
+    const groups = String(itemRow(itemId)?.data ?? '').split(';')[1] ?? '';
     for (const group of new Set(EquipModel.parseProp(groups))) this.getPropMaxAndMin(group, ranges);
     return ranges;
   }
@@ -368,7 +369,7 @@ export class EquipModel {
   getRandPropColor(itemId: number, text: string): string {
     const [prop, per, , type = ''] = text.split('_');
     const range = this.parseRandeProp(itemId)[`${prop}_${type}`];
-    const quality = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.quality ?? 1);
+    const quality = Number(itemRow(itemId)?.quality ?? 1);
     const steps = range ? Array.from({ length: quality }, (_, i) => i + 1) : [];
     const step = steps.find((k) => Number(per) - range.min <= ((range.max - range.min) * k) / quality);
     return ComFunConfig.getColorOfQuality(step ?? 1);

@@ -12,6 +12,7 @@ import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
 import type { UiObject } from '../engine/ui/UiObject';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
 import { openAddress } from '../platform/openAddress';
 import { CharData } from '../player/CharData';
@@ -115,7 +116,7 @@ export class RechargeUI extends RechargePage<'Recharge/ReChangeUI'> {
   /** What the legion gets; the tap does not buy. */
   private onClickcomGift(gift: string, button: UiObject, click: PointerInfo): void {
     click.stop();
-    const itemOf = (entry: unknown) => TemplateReader.getTemplateById(TemplateReader.ITEM, splitList(entry)[0]?.split(':')[1]);
+    const itemOf = (entry: unknown) => itemRow(splitList(entry)[0]?.split(':')[1]);
     const box = itemOf(itemOf(gift)?.data);
     if (!box) return;
     const ArrowState = button.localToStage(0, 0).y > stage.height / 2 ? ARROW_DOWN : 0;

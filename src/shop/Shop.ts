@@ -19,6 +19,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { CampData } from '../hero/CampData';
 import { HeroData } from '../hero/HeroData';
 import { BagData } from '../items/BagData';
+import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
@@ -26,7 +27,7 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { buyGoods } from './buying';
 import { offeredFactor, useCards, usesCards } from './cardOffer';
 import { drawGoods, type GoodsCell } from './goodsCell';
-import type { ShopItemData, ShopTypeRow } from './ShopItemData';
+import { costItem, type ShopItemData, type ShopTypeRow, soldItem } from './ShopItemData';
 import { ShopLogic } from './ShopLogic';
 import { progressLock } from './shopProgress';
 import { cardPrice } from './shopRules';
@@ -48,7 +49,6 @@ const PRICED = 0;
 const FREE_OF_CHARGE = 1;
 const NEVER = 2;
 
-const costItem = (item: ShopItemData) => Number(item.temShop.cost.split(':')[1]);
 const bySort = (a: ShopItemData, b: ShopItemData) => Number(a.temShop.sort) - Number(b.temShop.sort);
 
 /** All shops that are open to the player, one tab each. */
@@ -142,7 +142,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const shopType = this.m_nSelectShopType;
     const { aryItem, tab } = ShopLogic.getShopData(shopType, true);
     const rows = aryItem.filter((item) => Number(item.temShop.userLv) <= CharData.lv
-      && (GameConfig.iosVerify || shopType !== D.SHOP_TYPE_JI_SHI || costItem(item) !== D.RESOURCE_ID_COLOR_GOLD));
+      && (GameConfig.iosVerify || shopType !== D.SHOP_TYPE_JI_SHI || costItem(item.temShop) !== D.RESOURCE_ID_COLOR_GOLD));
     if (shopType === D.SHOP_TYPE_GODOFWAR) return rows;
     return (shopType === D.SHOP_TYPE_CROSS ? rows.filter(({ temShop }) => Number(temShop.tab) === tab) : rows).sort(bySort);
   }
@@ -175,7 +175,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private onRenderShopItem(index: number, cell: GoodsCell): void {
     const item = this.m_aryShop[index];
     const shopType = this.m_nSelectShopType;
-    const sold = Number(item.temShop.item.split(':')[1]);
+    const sold = soldItem(item.temShop);
     drawGoods(cell, item, {
       shopType, lock: progressLock(shopType, item.temShop), factor: usesCards() ? offeredFactor(shopType) : 1,
       isNeeded: shopType === D.SHOP_TYPE_FB_YXSL ? CampData.inst.getShopItem(sold) : this.m_aryHeroNeedItem.includes(sold),
@@ -196,7 +196,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   }
 
   private suggestCard(item: ShopItemData, from: UiObject, factor: number): void {
-    const name = TemplateReader.getTemplateById(TemplateReader.ITEM, costItem(item))?.name;
+    const name = itemRow(costItem(item.temShop))?.name;
     const answer = (accepted: boolean) => {
       ShopLogic.inst.PayCardTips = false;
       if (!accepted) return;

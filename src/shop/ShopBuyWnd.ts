@@ -5,11 +5,12 @@ import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { itemRow } from '../items/itemRow';
 import { nameItem } from '../items/names';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { canAfford, confirmPurchase } from './buying';
-import type { ShopRow } from './ShopItemData';
+import { costItem, type ShopRow, soldItem } from './ShopItemData';
 import type { ShopBuyWndData } from './ShopBuyWndData';
 import { cardPrice, limitOf } from './shopRules';
 
@@ -60,7 +61,7 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
   }
 
   private get costId(): number {
-    return Number(this.row.cost.split(':')[1]);
+    return costItem(this.row);
   }
 
   private get factor(): number {
@@ -78,7 +79,7 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
 
   private fill(): void {
     const { m_comBase: view, record, row } = this;
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, row.item.split(':')[1]);
+    const item = itemRow(soldItem(row));
     view.setPage('cBuyUse', this.isUse ? 1 : 0);
     view.setPage('c1', this.factor === 1 ? 0 : 1);
     nameItem(view.getChild('text_name'), item);
@@ -99,7 +100,7 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
     this.m_numBuy = Math.min(allowed, affordable);
     if (allowed > affordable) {
       if (this.isUse && !affordable) prompt(PAYS_FOR_NONE);
-      else prompt(NOT_ENOUGH, TemplateReader.getTemplateById(TemplateReader.ITEM, this.costId)?.name);
+      else prompt(NOT_ENOUGH, itemRow(this.costId)?.name);
     } else if (wanted > most) {
       prompt(LIMIT_REACHED);
     }

@@ -5,6 +5,10 @@ import { type Counts, purchasesLeft } from './shopRules';
 export type ShopRow = RowOf<typeof TemplateReader.SHOP>;
 export type ShopTypeRow = RowOf<typeof TemplateReader.SHOP_TYPE>;
 
+/** The item that a row sells, and the one that pays for it. */
+export const soldItem = (row: ShopRow) => Number(row.item.split(':')[1]);
+export const costItem = (row: ShopRow) => Number(row.cost.split(':')[1]);
+
 export interface WireItem {
   shopId: number;
   todayTimes: number;

@@ -13,6 +13,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import type { UiObject } from '../engine/ui/UiObject';
+import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
@@ -165,7 +166,7 @@ export class ShopLogic {
   private static report(row: ShopRow, pieces: number): void {
     const counted = (entry: string) => {
       const id = itemOf(entry);
-      const name = TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '';
+      const name = itemRow(id)?.name ?? '';
       return [{ type: Number(entry.split(':')[0]), id, num: costCount(entry) * pieces, name, after_num: ManageBasis.CharData.getResValue(id) }];
     };
     const name = ShopLogic.getShopTypeName(Number(row.type));

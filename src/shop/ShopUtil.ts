@@ -5,10 +5,11 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { CampData } from '../hero/CampData';
 import { HeroData } from '../hero/HeroData';
 import { BagData } from '../items/BagData';
+import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
 import { buyGoods } from './buying';
 import { drawGoods, type GoodsCell, type Lock } from './goodsCell';
-import type { ShopItemData } from './ShopItemData';
+import { type ShopItemData, soldItem } from './ShopItemData';
 
 const LEGION_LEVEL = 601280;
 const NO_LEGION = 108218;
@@ -48,11 +49,11 @@ export class ShopUtil {
   }
 
   setShopItem(item: ShopItemData, cell: GoodsCell, shopType: number): void {
-    const sold = Number(item.temShop.item.split(':')[1]);
+    const sold = soldItem(item.temShop);
     const lock: Lock | null = item.isLegionLevelReached ? null : { page: LOCKED, text: TemplateReader.getLanguageById2(LEGION_LEVEL, item.temShop.factionLv) };
     drawGoods(cell, item, { shopType, lock, isNeeded: this.isHeroNeed(sold), buy: () => this.onClickBuy(item, cell.getChild('com_slot'), shopType) });
     if (!WITH_FRAGMENTS.includes(shopType) || lock) return;
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, sold);
+    const row = itemRow(sold);
     const bar = cell.getChild('bar_progress');
     if (Number(row?.type) !== D.ITEM_TYPE_ARMY_FRAGMENT) return;
     bar.visible = true;
@@ -65,7 +66,7 @@ export class ShopUtil {
 
   /** Fragments held of those that the next star, or the troop type itself, needs. 1 when there is no further star. */
   setSoulBar(itemId: number, bar: Bar): 0 | 1 {
-    const troopId = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data);
+    const troopId = Number(itemRow(itemId)?.data);
     const needed = fragmentsNeeded(troopId);
     const held = BagData.inst.getItemNum(itemId);
     bar.max = needed ?? 1;
@@ -100,6 +101,6 @@ function fragmentsNeeded(troopId: number): number | null {
 }
 
 function isFragment(itemId: number): boolean {
-  const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
+  const row = itemRow(itemId);
   return Number(row?.type) === D.ITEM_TYPE_ARMY_FRAGMENT && Number(row?.funid) === 1;
 }

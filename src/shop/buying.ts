@@ -8,7 +8,8 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiObject } from '../engine/ui/UiObject';
-import type { ShopItemData, ShopRow } from './ShopItemData';
+import { itemRow } from '../items/itemRow';
+import { costItem, type ShopItemData, type ShopRow, soldItem } from './ShopItemData';
 import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
 import { cardPrice } from './shopRules';
 
@@ -51,11 +52,11 @@ export function canAfford(row: ShopRow, price: number): boolean {
 /** Gold is only spent after a question, until the player no longer wants to be asked. */
 export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase, flight: Flight | null): void {
   const buy = () => ShopLogic.sendShopBuyShopItemReq(purchase, flight);
-  if (Number(row.cost.split(':')[1]) !== GameDataConfig.RESOURCE_ID_GOLD) {
+  if (costItem(row) !== GameDataConfig.RESOURCE_ID_GOLD) {
     buy();
     return;
   }
-  const name = TemplateReader.getTemplateById(TemplateReader.ITEM, row.item.split(':')[1])?.name;
+  const name = itemRow(soldItem(row))?.name;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 0, popupID: MessageBoxID.SHOP_USE_GOLD, okHandler: Callback.of(null, buy),
     content: TemplateReader.getLanguageById2(SPEND_GOLD, total, costCount(row.item) * purchase.buyTimes, name),

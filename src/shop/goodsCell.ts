@@ -5,10 +5,11 @@ import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { itemRow } from '../items/itemRow';
 import { nameItem } from '../items/names';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
-import type { ShopItemData } from './ShopItemData';
+import { type ShopItemData, soldItem } from './ShopItemData';
 import { cardPrice, limitOf, type Period } from './shopRules';
 
 export type GoodsCell = UiOf<'Shop/shop_goods'>;
@@ -41,7 +42,7 @@ interface Look {
 /** Draws one row of any shop. */
 export function drawGoods(cell: GoodsCell, item: ShopItemData, { shopType, isNeeded, lock, factor = 1, buy }: Look): void {
   const { temShop: row } = item;
-  const sold = TemplateReader.getTemplateById(TemplateReader.ITEM, row.item.split(':')[1]);
+  const sold = itemRow(soldItem(row));
   const limit = limitOf(row, item);
   const isForSale = limit ? item.isBuy() : item.status !== 1;
   ComSlot.setComSlot(cell.getChild('com_slot'), row.item, true).setOnClick(true);

@@ -22,6 +22,7 @@ import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
 import { EQUIP_RED_TYPE } from '../EQUIP_RED_TYPE';
+import { itemRow } from '../itemRow';
 import { type ForgeHint, SmithyData } from '../SmithyData';
 
 const OPENS_AT = 4001074;
@@ -131,14 +132,14 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
   onRenderStoneItem(index: number, slot: UiOf<'Common/slot_small'>): void {
     const kind = this.gemKinds[index];
     const gem = EquipData.inst.getCurSuitStone(this.suit, kind);
-    const known = gem && TemplateReader.getTemplateById(TemplateReader.ITEM, gem);
+    const known = gem && itemRow(gem);
     ComSlot.setComSlot(slot, known ? `${ComSlot.ITEM}:${gem}:0` : `${ComSlot.TYPE_ADD}:10001:0`).setOnClick(false);
     slot.showRedPoint(EquipData.inst.getRedStone(this.suit, kind));
   }
 
   onRenderStoneAni(index: number, cell: UiOf<'Bag/Bag.lst_stoneAni_item'>): void {
     const gem = EquipData.inst.getCurSuitStone(this.suit, this.gemKinds[index]);
-    cell.getChild('lod_ani').url = glowOf(TemplateReader.getTemplateById(TemplateReader.ITEM, gem));
+    cell.getChild('lod_ani').url = glowOf(itemRow(gem));
   }
 
   onCkickStoneItem(): void {

@@ -7,6 +7,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
+import { itemRow } from '../itemRow';
 import { Amount } from './amount';
 import { showItemTip } from './itemTip';
 
@@ -30,7 +31,7 @@ export class BagMerge extends QF_Window {
   }
 
   override onDisplay(record: ComPublicData): boolean {
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, record.tab);
+    const item = itemRow(record.tab);
     if (!item) return false;
     super.onDisplay(record);
     const { view } = this;

@@ -4,6 +4,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
+import { itemRow } from '../itemRow';
 import type { BagItemData } from './bagRecords';
 
 const OWNED = 105131;
@@ -31,7 +32,7 @@ export class BagSell extends QF_Window {
   }
 
   override onDisplay(record: BagItemData): boolean {
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID);
+    const item = itemRow(record.itemID);
     this.held = BagData.inst.getItemNum(record.itemID);
     if (!item || !this.held) return false;
     super.onDisplay(record);

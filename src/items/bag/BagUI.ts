@@ -23,6 +23,7 @@ import { BagData } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
 import { BAG_SEEN, EquipData } from '../EquipData';
+import { itemRow } from '../itemRow';
 import { BagEquipDetailPopup } from '../lord/BagEquipDetailPopup';
 import { placeName } from '../names';
 import { BagEquipPage, type PlacedItem } from './BagEquipPage';
@@ -363,7 +364,7 @@ export class BagUI extends BagEquipPage {
 
   selectItemById(itemID = 0): void {
     const id = Number(this.m_data.focusid) || itemID;
-    const temItem = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+    const temItem = itemRow(id);
     if (!temItem) return;
     this.showList(BagData.getIdxByItem({ temItem } as BagItem));
     const row = this.m_aryItem.findIndex((item) => item.itemID === id);

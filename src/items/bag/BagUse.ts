@@ -11,6 +11,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showPrice } from '../../ui/widgets/costLine';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
+import { itemRow } from '../itemRow';
 import { nameItem } from '../names';
 import { Amount } from './amount';
 import { type BagUseData, UsePage } from './bagRecords';
@@ -51,7 +52,7 @@ export class BagUse extends QF_Window {
   }
 
   override onDisplay(record: BagUseData): boolean {
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID);
+    const item = itemRow(record.itemID);
     if (!item || !BagData.inst.getItemNum(record.itemID)) {
       if (item) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: record.itemID });
       return false;

@@ -1,11 +1,12 @@
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import type { RowOf } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { gradeOf } from '../../ui/widgets/boxContents';
 import { drawChoice } from '../../ui/widgets/ComChooseItem';
 import { showPrice } from '../../ui/widgets/costLine';
 import { BagLogic } from '../BagLogic';
+import { itemRow } from '../itemRow';
 import { Amount } from './amount';
 import type { BagUseSelectData } from './bagRecords';
 import { BoxWindow } from './BoxWindow';
@@ -30,7 +31,7 @@ export class BagUseSelect extends BoxWindow {
   }
 
   override onDisplay(record: BagUseSelectData): boolean {
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID);
+    const item = itemRow(record.itemID);
     if (!item) return false;
     const { entries, nothing } = choicesOfItem(item);
     if (!entries.length) {

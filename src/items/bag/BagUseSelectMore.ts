@@ -1,8 +1,8 @@
 import { prompt } from '../../core/prompt';
-import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComChooseItem } from '../../ui/widgets/ComChooseItem';
 import { BagLogic } from '../BagLogic';
+import { itemRow } from '../itemRow';
 import { Amount } from './amount';
 import type { BagItemData } from './bagRecords';
 import { BoxWindow } from './BoxWindow';
@@ -24,7 +24,7 @@ export class BagUseSelectMore extends BoxWindow {
 
   override onDisplay(record: BagItemData): boolean {
     super.onDisplay(record);
-    this.chooser.UpData(String(TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID)?.data ?? ''));
+    this.chooser.UpData(String(itemRow(record.itemID)?.data ?? ''));
     this.countBoxes(record.itemID);
     this.amount.value = this.m_nCurMaxUseNum;
     return true;

@@ -11,6 +11,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagLogic } from '../BagLogic';
+import { itemRow } from '../itemRow';
 import type { BagItemData } from './bagRecords';
 import { countOf, exchangeRule, soulOf } from './exchange';
 
@@ -44,7 +45,7 @@ export class ItemExchange extends QF_Window {
   }
 
   override onDisplay(record: BagItemData): boolean {
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID);
+    const item = itemRow(record.itemID);
     if (!item) return false;
     super.onDisplay(record);
     this.row = item;
@@ -95,7 +96,7 @@ export class ItemExchange extends QF_Window {
       prompt(gift ? CHOOSE_GAIN : CHOOSE_GIFT);
       return;
     }
-    const soul = TemplateReader.getTemplateById(TemplateReader.ITEM, soulOf(gift));
+    const soul = itemRow(soulOf(gift));
     const content = TemplateReader.getLanguageById2(
       ASK, ResConfig.getTxtQulityColor(item.quality), item.name, ResConfig.getTxtQulityColor(soul?.quality ?? 1), soul?.name, countOf(gift),
     );

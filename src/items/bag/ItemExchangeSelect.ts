@@ -3,6 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { itemRow } from '../itemRow';
 import type { ItemExchangeData } from './bagRecords';
 import { countOf, exchangeChoices, exchangeRule } from './exchange';
 
@@ -30,7 +31,7 @@ export class ItemExchangeSelect extends QF_Window {
   override onDisplay(record: ItemExchangeData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const rule = exchangeRule(TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemID));
+    const rule = exchangeRule(itemRow(record.itemID));
     this.record = record;
     this.count = rule.count;
     this.m_aryData = exchangeChoices(rule, record.isLeft, record.exclude);

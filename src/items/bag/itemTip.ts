@@ -1,16 +1,16 @@
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { TemplateReader } from '../../core/TemplateReader';
 import type { Callback } from '../../engine/Callback';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
+import { itemRow } from '../itemRow';
 
 const { COMMON_BOX_VIEWINFOPOPUP: BOX, COMMON_ITEM_VIEWINFOPOPUP: ITEM } = PanelManageIdx;
 
 /** The tip of an item, or what a box holds; one takes the place of the other, and an open one is only filled again. */
 export function showItemTip(itemID: number, shown: Callback | null = null): void {
-  const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID);
+  const row = itemRow(itemID);
   if (!row) return;
   const panels = ManageBasis.PanelManage;
   const box = BagLogic.getItemType(row);

@@ -7,6 +7,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { HBuffLogic } from '../../player/HBuffLogic';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
+import { itemRow } from '../itemRow';
 import { UsePage } from './bagRecords';
 
 const LEVEL_TOO_LOW = 105559;
@@ -37,7 +38,7 @@ function refused(item: RowOf<'Item'>): boolean {
 
 /** Uses an item of the bag, or opens the window that its kind needs. `left` is run when another feature takes over. */
 export function useItem(itemID: number, left: () => void): void {
-  const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID);
+  const item = itemRow(itemID);
   if (!item || refused(item)) return;
   const funid = Number(item.funid);
   const usable = Number(item.type) === Data.ITEM_TYPE_USE;

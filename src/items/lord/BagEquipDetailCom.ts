@@ -15,6 +15,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
 import { EquipData } from '../EquipData';
 import { intensifyRowId, setOf } from '../equipRules';
+import { itemRow } from '../itemRow';
 import { nameItem, placeName } from '../names';
 import type { EquipDetailData } from './lordRecords';
 
@@ -56,7 +57,7 @@ export class BagEquipDetailCom extends QF_Window {
   }
 
   private get row() {
-    return TemplateReader.getTemplateById(TemplateReader.ITEM, this.piece.itemID);
+    return itemRow(this.piece.itemID);
   }
 
   private get suitTab(): number {
@@ -78,7 +79,7 @@ export class BagEquipDetailCom extends QF_Window {
 
   override onDisplay(record: never): boolean {
     const piece = record as ShownPiece;
-    if (!TemplateReader.getTemplateById(TemplateReader.ITEM, piece.itemID)) return false;
+    if (!itemRow(piece.itemID)) return false;
     this.piece = piece;
     super.onDisplay(record);
     this.visible = true;

@@ -1,10 +1,10 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { TemplateReader } from '../../core/TemplateReader';
 import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { EquipData } from '../EquipData';
+import { itemRow } from '../itemRow';
 import { BagEquipDetailCom, type ShownPiece } from './BagEquipDetailCom';
 
 /** Where a view stands, besides the places of the suit (1 to 8). */
@@ -56,7 +56,7 @@ export class BagEquipDetailPopup extends QF_Window {
   private place(piece: ShownPiece): void {
     const { inst } = EquipData;
     const suit = inst.m_curSelectSuitId;
-    const position = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, piece.itemID)?.funid);
+    const position = Number(itemRow(piece.itemID)?.funid);
     const worn = inst.getCurSuitEquip(suit, position);
     if (piece.pos || !worn || worn.uid === piece.uid) {
       this.show(this.left, piece, piece.pos ?? Anchor.alone);

@@ -17,6 +17,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { drawAttributes } from '../attributeLines';
 import { BagData } from '../BagData';
 import { EquipData } from '../EquipData';
+import { itemRow } from '../itemRow';
 import { nameItem } from '../names';
 import { SmithyData } from '../SmithyData';
 import type { SmithyDlgData, SuitRow } from './smithyRecords';
@@ -103,7 +104,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     const PartID = this.rules[index];
     const best = BagData.ItemTemplateDataToArray(TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, PartID)?.equipid).at(-1);
     const EquipID = Number(best?.itemID);
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, EquipID);
+    const row = itemRow(EquipID);
     if (!row) {
       report(`forging rule ${PartID} makes an unknown piece`);
       return;

@@ -25,7 +25,7 @@ import { itemRow, qualityOf } from '../itemRow';
 import { nameItem } from '../names';
 import { SmithyData } from '../SmithyData';
 import { SmithyLogic } from '../SmithyLogic';
-import { chancesInHundredths, chooseMaterials, materialOf, pieceOf, sortDropLevels, withQuality } from './forging';
+import { chancesInHundredths, chooseMaterials, materialOf, pieceOf, QUALITIES, sortDropLevels, withQuality } from './forging';
 import { hold } from './hold';
 import type { SmithyForgeData } from './smithyRecords';
 
@@ -44,7 +44,6 @@ const MONSTERS = 2000;
 const MOST_STEPS_DOWN = 200;
 const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
 const MATERIALS = [0, 1, 2, 3] as const;
-const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
 
 const isHeld = ({ itemID, itemNum }: RewardItem) => held(itemID) >= itemNum;
 const slotText = (id: number | string) => `${ComSlot.ITEM}:${id}:0`;

@@ -8,11 +8,12 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
-import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import type { ShopBuyWndData } from '../../shop/ShopBuyWndData';
+import { costItem, type ShopRow, soldItem } from '../../shop/ShopItemData';
 import { ShopLogic } from '../../shop/ShopLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -24,8 +25,6 @@ import { nameItem } from '../names';
 import { materialOf } from './forging';
 import type { SmithyGetMaterialData } from './smithyRecords';
 
-type ShopRow = RowOf<typeof TemplateReader.SHOP>;
-
 const ONE_MATERIAL = 0;
 const USE = 105043;
 const BUY = 105044;
@@ -33,7 +32,6 @@ const WANTED = 3;
 const USES_AT_ONCE = 1;
 
 const idOf = (entry: string) => entry.split(':')[1];
-const goodsOf = (row: ShopRow) => Number(idOf(row.item));
 const contentsOf = (box: string) => (TemplateReader.getRateBoxItemArray(box) ?? []).map(idOf);
 
 /** Whether a box of materials holds nothing but one material, in any quality. Its first box that is of one kind decides. */
@@ -83,12 +81,12 @@ export class SmithyGetMaterial extends QF_Window {
     const { type, itemID, suitId } = this.record;
     if (Number(type) === ONE_MATERIAL) {
       this.goods = splitList(itemRow(materialOf(itemID, 0))?.data).flatMap((id) => TemplateReader.getTemplateById(TemplateReader.SHOP, id) ?? []);
-      this.wanted = new Set(this.goods.filter((row) => splitList(itemRow(goodsOf(row))?.data).some((box) => contentsOf(box).includes(String(itemID)))));
+      this.wanted = new Set(this.goods.filter((row) => splitList(itemRow(soldItem(row))?.data).some((box) => contentsOf(box).includes(String(itemID)))));
       return;
     }
     const ofSet = suitId > 0
       ? ShopLogic.getShopData(GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL).aryItem.map(({ temShop }) => temShop).filter((row) => Number(row.tab) === Number(suitId)) : [];
-    const targets = ofSet.filter((row) => yieldsOnly(goodsOf(row), itemID));
+    const targets = ofSet.filter((row) => yieldsOnly(soldItem(row), itemID));
     this.wanted = new Set(targets);
     this.goods = [...targets, ...ofSet.filter((row) => !this.wanted.has(row)).sort((a, b) => Number(a.id) - Number(b.id))];
   }
@@ -105,24 +103,24 @@ export class SmithyGetMaterial extends QF_Window {
 
   private drawGoods(index: number, line: UiOf<'Smithy/GetMaterial.lst_shop_item'>): void {
     const row = this.goods[index];
-    const item = itemRow(goodsOf(row));
-    const held = BagData.inst.getItemNum(goodsOf(row));
+    const item = itemRow(soldItem(row));
+    const held = BagData.inst.getItemNum(soldItem(row));
     const wanted = this.wanted.has(row);
     const button = line.getChild('btn_OK');
     button.title = TemplateReader.getLanguageById(held ? USE : BUY);
     button.getChild('ani_light').visible = wanted;
     button.offAll(this).onClick(this, this.buyOrOpen, [row]);
-    ComSlot.setComSlot(line.getChild('com_icon'), `${ComSlot.ITEM}:${goodsOf(row)}:${held}`, held > 0).setAngleMark(wanted ? WANTED : 0);
+    ComSlot.setComSlot(line.getChild('com_icon'), `${ComSlot.ITEM}:${soldItem(row)}:${held}`, held > 0).setAngleMark(wanted ? WANTED : 0);
     nameItem(line.getChild('text_name'), item);
     line.getChild('text_des').text = String(item?.desc ?? '');
     const price = line.getChild('com_cost');
     price.visible = !held;
-    price.icon = ResConfig.getUItemIconUrl(idOf(row.cost));
+    price.icon = ResConfig.getUItemIconUrl(costItem(row));
     price.title = ComFunConfig.frameColor(costCount(row.cost), canPay(row.cost, 1) ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_JINGSHIHONGColor);
   }
 
   private buyOrOpen(row: ShopRow): void {
-    const itemID = goodsOf(row);
+    const itemID = soldItem(row);
     const held = BagData.inst.getItemNum(itemID);
     if (held === 1) this.open(row, 1);
     else if (held > 1) openPanel(PanelManageIdx.BAG_USE_WND, { itemID });
@@ -136,7 +134,7 @@ export class SmithyGetMaterial extends QF_Window {
 
   /** Buys what is missing in the same step. */
   private open(row: ShopRow, count: number): void {
-    const itemID = goodsOf(row);
+    const itemID = soldItem(row);
     const itemNum = Math.min(BagData.inst.getItemNum(itemID), count);
     BagLogic.sendUseItem({ itemID, shopID: Number(row.id), itemNum, buyNum: count - itemNum });
   }

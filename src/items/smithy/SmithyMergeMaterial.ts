@@ -3,12 +3,12 @@ import { costCount } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { prompt } from '../../core/prompt';
-import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
+import { itemRow } from '../itemRow';
 import { nameItem } from '../names';
 import { ALL_QUALITIES, SmithyLogic } from '../SmithyLogic';
 import { materialOf } from './forging';
@@ -41,7 +41,7 @@ export class SmithyMergeMaterial extends QF_Window {
 
   override onDisplay(record: SmithyMergeMaterialData): boolean {
     this.base = materialOf(record.itemID, 0);
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, this.base);
+    const row = itemRow(this.base);
     if (!row) return false;
     super.onDisplay(record);
     const { view } = this;
@@ -77,7 +77,7 @@ export class SmithyMergeMaterial extends QF_Window {
 
   /** How many of the quality below make one. */
   private needFor(quality: number): number {
-    return costCount(TemplateReader.getTemplateById(TemplateReader.ITEM, materialOf(this.base, quality))?.data);
+    return costCount(itemRow(materialOf(this.base, quality))?.data);
   }
 
   private merge(type: number): void {

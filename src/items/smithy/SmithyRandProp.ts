@@ -1,12 +1,12 @@
-import { TemplateReader } from '../../core/TemplateReader';
+import { propName } from '../../core/attr';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { EquipData } from '../EquipData';
-import { pieceOf } from './forging';
+import { itemRow } from '../itemRow';
+import { pieceOf, QUALITIES } from './forging';
 import type { SmithyRandPropData } from './smithyRecords';
 
-const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
 
 /** Every attribute that a piece can roll, and how high. */
 export class SmithyRandProp extends QF_Window {
@@ -19,7 +19,7 @@ export class SmithyRandProp extends QF_Window {
   }
 
   override onDisplay(record: SmithyRandPropData): boolean {
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, record.itemId);
+    const row = itemRow(record.itemId);
     if (!row) return false;
     super.onDisplay(record);
     this.itemId = record.itemId;
@@ -35,7 +35,7 @@ export class SmithyRandProp extends QF_Window {
     const list = view.getChild('lst_prop1');
     list.itemRenderer = (index: number, line: UiOf<'Smithy/RandomProp.lst_prop1_item'>) => {
       const { prop, type, min, max } = ranges[index];
-      line.getChild('text_prop').text = TemplateReader.getPropNameByType(type) + TemplateReader.getPropertyToName(prop);
+      line.getChild('text_prop').text = propName(prop, type);
       line.getChild('text_value').text = `+${Math.floor(min) / 100}%~${Math.floor(max) / 100}%`;
     };
     list.numItems = ranges.length;

@@ -8,9 +8,9 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { drawAttributes } from '../attributeLines';
 import { BagData } from '../BagData';
 import { EquipData } from '../EquipData';
+import { QUALITIES } from './forging';
 import type { SmithySuitPropData, SuitRow } from './smithyRecords';
 
-const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
 const COUNTS = [2, 4, 6, 8] as const;
 
 /** What a set gives when two, four, six or eight of its pieces are worn. */

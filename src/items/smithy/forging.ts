@@ -1,11 +1,10 @@
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { ceilSafe } from '../../core/num';
 import type { RewardItem } from '../BagItem';
 import { forgeChances } from '../equipRules';
 
 type Held = (id: number) => number;
 
-const QUALITIES = Array.from({ length: GameDataConfig.MAX_EQUIP_QUALITY }, (_, i) => i + 1);
+export const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
 const WHOLE = 10000;
 
 /** The same material in another quality, which is its last digit. */
