@@ -159,7 +159,7 @@ export class BagLogic extends EquipLogic {
   }
 
   static sendExchangeItem(uid: number): void {
-    Requests.send(API.ProtoItem_ItemExchangeItemReq, { exchangeItemUid: uid });
+    Requests.send(API.ProtoItem_ItemExchangeItemReq, { exchangeItemUid: uid }, { once: uid });
   }
 
   static recvExchangeItem(): void {

@@ -101,13 +101,13 @@ export class EquipLogic {
   }
 
   onClickAuto(all: boolean): void {
-    EquipData.inst.lastEquip = this.m_Equips;
-    EquipLogic.sendQuickSaveEquipReq(all ? this.m_SameSuitEquips : this.m_Equips);
+    if (EquipLogic.sendQuickSaveEquipReq(all ? this.m_SameSuitEquips : this.m_Equips)) EquipData.inst.lastEquip = this.m_Equips;
   }
 
-  static sendQuickSaveEquipReq(uids: number[], operation = 1): void {
+  /** False while an earlier one is not answered. */
+  static sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
     const suitId = EquipData.inst.m_curSelectSuitId;
-    Requests.send(API.ProtoSmithy_SmithyQuickSaveEquipReq, { suitId, equipId: uids, operation }, { once: true, context: suitId });
+    return Requests.send(API.ProtoSmithy_SmithyQuickSaveEquipReq, { suitId, equipId: uids, operation }, { once: true, context: suitId });
   }
 
   static recvEquipUpdate(): void {

@@ -129,6 +129,11 @@ describe('the answer to a use', () => {
   });
 });
 
+it('exchanges an item once however often that is confirmed', () => {
+  for (const uid of [7, 7]) BagLogic.sendExchangeItem(uid);
+  expect(sent).toEqual([['ItemExchangeItemReq', { exchangeItemUid: 7 }]]);
+});
+
 describe('wearing a piece', () => {
   const lordWears = (...suit: number[]) => suits(wear(1, ...suit), wear(2, 430021));
   const item = (uid: number) => BagData.inst.getItemInfo(uid)!;
@@ -164,6 +169,10 @@ describe('wearing a piece', () => {
     own(450011, 1, 2);
     expect(EquipData.inst.getRedSuit(1, 1)).toBe(true);
     BagLogic.inst.wornEquip(item(1));
+    // Too early for another piece: the answer is still about the first.
+    own(430012, 1, 3);
+    BagLogic.inst.wornEquip(item(3));
+    asked()!.record.cancelHandler!.run();
     EquipData.inst.m_curSelectSuitId = 0;
     answer('ProtoSmithy_SmithyQuickSaveEquipReq', BagLogic.recvEquipUpdate, {});
     expect([EquipData.inst.getRedSuit(1, 1), EquipData.inst.lastEquip]).toEqual([false, []]);
