@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ResConfig } from '../core/ResConfig';
@@ -7,7 +6,7 @@ import { CLAIMABLE, OPEN, type TaskData } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
 import { TaskListPage } from './TaskListPage';
 import { isOfClass, TaskLogic } from './TaskLogic';
-import { drawButton, drawRewards, drawTexts, type TaskItem } from './taskRow';
+import { drawButton, drawRewards, drawTexts, progressText, type TaskItem } from './taskRow';
 import { achievementOrder } from './taskRules';
 import { TaskType } from './TaskType';
 
@@ -36,10 +35,10 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
 
   protected override draw(index: number, item: TaskItem): void {
     const task = this.m_aryTaskData[index];
-    const { nStatus, nProgress, nTotalProgress, temMission: row } = task;
+    const { nStatus, temMission: row } = task;
     item.setPage('cState', task.aryBindIds.length > 1 && nStatus === CLAIMABLE ? 1 : 0);
     item.getChild('lod_icon').url = ResConfig.getTaskAchievementIconUrl(row.icon);
-    drawTexts(item, row.name, nTotalProgress ? ComFunConfig.frameColorCurrAndNeed(nProgress, nTotalProgress, nStatus === OPEN ? 2 : 1) : '', row.desc);
+    drawTexts(item, row.name, progressText(task), row.desc);
     drawRewards(item, row.rewards);
     drawButton(item, nStatus);
     const [one, all] = [item.getChild('btn_ok'), item.getChild('btn_receive')];

@@ -18,7 +18,7 @@ import { CLAIMABLE, CLAIMED, OPEN, TaskData, type TaskRow } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
 import { TaskListPage } from './TaskListPage';
 import { PAID_CARDS, TaskLogic, WAR_ORDER } from './TaskLogic';
-import { drawButton, drawRewards, drawTexts, flyFromRow, type TaskItem } from './taskRow';
+import { drawButton, drawRewards, drawTexts, flyFromRow, progressText, type TaskItem } from './taskRow';
 import { dailyOrder } from './taskRules';
 import { TaskType } from './TaskType';
 
@@ -102,13 +102,12 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
 
   protected override draw(index: number, item: TaskItem): void {
     const task = this.m_aryTaskData[index];
-    const { nType, nStatus, nProgress, nTotalProgress, temMission: row } = task;
+    const { nType, nStatus, temMission: row } = task;
     const type = Number(row.type);
     const isWarOrder = nType === WAR_ORDER_TASK;
     drawPicture(item, row, !isWarOrder && type === HERO_CARD);
-    const progress = nTotalProgress ? ComFunConfig.frameColorCurrAndNeed(nProgress, nTotalProgress, nStatus === OPEN ? 2 : 1) : '';
     const value = isWarOrder && type === SECOND_VALUE ? String(row.times).split(',')[1] : row.times;
-    drawTexts(item, row.name, progress, ComFunConfig.formate(row.desc, value));
+    drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, value));
     drawRewards(item, row.rewards);
     drawButton(item, nStatus, (isWarOrder ? BUYS : PAID_CARDS).includes(type) ? RECHARGE : undefined);
     const button = item.getChild('btn_ok');

@@ -1,7 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
@@ -77,9 +76,8 @@ export abstract class TaskKills extends TaskPage<'Task/TaskMission_CityWar'> {
   }
 
   private press(row: KillRow, status: number): void {
-    const panels = ManageBasis.PanelManage;
     if (status === CLAIMABLE) TaskLogic.sendCityorBattleReward(this.kind, Number(row.id));
-    else if (row.pl_id) panels.Jump(row.pl_id, row.pl_param, panels.getPanelById(PanelManageIdx.TASK_DLG, false));
+    else this.follow(row);
   }
 
   /** The row stays where it is until its rewards have left. */

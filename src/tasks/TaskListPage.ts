@@ -1,11 +1,9 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
 import type { UiList } from '../engine/ui/UiList';
-import { CLAIMABLE, TAKEN, type TaskData, type TaskRow } from './TaskData';
+import { CLAIMABLE, TAKEN, type TaskData } from './TaskData';
 import { TaskLogic } from './TaskLogic';
 import { TaskPage } from './TaskPage';
 import { flyFromRow, type TaskItem } from './taskRow';
@@ -56,11 +54,6 @@ export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchiev
     const gone = this.m_aryTaskData.filter((task) => task.nType === this.kind && isGone(task));
     for (const { nID } of gone) TaskLogic.removeTask(this.kind, nID);
     if (gone.length) this.refresh();
-  }
-
-  protected follow(row: TaskRow): void {
-    const panels = ManageBasis.PanelManage;
-    if (row.pl_id) panels.Jump(row.pl_id, row.pl_param, panels.getPanelById(PanelManageIdx.TASK_DLG, false));
   }
 
   override onHide(): void {

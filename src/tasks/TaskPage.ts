@@ -1,5 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -29,6 +31,12 @@ export abstract class TaskPage<K extends string = string> extends ComponentBasis
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, ({ resID }: { resID: number }) => {
       if (resID === SysGameConfig.PLAYER_ATTR_LV) method.call(this);
     });
+  }
+
+  /** Leads to where a task is done. */
+  protected follow({ pl_id, pl_param }: { pl_id: string; pl_param: string }): void {
+    const panels = ManageBasis.PanelManage;
+    if (pl_id) panels.Jump(pl_id, pl_param, panels.getPanelById(PanelManageIdx.TASK_DLG, false));
   }
 
   override onHide(): void {

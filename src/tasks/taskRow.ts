@@ -1,10 +1,11 @@
+import { ComFunConfig } from '../core/ComFunConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { flyRewards } from './flyRewards';
-import { CLAIMABLE } from './TaskData';
+import { CLAIMABLE, OPEN, type TaskData } from './TaskData';
 
 export type TaskItem = UiOf<'Task/task_row'>;
 
@@ -18,6 +19,11 @@ export function drawTexts(item: TaskItem, name: string, progress: string, descri
   item.getChild('text_name').text = TemplateReader.getLanguageById2(NAME, name);
   item.getChild('text_num').text = progress && `(${progress})`;
   item.getChild('text_des').text = description;
+}
+
+/** Nothing for a task that does not count. */
+export function progressText({ nStatus, nProgress, nTotalProgress }: TaskData): string {
+  return nTotalProgress ? ComFunConfig.frameColorCurrAndNeed(nProgress, nTotalProgress, nStatus === OPEN ? 2 : 1) : '';
 }
 
 /** The rewards in the row's five slots. */
