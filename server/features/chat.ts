@@ -1,5 +1,5 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
+import { ChatTypeInterface as Channel, isPrivate } from '../../src/social/ChatTypeInterface';
 import type { Request } from '../../src/proto/Proto';
 import { append, appendToTalk, type Line, lineOf, openChannel, talks, talkWith } from '../chat';
 import type { Context } from '../Context';
@@ -77,8 +77,6 @@ on('ProtoChat_ChatReq', (request, { server, player, now }) => {
   }
   return { chatMessages: [line] };
 });
-
-const isPrivate = (channel: number) => channel === Channel.CHAT_TYPE_PRIVATE || channel >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
 
 on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) => {
   const before = Number(messageId);

@@ -15,10 +15,10 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { ChatContactData } from './ChatContactData';
 import type { ChatInfo } from './ChatInfo';
-import { ChatLogic, isPrivate } from './ChatLogic';
+import { ChatLogic } from './ChatLogic';
 import type { ChatParam } from './ChatParam';
 import { chatRowUrl, drawChatRow, tickExchange } from './chatRows';
-import { ChatTypeInterface as Channel } from './ChatTypeInterface';
+import { ChatTypeInterface as Channel, isPrivate } from './ChatTypeInterface';
 import { citiesToTokens } from './cityTokens';
 import { followChatLink } from './followChatLink';
 

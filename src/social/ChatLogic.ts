@@ -28,7 +28,7 @@ import { ChatContactData } from './ChatContactData';
 import { ChatData } from './ChatData';
 import { ChatInfo } from './ChatInfo';
 import type { ChatParam } from './ChatParam';
-import { ChatTypeInterface as Channel } from './ChatTypeInterface';
+import { ChatTypeInterface as Channel, isPrivate } from './ChatTypeInterface';
 import { ComAnnounce } from './ComAnnounce';
 
 type ChatReq = Init<Request<'ProtoChat_ChatReq'>>;
@@ -69,8 +69,6 @@ const EXCHANGED = 110209;
 /** Notices whose arguments are servers. */
 const NAMES_SERVERS = [2049, 2082];
 enum Notice { CARD = 1, BANNER, BULLET, BATTLE }
-
-export const isPrivate = (channel: number): boolean => channel === Channel.CHAT_TYPE_PRIVATE || channel >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
 
 /** The channels of the chat, who wrote to the player, and what he has seen. */
 export class ChatLogic {

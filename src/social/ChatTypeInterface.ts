@@ -14,3 +14,8 @@ export enum ChatTypeInterface {
   CHAT_TYPE_KFZC = 11,
   CHAT_PRIVATE_BEGIN_CHANNEL_ID = 1000,
 }
+
+/** Whether two players talk there. */
+export function isPrivate(channel: number): boolean {
+  return channel === ChatTypeInterface.CHAT_TYPE_PRIVATE || channel >= ChatTypeInterface.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
+}

@@ -1,7 +1,7 @@
 import { DELAY_SEND_MSG } from '../core/DELAY_SEND_MSG';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { guideDone } from '../core/guide';
+import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
@@ -93,8 +93,7 @@ export class MailLogic {
   }
 
   static sendReceiveAllReward(type: number): void {
-    const guide = SysGameConfig.GUIDE_ONGOING ? { guide: SysGameConfig.GUIDE_CURSTEPID } : {};
-    Requests.send(API.ProtoMail_MailOnekeyAcqMailRewardReq, { type }, { once: type, ...guide });
+    Requests.send(API.ProtoMail_MailOnekeyAcqMailRewardReq, { type }, { once: type, guide: currentGuideStep() });
   }
 
   static sendWriteMail(mail: WrittenMail): void {
