@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { Callback } from './Callback';
 import { FrameAnimation } from './FrameAnimation';
 import { Loader, loader } from './Loader';
+import type { Picture } from './Platform';
 import { setReporter } from './report';
 import { startHeadless } from './testing/headless';
 import { textures } from './Textures';
@@ -80,6 +81,23 @@ describe('Loader', () => {
     files.load('after.txt', batch.complete);
     await world.settle();
     expect(batch.results).toEqual([true]);
+  });
+
+  it('keeps the picture that was loaded again when the cancelled one comes late and empty', async () => {
+    const files = new Loader();
+    const { loadPicture } = world.platform;
+    const arrivals: ((picture: Picture) => void)[] = [];
+    world.platform.loadPicture = () => new Promise((arrive) => arrivals.push(arrive));
+    files.load('tile.png');
+    files.cancel('tile.png');
+    files.load('tile.png');
+    world.platform.loadPicture = loadPicture;
+    arrivals[1]!({ width: 64, height: 64, resource: null });
+    await world.settle();
+    arrivals[0]!({ width: 0, height: 0, resource: null });
+    await world.settle();
+    expect(textures.get('tile.png')).toBe(files.get('tile.png'));
+    expect(textures.get('tile.png')!.width).toBe(64);
   });
 
   it('loads the files that the manifest names', async () => {

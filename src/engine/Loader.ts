@@ -189,8 +189,12 @@ export class Loader extends EventDispatcher {
     const url = this.resolve(job.url);
     const { signal } = job.abort;
     switch (job.type) {
-      case 'image':
-        return textures.add(job.url, await platform.loadPicture(url, signal, job.fresh)).texture;
+      case 'image': {
+        const picture = await platform.loadPicture(url, signal, job.fresh);
+        // A browser may still hand over the picture of a cancelled file, but emptied.
+        signal.throwIfAborted();
+        return textures.add(job.url, picture).texture;
+      }
       case 'font': {
         const name = /([^/]+)\.\w+$/.exec(job.url)?.[1] ?? job.url;
         await platform.loadFont(name, url);
