@@ -1,4 +1,4 @@
-import { MOST_LOCKS, offerText, type Offer, refreshPrice } from '../../src/recruit/innRules';
+import { FEAST_PRICE, INN_EVENT, INN_LEVEL, MOST_LOCKS, offerText, type Offer, refreshPrice } from '../../src/recruit/innRules';
 import { isRunning, runs } from '../activities/schedule';
 import { attributes, GOLD, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
@@ -11,9 +11,6 @@ import { recruitLevel } from '../recruits';
 import { bag, give, ITEM, owned, pay } from '../rewards';
 import { row, setting, table } from '../tables';
 
-const ACTIVITY = 64;
-const OPENS_AT = 701084;
-const FEAST_PRICE = 713025;
 const PAID_REFRESHES = 105014;
 const VOUCHER = 20164;
 const FREE_REFRESHES = 3;
@@ -52,8 +49,8 @@ function innOf(player: Player): Inn {
 
 function enter(context: Context): Inn {
   const { player, now } = context;
-  need(recruitLevel(player) >= Number(setting(OPENS_AT)), NOT_OPEN);
-  need(runs(context).some((run) => Number(run.define.id) === ACTIVITY && isRunning(run, now)), NOT_OPEN);
+  need(recruitLevel(player) >= Number(setting(INN_LEVEL)), NOT_OPEN);
+  need(runs(context).some((run) => Number(run.define.id) === INN_EVENT && isRunning(run, now)), NOT_OPEN);
   return innOf(player);
 }
 

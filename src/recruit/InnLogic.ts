@@ -14,13 +14,10 @@ import { Proto, type Reply } from '../proto/Proto';
 import { VipData } from '../shop/VipData';
 import { countDraw } from './drawRecord';
 import { InnData } from './InnData';
-import { refreshPrice } from './innRules';
+import { FEAST_PRICE, INN_EVENT, INN_LEVEL, refreshPrice } from './innRules';
 import { PubLogic } from './PubLogic';
 
 const { API } = Proto;
-const FEAST_PRICE = 713025;
-const OPENS_AT = 701084;
-const ACTIVITY = 64;
 const FEASTS = 1;
 
 type Activity = { temActivityPlan: { level1: unknown } } | null | undefined;
@@ -52,7 +49,7 @@ export class InnLogic {
 
   static isShowRedDot(): boolean {
     return isOpen(ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_INN))
-      && PubLogic.inst.m_data.recuitLv >= Number(TemplateReader.getGameConfig(OPENS_AT)) && InnLogic.innData.freeTimes > 0;
+      && PubLogic.inst.m_data.recuitLv >= Number(TemplateReader.getGameConfig(INN_LEVEL)) && InnLogic.innData.freeTimes > 0;
   }
 
   static getInnRefreshNeedGold(): number {
@@ -77,7 +74,7 @@ export class InnLogic {
   }
 
   static sendHeroGetInnInfoReq(): void {
-    if (!isOpen(ActivityLogic.inst.getDataByDefineID(ACTIVITY))) return;
+    if (!isOpen(ActivityLogic.inst.getDataByDefineID(INN_EVENT))) return;
     Requests.send(API.ProtoHero_HeroGetInnInfoReq);
     InnLogic.stopAsking();
   }

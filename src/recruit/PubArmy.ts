@@ -110,7 +110,7 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
     for (const [name, at] of [['btn_left', position - 1], ['btn_right', position + 1]] as const) {
       const beyond = pools[at]?.tab;
       view.getChild(name).alpha = beyond === undefined ? 0.3 : 1;
-      view.getChild(name).getChild('img_red').visible = beyond !== undefined && (PubLogic.isShowRedDot(beyond, 0) || PubLogic.isShowRedDot(beyond, 1));
+      view.getChild(name).getChild('img_red').visible = beyond !== undefined && PubLogic.isPoolRed(beyond);
     }
     this.timeUpdate();
   }

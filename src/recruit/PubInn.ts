@@ -23,14 +23,13 @@ import { rewardTarget } from '../tasks/flyRewards';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { countItem } from './drawRecord';
 import { InnLogic } from './InnLogic';
-import { MOST_LOCKS } from './innRules';
+import { INN_EVENT, MOST_LOCKS } from './innRules';
 import { PubPage } from './PubPage';
 
 const { API } = Proto;
 const { RESOURCE_ID_GOLD } = GameDataConfig;
-const ACTIVITY = 64;
 const RULES = 9900023;
-const [DRAW, FREE_DRAW, FREE_LEFT, NEXT_FREE, DRAWS_LEFT, ENDS_IN, SOULS] = [702173, 702087, 105087, 702064, 702065, 108343, 702282];
+const [DRAW, FREE_DRAW, FREE_LEFT, NEXT_FREE, DRAWS_LEFT, SOULS] = [702173, 702087, 105087, 702064, 702065, 702282];
 const [MAY_LEAVE, NO_REFRESH, ONLY_TWO] = [702205, 105456, 703013];
 const MOST_REFRESHES = 105014;
 const STRONG = 5;
@@ -45,6 +44,7 @@ type Rewards = Map<number, { type: number; id: number; num: number }>;
 
 const held = (id: number) => ManageBasis.CharData.getResValue(id);
 const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO, id);
+const showGoldSources = (price: number) => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
 
 /** The inn's page of the tavern: three companions, and a feast with them. */
 export class PubInn extends PubPage<'Pub/PubInn'> {
@@ -136,8 +136,7 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     cost.visible = !isFree;
     cost.icon = ResConfig.getUItemIconUrl(tokens > 0 ? this.m_cardId : RESOURCE_ID_GOLD);
     cost.title = String(tokens > 0 ? tokens : InnLogic.getInnBuyNeedGold());
-    const left = Math.max((ActivityLogic.inst.getDataByDefineID(ACTIVITY)?.endTime ?? 0) - ManageBasis.CharData.time, 0);
-    view.getChild('text_time').text = TemplateReader.getLanguageById(ENDS_IN, [ComFunConfig.frameTime(left)]);
+    view.getChild('text_time').text = this.timeLeft(ActivityLogic.inst.getDataByDefineID(INN_EVENT));
   }
 
   private drawOffer(index: number, card: Card): void {
@@ -194,7 +193,7 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     const price = InnLogic.getInnBuyNeedGold();
     const isFree = InnLogic.innData.freeTimes > 0;
     if (!isFree && !tokens && gold < price) {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
+      showGoldSources(price);
       return;
     }
     const cost = isFree ? countItem(this.m_cardId, 0, tokens) : tokens ? countItem(this.m_cardId, 1, tokens - 1) : countItem(RESOURCE_ID_GOLD, price, gold - price);
@@ -220,7 +219,7 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     const { leftRefreshTimes, refreshTimes } = InnLogic.innData;
     const price = InnLogic.getInnRefreshNeedGold();
     const most = Number(TemplateReader.getGameConfig(MOST_REFRESHES));
-    if (leftRefreshTimes <= 0 && held(RESOURCE_ID_GOLD) < price) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
+    if (leftRefreshTimes <= 0 && held(RESOURCE_ID_GOLD) < price) showGoldSources(price);
     else if (leftRefreshTimes <= 0 && most !== -1 && refreshTimes >= most) prompt(NO_REFRESH);
     else if (InnLogic.sendHeroRefreshInnHeroReq()) this.view.getChild('btn_refresh').enabled = false;
   }

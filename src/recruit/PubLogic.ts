@@ -162,8 +162,13 @@ export class PubLogic extends PubPools {
   /** Whether a draw button asks for attention, or any of them. */
   static isShowRedDot(tab?: PubTab, buyType = 0): boolean {
     const { inst } = PubLogic;
-    if (tab === undefined) return (Object.keys(POOL_KINDS).map(Number) as PubTab[]).some((pool) => PubLogic.isShowRedDot(pool, 0) || PubLogic.isShowRedDot(pool, 1));
+    if (tab === undefined) return (Object.keys(POOL_KINDS).map(Number) as PubTab[]).some(PubLogic.isPoolRed);
     return inst.isOpen(tab) && (inst.isFree(tab, buyType) || inst.isCovered(tab, buyType)) && (tab !== PubTab.CROSS_SERVER || inst.isWithinCap(buyType));
+  }
+
+  /** Whether one draw or ten of a pool ask for attention. */
+  static isPoolRed(this: void, tab: PubTab): boolean {
+    return PubLogic.isShowRedDot(tab, 0) || PubLogic.isShowRedDot(tab, 1);
   }
 
   /** An event may allow only so many draws. */
@@ -311,15 +316,11 @@ export class PubLogic extends PubPools {
 
   /** The reward screen, with a button for the same draw again. */
   private static showList(tab: PubTab, buyType: number, reward: Drawn[], gift: string[]): void {
-    const { inst } = PubLogic;
     showRewards(reward.map(rewardEntry), { gift }, Callback.of(null, () => {
       const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as unknown as ObtainItem_Dialog;
       const view = dialog.m_comBase as unknown as UiOf<'Common/ObtainItem_Dialog'>;
       dialog.setStatus({ status: 1 });
-      const cost = view.getChild('com_cost');
-      cost.getChild('icon').url = ResConfig.getUItemIconUrl(inst.getNeedItemID(tab, buyType));
-      cost.getChild('title').text = `x${inst.getNeedItemValue(tab, buyType)}`;
-      cost.setPage('c_color', inst.isCovered(tab, buyType) ? 0 : 1);
+      showDrawCost(view.getChild('com_cost'), tab, buyType);
       dialog.onCallbackAgain(null, () => {
         dialog.onCallbackClose(null, () => {});
         dialog.closeInterface();
@@ -364,6 +365,14 @@ export class PubLogic extends PubPools {
     const { freeRecuLv, recuitLv, isKnown } = PubPools.data;
     return isKnown && freeRecuLv < recuitLv;
   }
+}
+
+/** What a draw takes, in another colour when the player lacks it. */
+export function showDrawCost(label: UiOf<'Pub/draw_cost'> | UiOf<'Common/ObtainItem_Dialog.com_cost'>, tab: PubTab, buyType: number): void {
+  const { inst } = PubLogic;
+  label.getChild('icon').url = ResConfig.getUItemIconUrl(inst.getNeedItemID(tab, buyType));
+  label.getChild('title').text = `x${inst.getNeedItemValue(tab, buyType)}`;
+  label.setPage('c_color', inst.isCovered(tab, buyType) ? 0 : 1);
 }
 
 /** A reward entry; a fourth field of 1 marks what the player had already. */

@@ -19,6 +19,7 @@ import { ActivityLogic } from '../activity/ActivityLogic';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { InnLogic } from './InnLogic';
+import { INN_LEVEL } from './innRules';
 import { type AnyPubPage, type PageHolder, pubPages } from './pages';
 import { PubLogic } from './PubLogic';
 import { PubType } from './PubType';
@@ -27,8 +28,6 @@ const PAGES: Record<PageHolder, number> = { com_pub: 0, com_godhero: 1, com_inn:
 const { HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER } = ActivityDefineType;
 const TITLES: Record<number, number> = { [PubType.Type_Hero]: 110014, [PubType.Type_Army]: 108292, [HERORECUIT]: 713047 };
 const BRINGS = 110214;
-/** The recruit level that opens the inn. */
-const INN_LEVEL = 701084;
 const REBUILDS = [
   GameEventType.INN_UPDATE, GameEventType.PUB_UPDATE, GameEventType.BAG_UPDATE, GameEventType.ACTIVITY_INIT, GameEventType.ACTIVITY_UPDATE,
   GameEventType.ACTIVITY_UPDATE_SUCCESS, GameEventType.ACTIVITY_RESULTINFO_UPDATE,

@@ -1,9 +1,15 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
+
+const ENDS_IN = 108343;
 
 /**
  * A page of the tavern. It is made once and kept. `onDisplay` runs whenever its tab is opened (with the record of the window if the window
@@ -20,6 +26,11 @@ export abstract class PubPage<K extends string = string> extends ComponentBasis<
     this.addChild(this.m_comBase as unknown as UiObject);
     this.view = this.m_comBase as unknown as UiOf<K>;
     holder.addChild(this);
+  }
+
+  /** How long the event of the page still runs. */
+  protected timeLeft(event: ActivityInfo | null): string {
+    return TemplateReader.getLanguageById(ENDS_IN, [ComFunConfig.frameTime(Math.max((event?.endTime ?? 0) - ManageBasis.CharData.time, 0))]);
   }
 
   /** The window has another size. */

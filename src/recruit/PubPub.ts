@@ -31,7 +31,6 @@ type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
 const { HERORECUIT, PUB_GOD } = ActivityDefineType;
 const RULES: Partial<Record<PubTab, number>> = { [PubTab.God]: 9900195, [PubTab.HERORECUIT]: 9900216 };
 const COMMON_RULES = 9900024;
-const ENDS_IN = 108343;
 const [NEXT_COMMON, FREE_COMMON_LEFT, FREE_IN, FREE_NOW] = [702064, 702222, 105088, 702093];
 const FREE_COMMON = 701050;
 const [CERTAIN, CERTAIN_SS, CERTAIN_SSS, SSS_LATER] = [702058, 702283, 703106, 702285];
@@ -131,7 +130,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
       const arrow = view.getChild(name);
       const beyond = pools[at];
       arrow.visible = beyond !== undefined;
-      arrow.getChild('img_red').visible = beyond !== undefined && (PubLogic.isShowRedDot(beyond, 0) || PubLogic.isShowRedDot(beyond, 1));
+      arrow.getChild('img_red').visible = beyond !== undefined && PubLogic.isPoolRed(beyond);
     }
     this.timeUpdate();
   }
@@ -155,8 +154,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     const pool = view.getChild('list_recruit').getChildAt(this.position) as unknown as Pool | null;
     if (pool) showSubscriptionTime(pool);
     if (!this.m_nDefineType || !pool) return;
-    const left = Math.max((ActivityLogic.inst.getDataByDefineType(this.m_nDefineType)?.endTime ?? 0) - ManageBasis.CharData.time, 0);
-    pool.getChild('text_time').text = TemplateReader.getLanguageById(ENDS_IN, [ComFunConfig.frameTime(left)]);
+    pool.getChild('text_time').text = this.timeLeft(ActivityLogic.inst.getDataByDefineType(this.m_nDefineType));
   }
 
   // A pool

@@ -1,8 +1,7 @@
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Callback } from '../engine/Callback';
-import { ResConfig } from '../core/ResConfig';
-import { PubLogic } from './PubLogic';
+import { PubLogic, showDrawCost } from './PubLogic';
 import type { PubTab } from './PubTab';
 
 // What the pages of all pools have in common: two buttons that draw, each with its cost.
@@ -12,13 +11,6 @@ export interface DrawControls {
   ten: UiOf<'Pub/draw_ten'>;
   /** For one draw and for ten. */
   costs: readonly [UiOf<'Pub/draw_cost'>, UiOf<'Pub/draw_cost'>];
-}
-
-export function showDrawCost(label: UiOf<'Pub/draw_cost'>, tab: PubTab, buyType: number): void {
-  const { inst } = PubLogic;
-  label.getChild('icon').url = ResConfig.getUItemIconUrl(inst.getNeedItemID(tab, buyType));
-  label.getChild('title').text = `x${inst.getNeedItemValue(tab, buyType)}`;
-  label.setPage('c_color', inst.isCovered(tab, buyType) ? 0 : 1);
 }
 
 export function showDrawCosts({ costs }: DrawControls, tab: PubTab): void {

@@ -2,6 +2,12 @@ import { splitList } from '../core/splitList';
 
 // What the client of the inn shows and its server holds to.
 
+/** The event during which the inn is open. */
+export const INN_EVENT = 64;
+/** Settings: the recruit level that opens the inn, and what a feast costs. */
+export const INN_LEVEL = 701084;
+export const FEAST_PRICE = 713025;
+
 export const MOST_LOCKS = 2;
 
 /** A hero who stays at the inn, and whether he is locked (1). */
