@@ -6,6 +6,7 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
 import type { BagItem, RewardItem } from './BagItem';
+import { gemKinds } from './gems';
 
 type WireItem = Messages['ProtoItem.ItemInfo'];
 /** A piece of a suit lists its rolled attributes one by one. */
@@ -34,7 +35,7 @@ export class BagData {
   m_mapDiamonds = new Map<number, Map<number, WireItem>>();
 
   private constructor() {
-    BagData.StoneMapWeight = Object.fromEntries(TemplateReader.getGameConfig(100405).split(',').map((kind, i) => [kind, i + 1]));
+    BagData.StoneMapWeight = Object.fromEntries(gemKinds().map((kind, i) => [kind, i + 1]));
   }
 
   static get inst(): BagData {

@@ -15,7 +15,8 @@ import type { BagItem } from './BagItem';
 import { EQUIP_RED_TYPE } from './EQUIP_RED_TYPE';
 import { EquipModel } from './EquipModel';
 import { gemPrice, gemUpgrade, intensifyRowId } from './equipRules';
-import { gemRow, itemRow } from './itemRow';
+import { gemKinds, gemRow } from './gems';
+import { itemRow } from './itemRow';
 
 const POSITIONS = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
 const SEEN_PIECES = 'MAP_IGNORE_EQUIP';
@@ -150,7 +151,7 @@ export class EquipData extends EquipModel {
   // Gems
 
   getRedStongBySuit(suit: number): boolean {
-    return TemplateReader.getGameConfig(100405).split(',').some((kind) => this.getRedStone(suit, Number(kind)));
+    return gemKinds().some((kind) => this.getRedStone(suit, kind));
   }
 
   /** An empty slot that could be filled, or a gem that could be better. */

@@ -22,12 +22,12 @@ import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
 import { EQUIP_RED_TYPE } from '../EQUIP_RED_TYPE';
+import { gemKinds } from '../gems';
 import { itemRow } from '../itemRow';
 import { type ForgeHint, SmithyData } from '../SmithyData';
 
 const OPENS_AT = 4001074;
 const HELP = 9900121;
-const GEM_KINDS = 100405;
 /** A suit of this level is not in the game yet. */
 const NEVER = 999;
 /** Pieces and gems of this quality and above glow where they are worn. */
@@ -42,7 +42,7 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
   protected readonly equips = this.view.getChild('comEquip');
   private suits: number[] = [];
   private shownProps: Prop[] = [];
-  private readonly gemKinds = TemplateReader.getGameConfig(GEM_KINDS).split(',').map(Number);
+  private readonly gemKinds = gemKinds();
 
   constructor() {
     super('Bag', 'Bag');

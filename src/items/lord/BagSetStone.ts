@@ -4,7 +4,6 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { TemplateReader } from '../../core/TemplateReader';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
@@ -14,11 +13,12 @@ import { BagData } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
+import { drawGem } from '../gemCell';
+import { gemKinds } from '../gems';
 import { itemRow } from '../itemRow';
 import { suitName } from '../names';
 
 const { API } = Proto;
-const GEM_KINDS = 100405;
 const HIGHEST = 10;
 const NONE = 0;
 
@@ -27,7 +27,7 @@ type Kind = 1 | 2 | 3 | 4 | 5 | 6;
 /** The gems of a suit, one of each kind. */
 export class BagSetStone extends QF_Window {
   private readonly view = this.m_comBase as UiOf<'Bag/Com_StoneInfo'>;
-  private readonly kinds = TemplateReader.getGameConfig(GEM_KINDS).split(',').map(Number) as Kind[];
+  private readonly kinds = gemKinds() as Kind[];
   private suits: number[] = [];
   private suit = 1;
   private kind: Kind | typeof NONE = NONE;
@@ -40,7 +40,7 @@ export class BagSetStone extends QF_Window {
     suits.setRenderer(this, this.drawSuit);
     suits.on('clickitem', this, () => this.chooseSuit(suits.selectedIndex));
     const gems = view.getChild('lst_diamonds');
-    gems.setRenderer(this, this.drawGem);
+    gems.setRenderer(this, (index: number, cell: UiOf<'Bag/Com_StoneInfo.lst_diamonds_item'>) => drawGem(cell, this.gems[index]));
     gems.on('clickitem', this, (cell: never) => this.act(() => BagLogic.sendSmithySetStone(this.suit, this.gems[gems.itemIndexOf(cell)].itemID)));
     for (const kind of this.kinds) {
       const socket = view.getChild(`btn_stone${kind}`);
@@ -198,12 +198,6 @@ export class BagSetStone extends QF_Window {
   private drawGems(): void {
     this.gems = this.kind === NONE ? [] : BagData.inst.getDiamondsAryByFunid(this.kind);
     this.view.getChild('lst_diamonds').numItems = this.gems.length;
-  }
-
-  private drawGem(index: number, cell: UiOf<'Bag/Com_StoneInfo.lst_diamonds_item'>): void {
-    const { itemID, itemNum, temItem } = this.gems[index];
-    ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${itemNum}`).setOnClick(false);
-    cell.getChild('text_name').text = String(temItem?.name ?? '');
   }
 
   /** Leads on to the next empty socket that can be filled, unless there is a better gem for this one. */

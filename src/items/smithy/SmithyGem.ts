@@ -20,7 +20,9 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { BagData, held } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { EquipData } from '../EquipData';
-import { gemRow, itemRow } from '../itemRow';
+import { drawGem } from '../gemCell';
+import { gemKinds, gemRow } from '../gems';
+import { itemRow } from '../itemRow';
 import { nameItem } from '../names';
 import { SmithyLogic } from '../SmithyLogic';
 import { hold } from './hold';
@@ -29,7 +31,6 @@ type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
 const COMBINE = Proto.API.ProtoSmithy_SmithyStoneCombineReq;
 const ALL_KINDS = 703026;
-const GEM_KINDS = 100405;
 const ASKS_FROM_LEVEL = 100170;
 const QUESTION = 4001069;
 const NOT_ENOUGH = 105099;
@@ -61,7 +62,7 @@ function mostCombinations(gems: number, money: number, { used, price }: Pick<Com
 /** Four gems of a level become one of the next. */
 export class SmithyGem extends QF_Window {
   private readonly view = this.m_comBase as UiOf<'Smithy/GemstoneConbine'>;
-  private readonly kinds = TemplateReader.getGameConfig(GEM_KINDS).split(',').map(Number);
+  private readonly kinds = gemKinds();
   private gems: BagItem[] = [];
   private selected: ItemRow | undefined;
   private combining = false;
@@ -73,7 +74,7 @@ export class SmithyGem extends QF_Window {
     const { view } = this;
     const list = view.getChild('lst_bagStone');
     list.setVirtual();
-    list.setRenderer(this, this.drawGem);
+    list.setRenderer(this, (index: number, cell: UiOf<'Smithy/GemstoneConbine.lst_bagStone_item'>) => drawGem(cell, this.gems[index]));
     list.on('clickitem', this, () => this.select(this.gems[list.selectedIndex]?.temItem));
     const kinds = view.getChild('com_lst');
     kinds.items = [TemplateReader.getLanguageById(ALL_KINDS), ...this.kinds.map((kind) => ComFunConfig.getStoneName(kind))];
@@ -120,12 +121,6 @@ export class SmithyGem extends QF_Window {
     const index = this.gems.findIndex(({ itemID }) => itemID === Number(this.selected?.id));
     if (index < 0) list.clearSelection();
     else list.selectedIndex = index;
-  }
-
-  private drawGem(index: number, cell: UiOf<'Smithy/GemstoneConbine.lst_bagStone_item'>): void {
-    const { itemID, itemNum, temItem } = this.gems[index];
-    ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${itemNum}`).setOnClick(false);
-    cell.getChild('text_name').text = String(temItem?.name ?? '');
   }
 
   private refresh(): void {
