@@ -23,6 +23,7 @@ import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { awakeningStage, baseForm } from '../shared/awakening';
 import { playerExperience } from '../shared/LevelPage';
+import { press } from '../shared/press';
 import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
 
@@ -96,8 +97,11 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
     GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.allRaised);
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     this.drawAll(hero);
-    if (!risen) this.hideEffects();
-    if (!risen) return this.showGroup(this.side);
+    if (!risen) {
+      this.hideEffects();
+      this.showGroup(this.side);
+      return;
+    }
     this.drawList();
     this.showDescrip(this.place);
     if (!HeroData.inst.skillUpType) this.playEffect(this.place, 'skill1');
@@ -185,8 +189,7 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
     view.setPage('c_change', awakened ? 1 : 0);
     view.getChild('text_tips').text = awakeningStage(place);
     const preview = view.getChild('btn_tips');
-    preview.offAll(this);
-    preview.onClick(this, () => openPanel(PanelManageIdx.HERO_UP_SKILL, { idx: place, skillID: baseForm(skill), skillLv: level, heroID: hero.id }));
+    press(preview, this, () => openPanel(PanelManageIdx.HERO_UP_SKILL, { idx: place, skillID: baseForm(skill), skillLv: level, heroID: hero.id }));
   }
 
   private describeHome(hero: HeroDataClass, place: number): void {
@@ -219,8 +222,7 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
     const icon = label.getChild('icon');
     ComSlot.setComSlot(icon, cost, false).setOnClick(false);
     label.title = ComFunConfig.frameColorCurrItem2(cost);
-    icon.offAll(this);
-    icon.onClick(this, () => showSource(cost));
+    press(icon, this, () => showSource(cost));
   }
 
   override refreshItem(): void {

@@ -15,6 +15,7 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { awakeningStage } from '../shared/awakening';
+import { press } from '../shared/press';
 import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { StarPage, type StarStep } from '../shared/StarPage';
 import type { PageHost } from '../shared/UnitPage';
@@ -87,8 +88,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
       const slot = view.getChild(name);
       showSkill(slot, skill, level || 1, level > 0 ? Look.learned : Look.locked);
       slot.getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
-      slot.offAll(this);
-      slot.onClick(this, () => this.showSkillDesc(skill, level || 1, index, ComSlot.SKILL));
+      press(slot, this, () => this.showSkillDesc(skill, level || 1, index, ComSlot.SKILL));
     }
   }
 

@@ -11,7 +11,6 @@ import { readProps } from '../../../core/readProps';
 import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
-import { Callback } from '../../../engine/Callback';
 import { timer } from '../../../engine/Timers';
 import type { PointerInfo } from '../../../engine/Input';
 import { CharData } from '../../../player/CharData';
@@ -20,6 +19,7 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
+import { flash } from '../shared/flash';
 import { LEVEL, showTag, SITES, skillRow, talentSkills } from '../shared/talents';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
 
@@ -204,10 +204,7 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
       view.getChild('com_cost_item').title = HeroData.getCostUpTalentResourse(before + 1, site - before, 1);
     }
     this.light(place, true);
-    const flash = view.getChild(`btn_talent${place}`).getChild('ani_active');
-    flash.visible = true;
-    flash.blendMode = 'add';
-    flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (flash.visible = false)));
+    flash(view.getChild(`btn_talent${place}`).getChild('ani_active'));
     if (talentSkills(this.hero.talentSkill).has(site)) this.showHerpUpdata();
     else HeroData.getAttributeTips(this.gainOf(site), {}, 0, 0, 1);
   }

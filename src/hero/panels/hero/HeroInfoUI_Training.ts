@@ -9,7 +9,6 @@ import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
-import { Callback } from '../../../engine/Callback';
 import { timer } from '../../../engine/Timers';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
@@ -19,7 +18,9 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { TRAINING_SLOTS } from '../../rules';
+import { flash } from '../shared/flash';
 import { showGains } from '../shared/gains';
+import { press } from '../shared/press';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
 import { nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
 
@@ -145,10 +146,7 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
     this.fill(slot);
     const part = this.view.getChild(`com_material${slot}`);
     part.getTransition('mc_click').play();
-    const light = part.getChild('ani_train');
-    light.visible = true;
-    light.blendMode = 'add';
-    light.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (light.visible = false)));
+    flash(part.getChild('ani_train'));
   }
 
   private endFilling(): void {
@@ -257,7 +255,6 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
     cell.setPage('c_lv', 1);
     cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK, next.opens);
     view.getChild('text_skill').text = TemplateReader.getLanguageById(RANKS_TO_GO, next.opens - rank + 1);
-    cell.offAll(this);
-    cell.onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, next.index, id].join(':') }));
+    press(cell, this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, next.index, id].join(':') }));
   }
 }

@@ -16,6 +16,7 @@ import { baseQuality } from '../../HeroCosts';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass, HeroUnionTrack } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
+import { press } from '../shared/press';
 import { heldSouls, showSouls, type Souls } from '../shared/soulBar';
 import { showSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
@@ -111,8 +112,7 @@ export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
     row.getChild('text_skill_name').text = String(skillRow(skill)?.name ?? NO_SKILL);
     row.getChild('com_star').setPage('c_star', line.lv);
     row.setPage('c_state', this.isActive(line) ? 1 : 0);
-    row.offAll(this);
-    row.onClick(this, () => openPanel(PanelManageIdx.HERO_UNION_SKILL, { heroUnion: line }));
+    press(row, this, () => openPanel(PanelManageIdx.HERO_UNION_SKILL, { heroUnion: line }));
   }
 
   // Raising

@@ -21,6 +21,7 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
+import { flash } from '../shared/flash';
 import { jobLevel, jobLevelName, jobRow, LAST, nextJobCost, stepRow } from '../shared/jobs';
 import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
@@ -225,10 +226,7 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
   /** The step that has just been learned lights up; at the end of a level it stands for the last one of that. */
   private playStep(): void {
     const { jobSite } = this.hero;
-    const flash = this.view.getChild(`btn_item${((jobSite % 10) + 1) as (typeof PLACES)[number]}`).getChild('ani_active');
-    flash.visible = true;
-    flash.blendMode = 'add';
-    flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (flash.visible = false)));
+    flash(this.view.getChild(`btn_item${((jobSite % 10) + 1) as (typeof PLACES)[number]}`).getChild('ani_active'));
     const [prop] = readProps(stepRow(jobSite)?.prop);
     if (prop) HeroData.getAttributeTips({ [prop.key]: prop.flat }, {}, 0, 0, 1);
     if (this.tenClick) timer.once(STEP, this, this.runOn);

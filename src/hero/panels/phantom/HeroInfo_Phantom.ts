@@ -1,7 +1,6 @@
 import { canPay, costCount } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
-import { num } from '../../../core/num';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
@@ -20,7 +19,7 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
-import { attributeLines, cardAt, type Side, showAttributes, skillText, skinOf, type Wearer, wearerOf, worn } from './cards';
+import { attributeLines, cardAt, entryOf, type Side, showAttributes, skillText, skinOf, type Wearer, wearerOf, worn } from './cards';
 
 type Unit = HeroDataClass | ArmyClassData;
 
@@ -90,7 +89,7 @@ export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'>
     const open = this.isOpen(place);
     row.setPage('c_state', card ? WORN : open ? EMPTY : LOCKED);
     row.showRedPoint(open && !card && HeroData.hasFreeCard(wearer, this.side));
-    if (card) ComSlot.setComSlot(row.getChild('btn_Phantom'), `${ComSlot.PHANTOM_SKIN}:${num(card.heroSkinId)}:1`, false).setOnClick(false);
+    if (card) ComSlot.setComSlot(row.getChild('btn_Phantom'), entryOf(card), false).setOnClick(false);
     const price = this.prices.get(place);
     if (open || !price) return;
     const [, item] = price.split(':');

@@ -6,7 +6,6 @@ import { num } from '../../../core/num';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
-import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
@@ -17,7 +16,7 @@ import { PlayerLogic } from '../../../player/PlayerLogic';
 import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { type Card, HERO_SKIN, skinOf, sortedBy, TROOP_SKIN } from './cards';
+import { type Card, entryOf, HERO_SKIN, nameSkin, skinOf, sortedBy, TROOP_SKIN } from './cards';
 import type { HeroPhantomMakeParam } from './phantomRecords';
 
 const CHANCES = 105054;
@@ -185,12 +184,4 @@ export class HeroPhantomMake extends QF_Window {
   private cover(covered: boolean): void {
     this.view.getChild('img_black').visible = this.view.getChild('ani_get').visible = covered;
   }
-}
-
-const entryOf = (card: Card) => `${ComSlot.PHANTOM_SKIN}:${num(card.heroSkinId)}:1`;
-
-/** The name of a skin in the colour of its quality. */
-export function nameSkin(text: { text: string; color: string }, skin: ReturnType<typeof skinOf>): void {
-  text.text = String(skin?.name ?? '');
-  text.color = ResConfig.getTxtQulityColor(Number(skin?.quality));
 }

@@ -4,7 +4,8 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { chanceOf, nameSkin } from './HeroPhantomMake';
+import { nameSkin } from './cards';
+import { chanceOf } from './HeroPhantomMake';
 import type { HeroPhantomMake_PreviewParam } from './phantomRecords';
 
 const MATERIAL = 212143;

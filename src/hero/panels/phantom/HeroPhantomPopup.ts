@@ -17,7 +17,7 @@ import { CampData } from '../../CampData';
 import { CampLogic } from '../../CampLogic';
 import { HeroData } from '../../HeroData';
 import { HeroLogic } from '../../HeroLogic';
-import { attributeLines, type Card, cardAt, HERO_SKIN, nameByUid, showAttributes, skillText, skinOf, sortedFor, suits, TROOP_SKIN, type Wearer, wearerByUid, worn } from './cards';
+import { attributeLines, type Card, cardAt, entryOf, HERO_SKIN, nameByUid, nameSkin, showAttributes, skillText, skinOf, sortedFor, suits, TROOP_SKIN, type Wearer, wearerByUid, worn } from './cards';
 import type { HeroPhantomPopupParam } from './phantomRecords';
 
 const { API } = Proto;
@@ -117,7 +117,7 @@ export class HeroPhantomPopup extends QF_Window {
     const slot = row.getChild('com_slot');
     row.setPage('c_tab', card ? 0 : 6);
     row.setPage('c_use', !card ? 3 : !suits(card, this.wearer) ? 2 : Number(card.bindTrenchNum) > 0 ? 1 : 0);
-    if (card) ComSlot.setComSlot(slot, `${ComSlot.PHANTOM_SKIN}:${num(card.heroSkinId)}:1`, false).setOnClick(false);
+    if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
     else ComSlot.clear(slot);
   }
 
@@ -135,9 +135,7 @@ export class HeroPhantomPopup extends QF_Window {
     this.showSkill(String(skin?.skill ?? ''));
     showAttributes(view.getChild('list_prop'), attributeLines([skin?.prop]));
     if (!card || !skin) return;
-    const name = view.getChild('text_Name');
-    name.text = String(skin.name);
-    name.color = ResConfig.getTxtQulityColor(skin.quality);
+    nameSkin(view.getChild('text_Name'), skin);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(skin.quality) - 1);
     view.getChild('text_limited').text = String(skin.desc);
     const owner = num(card.bindUid);

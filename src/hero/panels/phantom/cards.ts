@@ -1,5 +1,6 @@
 import { propName } from '../../../core/attr';
 import { num } from '../../../core/num';
+import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
@@ -7,6 +8,7 @@ import type { UiList } from '../../../engine/ui/UiList';
 import { EquipData } from '../../../items/EquipData';
 import type { ParsedAttribute } from '../../../items/EquipModel';
 import { CharData } from '../../../player/CharData';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { BanLogic } from '../../BanLogic';
 import { CampData } from '../../CampData';
@@ -23,6 +25,15 @@ const HERO = 1;
 const TROOP = 2;
 
 export const skinOf = (card: Card) => TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId));
+
+/** A card as slots show it. */
+export const entryOf = (card: Card) => `${ComSlot.PHANTOM_SKIN}:${num(card.heroSkinId)}:1`;
+
+/** The name of a skin in the colour of its quality. */
+export function nameSkin(text: { text: string; color: string }, skin: ReturnType<typeof skinOf>): void {
+  text.text = String(skin?.name ?? '');
+  text.color = ResConfig.getTxtQulityColor(Number(skin?.quality));
+}
 
 /** The hero or the troop type whom the player dresses. */
 export interface Wearer {

@@ -16,6 +16,7 @@ import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
+import { press } from '../shared/press';
 import type { HeroGetArmyData } from './troopRecords';
 
 type Row = UiOf<'Common/com_change/lst_item'>;
@@ -147,8 +148,7 @@ export class HeroGetArmy extends QF_Window {
     row.setPage('c_army', State.more);
     const button = row.getChild('btn_more');
     button.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_HERO_CHAPTER);
-    button.offAll(this);
-    button.onClick(this, () => openPanel(PanelManageIdx.INSTANCE_YXSL));
+    press(button, this, () => openPanel(PanelManageIdx.INSTANCE_YXSL));
   }
 
   private bind(troopUid: number): void {
