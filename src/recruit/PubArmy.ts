@@ -50,7 +50,7 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
     view.getChild('btn_skip').onClick(this, this.onClickSkip);
     view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.ARMY_SHOP));
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(RULES), button: help as never }));
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: RULES, button: help }));
     const list = view.getChild('list_recruit');
     list.setRenderer(this, this.drawCard);
     if (list.scrollPane) list.scrollPane.touchEffect = false;

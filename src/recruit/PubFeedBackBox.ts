@@ -31,7 +31,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     view.getChild('btn_buy2').onClick(this, this.buy);
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
     const tip = view.getChild('btn_tip');
-    tip.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(RULES), button: tip as never }));
+    tip.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: RULES, button: tip }));
   }
 
   override onDisplay(): boolean {

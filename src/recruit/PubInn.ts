@@ -241,6 +241,6 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
   }
 
   onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(RULES), button: this.view.getChild('btn_help') as never });
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: RULES, button: this.view.getChild('btn_help') });
   }
 }

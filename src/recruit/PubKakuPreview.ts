@@ -6,6 +6,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { WorldMapData } from '../worldmap/WorldMapData';
@@ -45,7 +46,7 @@ export class PubKakuPreview extends QF_Window {
     list.itemProvider = (index: number) => ('title' in this.rows[index] ? TITLE_ROW : ENTRY_ROW);
     list.setRenderer(this, this.drawRow);
     const tips = view.getChild('btn_tips');
-    tips.onClick(this, () => explain(this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS : RULES[this.tab], tips as unknown as UiComponent));
+    tips.onClick(this, () => explain(this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS : RULES[this.tab], tips));
     view.getChild('btn_odds').onClick(this, () => openPanel(PanelManageIdx.PUB_PREVIEW));
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
   }
@@ -79,7 +80,7 @@ export class PubKakuPreview extends QF_Window {
     item.getChild('title').text = TemplateReader.getLanguageById(grade === ITEMS ? FRAGMENTS : ((isTroopPool(this.tab) ? TROOP_GRADES : HERO_GRADES)[place] ?? 0));
     const tips = item.getChild('btn_tips');
     tips.offAll(this);
-    tips.onClick(this, () => explain(ABOUT_SSS, tips as unknown as UiComponent));
+    tips.onClick(this, () => explain(ABOUT_SSS, tips));
   }
 
   private drawLine(entries: PreviewEntry[], item: UiOf<'Pub/pool_line'>): void {
@@ -109,8 +110,8 @@ export class PubKakuPreview extends QF_Window {
   }
 }
 
-function explain(text: number, button: UiComponent): void {
-  openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(text), button: button as never });
+function explain(LgID: number, button: UiObject): void {
+  openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID, button });
 }
 
 function previewEntry(item: string): PreviewEntry {

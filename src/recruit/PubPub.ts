@@ -59,9 +59,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     view.getChild('btn_gold_buy_10').onClick(this, () => this.onClickBuy(1));
     view.getChild('btn_left').onClick(this, () => this.turn(-1));
     view.getChild('btn_right').onClick(this, () => this.turn(1));
-    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      str: TemplateReader.getLanguageById(RULES[this.getTab()] ?? COMMON_RULES), button: view.getChild('btn_help') as never,
-    }));
+    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: RULES[this.getTab()] ?? COMMON_RULES, button: view.getChild('btn_help') }));
     const skip = view.getChild('btn_skip');
     skip.onClick(this, () => ComFunConfig.SaveLocalUserData(SKIP_SHOW, skip.selected));
     const list = view.getChild('list_recruit');
