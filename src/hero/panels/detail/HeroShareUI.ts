@@ -2,9 +2,7 @@ import { ComFunConfig } from '../../../core/ComFunConfig';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
-import { ManageBasis } from '../../../core/ManageBasis';
 import { num } from '../../../core/num';
-import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
@@ -16,6 +14,7 @@ import { ItemAccessPopup } from '../../../ui/widgets/ItemAccessPopup';
 import { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
+import { hideItemTip } from '../shared/itemTip';
 import { HeroDetailInfos, type HeroShareUIData } from './detailRecords';
 import { HeroDetailPropSimple } from './HeroDetailPropSimple';
 import { HeroDetailsProp } from './HeroDetailsProp';
@@ -147,9 +146,4 @@ export class HeroShareUI extends QF_Window {
   private hideAccess(): void {
     if (this.access) this.access.m_comBase.visible = false;
   }
-}
-
-function hideItemTip(): void {
-  const { PanelManage } = ManageBasis;
-  if (PanelManage.IsPanelShow(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP)) PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
 }

@@ -5,10 +5,8 @@ import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
 import { guideDone } from '../../../core/guide';
-import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
-import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
 import type { PointerInfo } from '../../../engine/Input';
@@ -20,8 +18,11 @@ import type { ItemViewInfoPopup } from '../../../ui/widgets/ItemViewInfoPopup';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
 import { Celebration } from '../shared/Celebration';
+import { hideItemTip } from '../shared/itemTip';
 import { StarBurst } from '../shared/StarBurst';
+import { factorOf } from '../shared/support';
 import { conditions, showCondition } from '../shared/troopConditions';
+import { showGrade } from '../shared/troopSkills';
 import type { HeroTrainUpgradeData } from './HeroTrainUpgradeData';
 
 const RANK_UP = 201182;
@@ -64,8 +65,7 @@ export class HeroTrainUpgrade extends Celebration {
     super.onHide();
     this.coming.hide();
     this.standing.hide();
-    const panels = ManageBasis.PanelManage;
-    if (panels.IsPanelShow(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP)) panels.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
+    hideItemTip();
     GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   }
 
@@ -135,8 +135,8 @@ export class HeroTrainUpgrade extends Celebration {
     const troops = kind === ComSlot.A_SKILLS;
     const table = troops ? TemplateReader.ARMYSKILL : kind === ComSlot.SKILLS ? TemplateReader.SKILLS : TemplateReader.SKILL;
     const grade = troops ? CampData.inst.getColorByGrade((id % 100) - 1) : undefined;
-    slot.getChild('text_quality').text = grade?.[0] ?? '';
-    if (grade) slot.getChild('text_quality').color = ResConfig.getTxtQulityColor(grade[1]);
+    if (grade) showGrade(slot.getChild('text_quality'), grade);
+    else slot.getChild('text_quality').text = '';
     view.getChild(`text_skillname${place}`).text = String(TemplateReader.getTemplateById(table, id)?.name ?? '');
     view.getChild(`text_skilldesc${place}`).text = troops ? CampData.inst.getactParam(id) : kind === ComSlot.SKILLS ? HeroData.getSkillSDesc(id, 1) : HeroData.getSkillDesc(id, 1);
   }
@@ -179,7 +179,7 @@ export class HeroTrainUpgrade extends Celebration {
       button.offAll(this);
       button.onClick(this, (event: PointerInfo) => {
         event.stop();
-        openPanel(PanelManageIdx.CAMP_SUP_TIPS, { talentRoot: index + 1, armyData, pipeiNum: FULL_MATCH, star: 0, addPerQua: CampData.inst.getAddPer()[armyData.quality] });
+        openPanel(PanelManageIdx.CAMP_SUP_TIPS, { talentRoot: index + 1, armyData, pipeiNum: FULL_MATCH, star: 0, addPerQua: factorOf(armyData) });
       });
     }
   }

@@ -23,6 +23,7 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { companions, type Fate, fateOf, propLines, showOwnHero, skillDesc } from '../shared/fates';
+import { press } from '../shared/press';
 import { Look, showSkillOf } from '../shared/skillCell';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
 import { Exchange, type ExchangePlace, exchangePlace, setting } from './exchange';
@@ -128,13 +129,8 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = open;
     button.showRedPoint(open && affordable);
-    for (const [child, press] of [
-      [button, () => this.ShowFateUi(fate)],
-      [row.getChild('btn_more'), () => openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: fate.id, heroId: hero.id })],
-    ] as const) {
-      child.offAll(this);
-      child.onClick(this, press);
-    }
+    press(button, this, () => this.ShowFateUi(fate));
+    press(row.getChild('btn_more'), this, () => openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: fate.id, heroId: hero.id }));
   }
 
   private ShowFateUi(fate: Fate): void {
@@ -198,10 +194,8 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     this.highlighted ||= stands;
     const button = row.getChild('btn_skill');
     button.setPage('c_ani', stands ? 1 : 0);
-    for (const [child, press] of [[button, () => this.onClickChange(index, place)], [row.getChild('btn_skillchange'), () => this.onClickCancel(index)]] as const) {
-      child.offAll(this);
-      child.onClick(this, press);
-    }
+    press(button, this, () => this.onClickChange(index, place));
+    press(row.getChild('btn_skillchange'), this, () => this.onClickCancel(index));
   }
 
   private onClickChange(index: number, { state, related }: ExchangePlace): void {

@@ -26,6 +26,7 @@ import { playerExperience } from '../shared/LevelPage';
 import { press } from '../shared/press';
 import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
+import { fillsRank } from './training';
 
 type Cell = UiOf<'Hero3/skill_choice'>;
 type Effect = 'skill1' | 'skill10';
@@ -317,6 +318,5 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
 /** What opens a hero's locked skills, when it can be done now. */
 function wayToOpen(hero: HeroDataClass): number {
   if (!CharData.isTV()) return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero) ? STAR_FIRST : 0;
-  const row = HeroData.trainingRow(hero);
-  return row && [row.lv1, row.lv2, row.lv3, row.lv4].every((level) => Number(level) <= hero.lv) ? TRAIN_FIRST : 0;
+  return fillsRank(hero) ? TRAIN_FIRST : 0;
 }

@@ -44,6 +44,12 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
   });
 }
 
+/** Whether his level opens every slot of his training rank. */
+export function fillsRank(hero: HeroDataClass): boolean {
+  const row = HeroData.trainingRow(hero) as Record<string, unknown> | undefined;
+  return !!row && TRAINING_SLOTS.every((slot) => Number(row[`lv${slot}`]) <= hero.lv);
+}
+
 /** Silver for the next rank. */
 export function rankPrice(hero: HeroDataClass): number {
   return costCount(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, Math.min(hero.rank + 1, HeroData.getMaxRank()))?.cost);

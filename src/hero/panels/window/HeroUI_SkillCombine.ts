@@ -20,7 +20,9 @@ import { awakeningStage } from '../shared/awakening';
 import { fateOf } from '../shared/fates';
 import { press } from '../shared/press';
 import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
+import { factorOf } from '../shared/support';
 import { conditions, showCondition, showHeroToCome } from '../shared/troopConditions';
+import { showGrade } from '../shared/troopSkills';
 import type { MissingHero } from './unitList';
 
 type Hero = HeroDataClass | MissingHero;
@@ -136,11 +138,11 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     const part = this.view.getChild('Com_Property');
     this.view.setPage('c_status', Status.troops);
     const active = troop.islock === OWNED;
-    showTroopSkill(part.getChild('skill0'), active ? troop.skills[0] : Number(troop.armyData.sk), GRADE.usual);
+    showHeldSkill(part.getChild('skill0'), active ? troop.skills[0] : Number(troop.armyData.sk), GRADE.usual);
     const skills = part.getChild('lst_skill');
     skills.itemRenderer = (index: number, row: TroopSkill) => {
       const skill = active ? troop.skills[index + 1] : 0;
-      if (skill) showTroopSkill(row, skill, skill % 100 === 2 ? GRADE.best : GRADE.usual);
+      if (skill) showHeldSkill(row, skill, skill % 100 === 2 ? GRADE.best : GRADE.usual);
       else showEmptyPlace(row, index);
     };
     skills.numItems = TROOP_SKILLS;
@@ -164,7 +166,7 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
       const star = CampData.inst.getRealStar(troop.talentSite[index + 1]);
       showCondition(row, troop, index, star);
       press(row, this, () => openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
-        talentRoot: index + 1, armyData: troop, star, addPerQua: CampData.inst.getAddPer()[troop.quality],
+        talentRoot: index + 1, armyData: troop, star, addPerQua: factorOf(troop),
         pipeiNum: leader ? CampData.inst.getPipei(troop.armyData, leader) : 100,
       }));
     };
@@ -202,14 +204,12 @@ function lastSkill(fate: string): number {
   return fateOf(fate)?.skills.at(-1) ?? 0;
 }
 
-function showTroopSkill(row: TroopSkill, skill: number, grade: number): void {
+function showHeldSkill(row: TroopSkill, skill: number, grade: number): void {
   const slot = row.getChild('comSlot');
-  const [name, color] = CampData.inst.getColorByGrade(grade)!;
   const str = `${ComSlot.A_SKILLS}:${skill}:1`;
   ComSlot.setComSlot(slot, str, false).setOnClick(false);
   showPages(slot, true);
-  slot.getChild('text_quality').text = name;
-  slot.getChild('text_quality').color = ResConfig.getTxtQulityColor(color);
+  showGrade(slot.getChild('text_quality'), CampData.inst.getColorByGrade(grade)!);
   row.touchable = true;
   press(row, row, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }));
 }

@@ -4,16 +4,14 @@ import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { SysGameConfig } from '../../../core/SysGameConfig';
-import { TemplateReader } from '../../../core/TemplateReader';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroTeamLogic } from '../../HeroTeamLogic';
+import { fillsRank } from '../hero/training';
 import type { HeroAndCampUIData } from './HeroAndCampUIData';
 import type { Groups, Mode } from './unitList';
-
-const TRAINING_SLOTS = 4;
 
 const isSet = (value: unknown) => Number(value) === 1;
 const isClose = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
@@ -35,12 +33,6 @@ function lowest<U extends { id: number }>(units: readonly U[], valueOf: (unit: U
   const rising = target ? below.filter(canRise).sort(order)[0] : undefined;
   const chosen = rising && (!nearest || valueOf(nearest) <= valueOf(rising)) ? rising : nearest;
   return (chosen ?? units[0])?.id ?? 0;
-}
-
-/** Whether his level opens every slot of his training rank. */
-function fillsRank(hero: HeroDataClass): boolean {
-  const row = TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + Math.min(hero.rank, HeroData.getMaxRank() - 1)) as Record<string, unknown> | undefined;
-  return !!row && Array.from({ length: TRAINING_SLOTS }, (_, i) => Number(row[`lv${i + 1}`])).every((level) => level <= hero.lv);
 }
 
 const skillGap = (hero: HeroDataClass) => hero.FSkLv.reduce((sum, level) => (level ? sum + hero.lv - level : sum), 0);
