@@ -182,11 +182,10 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   }
 
   private showVisitAin(text: string): void {
-    const from = this.m_curCom_Reward;
     const rewards = splitList(text);
-    if (GuideMissionLogic.getRewardsType !== BY_WINDOW || !from || !canFly(rewards)) return;
-    flyRewards(rewards, () => from);
+    const from = this.m_curCom_Reward;
     this.m_curCom_Reward = null;
+    if (GuideMissionLogic.getRewardsType === BY_WINDOW && from && canFly(rewards)) flyRewards(rewards, () => from);
     this.eventMissionUpdate();
   }
 
