@@ -5,11 +5,12 @@ import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { HeroData } from '../../HeroData';
+import { secondJobName } from '../shared/jobs';
 import { Look, showSkillOf } from '../shared/skillCell';
 import { showAttributes } from './attributeList';
 import type { DetailRecord } from './detailRecords';
 import { DetailSection } from './DetailSection';
-import { type AnyShown, Group, jobName, type SkillCell, skillCells } from './detailSkills';
+import { type AnyShown, Group, type SkillCell, skillCells } from './detailSkills';
 
 const LEVEL = 105455;
 const TALENT_NUMBER = 201216;
@@ -59,7 +60,7 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
     view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVEL) + String(hero.lv || 1);
     const job = view.getChild('com_job');
     job.getChild('lod_job').url = HeroData.HERO_JOB[hero.job - 1] ?? '';
-    job.getChild('text_job').text = hero.secondJob ? jobName(hero.secondJob) : HeroData.getJobName(hero.job);
+    job.getChild('text_job').text = hero.secondJob ? secondJobName(hero.secondJob) : HeroData.getJobName(hero.job);
     view.getChild('com_star').setPage('c_star', hero.star);
     const tags = HeroData.getTip(hero.id);
     const list = view.getChild('lst_goodAtList');
@@ -78,7 +79,7 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
     block.setPage('skillType', group);
     block.setPage('c_bg', 1);
     block.setPage('c_open', hero.secondJob ? 0 : 1);
-    if (!hero.secondJob) block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS, [jobName(100 * hero.job + 1), jobName(100 * hero.job + 2)]);
+    if (!hero.secondJob) block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS, [secondJobName(100 * hero.job + 1), secondJobName(100 * hero.job + 2)]);
     const cells = skillCells(hero, group, this.isMaxShow);
     const list = block.getChild(LISTS[group]);
     list.itemRenderer = (index: number, item: UiOf<'Hero3/skill_cell'>) => this.drawSkill(cells[index], item, group === Group.talent ? index + 1 : 0, index === cells.length - 1);

@@ -4,7 +4,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
 import { skillDesc } from '../shared/fates';
-import { jobLevelName, jobRow, LAST, stepRow } from '../shared/jobs';
+import { jobLevelName, secondJobName, skillSteps } from '../shared/jobs';
 import { showSkill } from '../shared/skillCell';
 import type { HeroJobDetailData } from './jobRecords';
 
@@ -23,7 +23,7 @@ export class HeroJobDetail extends QF_Window {
     if (!hero?.secondJob) return false;
     super.onDisplay(record);
     const { view } = this;
-    const name = String(jobRow(hero.secondJob)?.name ?? '');
+    const name = secondJobName(hero.secondJob);
     view.getChild('text_job').text = `${name} ${record.LV}`;
     const skills = skillSteps(hero.secondJob);
     const list = view.getChild('lis_item');
@@ -44,17 +44,6 @@ export class HeroJobDetail extends QF_Window {
     values.numItems = sums.length;
     view.setPage('c_num', sums.length ? 0 : 1);
     return true;
-  }
-}
-
-/** The last step of each level brings a skill. */
-function skillSteps(job: number): { site: number; level: number; skill: number }[] {
-  const found = [];
-  for (let level = 1; ; level++) {
-    const site = HeroData.getSiteID(job, level, LAST);
-    const row = stepRow(site);
-    if (!row) return found;
-    if (Number(row.skill)) found.push({ site, level, skill: Number(row.skill) });
   }
 }
 

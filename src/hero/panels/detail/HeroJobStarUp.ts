@@ -1,7 +1,7 @@
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { Celebration } from '../shared/Celebration';
 import { skillDesc } from '../shared/fates';
-import { jobRow, stepRow } from '../shared/jobs';
+import { secondJobName, stepRow } from '../shared/jobs';
 import { showSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import type { HeroJobStarUpData } from './jobRecords';
@@ -20,7 +20,7 @@ export class HeroJobStarUp extends Celebration {
     if (!record.heroData) return false;
     super.onDisplay(record);
     const { view } = this;
-    const name = String(jobRow(record.heroData.secondJob)?.name ?? '');
+    const name = secondJobName(record.heroData.secondJob);
     view.getChild('text_jpb1').text = `${name} ${record.LV - 1}`;
     view.getChild('text_jpb2').text = `${name} ${record.LV}`;
     const skill = Number(stepRow(record.siteID)?.skill);

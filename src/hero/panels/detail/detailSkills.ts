@@ -2,14 +2,13 @@ import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
+import { jobLevelName, skillSteps } from '../shared/jobs';
 import { Look, skillOwner } from '../shared/skillCell';
+import { SITES } from '../shared/talents';
 import type { ShownHero } from './detailRecords';
 
 const TALENT_PAGE = 201210;
 const JOB_LEVEL = 212051;
-const JOB_LEVELS = 912028;
-const TALENTS_OF_PAGE = 9;
-const MOST_JOB_LEVELS = 99;
 
 export enum Group {
   battle, interior, talent, job,
@@ -33,25 +32,10 @@ export interface SkillCell {
   desc: string;
 }
 
-export function jobName(id: number): string {
-  return String(TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER_JOB, id)?.name ?? '');
-}
-
 /** Four levels, as one list or a field each. */
 function levelsOf(hero: AnyShown, kind: 'FSkLv' | 'ASkLv'): number[] {
   const fields = hero as unknown as Record<string, number[] & number>;
   return fields[kind] ?? [0, 1, 2, 3].map((i) => fields[kind + i] || 0);
-}
-
-/** The last step of every level of a job may bring a skill. */
-function jobSkills(job: number): { id: number; lv: number; skill: number }[] {
-  const found = [];
-  for (let level = 1; level <= MOST_JOB_LEVELS; level++) {
-    const row = TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER, 1000 * job + 10 * level + 9);
-    if (!row) break;
-    if (Number(row.skill)) found.push({ id: Number(row.id), lv: Number(row.lv), skill: Number(row.skill) });
-  }
-  return found;
 }
 
 export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillCell[] {
@@ -62,9 +46,9 @@ export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillC
   };
   if (group === Group.talent) return HeroData.getTalent(hero.talentSkill).map((skill, i) => cell(skill, talent(hero, skill, i, type)));
   if (group === Group.job) {
-    return (hero.secondJob ? jobSkills(hero.secondJob) : []).map(({ id, lv, skill }) => cell(skill, {
+    return (hero.secondJob ? skillSteps(hero.secondJob) : []).map(({ site, level, skill }) => cell(skill, {
       tip: [type, skill, 0, 0, 0, 0],
-      ...(hero.jobSite < id && { look: Look.ofJob, mask: TemplateReader.getLanguageById(JOB_LEVEL, TemplateReader.getGameConfig(JOB_LEVELS).split(',')[lv - 1]) }),
+      ...(hero.jobSite < site && { look: Look.ofJob, mask: TemplateReader.getLanguageById(JOB_LEVEL, jobLevelName(level)) }),
     }));
   }
   const levels = levelsOf(hero, group === Group.battle ? 'FSkLv' : 'ASkLv');
@@ -86,6 +70,6 @@ function talent(hero: AnyShown, skill: number, index: number, type: number): Par
   return {
     tip: [type, skill, 1, 0, index, 0],
     desc: reached.length ? HeroData.getSkillDescs(reached, hero.id) : HeroData.getSkillDesc(skill, 1),
-    ...(hero.uid && hero.talentSite < site && { look: Look.locked, mask: TemplateReader.getLanguageById(TALENT_PAGE, Math.floor(site / TALENTS_OF_PAGE)) }),
+    ...(hero.uid && hero.talentSite < site && { look: Look.locked, mask: TemplateReader.getLanguageById(TALENT_PAGE, Math.floor(site / SITES)) }),
   };
 }

@@ -22,7 +22,7 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { flash } from '../shared/flash';
-import { jobLevel, jobLevelName, jobRow, LAST, nextJobCost, stepRow } from '../shared/jobs';
+import { jobLevel, jobLevelName, jobRow, LAST, nextJobCost, secondJobName, stepRow } from '../shared/jobs';
 import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
@@ -91,8 +91,8 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     this.show(hero.secondJob ? View.steps : View.jobs);
     if (!hero.secondJob) return;
     const other = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
-    view.getChild('btn_L').title = String(jobRow(hero.secondJob)?.name ?? '');
-    view.getChild('btn_R').title = String(jobRow(other)?.name ?? '');
+    view.getChild('btn_L').title = secondJobName(hero.secondJob);
+    view.getChild('btn_R').title = secondJobName(other);
     this.setSite(stepped);
   }
 

@@ -14,8 +14,23 @@ export function stepRow(site: number) {
   return TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER, site);
 }
 
+export function secondJobName(job: number): string {
+  return String(jobRow(job)?.name ?? '');
+}
+
 export function jobLevelName(level: number): string {
   return TemplateReader.getGameConfig(LEVEL_NAMES).split(',')[level - 1] ?? '';
+}
+
+/** The last step of each level may bring a skill. */
+export function skillSteps(job: number): { site: number; level: number; skill: number }[] {
+  const found = [];
+  for (let level = 1; ; level++) {
+    const site = HeroData.getSiteID(job, level, LAST);
+    const row = stepRow(site);
+    if (!row) return found;
+    if (Number(row.skill)) found.push({ site, level, skill: Number(row.skill) });
+  }
 }
 
 /** The level whose steps are next, and whether all of them are done. */

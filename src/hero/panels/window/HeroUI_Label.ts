@@ -16,7 +16,7 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { shareButton } from '../../shareUnit';
 import { attributeValue } from '../detail/attributeList';
-import { jobName } from '../detail/detailSkills';
+import { secondJobName } from '../shared/jobs';
 import type { MissingHero } from './unitList';
 
 type Hero = HeroDataClass | MissingHero;
@@ -84,7 +84,7 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
   private showHero(hero: Hero): void {
     const secondJob = Number((hero as HeroDataClass).secondJob) || 0;
     HeroData.getHeroNameCom(hero as HeroDataClass, this.m_comBase);
-    this.showJob(Number(hero.job), secondJob ? jobName(secondJob) : HeroData.getJobName(hero.job));
+    this.showJob(Number(hero.job), secondJob ? secondJobName(secondJob) : HeroData.getJobName(hero.job));
     this.heroTips = HeroData.getTip(hero.id);
     this.attributes = HeroData.getItProp(hero);
   }
