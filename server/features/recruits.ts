@@ -1,5 +1,7 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { BOX_OF_SLOT, ITEM_PRICES, missingPrice, poolOfKind, POOL_KINDS, readWishes, wishBoxes, wishText } from '../../src/recruit/poolRules';
+import {
+  BONUS_PER_TOKEN, BOX_OF_SLOT, FIRST_PRICE, FREE_COMMON, ITEM_PRICES, missingPrice, poolOfKind, POOL_KINDS, readWishes, TROOP_GIFTS, wishBoxes, wishText,
+} from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
 import { attributes, GOLD, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
@@ -15,12 +17,8 @@ import { row, setting } from '../tables';
 import { drawFromCall } from './activityRecruits';
 import { clearedCities } from './campaign';
 
-const FREE_COMMON = 701050;
 const COMMON_WAIT = 701011;
 const DAY = 86400;
-const FIRST_PRICE = 701071;
-const BONUS_PER_TOKEN = 100172;
-const TROOP_GIFTS: Partial<Record<PubTab, number>> = { [PubTab.Army_Normal]: 702009, [PubTab.Army_Senior]: 702012 };
 const TEN = 10;
 const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
   [PubTab.Senior]: FunctionManageIdx.HOME_PUB, [PubTab.Normal]: FunctionManageIdx.HOME_PUB, [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,

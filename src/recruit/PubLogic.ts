@@ -27,17 +27,13 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import type { ObtainItem_Dialog } from '../ui/widgets/ObtainItem_Dialog';
 import { showRewards } from '../ui/widgets/showRewards';
 import { countDraw, type Drawn, newRecord } from './drawRecord';
-import { DRAW_COSTS, ITEM_PRICES, missingPrice, POOL_KINDS, poolOfKind } from './poolRules';
+import { BONUS_PER_TOKEN, DRAW_COSTS, FIRST_PRICE, FREE_COMMON, ITEM_PRICES, missingPrice, POOL_KINDS, poolOfKind, TROOP_GIFTS } from './poolRules';
 import { PubData } from './PubData';
 import { PubPools } from './PubPools';
 import { PubTab } from './PubTab';
 
 const { API } = Proto;
 const TEN = 10;
-const FIRST_PRICE = 701071;
-const FREE_COMMON = 701050;
-const BONUS_PER_TOKEN = 100172;
-const TROOP_GIFTS: Partial<Record<PubTab, number>> = { [PubTab.Army_Normal]: 702009, [PubTab.Army_Senior]: 702012 };
 const CAP_REACHED = 702295;
 const ONE_COMMON = 5;
 /** What ten draws cost by VIP level. */

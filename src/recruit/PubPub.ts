@@ -19,7 +19,7 @@ import { Proto } from '../proto/Proto';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
-import { POOL_KINDS, POOL_TITLES } from './poolRules';
+import { FREE_COMMON, POOL_KINDS, POOL_TITLES } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { PubPage } from './PubPage';
 import { PubTab } from './PubTab';
@@ -32,7 +32,6 @@ const { HERORECUIT, PUB_GOD } = ActivityDefineType;
 const RULES: Partial<Record<PubTab, number>> = { [PubTab.God]: 9900195, [PubTab.HERORECUIT]: 9900216 };
 const COMMON_RULES = 9900024;
 const [NEXT_COMMON, FREE_COMMON_LEFT, FREE_IN, FREE_NOW] = [702064, 702222, 105088, 702093];
-const FREE_COMMON = 701050;
 const [CERTAIN, CERTAIN_SS, CERTAIN_SSS, SSS_LATER] = [702058, 702283, 703106, 702285];
 const [LEVEL, HIGHEST] = [702281, 105270];
 /** Who stands there while nobody was picked. */

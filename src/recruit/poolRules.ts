@@ -54,6 +54,13 @@ export const DRAW_COSTS: Record<PubTab, readonly [one: number, ten: number]> = {
 
 /** The gold price of one missing item. */
 export const ITEM_PRICES: Partial<Record<PubTab, number>> = { [PubTab.Senior]: 701022, [PubTab.God]: 702005, [PubTab.HERORECUIT]: 701083 };
+/** What the first of these items costs each day. */
+export const FIRST_PRICE = 701071;
+/** Free draws a day of the common pool. */
+export const FREE_COMMON = 701050;
+/** What comes along with every draw: for an item of the senior pool, and of the troops' pools. */
+export const BONUS_PER_TOKEN = 100172;
+export const TROOP_GIFTS: Partial<Record<PubTab, number>> = { [PubTab.Army_Normal]: 702009, [PubTab.Army_Senior]: 702012 };
 
 // Certain draws
 
