@@ -6,6 +6,7 @@ import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { HeroData } from '../../HeroData';
 import { secondJobName } from '../shared/jobs';
+import { press } from '../shared/press';
 import { Look, showSkillOf } from '../shared/skillCell';
 import { showAttributes } from './attributeList';
 import type { DetailRecord } from './detailRecords';
@@ -67,8 +68,7 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
     list.itemRenderer = (index: number, tag: UiOf<'Hero3/detail_tag'>) => {
       tag.getChild('title').text = HeroData.getTipName(tags[index], 0);
       tag.width = tag.getChild('img_bg').width;
-      tag.offAll(this);
-      tag.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: HeroData.getTipName(tags[index], 1), button: tag as never }));
+      press(tag, this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: HeroData.getTipName(tags[index], 1), button: tag as never }));
     };
     list.numItems = tags.length;
   }
@@ -94,8 +94,7 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
     for (const [controller, page] of [['c_tpye', 0], ['c_arrow', talent && !last ? 1 : 0], ['c_tips', cell.top ? 1 : 0]] as const) slot.setPage(controller, page);
     if (talent) slot.getChild('text_num').text = TemplateReader.getLanguageById(TALENT_NUMBER, talent);
     slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask').text = cell.mask;
-    item.offAll(this);
-    item.onClick(this, (info: PointerInfo) => {
+    press(item, this, (info: PointerInfo) => {
       info.stop();
       openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str: cell.tip.join(':'), desc: cell.desc, type: this.fromTavern ? 1 : 0 });
     });

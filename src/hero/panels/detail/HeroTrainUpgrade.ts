@@ -19,6 +19,7 @@ import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
 import { Celebration } from '../shared/Celebration';
 import { hideItemTip } from '../shared/itemTip';
+import { press } from '../shared/press';
 import { StarBurst } from '../shared/StarBurst';
 import { factorOf } from '../shared/support';
 import { conditions, showCondition } from '../shared/troopConditions';
@@ -151,8 +152,7 @@ export class HeroTrainUpgrade extends Celebration {
       slot.setPage('c_lv', 1);
       slot.setPage('c_name', 1);
       slot.getChild('text_quality').text = '';
-      slot.offAll(this);
-      slot.onClick(this, (event: PointerInfo) => {
+      press(slot, this, (event: PointerInfo) => {
         event.stop();
         const shown = Callback.of(null, (panel: ItemViewInfoPopup | null) => panel?.isShowTouMing());
         openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${entry}:0:0:${unit}:1` }, shown);
@@ -176,8 +176,7 @@ export class HeroTrainUpgrade extends Celebration {
       button.visible = index < count;
       if (index >= count) continue;
       showCondition(button, armyData, index);
-      button.offAll(this);
-      button.onClick(this, (event: PointerInfo) => {
+      press(button, this, (event: PointerInfo) => {
         event.stop();
         openPanel(PanelManageIdx.CAMP_SUP_TIPS, { talentRoot: index + 1, armyData, pipeiNum: FULL_MATCH, star: 0, addPerQua: factorOf(armyData) });
       });

@@ -21,6 +21,7 @@ import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../HeroData';
 import { HeroLogic } from '../../HeroLogic';
+import { press } from '../shared/press';
 import { type TrainingSlot, trainingSlots } from './training';
 import type { HeroTrainDropItemData } from './trainingRecords';
 import { stagesWith, sweepsFor, type TrainingStage } from './trainingStages';
@@ -233,10 +234,8 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     };
     many.title = titles[status];
     many.setPage('c_ani', index === 0 && this.stages.every(({ stars }) => !stars) ? 1 : 0);
-    for (const [button, press] of [[many, this.onMany], [row.getChild('btn_go2'), this.onOne]] as const) {
-      button.offAll(this);
-      button.onClick(this, press, [stage]);
-    }
+    press(many, this, () => this.onMany(stage));
+    press(row.getChild('btn_go2'), this, () => this.onOne(stage));
   }
 
   private manyCost(stage: TrainingStage): number {

@@ -23,6 +23,7 @@ import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { flash } from '../shared/flash';
 import { jobLevel, jobLevelName, jobRow, LAST, nextJobCost, secondJobName, stepRow } from '../shared/jobs';
+import { press } from '../shared/press';
 import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
@@ -152,8 +153,7 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     cost.title = ComFunConfig.frameColor(price ? String(price) : TemplateReader.getLanguageById(FREE), price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor);
     const button = item.getChild('btn_choose');
     button.showRedPoint(state === Job.first && met);
-    button.offAll(this);
-    button.onClick(this, this.chooseJob, [job]);
+    press(button, this, () => this.chooseJob(job));
     const skills = splitList(row.skill).map((entry) => entry.split(':').map(Number));
     const list = item.getChild('lst_item');
     list.itemRenderer = (place: number, slot: SkillSlot) => {

@@ -138,10 +138,7 @@ export class HeroGetArmy extends QF_Window {
     match.text = TemplateReader.getLanguageById(troop.star >= CampData.JCStar ? MATCH : MATCH_TO_COME, `${CampData.inst.getPipei(troop.armyData, hero)}%`);
     const wanted = this.bindArmyID ? troop.id === this.bindArmyID : !hero.itArmy && troop.id === this.firstFree;
     row.getChild('btn_2').setPage('c_ani', wanted ? 1 : 0);
-    for (const button of ['btn_2', 'btn_3'] as const) {
-      row.getChild(button).offAll(this);
-      row.getChild(button).onClick(this, this.bind, [troop.uid]);
-    }
+    for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop.uid));
   }
 
   private drawMore(row: Row): void {

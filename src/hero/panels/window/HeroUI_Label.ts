@@ -17,6 +17,7 @@ import type { HeroDataClass } from '../../HeroDataClass';
 import { shareButton } from '../../shareUnit';
 import { attributeValue } from '../detail/attributeList';
 import { secondJobName } from '../shared/jobs';
+import { press } from '../shared/press';
 import type { MissingHero } from './unitList';
 
 type Hero = HeroDataClass | MissingHero;
@@ -113,8 +114,7 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
   private drawTag(index: number, tag: UiOf<'Hero3/detail_tag'>): void {
     const id = this.heroTips[index];
     tag.getChild('title').text = HeroData.getTipName(id, 0);
-    tag.offAll(this);
-    tag.onClick(this, (info: PointerInfo) => {
+    press(tag, this, (info: PointerInfo) => {
       info.stop();
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: HeroData.getTipName(id, 1), button: tag as unknown as UiObject });
     });

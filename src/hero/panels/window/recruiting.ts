@@ -14,6 +14,7 @@ import { CampLogic } from '../../CampLogic';
 import { HeroData } from '../../HeroData';
 import { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
+import { press } from '../shared/press';
 import { soulsToActivate } from './unitIcon';
 import type { MissingHero, Mode, Unit } from './unitList';
 
@@ -32,8 +33,7 @@ export function suiNum(bar: UiOf<'Hero3/HeroUI.com_suiBar'>, row: MissingHero): 
   bar.getChild('bar_frag').value = Math.min(CharData.getResValue(Number(row.needSoul)), needed);
   ComSlot.setComSlot(bar.getChild('com_slot'), `${ITEM}:${row.needSoul}:0`).setOnClick(false).setCountryVisible(false);
   for (const name of ['com_slot', 'btn_add'] as const) {
-    bar.getChild(name).offAll(bar);
-    bar.getChild(name).onClick(bar, () => showSource(`${ITEM}:${row.needSoul}:${needed}`));
+    press(bar.getChild(name), bar, () => showSource(`${ITEM}:${row.needSoul}:${needed}`));
   }
 }
 
