@@ -11,6 +11,7 @@ import { Tween } from '../../../engine/Tween';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { PlayerLogic } from '../../../player/PlayerLogic';
+import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
 
@@ -52,6 +53,7 @@ export class HeroWuShengInfo extends QF_Window {
     super.onDisplay();
     this.setData();
     GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.UpDataWS);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === Proto.API.ProtoPlayer_PlayerWushengUpgradeReq && this.allowFloating());
     return true;
   }
 
@@ -59,6 +61,12 @@ export class HeroWuShengInfo extends QF_Window {
     super.onHide();
     GameEventManager.offAllCaller(this);
     this.stopMoving();
+    this.allowFloating();
+  }
+
+  /** Heroes show again what they gain: the upgrade has held that back, and its answer may never come here. */
+  private allowFloating(): void {
+    HeroData.inst.isFloatWorld = true;
   }
 
   private stopMoving(): void {
@@ -115,7 +123,7 @@ export class HeroWuShengInfo extends QF_Window {
     Tween.to(fill, { width }, MOVES_FOR, Ease.linear, undefined, BAR_AFTER);
     Tween.to(this.rolling, { power: CharData.totalwushengPower }, MOVES_FOR).onUpdate = Callback.of(this, this.showPower, [], false);
     HeroData.getAttributeTips(now, this.oldProp, 0, 0);
-    HeroData.inst.isFloatWorld = true;
+    this.allowFloating();
     this.oldProp = now;
   }
 }

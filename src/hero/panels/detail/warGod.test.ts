@@ -8,6 +8,7 @@ import type { World } from '../../../engine/testing/headless';
 import type { UiButton } from '../../../engine/ui/UiButton';
 import { CharData } from '../../../player/CharData';
 import { PlayerLogic } from '../../../player/PlayerLogic';
+import { Proto } from '../../../proto/Proto';
 import { childAt, isShown, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
@@ -63,4 +64,20 @@ it('rolls to the new power', () => {
   expect(at('text_wushengPr').text).toMatch(/18\.\d+K/);
   world.advance(400);
   expect(at('text_wushengPr').text).toContain('19K');
+});
+
+it.each([
+  ['is refused', () => GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoPlayer_PlayerWushengUpgradeReq, 1])],
+  ['is not waited for', () => (viewOf(Idx.HERO_WUSHENG).parent as unknown as { closeInterface(): void }).closeInterface()],
+])('heroes show their gains again when the upgrade %s', (_what, end) => {
+  PlayerLogic.recvWuShengUpgrade(state(3, 20_000));
+  openPanel(Idx.HERO_WUSHENG);
+  world.advance(50);
+  const sent = vi.spyOn(PlayerLogic, 'sendWuShengUpgrade').mockImplementation(() => undefined);
+  (at('btn_UpWS') as unknown as UiButton).dispatch('click');
+  sent.mockRestore();
+  expect(HeroData.inst.isFloatWorld).toBe(false);
+  end();
+  world.advance(50);
+  expect(HeroData.inst.isFloatWorld).toBe(true);
 });
