@@ -53,6 +53,18 @@ export class Game {
     return game;
   }
 
+  /** Opens the game with an account and waits until the player stands on the world map. */
+  static async enter(options: GameOptions): Promise<Game> {
+    const game = await Game.open(options);
+    await game.arrive();
+    return game;
+  }
+
+  async arrive(): Promise<void> {
+    await this.at('WMapScene/city_1', 60_000);
+    await this.gone('SCENE_JUMP_ANIM', 60_000);
+  }
+
   /** Waits until the object is visible; names as in `find` of inPage.ts. */
   async at(path: string, timeout = 15_000): Promise<InPage.Found> {
     for (const end = Date.now() + timeout; ; await this.page.waitForTimeout(50)) {

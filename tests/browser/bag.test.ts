@@ -9,9 +9,7 @@ test('a newcomer opens some of his boxes, the last one, and one with a choice', 
   const server = await startServer();
   onTestFinished(() => server.close());
   const held = (...items: number[]) => items.map((item) => bag([...server.everyone][0].player!)[item] ?? 0);
-  const game = await Game.open({ account: 'unpacks', gamePort: server.port });
-  await game.at('WMapScene/city_1', 60_000);
-  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  const game = await Game.enter({ account: 'unpacks', gamePort: server.port });
   await game.click('gro_menu_down/Lord');
   const selected = async () => (await game.at('BagUI/text_item')).text;
 

@@ -12,8 +12,7 @@ const BATTLE = 200_000;
 
 /** From the map into the next stage of the first city. */
 async function fight(game: Game): Promise<void> {
-  await game.at('WMapScene/city_1', 60_000);
-  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  await game.arrive();
   await game.click('WMapScene/city_1');
   await game.click('WMapCityHeroUI/row_on');
   await game.click('HeroTeam/btn_ok');

@@ -7,9 +7,7 @@ test('a hero is raised as far as the player allows, and the next one can be rais
   const server = await startServer();
   onTestFinished(() => server.close());
   const levels = () => Object.values(heroes([...server.everyone][0].player!)).map((hero) => hero.level).sort((a, b) => b - a);
-  const game = await Game.open({ account: 'trains', gamePort: server.port });
-  await game.at('WMapScene/city_1', 60_000);
-  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  const game = await Game.enter({ account: 'trains', gamePort: server.port });
   await game.click('gro_menu_down/Hero');
   await game.click('HeroUI/btn_UpLevel');
   const level = async () => (await game.at('heroName/text_lv')).text;

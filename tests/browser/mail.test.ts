@@ -7,12 +7,7 @@ const LETTER = '[color=#ff0000]Meet me</a> at the ford';
 test('a lord finds another in the rankings and writes to him, who reads exactly that', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const enter = async (account: string) => {
-    const game = await Game.open({ account, gamePort: server.port });
-    await game.at('WMapScene/city_1', 60_000);
-    await game.gone('SCENE_JUMP_ANIM', 60_000);
-    return game;
-  };
+  const enter = (account: string) => Game.enter({ account, gamePort: server.port });
   const reader = await enter('Anneke');
   const writer = await enter('Wulf');
   await writer.click('com_player_head/rank');

@@ -14,9 +14,7 @@ test('goods are bought at once for silver, after a question for gold, and once h
   onTestFinished(() => server.close());
   // The market offers the first goods of its list.
   vi.spyOn(Math, 'random').mockReturnValue(0);
-  const game = await Game.open({ account: 'buyer', gamePort: server.port });
-  await game.at('WMapScene/city_1', 60_000);
-  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  const game = await Game.enter({ account: 'buyer', gamePort: server.port });
   const has = () => [NOTES, WINE, GOLD].map((id) => owned([...server.everyone][0].player!, id));
   const [notes, wine, gold] = has();
   await game.click('gro_menu_down/Shop');

@@ -7,8 +7,7 @@ import { Game } from './Game';
 const SAVE = 'ProtoCampaign_CampaignBatsetupReq';
 
 async function openTeam(game: Game): Promise<void> {
-  await game.at('WMapScene/city_1', 60_000);
-  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  await game.arrive();
   await game.click('WMapScene/city_1');
   await game.click('WMapCityHeroUI/row_on');
   await game.at('HeroTeam/com_icon_1/text_name');
