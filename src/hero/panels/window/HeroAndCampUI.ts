@@ -49,7 +49,7 @@ const WAR_GOD_STATE = 3;
 const TROOP_PHANTOMS = 4;
 const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
 const OPENED_UNION = 'local';
-const MESSAGE_STATE = { choice: 1 };
+const WITH_CHOICE = 1;
 
 /** The screen on which heroes and troop types are looked at and trained: an overview of all, and pages for one of them. */
 export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost {
@@ -58,7 +58,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   showType = 0;
   /** Opens the pages on the star. */
   isUpStar = false;
-  jumpSkill = 0;
   bindArmyID = 0;
   tabNumData: number[] = [];
   onShowHeroData: Unit | undefined;
@@ -88,14 +87,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       view.getChild(name).offAll();
       view.getChild(name).onClick(this, this.onClose);
     }
-    view.getChild('btn_UpLevel').onClick(this, () => this.changePage(0, undefined, true));
+    view.getChild('btn_UpLevel').onClick(this, () => this.changePage(0, true));
     view.getChild('font_btn').onClick(this, this.turn, [-1]);
     view.getChild('next_btn').onClick(this, this.turn, [1]);
     view.getChild('btn_Active').onClick(this, this.AvtiveHero);
     view.getChild('btn_rebirth').onClick(this, this.getRebirth);
     view.getChild('btn_picture').onClick(this, () => openPanel(PanelManageIdx.PICTRUEBOOK));
     view.getChild('btn_herovisit').onClick(this, () => openPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL));
-    view.getChild('btn_herolineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP));
+    view.getChild('btn_herolineup').onClick(this, () => openPanel(PanelManageIdx.COMMON_LINEUP, { tab: Number(this.onShowHeroData?.id) || 0 }));
     view.getChild('btn_WS').onClick(this, () => PlayerLogic.sendWuShengUpgrade(1));
     view.getChild('btn_manufacture').onClick(this, () => openPanel(PanelManageIdx.HERO_PHANTOM_MAKE, { type: this.showType }));
     this.picker = new UnitPicker(view.getChild('com_List'), { picked: () => this.onClickItem(), filtered: () => this.changeJob() });
@@ -161,7 +160,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_picture').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ILLUSTRATED);
     this.picker.open(this.mode);
     const chosen = record.back ? Number(record.selectID) : firstUnit(record, this.mode, this.list.groups, heroCalls);
-    this.jumpSkill = Number(record.skillSID) || 0;
     if (Number(record.selectTopJobPt) || Number(record.selectTopBackPt)) this.bindArmyID = record.bindArmyID;
     this.select(this.list.indexOf(chosen), 0);
     this.openTab(record);
@@ -256,7 +254,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.picker.refresh();
     this.onShowHeroData = this.picker.select(this.list.indexOf(id));
     this.drawBody();
-    this.showMarks();
   }
 
   private onClickItem(): void {
@@ -352,11 +349,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   /** Opens the pages on a tab, counted from 1; 0 takes the first. */
-  changePage(position: number, record?: HeroAndCampUIData, preferQuality = false): void {
+  changePage(position: number, preferQuality = false): void {
     if (this.kind !== 'owned' || !this.tabNumData.length) return;
     this.bindArmyID = 0;
     let index = Math.min(Math.max(0, position - 1), this.tabNumData.length - 1);
-    if (this.isUpStar && !Number(record?.tab)) index = Math.max(0, this.tabNumData.indexOf(STAR_TAB[this.mode]));
+    if (this.isUpStar) index = Math.max(0, this.tabNumData.indexOf(STAR_TAB[this.mode]));
     const quality = this.tabNumData.indexOf(FunctionManageIdx.HERO_QUALITYID);
     if (preferQuality && !this.showType && quality >= 0 && HeroData.isQualityLevelUp(this.onShowHeroData as HeroDataClass)) index = quality;
     this.view.getChild('lst_uptabHero').visible = !this.showType;
@@ -569,7 +566,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       this.frameAdd();
     };
     timer.once(POWER_AFTER, this, () => openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MESSAGE_STATE.choice, content: TemplateReader.getLanguageById(NEEDS_TROOPS), PanelId: this.panelID, okHandler: Callback.of(this, jump),
+      state: WITH_CHOICE, content: TemplateReader.getLanguageById(NEEDS_TROOPS), PanelId: this.panelID, okHandler: Callback.of(this, jump),
     }));
   }
 

@@ -42,6 +42,8 @@ export class UnitBodies {
   selectedIdxPage = 1;
   private mode: Mode = 'hero';
   private aside = false;
+  /** Told once the body that slides in has arrived, or need not arrive any more. */
+  private arrived: (() => void) | null = null;
   private readonly figures: { id: number; skeleton: Skeleton | null }[] = [0, 1, 2].map(() => ({ id: 0, skeleton: null }));
 
   constructor(private readonly holder: UiOf<'Hero3/HeroUI.HeroBody'>, actions: BodyActions) {
@@ -96,6 +98,7 @@ export class UnitBodies {
   }
 
   private slide(direction: -1 | 1, done: () => void): void {
+    this.arrived = done;
     const time = Number(TemplateReader.getGameConfig(SLIDE));
     const old = this.centred;
     this.selectedIdxPage = (this.selectedIdxPage + direction + this.all.length) % this.all.length;
@@ -106,7 +109,13 @@ export class UnitBodies {
     Tween.clearAll(old);
     Tween.clearAll(next);
     Tween.to(old, { x: this.middle - direction * this.holder.width }, time, Ease.sineOut, Callback.of(null, () => (old.visible = false)));
-    Tween.to(next, { x: this.middle }, time, Ease.sineOut, Callback.of(null, done));
+    Tween.to(next, { x: this.middle }, time, Ease.sineOut, Callback.of(this, this.arrive));
+  }
+
+  private arrive(): void {
+    const { arrived } = this;
+    this.arrived = null;
+    arrived?.();
   }
 
   private draw(unit: Unit, owned: boolean): void {
@@ -178,6 +187,7 @@ export class UnitBodies {
     const body = this.centred;
     this.layer(body);
     Tween.clearAll(body);
+    this.arrive();
     Tween.to(body, { x: this.middle, scaleX: this.scale, scaleY: this.scale }, ASIDE_FOR, Ease.sineOut);
   }
 
