@@ -331,6 +331,12 @@ export class ComFunConfig {
     return { Add: add, color: SysGameConfig.HERO_RANK_COLOR[Math.min(add + 1, SysGameConfig.HERO_RANK_COLOR.length - 1)] };
   }
 
+  /** A name with what training has added to it: "Leandros+2". */
+  static withRank(name: unknown, rank = 1): string {
+    const { Add } = ComFunConfig.getHeroGrade(rank);
+    return Add ? `${String(name ?? '')}+${Add}` : String(name ?? '');
+  }
+
   // Names
 
   static getFormatName(tag: string | null | undefined, name: string): string {
@@ -460,13 +466,12 @@ export class ComFunConfig {
       if (child) child[field] = value;
     };
     const quality = Number(row.quality);
-    const { Add } = ComFunConfig.getHeroGrade(quality);
     set('lod_bg', 'url', `ui://Common/iconbg${quality + 1}`);
     set('quality', 'url', `ui://Common/lv${quality}`);
     set('loader_content', 'url', ResConfig.getArmyHeadUrl(troop.armyId));
     set('text_zi_zhi', 'text', TemplateReader.getLanguageById(209019) + ComFunConfig.zZTranslate(row.potential));
     set('text_num', 'text', String(troop.lv));
-    set('text_name', 'text', Add > 0 ? `${row.name}+${Add}` : String(row.name));
+    set('text_name', 'text', ComFunConfig.withRank(row.name, quality));
     component.findChild('star')?.setPage('c_star', troop.star);
   }
 

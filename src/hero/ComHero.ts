@@ -155,10 +155,7 @@ export class ComHero extends ComponentBasis {
       level.text = String(unit?.lv ?? '');
     }
     const name = view.findChild('text_name');
-    if (name) {
-      const { Add } = ComFunConfig.getHeroGrade(unit?.rank ?? 1);
-      name.text = String(row.name ?? '') + (isShowAddLevel && Add ? `+${Add}` : '');
-    }
+    if (name) name.text = isShowAddLevel ? ComFunConfig.withRank(row.name, unit?.rank) : String(row.name ?? '');
     view.findChild('com_star')?.setPage('c_star', Number(unit?.star ?? row.star ?? row.initStar) || 0);
     const showTroop = isShowArmy === 1 && !!ManageBasis.FunctionManage?.IsOpen(FunctionManageIdx.HOME_CAMP);
     view.setPage('cArmy', showTroop ? 1 : 0);

@@ -56,7 +56,7 @@ export class HeroLabels extends HeroSkills {
     if (hero) {
       const grade = ComFunConfig.getHeroGrade(hero.rank);
       return {
-        ...grade, Name: withRank(hero.name, hero.rank),
+        ...grade, Name: ComFunConfig.withRank(hero.name, hero.rank),
         FSkillNum: HeroSkills.getGradeNum(heroId, 0), ASkillNum: HeroSkills.getGradeNum(heroId, 1),
       };
     }
@@ -69,7 +69,7 @@ export class HeroLabels extends HeroSkills {
     const quality = Number((kind === 0 ? unit.potential : unit.quality) ?? 0);
     const name = component.findChild('text_name');
     if (name) {
-      name.text = kind === 0 ? withRank(unit.name ?? '', unit.rank) : (unit.name ?? '');
+      name.text = kind === 0 ? ComFunConfig.withRank(unit.name ?? '', unit.rank) : (unit.name ?? '');
       name.color = SysGameConfig.HERO_RANK_COLOR[quality + 1];
     }
     ComFunConfig.getzZICON(component.findChild('lod_grade'), quality);
@@ -100,10 +100,4 @@ export class HeroLabels extends HeroSkills {
   static getTips(): void {
     prompt(HERO_LEVEL_FIRST);
   }
-}
-
-/** A hero's name with his training rank, which may be that of another player's hero. */
-function withRank(name: string, rank = 1): string {
-  const { Add } = ComFunConfig.getHeroGrade(rank);
-  return Add ? `${name}+${Add}` : name;
 }

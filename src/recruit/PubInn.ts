@@ -158,13 +158,12 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
 
   heroShowFromData({ id, rank, lv, star }: { id: number; rank: number; lv: number; star: number }, card: Card): void {
     const row = heroRow(id)!;
-    const { Add } = ComFunConfig.getHeroGrade(rank);
     card.getChild('lod_quality_frame').url = ResConfig.getHeroHalfBgUrl(Number(row.potential) + 1);
     card.getChild('lod_icon').url = ResConfig.getHeroHalfUrl(id);
     card.getChild('text_zi_zhi').text = ComFunConfig.zZTranslate(Number(row.potential));
     ComFunConfig.getzZICON(card.getChild('lod_zi_zhi'), Number(row.potential));
     card.getChild('text_lv').text = String(lv);
-    card.getChild('text_name').text = Add > 0 ? `${row.name}+${Add}` : String(row.name);
+    card.getChild('text_name').text = ComFunConfig.withRank(row.name, rank);
     card.getChild('com_star').setPage('c_star', star);
     card.getChild('lod_job').url = ResConfig.getJobIconById(id);
     card.getChild('Com_army').visible = false;

@@ -98,8 +98,7 @@ export class HeroTrainUpgrade extends Celebration {
   private showRanks({ id, lv, name, potential, rank }: HeroTrainUpgradeData): void {
     this.setTitles(RANK_UP);
     for (const [child, reached] of [['btn_heroHead1', rank - 1], ['btn_heroHead2', rank]] as const) {
-      const { Add } = ComFunConfig.getHeroGrade(reached);
-      ComSlot.createEx(this.view.getChild(child), { type: ComSlot.HERO, itemID: id, itemValue: lv, potential })?.setName(Add ? `${name}+${Add}` : name).setShowName(true);
+      ComSlot.createEx(this.view.getChild(child), { type: ComSlot.HERO, itemID: id, itemValue: lv, potential })?.setName(ComFunConfig.withRank(name, reached)).setShowName(true);
     }
   }
 
