@@ -11,5 +11,17 @@ export default defineConfig({
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', minify: 'esbuild', chunkSizeWarningLimit: 4000 },
   esbuild: { keepNames: true },
   // Named here and not found out by the way: several servers may share the cache.
-  optimizeDeps: { noDiscovery: true, include: ['pixi.js', 'pixi.js/filters', 'pixi.js/graphics', 'pixi.js/mesh', 'pixi.js/sprite-nine-slice', 'pixi.js/sprite-tiling', 'pixi.js/text', 'fflate'] },
+  optimizeDeps: {
+    noDiscovery: true,
+    include: [
+      'pixi.js',
+      'pixi.js/filters',
+      'pixi.js/graphics',
+      'pixi.js/mesh',
+      'pixi.js/sprite-nine-slice',
+      'pixi.js/sprite-tiling',
+      'pixi.js/text',
+      'fflate',
+    ],
+  },
 });

@@ -22,7 +22,8 @@ export class AccountStore {
     if (!folder) return;
     mkdirSync(folder, { recursive: true });
     try {
-      for (const account of JSON.parse(readFileSync(this.file!, 'utf8')) as Account[]) this.accounts.set(account.account, account);
+      for (const account of JSON.parse(readFileSync(this.file!, 'utf8')) as Account[])
+        this.accounts.set(account.account, account);
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') return;
       // A damaged file is set aside, not overwritten.
@@ -65,7 +66,12 @@ export class AccountStore {
   private create(name: string, password: string, now: number): Account {
     const salt = randomBytes(16).toString('hex');
     const account: Account = {
-      uid: 10_001 + this.accounts.size, account: name, created: now, slices: {}, salt, hash: hash(password, salt).toString('hex'),
+      uid: 10_001 + this.accounts.size,
+      account: name,
+      created: now,
+      slices: {},
+      salt,
+      hash: hash(password, salt).toString('hex'),
     };
     this.accounts.set(name, account);
     this.saveSoon();

@@ -19,9 +19,13 @@ export class Connection {
   token = '';
   private queue = Promise.resolve();
 
-  constructor(private readonly server: GameServer, private readonly socket: WebSocket) {
+  constructor(
+    private readonly server: GameServer,
+    private readonly socket: WebSocket,
+  ) {
     socket.on('message', (data, binary) => {
-      if (binary) this.queue = this.queue.then(() => this.receive(data as Buffer)).catch((error) => this.server.report(error));
+      if (binary)
+        this.queue = this.queue.then(() => this.receive(data as Buffer)).catch((error) => this.server.report(error));
     });
     socket.on('error', () => socket.terminate());
     socket.on('close', () => this.server.left(this));
@@ -117,6 +121,8 @@ export class Connection {
 
   private send(name: RequestName, body: unknown, sequence: number, errno: number, exception?: string): void {
     if (this.socket.readyState !== this.socket.OPEN) return;
-    this.socket.send(encodeReply(name, body as never, { sequence, errno, exception, timestamp: Math.floor(this.server.now * 1000) }));
+    this.socket.send(
+      encodeReply(name, body as never, { sequence, errno, exception, timestamp: Math.floor(this.server.now * 1000) }),
+    );
   }
 }

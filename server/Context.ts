@@ -13,7 +13,10 @@ export class Context {
   readonly before: Push[] = [];
   readonly after: Push[] = [];
 
-  constructor(readonly server: GameServer, readonly player: Player) {}
+  constructor(
+    readonly server: GameServer,
+    readonly player: Player,
+  ) {}
 
   /** Server seconds. */
   get now(): number {

@@ -34,7 +34,10 @@ export class GameServer {
   private readonly connections = new Set<Connection>();
   private readonly accounts: AccountStore;
 
-  private constructor(private readonly sockets: WebSocketServer, data?: string) {
+  private constructor(
+    private readonly sockets: WebSocketServer,
+    data?: string,
+  ) {
     this.accounts = new AccountStore(data);
     sockets.on('connection', (socket) => {
       if (this.faults.closed) socket.terminate();
@@ -67,7 +70,10 @@ export class GameServer {
   /** The newest login of an account counts; the older one is sent away. */
   login(connection: Connection, request: Request<'ProtoPlayer_PlayerLoginReq'>): Player | null {
     const account = request.passport.trim();
-    const player = account && account.length <= MAX_ACCOUNT ? this.accounts.login(account, request.password, Math.floor(this.now)) : null;
+    const player =
+      account && account.length <= MAX_ACCOUNT
+        ? this.accounts.login(account, request.password, Math.floor(this.now))
+        : null;
     if (!player) return null;
     for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
     connection.token = randomBytes(12).toString('hex');

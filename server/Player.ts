@@ -7,7 +7,10 @@ export interface PlayerRecord {
 
 /** One account's state. Each feature keeps its own slice, made when it is first asked for. */
 export class Player {
-  constructor(readonly record: PlayerRecord, private readonly changed: () => void) {}
+  constructor(
+    readonly record: PlayerRecord,
+    private readonly changed: () => void,
+  ) {}
 
   get uid(): number {
     return this.record.uid;

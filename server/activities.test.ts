@@ -19,7 +19,14 @@ const STARTED = 20_000 * DAY + 10 * HOUR;
 type Activity = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
 type Update = Reply<'ProtoActivity_ActivityUpdateItemReq'>;
 
-let server: { now: number; startedAt: number; openedAt: number; everyone: []; players: Player[]; playerByUid(uid: number): Player | null };
+let server: {
+  now: number;
+  startedAt: number;
+  openedAt: number;
+  everyone: [];
+  players: Player[];
+  playerByUid(uid: number): Player | null;
+};
 let player: Player;
 let pushes: Context['before'];
 
@@ -41,11 +48,19 @@ function news(): { name: RequestName; body: unknown }[] {
 const all = () => ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys;
 const ofPlan = (plan: number): Activity => all().find((one) => one.planid === plan)!;
 const update = () => pushes.find(({ name }) => name === 'ProtoActivity_ActivityUpdateItemReq')?.body as Update;
-const claim = (activityId: number, awardId: number) => ask('ProtoActivity_ActivityGetActivityRewardReq', { activityId, awardId });
+const claim = (activityId: number, awardId: number) =>
+  ask('ProtoActivity_ActivityGetActivityRewardReq', { activityId, awardId });
 
 beforeEach(() => {
   player = newPlayer(1);
-  server = { now: STARTED, startedAt: STARTED, openedAt: STARTED - 20 * DAY, everyone: [], players: [player], playerByUid: (uid) => server.players.find((one) => one.uid === uid) ?? null };
+  server = {
+    now: STARTED,
+    startedAt: STARTED,
+    openedAt: STARTED - 20 * DAY,
+    everyone: [],
+    players: [player],
+    playerByUid: (uid) => server.players.find((one) => one.uid === uid) ?? null,
+  };
 });
 
 it('announces an activity, tells once that it begins with its rows and that it ends, and begins its next run afresh', () => {
@@ -54,13 +69,20 @@ it('announces an activity, tells once that it begins with its rows and that it e
   expect(() => claim(first.activityId, 1)).toThrow();
   expect(news()).toEqual([]);
   server.now += 121;
-  expect(ask('ProtoActivity_ActivityGetActivityInfoReq', { activityId: first.activityId }).detailInfos).toHaveProperty('1');
+  expect(ask('ProtoActivity_ActivityGetActivityInfoReq', { activityId: first.activityId }).detailInfos).toHaveProperty(
+    '1',
+  );
   const [begun, ...more] = news();
   expect([begun.name, more]).toEqual(['ProtoActivity_ActivityUpdateBaseReq', []]);
-  expect(begun.body).toMatchObject({ activity: { activityId: first.activityId, status: 1, selfInfo: { detailInfos: { 1: { status: 0 } } } } });
+  expect(begun.body).toMatchObject({
+    activity: { activityId: first.activityId, status: 1, selfInfo: { detailInfos: { 1: { status: 0 } } } },
+  });
   expect(news()).toEqual([]);
   server.now += DAY;
-  expect(news()).toContainEqual({ name: 'ProtoActivity_ActivityUpdateBaseReq', body: { activity: { activityId: first.activityId, status: 2 } } });
+  expect(news()).toContainEqual({
+    name: 'ProtoActivity_ActivityUpdateBaseReq',
+    body: { activity: { activityId: first.activityId, status: 2 } },
+  });
 
   attributes(player)[LEVEL] = 5;
   const week = ofPlan(21);
@@ -75,10 +97,16 @@ it('pays a target once it is reached: the grant, the changed row, then the reply
   expect(selfInfo!.detailInfos[1]).toMatchObject({ proc: '4', totalproc: '5', status: 0 });
   expect(() => claim(activityId, 1)).toThrow();
   attributes(player)[LEVEL] = 5;
-  expect(news().map(({ body }) => (body as Update).detailInfos)).toEqual([{ 1: { proc: '5', totalproc: '5', status: 1 }, 2: expect.anything(), 3: expect.anything(), 4: expect.anything() }]);
+  expect(news().map(({ body }) => (body as Update).detailInfos)).toEqual([
+    { 1: { proc: '5', totalproc: '5', status: 1 }, 2: expect.anything(), 3: expect.anything(), 4: expect.anything() },
+  ]);
   const silver = attributes(player)[SILVER];
   claim(activityId, 1);
-  expect([pushes.at(-1)!.name, Object.keys(update().detailInfos), update().awardIds]).toEqual(['ProtoActivity_ActivityUpdateItemReq', ['1'], '1']);
+  expect([pushes.at(-1)!.name, Object.keys(update().detailInfos), update().awardIds]).toEqual([
+    'ProtoActivity_ActivityUpdateItemReq',
+    ['1'],
+    '1',
+  ]);
   expect(attributes(player)[SILVER]).toBe(silver + 5000);
   expect(() => claim(activityId, 1)).toThrow();
 });
@@ -90,7 +118,12 @@ it('exchanges as often as an offer allows and the bag can pay', () => {
   expect(() => exchange(11)).toThrow();
   expect(() => exchange(10)).toThrow();
   exchange(8);
-  expect([bag(player)[20077], bag(player)[20078], update().detailInfos[1].leftnum, update().tempStr.rewards]).toEqual([9, 8, 2, '1_3:20078:8']);
+  expect([bag(player)[20077], bag(player)[20078], update().detailInfos[1].leftnum, update().tempStr.rewards]).toEqual([
+    9,
+    8,
+    2,
+    '1_3:20078:8',
+  ]);
   exchange(0);
   expect(bag(player)[20077]).toBe(4);
 });
@@ -151,10 +184,16 @@ it('makes fortunes of full sets and copies souls of heroes that another lord has
 
   const other = newPlayer(2);
   server.players.push(other);
-  const copy = (playerUid: number, heroId: number) => ask('ProtoActivity_ActivityStoleHeroReq', { playerUid: BigInt(playerUid), heroId }).rewardStr;
+  const copy = (playerUid: number, heroId: number) =>
+    ask('ProtoActivity_ActivityStoleHeroReq', { playerUid: BigInt(playerUid), heroId }).rewardStr;
   expect(() => copy(2, 1001)).toThrow();
   bag(player)[20113] = 1;
-  for (const [uid, hero] of [[1, 1001], [2, 1028], [3, 1001]]) expect(() => copy(uid, hero), `${uid} ${hero}`).toThrow();
+  for (const [uid, hero] of [
+    [1, 1001],
+    [2, 1028],
+    [3, 1001],
+  ])
+    expect(() => copy(uid, hero), `${uid} ${hero}`).toThrow();
   expect(copy(2, 1001)).toBe('3:70001:5');
   const card = all().find((one) => one.planid === 36)!;
   expect(card.resultInfo!.stoleRecord).toEqual(['---,lord1,1001']);
@@ -168,5 +207,7 @@ it('ranks every lord by power, and finds them by name', () => {
   const rank = (rankType: number) => ask('ProtoActivity_ActivityGetRankReq', { rankType, count: 1, serverId: 0 }).rank!;
   expect(rank(101)).toMatchObject({ own: { rank: 1 }, templateRank: [{ playerUid: 1, rank: 1 }] });
   expect(rank(-203).templateRank ?? []).toEqual([]);
-  expect(ask('ProtoActivity_ActivitySearchRankReq', { name: 'ORD2' }).rank!.templateRank).toMatchObject([{ playerUid: 2, rank: 2 }]);
+  expect(ask('ProtoActivity_ActivitySearchRankReq', { name: 'ORD2' }).rank!.templateRank).toMatchObject([
+    { playerUid: 2, rank: 2 },
+  ]);
 });

@@ -18,9 +18,29 @@ export const NOT_ENOUGH = 105318;
 /** Amounts by attribute id: resources, level, experience and what else belongs to the player himself. */
 export function attributes(player: Player): Record<string, number> {
   return player.slice('attributes', ({ record }) => ({
-    [GOLD]: 2360, [SILVER]: 482_000, [FOOD]: 120_000, 10004: 31_800, 10005: 9640, 10006: 4100, 10008: 0, 10009: 0, 10010: 0,
-    [STAMINA]: 100, [EXPERIENCE]: 0, 20150: 1, 20151: 0, 20152: 1, 20190: 0, 20191: 0, 20192: 0, [STAMINA_SINCE]: record.created, 20194: 0,
-    20195: 20, 20196: 0, [VIP_LEVEL]: 0, [LEVEL]: 4,
+    [GOLD]: 2360,
+    [SILVER]: 482_000,
+    [FOOD]: 120_000,
+    10004: 31_800,
+    10005: 9640,
+    10006: 4100,
+    10008: 0,
+    10009: 0,
+    10010: 0,
+    [STAMINA]: 100,
+    [EXPERIENCE]: 0,
+    20150: 1,
+    20151: 0,
+    20152: 1,
+    20190: 0,
+    20191: 0,
+    20192: 0,
+    [STAMINA_SINCE]: record.created,
+    20194: 0,
+    20195: 20,
+    20196: 0,
+    [VIP_LEVEL]: 0,
+    [LEVEL]: 4,
   }));
 }
 
@@ -36,7 +56,9 @@ export function changeAll(context: Context, amounts: Record<string, number>): vo
   refreshStamina(context.player, context.now);
   for (const [id, amount] of Object.entries(amounts)) need((all[id] ?? 0) + amount >= 0, NOT_ENOUGH);
   for (const [id, amount] of Object.entries(amounts)) all[id] = (all[id] ?? 0) + amount;
-  context.push('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: Object.fromEntries(Object.entries(all).filter(([key, value]) => before[key] !== value)) });
+  context.push('ProtoPlayer_PlayerSyncLocalAttrReq', {
+    attrs: Object.fromEntries(Object.entries(all).filter(([key, value]) => before[key] !== value)),
+  });
 }
 
 /** Points come with time, up to what the VIP level allows; the client counts the same way. */
@@ -44,7 +66,8 @@ export function refreshStamina(player: Player, now: number): void {
   const all = attributes(player);
   const period = Number(setting(801006));
   const missing = Number(row('VIP', all[VIP_LEVEL])?.mxPt ?? 0) - all[STAMINA];
-  const points = missing > 0 && period > 0 ? Math.min(missing, Math.max(0, Math.floor((now - all[STAMINA_SINCE]) / period))) : 0;
+  const points =
+    missing > 0 && period > 0 ? Math.min(missing, Math.max(0, Math.floor((now - all[STAMINA_SINCE]) / period))) : 0;
   all[STAMINA] += points;
   all[STAMINA_SINCE] = points >= missing ? Math.floor(now) : all[STAMINA_SINCE] + points * period;
 }

@@ -4,7 +4,13 @@ import { battleRands, checkReport, npcTeam, type NpcTeam } from '../src/battle/r
 import { BattleConfig } from '../src/battle/sim/BattleConfig';
 import { BattleTemplate } from '../src/battle/sim/BattleTemplate';
 import { useTables } from '../src/battle/sim/runBattle';
-import type { BattleSetup, BattleTables, CampaignBatBaseInfo, CampaignHeroAndArmyInfo, HeroBattleInfo } from '../src/battle/sim/types';
+import type {
+  BattleSetup,
+  BattleTables,
+  CampaignBatBaseInfo,
+  CampaignHeroAndArmyInfo,
+  HeroBattleInfo,
+} from '../src/battle/sim/types';
 import { teamSkills } from './bonuses';
 import { battleSkills, heroAttributes, heroes, heroPower, troops, troopUid, troopValues, type Hero } from './heroes';
 import type { Player } from './Player';
@@ -13,7 +19,9 @@ import { teamOf } from './teams';
 import { troopSkills } from './troops';
 
 const folder = fileURLToPath(new URL('../content/tables/', import.meta.url));
-const tables: BattleTables = Object.fromEntries(Object.values(BattleTemplate.TABLES).map((file) => [file, JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8'))]));
+const tables: BattleTables = Object.fromEntries(
+  Object.values(BattleTemplate.TABLES).map((file) => [file, JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8'))]),
+);
 const NO_TEAM = 105546;
 
 /** The battle that each player fights now, and where it is. */
@@ -25,24 +33,48 @@ function soldiers(player: Player, hero: Hero, props: Record<string, number>): He
   if (!troop) return undefined;
   const { atk, def, maxhp } = troopValues(player, troop);
   const hp = Math.round(props.maxhp * 0.4) + maxhp;
-  const own = { ...props, atk: Math.round(props.atk * 0.4) + atk, def: Math.round(props.def * 0.6) + def, maxhp: hp, hp, atkspd: 700 };
+  const own = {
+    ...props,
+    atk: Math.round(props.atk * 0.4) + atk,
+    def: Math.round(props.def * 0.6) + def,
+    maxhp: hp,
+    hp,
+    atkspd: 700,
+  };
   return {
-    heroUid: String(troopUid(player, hero.troop)), defId: hero.troop, lv: troop.level, star: troop.star, props: own, power: own.atk * 10 + own.def * 5 + hp,
+    heroUid: String(troopUid(player, hero.troop)),
+    defId: hero.troop,
+    lv: troop.level,
+    star: troop.star,
+    props: own,
+    power: own.atk * 10 + own.def * 5 + hp,
     skill: Object.fromEntries(troopSkills(troop).map((id) => [id, 1])),
   };
 }
 
 function playerTeam(player: Player, type: number): CampaignHeroAndArmyInfo[] {
   const all = heroes(player);
-  return teamOf(player, type).split(',').map(Number).flatMap((uid, place) => {
-    const hero = all[uid];
-    if (!hero) return [];
-    const props = heroAttributes(hero, player);
-    props.hp = props.maxhp;
-    const heroInfo = { heroUid: String(uid), defId: hero.id, lv: hero.level, star: hero.star, rank: hero.rank, skill: Object.fromEntries(battleSkills(player, hero).map(({ id, level }) => [id, level])), props, power: heroPower(hero, player) };
-    const armyInfo = soldiers(player, hero, props);
-    return [{ pos: place + 1, heroInfo, ...(armyInfo ? { armyInfo } : {}) }];
-  });
+  return teamOf(player, type)
+    .split(',')
+    .map(Number)
+    .flatMap((uid, place) => {
+      const hero = all[uid];
+      if (!hero) return [];
+      const props = heroAttributes(hero, player);
+      props.hp = props.maxhp;
+      const heroInfo = {
+        heroUid: String(uid),
+        defId: hero.id,
+        lv: hero.level,
+        star: hero.star,
+        rank: hero.rank,
+        skill: Object.fromEntries(battleSkills(player, hero).map(({ id, level }) => [id, level])),
+        props,
+        power: heroPower(hero, player),
+      };
+      const armyInfo = soldiers(player, hero, props);
+      return [{ pos: place + 1, heroInfo, ...(armyInfo ? { armyInfo } : {}) }];
+    });
 }
 
 /** What the lord himself brings into battle, by unit type. */
@@ -58,23 +90,37 @@ function setUp(player: Player, type: number, instId: number, mapId: number, agai
   if (!atkInfos.length) refuse(NO_TEAM);
   const mask = `${player.uid}-${type}-${instId}-${Date.now().toString(36)}`;
   return {
-    type, instId, rands: battleRands(mask), atkInfos, mapId, ...against,
+    type,
+    instId,
+    rands: battleRands(mask),
+    atkInfos,
+    mapId,
+    ...against,
     atkBaseArr: [{ playerUid: String(player.uid), isPlayer: 1, baseMap: lordUnits(player) }],
-    mask, battleStr: '', limitif: 0, oriPlayer: String(player.uid),
+    mask,
+    battleStr: '',
+    limitif: 0,
+    oriPlayer: String(player.uid),
   };
 }
 
 /** A battle of the player's saved team against a team of the stage. */
 export function openStage(player: Player, type: number, instId: number, enemy: NpcTeam, mapId = 1): BattleSetup {
   useTables(tables);
-  const setup = setUp(player, type, instId, mapId, { defInfos: npcTeam(enemy), defBaseArr: [{ playerUid: '0', isPlayer: 0 }] });
+  const setup = setUp(player, type, instId, mapId, {
+    defInfos: npcTeam(enemy),
+    defBaseArr: [{ playerUid: '0', isPlayer: 0 }],
+  });
   open.set(player, setup);
   return setup;
 }
 
 /** A friendly fight with another player's team. Nothing is won or lost, so nobody reports it. */
 export function duel(player: Player, rival: Player, type: number): BattleSetup {
-  return setUp(player, type, 0, 1, { defInfos: playerTeam(rival, type), defBaseArr: [{ playerUid: String(rival.uid), isPlayer: 1, baseMap: lordUnits(rival) }] });
+  return setUp(player, type, 0, 1, {
+    defInfos: playerTeam(rival, type),
+    defBaseArr: [{ playerUid: String(rival.uid), isPlayer: 1, baseMap: lordUnits(rival) }],
+  });
 }
 
 /** Stars of a reported battle: what this engine finds counts, whatever the client says. Leaving early is a defeat. */
@@ -83,6 +129,7 @@ export function closeStage(player: Player, type: number, instId: number, star: n
   open.delete(player);
   if (!setup || setup.type !== type || setup.instId !== instId || (!star && !validStr)) return 0;
   const { accepted, outcome } = checkReport(setup, tables, star, validStr);
-  if (!accepted) console.warn(`battle ${setup.mask}: the client reports ${star} stars, the server finds ${outcome.star}`);
+  if (!accepted)
+    console.warn(`battle ${setup.mask}: the client reports ${star} stars, the server finds ${outcome.star}`);
   return outcome.star;
 }

@@ -11,7 +11,10 @@ export function onBonus(of: keyof typeof sources, source: Source): void {
 }
 
 export function bonuses(player: Player, of: keyof typeof sources): string {
-  return sources[of].map((source) => source(player)).filter(Boolean).join(',');
+  return sources[of]
+    .map((source) => source(player))
+    .filter(Boolean)
+    .join(',');
 }
 
 type Skills = Record<string, number>;
@@ -25,6 +28,7 @@ export function onTeamSkills(source: (player: Player) => Skills): void {
 /** Of a skill that comes from several sides the highest level counts. */
 export function teamSkills(player: Player): Skills {
   const skills: Skills = {};
-  for (const [id, level] of skillSources.flatMap((source) => Object.entries(source(player)))) skills[id] = Math.max(level, skills[id] ?? 0);
+  for (const [id, level] of skillSources.flatMap((source) => Object.entries(source(player))))
+    skills[id] = Math.max(level, skills[id] ?? 0);
   return skills;
 }

@@ -11,16 +11,19 @@ import { row } from './tables';
 it('who wins stage after stage has the level for the next city', () => {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 100, star: 10 });
-  const ask = (name: 'ProtoCampaign_CampaignBatValidReq' | 'ProtoCampaign_CampaignBattleCallBackReq', request: object) => (
-    handlerOf(name)!(request as never, new Context({ now: 0 } as never, player)) as { star: number }
-  );
+  const ask = (
+    name: 'ProtoCampaign_CampaignBatValidReq' | 'ProtoCampaign_CampaignBattleCallBackReq',
+    request: object,
+  ) => handlerOf(name)!(request as never, new Context({ now: 0 } as never, player)) as { star: number };
   // The reports carry no proof; the server's own battles count.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const levels: number[] = [];
   for (let city = 1; city <= 4; city++) {
     for (let stage = stageId(city, 1); row('FBCITY', stage); stage++) {
       ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId: stage });
-      expect(ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId: stage, star: 3, validStr: 'x' }).star).toBeGreaterThan(0);
+      expect(
+        ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId: stage, star: 3, validStr: 'x' }).star,
+      ).toBeGreaterThan(0);
     }
     levels.push(attributes(player)[LEVEL]);
   }

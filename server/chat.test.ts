@@ -25,10 +25,20 @@ beforeEach(() => {
   players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
   for (const player of players) attributes(player)[LEVEL] = 10;
   server = {
-    get now() { return now; },
-    get players() { return players; },
+    get now() {
+      return now;
+    },
+    get players() {
+      return players;
+    },
     playerByUid: (uid: number) => players.find((player) => player.uid === uid) ?? null,
-    get everyone() { return players.map((player) => ({ player, push: (_name: string, { chatMessages }: { chatMessages?: Line[] }) => chatMessages && pushed.push([player.uid, chatMessages[0].text]) })); },
+    get everyone() {
+      return players.map((player) => ({
+        player,
+        push: (_name: string, { chatMessages }: { chatMessages?: Line[] }) =>
+          chatMessages && pushed.push([player.uid, chatMessages[0].text]),
+      }));
+    },
   };
 });
 
@@ -44,14 +54,37 @@ function ask(uid: number, name: Name, request: object): unknown {
   }
 }
 
-const say = (uid: number, fields: object) => ask(uid, 'ProtoChat_ChatReq', { channelId: Channel.CHAT_TYPE_WORLD, text: 'Hello', receiverUid: 0n, lineId: 0, lineValue: '', ...fields });
-const lines = (uid: number, channelId: number, messageId = -1, receiverUid = 0) => (ask(uid, 'ProtoChat_ChatGetMsgReq', { channelId, messageId: BigInt(messageId), receiverUid: BigInt(receiverUid) }) as { chatMessages: Line[] }).chatMessages;
+const say = (uid: number, fields: object) =>
+  ask(uid, 'ProtoChat_ChatReq', {
+    channelId: Channel.CHAT_TYPE_WORLD,
+    text: 'Hello',
+    receiverUid: 0n,
+    lineId: 0,
+    lineValue: '',
+    ...fields,
+  });
+const lines = (uid: number, channelId: number, messageId = -1, receiverUid = 0) =>
+  (
+    ask(uid, 'ProtoChat_ChatGetMsgReq', {
+      channelId,
+      messageId: BigInt(messageId),
+      receiverUid: BigInt(receiverUid),
+    }) as { chatMessages: Line[] }
+  ).chatMessages;
 
 it('brings a line to everybody and keeps it for those who come later', () => {
   say(1, { text: 'One' });
   say(2, { text: 'Two' });
-  expect(pushed).toEqual([[2, 'One'], [3, 'One'], [1, 'Two'], [3, 'Two']]);
-  expect(lines(3, Channel.CHAT_TYPE_WORLD).map(({ messageId, text, name }) => [messageId, text, name])).toEqual([[1, 'One', 'Lord 1'], [2, 'Two', 'Lord 2']]);
+  expect(pushed).toEqual([
+    [2, 'One'],
+    [3, 'One'],
+    [1, 'Two'],
+    [3, 'Two'],
+  ]);
+  expect(lines(3, Channel.CHAT_TYPE_WORLD).map(({ messageId, text, name }) => [messageId, text, name])).toEqual([
+    [1, 'One', 'Lord 1'],
+    [2, 'Two', 'Lord 2'],
+  ]);
   expect(lines(3, Channel.CHAT_TYPE_WORLD, 2).map(({ text }) => text)).toEqual(['One']);
 });
 
@@ -60,9 +93,22 @@ it('keeps talks between the two who have them', () => {
   const [{ channelId }] = lines(2, Channel.CHAT_TYPE_PRIVATE, -1, 1);
   say(2, { channelId, receiverUid: 1n, text: 'Yes?' });
   say(3, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n, text: 'Me too' });
-  expect([pushed, channelId >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID]).toEqual([[[2, 'Psst'], [1, 'Yes?'], [1, 'Me too']], true]);
-  expect([1, 2, 3].map((uid) => lines(uid, channelId).map(({ text }) => text))).toEqual([['Psst', 'Yes?'], ['Psst', 'Yes?'], []]);
-  expect(ask(2, 'ProtoChat_ChatRecentContactsReq', {})).toEqual({ recentContacts: [expect.objectContaining({ receiverUid: 1, channelId })] });
+  expect([pushed, channelId >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID]).toEqual([
+    [
+      [2, 'Psst'],
+      [1, 'Yes?'],
+      [1, 'Me too'],
+    ],
+    true,
+  ]);
+  expect([1, 2, 3].map((uid) => lines(uid, channelId).map(({ text }) => text))).toEqual([
+    ['Psst', 'Yes?'],
+    ['Psst', 'Yes?'],
+    [],
+  ]);
+  expect(ask(2, 'ProtoChat_ChatRecentContactsReq', {})).toEqual({
+    recentContacts: [expect.objectContaining({ receiverUid: 1, channelId })],
+  });
 });
 
 it('shuts out whoever floods the chat until he pauses', () => {
@@ -75,9 +121,14 @@ it('shuts out whoever floods the chat until he pauses', () => {
 });
 
 it.each([
-  ['without a text', { text: ' ' }, 1002006], ['too long', { text: 'x'.repeat(61) }, 3], ['for a legion', { channelId: Channel.CHAT_TYPE_LEGION }, NO_LEGION],
-  ['as the system', { channelId: Channel.CHAT_TYPE_SYSTEM }, 3], ['to oneself', { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n }, 3],
-  ['to a stranger', { channelId: 1001, receiverUid: 99n }, 3], ['with a link of the system', { lineId: 27, lineValue: '5' }, 3], ['with a hero of somebody else', { lineId: 4, lineValue: '2:20001:1001' }, 3],
+  ['without a text', { text: ' ' }, 1002006],
+  ['too long', { text: 'x'.repeat(61) }, 3],
+  ['for a legion', { channelId: Channel.CHAT_TYPE_LEGION }, NO_LEGION],
+  ['as the system', { channelId: Channel.CHAT_TYPE_SYSTEM }, 3],
+  ['to oneself', { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n }, 3],
+  ['to a stranger', { channelId: 1001, receiverUid: 99n }, 3],
+  ['with a link of the system', { lineId: 27, lineValue: '5' }, 3],
+  ['with a hero of somebody else', { lineId: 4, lineValue: '2:20001:1001' }, 3],
 ])('refuses a line %s', (_why, fields, errno) => {
   expect([say(1, fields), pushed]).toEqual([errno, []]);
 });
@@ -85,14 +136,30 @@ it.each([
 it('shows a hero as he is, whatever the line says', () => {
   const [hero] = Object.values(heroes(players[0]));
   say(1, { text: 'Forged', lineId: 4, lineValue: `2:${hero.uid}:1004:9:99:9:9` });
-  expect(lines(2, Channel.CHAT_TYPE_WORLD)).toMatchObject([{ text: '', lineValue: expect.stringMatching(new RegExp(`^1:${hero.uid}:${hero.id}:${hero.rank}:${hero.level}:`)) }]);
+  expect(lines(2, Channel.CHAT_TYPE_WORLD)).toMatchObject([
+    { text: '', lineValue: expect.stringMatching(new RegExp(`^1:${hero.uid}:${hero.id}:${hero.rank}:${hero.level}:`)) },
+  ]);
 });
 
 it('tells everybody of the best heroes that are called, and keeps it', () => {
   const context = new Context(server as never, players[0]);
-  const called = (itemId: number, owned = 0) => ({ itemType: GameDataConfig.COST_TYPE_HERO, itemId, itemNum: 1, owned });
-  const [best, other] = [6, 4].map((grade) => Number([...table('HERO').values()].find(({ potential }) => Number(potential) === grade)!.id));
+  const called = (itemId: number, owned = 0) => ({
+    itemType: GameDataConfig.COST_TYPE_HERO,
+    itemId,
+    itemNum: 1,
+    owned,
+  });
+  const [best, other] = [6, 4].map((grade) =>
+    Number([...table('HERO').values()].find(({ potential }) => Number(potential) === grade)!.id),
+  );
   on('ProtoHero_HeroGoldOneRecruitReq', () => ({}));
-  tellDone('ProtoHero_HeroGoldOneRecruitReq', context, {}, { rewardInfo: [called(best), called(best, 1), called(other)] });
-  expect(lines(2, Channel.CHAT_TYPE_SYSTEM).map(({ text }) => text)).toEqual([`Lord 1 has called the hero ${row('HERO', best)!.name}.`]);
+  tellDone(
+    'ProtoHero_HeroGoldOneRecruitReq',
+    context,
+    {},
+    { rewardInfo: [called(best), called(best, 1), called(other)] },
+  );
+  expect(lines(2, Channel.CHAT_TYPE_SYSTEM).map(({ text }) => text)).toEqual([
+    `Lord 1 has called the hero ${row('HERO', best)!.name}.`,
+  ]);
 });

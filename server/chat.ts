@@ -38,15 +38,33 @@ export function talks(player: Player): Record<string, Talk> {
 
 export function talkWith(server: GameServer, player: Player, other: Player): [own: Talk, others: Talk] {
   const known = talks(player)[other.uid] ?? talks(other)[player.uid];
-  const channel = known?.channel ?? 1 + Math.max(Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID, ...server.players.flatMap((one) => Object.values(talks(one)).map((talk) => talk.channel)));
+  const channel =
+    known?.channel ??
+    1 +
+      Math.max(
+        Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID,
+        ...server.players.flatMap((one) => Object.values(talks(one)).map((talk) => talk.channel)),
+      );
   const begin = (): Talk => ({ channel, lines: [], last: server.now });
   return [(talks(player)[other.uid] ??= begin()), (talks(other)[player.uid] ??= begin())];
 }
 
 /** A line with its sender as the server knows him. */
-export function lineOf(player: Player, now: number, line: Omit<Init<Messages['ProtoChat.ChatMessage']>, 'messageId' | 'playerUid'>): Line {
+export function lineOf(
+  player: Player,
+  now: number,
+  line: Omit<Init<Messages['ProtoChat.ChatMessage']>, 'messageId' | 'playerUid'>,
+): Line {
   const { name, icon } = profile(player);
-  return { ...line, messageId: 0, timestamp: Math.floor(now), playerUid: player.uid, name, icon: `${icon}:${frames(player, now).worn}`, vipLv: attributes(player)[VIP_LEVEL] };
+  return {
+    ...line,
+    messageId: 0,
+    timestamp: Math.floor(now),
+    playerUid: player.uid,
+    name,
+    icon: `${icon}:${frames(player, now).worn}`,
+    vipLv: attributes(player)[VIP_LEVEL],
+  };
 }
 
 /** Numbers rise within a channel, also when old lines are gone. */

@@ -1,7 +1,6 @@
 import { DAY, DAY_TURN } from '../src/core/day';
 import type { Player } from './Player';
 
-
 /** Game days turn at five in the morning. */
 export function gameDay(now: number): number {
   return Math.floor((now - DAY_TURN) / DAY);

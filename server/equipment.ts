@@ -1,6 +1,13 @@
 import { GameDataConfig } from '../src/core/GameDataConfig';
 import { splitList } from '../src/core/splitList';
-import { intensifyRowId, readSetBonuses, resonanceLevel, resonanceRowId, setBonuses, SUIT_FUNCTIONS } from '../src/items/equipRules';
+import {
+  intensifyRowId,
+  readSetBonuses,
+  resonanceLevel,
+  resonanceRowId,
+  setBonuses,
+  SUIT_FUNCTIONS,
+} from '../src/items/equipRules';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
 import type { Context } from './Context';
@@ -64,7 +71,9 @@ export function wornAt(player: Player, suit: number, place: number): Piece | und
 }
 
 export function resonance(player: Player, suit: number): number {
-  return resonanceLevel(suit, Object.values(suitOf(player, suit).levels), Number(setting(RESONANCE_FACTOR)), (id) => row('EQUIPRELATION', id));
+  return resonanceLevel(suit, Object.values(suitOf(player, suit).levels), Number(setting(RESONANCE_FACTOR)), (id) =>
+    row('EQUIPRELATION', id),
+  );
 }
 
 /** A new piece with rolls of its own; the client hears of it. */
@@ -106,12 +115,21 @@ export function lordAttributes(player: Player): string {
     const worn = PLACES.flatMap((place) => wornAt(player, suit, place) ?? []);
     const { levels, stones } = suitOf(player, suit);
     for (const piece of worn) {
-      const level = row('EQUIPPOSITION', intensifyRowId(suit, levels[placeOf(piece)] ?? 0)) as Record<string, unknown> | undefined;
-      texts.push(String(row('ITEM', piece.id)?.data).split(';')[0], ...rolledProps(piece).map(({ prop }) => prop), level?.[`prop${placeOf(piece)}`]);
+      const level = row('EQUIPPOSITION', intensifyRowId(suit, levels[placeOf(piece)] ?? 0)) as
+        | Record<string, unknown>
+        | undefined;
+      texts.push(
+        String(row('ITEM', piece.id)?.data).split(';')[0],
+        ...rolledProps(piece).map(({ prop }) => prop),
+        level?.[`prop${placeOf(piece)}`],
+      );
     }
     for (const gem of Object.values(stones)) texts.push(row('ITEM', gem)?.data);
-    if (worn.length === PLACES.length) texts.push(row('EQUIPRELATION', resonanceRowId(suit, resonance(player, suit)))?.prop);
-    for (const { set, quality, num } of setBonuses(worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) })))) {
+    if (worn.length === PLACES.length)
+      texts.push(row('EQUIPRELATION', resonanceRowId(suit, resonance(player, suit)))?.prop);
+    for (const { set, quality, num } of setBonuses(
+      worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) })),
+    )) {
       best.set(`${set}:${num}`, Math.max(quality, best.get(`${set}:${num}`) ?? 0));
     }
   }
@@ -127,7 +145,13 @@ export function lordAttributes(player: Player): string {
 
 export function pieceEntry(player: Player, piece: Piece): BagEntry {
   return {
-    itemType: ITEM, itemId: piece.id, num: 1, equipUid: piece.uid, equipWear: Number(piece.suit > 0), tab: piece.suit, propStr: piece.rolls.join(','),
+    itemType: ITEM,
+    itemId: piece.id,
+    num: 1,
+    equipUid: piece.uid,
+    equipWear: Number(piece.suit > 0),
+    tab: piece.suit,
+    propStr: piece.rolls.join(','),
     equipIntensufy: piece.suit ? (suitOf(player, piece.suit).levels[placeOf(piece)] ?? 0) : 0,
   };
 }
@@ -136,19 +160,32 @@ export function pieceEntry(player: Player, piece: Piece): BagEntry {
 export function tellPieces(context: Context, changed: readonly Piece[]): void {
   const { player } = context;
   const { pieces } = equipment(player);
-  context.push('ProtoItem_ItemUpdateReq', { itemInfo: changed.map((piece) => ({ ...pieceEntry(player, piece), num: Number(!!pieces[piece.uid]) })) });
+  context.push('ProtoItem_ItemUpdateReq', {
+    itemInfo: changed.map((piece) => ({ ...pieceEntry(player, piece), num: Number(!!pieces[piece.uid]) })),
+  });
 }
 
 export function rolledProps(piece: Piece): { prop: string; isMax: number }[] {
-  return piece.rolls.map((roll) => ({ prop: roll.split('_').slice(0, 4).join('_'), isMax: Number(roll.split('_')[4] ?? 0) }));
+  return piece.rolls.map((roll) => ({
+    prop: roll.split('_').slice(0, 4).join('_'),
+    isMax: Number(roll.split('_')[4] ?? 0),
+  }));
 }
 
 export function suitRecord(player: Player, suitId: number): SuitRecord {
   const { levels, stones } = suitOf(player, suitId);
   const worn = PLACES.flatMap((place) => wornAt(player, suitId, place) ?? []);
   return {
-    suitId, resonaceLevel: resonance(player, suitId), partInfo: levels, stoneIds: stones,
-    equips: Object.fromEntries(worn.map((piece) => [placeOf(piece), { equipUid: piece.uid, itemId: piece.id, part: placeOf(piece), tab: suitId, prop: rolledProps(piece) }])),
+    suitId,
+    resonaceLevel: resonance(player, suitId),
+    partInfo: levels,
+    stoneIds: stones,
+    equips: Object.fromEntries(
+      worn.map((piece) => [
+        placeOf(piece),
+        { equipUid: piece.uid, itemId: piece.id, part: placeOf(piece), tab: suitId, prop: rolledProps(piece) },
+      ]),
+    ),
   };
 }
 

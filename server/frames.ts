@@ -23,7 +23,10 @@ interface Frames {
 const FIRST_FRAMES = [1, 4];
 
 export function frames(player: Player, now: number): Frames {
-  const own = player.slice<Frames>('frames', () => ({ worn: 0, held: Object.fromEntries(FIRST_FRAMES.map((id) => [id, { state: READY, endTime: 0 }])) }));
+  const own = player.slice<Frames>('frames', () => ({
+    worn: 0,
+    held: Object.fromEntries(FIRST_FRAMES.map((id) => [id, { state: READY, endTime: 0 }])),
+  }));
   for (const [id, { endTime }] of Object.entries(own.held)) {
     if (!endTime || endTime > now) continue;
     delete own.held[id];
@@ -34,7 +37,13 @@ export function frames(player: Player, now: number): Frames {
 
 export function frameInfo(player: Player, now: number): Init<Reply<'ProtoPlayer_PlayerTitleInfoReq'>> {
   const { worn, held } = frames(player, now);
-  return { titleId: worn, playerTitle: [...table('HEAD_FRAME').keys()].map((id) => ({ titleId: Number(id), ...(held[id] ?? { state: 0, endTime: 0 }) })) };
+  return {
+    titleId: worn,
+    playerTitle: [...table('HEAD_FRAME').keys()].map((id) => ({
+      titleId: Number(id),
+      ...(held[id] ?? { state: 0, endTime: 0 }),
+    })),
+  };
 }
 
 /** Unlocks the frames among the items of a reward text; the player activates them himself. */

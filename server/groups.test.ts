@@ -13,9 +13,11 @@ let player: Player;
 let uids: string[];
 let context: Context;
 
-const ask = <N extends RequestName>(name: N, request: object = {}) => handlerOf(name)!(request as never, context) as Reply<N>;
+const ask = <N extends RequestName>(name: N, request: object = {}) =>
+  handlerOf(name)!(request as never, context) as Reply<N>;
 const team = (...members: number[]) => Array.from({ length: 6 }, (_, place) => uids[members[place]] ?? -1).join(',');
-const save = (groupUid: number, name: string, heroStr: string) => ask('ProtoGroups_GroupsAddGroupReq', { groupUid, name, heroStr }).playerGroups!;
+const save = (groupUid: number, name: string, heroStr: string) =>
+  ask('ProtoGroups_GroupsAddGroupReq', { groupUid, name, heroStr }).playerGroups!;
 const names = () => Object.values(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups).map(({ name }) => name);
 
 beforeEach(() => {
@@ -27,9 +29,21 @@ beforeEach(() => {
 });
 
 it('forms groups, renames them and fills them anew; a hero stands in one only', () => {
-  expect(save(0, 'Van,guard', team(0, 1))).toMatchObject({ uid: 1, name: 'Vanguard', heroStr: team(0, 1), createts: 5000 });
+  expect(save(0, 'Van,guard', team(0, 1))).toMatchObject({
+    uid: 1,
+    name: 'Vanguard',
+    heroStr: team(0, 1),
+    createts: 5000,
+  });
   save(0, 'Reserve', team(2));
-  for (const [uid, name, heroStr] of [[0, 'Again', team(3, 1)], [2, '', team(0)], [9, 'Nobody', team(3)], [0, ':', team(3)], [0, 'Strangers', '1,-1,-1,-1,-1,-1'], [0, 'Empty', team()]] as const) {
+  for (const [uid, name, heroStr] of [
+    [0, 'Again', team(3, 1)],
+    [2, '', team(0)],
+    [9, 'Nobody', team(3)],
+    [0, ':', team(3)],
+    [0, 'Strangers', '1,-1,-1,-1,-1,-1'],
+    [0, 'Empty', team()],
+  ] as const) {
     expect(() => save(uid, name, heroStr), name).toThrow('refused');
   }
   expect(save(1, '', team(1, 3))).toMatchObject({ uid: 1, name: 'Vanguard', heroStr: team(1, 3) });
@@ -49,7 +63,8 @@ it('dismisses groups, all that are named or none', () => {
 it('shows a group as cards of the player, each in its own place', () => {
   save(0, 'A', team(0));
   const [hero, , troop] = Object.values(phantomCards(player)).map((card) => card.uid);
-  const show = (heroShowPhathomId: number, armyShowPhathomId: number) => ask('ProtoGroups_GroupsUpdateShowPhantomBodyReq', { uid: 1, heroShowPhathomId, armyShowPhathomId }).playerGroups;
+  const show = (heroShowPhathomId: number, armyShowPhathomId: number) =>
+    ask('ProtoGroups_GroupsUpdateShowPhantomBodyReq', { uid: 1, heroShowPhathomId, armyShowPhathomId }).playerGroups;
   expect(show(hero, troop)).toMatchObject({ showPhantomBodyInfo: `${hero},${troop}` });
   expect(() => show(troop, hero)).toThrow('refused');
   expect(() => show(99, 0)).toThrow('refused');

@@ -11,13 +11,20 @@ import { table } from './tables';
 it('missions follow what the player does, are paid once, and lead on to the next chapter', () => {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   const context = () => new Context({ now: 0 } as never, player);
-  const ask = (name: RequestName, request: object) => handlerOf(name)!(request as never, context()) as { infos: { defId: number; state: number }[]; gp: number };
-  const states = () => ask('ProtoMission_MissionGetGuideMissionInfoReq', {}).infos.filter(({ defId }) => defId % 1000).map(({ state }) => state);
+  const ask = (name: RequestName, request: object) =>
+    handlerOf(name)!(request as never, context()) as { infos: { defId: number; state: number }[]; gp: number };
+  const states = () =>
+    ask('ProtoMission_MissionGetGuideMissionInfoReq', {})
+      .infos.filter(({ defId }) => defId % 1000)
+      .map(({ state }) => state);
   const claim = (defId: number) => ask('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
   expect(new Set(states())).toEqual(new Set([0]));
   expect(() => claim(1001)).toThrow();
 
-  Object.assign(player.slice('campaign', () => ({})), { 1: { stars: [3, 3, 3] } });
+  Object.assign(
+    player.slice('campaign', () => ({})),
+    { 1: { stars: [3, 3, 3] } },
+  );
   attributes(player)[LEVEL] = 50;
   const after = context();
   tellAfter(after);

@@ -40,7 +40,8 @@ export function onDone<N extends RequestName>(name: N, then: AfterGrant<N>): voi
 }
 
 export function tellDone(name: RequestName, context: Context, request: unknown, reply: unknown): void {
-  if (handlers.has(name)) for (const then of afterGrant.get(name) ?? []) then(context, request as never, reply as never);
+  if (handlers.has(name))
+    for (const then of afterGrant.get(name) ?? []) then(context, request as never, reply as never);
 }
 
 export function tellAfter(context: Context): void {
@@ -53,8 +54,11 @@ export function handlerOf(name: RequestName): AnyHandler | undefined {
 
 /** The client waits for the first two; each is pushed as if it had been asked for. */
 const TOLD_AT_LOGIN: RequestName[] = [
-  'ProtoPlayer_PlayerSyncLocalAttrReq', 'ProtoFaction_FactionGetAllCityInfoReq', 'ProtoCityWar_CityWarGetActInfoReq',
-  'ProtoMinister_MinisterGetInfoReq', 'ProtoFactionKing_FactionKingHistoryInfoReq',
+  'ProtoPlayer_PlayerSyncLocalAttrReq',
+  'ProtoFaction_FactionGetAllCityInfoReq',
+  'ProtoCityWar_CityWarGetActInfoReq',
+  'ProtoMinister_MinisterGetInfoReq',
+  'ProtoFactionKing_FactionKingHistoryInfoReq',
 ];
 
 export function tellAtLogin(context: Context): void {

@@ -74,7 +74,15 @@ export function newHero(player: Player, all: Record<string, Hero>, id: number): 
   const star = Number(template?.star ?? 1);
   const [skills, stationed] = skillStars(id).map((stars) => [0, 1, 2, 3].map((i) => Number(stars[i] <= star)));
   const hero = {
-    uid, id, level: 1, exp: 0, rank: 1, star, skills, stationed, trained: [0, 0, 0, 0],
+    uid,
+    id,
+    level: 1,
+    exp: 0,
+    rank: 1,
+    star,
+    skills,
+    stationed,
+    trained: [0, 0, 0, 0],
     troop: Object.values(all).some((other) => other.troop === troop) ? 0 : troop,
   };
   all[uid] = hero;
@@ -87,7 +95,9 @@ export function quality(hero: Hero): number {
 
 /** The stars that open his fighting skills, and those that open his stationed ones. */
 export function skillStars(id: number): number[][] {
-  return String(row('HERO', id)?.skill ?? '1;').split(';').map((stars) => splitList(stars).map(Number));
+  return String(row('HERO', id)?.skill ?? '1;')
+    .split(';')
+    .map((stars) => splitList(stars).map(Number));
 }
 
 /** What his row says, as far as his quality has not changed it. */
@@ -97,7 +107,12 @@ function valuesOf(hero: Hero) {
 
 /** Ids of his plain attack (`kind` 0), his fighting skills (1) or his stationed ones (2). */
 function skillIds(hero: Hero, kind: number): number[] {
-  return splitList(String(valuesOf(hero)?.sk ?? '').split(',')[kind]?.split(':')[1], '|').map(Number);
+  return splitList(
+    String(valuesOf(hero)?.sk ?? '')
+      .split(',')
+      [kind]?.split(':')[1],
+    '|',
+  ).map(Number);
 }
 
 /** Levels of the bonds between heroes. */
@@ -126,17 +141,22 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
     for (const slot of TRAINING_SLOTS) if (rank < hero.rank || hero.trained[slot - 1]) add(training?.[`prop${slot}`]);
     if (rank < hero.rank) add(row('HEROUPGRADE', rank)?.prop);
   }
-  const withSkill = String(template?.talentSkill ?? '').split(',').map((entry) => Number(entry.split(':')[0]));
-  for (let site = 1; site <= (hero.talents ?? 0); site++) if (!withSkill.includes(site)) add(row('HEROTALENTLV', site)?.prop);
+  const withSkill = String(template?.talentSkill ?? '')
+    .split(',')
+    .map((entry) => Number(entry.split(':')[0]));
+  for (let site = 1; site <= (hero.talents ?? 0); site++)
+    if (!withSkill.includes(site)) add(row('HEROTALENTLV', site)?.prop);
   for (const step of jobSteps(hero)) add(step.prop);
   for (const card of wornBy(player, hero.uid)) add(skinOf(card).prop);
   add(bonuses(player, 'heroes'));
-  for (const [i, [stars, step]] of (hero.unions ?? []).entries()) if (stars || step > 1) add(row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop);
+  for (const [i, [stars, step]] of (hero.unions ?? []).entries())
+    if (stars || step > 1) add(row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop);
   for (const fate of splitList(template?.heroYuan)) {
     const bond = fates(player)[fate] ?? 0;
     if (bond) add(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]);
   }
-  for (const [name, share] of hero.troop ? Object.entries(supportOfHero(troops(player)[hero.troop], hero.id)) : []) shares[name] = (shares[name] ?? 0) + share;
+  for (const [name, share] of hero.troop ? Object.entries(supportOfHero(troops(player)[hero.troop], hero.id)) : [])
+    shares[name] = (shares[name] ?? 0) + share;
   for (const [name, share] of Object.entries(shares)) values[name] *= 1 + share;
   for (const name of Object.keys(values)) values[name] = Math.floor(values[name]);
   return values;
@@ -144,7 +164,9 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
 
 /** The steps of his second job that he has taken. */
 function jobSteps({ job }: Hero) {
-  return job ? [...table('HERO_TRANSFER').values()].filter((step) => Number(step.job) === job[0] && Number(step.id) <= job[1]) : [];
+  return job
+    ? [...table('HERO_TRANSFER').values()].filter((step) => Number(step.job) === job[0] && Number(step.id) <= job[1])
+    : [];
 }
 
 function fieldAttributes(hero: Hero): Record<string, number> {
@@ -152,7 +174,10 @@ function fieldAttributes(hero: Hero): Record<string, number> {
   const growth = 1 + FIELD_GROWTH * (hero.level - 1);
   const march = 100 + hero.level;
   const values: Record<string, number> = {
-    p: march, h_QinHuang: march, pspd_QinHuang: Math.floor(Number(template?.inte) * growth), pcount_QinHuang: Math.floor(10 * Number(template?.cmd) * growth),
+    p: march,
+    h_QinHuang: march,
+    pspd_QinHuang: Math.floor(Number(template?.inte) * growth),
+    pcount_QinHuang: Math.floor(10 * Number(template?.cmd) * growth),
   };
   skillIds(hero, 2).forEach((id, i) => {
     const [name, value] = String(row('SKILLS', id)?.prop ?? '').split('_');
@@ -176,19 +201,41 @@ export function battleSkills(player: Player, hero: Hero): { id: number; level: n
   const fighting = skillIds(hero, 1).flatMap((_own, i) => {
     const lender = lenderOf(player, hero, i);
     const id = skillIds(lender, 1)[i];
-    return hero.skills[i] > 0 ? [{ id: lender.star >= AWAKENING_STARS[i] ? id + AWAKENED : id, level: shownSkillLevel(hero.skills[i]) }] : [];
+    return hero.skills[i] > 0
+      ? [{ id: lender.star >= AWAKENING_STARS[i] ? id + AWAKENED : id, level: shownSkillLevel(hero.skills[i]) }]
+      : [];
   });
-  return [...skillIds(hero, 0).map((id) => ({ id, level: 1 })), ...fighting, ...[...passiveSkills(player, hero)].map((id) => ({ id, level: 1 }))];
+  return [
+    ...skillIds(hero, 0).map((id) => ({ id, level: 1 })),
+    ...fighting,
+    ...[...passiveSkills(player, hero)].map((id) => ({ id, level: 1 })),
+  ];
 }
 
 function passiveSkills(player: Player, hero: Hero): Set<number> {
-  const lines = (hero.unions ?? []).map(([level, step], i) => ({ reached: 100 * level + step, key: 10000 * (i + 1) + 100 * level + step }));
+  const lines = (hero.unions ?? []).map(([level, step], i) => ({
+    reached: 100 * level + step,
+    key: 10000 * (i + 1) + 100 * level + step,
+  }));
   // Only the line that has come furthest works.
   const best = lines.sort((a, b) => b.reached - a.reached)[0];
-  const talents = String(row('HERO', hero.id)?.talentSkill ?? '').split(',').map((entry) => entry.split(':').map(Number)).filter(([site]) => site <= (hero.talents ?? 0));
-  const bonds = String(row('HERO', hero.id)?.heroYuan ?? '').split(',').map((fate) => String(row('HEROYUAN', fate)?.sk ?? '').split(',')[(fates(player)[fate] ?? 0) - 1]);
-  const skins = wornBy(player, hero.uid).map((card) => String(skinOf(card).skill).split(':')).map(([kind, id]) => (kind === '1' ? id : 0));
-  const ids = [best && row('HERO_UNION', best.key)?.skill, talents.at(-1)?.[2], ...bonds, ...jobSteps(hero).map((step) => step.skill), ...skins];
+  const talents = String(row('HERO', hero.id)?.talentSkill ?? '')
+    .split(',')
+    .map((entry) => entry.split(':').map(Number))
+    .filter(([site]) => site <= (hero.talents ?? 0));
+  const bonds = String(row('HERO', hero.id)?.heroYuan ?? '')
+    .split(',')
+    .map((fate) => String(row('HEROYUAN', fate)?.sk ?? '').split(',')[(fates(player)[fate] ?? 0) - 1]);
+  const skins = wornBy(player, hero.uid)
+    .map((card) => String(skinOf(card).skill).split(':'))
+    .map(([kind, id]) => (kind === '1' ? id : 0));
+  const ids = [
+    best && row('HERO_UNION', best.key)?.skill,
+    talents.at(-1)?.[2],
+    ...bonds,
+    ...jobSteps(hero).map((step) => step.skill),
+    ...skins,
+  ];
   return new Set(ids.map(Number).filter((id) => id > 0));
 }
 
@@ -221,19 +268,39 @@ export function troopRecord(player: Player, troop: Troop): WireTroop {
   const values = troopValues(player, troop);
   const [patk, pdef, php, phit, pcrit] = troop.refined;
   return {
-    soldierId: troop.id, soldierUid: troopUid(player, troop.id), lv: troop.level, soldierExp: troop.exp, star: troop.star, patk, pdef, php, phit, pcrit,
+    soldierId: troop.id,
+    soldierUid: troopUid(player, troop.id),
+    lv: troop.level,
+    soldierExp: troop.exp,
+    star: troop.star,
+    patk,
+    pdef,
+    php,
+    phit,
+    pcrit,
     ithero: Object.values(heroes(player)).find((hero) => hero.troop === troop.id)?.uid ?? 0,
-    skills: troopSkills(troop), wakenId: troop.wakeSite, armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
-    power: values.atk * 10 + values.def * 5 + values.maxhp, propvalue: TROOP_ATTRIBUTES.map((name) => values[name]),
+    skills: troopSkills(troop),
+    wakenId: troop.wakeSite,
+    armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
+    power: values.atk * 10 + values.def * 5 + values.maxhp,
+    propvalue: TROOP_ATTRIBUTES.map((name) => values[name]),
     phantomBodyInfo: phantomText(player, troopUid(player, troop.id)),
   };
 }
 
 /** What the client learns of troop types that have changed. */
-export function soldiers(player: Player, ids: readonly number[]): Init<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>> {
+export function soldiers(
+  player: Player,
+  ids: readonly number[],
+): Init<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>> {
   const all = troops(player);
   const { level, exp } = refinement(player);
-  return { soldierInfo: ids.map((id) => troopRecord(player, all[id])), propkey: TROOP_ATTRIBUTES, armyRefELv: level, armyRefExp: exp };
+  return {
+    soldierInfo: ids.map((id) => troopRecord(player, all[id])),
+    propkey: TROOP_ATTRIBUTES,
+    armyRefELv: level,
+    armyRefExp: exp,
+  };
 }
 
 export function heroStatus(player: Player, hero: Hero): string {
@@ -247,12 +314,36 @@ export function heroRecord(player: Player, hero: Hero): WireHero {
   const [inSk1Lv, inSk2Lv, inSk3Lv, inSk4Lv] = hero.stationed;
   const [equ1Valid, equ2Valid, equ3Valid, equ4Valid] = hero.trained;
   return {
-    heroUid: hero.uid, defId: hero.id, rank: hero.rank, star: hero.star, lv: hero.level, exp: hero.exp, quality: hero.quality ?? 0, talentSite: hero.talents ?? 0,
-    sk1Lv, sk2Lv, sk3Lv, sk4Lv, inSk1Lv, inSk2Lv, inSk3Lv, inSk4Lv, equ1Valid, equ2Valid, equ3Valid, equ4Valid,
-    power: heroPower(hero, player), armyUid: hero.troop && troopUid(player, hero.troop), armyDefId: hero.troop, heroStatus: heroStatus(player, hero),
+    heroUid: hero.uid,
+    defId: hero.id,
+    rank: hero.rank,
+    star: hero.star,
+    lv: hero.level,
+    exp: hero.exp,
+    quality: hero.quality ?? 0,
+    talentSite: hero.talents ?? 0,
+    sk1Lv,
+    sk2Lv,
+    sk3Lv,
+    sk4Lv,
+    inSk1Lv,
+    inSk2Lv,
+    inSk3Lv,
+    inSk4Lv,
+    equ1Valid,
+    equ2Valid,
+    equ3Valid,
+    equ4Valid,
+    power: heroPower(hero, player),
+    armyUid: hero.troop && troopUid(player, hero.troop),
+    armyDefId: hero.troop,
+    heroStatus: heroStatus(player, hero),
     heroAttack: hero.unions?.map(([lv, num], i) => ({ type: i + 1, lv, num })) ?? [],
-    jobStr: hero.job?.join(':') ?? '', resonanceSks: hero.exchanged?.join(',') ?? '', phantomBodyInfo: phantomText(player, hero.uid),
-    propvalue: HERO_ATTRIBUTES.map((name) => attributes[name] ?? 0), propsvalue: FIELD_ATTRIBUTES.map((name) => field[name]),
+    jobStr: hero.job?.join(':') ?? '',
+    resonanceSks: hero.exchanged?.join(',') ?? '',
+    phantomBodyInfo: phantomText(player, hero.uid),
+    propvalue: HERO_ATTRIBUTES.map((name) => attributes[name] ?? 0),
+    propsvalue: FIELD_ATTRIBUTES.map((name) => field[name]),
   };
 }
 
@@ -260,7 +351,10 @@ export function heroRecord(player: Player, hero: Hero): WireHero {
 export function heroProps(player: Player, hero: Hero): WireProps {
   const attributes = { ...heroAttributes(hero, player), ...fieldAttributes(hero) };
   return {
-    heroId: hero.id, power: heroPower(hero, player), armyUid: hero.troop && troopUid(player, hero.troop), quality: hero.quality ?? 0,
+    heroId: hero.id,
+    power: heroPower(hero, player),
+    armyUid: hero.troop && troopUid(player, hero.troop),
+    quality: hero.quality ?? 0,
     propvalue: [...HERO_ATTRIBUTES, ...FIELD_ATTRIBUTES].map((name) => attributes[name] ?? 0),
   };
 }

@@ -22,12 +22,22 @@ beforeEach(() => {
   recruits(player).count = 10;
 });
 
-interface Answer { innHeroStr: string; leftRefreshTimes: number; refreshTimes: number; freeTimes: number; innFeteTimes: number; Item: { id: number; num: number }[] }
+interface Answer {
+  innHeroStr: string;
+  leftRefreshTimes: number;
+  refreshTimes: number;
+  freeTimes: number;
+  innFeteTimes: number;
+  Item: { id: number; num: number }[];
+}
 
 /** The answer, or the number of a refusal. */
 function ask(name: string, request: object = {}): Answer & number {
   try {
-    return handlerOf(`ProtoHero_${name}` as never)!(request as never, new Context({ now, openedAt: now - DAY, startedAt: now - DAY } as never, player)) as never;
+    return handlerOf(`ProtoHero_${name}` as never)!(
+      request as never,
+      new Context({ now, openedAt: now - DAY, startedAt: now - DAY } as never, player),
+    ) as never;
   } catch (error) {
     if (error instanceof Refusal) return error.errno as never;
     throw error;
@@ -37,7 +47,10 @@ function ask(name: string, request: object = {}): Answer & number {
 const lock = (lockHeroIndex: number, lockStatus = 1) => ask('HeroSetInnHeroStatusReq', { lockHeroIndex, lockStatus });
 const refresh = () => {
   const before = attributes(player)[GOLD];
-  return { ...(ask('HeroRefreshInnHeroReq', { lockHeroDefIds: [] }) as Answer), paid: before - attributes(player)[GOLD] };
+  return {
+    ...(ask('HeroRefreshInnHeroReq', { lockHeroDefIds: [] }) as Answer),
+    paid: before - attributes(player)[GOLD],
+  };
 };
 
 it('keeps who is locked, at most two, and takes gold once the free changes are used', () => {
@@ -50,7 +63,11 @@ it('keeps who is locked, at most two, and takes gold once the free changes are u
   expect(paid.map((one) => one.paid)).toEqual([0, 0, 0, 50, 55]);
   for (const { innHeroStr } of paid) {
     const offers = readOffers(innHeroStr);
-    expect([offers[0], offers[2], new Set(offers.map(([hero]) => hero)).size]).toEqual([[first[0][0], 1], [first[2][0], 1], 3]);
+    expect([offers[0], offers[2], new Set(offers.map(([hero]) => hero)).size]).toEqual([
+      [first[0][0], 1],
+      [first[2][0], 1],
+      3,
+    ]);
   }
   attributes(player)[GOLD] = 59;
   expect(ask('HeroRefreshInnHeroReq')).toEqual(expect.any(Number));
@@ -60,14 +77,27 @@ it('gives a free feast each day, then takes vouchers, then gold as often as the 
   bag(player)[VOUCHER] = 1;
   const feast = () => ask('HeroFeteInnReq');
   const free = feast();
-  expect([free.freeTimes, free.innFeteTimes, bag(player)[VOUCHER], free.Item.every(({ id, num }) => (bag(player)[id] ?? attributes(player)[id]) >= num)]).toEqual([0, 0, 1, true]);
+  expect([
+    free.freeTimes,
+    free.innFeteTimes,
+    bag(player)[VOUCHER],
+    free.Item.every(({ id, num }) => (bag(player)[id] ?? attributes(player)[id]) >= num),
+  ]).toEqual([0, 0, 1, true]);
   expect([feast().innFeteTimes, bag(player)[VOUCHER], attributes(player)[GOLD]]).toEqual([0, undefined, 10_000]);
-  expect([feast().innFeteTimes, feast().innFeteTimes, feast(), attributes(player)[GOLD]]).toEqual([1, 2, expect.any(Number), 9800]);
+  expect([feast().innFeteTimes, feast().innFeteTimes, feast(), attributes(player)[GOLD]]).toEqual([
+    1,
+    2,
+    expect.any(Number),
+    9800,
+  ]);
   now += DAY;
   expect(feast().innFeteTimes).toBe(0);
 });
 
 it('is closed below its recruit level, but tells who is there', () => {
   recruits(player).count = 0;
-  expect([ask('HeroFeteInnReq'), readOffers(ask('HeroGetInnInfoReq').innHeroStr).length]).toEqual([expect.any(Number), 3]);
+  expect([ask('HeroFeteInnReq'), readOffers(ask('HeroGetInnInfoReq').innHeroStr).length]).toEqual([
+    expect.any(Number),
+    3,
+  ]);
 });

@@ -23,7 +23,12 @@ let pushed: Push[];
 beforeEach(() => {
   pushed = [];
   player = new Player({ uid: 7, account: 'livia', created: 0, slices: {} }, () => {});
-  context = { player, now: 1_000_000, push: (name: string, body: unknown) => pushed.push({ name, body } as Push), pushAfter: vi.fn() } as unknown as Context;
+  context = {
+    player,
+    now: 1_000_000,
+    push: (name: string, body: unknown) => pushed.push({ name, body } as Push),
+    pushAfter: vi.fn(),
+  } as unknown as Context;
   vi.spyOn(Math, 'random').mockReturnValue(0);
   Object.assign(attributes(player), { [LEVEL]: 40, [SILVER]: 1e6, [GOLD]: 1000 });
 });
@@ -31,8 +36,11 @@ beforeEach(() => {
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 const ask = (name: string, body: object = {}): any => handlerOf(`Proto${name}Req` as never)!(body as never, context);
 const use = (itemId: number, num = 1, itemDefStr = '', more: object = {}) =>
-  ask('Item_ItemUseItem', { itemInfo: [{ itemId, num: BigInt(num), buyNum: 0, shopId: 0, ...more }], itemDefStr }).itemInfo
-    .map((one: { itemType: number; itemId: number; num: number }) => `${one.itemType}:${one.itemId}:${one.num}`).join(',');
+  ask('Item_ItemUseItem', { itemInfo: [{ itemId, num: BigInt(num), buyNum: 0, shopId: 0, ...more }], itemDefStr })
+    .itemInfo.map(
+      (one: { itemType: number; itemId: number; num: number }) => `${one.itemType}:${one.itemId}:${one.num}`,
+    )
+    .join(',');
 
 describe('using items', () => {
   it.each([
@@ -85,14 +93,20 @@ describe('using items', () => {
     use(30113, 2);
     use(30114);
     expect(() => use(30113)).toThrow('refused');
-    expect(pushed.filter((one) => one.name.includes('Buff')).map((one) => one.body)).toEqual([{ itemBuffs: { 11: 1_007_200_000n } }, { itemBuffs: { 12: 1_003_600_000n } }]);
+    expect(pushed.filter((one) => one.name.includes('Buff')).map((one) => one.body)).toEqual([
+      { itemBuffs: { 11: 1_007_200_000n } },
+      { itemBuffs: { 12: 1_003_600_000n } },
+    ]);
   });
 });
 
 it('buys back for the price of the table, and nothing that has none', () => {
   bag(player)[20077] = 5;
   attributes(player)[SILVER] = 0;
-  expect(ask('Item_ItemSellItem', { itemInfo: { itemId: 20077, num: 3n } }).itemInfo).toMatchObject({ itemId: 20077, num: 3 });
+  expect(ask('Item_ItemSellItem', { itemInfo: { itemId: 20077, num: 3n } }).itemInfo).toMatchObject({
+    itemId: 20077,
+    num: 3,
+  });
   expect([bag(player)[20077], attributes(player)[SILVER]]).toEqual([2, 150]);
   bag(player)[20091] = 1;
   expect(() => ask('Item_ItemSellItem', { itemInfo: { itemId: 20091, num: 1n } })).toThrow('refused');
@@ -100,9 +114,14 @@ it('buys back for the price of the table, and nothing that has none', () => {
 
 it('lists what lies in the bag and what is worn, and shows a piece to others', () => {
   give(context, `3:20077:4,3:${LEGIONARY_SWORD}:1`);
-  expect(ask('Item_ItemGetItemInfo').itemInfoResp).toMatchObject([{ itemId: 20077, num: 4 }, { itemId: LEGIONARY_SWORD, equipUid: 1, propStr: 'atk_100_0_0,hit_50_0_0' }]);
+  expect(ask('Item_ItemGetItemInfo').itemInfoResp).toMatchObject([
+    { itemId: 20077, num: 4 },
+    { itemId: LEGIONARY_SWORD, equipUid: 1, propStr: 'atk_100_0_0,hit_50_0_0' },
+  ]);
   Object.assign(context, { server: { playerByUid: (uid: number) => (uid === 7 ? player : null) } });
-  expect(ask('Item_ItemGetOtherPlayerItemInfo', { otherPlayerUid: 7n, itemUid: 1n }).itemInfo.itemId).toBe(LEGIONARY_SWORD);
+  expect(ask('Item_ItemGetOtherPlayerItemInfo', { otherPlayerUid: 7n, itemUid: 1n }).itemInfo.itemId).toBe(
+    LEGIONARY_SWORD,
+  );
   expect(() => ask('Item_ItemGetOtherPlayerItemInfo', { otherPlayerUid: 8n, itemUid: 1n })).toThrow('refused');
 });
 
@@ -111,19 +130,40 @@ describe('the lord’s equipment', () => {
     give(context, `3:${id}:1`);
     return equipment(player).made;
   };
-  const suit = (id = 1) => ask('Smithy_SmithyGetQuickSaveEquip').quickEquip.find((one: { suitId: number }) => one.suitId === id);
+  const suit = (id = 1) =>
+    ask('Smithy_SmithyGetQuickSaveEquip').quickEquip.find((one: { suitId: number }) => one.suitId === id);
 
   it('is worn one piece a place, and tells the suit before the bag', () => {
     const [sword, better, helmet] = [piece(LEGIONARY_SWORD), piece(440011), piece(430012)];
     ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword, helmet], suitId: 1, operation: 1 });
     pushed = [];
     ask('Smithy_SmithyQuickSaveEquip', { equipId: [better], suitId: 1, operation: 1 });
-    expect(pushed.map((one) => one.name)).toEqual(['ProtoSmithy_SmithyGetQuickSaveEquipReq', 'ProtoItem_ItemUpdateReq', 'ProtoHero_HeroUpdatePropReq']);
-    expect(Object.entries(suit().equips).map(([place, one]) => [place, (one as { equipUid: number }).equipUid])).toEqual([['1', better], ['2', helmet]]);
-    expect((pushed[1].body as { itemInfo: { equipUid: number; tab: number }[] }).itemInfo.map(({ equipUid, tab }) => [equipUid, tab])).toEqual([[sword, 0], [better, 1]]);
+    expect(pushed.map((one) => one.name)).toEqual([
+      'ProtoSmithy_SmithyGetQuickSaveEquipReq',
+      'ProtoItem_ItemUpdateReq',
+      'ProtoHero_HeroUpdatePropReq',
+    ]);
+    expect(
+      Object.entries(suit().equips).map(([place, one]) => [place, (one as { equipUid: number }).equipUid]),
+    ).toEqual([
+      ['1', better],
+      ['2', helmet],
+    ]);
+    expect(
+      (pushed[1].body as { itemInfo: { equipUid: number; tab: number }[] }).itemInfo.map(({ equipUid, tab }) => [
+        equipUid,
+        tab,
+      ]),
+    ).toEqual([
+      [sword, 0],
+      [better, 1],
+    ]);
     expect(() => ask('Smithy_DecomposeEquipment', { equipUid: better })).toThrow('4001078');
     ask('Smithy_UninstallEquipment', { equipUid: better, suitId: 1 });
-    expect(ask('Smithy_DecomposeEquipment', { equipUid: better }).material).toEqual([{ itemId: 500014, num: 2 }, { itemId: 500024, num: 1 }]);
+    expect(ask('Smithy_DecomposeEquipment', { equipUid: better }).material).toEqual([
+      { itemId: 500014, num: 2 },
+      { itemId: 500024, num: 1 },
+    ]);
     attributes(player)[LEVEL] = 9;
     expect(() => ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword], suitId: 1 })).toThrow('refused');
   });
@@ -134,7 +174,12 @@ describe('the lord’s equipment', () => {
     ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
     for (let step = 0; step < 4; step++) ask('Smithy_IntensifyAllPart', { suitId: 1 });
     expect(suit()).toMatchObject({ resonaceLevel: 0, partInfo: { 1: 4, 8: 4 } });
-    expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 1, count: 5 })).toEqual({ suitId: 1, partId: 1, partLevel: 9, resonanceLevel: 0 });
+    expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 1, count: 5 })).toEqual({
+      suitId: 1,
+      partId: 1,
+      partLevel: 9,
+      resonanceLevel: 0,
+    });
     expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 2, count: 5 }).resonanceLevel).toBe(1);
     attributes(player)[SILVER] = 1500 + 1800;
     expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 5 }).partLevel).toBe(6);
@@ -168,7 +213,12 @@ describe('the lord’s equipment', () => {
     Object.assign(bag(player), { 500013: 3, 500023: 2 });
     expect(() => ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500033] })).toThrow('refused');
     expect(ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500023] })).toEqual({
-      equipId: 430011, equipUid: 1, prop: [{ prop: 'atk_100_0_0', isMax: 0 }, { prop: 'hit_50_0_0', isMax: 0 }],
+      equipId: 430011,
+      equipUid: 1,
+      prop: [
+        { prop: 'atk_100_0_0', isMax: 0 },
+        { prop: 'hit_50_0_0', isMax: 0 },
+      ],
     });
     expect(bag(player)).toEqual({});
   });
@@ -186,8 +236,13 @@ describe('the lord’s equipment', () => {
   it('gems merge one by one or as far as silver goes', () => {
     bag(player)[RUBY] = 13;
     attributes(player)[SILVER] = 1100;
-    expect(ask('Smithy_SmithyStoneCombine', { bool: 'true', superiorId: RUBY + 1, lowerId: RUBY })).toMatchObject({ Id: RUBY + 1, count: 2 });
+    expect(ask('Smithy_SmithyStoneCombine', { bool: 'true', superiorId: RUBY + 1, lowerId: RUBY })).toMatchObject({
+      Id: RUBY + 1,
+      count: 2,
+    });
     expect([bag(player), attributes(player)[SILVER]]).toEqual([{ [RUBY]: 5, [RUBY + 1]: 2 }, 100]);
-    expect(() => ask('Smithy_SmithyStoneCombine', { bool: 'false', superiorId: RUBY + 1, lowerId: RUBY })).toThrow('105318');
+    expect(() => ask('Smithy_SmithyStoneCombine', { bool: 'false', superiorId: RUBY + 1, lowerId: RUBY })).toThrow(
+      '105318',
+    );
   });
 });

@@ -15,9 +15,15 @@ let now: number;
 let players: Player[];
 
 const server = {
-  get now() { return now; },
+  get now() {
+    return now;
+  },
   playerByUid: (uid: number) => players.find((player) => player.uid === uid) ?? null,
-  get everyone() { return players.slice(0, 2).map((player) => ({ player, push: (_name: string, body: unknown) => pushed.push([player.uid, body]) })); },
+  get everyone() {
+    return players
+      .slice(0, 2)
+      .map((player) => ({ player, push: (_name: string, body: unknown) => pushed.push([player.uid, body]) }));
+  },
 };
 
 beforeEach(() => {
@@ -38,14 +44,32 @@ function ask(uid: number, name: Name, request: object): unknown {
   }
 }
 
-const mails = (uid: number, type: number) => (ask(uid, 'ProtoMail_MailGetAllPlayerMailReq', { type }) as { mails: { mailUid: number; attachmentStatus: number; mailTitle: string; content: string }[] }).mails;
-const write = (fields: object = {}) => ask(1, 'ProtoMail_MailWriteMailReq', { playerUid: [2n], mailTitle: 'Hello', mailContent: 'Come', type: PERSONAL, ...fields });
+const mails = (uid: number, type: number) =>
+  (
+    ask(uid, 'ProtoMail_MailGetAllPlayerMailReq', { type }) as {
+      mails: { mailUid: number; attachmentStatus: number; mailTitle: string; content: string }[];
+    }
+  ).mails;
+const write = (fields: object = {}) =>
+  ask(1, 'ProtoMail_MailWriteMailReq', {
+    playerUid: [2n],
+    mailTitle: 'Hello',
+    mailContent: 'Come',
+    type: PERSONAL,
+    ...fields,
+  });
 
 it('welcomes a new player with supplies that are given once', () => {
   const [{ mailUid }] = mails(1, SYSTEM);
   const before = attributes(players[0])[GOLD];
-  expect(ask(1, 'ProtoMail_MailRecMailRewardReq', { mailUid })).toMatchObject({ mailUid, items: expect.arrayContaining([{ type: 3, id: GOLD, num: 200 }]) });
-  expect([ask(1, 'ProtoMail_MailRecMailRewardReq', { mailUid }), ask(1, 'ProtoMail_MailOnekeyAcqMailRewardReq', { type: SYSTEM })]).toEqual([3, { items: [], ids: [] }]);
+  expect(ask(1, 'ProtoMail_MailRecMailRewardReq', { mailUid })).toMatchObject({
+    mailUid,
+    items: expect.arrayContaining([{ type: 3, id: GOLD, num: 200 }]),
+  });
+  expect([
+    ask(1, 'ProtoMail_MailRecMailRewardReq', { mailUid }),
+    ask(1, 'ProtoMail_MailOnekeyAcqMailRewardReq', { type: SYSTEM }),
+  ]).toEqual([3, { items: [], ids: [] }]);
   expect(attributes(players[0])[GOLD]).toBe(before + 200);
 });
 
@@ -59,13 +83,20 @@ it('takes back gifts that nobody claims, and removes old mails', () => {
 
 it('brings a mail to whoever is there and keeps it for the others', () => {
   write({ playerUid: [2n, 3n, 3n] });
-  expect([2, 3].map((uid) => mails(uid, PERSONAL).map(({ mailTitle, content }) => [mailTitle, content]))).toEqual([[['Hello', 'Come']], [['Hello', 'Come']]]);
+  expect([2, 3].map((uid) => mails(uid, PERSONAL).map(({ mailTitle, content }) => [mailTitle, content]))).toEqual([
+    [['Hello', 'Come']],
+    [['Hello', 'Come']],
+  ]);
   expect(pushed).toEqual([[2, expect.objectContaining({ mailType: PERSONAL, operateType: 0 })]]);
 });
 
 it.each([
-  ['nobody', { playerUid: [] }], ['oneself', { playerUid: [1n] }], ['a stranger', { playerUid: [2n, 99n] }], ['without text', { mailContent: ' ' }],
-  ['too long', { mailContent: 'x'.repeat(301) }], ['in the name of the system', { type: SYSTEM }],
+  ['nobody', { playerUid: [] }],
+  ['oneself', { playerUid: [1n] }],
+  ['a stranger', { playerUid: [2n, 99n] }],
+  ['without text', { mailContent: ' ' }],
+  ['too long', { mailContent: 'x'.repeat(301) }],
+  ['in the name of the system', { type: SYSTEM }],
 ])('refuses a mail: %s', (_why, fields) => {
   expect([write(fields), mails(2, PERSONAL)]).toEqual([3, []]);
 });

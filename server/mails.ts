@@ -6,9 +6,19 @@ import type { Player } from './Player';
 import { profile } from './profile';
 import { pieces } from './rewards';
 
-export enum MailKind { REPORT, PERSONAL, LEGION, SYSTEM }
+export enum MailKind {
+  REPORT,
+  PERSONAL,
+  LEGION,
+  SYSTEM,
+}
 
-export enum Attachment { NONE, CLAIMED, WAITING, EXPIRED }
+export enum Attachment {
+  NONE,
+  CLAIMED,
+  WAITING,
+  EXPIRED,
+}
 
 /** What a mail says. A template takes title and text as its values, joined by ",". */
 interface Letter {
@@ -45,16 +55,34 @@ const MOST = 200;
 export function mailbox(player: Player, now: number): Box {
   const box = player.slice<Box>('mails', () => {
     const fresh = { next: 1, mails: [] };
-    put(fresh, { kind: MailKind.SYSTEM, template: WELCOME, title: profile(player).name, text: '', rewards: SUPPLIES, sender: 'The Chancellor' }, now);
+    put(
+      fresh,
+      {
+        kind: MailKind.SYSTEM,
+        template: WELCOME,
+        title: profile(player).name,
+        text: '',
+        rewards: SUPPLIES,
+        sender: 'The Chancellor',
+      },
+      now,
+    );
     return fresh;
   });
   box.mails = box.mails.filter((mail) => mail.time > now - KEPT).slice(-MOST);
-  for (const mail of box.mails) if (mail.attachment === Attachment.WAITING && mail.time < now - CLAIM_WITHIN) mail.attachment = Attachment.EXPIRED;
+  for (const mail of box.mails)
+    if (mail.attachment === Attachment.WAITING && mail.time < now - CLAIM_WITHIN) mail.attachment = Attachment.EXPIRED;
   return box;
 }
 
 function put(box: Box, letter: Letter, now: number): Mail {
-  const mail = { ...letter, uid: box.next++, time: now, read: false, attachment: letter.rewards ? Attachment.WAITING : Attachment.NONE };
+  const mail = {
+    ...letter,
+    uid: box.next++,
+    time: now,
+    read: false,
+    attachment: letter.rewards ? Attachment.WAITING : Attachment.NONE,
+  };
   box.mails.push(mail);
   return mail;
 }
@@ -64,14 +92,23 @@ export function sendMail(server: GameServer, receiver: Player, letter: Letter): 
   const mail = put(mailbox(receiver, server.now), letter, server.now);
   receiver.save();
   for (const line of server.everyone) {
-    if (line.player === receiver) line.push('ProtoMail_MailPushReq', { mail: mailRecord(mail), mailType: mail.kind, operateType: 0 });
+    if (line.player === receiver)
+      line.push('ProtoMail_MailPushReq', { mail: mailRecord(mail), mailType: mail.kind, operateType: 0 });
   }
 }
 
 export function mailRecord(mail: Mail): Init<Messages['ProtoMail.Mail']> {
   return {
-    mailUid: mail.uid, readStatus: mail.read ? 1 : 0, attachmentStatus: mail.attachment, receiveTime: Math.floor(mail.time * 1000), mailTitle: mail.title,
-    senderName: mail.sender, senderUid: mail.senderUid ?? 0, content: mail.text, mailDefId: mail.template ?? 0, item: mailItems(mail.rewards ?? ''),
+    mailUid: mail.uid,
+    readStatus: mail.read ? 1 : 0,
+    attachmentStatus: mail.attachment,
+    receiveTime: Math.floor(mail.time * 1000),
+    mailTitle: mail.title,
+    senderName: mail.sender,
+    senderUid: mail.senderUid ?? 0,
+    content: mail.text,
+    mailDefId: mail.template ?? 0,
+    item: mailItems(mail.rewards ?? ''),
   };
 }
 

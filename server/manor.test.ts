@@ -9,8 +9,13 @@ import { Player } from './Player';
 it('buildings take time and resources, one at a time; farms fill and are harvested once', () => {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   const server = { now: 1000 };
-  const ask = (name: RequestName, request: object) => handlerOf(name)!(request as never, new Context(server as never, player)) as { playerManor: { level: number; upgradeEndTime: number }; acqInfo: string[] };
-  const build = (manorId: number, buildId: number, buildLv: number) => ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId, buildId, buildLv }).playerManor;
+  const ask = (name: RequestName, request: object) =>
+    handlerOf(name)!(request as never, new Context(server as never, player)) as {
+      playerManor: { level: number; upgradeEndTime: number };
+      acqInfo: string[];
+    };
+  const build = (manorId: number, buildId: number, buildLv: number) =>
+    ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId, buildId, buildLv }).playerManor;
   Object.assign(attributes(player), { [FOOD]: 10_000, 10004: 10_000, [LEVEL]: 20 });
   expect(() => build(2, 2, 2)).toThrow(); // the hall comes first
   expect(() => build(26, 15, 1)).toThrow(); // the plot is still closed
@@ -18,7 +23,10 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
   expect(attributes(player)[FOOD]).toBe(9200);
   expect(() => build(24, 15, 1)).toThrow(); // the builders are busy
   server.now = 1061;
-  expect(ask('ProtoManor_ManorGetOneBuildInfoReq', { manorId: 1 }).playerManor).toMatchObject({ level: 2, upgradeEndTime: 0 });
+  expect(ask('ProtoManor_ManorGetOneBuildInfoReq', { manorId: 1 }).playerManor).toMatchObject({
+    level: 2,
+    upgradeEndTime: 0,
+  });
   expect(build(26, 15, 1).level).toBe(0);
 
   const before = attributes(player)[FOOD];
@@ -31,10 +39,13 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
 it('builds faster while the glory privilege is tried, once', () => {
   const player = new Player({ uid: 8, account: 'b', created: 0, slices: {} }, () => {});
   const server = { now: 1000 };
-  const ask = (name: RequestName, request = {}) => handlerOf(name)!(request as never, new Context(server as never, player));
+  const ask = (name: RequestName, request = {}) =>
+    handlerOf(name)!(request as never, new Context(server as never, player));
   Object.assign(attributes(player), { [FOOD]: 10_000, 10004: 10_000, [LEVEL]: 20 });
   ask('ProtoActivity_ActivityFreeGloryPrivilegeReq');
-  expect(ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 2 })).toMatchObject({ playerManor: { upgradeEndTime: 1048 } });
+  expect(ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 2 })).toMatchObject({
+    playerManor: { upgradeEndTime: 1048 },
+  });
   server.now += 3600;
   expect(ask('ProtoActivity_ActivityPrivilegeInfoReq')).toEqual({ freeState: 3, invalidTime: 0 });
   expect(() => ask('ProtoActivity_ActivityFreeGloryPrivilegeReq')).toThrow();

@@ -69,7 +69,10 @@ export function isPlaceOpen(player: Player, wearer: number, place: number): bool
 
 /** "place_type:id:count,…" */
 export function placePrice(place: number): string | undefined {
-  return setting(PRICES).split(',').find((entry) => entry.startsWith(`${place}_`))?.split('_')[1];
+  return setting(PRICES)
+    .split(',')
+    .find((entry) => entry.startsWith(`${place}_`))
+    ?.split('_')[1];
 }
 
 export function openPlace(player: Player, wearer: number, place: number): void {
@@ -87,9 +90,16 @@ export function phantomText(player: Player, wearer: number): string {
 
 export function phantomRecord(card: Phantom): WireCard {
   const { uid, skin, wearer, place } = card;
-  return { phantomBodyUid: uid, heroSkinId: skin, bindTrenchNum: String(place), bindUid: wearer, bindUidType: wearer ? (kindOf(card) === TROOP_SKIN ? 'army' : 'hero') : '' };
+  return {
+    phantomBodyUid: uid,
+    heroSkinId: skin,
+    bindTrenchNum: String(place),
+    bindUid: wearer,
+    bindUidType: wearer ? (kindOf(card) === TROOP_SKIN ? 'army' : 'hero') : '',
+  };
 }
 
 export function tellPhantoms(context: Context, cards: readonly Phantom[]): void {
-  if (cards.length) context.push('ProtoPlayer_PlayerUpdatePhantomBodyReq', { phantomBodyInfo: cards.map(phantomRecord) });
+  if (cards.length)
+    context.push('ProtoPlayer_PlayerUpdatePhantomBodyReq', { phantomBodyInfo: cards.map(phantomRecord) });
 }

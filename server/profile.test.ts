@@ -18,7 +18,8 @@ beforeEach(() => {
 });
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-const ask = (name: string, body = {}): any => handlerOf(`ProtoPlayer_Player${name}Req` as never)!(body as never, context);
+const ask = (name: string, body = {}): any =>
+  handlerOf(`ProtoPlayer_Player${name}Req` as never)!(body as never, context);
 
 it('raises reputation stage by stage, carries what is over into the next level, and unlocks its frames', () => {
   bag(player)[20091] = 1000;

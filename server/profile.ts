@@ -12,6 +12,8 @@ export interface Profile {
 
 export function profile(player: Player): Profile {
   return player.slice('profile', ({ record }) => ({
-    name: cleanName(record.account).slice(0, NAME_LENGTH) || `Player ${record.uid}`, icon: 1001, logins: 0,
+    name: cleanName(record.account).slice(0, NAME_LENGTH) || `Player ${record.uid}`,
+    icon: 1001,
+    logins: 0,
   }));
 }

@@ -7,43 +7,78 @@ import { heroById, troopUid } from './heroes';
 import { Player } from './Player';
 
 let players: Player[];
-const server = { now: 0, get players() { return players; }, playerByUid: (uid: number) => players.find((player) => player.uid === uid) ?? null };
+const server = {
+  now: 0,
+  get players() {
+    return players;
+  },
+  playerByUid: (uid: number) => players.find((player) => player.uid === uid) ?? null,
+};
 
 beforeEach(() => {
   players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
 });
 
-const ask = (name: Parameters<typeof handlerOf>[0], request: object) => handlerOf(name)!(request as never, new Context(server as never, players[0])) as never;
+const ask = (name: Parameters<typeof handlerOf>[0], request: object) =>
+  handlerOf(name)!(request as never, new Context(server as never, players[0])) as never;
 
 interface Ranking {
   rank: { templateRank: { rank: number; playerUid: number; param: string }[]; own?: { rank: number } };
 }
-const ranking = (rankType: number, count = 100) => (ask('ProtoActivity_ActivityGetRankReq', { rankType, count }) as Ranking).rank;
+const ranking = (rankType: number, count = 100) =>
+  (ask('ProtoActivity_ActivityGetRankReq', { rankType, count }) as Ranking).rank;
 
 it('ranks by level, then by experience, then by who came first', () => {
   Object.assign(attributes(players[1]), { [LEVEL]: 5 });
   Object.assign(attributes(players[2]), { [LEVEL]: 5, [EXPERIENCE]: 10 });
-  expect(ranking(102).templateRank.map(({ param }) => param)).toEqual(['Lord 3:5', 'Lord 2:5', expect.stringMatching(/^Lord 1:/)]);
+  expect(ranking(102).templateRank.map(({ param }) => param)).toEqual([
+    'Lord 3:5',
+    'Lord 2:5',
+    expect.stringMatching(/^Lord 1:/),
+  ]);
   expect(ranking(102, 1)).toMatchObject({ templateRank: [{ playerUid: 3 }], own: { rank: 3 } });
 });
 
 it('ranks heroes, but neither legions nor lords without a city', () => {
   heroById(players[1], 1002)!.star = 4;
-  expect([ranking(302).templateRank[0], ranking(203).templateRank, ranking(401)]).toMatchObject([{ playerUid: 2, param: 'Lord 2:Aldric:4', addData: '1002' }, undefined, { templateRank: [], own: undefined }]);
+  expect([ranking(302).templateRank[0], ranking(203).templateRank, ranking(401)]).toMatchObject([
+    { playerUid: 2, param: 'Lord 2:Aldric:4', addData: '1002' },
+    undefined,
+    { templateRank: [], own: undefined },
+  ]);
 });
 
 it('tells of other players, their heroes and their troops', () => {
   const hero = heroById(players[1], 1002)!;
   hero.star = 5;
-  expect(ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 2n })).toMatchObject({ name: 'Lord 2', rank: 1, fight: 1, mostHeros: expect.arrayContaining([expect.objectContaining({ defId: 1002, star: 5 })]) });
-  expect(ask('ProtoHero_HeroGetOtherPlayerHeroInfoReq', { otherPlayerUid: 2n, heroUid: BigInt(hero.uid) })).toMatchObject({ heroInfo: { defId: 1002 } });
-  expect(ask('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', { otherPlayerUid: 2n, soldierUid: BigInt(troopUid(players[1], hero.troop)) })).toMatchObject({ soldierInfo: { soldierId: hero.troop } });
+  expect(ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 2n })).toMatchObject({
+    name: 'Lord 2',
+    rank: 1,
+    fight: 1,
+    mostHeros: expect.arrayContaining([expect.objectContaining({ defId: 1002, star: 5 })]),
+  });
+  expect(
+    ask('ProtoHero_HeroGetOtherPlayerHeroInfoReq', { otherPlayerUid: 2n, heroUid: BigInt(hero.uid) }),
+  ).toMatchObject({ heroInfo: { defId: 1002 } });
+  expect(
+    ask('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', {
+      otherPlayerUid: 2n,
+      soldierUid: BigInt(troopUid(players[1], hero.troop)),
+    }),
+  ).toMatchObject({ soldierInfo: { soldierId: hero.troop } });
   expect(() => ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 99n })).toThrow();
 });
 
 it('lets two lords fight each other, and nobody himself', () => {
-  const duel = (params: string) => ask('ProtoCampaign_CampaignBatValidReq', { type: 501, instId: 0, params }) as { atkInfos: unknown[]; defInfos: { heroInfo: { heroUid: string } }[] };
+  const duel = (params: string) =>
+    ask('ProtoCampaign_CampaignBatValidReq', { type: 501, instId: 0, params }) as {
+      atkInfos: unknown[];
+      defInfos: { heroInfo: { heroUid: string } }[];
+    };
   const { atkInfos, defInfos } = duel('2');
-  expect([atkInfos.length, defInfos.map(({ heroInfo }) => Math.floor(Number(heroInfo.heroUid) / 10_000))]).toEqual([5, [2, 2, 2, 2, 2]]);
+  expect([atkInfos.length, defInfos.map(({ heroInfo }) => Math.floor(Number(heroInfo.heroUid) / 10_000))]).toEqual([
+    5,
+    [2, 2, 2, 2, 2],
+  ]);
   expect(() => duel('1')).toThrow();
 });

@@ -29,7 +29,11 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks());
 
 type Name = Parameters<typeof handlerOf>[0];
-interface Answer { rewardInfo: { itemType: number; itemId: number; owned: number }[]; wishHeroStr: string; rewards: string }
+interface Answer {
+  rewardInfo: { itemType: number; itemId: number; owned: number }[];
+  wishHeroStr: string;
+  rewards: string;
+}
 
 /** The answer, or the number of a refusal. */
 function ask(name: Name, request: object): Answer & number {
@@ -44,14 +48,20 @@ function ask(name: Name, request: object): Answer & number {
 
 const one = (type = SENIOR) => ask('ProtoHero_HeroGoldOneRecruitReq', { type });
 const ten = (type = SENIOR) => ask('ProtoHero_HeroGoldTenRecruitReq', { type });
-const gradeOf = ({ itemType, itemId }: Answer['rewardInfo'][number]) => (itemType === 4 ? Number(row('HERO', itemId)!.potential) : 0);
+const gradeOf = ({ itemType, itemId }: Answer['rewardInfo'][number]) =>
+  itemType === 4 ? Number(row('HERO', itemId)!.potential) : 0;
 
 it('lets a new player draw for nothing, then asks for wine or tokens', () => {
   expect([one().rewardInfo?.length, one()]).toEqual([1, expect.any(Number)]);
   const common = () => ask('ProtoHero_HeroGetGenRecruitReq', { recruitNum: 5 });
   expect([common().rewardInfo?.length, common()]).toEqual([1, expect.any(Number)]);
   Object.assign(bag(player), { [WINE]: 5, [TOKEN]: 1 });
-  expect([common().rewardInfo?.length, one().rewardInfo?.length, bag(player)[WINE], bag(player)[TOKEN]]).toEqual([1, 1, undefined, undefined]);
+  expect([common().rewardInfo?.length, one().rewardInfo?.length, bag(player)[WINE], bag(player)[TOKEN]]).toEqual([
+    1,
+    1,
+    undefined,
+    undefined,
+  ]);
   now += 700;
   expect(common().rewardInfo).toHaveLength(1);
 });

@@ -1,5 +1,17 @@
 import { splitList } from '../src/core/splitList';
-import { DRAW_COSTS, isTroopPool, leftOfPeriod, leftOfSteps, openChoices, openSlots, POOL_KINDS, poolEntries, type PoolPlayer, type PoolTables, type Wish } from '../src/recruit/poolRules';
+import {
+  DRAW_COSTS,
+  isTroopPool,
+  leftOfPeriod,
+  leftOfSteps,
+  openChoices,
+  openSlots,
+  POOL_KINDS,
+  poolEntries,
+  type PoolPlayer,
+  type PoolTables,
+  type Wish,
+} from '../src/recruit/poolRules';
 import { PubTab } from '../src/recruit/PubTab';
 import { heroById, troops } from './heroes';
 import type { Player } from './Player';
@@ -28,7 +40,10 @@ interface Certain {
   left(total: number): number;
 }
 
-const every = (grade: number, id: number, more = 0): Certain => ({ grade, left: (total) => leftOfPeriod(total, Number(setting(id)) + more) });
+const every = (grade: number, id: number, more = 0): Certain => ({
+  grade,
+  left: (total) => leftOfPeriod(total, Number(setting(id)) + more),
+});
 const atSteps = (grade: number, id: number): Certain => ({ grade, left: (total) => leftOfSteps(total, setting(id)) });
 
 /** The draws of a pool whose grade is certain, the best first. */
@@ -42,29 +57,50 @@ const CERTAIN: Partial<Record<PubTab, Certain[]>> = {
 const BONUS = { [A]: 'adda', [S]: 'adds', [SS]: 'addss', [SSS]: 'addsss' } as const;
 
 export const recruits = (player: Player): Recruits =>
-  player.slice('recruits', () => ({ totals: {}, freeAt: {}, count: 0, freeLevel: 0, paidLevel: 0, wishes: {}, optional: [] }));
+  player.slice('recruits', () => ({
+    totals: {},
+    freeAt: {},
+    count: 0,
+    freeLevel: 0,
+    paidLevel: 0,
+    wishes: {},
+    optional: [],
+  }));
 
 export function recruitLevel(player: Player): number {
   const { count } = recruits(player);
-  return Math.max(1, ...[...table('PUBFEEDBACK').values()].filter(({ data }) => Number(data) <= count).map(({ id }) => Number(id)));
+  return Math.max(
+    1,
+    ...[...table('PUBFEEDBACK').values()].filter(({ data }) => Number(data) <= count).map(({ id }) => Number(id)),
+  );
 }
 
 export function poolTables(): PoolTables {
   return {
-    shown: [...table('RateShow').values()], wishes: [...table('WISH_BOX').values()], godWishes: [...table('RATE_GOD').values()],
-    candidates: splitList(setting(CANDIDATES)).map(Number), item: (id) => row('ITEM', id),
-    heroOfTroop: (troop) => Number([...table('HERO').values()].filter(({ army2 }) => Number(army2) === troop).at(-1)?.id ?? 0),
+    shown: [...table('RateShow').values()],
+    wishes: [...table('WISH_BOX').values()],
+    godWishes: [...table('RATE_GOD').values()],
+    candidates: splitList(setting(CANDIDATES)).map(Number),
+    item: (id) => row('ITEM', id),
+    heroOfTroop: (troop) =>
+      Number([...table('HERO').values()].filter(({ army2 }) => Number(army2) === troop).at(-1)?.id ?? 0),
   };
 }
 
 export function poolPlayer(player: Player, clearedCities: number): PoolPlayer {
   return {
-    recruitLevel: recruitLevel(player), clearedCities, optional: recruits(player).optional, hasHero: (id) => !!heroById(player, id), hasTroop: (id) => !!troops(player)[id],
+    recruitLevel: recruitLevel(player),
+    clearedCities,
+    optional: recruits(player).optional,
+    hasHero: (id) => !!heroById(player, id),
+    hasTroop: (id) => !!troops(player)[id],
   };
 }
 
-export const choicesLeft = (player: Player, state: PoolPlayer): number => openChoices(poolTables(), state) - recruits(player).optional.length;
-export const slotsOf = (player: Player, tab: PubTab): number => openSlots(tab, recruits(player).totals[PubTab.Senior] ?? 0, setting(WISHES_OPEN));
+export const choicesLeft = (player: Player, state: PoolPlayer): number =>
+  openChoices(poolTables(), state) - recruits(player).optional.length;
+export const slotsOf = (player: Player, tab: PubTab): number =>
+  openSlots(tab, recruits(player).totals[PubTab.Senior] ?? 0, setting(WISHES_OPEN));
 export const drawCost = (tab: PubTab, ten: boolean): string => setting(DRAW_COSTS[tab][ten ? 1 : 0]);
 
 function gradeOf(entry: string): number {
@@ -78,15 +114,25 @@ export function drawOne(player: Player, tab: PubTab, state: PoolPlayer, featured
   const total = own.totals[tab] ?? 0;
   own.totals[tab] = total + 1;
   const pool = poolEntries(poolTables(), state, POOL_KINDS[tab]).filter(({ locked }) => !locked);
-  if (featured && !pool.some(({ item }) => item === unit(tab, featured))) pool.push({ item: unit(tab, featured), rate: 1, locked: false });
+  if (featured && !pool.some(({ item }) => item === unit(tab, featured)))
+    pool.push({ item: unit(tab, featured), rate: 1, locked: false });
   const certain = CERTAIN[tab]?.find(({ left }) => left(total) === 1);
   if (!certain) return fulfil(player, tab, pick(pool, tab === PubTab.Senior ? levelBonus(player) : () => 1));
   if (featured && certain.grade === SSS) return unit(tab, featured);
-  const wish = (own.wishes[tab] ?? []).find(({ id, state: done }) => id && !done && (tab === PubTab.God || gradeOf(unit(tab, id)) === certain.grade));
+  const wish = (own.wishes[tab] ?? []).find(
+    ({ id, state: done }) => id && !done && (tab === PubTab.God || gradeOf(unit(tab, id)) === certain.grade),
+  );
   if (wish) return fulfil(player, tab, unit(tab, wish.id));
   // A grade that nobody has yet gives way to the best one below.
   const grade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((one) => one <= certain.grade));
-  return fulfil(player, tab, pick(pool.filter(({ item }) => gradeOf(item) === grade), () => 1));
+  return fulfil(
+    player,
+    tab,
+    pick(
+      pool.filter(({ item }) => gradeOf(item) === grade),
+      () => 1,
+    ),
+  );
 }
 
 const unit = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${id}:1`;

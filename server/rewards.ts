@@ -40,13 +40,16 @@ export function pieces(text: string): Piece[] {
 
 /** A reward or cost for several at once. */
 export function times(text: string, count: number): string {
-  return pieces(text).map(({ type, id, count: each }) => `${type}:${id}:${each * count}`).join(',');
+  return pieces(text)
+    .map(({ type, id, count: each }) => `${type}:${id}:${each * count}`)
+    .join(',');
 }
 
 /** Several rewards as one, in which each thing stands once. */
 export function together(texts: string[]): string {
   const sums = new Map<string, number>();
-  for (const { type, id, count } of texts.flatMap(pieces)) sums.set(`${type}:${id}`, (sums.get(`${type}:${id}`) ?? 0) + count);
+  for (const { type, id, count } of texts.flatMap(pieces))
+    sums.set(`${type}:${id}`, (sums.get(`${type}:${id}`) ?? 0) + count);
   return [...sums].map(([kind, count]) => `${kind}:${count}`).join(',');
 }
 
@@ -85,7 +88,9 @@ export function owned(player: Player, id: number): number {
 /** The cost in an item; another one stands in for what the player lacks of it. */
 export function withStandIn(player: Player, item: number, standIn: number, count: number): string {
   const own = Math.min(count, owned(player, item));
-  return [own && `${ITEM}:${item}:${own}`, count > own && `${ITEM}:${standIn}:${count - own}`].filter(Boolean).join(',');
+  return [own && `${ITEM}:${item}:${own}`, count > own && `${ITEM}:${standIn}:${count - own}`]
+    .filter(Boolean)
+    .join(',');
 }
 
 function giveItem(context: Context, id: number, count: number): void {
@@ -112,7 +117,11 @@ function giveExperience(context: Context, amount: number): void {
   let level = all[LEVEL];
   let experience = all[EXPERIENCE] + amount;
   const rewards: string[] = [];
-  for (let next = row('USERLV', level + 1); next && next.exp > 0 && experience >= next.exp; next = row('USERLV', level + 1)) {
+  for (
+    let next = row('USERLV', level + 1);
+    next && next.exp > 0 && experience >= next.exp;
+    next = row('USERLV', level + 1)
+  ) {
     experience -= next.exp;
     level++;
     rewards.push(next.rewards);

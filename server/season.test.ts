@@ -10,7 +10,8 @@ import type { Season } from './season';
 it('tells of a season while it runs, and then of its result until it has been seen', () => {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   const server = { now: 100, openedAt: 0, players: [player], season: null as Season | null };
-  const ask = <N extends RequestName>(name: N) => handlerOf(name)!({} as never, new Context(server as never, player)) as Reply<N>;
+  const ask = <N extends RequestName>(name: N) =>
+    handlerOf(name)!({} as never, new Context(server as never, player)) as Reply<N>;
   const login = () => {
     const { scope, fourwarInfo, crossShowState } = ask('ProtoPlayer_PlayerLoginReq');
     return [scope, fourwarInfo?.[1], crossShowState];
@@ -22,7 +23,11 @@ it('tells of a season while it runs, and then of its result until it has been se
   server.now = 200;
   expect(login()).toEqual([undefined, undefined, true]);
   const { fourRank, gloryList, issue } = ask('ProtoCrossRank_CrossServerResultReq');
-  expect([issue, fourRank.map((one) => Number(one.playerUid)), gloryList.map(({ name }) => name)]).toEqual([5, [2, 1, 3, 4], ['a']]);
+  expect([issue, fourRank.map((one) => Number(one.playerUid)), gloryList.map(({ name }) => name)]).toEqual([
+    5,
+    [2, 1, 3, 4],
+    ['a'],
+  ]);
   ask('ProtoCrossRank_UpdateResultStateReq');
   expect(login()).toEqual([undefined, undefined, false]);
 });

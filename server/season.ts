@@ -32,7 +32,8 @@ export function seasonAtLogin({ season, now }: GameServer, player: Player) {
   if (!season || now < season.start) return {};
   if (now >= season.end) return { crossShowState: seenResult(player).seen < season.issue };
   return {
-    scope: CROSS_SERVER, fourwartime: season.start,
+    scope: CROSS_SERVER,
+    fourwartime: season.start,
     fourwarInfo: Object.fromEntries(Object.entries(RIVALS).map(([id, { flag }]) => [id, `${season.issue}||${flag}`])),
   };
 }

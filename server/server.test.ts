@@ -4,7 +4,15 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
 import { decode, fieldsOf } from '../src/proto/codec';
-import { encodeRequest, Proto, type Reply, replyType, requestName, type RequestName, requestType } from '../src/proto/Proto';
+import {
+  encodeRequest,
+  Proto,
+  type Reply,
+  replyType,
+  requestName,
+  type RequestName,
+  requestType,
+} from '../src/proto/Proto';
 import type { GameServer } from './GameServer';
 import { byDefault } from './handlers';
 import { startServer } from './main';
@@ -63,18 +71,23 @@ it('makes an account at its first login, knows it again, and keeps others out of
   expect([first.name, first.token.length > 10, first.level]).toEqual(['marcus', true, 4]);
   await expect.poll(() => client.heard.map((one) => one.name)).toContain('ProtoFaction_FactionGetAllCityInfoReq');
   const stranger = await Client.open();
-  expect((await stranger.ask('ProtoPlayer_PlayerLoginReq', { passport: 'marcus', password: 'guess' })).errno).not.toBe(1);
+  expect((await stranger.ask('ProtoPlayer_PlayerLoginReq', { passport: 'marcus', password: 'guess' })).errno).not.toBe(
+    1,
+  );
   expect((await stranger.ask('ProtoItem_ItemGetItemInfoReq')).errno).toBe(96);
   const again = await Client.open();
   expect((await again.login('marcus', 'secret')).playerUid).toBe(first.playerUid);
-  await expect.poll(() => [client.closed, client.heard.some((one) => one.name === 'ProtoPlayer_PlayerKickReq')]).toEqual([true, true]);
+  await expect
+    .poll(() => [client.closed, client.heard.some((one) => one.name === 'ProtoPlayer_PlayerKickReq')])
+    .toEqual([true, true]);
 });
 
 it('answers unknown requests emptily and survives junk, floods and faults on demand', async () => {
   const client = await Client.open();
   await client.login('livia');
   expect(await client.ask('ProtoShop_TimeShopGetReq')).toMatchObject({ errno: 1, body: { shopMap: {} } });
-  for (let i = 0; i < 200; i++) client.socket.send(Buffer.from(Array.from({ length: i }, (_, k) => (k * 37 + i) % 256)));
+  for (let i = 0; i < 200; i++)
+    client.socket.send(Buffer.from(Array.from({ length: i }, (_, k) => (k * 37 + i) % 256)));
   server.faults.refuse.set('ProtoShop_TimeShopGetReq', 1304);
   expect((await client.ask('ProtoShop_TimeShopGetReq')).errno).toBe(1304);
   expect((await client.ask('ProtoPlayer_PlayerHeartbeatReq')).errno).toBe(1);
@@ -85,7 +98,12 @@ it('tells a login what the client waits for, in this order, behind the reply', a
   const { level } = await client.login('drusus');
   await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
   expect(client.heard.slice(0, TOLD_AT_LOGIN).map((one) => one.name?.split('_')[1])).toEqual([
-    'PlayerLoginReq', 'PlayerSyncLocalAttrReq', 'FactionGetAllCityInfoReq', 'CityWarGetActInfoReq', 'MinisterGetInfoReq', 'FactionKingHistoryInfoReq',
+    'PlayerLoginReq',
+    'PlayerSyncLocalAttrReq',
+    'FactionGetAllCityInfoReq',
+    'CityWarGetActInfoReq',
+    'MinisterGetInfoReq',
+    'FactionKingHistoryInfoReq',
   ]);
   expect((client.heard[1].body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>).attrs[20199]).toBe(BigInt(level));
 });
@@ -95,17 +113,28 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   byDefault('ProtoSmithy_SmithyShopBuyEquipReq', (_request, context) => give(context, '3:20301:3,4:1009:1'));
   const client = await Client.open();
   await client.login('julia');
-  const gold = () => (client.heard.findLast((one) => one.name?.endsWith('SyncLocalAttrReq'))!.body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>).attrs[10001];
+  const gold = () =>
+    (
+      client.heard.findLast((one) => one.name?.endsWith('SyncLocalAttrReq'))!
+        .body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>
+    ).attrs[10001];
   await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
   const before = gold();
   expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(105318);
   expect(gold()).toBe(before);
   client.heard.length = 0;
   await client.ask('ProtoSmithy_SmithyShopBuyEquipReq');
-  expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual(['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'SmithyShopBuyEquipReq']);
+  expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual([
+    'ItemUpdateReq',
+    'HeroNewHeroReq',
+    'HeroUpdateInfoReq',
+    'SmithyShopBuyEquipReq',
+  ]);
   expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(1);
   expect(gold()).toBe(before - 60n);
-  expect((await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num])).toContainEqual([20301, 1n]);
+  expect(
+    (await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num]),
+  ).toContainEqual([20301, 1n]);
 });
 
 it('saves a team of own heroes only, and finds it again after a restart', async () => {
@@ -116,7 +145,9 @@ it('saves a team of own heroes only, and finds it again after a restart', async 
   const [a, b] = batsetupList[100].split(',');
   const team = `-1,${b},-1,-1,${a},-1`;
   for (const wrong of [`${a},${a},-1,-1,-1,-1`, '1,-1,-1,-1,-1,-1', '-1,-1,-1,-1,-1,-1', a]) {
-    expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: wrong })).errno, wrong).toBe(105546);
+    expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: wrong })).errno, wrong).toBe(
+      105546,
+    );
   }
   expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: team })).errno).toBe(1);
   await first.close();
@@ -130,20 +161,29 @@ it('saves a team of own heroes only, and finds it again after a restart', async 
 it('answers every request whatever its fields hold', async () => {
   const client = await Client.open();
   await client.login('nero');
-  const values: Record<string, unknown[]> = { s: ['', '-1,0', '__proto__', '1:2:3'], b: [true], y: [new Uint8Array(3)], m: [{}] };
+  const values: Record<string, unknown[]> = {
+    s: ['', '-1,0', '__proto__', '1:2:3'],
+    b: [true],
+    y: [new Uint8Array(3)],
+    m: [{}],
+  };
   const numbers = [0, 1, 100, 4_294_967_295];
   const asked: RequestName[] = [];
   for (const name of Object.keys(Proto.API) as RequestName[]) {
     if (name === 'ProtoPlayer_PlayerLoginReq') continue;
     for (let round = 0; round < 4; round++) {
-      const body = Object.fromEntries(fieldsOf(requestType(name)).map(({ name: field, shape, kind }) => {
-        const value = (values[kind] ?? numbers)[round % (values[kind] ?? numbers).length];
-        return [field, shape === 'one' ? value : shape === 'list' ? [value] : { 1: value }];
-      }));
+      const body = Object.fromEntries(
+        fieldsOf(requestType(name)).map(({ name: field, shape, kind }) => {
+          const value = (values[kind] ?? numbers)[round % (values[kind] ?? numbers).length];
+          return [field, shape === 'one' ? value : shape === 'list' ? [value] : { 1: value }];
+        }),
+      );
       asked.push(name);
       client.socket.send(encodeRequest(name, body as never, { sequence: 1000 + asked.length, token: client.token }));
     }
   }
-  await expect.poll(() => client.heard.filter((one) => one.sequence > 1000).length, { timeout: 10_000 }).toBe(asked.length);
+  await expect
+    .poll(() => client.heard.filter((one) => one.sequence > 1000).length, { timeout: 10_000 })
+    .toBe(asked.length);
   expect(new Set(client.heard.filter((one) => one.errno === 500).map((one) => one.name))).toEqual(new Set());
 });

@@ -45,17 +45,27 @@ interface Shop {
   PlayerShopItemInfo: { shopId: number; todayTimes: number; weekTimes: number; historyTimes: number; status: number }[];
 }
 
-const look = (shopType: number) => (ask('ProtoShop_ShopGetShopInfoReq', { shopType: [shopType] }) as { shopGetShopInfo: Shop[] }).shopGetShopInfo[0];
-const buy = (shopType: number, shopId: number, buyTimes = 1, flowerCard = 0) => ask('ProtoShop_ShopBuyShopItemReq', { shopType, shopId, buyTimes, flowerCard });
+const look = (shopType: number) =>
+  (ask('ProtoShop_ShopGetShopInfoReq', { shopType: [shopType] }) as { shopGetShopInfo: Shop[] }).shopGetShopInfo[0];
+const buy = (shopType: number, shopId: number, buyTimes = 1, flowerCard = 0) =>
+  ask('ProtoShop_ShopBuyShopItemReq', { shopType, shopId, buyTimes, flowerCard });
 const refresh = () => ask('ProtoShop_ShopRefreshShopReq', { shopType: MARKET });
-const shelf = () => player.slice<{ shelves: Record<number, { goods: number[] }> }>('shops', () => ({ shelves: {} })).shelves[MARKET];
+const shelf = () =>
+  player.slice<{ shelves: Record<number, { goods: number[] }> }>('shops', () => ({ shelves: {} })).shelves[MARKET];
 
 it('draws goods that the player may buy; each without a limit is sold once for each refresh', () => {
   expect(look(MARKET).PlayerShopItemInfo).toHaveLength(8);
   shelf().goods = [FIELD_MANUAL, WAR_MEDAL];
   expect(buy(MARKET, FIELD_MANUAL, 2)).toBe(SOLD_OUT);
-  expect(buy(MARKET, FIELD_MANUAL)).toMatchObject({ nowBuyTimes: 1, playerShopItemInfo: { shopId: FIELD_MANUAL, status: 1 } });
-  expect([buy(MARKET, FIELD_MANUAL), owned(player, 20078), attributes(player)[SILVER]]).toEqual([SOLD_OUT, 15, 982_000]);
+  expect(buy(MARKET, FIELD_MANUAL)).toMatchObject({
+    nowBuyTimes: 1,
+    playerShopItemInfo: { shopId: FIELD_MANUAL, status: 1 },
+  });
+  expect([buy(MARKET, FIELD_MANUAL), owned(player, 20078), attributes(player)[SILVER]]).toEqual([
+    SOLD_OUT,
+    15,
+    982_000,
+  ]);
   expect(buy(MARKET, 8001)).toBe(3);
   refresh();
   shelf().goods = [FIELD_MANUAL];
@@ -68,9 +78,15 @@ it('keeps limits through refreshes until the day turns', () => {
   buy(MARKET, WAR_MEDAL, 2);
   refresh();
   shelf().goods = [WAR_MEDAL];
-  expect([buy(MARKET, WAR_MEDAL, 2), look(MARKET).PlayerShopItemInfo[0].todayTimes, attributes(player)[GOLD]]).toEqual([SOLD_OUT, 2, 940]);
+  expect([buy(MARKET, WAR_MEDAL, 2), look(MARKET).PlayerShopItemInfo[0].todayTimes, attributes(player)[GOLD]]).toEqual([
+    SOLD_OUT,
+    2,
+    940,
+  ]);
   now += DAY;
-  expect(buy(MARKET, WAR_MEDAL, 3)).toMatchObject({ playerShopItemInfo: { todayTimes: 3, weekTimes: 5, historyTimes: 5 } });
+  expect(buy(MARKET, WAR_MEDAL, 3)).toMatchObject({
+    playerShopItemInfo: { todayTimes: 3, weekTimes: 5, historyTimes: 5 },
+  });
   now += 7 * DAY;
   expect(look(MARKET).PlayerShopItemInfo[0]).toMatchObject({ todayTimes: 0, weekTimes: 0, historyTimes: 5 });
 });
@@ -89,14 +105,23 @@ it('gives one free refresh after each reset hour; others cost more each time', (
 it('sells from fixed lists what belongs to them, and only in shops that are open', () => {
   expect(buy(TROOPS, SHIELD_STANDARD, 5)).toMatchObject({ nowBuyTimes: 5 });
   expect(look(TROOPS).PlayerShopItemInfo).toMatchObject([{ shopId: SHIELD_STANDARD, todayTimes: 5 }]);
-  expect([buy(TROOPS, SHIELD_STANDARD), buy(TROOPS, FIELD_MANUAL), buy(TROOPS, 22002, 1, 1), buy(TROOPS, 22002, 0)]).toEqual([SOLD_OUT, 3, 3, 3]);
+  expect([
+    buy(TROOPS, SHIELD_STANDARD),
+    buy(TROOPS, FIELD_MANUAL),
+    buy(TROOPS, 22002, 1, 1),
+    buy(TROOPS, 22002, 0),
+  ]).toEqual([SOLD_OUT, 3, 3, 3]);
   expect(buy(GEMS, 11001)).toBe(NOT_OPEN);
 });
 
 it('sells from a caravan what came today, until the next one comes', () => {
   attributes(player)[LEVEL] = 7;
   const first = look(CARAVAN) as unknown as { tab: number; cycle: number };
-  expect([buy(CARAVAN, 16001 + 10 * first.tab), buy(CARAVAN, 16001 + 10 * (first.tab % 3 + 1)), first.cycle]).toMatchObject([{ nowBuyTimes: 1 }, 3, 5 * DAY + 5 * HOUR]);
+  expect([
+    buy(CARAVAN, 16001 + 10 * first.tab),
+    buy(CARAVAN, 16001 + 10 * ((first.tab % 3) + 1)),
+    first.cycle,
+  ]).toMatchObject([{ nowBuyTimes: 1 }, 3, 5 * DAY + 5 * HOUR]);
   now = first.cycle;
-  expect(look(CARAVAN)).toMatchObject({ tab: first.tab % 3 + 1, cycle: first.cycle + DAY });
+  expect(look(CARAVAN)).toMatchObject({ tab: (first.tab % 3) + 1, cycle: first.cycle + DAY });
 });

@@ -16,7 +16,8 @@ export function table<T extends keyof TableRows>(name: T): Map<string, Row<T>> {
     const path = `${folder}${schema[name]?.file ?? name}.json`;
     if (existsSync(path)) {
       const { key, data } = JSON.parse(readFileSync(path, 'utf8')) as { key: string[]; data: unknown[][] };
-      for (const cells of data) rows.set(String(cells[0]), Object.fromEntries(key.map((column, i) => [column, cells[i]])));
+      for (const cells of data)
+        rows.set(String(cells[0]), Object.fromEntries(key.map((column, i) => [column, cells[i]])));
     }
     tables.set(name, rows);
   }

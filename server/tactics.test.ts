@@ -36,8 +36,12 @@ function ask(name: Name, request: object): unknown {
 
 /** Who stands where. */
 function sites(): Record<string, number> {
-  const { infos } = ask('ProtoTactical_TacticalGetInfoReq', {}) as { infos: { siteInfos: Record<string, { uid: number }> }[] };
-  return Object.fromEntries(infos.flatMap((info) => Object.entries(info.siteInfos).map(([site, { uid }]) => [site, uid])));
+  const { infos } = ask('ProtoTactical_TacticalGetInfoReq', {}) as {
+    infos: { siteInfos: Record<string, { uid: number }> }[];
+  };
+  return Object.fromEntries(
+    infos.flatMap((info) => Object.entries(info.siteInfos).map(([site, { uid }]) => [site, uid])),
+  );
 }
 
 function unlock(tid: number, ...ids: number[]): void {
@@ -79,7 +83,8 @@ it('fills stars attempt by attempt; the next level is paid at once', () => {
   unlock(1000);
   expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toBe(3);
   let info = { lv: 1, star: 0 };
-  for (let tries = 0; info.star < 2 && tries < 10; tries++) ({ info } = ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 }) as { info: typeof info });
+  for (let tries = 0; info.star < 2 && tries < 10; tries++)
+    ({ info } = ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 }) as { info: typeof info });
   expect(info).toMatchObject({ lv: 1, star: 2 });
   expect(ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 })).toBe(3);
   const held = bag(player)[TREATISE];

@@ -46,17 +46,31 @@ function grants(player: Player, tactic: Tactic): string[] {
       return type && meets(judged, type, limit, Number(value));
     });
     const stars = Number(row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', own.star)?.Method ?? 0);
-    const factor = grantFactor(dutyPercent(stars, met.reduce((sum, slot) => sum + Number(method[`ban_addition${slot}`]), 0)), addition);
+    const factor = grantFactor(
+      dutyPercent(
+        stars,
+        met.reduce((sum, slot) => sum + Number(method[`ban_addition${slot}`]), 0),
+      ),
+      addition,
+    );
     return readProps(method.prop).map(({ key, share, flat }) => `${key}_${share}_${Math.floor(flat * factor)}`);
   });
 }
 
 /** What tactics give all heroes, or all troops. */
 export function tacticBonus(player: Player, forHeroes: boolean): string {
-  return Object.values(tactics(player)).filter(({ tid }) => isForHeroes(tid) === forHeroes).flatMap((tactic) => grants(player, tactic)).join(',');
+  return Object.values(tactics(player))
+    .filter(({ tid }) => isForHeroes(tid) === forHeroes)
+    .flatMap((tactic) => grants(player, tactic))
+    .join(',');
 }
 
 /** The skills of the player's tactics, by id. */
 export function tacticSkills(player: Player): Record<string, number> {
-  return Object.fromEntries(Object.values(tactics(player)).map((tactic) => [row('METHOD', tactic.tid)!.skill, Number(row('METHOD_ITEM', stepKey(tactic))!.skilllv)]));
+  return Object.fromEntries(
+    Object.values(tactics(player)).map((tactic) => [
+      row('METHOD', tactic.tid)!.skill,
+      Number(row('METHOD_ITEM', stepKey(tactic))!.skilllv),
+    ]),
+  );
 }

@@ -15,9 +15,11 @@ function newPlayer() {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   const server = { now: 100 * DAY, players: [player] };
   const context = () => new Context(server as never, player);
-  const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) => handlerOf(name)!(request as never, context()) as Reply<N>;
+  const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) =>
+    handlerOf(name)!(request as never, context()) as Reply<N>;
   const tasks = (kind: number) => ask('ProtoMission_MissionGetAllMissionInfoReq').allMissionData[kind].missionData;
-  const claim = (mtype: number, mId: number[], getall = 0) => ask('ProtoMission_MissionAcqMissionRewardReq', { mtype, mId, getall });
+  const claim = (mtype: number, mId: number[], getall = 0) =>
+    ask('ProtoMission_MissionAcqMissionRewardReq', { mtype, mId, getall });
   return { player, server, context, ask, tasks, claim };
 }
 
@@ -27,14 +29,18 @@ it('tasks of the day count won battles, are paid once, fill the boxes and begin 
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
   expect(() => claim(1, [2])).toThrow();
   const after = context();
-  for (const star of [0, ...Array(won).fill(3)]) tellDone('ProtoCampaign_CampaignBattleCallBackReq', after, {}, { star });
+  for (const star of [0, ...Array(won).fill(3)])
+    tellDone('ProtoCampaign_CampaignBattleCallBackReq', after, {}, { star });
   tellAfter(after);
-  expect(after.after).toMatchObject([{ name: 'ProtoMission_MissionUpdateReq', body: { type: 1, mId: 2, progress: won, status: 1 } }]);
+  expect(after.after).toMatchObject([
+    { name: 'ProtoMission_MissionUpdateReq', body: { type: 1, mId: 2, progress: won, status: 1 } },
+  ]);
   // Asked for twice in one request it is still paid once.
   expect(claim(1, [2, 2])).toMatchObject({ mId: [2], activeNum: 20 });
   expect(() => claim(1, [2])).toThrow();
   expect(ask('ProtoMission_MissionGetActiveNumRewardReq', { activeNum: 20 }).activeReward).toBe('20');
-  for (const activeNum of [20, 40, 21]) expect(() => ask('ProtoMission_MissionGetActiveNumRewardReq', { activeNum })).toThrow();
+  for (const activeNum of [20, 40, 21])
+    expect(() => ask('ProtoMission_MissionGetActiveNumRewardReq', { activeNum })).toThrow();
   expect(tasks(1)[2]).toBeUndefined();
   server.now += DAY;
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
@@ -62,7 +68,10 @@ it('pays for kills once a day, from the level of the goal', () => {
   countKills(context(), 1, 600);
   claim(101);
   for (const index of [101, 102]) expect(() => claim(index)).toThrow();
-  expect(ask('ProtoMission_MissionGetDayMissRankReq', { type: 1 })).toMatchObject({ dayMiss: { rank: 1, warScore: 600, qhScore: 0, warIndex: '101' }, dayMissRank: [{ killNum: 600 }] });
+  expect(ask('ProtoMission_MissionGetDayMissRankReq', { type: 1 })).toMatchObject({
+    dayMiss: { rank: 1, warScore: 600, qhScore: 0, warIndex: '101' },
+    dayMissRank: [{ killNum: 600 }],
+  });
 });
 
 it('missions of a function open with it and follow what the player does', () => {

@@ -18,15 +18,23 @@ beforeEach(() => {
   uids = Object.values(heroes(player)).map((hero) => hero.uid);
 });
 
-const save = (type: number, ...places: number[]) => handlerOf('ProtoCampaign_CampaignBatsetupReq')!({ type, heroStr: places.join(',') } as never, context);
+const save = (type: number, ...places: number[]) =>
+  handlerOf('ProtoCampaign_CampaignBatsetupReq')!({ type, heroStr: places.join(',') } as never, context);
 
 it('takes teams of own heroes, and keeps those that their battle type wants kept', () => {
   const [a, b, c, d, e] = uids;
-  for (const type of [100, 210_003, 301]) expect(save(type, a, -1, 0, b, -1, -1)).toEqual({ type, heroStr: `${a},-1,-1,${b},-1,-1` });
+  for (const type of [100, 210_003, 301])
+    expect(save(type, a, -1, 0, b, -1, -1)).toEqual({ type, heroStr: `${a},-1,-1,${b},-1,-1` });
   const refused: [number, ...number[]][] = [
-    [100, a, -1, -1, a, -1, -1], [100, -1, -1, -1, -1, -1, -1], [100, a, 12345, -1, -1, -1, -1], [100, a, b], [100, a, b, c, d, e, 0, 0],
+    [100, a, -1, -1, a, -1, -1],
+    [100, -1, -1, -1, -1, -1, -1],
+    [100, a, 12345, -1, -1, -1, -1],
+    [100, a, b],
+    [100, a, b, c, d, e, 0, 0],
     // Modes that need more heroes, and that there are not.
-    [602, a, b, -1, -1, -1, -1], [100_001, a, -1, -1, -1, -1, -1], [210_006, a, -1, -1, -1, -1, -1],
+    [602, a, b, -1, -1, -1, -1],
+    [100_001, a, -1, -1, -1, -1, -1],
+    [210_006, a, -1, -1, -1, -1, -1],
   ];
   for (const team of refused) expect(() => save(...team), String(team)).toThrow('105546');
   expect(Object.keys(teams(player))).toEqual(['100', '210003']);

@@ -20,7 +20,10 @@ export function teams(player: Player): Record<string, string> {
 /** Close fighters in front. */
 function firstTeam(player: Player): string {
   const close = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
-  const uids = Object.values(heroes(player)).sort((a, b) => close(b.id) - close(a.id)).slice(0, MOST_HEROES).map((hero) => hero.uid);
+  const uids = Object.values(heroes(player))
+    .sort((a, b) => close(b.id) - close(a.id))
+    .slice(0, MOST_HEROES)
+    .map((hero) => hero.uid);
   return Array.from({ length: PLACES }, (_, i) => uids[i] ?? -1).join(',');
 }
 
@@ -47,7 +50,9 @@ export function teamOf(player: Player, type: number): string {
 /** Takes the army food that a battle costs. */
 export function feedTeam(context: Context, type: number): void {
   const { player } = context;
-  const count = teamOf(player, type).split(',').filter((uid) => Number(uid) > 0).length;
+  const count = teamOf(player, type)
+    .split(',')
+    .filter((uid) => Number(uid) > 0).length;
   const food = battleFood(type, count, Number(row('HEROLV', attributes(player)[LEVEL])?.needFood));
   if (food) pay(context, `${ITEM}:${FOOD}:${food}`);
 }

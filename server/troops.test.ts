@@ -53,7 +53,9 @@ it('refines only what is not locked, at a price that counts the locks', () => {
   expect(shields.skills).toEqual([111, 125, 121].map((skill, i) => (i === 1 ? expect.any(Number) : skill)));
   expect(new Set(shields.skills).size).toBe(3);
   expect(refinement(player)).toEqual({ level: 1, exp: 70 });
-  expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, unlocks: [], skillIndex: [1, 2, 3] })).toThrow(refused(3));
+  expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, unlocks: [], skillIndex: [1, 2, 3] })).toThrow(
+    refused(3),
+  );
 });
 
 it('is stronger with a phantom', () => {
@@ -79,7 +81,12 @@ it('gives a new troop type, and standards for a second one', () => {
   give(context, '13:109:1,13:109:1');
   expect(troops(player)[109]).toMatchObject({ level: 1 });
   expect(bag(player)[12109]).toBeGreaterThan(0);
-  expect(vi.mocked(context.push).mock.calls.filter(([name]) => name.startsWith('ProtoBarracks')).map(([, body]) => (body as { type: boolean }).type)).toEqual([false, true]);
+  expect(
+    vi
+      .mocked(context.push)
+      .mock.calls.filter(([name]) => name.startsWith('ProtoBarracks'))
+      .map(([, body]) => (body as { type: boolean }).type),
+  ).toEqual([false, true]);
 });
 
 it('gives back what levels, skills and training took, but no silver', () => {
@@ -87,13 +94,17 @@ it('gives back what levels, skills and training took, but no silver', () => {
   Object.assign(bag(player), { 20077: 40, 20024: 50, 60101: 9 });
   const before = { ...bag(player) };
   const heroUid = hero.uid;
-  const learn = (name: string, body: object) => handlerOf(`ProtoHero_Hero${name}Req` as never)!({ heroUid, ...body } as never, context);
+  const learn = (name: string, body: object) =>
+    handlerOf(`ProtoHero_Hero${name}Req` as never)!({ heroUid, ...body } as never, context);
   learn('UseItemUpLv', { mode: 1 });
   learn('OneKeyUpSkill', {});
   learn('OneKeyTrain', {});
   expect(bag(player)[60101]).toBeLessThan(before[60101]);
   const silver = attributes(player)[SILVER];
-  expect(ask('ArmyRebirth', { type: 1, uid: heroUid })).toMatchObject({ type: 1, heroInfo: { lv: 1, sk1Lv: 1, equ1Valid: 0 } });
+  expect(ask('ArmyRebirth', { type: 1, uid: heroUid })).toMatchObject({
+    type: 1,
+    heroInfo: { lv: 1, sk1Lv: 1, equ1Valid: 0 },
+  });
   expect(bag(player)).toMatchObject({ 20079: 2, 20024: 50, 60101: 9 });
   expect(attributes(player)[SILVER]).toBe(silver);
   expect(() => ask('ArmyRebirth', { type: 1, uid: heroUid })).toThrow(refused(3));

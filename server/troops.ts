@@ -39,11 +39,13 @@ export function troopAttributes(troop: Troop, bonus = ''): Record<string, number
   }
   const values = refinedValues(troop);
   const support = supportOfTroop(troop);
-  return Object.fromEntries(TROOP_ATTRIBUTES.map((name, i) => {
-    const own = values[i] + Number(level?.[name as 'atk'] ?? 0);
-    const [share, flat] = added[name] ?? [0, 0];
-    return [name, Math.floor((own + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
-  }));
+  return Object.fromEntries(
+    TROOP_ATTRIBUTES.map((name, i) => {
+      const own = values[i] + Number(level?.[name as 'atk'] ?? 0);
+      const [share, flat] = added[name] ?? [0, 0];
+      return [name, Math.floor((own + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
+    }),
+  );
 }
 
 // Refinement
@@ -79,9 +81,12 @@ function supportOfTroop(troop: Troop): Record<string, number> {
   const [patk, pdef, pmaxhp] = refinedValues(troop);
   const totals = sums(troop).own;
   const rows = Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.support?.[root])));
-  const bonus = rows && [...table('ARMY_ADDITIONGM').values()].filter(({ job }) => job === row('ARMY', troop.id)?.job)[rows];
+  const bonus =
+    rows && [...table('ARMY_ADDITIONGM').values()].filter(({ job }) => job === row('ARMY', troop.id)?.job)[rows];
   for (const { key, flat } of bonus ? readProps(bonus.prop) : []) totals[key] = (totals[key] ?? 0) + flat;
-  return Object.fromEntries(Object.entries(totals).map(([name, value]) => [name, Math.floor(aptitude(name, { patk, pdef, pmaxhp }) * value)]));
+  return Object.fromEntries(
+    Object.entries(totals).map(([name, value]) => [name, Math.floor(aptitude(name, { patk, pdef, pmaxhp }) * value)]),
+  );
 }
 
 /** Shares by which a troop type raises the attributes of the hero who leads it: the better he suits it, the more. */
@@ -121,5 +126,8 @@ export function slotSkills({ id, star, skills = [] }: Troop): number[] {
 /** Ids of its attack and of its skills, awakened as far as its stars go. */
 export function troopSkills(troop: Troop): number[] {
   const awakened = Number(row('ARMYSTAR', troop.star)?.upslotnum) || 0;
-  return [Number(row('ARMY', troop.id)?.sk), ...slotSkills(troop).map((skill, i) => 100 * skill + (i < awakened ? 2 : 1))];
+  return [
+    Number(row('ARMY', troop.id)?.sk),
+    ...slotSkills(troop).map((skill, i) => 100 * skill + (i < awakened ? 2 : 1)),
+  ];
 }

@@ -13,7 +13,8 @@ const MORNING = 10 * 86_400 + 5 * 3600;
 const server = { now: MORNING };
 let player: Player;
 
-const ask = <N extends RequestName>(name: N, request: object = {}) => handlerOf(name)!(request as never, new Context(server as never, player)) as Reply<N>;
+const ask = <N extends RequestName>(name: N, request: object = {}) =>
+  handlerOf(name)!(request as never, new Context(server as never, player)) as Reply<N>;
 const buy = (id: number, num = 1) => ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id, num });
 
 beforeEach(() => {
@@ -42,11 +43,21 @@ it('takes nothing from whoever cannot pay, and hands out stamina in packs', () =
 });
 
 it('gives the gifts of reached levels, each once', () => {
-  const open = () => ask('ProtoPlayer_PlayerVipGiftInfoReq').receivStatuList.map(({ vipFreeGift, vipBuyGift }) => [vipFreeGift, vipBuyGift]);
-  expect(open()).toEqual([[0, 0], [0, 0]]);
+  const open = () =>
+    ask('ProtoPlayer_PlayerVipGiftInfoReq').receivStatuList.map(({ vipFreeGift, vipBuyGift }) => [
+      vipFreeGift,
+      vipBuyGift,
+    ]);
+  expect(open()).toEqual([
+    [0, 0],
+    [0, 0],
+  ]);
   expect(ask('ProtoPlayer_PlayerVipFreeGiftReq', { vipLv: 1 })).toEqual({ vipLv: 1, ret: 1 });
   expect(ask('ProtoPlayer_PlayerVipCheapGiftReq', { vipLv: 0 })).toEqual({ vipLv: 0, ret: 1 });
-  expect(open()).toEqual([[0, 1], [1, 0]]);
+  expect(open()).toEqual([
+    [0, 1],
+    [1, 0],
+  ]);
   expect(attributes(player)[GOLD]).toBe(1000 + 50 - 90);
   for (const vipLv of [1, 2, 99]) expect(() => ask('ProtoPlayer_PlayerVipFreeGiftReq', { vipLv })).toThrow('refused');
 });

@@ -10,7 +10,11 @@ const QUERY = 3;
 
 it('raises the war god once the heroes are strong enough, who all gain from it', () => {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  const ask = (type: number) => handlerOf('ProtoPlayer_PlayerWushengUpgradeReq')!({ type } as never, new Context({ now: 0 } as never, player)) as { wushengLv: number; baseInfo: string };
+  const ask = (type: number) =>
+    handlerOf('ProtoPlayer_PlayerWushengUpgradeReq')!({ type } as never, new Context({ now: 0 } as never, player)) as {
+      wushengLv: number;
+      baseInfo: string;
+    };
   expect(ask(QUERY)).toMatchObject({ wushengLv: 1 });
   expect(() => ask(0)).toThrow(Refusal);
   const all = Object.values(heroes(player));

@@ -10,21 +10,27 @@ export function findChromium(): string | null {
     ...(process.env.CHROMIUM ? [process.env.CHROMIUM] : []),
     ...(process.env.PATH ?? '').split(delimiter).flatMap((folder) => NAMES.map((name) => join(folder, name))),
   ];
-  return candidates.find((file) => {
-    try {
-      accessSync(file, constants.X_OK);
-      return true;
-    } catch {
-      return false;
-    }
-  }) ?? null;
+  return (
+    candidates.find((file) => {
+      try {
+        accessSync(file, constants.X_OK);
+        return true;
+      } catch {
+        return false;
+      }
+    }) ?? null
+  );
 }
 
 /** Draws in software, so that pictures are the same on every machine. */
 export function browserOptions(): LaunchOptions {
   const executablePath = findChromium();
-  if (!executablePath) throw new Error('No Chromium found: install it (on Debian: apt-get install chromium), or name one in CHROMIUM.');
-  return { executablePath, args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist', '--no-sandbox'] };
+  if (!executablePath)
+    throw new Error('No Chromium found: install it (on Debian: apt-get install chromium), or name one in CHROMIUM.');
+  return {
+    executablePath,
+    args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist', '--no-sandbox'],
+  };
 }
 
 export const launchBrowser = (): Promise<Browser> => chromium.launch(browserOptions());

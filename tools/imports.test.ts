@@ -9,10 +9,31 @@ const LAYERS: [name: string, folders: string[]][] = [
   ['battle engine', ['battle/sim']],
   ['panel framework', ['ui/framework']],
   ['widgets and session', ['ui/widgets', 'net', 'platform']],
-  ['features', [
-    'player', 'mainui', 'hero', 'battle', 'home', 'worldmap', 'fieldmap', 'citywar', 'items', 'recruit', 'legion', 'pve', 'pvp', 'events',
-    'court', 'tasks', 'activity', 'shop', 'social', 'devtools',
-  ]],
+  [
+    'features',
+    [
+      'player',
+      'mainui',
+      'hero',
+      'battle',
+      'home',
+      'worldmap',
+      'fieldmap',
+      'citywar',
+      'items',
+      'recruit',
+      'legion',
+      'pve',
+      'pvp',
+      'events',
+      'court',
+      'tasks',
+      'activity',
+      'shop',
+      'social',
+      'devtools',
+    ],
+  ],
   ['app', ['app']],
 ];
 
@@ -40,9 +61,17 @@ function layerOf(file: string): number {
 function importsOf(file: string, all: Set<string>): string[] {
   const text = readFileSync(file, 'utf8');
   const found: string[] = [];
-  for (const [, clause, from] of text.matchAll(/^(?:import|export)\s+(?!type\b)([^;'"]*?)(?:from\s+)?['"](\.[^'"]+)['"]/gm)) {
+  for (const [, clause, from] of text.matchAll(
+    /^(?:import|export)\s+(?!type\b)([^;'"]*?)(?:from\s+)?['"](\.[^'"]+)['"]/gm,
+  )) {
     const names = /\{([^}]*)\}/.exec(clause)?.[1];
-    const onlyTypes = names !== undefined && !/^\s*\w+\s*,/.test(clause) && names.split(',').filter((name) => name.trim()).every((name) => /^\s*type\s/.test(name));
+    const onlyTypes =
+      names !== undefined &&
+      !/^\s*\w+\s*,/.test(clause) &&
+      names
+        .split(',')
+        .filter((name) => name.trim())
+        .every((name) => /^\s*type\s/.test(name));
     if (onlyTypes) continue;
     const target = normalize(join(dirname(file), from));
     const path = [target, `${target}.ts`, `${target}/index.ts`].find((candidate) => all.has(candidate));

@@ -19,7 +19,15 @@ function hostServices(gamePort: number): Plugin {
     const servers = recent.get(account) ?? new Map<string, RecentServer>();
     const serverid = query.get('serverid');
     if (query.get('type') === 'update' && serverid) {
-      recent.set(account, servers.set(serverid, { serverid, level: query.get('level') ?? '1', imgid: query.get('imgid') ?? '', uptime: Math.floor(Date.now() / 1000) }));
+      recent.set(
+        account,
+        servers.set(serverid, {
+          serverid,
+          level: query.get('level') ?? '1',
+          imgid: query.get('imgid') ?? '',
+          uptime: Math.floor(Date.now() / 1000),
+        }),
+      );
     }
     return [...servers.values()];
   };
@@ -51,7 +59,12 @@ function picturesOnDemand(): Plugin {
     configureServer(server) {
       server.middlewares.use(async (request, response, next) => {
         const path = (request.url ?? '').slice(1).split('?')[0];
-        if (!/^res\/(Icon|Pic|bg|Img)\/[\w.,/-]+\.(png|jpg)$/.test(path) || path.includes('..') || existsSync(join('build', path))) return next();
+        if (
+          !/^res\/(Icon|Pic|bg|Img)\/[\w.,/-]+\.(png|jpg)$/.test(path) ||
+          path.includes('..') ||
+          existsSync(join('build', path))
+        )
+          return next();
         try {
           if (!drawn.has(path)) drawn.set(path, drawPicture(path));
           const picture = await drawn.get(path);
@@ -79,7 +92,13 @@ export interface Page {
 export async function servePage({ port = 0, gamePort = 0, host = '127.0.0.1', bundled = false } = {}): Promise<Page> {
   const server = await createServer({
     // With a fixed port somebody develops: changed files reload the page.
-    server: { port, strictPort: port > 0, host, hmr: port > 0 ? undefined : false, warmup: { clientFiles: ['./main.ts', '../src/app/Main.ts'] } },
+    server: {
+      port,
+      strictPort: port > 0,
+      host,
+      hmr: port > 0 ? undefined : false,
+      warmup: { clientFiles: ['./main.ts', '../src/app/Main.ts'] },
+    },
     experimental: { bundledDev: bundled },
     build: { rolldownOptions: { input: ['host/index.html', 'host/gallery.html'] } },
     logLevel: 'error',

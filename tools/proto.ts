@@ -28,19 +28,38 @@ interface File {
 }
 
 const CODES: Record<string, [code: string, ts: string]> = {
-  TYPE_UINT32: ['u', 'number'], TYPE_INT32: ['i', 'number'], TYPE_UINT64: ['U', 'bigint'], TYPE_INT64: ['I', 'bigint'], TYPE_BOOL: ['b', 'boolean'],
-  TYPE_FLOAT: ['f', 'number'], TYPE_DOUBLE: ['d', 'number'], TYPE_STRING: ['s', 'string'], TYPE_BYTES: ['y', 'Uint8Array'],
+  TYPE_UINT32: ['u', 'number'],
+  TYPE_INT32: ['i', 'number'],
+  TYPE_UINT64: ['U', 'bigint'],
+  TYPE_INT64: ['I', 'bigint'],
+  TYPE_BOOL: ['b', 'boolean'],
+  TYPE_FLOAT: ['f', 'number'],
+  TYPE_DOUBLE: ['d', 'number'],
+  TYPE_STRING: ['s', 'string'],
+  TYPE_BYTES: ['y', 'Uint8Array'],
 };
 
 /** Wire form and function that reads it. */
 const READ: Record<string, [form: number, call: string]> = {
-  TYPE_UINT32: [0, 'uint32'], TYPE_INT32: [0, 'int32'], TYPE_UINT64: [0, 'uint64'], TYPE_INT64: [0, 'int64'], TYPE_BOOL: [0, 'bool'],
-  TYPE_FLOAT: [5, 'float'], TYPE_DOUBLE: [1, 'double'], TYPE_STRING: [2, 'text'], TYPE_BYTES: [2, 'blob'], TYPE_MESSAGE: [2, ''],
+  TYPE_UINT32: [0, 'uint32'],
+  TYPE_INT32: [0, 'int32'],
+  TYPE_UINT64: [0, 'uint64'],
+  TYPE_INT64: [0, 'int64'],
+  TYPE_BOOL: [0, 'bool'],
+  TYPE_FLOAT: [5, 'float'],
+  TYPE_DOUBLE: [1, 'double'],
+  TYPE_STRING: [2, 'text'],
+  TYPE_BYTES: [2, 'blob'],
+  TYPE_MESSAGE: [2, ''],
 };
 
 const output = join(mkdtempSync(join(tmpdir(), 'proto-')), 'set.json');
-execFileSync('node_modules/.bin/buf', ['build', 'src/proto/schema', '-o', output, '--as-file-descriptor-set'], { stdio: 'inherit' });
-const files = (JSON.parse(readFileSync(output, 'utf8')).file as File[]).filter((file) => !file.package.startsWith('google'));
+execFileSync('node_modules/.bin/buf', ['build', 'src/proto/schema', '-o', output, '--as-file-descriptor-set'], {
+  stdio: 'inherit',
+});
+const files = (JSON.parse(readFileSync(output, 'utf8')).file as File[]).filter(
+  (file) => !file.package.startsWith('google'),
+);
 
 const messages = new Map<string, Message>();
 const collect = (message: Message, prefix: string) => {
@@ -50,7 +69,8 @@ const collect = (message: Message, prefix: string) => {
 for (const file of files) for (const message of file.messageType ?? []) collect(message, file.package);
 
 const code = (field: Field) => (field.typeName ? `m${field.typeName.slice(1)}` : CODES[field.type][0]);
-const type = (field: Field) => (field.typeName ? `Messages[${JSON.stringify(field.typeName.slice(1))}]` : CODES[field.type][1]);
+const type = (field: Field) =>
+  field.typeName ? `Messages[${JSON.stringify(field.typeName.slice(1))}]` : CODES[field.type][1];
 
 const schema: string[] = [];
 const types: string[] = [];
@@ -85,7 +105,8 @@ const collectInner = (name: string) => {
   for (const field of messages.get(name)!.field ?? []) if (field.typeName) collectInner(field.typeName.slice(1));
 };
 for (const message of messages.values()) {
-  for (const field of message.field ?? []) if (field.typeName && field.label === 'LABEL_REPEATED') collectInner(field.typeName.slice(1));
+  for (const field of message.field ?? [])
+    if (field.typeName && field.label === 'LABEL_REPEATED') collectInner(field.typeName.slice(1));
 }
 
 function reader(message: Message): string {
@@ -96,23 +117,51 @@ function reader(message: Message): string {
     if (label === 'LABEL_REPEATED') lists.push(`this.${name} = ${isMap ? '{}' : '[]'};`);
     if (isMap) continue;
     const [form, call] = READ[type];
-    const value = (end: string) => (typeName ? `rest.inner(${number}, ${end}, depth)` : `${options?.['[Proto.player]'] ? 'playerText' : call}(${end})`);
+    const value = (end: string) =>
+      typeName
+        ? `rest.inner(${number}, ${end}, depth)`
+        : `${options?.['[Proto.player]'] ? 'playerText' : call}(${end})`;
     if (label !== 'LABEL_REPEATED') cases.push(`case ${(number << 3) | form}: this.${name} = ${value('end')}; break;`);
     else if (form === 2) cases.push(`case ${(number << 3) | 2}: this.${name}.push(${value('end')}); break;`);
-    else cases.push(`case ${(number << 3) | 2}: for (const last = stop(end); more(last); ) this.${name}.push(${value('last')}); break;`);
+    else
+      cases.push(
+        `case ${(number << 3) | 2}: for (const last = stop(end); more(last); ) this.${name}.push(${value('last')}); break;`,
+      );
   }
-  return [...lists, 'for (let t; (t = tag(end)); ) switch (t) {', ...cases.map((line) => `  ${line}`), '  default: rest.other(this, t, end, depth);', '}'].map((line) => `    ${line}`).join('\n');
+  return [
+    ...lists,
+    'for (let t; (t = tag(end)); ) switch (t) {',
+    ...cases.map((line) => `  ${line}`),
+    '  default: rest.other(this, t, end, depth);',
+    '}',
+  ]
+    .map((line) => `    ${line}`)
+    .join('\n');
 }
 
-const readers = [...many].filter((name) => !messages.get(name)!.options?.mapEntry).sort()
-  .map((name) => `  '${name}': function (end, depth, rest) {\n${reader(messages.get(name)!)}\n  },`).join('\n');
+const readers = [...many]
+  .filter((name) => !messages.get(name)!.options?.mapEntry)
+  .sort()
+  .map((name) => `  '${name}': function (end, depth, rest) {\n${reader(messages.get(name)!)}\n  },`)
+  .join('\n');
 const calls = [...new Set(readers.match(/\b\w+(?=\((end|last)\))/g))].sort().join(', ');
 
 const enums = files.flatMap((file) => file.enumType ?? []);
-const values = (name: string) => enums.find((one) => one.name === name)!.value.filter((value) => value.number).map((value) => `  ${value.name}: ${value.number},`).join('\n');
+const values = (name: string) =>
+  enums
+    .find((one) => one.name === name)!
+    .value.filter((value) => value.number)
+    .map((value) => `  ${value.name}: ${value.number},`)
+    .join('\n');
 const head = '// Written by `npm run proto` from src/proto/schema.\n';
 writeFileSync('src/proto/gen/schema.ts', `${head}export const SCHEMA = \`\n${schema.join('\n')}\n\`;\n`);
 writeFileSync('src/proto/gen/messages.ts', `${head}export interface Messages {\n${types.join('\n')}\n}\n`);
-writeFileSync('src/proto/gen/readers.ts', `${head}import { ${calls}, type Reader } from '../wire';\n\n/** Types of which there may be many in one message. */\nexport const READERS: Record<string, Reader> = {\n${readers}\n};\n`);
-writeFileSync('src/proto/gen/api.ts', `${head}/** Request codes by name. */\nexport const API = {\n${values('API')}\n} as const;\n\n/** Ids of the settings table by name. */\nexport const gameConfig = {\n${values('gameConfig')}\n} as const;\n`);
+writeFileSync(
+  'src/proto/gen/readers.ts',
+  `${head}import { ${calls}, type Reader } from '../wire';\n\n/** Types of which there may be many in one message. */\nexport const READERS: Record<string, Reader> = {\n${readers}\n};\n`,
+);
+writeFileSync(
+  'src/proto/gen/api.ts',
+  `${head}/** Request codes by name. */\nexport const API = {\n${values('API')}\n} as const;\n\n/** Ids of the settings table by name. */\nexport const gameConfig = {\n${values('gameConfig')}\n} as const;\n`,
+);
 console.log(`${schema.length} messages, ${values('API').split('\n').length} requests`);

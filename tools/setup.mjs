@@ -18,16 +18,22 @@ function packagesOf(file) {
 /** npm notes what it has installed; packages for other systems are not among it. */
 function isInstalled() {
   const installed = packagesOf('node_modules/.package-lock.json');
-  return Object.entries(packagesOf('package-lock.json')).every(([path, wanted]) => !path || wanted.optional || wanted.peer || installed[path]?.version === wanted.version);
+  return Object.entries(packagesOf('package-lock.json')).every(
+    ([path, wanted]) => !path || wanted.optional || wanted.peer || installed[path]?.version === wanted.version,
+  );
 }
 
 /** Installs the packages when they differ from package-lock.json. */
 export function installPackages() {
   process.chdir(home);
-  if (Number(process.versions.node.split('.')[0]) < 20) fail(`Node 20 or newer is needed; this is ${process.versions.node}.`);
+  if (Number(process.versions.node.split('.')[0]) < 20)
+    fail(`Node 20 or newer is needed; this is ${process.versions.node}.`);
   if (isInstalled()) return;
   console.log('installing packages ...');
-  const result = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { stdio: ['ignore', 'inherit', 'inherit'], shell: process.platform === 'win32' });
+  const result = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    stdio: ['ignore', 'inherit', 'inherit'],
+    shell: process.platform === 'win32',
+  });
   if (result.error) fail('npm is missing; it comes with Node.');
   if (result.status !== 0) fail('npm could not install the packages; its own message stands above.');
 }
@@ -46,9 +52,16 @@ function findBrowser() {
 export function installBrowser() {
   if (findBrowser()) return;
   const debian = existsSync('/usr/bin/apt-get') && process.getuid?.() === 0;
-  if (!debian) fail('The browser tests need Chromium: install it (on Debian: apt-get install chromium), or name one in the environment variable CHROMIUM.');
+  if (!debian)
+    fail(
+      'The browser tests need Chromium: install it (on Debian: apt-get install chromium), or name one in the environment variable CHROMIUM.',
+    );
   console.log('installing Chromium ...');
-  const run = (args) => spawnSync('apt-get', args, { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }).status;
+  const run = (args) =>
+    spawnSync('apt-get', args, {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    }).status;
   run(['update', '-qq']);
   if (run(['install', '-y', '-qq', '--no-install-recommends', 'chromium']) !== 0 || !findBrowser()) {
     fail('apt-get could not install Chromium; its own message stands above.');

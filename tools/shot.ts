@@ -10,8 +10,12 @@ npm run shot -- --url / --wait 5000 --click 640,500 --click 100,100     the game
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
-    size: { type: 'string', default: '1334x750' }, out: { type: 'string' }, wait: { type: 'string', default: '300' }, url: { type: 'string' },
-    click: { type: 'string', multiple: true, default: [] }, help: { type: 'boolean' },
+    size: { type: 'string', default: '1334x750' },
+    out: { type: 'string' },
+    wait: { type: 'string', default: '300' },
+    url: { type: 'string' },
+    click: { type: 'string', multiple: true, default: [] },
+    help: { type: 'boolean' },
   },
 });
 
@@ -28,8 +32,14 @@ async function main(): Promise<void> {
   });
   page.on('pageerror', (error) => console.log(`  error: ${error.stack}`));
   for (const show of positionals.length ? positionals : ['']) {
-    await page.goto(values.url ? new URL(values.url, site.url).href : `${site.url}gallery.html?${show.includes('/') ? 'show' : 'panel'}=${encodeURIComponent(show)}`);
-    await page.waitForSelector('body[data-ready]', { timeout: 30_000, state: 'attached' }).catch(() => console.log('  the page did not get ready'));
+    await page.goto(
+      values.url
+        ? new URL(values.url, site.url).href
+        : `${site.url}gallery.html?${show.includes('/') ? 'show' : 'panel'}=${encodeURIComponent(show)}`,
+    );
+    await page
+      .waitForSelector('body[data-ready]', { timeout: 30_000, state: 'attached' })
+      .catch(() => console.log('  the page did not get ready'));
     await page.waitForTimeout(Number(values.wait));
     for (const point of values.click) {
       const [x, y] = point.split(',').map(Number);
@@ -45,7 +55,10 @@ async function main(): Promise<void> {
   await server?.close();
 }
 
-main().then(() => process.exit(0), (error) => {
-  console.error(error);
-  process.exit(1);
-});
+main().then(
+  () => process.exit(0),
+  (error) => {
+    console.error(error);
+    process.exit(1);
+  },
+);

@@ -12,7 +12,10 @@ async function start(): Promise<void> {
   const page = await servePage({ port, gamePort: server.port, host, bundled: true });
   console.log(`\n  The game:    ${page.url}\n  All screens: ${page.url}gallery.html\n\n  Ctrl+C ends it.`);
   const stop = async () => {
-    await Promise.race([Promise.all([page.close(), server.close()]), new Promise((resolve) => setTimeout(resolve, 2000))]);
+    await Promise.race([
+      Promise.all([page.close(), server.close()]),
+      new Promise((resolve) => setTimeout(resolve, 2000)),
+    ]);
     process.exit(0);
   };
   process.on('SIGINT', stop);

@@ -27,9 +27,17 @@ if (!(await node('content', '--import', 'tsx', 'tools/content/build.ts'))) fail(
 const quick = await Promise.all([
   bin('types', 'tsc'),
   bin('lint', 'oxlint', '--deny-warnings'),
+  bin('format', 'oxfmt', '--check'),
   node('tables', '--import', 'tsx', 'tools/lint/tables.ts'),
   bin('unit tests', 'vitest', 'run', '--reporter=dot'),
 ]);
-const browser = await bin('browser tests', 'vitest', 'run', '--reporter=dot', '--config', 'tests/browser/vitest.config.ts');
+const browser = await bin(
+  'browser tests',
+  'vitest',
+  'run',
+  '--reporter=dot',
+  '--config',
+  'tests/browser/vitest.config.ts',
+);
 if (!browser || quick.includes(false)) fail('Some checks failed.');
 console.log('all is well');

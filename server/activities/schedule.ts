@@ -22,7 +22,11 @@ export const isRunning = (run: Run, now: number): boolean => now >= run.start &&
 const panelOf = (run: Run) => Number(run.define.panelid);
 
 /** When the run is that goes on or comes next; nothing when the plan has had its time. */
-function spanOf(plan: Row<'ACTIVITY_PLAN'>, { openedAt, startedAt }: GameServer, now: number): [start: number, end: number] | null {
+function spanOf(
+  plan: Row<'ACTIVITY_PLAN'>,
+  { openedAt, startedAt }: GameServer,
+  now: number,
+): [start: number, end: number] | null {
   const length = Number(plan.time);
   const opening = Math.floor(openedAt / DAY) * DAY + (Number(plan.opentime) ? DAY_TURN : 0);
   switch (Number(plan.type)) {
@@ -32,7 +36,9 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, { openedAt, startedAt }: GameServer,
       const [first, every = 0] = String(plan.param).split(',').map(Number);
       const past = every ? Math.max(0, Math.floor((now - opening - first * DAY) / (every * DAY))) : 0;
       const start = opening + (first + past * every) * DAY;
-      return now < start + length || !every ? [start, start + length] : [start + every * DAY, start + every * DAY + length];
+      return now < start + length || !every
+        ? [start, start + length]
+        : [start + every * DAY, start + every * DAY + length];
     }
     // Counts from the server's start, to see how an activity begins.
     case 9:
@@ -55,7 +61,9 @@ export function runs({ server, now }: Context): Run[] {
 
 /** Refuses unless this activity runs, and is shown by that window where one is named. */
 export function running(context: Context, activityId: number, panel?: number): Run {
-  const run = runs(context).find((one) => one.activityId === activityId && (panel === undefined || panelOf(one) === panel));
+  const run = runs(context).find(
+    (one) => one.activityId === activityId && (panel === undefined || panelOf(one) === panel),
+  );
   need(run && isRunning(run, context.now), OVER);
   return run;
 }

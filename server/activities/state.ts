@@ -84,7 +84,9 @@ export function resultOf(server: GameServer, { activityId }: Run): Result {
 export function writeLine({ server }: Context, run: Run, list: keyof Result, line: string): void {
   const resultInfo = resultOf(server, run);
   resultInfo[list] = [...resultInfo[list], line].slice(-MOST_LINES);
-  for (const connection of server.everyone) if (connection.player) connection.push('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
+  for (const connection of server.everyone)
+    if (connection.player)
+      connection.push('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
 }
 
 // What the client is told
@@ -108,7 +110,12 @@ function look(context: Context, run: Run): Required<Shown> {
   const { rows = {}, counters = {}, fillings = [] } = kindOf(run)?.show(context, run, deeds) ?? {};
   const texts = Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]));
   const known = told.get(player);
-  known?.set(run.activityId, { status: known.get(run.activityId)?.status, rows: texts, counters: { ...counters }, records: deeds.records.length });
+  known?.set(run.activityId, {
+    status: known.get(run.activityId)?.status,
+    rows: texts,
+    counters: { ...counters },
+    records: deeds.records.length,
+  });
   return { rows, counters, fillings };
 }
 
@@ -124,9 +131,15 @@ function base(context: Context, run: Run): Init<Messages['ProtoActivity.Activity
   const status = statusOf(run, now);
   Object.assign(told.get(player)?.get(activityId) ?? {}, { status });
   return {
-    activityId, planid: Number(run.plan.id), status, worldLv: WORLD_LEVEL,
-    startTime: Math.floor(run.start * 1000), endTime: run.end === NO_END ? NO_END : Math.floor(run.end * 1000), showTime: Math.floor((run.start - ANNOUNCED_AHEAD) * 1000),
-    resultInfo: resultOf(server, run), selfInfo: { ...selfInfo, selfRecord: deedsOf(player, run).records },
+    activityId,
+    planid: Number(run.plan.id),
+    status,
+    worldLv: WORLD_LEVEL,
+    startTime: Math.floor(run.start * 1000),
+    endTime: run.end === NO_END ? NO_END : Math.floor(run.end * 1000),
+    showTime: Math.floor((run.start - ANNOUNCED_AHEAD) * 1000),
+    resultInfo: resultOf(server, run),
+    selfInfo: { ...selfInfo, selfRecord: deedsOf(player, run).records },
   };
 }
 
@@ -143,16 +156,31 @@ interface News {
 }
 
 /** Tells what has changed in an activity; what rows have granted shows on the player's screen. */
-export function tellChanges(context: Context, run: Run, { granted = [], recordsInReply = false, push = 'push' }: News = {}): void {
+export function tellChanges(
+  context: Context,
+  run: Run,
+  { granted = [], recordsInReply = false, push = 'push' }: News = {},
+): void {
   const before = told.get(context.player)?.get(run.activityId) ?? UNTOLD;
   const { rows, counters } = look(context, run);
-  const detailInfos = Object.fromEntries(Object.entries(rows).filter(([id, info]) => before.rows[id] !== JSON.stringify(info)));
-  const otherInfo = Object.fromEntries(Object.entries(counters).filter(([key, value]) => before.counters[key] !== value));
-  const delIds = Object.keys(before.rows).filter((id) => !rows[id]).map(Number);
+  const detailInfos = Object.fromEntries(
+    Object.entries(rows).filter(([id, info]) => before.rows[id] !== JSON.stringify(info)),
+  );
+  const otherInfo = Object.fromEntries(
+    Object.entries(counters).filter(([key, value]) => before.counters[key] !== value),
+  );
+  const delIds = Object.keys(before.rows)
+    .filter((id) => !rows[id])
+    .map(Number);
   const selfRecord = recordsInReply ? [] : deedsOf(context.player, run).records.slice(before.records);
   if (![granted, detailInfos, otherInfo, delIds, selfRecord].some((one) => Object.keys(one).length)) return;
   context[push]('ProtoActivity_ActivityUpdateItemReq', {
-    activityId: run.activityId, awardIds: granted.map(({ row }) => row).join(','), detailInfos, otherInfo, delIds, selfRecord,
+    activityId: run.activityId,
+    awardIds: granted.map(({ row }) => row).join(','),
+    detailInfos,
+    otherInfo,
+    delIds,
+    selfRecord,
     tempStr: granted.length ? { rewards: granted.map(({ row, reward }) => `${row}_${reward}`).join('|') } : {},
   });
 }
@@ -168,7 +196,8 @@ export function tellNews(context: Context): void {
     context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, status: OVER } });
   }
   for (const run of held) {
-    if (known.get(run.activityId)?.status !== statusOf(run, context.now)) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: base(context, run) });
+    if (known.get(run.activityId)?.status !== statusOf(run, context.now))
+      context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: base(context, run) });
     else tellChanges(context, run, { push: 'pushAfter' });
   }
 }

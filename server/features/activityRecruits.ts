@@ -1,6 +1,17 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { rowsOf, running, type Run, runningOf } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, deedsOf, fill, onActivity, OPEN, ownRows, TAKEN, tellChanges, writeLine } from '../activities/state';
+import {
+  CLAIMABLE,
+  type Deeds,
+  deedsOf,
+  fill,
+  onActivity,
+  OPEN,
+  ownRows,
+  TAKEN,
+  tellChanges,
+  writeLine,
+} from '../activities/state';
 import { GOLD } from '../attributes';
 import type { Context } from '../Context';
 import { gameDay } from '../daily';
@@ -27,21 +38,34 @@ const FEATURED_CHANCE = 0.01;
 const [PRICE, PRICE_OF_TEN, LUCK, FULL_LUCK] = [108003, 108004, 108005, 108006];
 
 const freeDraws = (now: number, { counters }: Deeds) => Number(counters.freeDay !== gameDay(now));
-const prizeText = (run: Run, id: number) => fill(String(rowsOf(run, 'Recruit').get(String(id))!.rewards), String(run.define.param));
+const prizeText = (run: Run, id: number) =>
+  fill(String(rowsOf(run, 'Recruit').get(String(id))!.rewards), String(run.define.param));
 
 onActivity(WHEEL, {
   show({ now }, run, deeds) {
     const { lucky = 0, recruitTime = 0 } = deeds.counters;
     const steps = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => Number(type) === 2);
     return {
-      rows: Object.fromEntries(steps.map(({ id, target }) => [id, { proc: String(recruitTime), totalproc: String(target), status: stateOf(!!deeds.taken[id], recruitTime, Number(target)) }])),
+      rows: Object.fromEntries(
+        steps.map(({ id, target }) => [
+          id,
+          {
+            proc: String(recruitTime),
+            totalproc: String(target),
+            status: stateOf(!!deeds.taken[id], recruitTime, Number(target)),
+          },
+        ]),
+      ),
       counters: { lucky, recruitTime, freeTime: freeDraws(now, deeds) },
       fillings: [String(run.define.param)],
     };
   },
   claim(_context, run, { counters, taken }, id) {
     const step = rowsOf(run, 'Recruit').get(String(id));
-    need(step && Number(step.type) === 2 && !taken[id] && (counters.recruitTime ?? 0) >= Number(step.target), NOT_REACHED);
+    need(
+      step && Number(step.type) === 2 && !taken[id] && (counters.recruitTime ?? 0) >= Number(step.target),
+      NOT_REACHED,
+    );
     taken[id] = 1;
     return { row: id, reward: prizeText(run, id) };
   },
@@ -56,7 +80,9 @@ function payDraws(context: Context, count: number): void {
 
 /** Luck grows with every draw, and a full measure of it brings the featured prize. */
 function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
-  const prizes = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => Number(type) !== 2).map(({ id, sort }) => ({ id: Number(id), sort: Number(sort) }));
+  const prizes = [...rowsOf(run, 'Recruit').values()]
+    .filter(({ type }) => Number(type) !== 2)
+    .map(({ id, sort }) => ({ id: Number(id), sort: Number(sort) }));
   counters.lucky = (counters.lucky ?? 0) + Number(setting(LUCK));
   counters.recruitTime = (counters.recruitTime ?? 0) + 1;
   const best = counters.lucky >= Number(setting(FULL_LUCK)) || Math.random() < FEATURED_CHANCE;
@@ -75,7 +101,8 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
   for (const { id, sort } of drawn) {
     give(context, prizeText(run, id));
     const [prize] = pieces(prizeText(run, id));
-    if (TOLD_OF.includes(sort)) writeLine(context, run, 'record', `${profile(context.player).name},${prize.id},${prize.count}`);
+    if (TOLD_OF.includes(sort))
+      writeLine(context, run, 'record', `${profile(context.player).name},${prize.id},${prize.count}`);
   }
   const recruitIds = drawn.map(({ id }) => id);
   deeds.records.push(...recruitIds);
@@ -105,17 +132,25 @@ function callText(run: Run, deeds: Deeds, text: string): string {
 }
 
 /** Purchases of a row, of today where its limit is one of the day. */
-const purchaseKey = (id: number | string, perDay: unknown, now: number) => (Number(perDay) === 1 ? `${id}_${gameDay(now)}` : String(id));
+const purchaseKey = (id: number | string, perDay: unknown, now: number) =>
+  Number(perDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
 
 onActivity(CALL, {
   show({ now }, run, deeds) {
     const draws = deeds.counters.draws ?? 0;
-    const steps = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num }) => [id, { proc: String(draws), totalproc: String(num), status: stateOf(!!deeds.taken[id], draws, Number(num)) }]);
+    const steps = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num }) => [
+      id,
+      { proc: String(draws), totalproc: String(num), status: stateOf(!!deeds.taken[id], draws, Number(num)) },
+    ]);
     const offers = [...rowsOf(run, 'HeroRecruitShop', 1).values()].map(({ id, time, times: perDay }) => {
       const leftnum = Number(time) - (deeds.taken[purchaseKey(id, perDay, now)] ?? 0);
       return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
     });
-    return { rows: Object.fromEntries([...steps, ...offers]), counters: { buyTime: 0, atkTime: 0 }, fillings: [candidates(run, deeds).join(':')] };
+    return {
+      rows: Object.fromEntries([...steps, ...offers]),
+      counters: { buyTime: 0, atkTime: 0 },
+      fillings: [candidates(run, deeds).join(':')],
+    };
   },
   /** A step by its id; an offer by a thousand times its id and how many are bought. */
   claim(context, run, deeds, awardId) {

@@ -1,7 +1,17 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { rowsOf, running, type Run } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges } from '../activities/state';
+import {
+  CLAIMABLE,
+  type Deeds,
+  deedsOf,
+  fill,
+  type Granted,
+  onActivity,
+  OPEN,
+  TAKEN,
+  tellChanges,
+} from '../activities/state';
 import type { Context } from '../Context';
 import { gameDay } from '../daily';
 import { on } from '../handlers';
@@ -17,10 +27,19 @@ const NONE_LEFT = 702258;
 
 function targets({ player }: Context, run: Run, { taken }: Deeds) {
   const [kind, of] = String(run.define.param).split(':').map(Number);
-  return Object.fromEntries([...rowsOf(run, 'TimeMission_1').values()].map(({ id, target }) => {
-    const count = Math.min(reached(player, kind, of), Number(target));
-    return [id, { proc: String(count), totalproc: String(target), status: taken[id] ? TAKEN : count >= Number(target) ? CLAIMABLE : OPEN }];
-  }));
+  return Object.fromEntries(
+    [...rowsOf(run, 'TimeMission_1').values()].map(({ id, target }) => {
+      const count = Math.min(reached(player, kind, of), Number(target));
+      return [
+        id,
+        {
+          proc: String(count),
+          totalproc: String(target),
+          status: taken[id] ? TAKEN : count >= Number(target) ? CLAIMABLE : OPEN,
+        },
+      ];
+    }),
+  );
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET, {
@@ -36,10 +55,12 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET, {
 
 onActivity(ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, {
   show: (_context, run, { taken }) => ({
-    rows: Object.fromEntries([...rowsOf(run, 'TimeExchange_1').values()].map(({ id, limit }) => {
-      const leftnum = Number(limit) - (taken[id] ?? 0);
-      return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
-    })),
+    rows: Object.fromEntries(
+      [...rowsOf(run, 'TimeExchange_1').values()].map(({ id, limit }) => {
+        const leftnum = Number(limit) - (taken[id] ?? 0);
+        return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
+      }),
+    ),
   }),
 });
 
@@ -66,7 +87,9 @@ function dayCount(now: number, { counters }: Deeds): number {
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
-  show: ({ now }, run, deeds) => ({ counters: { proc: now < run.start ? 0 : dayCount(now, deeds), isBuy: deeds.counters.isBuy ?? 0 } }),
+  show: ({ now }, run, deeds) => ({
+    counters: { proc: now < run.start ? 0 : dayCount(now, deeds), isBuy: deeds.counters.isBuy ?? 0 },
+  }),
 });
 
 /** Ten times the row, and one more for the reward of those who have paid; 0 asks for all. */
@@ -74,10 +97,15 @@ on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context
   const run = running(context, activityId, ACTIVITY_TAB.ACTIVITY_LATELOG);
   const deeds = deedsOf(context.player, run);
   const days = dayCount(context.now, deeds);
-  const open: Granted[] = [...rowsOf(run, 'DayTrack').values()].filter(({ day }) => Number(day) <= days).flatMap(({ id, freeRewards, payRewards }) => [
-    { row: 10 * Number(id), reward: String(freeRewards) }, { row: 10 * Number(id) + 1, reward: deeds.counters.isBuy ? String(payRewards) : '' },
-  ]);
-  const granted = open.filter(({ row, reward }) => reward && !deeds.records.includes(row) && (!awardId || awardId === row));
+  const open: Granted[] = [...rowsOf(run, 'DayTrack').values()]
+    .filter(({ day }) => Number(day) <= days)
+    .flatMap(({ id, freeRewards, payRewards }) => [
+      { row: 10 * Number(id), reward: String(freeRewards) },
+      { row: 10 * Number(id) + 1, reward: deeds.counters.isBuy ? String(payRewards) : '' },
+    ]);
+  const granted = open.filter(
+    ({ row, reward }) => reward && !deeds.records.includes(row) && (!awardId || awardId === row),
+  );
   need(granted.length, NOT_REACHED);
   deeds.records.push(...granted.map(({ row }) => row));
   for (const { reward } of granted) give(context, reward);
@@ -90,7 +118,12 @@ const MOST_CATCHES = 59;
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, {
   show: (_context, run, { taken }) => ({
-    rows: Object.fromEntries([...rowsOf(run, 'HolidayCoin').values()].map(({ id, num }) => [id, { proc: String(taken[id] ?? 0), totalproc: String(num) }])),
+    rows: Object.fromEntries(
+      [...rowsOf(run, 'HolidayCoin').values()].map(({ id, num }) => [
+        id,
+        { proc: String(taken[id] ?? 0), totalproc: String(num) },
+      ]),
+    ),
   }),
 });
 

@@ -43,7 +43,15 @@ function cities(player: Player): Record<string, City> {
 }
 
 function cityRecord(player: Player, id: number): City {
-  return (cities(player)[id] ??= { stars: [], heroStars: [], visits: 0, freeVisits: 0, passedAt: 0, taken: [], step: false });
+  return (cities(player)[id] ??= {
+    stars: [],
+    heroStars: [],
+    visits: 0,
+    freeVisits: 0,
+    passedAt: 0,
+    taken: [],
+    step: false,
+  });
 }
 
 const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stageCount(id);
@@ -58,12 +66,25 @@ const tiers = (id: number) => splitList(row('CITY', id)?.starRewards, ';').map((
 const total = (city: City) => city.stars.reduce((sum, stars) => sum + stars, 0);
 
 on('ProtoInstance_InstanceGetInstInfoReq', (_request, { player }) => ({
-  instInfoMap: Object.fromEntries(Object.entries(cities(player)).map(([id, city]) => [id, {
-    cityId: Number(id), commStar: city.stars, ordinaryStar: city.heroStars, passValid: cleared(player, Number(id)),
-    passHeroValid: city.heroStars.length > 0 && city.heroStars.length >= heroFightCount(Number(id)),
-    baifangTimes: city.visits, freeTimes: city.freeVisits, passtime: city.passedAt, stepReward: city.step,
-    starRewards: tiers(Number(id)).map((_, i) => city.taken[i] ?? '0').join(','),
-  }])),
+  instInfoMap: Object.fromEntries(
+    Object.entries(cities(player)).map(([id, city]) => [
+      id,
+      {
+        cityId: Number(id),
+        commStar: city.stars,
+        ordinaryStar: city.heroStars,
+        passValid: cleared(player, Number(id)),
+        passHeroValid: city.heroStars.length > 0 && city.heroStars.length >= heroFightCount(Number(id)),
+        baifangTimes: city.visits,
+        freeTimes: city.freeVisits,
+        passtime: city.passedAt,
+        stepReward: city.step,
+        starRewards: tiers(Number(id))
+          .map((_, i) => city.taken[i] ?? '0')
+          .join(','),
+      },
+    ]),
+  ),
   instlose: player.slice('campaignLost', () => ({ count: 0 })).count,
 }));
 
@@ -77,7 +98,10 @@ function checkStage(player: Player, type: number, stage: number): void {
     need(row('FBCITY', stage) && cleared(player, id - 1) && placeOfStage(stage) <= (city?.stars.length ?? 0), NOT_YET);
     need(city?.stars.length || attributes(player)[LEVEL] >= Number(template.openlv), NOT_YET);
   } else {
-    need(row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) <= (city?.heroStars.length ?? 0), NOT_YET);
+    need(
+      row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) <= (city?.heroStars.length ?? 0),
+      NOT_YET,
+    );
   }
 }
 
@@ -96,14 +120,28 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
   // The same power in few hands would be far stronger than it looks.
   const heroes = Math.min(5, 2 + city + Math.floor(placeOfStage(instId) / 2));
   feedTeam(context, type);
-  return openStage(player, type, instId, { stage: String(instId), level: 2 * city, power: Number(stage!.power_show), chief, heroes }, (city % MAPS) + 1);
+  return openStage(
+    player,
+    type,
+    instId,
+    { stage: String(instId), level: 2 * city, power: Number(stage!.power_show), chief, heroes },
+    (city % MAPS) + 1,
+  );
 });
 
 /** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
 function mainLineDrops(city: number, place: number): string {
   return [
-    [EXPERIENCE, 300 + 140 * city + 28 * city ** 2 + 20 * place], [SILVER, 600 + 300 * city], [FOOD, 300 + 120 * city], [PRAISE, 1 + city], [MEDAL, 1 + city], [SKILL_BOOK, 8 + 4 * city], [MANUAL, 2 + 6 * city],
-  ].map(([id, count]) => `3:${id}:${count}`).join(',');
+    [EXPERIENCE, 300 + 140 * city + 28 * city ** 2 + 20 * place],
+    [SILVER, 600 + 300 * city],
+    [FOOD, 300 + 120 * city],
+    [PRAISE, 1 + city],
+    [MEDAL, 1 + city],
+    [SKILL_BOOK, 8 + 4 * city],
+    [MANUAL, 2 + 6 * city],
+  ]
+    .map(([id, count]) => `3:${id}:${count}`)
+    .join(',');
 }
 
 function record(context: Context, type: number, stage: number, stars: number): string {
@@ -140,7 +178,9 @@ on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr },
 
 on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
   const city = cities(context.player)[cityId];
-  const open = tiers(cityId).flatMap(([stars, reward], i) => (city && city.taken[i] !== '1' && total(city) >= Number(stars) && (pos === -1 || pos === i) ? [{ i, reward }] : []));
+  const open = tiers(cityId).flatMap(([stars, reward], i) =>
+    city && city.taken[i] !== '1' && total(city) >= Number(stars) && (pos === -1 || pos === i) ? [{ i, reward }] : [],
+  );
   need(city && open.length);
   for (const { i } of open) city.taken[i] = '1';
   const reward = together(open.map((tier) => tier.reward));
@@ -183,7 +223,12 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
   const [item, missing] = itemInfo.split(':').map(Number);
   const each = drop.find((piece) => piece.id === item)?.count ?? 0;
   const food = Number(stage.battleFood);
-  const count = Math.min(num, Math.floor(owned(player, FOOD) / food), each ? Math.ceil(missing / each) : MOST_SWEEPS, MOST_SWEEPS);
+  const count = Math.min(
+    num,
+    Math.floor(owned(player, FOOD) / food),
+    each ? Math.ceil(missing / each) : MOST_SWEEPS,
+    MOST_SWEEPS,
+  );
   need(count > 0, NOT_ENOUGH);
   pay(context, `3:${FOOD}:${food * count}`);
   give(context, drop.map((piece) => `${piece.type}:${piece.id}:${piece.count * count}`).join(','));
@@ -201,8 +246,16 @@ onSign('cityPass', (value, { player, now }, signs) => {
   for (const [id, city] of table('CITY')) {
     const since = Number(signs[`cityPass_${id}`] ?? 0);
     const passed = now - since;
-    if (!city.citybonus || (value && Number(value) !== Number(id)) || !cleared(player, Number(id)) || passed < Number(city.bonuscd)) continue;
-    bonuses.push(times(String(city.citybonus), since ? Math.floor(Math.min(passed, longest) / Number(city.bonuscd)) : 1));
+    if (
+      !city.citybonus ||
+      (value && Number(value) !== Number(id)) ||
+      !cleared(player, Number(id)) ||
+      passed < Number(city.bonuscd)
+    )
+      continue;
+    bonuses.push(
+      times(String(city.citybonus), since ? Math.floor(Math.min(passed, longest) / Number(city.bonuscd)) : 1),
+    );
     signs[`cityPass_${id}`] = String(now);
   }
   need(bonuses.length, NOT_YET);

@@ -47,7 +47,10 @@ const CARDS: Record<number, (player: Player, uid: number) => (number | string)[]
   },
 };
 
-function written(player: Player, { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>): Pick<Line, 'text' | 'lineId' | 'lineValue' | 'params'> {
+function written(
+  player: Player,
+  { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>,
+): Pick<Line, 'text' | 'lineId' | 'lineValue' | 'params'> {
   if (!lineId) {
     need(text.trim(), WRITE_SOMETHING);
     need([...text.replace(CITY_TOKEN, '__').replaceAll('\u2060', '')].length <= Number(setting(LENGTH)));
@@ -67,13 +70,15 @@ on('ProtoChat_ChatReq', (request, { server, player, now }) => {
   needPatience(player, now);
   if (channelId === Channel.CHAT_TYPE_WORLD) {
     append(openChannel(server, channelId), line);
-    for (const other of server.everyone) if (other.player && other.player !== player) other.push('ProtoChat_ChatReq', { chatMessages: [line] });
+    for (const other of server.everyone)
+      if (other.player && other.player !== player) other.push('ProtoChat_ChatReq', { chatMessages: [line] });
   } else {
     const other = server.playerByUid(Number(receiverUid));
     need(isPrivate(channelId) && other && other !== player && isOpen(player, FunctionManageIdx.SELF_CHAT));
     line.receiverUid = other.uid;
     appendToTalk(server, line, player, other);
-    for (const connection of server.everyone) if (connection.player === other) connection.push('ProtoChat_ChatReq', { chatMessages: [line] });
+    for (const connection of server.everyone)
+      if (connection.player === other) connection.push('ProtoChat_ChatReq', { chatMessages: [line] });
   }
   return { chatMessages: [line] };
 });
@@ -92,8 +97,22 @@ function linesOf({ server, player }: Context, channel: number, receiverUid: numb
 }
 
 on('ProtoChat_ChatRecentContactsReq', (_request, { server, player }) => ({
-  recentContacts: Object.entries(talks(player)).filter(([, { lines }]) => lines.length).sort(([, a], [, b]) => b.last - a.last).slice(0, SHOWN).flatMap(([uid, { channel, last }]) => {
-    const other = server.playerByUid(Number(uid));
-    return other ? [{ receiverUid: other.uid, icon: profile(other).icon, name: profile(other).name, lastContactTime: Math.floor(last), channelId: channel }] : [];
-  }),
+  recentContacts: Object.entries(talks(player))
+    .filter(([, { lines }]) => lines.length)
+    .sort(([, a], [, b]) => b.last - a.last)
+    .slice(0, SHOWN)
+    .flatMap(([uid, { channel, last }]) => {
+      const other = server.playerByUid(Number(uid));
+      return other
+        ? [
+            {
+              receiverUid: other.uid,
+              icon: profile(other).icon,
+              name: profile(other).name,
+              lastContactTime: Math.floor(last),
+              channelId: channel,
+            },
+          ]
+        : [];
+    }),
 }));

@@ -4,7 +4,20 @@ import { gemPrice, gemUpgrade, intensifyRowId } from '../../src/items/equipRules
 import { attributes, LEVEL, NOT_ENOUGH, SILVER } from '../attributes';
 import { onBonus } from '../bonuses';
 import type { Context } from '../Context';
-import { equipment, lordAttributes, type Piece, placeOf, PLACES, resonance, suitIsOpen, suitOf, suitRecord, suits, tellPieces, wornAt } from '../equipment';
+import {
+  equipment,
+  lordAttributes,
+  type Piece,
+  placeOf,
+  PLACES,
+  resonance,
+  suitIsOpen,
+  suitOf,
+  suitRecord,
+  suits,
+  tellPieces,
+  wornAt,
+} from '../equipment';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes } from '../heroes';
@@ -95,8 +108,17 @@ function intensifyAll(context: Context, suitId: number, places: readonly number[
 on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {
   needLevels(context, suitId);
   need(PLACES.includes(partId) && (count === 1 || count === 5));
-  intensifyAll(context, suitId, Array.from({ length: count }, () => partId));
-  return { suitId, partId, partLevel: suitOf(context.player, suitId).levels[partId], resonanceLevel: resonance(context.player, suitId) };
+  intensifyAll(
+    context,
+    suitId,
+    Array.from({ length: count }, () => partId),
+  );
+  return {
+    suitId,
+    partId,
+    partLevel: suitOf(context.player, suitId).levels[partId],
+    resonanceLevel: resonance(context.player, suitId),
+  };
 });
 
 /** One step for every piece that is worn, the lowest places first. */
@@ -143,7 +165,13 @@ on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
   const find = (id: number) => row('STONECOMBINE', id);
   const upgrade = gemUpgrade(stoneid, (id) => owned(context.player, id), find);
   need(upgrade, Number(find(stoneid)?.nxtId) > 0 ? NOT_ENOUGH : HIGHEST);
-  pay(context, [...[...upgrade.used].map(([id, count]) => `${ITEM}:${id}:${count}`), `${ITEM}:${SILVER}:${gemPrice(upgrade.made, find)}`].join(','));
+  pay(
+    context,
+    [
+      ...[...upgrade.used].map(([id, count]) => `${ITEM}:${id}:${count}`),
+      `${ITEM}:${SILVER}:${gemPrice(upgrade.made, find)}`,
+    ].join(','),
+  );
   stones[kind] = Number(find(stoneid)!.nxtId);
   tell(context, []);
 });

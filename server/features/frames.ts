@@ -3,7 +3,6 @@ import { on } from '../handlers';
 import { need } from '../Refusal';
 import { row } from '../tables';
 
-
 on('ProtoPlayer_PlayerTitleInfoReq', (_request, { player, now }) => frameInfo(player, now));
 
 on('ProtoPlayer_PlayerActivateTitleReq', ({ titleId }, { player, now }) => {

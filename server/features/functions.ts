@@ -5,7 +5,6 @@ import { need, NOT_OPEN } from '../Refusal';
 import { give } from '../rewards';
 import { row } from '../tables';
 
-
 const taken = (player: Player): number[] => player.slice('functionRewards', () => ({ ids: [] as number[] })).ids;
 
 on('ProtoPlayer_PlayerFunctionLvRewardReq', (_request, { player }) => ({ ids: taken(player) }));

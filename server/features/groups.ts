@@ -45,13 +45,21 @@ function groupOf(player: Player, uid: number): Group {
 
 function record(group: Group): WireGroup {
   return {
-    uid: group.uid, name: group.name, heroStr: group.heroes, secstate: group.second, createts: group.created, changeTime: group.changed,
-    hpRateStr: WHOLE, showPhantomBodyInfo: group.figures.join(','),
+    uid: group.uid,
+    name: group.name,
+    heroStr: group.heroes,
+    secstate: group.second,
+    createts: group.created,
+    changeTime: group.changed,
+    hpRateStr: WHOLE,
+    showPhantomBodyInfo: group.figures.join(','),
   };
 }
 
 function everyGroup({ player }: Context) {
-  return { playerGroups: Object.fromEntries(Object.values(groupsOf(player).all).map((group) => [group.uid, record(group)])) };
+  return {
+    playerGroups: Object.fromEntries(Object.values(groupsOf(player).all).map((group) => [group.uid, record(group)])),
+  };
 }
 
 const uidsOf = (team: string) => team.split(',').filter((uid) => Number(uid) > 0);
@@ -68,9 +76,21 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   const called = cleanName(name).slice(0, LONGEST_NAME) || known?.name;
   need(called);
   const team = saveTeam(context, BattleType.COMBAT_TYPE_GROUPS, heroStr);
-  const taken = new Set(Object.values(groups.all).filter((group) => group !== known).flatMap((group) => uidsOf(group.heroes)));
+  const taken = new Set(
+    Object.values(groups.all)
+      .filter((group) => group !== known)
+      .flatMap((group) => uidsOf(group.heroes)),
+  );
   need(!uidsOf(team).some((uid) => taken.has(uid)), ON_DUTY);
-  const group: Group = known ?? { uid: ++groups.made, name: '', heroes: '', second: HeroCityWarState.NORMAL, created: Math.floor(now), changed: 0, figures: [0, 0] };
+  const group: Group = known ?? {
+    uid: ++groups.made,
+    name: '',
+    heroes: '',
+    second: HeroCityWarState.NORMAL,
+    created: Math.floor(now),
+    changed: 0,
+    figures: [0, 0],
+  };
   groups.all[group.uid] = Object.assign(group, { name: called, heroes: team, changed: Math.floor(now) });
   return { playerGroups: record(group) };
 });
@@ -106,7 +126,14 @@ on('ProtoGroups_GroupsGetHeroInfoReq', ({ playerUid, heroUidStr }, { server }) =
   const team = uidsOf(heroUidStr).flatMap((uid) => heroes(owner)[uid] ?? []);
   return {
     heroInfos: team.map((hero) => ({
-      heroId: hero.id, rank: hero.rank, star: hero.star, lv: hero.level, quality: quality(hero), heroUid: hero.uid, armyUid: hero.troop && troopUid(owner, hero.troop), armyId: hero.troop,
+      heroId: hero.id,
+      rank: hero.rank,
+      star: hero.star,
+      lv: hero.level,
+      quality: quality(hero),
+      heroUid: hero.uid,
+      armyUid: hero.troop && troopUid(owner, hero.troop),
+      armyId: hero.troop,
     })),
     groupPower: team.reduce((sum, hero) => sum + heroPower(hero, owner), 0),
   };

@@ -37,10 +37,14 @@ export function reached(player: Player, kind: number, city: number): number {
   const cities = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
   const stars = city ? (cities[city]?.stars ?? []) : Object.values(cities).flatMap((one) => one.stars);
   switch (kind) {
-    case LEVEL_REACHED: return attributes(player)[LEVEL];
-    case STAGES_WON: return stars.length;
-    case STARS_EARNED: return stars.reduce((sum, count) => sum + count, 0);
-    default: return deeds(player)[kind] ?? 0;
+    case LEVEL_REACHED:
+      return attributes(player)[LEVEL];
+    case STAGES_WON:
+      return stars.length;
+    case STARS_EARNED:
+      return stars.reduce((sum, count) => sum + count, 0);
+    default:
+      return deeds(player)[kind] ?? 0;
   }
 }
 
@@ -51,7 +55,10 @@ function missions(player: Player): Mission[] {
   const ordinary = ids.filter((id) => id % 1000 !== 0 && id % 1000 !== FINAL);
   return ids.map((defId) => {
     const [kind, city, goal] = String(row('GUIDEMISSION', defId)!.param).split(':').map(Number);
-    const count = defId % 1000 === FINAL ? Number(ordinary.every((id) => claimed.includes(id))) : Math.min(reached(player, kind, city), goal);
+    const count =
+      defId % 1000 === FINAL
+        ? Number(ordinary.every((id) => claimed.includes(id)))
+        : Math.min(reached(player, kind, city), goal);
     return { defId, state: claimed.includes(defId) ? 2 : count >= goal ? 1 : 0, reachNum: count };
   });
 }
@@ -69,7 +76,9 @@ function news(player: Player) {
 function waitingAwards(player: Player): number[] {
   const { chapter, awards = [] } = progress(player);
   const isDone = missions(player).some(({ defId, state }) => defId % 1000 === FINAL && state === 1);
-  return [...table('GUIDEMISSION').values()].filter(({ bigAward, gp }) => bigAward && !awards.includes(Number(gp)) && Number(gp) < chapter + Number(isDone)).map(({ gp }) => Number(gp));
+  return [...table('GUIDEMISSION').values()]
+    .filter(({ bigAward, gp }) => bigAward && !awards.includes(Number(gp)) && Number(gp) < chapter + Number(isDone))
+    .map(({ gp }) => Number(gp));
 }
 
 const awardOf = (chapter: number) => String(row('GUIDEMISSION', 1000 * chapter)!.bigAward);
@@ -90,10 +99,14 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
     need(waitingAwards(player).includes(defId / 1000), NOT_OPEN);
     rewardStr = takeAwards(player, [defId / 1000]);
   } else {
-    need(missions(player).some((mission) => mission.defId === defId && mission.state === 1), NOT_OPEN);
+    need(
+      missions(player).some((mission) => mission.defId === defId && mission.state === 1),
+      NOT_OPEN,
+    );
     rewardStr = String(row('GUIDEMISSION', defId)!.item);
     // Behind the last chapter there is no place left to ask for its award.
-    if (defId % 1000 === FINAL && !row('GUIDEMISSION', defId + 1)) rewardStr = together([rewardStr, takeAwards(player, waitingAwards(player))]);
+    if (defId % 1000 === FINAL && !row('GUIDEMISSION', defId + 1))
+      rewardStr = together([rewardStr, takeAwards(player, waitingAwards(player))]);
     if (defId % 1000 === FINAL) Object.assign(mine, { chapter: mine.chapter + 1, claimed: [] });
     else mine.claimed.push(defId);
   }
@@ -103,5 +116,6 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
 
 afterEach((context) => {
   const before = told.get(context.player);
-  if (before !== undefined && before !== stateOf(context.player)) context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', news(context.player));
+  if (before !== undefined && before !== stateOf(context.player))
+    context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', news(context.player));
 });

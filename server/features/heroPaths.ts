@@ -29,7 +29,9 @@ on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
   const all = fates(context.player);
   const level = all[heroYuanUid] ?? 0;
   need(fate && level < HIGHEST_FATE, HIGHEST);
-  const bound = String(fate.heroStr).split(',').map((id) => heroById(context.player, Number(id)));
+  const bound = String(fate.heroStr)
+    .split(',')
+    .map((id) => heroById(context.player, Number(id)));
   need(bound.every((hero) => hero && hero.star > level - 1));
   pay(context, String(fate.cost).split('|')[level]);
   all[heroYuanUid] = level + 1;
@@ -43,7 +45,9 @@ on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
   const step = () => {
     const next = row('HEROTALENTLV', (hero.talents ?? 0) + 1);
     const cost = next && `${next.cost},${ITEM}:${TALENT_STONES + hero.id}:${next.num}`;
-    return next && hero.level >= Number(next.lvlimit) && canPay(context.player, cost!) ? { page: next.page, cost: cost! } : null;
+    return next && hero.level >= Number(next.lvlimit) && canPay(context.player, cost!)
+      ? { page: next.page, cost: cost! }
+      : null;
   };
   const first = step();
   need(first, NOT_ENOUGH);
@@ -104,7 +108,13 @@ on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
 on('ProtoHero_HeroSelectJobReq', ({ heroUid, jobId }, context) => {
   const hero = heroOf(context.player, heroUid);
   const job = row('HERO_TRANSFER_JOB', jobId);
-  need(job && Math.floor(jobId / 100) === Number(row('HERO', hero.id)?.job) && hero.job?.[0] !== jobId && meetsClaim(hero, job.claim), CONDITIONS);
+  need(
+    job &&
+      Math.floor(jobId / 100) === Number(row('HERO', hero.id)?.job) &&
+      hero.job?.[0] !== jobId &&
+      meetsClaim(hero, job.claim),
+    CONDITIONS,
+  );
   const [before, step] = hero.job ?? [0, 0];
   if (before) {
     const counts = daily(context.player, context.now);
@@ -164,8 +174,16 @@ on('ProtoHero_HeroResonanceReq', ({ heroUid, resonanceUid, skillIndex, type }, c
     partner = heroOf(player, resonanceUid);
     const related = String(row('HERO', hero.id)?.relationHeros).split('|')[place]?.split(',') ?? [];
     need(related.includes(String(partner.id)) && quality(hero) === quality(partner), CONDITIONS);
-    need([hero, partner].every((one) => isFree(one, place, now) && isOpen(context, one, place)), CONDITIONS);
-    pay(context, [hero, partner].flatMap((one) => exchangePrice(setting(EXCHANGE_PRICES), Number(row('HERO', one.id)?.potential))).join(','));
+    need(
+      [hero, partner].every((one) => isFree(one, place, now) && isOpen(context, one, place)),
+      CONDITIONS,
+    );
+    pay(
+      context,
+      [hero, partner]
+        .flatMap((one) => exchangePrice(setting(EXCHANGE_PRICES), Number(row('HERO', one.id)?.potential)))
+        .join(','),
+    );
     entriesOf(hero)[place] = `${partner.id}:0`;
     entriesOf(partner)[place] = `${hero.id}:0`;
   }

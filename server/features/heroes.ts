@@ -3,7 +3,24 @@ import { attributes, GOLD, LEVEL, NOT_ENOUGH, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
 import { on } from '../handlers';
-import { fates, FIELD_ATTRIBUTES, heroById, HERO_ATTRIBUTES, heroProps, heroRecord, heroes, heroStatus, highestRank, newHero, quality, skillStars, soldiers, troopId, troops, type Hero } from '../heroes';
+import {
+  fates,
+  FIELD_ATTRIBUTES,
+  heroById,
+  HERO_ATTRIBUTES,
+  heroProps,
+  heroRecord,
+  heroes,
+  heroStatus,
+  highestRank,
+  newHero,
+  quality,
+  skillStars,
+  soldiers,
+  troopId,
+  troops,
+  type Hero,
+} from '../heroes';
 import type { Player } from '../Player';
 import { HIGHEST, need } from '../Refusal';
 import { canPay, give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../rewards';
@@ -35,12 +52,19 @@ export function heroOf(player: Player, uid: bigint): Hero {
 }
 
 export function tellProps(context: Context, changed: readonly Hero[]): void {
-  context.push('ProtoHero_HeroUpdatePropReq', { heroProps: changed.map((hero) => heroProps(context.player, hero)), propkey: [...HERO_ATTRIBUTES, ...FIELD_ATTRIBUTES] });
+  context.push('ProtoHero_HeroUpdatePropReq', {
+    heroProps: changed.map((hero) => heroProps(context.player, hero)),
+    propkey: [...HERO_ATTRIBUTES, ...FIELD_ATTRIBUTES],
+  });
 }
 
 /** The whole record, for what the reply of a step does not carry. */
 export function tellRecords(context: Context, changed: readonly Hero[]): void {
-  context.push('ProtoHero_HeroUpdateInfoReq', { heroInfos: changed.map((hero) => heroRecord(context.player, hero)), propkey: HERO_ATTRIBUTES, propskey: FIELD_ATTRIBUTES });
+  context.push('ProtoHero_HeroUpdateInfoReq', {
+    heroInfos: changed.map((hero) => heroRecord(context.player, hero)),
+    propkey: HERO_ATTRIBUTES,
+    propskey: FIELD_ATTRIBUTES,
+  });
 }
 
 on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
@@ -48,18 +72,33 @@ on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
   const { jobChanges, trainingItems } = daily(player, now);
   return {
     heroInfomap: Object.fromEntries(all.map((hero) => [hero.uid, heroRecord(player, hero)])),
-    heroYuanStr: Object.entries(fates(player)).map(([id, level]) => `${id}_${level}`).join(','),
-    propkey: HERO_ATTRIBUTES, propskey: FIELD_ATTRIBUTES, actHero: all.map((hero) => hero.id),
-    changeJobTimes: jobChanges, upRankCount: trainingItems,
+    heroYuanStr: Object.entries(fates(player))
+      .map(([id, level]) => `${id}_${level}`)
+      .join(','),
+    propkey: HERO_ATTRIBUTES,
+    propskey: FIELD_ATTRIBUTES,
+    actHero: all.map((hero) => hero.id),
+    changeJobTimes: jobChanges,
+    upRankCount: trainingItems,
   };
 });
 
 // Levels
 
 /** Reads books, smallest first, until a level is full, or as far as they reach; what they give beyond a level stays. */
-export function readBooks(context: Context, unit: { level: number; exp: number }, levelTable: 'HEROLV' | 'ARMYLV', all: boolean): void {
+export function readBooks(
+  context: Context,
+  unit: { level: number; exp: number },
+  levelTable: 'HEROLV' | 'ARMYLV',
+  all: boolean,
+): void {
   const { player } = context;
-  const books = [20077, 20078, 20079, 20080].map((id) => ({ id, exp: Number(row('ITEM', id)?.data), left: owned(player, id), used: 0 }));
+  const books = [20077, 20078, 20079, 20080].map((id) => ({
+    id,
+    exp: Number(row('ITEM', id)?.data),
+    left: owned(player, id),
+    used: 0,
+  }));
   const most = attributes(player)[LEVEL];
   let { level, exp } = unit;
   need(level < most, PLAYER_LEVEL_FIRST);
@@ -92,7 +131,9 @@ on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
 
 /** What it costs to bring a skill from a counted level to a shown one. */
 export function skillCost(hero: Hero, shown: number, counted: number): string {
-  const { item, count } = skillPrice(shown, counted, (level) => column(row('SKILLLV', Math.min(level, table('HEROLV').size)), `cost${quality(hero)}`));
+  const { item, count } = skillPrice(shown, counted, (level) =>
+    column(row('SKILLLV', Math.min(level, table('HEROLV').size)), `cost${quality(hero)}`),
+  );
   return `${ITEM}:${item}:${count}`;
 }
 
@@ -108,7 +149,11 @@ on('ProtoHero_HeroUpSkillReq', ({ heroUid, site, mode }, context) => {
   const first = nextSkill(hero, site - 1);
   need(first, HERO_LEVEL_FIRST);
   need(canPay(context.player, first.cost), NOT_ENOUGH);
-  for (let step: typeof first | null = first; step && canPay(context.player, step.cost); step = mode === 2 ? nextSkill(hero, site - 1) : null) {
+  for (
+    let step: typeof first | null = first;
+    step && canPay(context.player, step.cost);
+    step = mode === 2 ? nextSkill(hero, site - 1) : null
+  ) {
     pay(context, step.cost);
     hero.skills[site - 1] = step.level;
   }
@@ -180,7 +225,9 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   const { player, now } = context;
   const hero = heroOf(player, heroUid);
   const counts = daily(player, now);
-  const [wanted] = pieces(column(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`));
+  const [wanted] = pieces(
+    column(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`),
+  );
   const missing = wanted ? wanted.count - owned(player, wanted.id) : 0;
   const drop = pieces(String(row('FBCITYHERO', instId)?.rewards_show1 ?? '')).find((piece) => piece.id === wanted?.id);
   need(missing > 0 && drop);
@@ -266,9 +313,14 @@ on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
   const moved = [...new Set([before, troop])].filter(Boolean);
   if (moved.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, moved));
   return {
-    newHeroUid: heroUid, newArmyUid: armyUid, oldHeroUid: other?.uid ?? 0,
+    newHeroUid: heroUid,
+    newArmyUid: armyUid,
+    oldHeroUid: other?.uid ?? 0,
     heroStatus: Object.fromEntries(changed.map((one) => [one.uid, heroStatus(player, one)])),
   };
 });
 
-on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => ({ type, heroStr: saveTeam(context, type, heroStr) }));
+on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => ({
+  type,
+  heroStr: saveTeam(context, type, heroStr),
+}));

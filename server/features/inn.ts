@@ -1,4 +1,12 @@
-import { FEAST_PRICE, INN_EVENT, INN_LEVEL, MOST_LOCKS, offerText, type Offer, refreshPrice } from '../../src/recruit/innRules';
+import {
+  FEAST_PRICE,
+  INN_EVENT,
+  INN_LEVEL,
+  MOST_LOCKS,
+  offerText,
+  type Offer,
+  refreshPrice,
+} from '../../src/recruit/innRules';
 import { isRunning, runs } from '../activities/schedule';
 import { attributes, GOLD, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
@@ -29,7 +37,9 @@ const potentialOf = (hero: number) => Number(row('HERO', hero)?.potential);
 /** Whom the player owns or holds souls of; strangers keep him company while these are too few. */
 function guests(player: Player): number[] {
   const heroes = [...table('HERO').values()].filter(({ needSoul }) => Number(needSoul));
-  const known = heroes.filter(({ id, needSoul }) => heroById(player, Number(id)) || (bag(player)[Number(needSoul)] ?? 0) > 0);
+  const known = heroes.filter(
+    ({ id, needSoul }) => heroById(player, Number(id)) || (bag(player)[Number(needSoul)] ?? 0) > 0,
+  );
   const strangers = heroes.filter((hero) => !known.includes(hero) && Number(hero.potential) < STRONG);
   return [...known, ...strangers.slice(0, Math.max(COMPANY + 1 - known.length, 0))].map(({ id }) => Number(id));
 }
@@ -38,7 +48,9 @@ function guests(player: Player): number[] {
 function seat(player: Player, before: readonly Offer[]): Offer[] {
   const locked = before.filter(([, state]) => state).map(([hero]) => hero);
   const free = guests(player).filter((hero) => !locked.includes(hero));
-  return Array.from({ length: COMPANY }, (_, i) => before[i]?.[1] ? before[i] : [free.splice(Math.floor(Math.random() * free.length), 1)[0], 0] as const);
+  return Array.from({ length: COMPANY }, (_, i) =>
+    before[i]?.[1] ? before[i] : ([free.splice(Math.floor(Math.random() * free.length), 1)[0], 0] as const),
+  );
 }
 
 function innOf(player: Player): Inn {
@@ -50,7 +62,10 @@ function innOf(player: Player): Inn {
 function enter(context: Context): Inn {
   const { player, now } = context;
   need(recruitLevel(player) >= Number(setting(INN_LEVEL)), NOT_OPEN);
-  need(runs(context).some((run) => Number(run.define.id) === INN_EVENT && isRunning(run, now)), NOT_OPEN);
+  need(
+    runs(context).some((run) => Number(run.define.id) === INN_EVENT && isRunning(run, now)),
+    NOT_OPEN,
+  );
   return innOf(player);
 }
 
@@ -59,12 +74,20 @@ function refreshes({ player, now }: Context) {
   return { leftRefreshTimes: FREE_REFRESHES - (today.freeInnRefreshes ?? 0), refreshTimes: today.innRefreshes ?? 0 };
 }
 
-const feasts = ({ player, now }: Context, inn: Inn) => ({ innFeteTimes: daily(player, now).innFeasts ?? 0, freeTimes: now >= inn.freeAt ? 1 : 0 });
+const feasts = ({ player, now }: Context, inn: Inn) => ({
+  innFeteTimes: daily(player, now).innFeasts ?? 0,
+  freeTimes: now >= inn.freeAt ? 1 : 0,
+});
 
 // Clients ask for this by themselves, also before they may enter.
 on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
   const inn = innOf(context.player);
-  return { innHeroStr: offerText(inn.offers), ...feasts(context, inn), nextFreeTime: inn.freeAt, ...refreshes(context) };
+  return {
+    innHeroStr: offerText(inn.offers),
+    ...feasts(context, inn),
+    nextFreeTime: inn.freeAt,
+    ...refreshes(context),
+  };
 });
 
 on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
@@ -103,7 +126,11 @@ on('ProtoHero_HeroFeteInnReq', (_request, context) => {
     pay(context, `${ITEM}:${GOLD}:${setting(FEAST_PRICE)}`);
     today.innFeasts = (today.innFeasts ?? 0) + 1;
   }
-  const souls = inn.offers.map(([hero]) => ({ type: ITEM, id: Number(row('HERO', hero)!.needSoul), num: potentialOf(hero) < STRONG ? 2 : 1 }));
+  const souls = inn.offers.map(([hero]) => ({
+    type: ITEM,
+    id: Number(row('HERO', hero)!.needSoul),
+    num: potentialOf(hero) < STRONG ? 2 : 1,
+  }));
   const [type, id, num] = SILVER.split(':').map(Number);
   const Item = [...souls, { type, id, num }];
   for (const piece of Item) give(context, `${piece.type}:${piece.id}:${piece.num}`);

@@ -42,9 +42,13 @@ function boxOf(id: string): string[] {
 
 const drawn: Rule = ({ item, count }) => {
   const boxes = splitList(item.data);
-  const contents = [...table('RATE_BOX').values()].filter((one) => boxes.includes(String(one.box))).map((one) => String(one.item));
+  const contents = [...table('RATE_BOX').values()]
+    .filter((one) => boxes.includes(String(one.box)))
+    .map((one) => String(one.item));
   need(contents.length);
-  return { gives: Array.from({ length: count }, () => contents[Math.floor(Math.random() * contents.length)]).join(',') };
+  return {
+    gives: Array.from({ length: count }, () => contents[Math.floor(Math.random() * contents.length)]).join(','),
+  };
 };
 
 const fixed: Rule = ({ item, count }) => ({ gives: times(String(item.data), count) });
@@ -58,7 +62,9 @@ const chosen: Rule = ({ item, count, choice }) => {
 const mixed: Rule = ({ item, count, choice }) => {
   const [rewards, boxes = ''] = String(item.data).split('|');
   const choices = splitList(choice);
-  need(splitList(boxes).length === choices.length && splitList(boxes).every((box, i) => boxOf(box).includes(choices[i])));
+  need(
+    splitList(boxes).length === choices.length && splitList(boxes).every((box, i) => boxOf(box).includes(choices[i])),
+  );
   return { gives: times([...splitList(rewards), ...choices].join(','), count) };
 };
 
@@ -70,7 +76,8 @@ const copied: Rule = ({ item, count, choice }, { player }) => {
   need(chosenOne?.type === (ofHeroes ? HERO : TROOP));
   const { id } = chosenOne;
   const fits = ofHeroes
-    ? Object.values(heroes(player)).some((hero) => hero.id === id) && Number(row('HERO', id)?.potential) === Number(grade)
+    ? Object.values(heroes(player)).some((hero) => hero.id === id) &&
+      Number(row('HERO', id)?.potential) === Number(grade)
     : !!troops(player)[id] && Number(row('ARMY', id)?.quality) === Number(grade);
   need(fits);
   return { gives: Array.from({ length: count }, () => `${chosenOne.type}:${id}:1`).join(',') };
@@ -80,9 +87,11 @@ const copied: Rule = ({ item, count, choice }, { player }) => {
 const traded: Rule = ({ item, count, choice }) => {
   const [, kind, grade, number] = String(item.data).split(',').map(Number);
   const [out, back, ...more] = pieces(choice);
-  const tradable = new Set(kind
-    ? [...table('ARMY').values()].filter((one) => Number(one.quality) === grade).map((one) => Number(one.needSoul))
-    : [...table('HERO').values()].filter((one) => Number(one.potential) === grade).map((one) => Number(one.needSoul)));
+  const tradable = new Set(
+    kind
+      ? [...table('ARMY').values()].filter((one) => Number(one.quality) === grade).map((one) => Number(one.needSoul))
+      : [...table('HERO').values()].filter((one) => Number(one.potential) === grade).map((one) => Number(one.needSoul)),
+  );
   need(count === 1 && out && back && !more.length && out.id !== back.id);
   need([out, back].every((one) => one.count === number && tradable.has(one.id)));
   return { costs: `${ITEM}:${out.id}:${number}`, gives: `${ITEM}:${back.id}:${number}` };
@@ -111,10 +120,17 @@ const buffed: Rule = ({ item, count }, context) => {
 
 /** By what using an item does. */
 const RULES: Record<number, Rule> = {
-  [Data.ITEM_USE_FUNID_1]: drawn, [Data.ITEM_USE_FUNID_2]: drawn, [Data.ITEM_USE_FUNID_11]: drawn,
-  [FIXED]: fixed, [Data.ITEM_USE_FUNID_101]: fixed,
-  [Data.ITEM_USE_FUNID_3]: chosen, [Data.ITEM_USE_FUNID_13]: chosen, [Data.ITEM_USE_FUNID_5]: mixed,
-  [Data.ITEM_USE_FUNID_14]: copied, [Data.ITEM_USE_FUNID_15]: traded, [Data.ITEM_USE_FUNID_108]: merged,
+  [Data.ITEM_USE_FUNID_1]: drawn,
+  [Data.ITEM_USE_FUNID_2]: drawn,
+  [Data.ITEM_USE_FUNID_11]: drawn,
+  [FIXED]: fixed,
+  [Data.ITEM_USE_FUNID_101]: fixed,
+  [Data.ITEM_USE_FUNID_3]: chosen,
+  [Data.ITEM_USE_FUNID_13]: chosen,
+  [Data.ITEM_USE_FUNID_5]: mixed,
+  [Data.ITEM_USE_FUNID_14]: copied,
+  [Data.ITEM_USE_FUNID_15]: traded,
+  [Data.ITEM_USE_FUNID_108]: merged,
   [Data.ITEM_USE_FUNID_111]: buffed,
   [Data.ITEM_USE_FUNID_113]: () => refuse(NO_LEGION),
   [Data.ITEM_USE_FUNID_115]: () => refuse(NO_POST),
@@ -182,10 +198,23 @@ on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
     need(item.funid === Data.ITEM_USE_FUNID_108 || count <= Number(setting(MOST)));
     need(attributes(player)[LEVEL] >= Number(item.useLv), NOT_OPEN);
     need(owned(player, itemId) >= Number(num), NOT_ENOUGH);
-    return { item, count, choice: itemDefStr, cost: `${ITEM}:${itemId}:${num},${buyNum ? shopPrice(shopId, itemId, buyNum) : ''}` };
+    return {
+      item,
+      count,
+      choice: itemDefStr,
+      cost: `${ITEM}:${itemId}:${num},${buyNum ? shopPrice(shopId, itemId, buyNum) : ''}`,
+    };
   });
   const outcomes = uses.map((use) => RULES[use.item.funid](use, context));
   pay(context, [...uses.map(({ cost }) => cost), ...outcomes.map(({ costs }) => costs)].filter(Boolean).join(','));
   for (const { effect } of outcomes) effect?.();
-  return { itemInfo: grant(context, outcomes.map(({ gives }) => gives).filter(Boolean).join(',')) };
+  return {
+    itemInfo: grant(
+      context,
+      outcomes
+        .map(({ gives }) => gives)
+        .filter(Boolean)
+        .join(','),
+    ),
+  };
 });

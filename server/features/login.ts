@@ -15,7 +15,11 @@ const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116
 
 /** What his five strongest heroes are worth. */
 export function teamPower(player: Player): number {
-  return Object.values(heroes(player)).map((hero) => heroPower(hero, player)).sort((a, b) => b - a).slice(0, 5).reduce((sum, power) => sum + power, 0);
+  return Object.values(heroes(player))
+    .map((hero) => heroPower(hero, player))
+    .sort((a, b) => b - a)
+    .slice(0, 5)
+    .reduce((sum, power) => sum + power, 0);
 }
 
 on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
@@ -23,10 +27,28 @@ on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
   if (!own.logins++) Object.assign(bag(player), FIRST_ITEMS);
   refreshStamina(player, now);
   return {
-    serverTime: now, playerUid: player.uid, name: own.name, icon: own.icon, level: attributes(player)[LEVEL],
-    serverId: 1, serverOpenTimestamp: server.openedAt, createtime: player.record.created, worldLv: 20, serverLv: 20,
-    guideStep: GUIDE_STEP, guideDone: '', guideType: 1, oper: 1, tempVer: 1, posLv: 101, maxAssist: 0, treasureStatus: 0,
-    batsetupList: teams(player), phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord), maxFivePower: teamPower(player), isNew: own.logins === 1,
+    serverTime: now,
+    playerUid: player.uid,
+    name: own.name,
+    icon: own.icon,
+    level: attributes(player)[LEVEL],
+    serverId: 1,
+    serverOpenTimestamp: server.openedAt,
+    createtime: player.record.created,
+    worldLv: 20,
+    serverLv: 20,
+    guideStep: GUIDE_STEP,
+    guideDone: '',
+    guideType: 1,
+    oper: 1,
+    tempVer: 1,
+    posLv: 101,
+    maxAssist: 0,
+    treasureStatus: 0,
+    batsetupList: teams(player),
+    phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord),
+    maxFivePower: teamPower(player),
+    isNew: own.logins === 1,
     ...seasonAtLogin(server, player),
   };
 });

@@ -11,9 +11,12 @@ const TEXT_LENGTH = 1001003;
 const MAILS_A_DAY = 1001004;
 const NOTHING_LEFT_TODAY = 105697;
 
-on('ProtoMail_MailGetAllPlayerMailReq', ({ type }, { player, now }) => (
-  { type, mails: mailbox(player, now).mails.filter((mail) => mail.kind === type).map(mailRecord) }
-));
+on('ProtoMail_MailGetAllPlayerMailReq', ({ type }, { player, now }) => ({
+  type,
+  mails: mailbox(player, now)
+    .mails.filter((mail) => mail.kind === type)
+    .map(mailRecord),
+}));
 
 on('ProtoMail_MailGetOneMailDetailInfoReq', ({ mailUid }, { player, now }) => {
   const mail = mailbox(player, now).mails.find(({ uid }) => uid === mailUid);
@@ -32,7 +35,9 @@ on('ProtoMail_MailRecMailRewardReq', ({ mailUid }, context) => {
 
 /** Also marks as read what holds nothing. */
 on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
-  const mails = mailbox(context.player, context.now).mails.filter((mail) => mail.kind === type && (!mail.read || mail.attachment === Attachment.WAITING));
+  const mails = mailbox(context.player, context.now).mails.filter(
+    (mail) => mail.kind === type && (!mail.read || mail.attachment === Attachment.WAITING),
+  );
   const waiting = mails.filter(({ attachment }) => attachment === Attachment.WAITING);
   for (const mail of mails) mail.read = true;
   for (const mail of waiting) mail.attachment = Attachment.CLAIMED;
@@ -44,7 +49,9 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
 /** There are no legions yet that a mail could go to. */
 on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, { server, player, now }) => {
   need(type === MailKind.PERSONAL && mailContent.trim());
-  need([...mailTitle].length <= Number(setting(TITLE_LENGTH)) && [...mailContent].length <= Number(setting(TEXT_LENGTH)));
+  need(
+    [...mailTitle].length <= Number(setting(TITLE_LENGTH)) && [...mailContent].length <= Number(setting(TEXT_LENGTH)),
+  );
   const receivers = [...new Set(playerUid.map(Number))].map((uid) => server.playerByUid(uid));
   need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
   const counts = daily(player, now);
@@ -52,6 +59,12 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, {
   need(written <= Number(setting(MAILS_A_DAY)), NOTHING_LEFT_TODAY);
   counts.mails = written;
   for (const receiver of receivers) {
-    sendMail(server, receiver!, { kind: MailKind.PERSONAL, title: mailTitle, text: mailContent, sender: profile(player).name, senderUid: player.uid });
+    sendMail(server, receiver!, {
+      kind: MailKind.PERSONAL,
+      title: mailTitle,
+      text: mailContent,
+      sender: profile(player).name,
+      senderUid: player.uid,
+    });
   }
 });

@@ -33,43 +33,68 @@ const clock = (context: Context) => Math.floor(context.now);
 function lands(context: Context): Record<string, Land> {
   const now = clock(context);
   const all = landsOf(context.player, now);
-  for (const land of Object.values(all)) if (land.end && land.end <= now) Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || now });
+  for (const land of Object.values(all))
+    if (land.end && land.end <= now)
+      Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || now });
   return all;
 }
 
 function landsOf(player: Player, now: number): Record<string, Land> {
-  return player.slice('manor', () => Object.fromEntries(Object.entries(BEGINNING).map(([land, build]) => [land, { build, level: 1, end: 0, queue: 0, harvested: now }])));
+  return player.slice('manor', () =>
+    Object.fromEntries(
+      Object.entries(BEGINNING).map(([land, build]) => [land, { build, level: 1, end: 0, queue: 0, harvested: now }]),
+    ),
+  );
 }
 
 function record(context: Context, id: number | string) {
   const land = lands(context)[id];
   need(land, CONDITIONS);
   return {
-    playerUid: context.player.uid, manorId: Number(id), buildId: land.build, level: land.level, upgradeEndTime: land.end, upgradeQueue: land.queue,
-    foodSilverLastAcqTime: land.harvested, totalProduceTime: 0, addProsperity: levelRow(land.build, land.level)?.boom ?? 0,
+    playerUid: context.player.uid,
+    manorId: Number(id),
+    buildId: land.build,
+    level: land.level,
+    upgradeEndTime: land.end,
+    upgradeQueue: land.queue,
+    foodSilverLastAcqTime: land.harvested,
+    totalProduceTime: 0,
+    addProsperity: levelRow(land.build, land.level)?.boom ?? 0,
   };
 }
 
-const levelRow = (build: number, level: number) => [...table('BUILD_LEVEL').values()].find((row) => Number(row.bid) === build && Number(row.lv) === level);
-const opened = (hall: number) => [...table('BUILD_NUM').values()].filter((row) => Number(row.lv) <= hall).flatMap((row) => splitList(row.unlock));
+const levelRow = (build: number, level: number) =>
+  [...table('BUILD_LEVEL').values()].find((row) => Number(row.bid) === build && Number(row.lv) === level);
+const opened = (hall: number) =>
+  [...table('BUILD_NUM').values()].filter((row) => Number(row.lv) <= hall).flatMap((row) => splitList(row.unlock));
 
 /** What the step needs and costs; the land must be the player's, or an open plot. */
 function prepare(context: Context, id: number, build: number, level: number) {
   const all = lands(context);
   const land = all[id];
-  need(!land?.end && (land ? land.build === build && land.level + 1 === level : level === 1 && opened(all[HALL].level).includes(String(id))), CONDITIONS);
+  need(
+    !land?.end &&
+      (land
+        ? land.build === build && land.level + 1 === level
+        : level === 1 && opened(all[HALL].level).includes(String(id))),
+    CONDITIONS,
+  );
   const step = levelRow(build, level);
   need(step && build !== EMPTY, CONDITIONS);
   for (const condition of splitList(step.unlock)) {
     const [kind, what, value] = condition.split(':').map(Number);
-    const met = kind === 1 ? Object.values(all).some((other) => other.build === what && other.level >= value) : kind !== 2 || attributes(context.player)[LEVEL] >= what;
+    const met =
+      kind === 1
+        ? Object.values(all).some((other) => other.build === what && other.level >= value)
+        : kind !== 2 || attributes(context.player)[LEVEL] >= what;
     need(met, CONDITIONS);
   }
   return { all, step };
 }
 
 on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
-  totalManorLineNum: 1, playerManorList: { playerManor: Object.keys(lands(context)).map((id) => record(context, id)) },
+  totalManorLineNum: 1,
+  playerManorList: { playerManor: Object.keys(lands(context)).map((id) => record(context, id)) },
 }));
 
 on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
@@ -83,7 +108,10 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
 
 on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
   const { all, step } = prepare(context, manorId, buildId, buildLv);
-  const costs = pieces(String(step.cost)).map((cost) => ({ ...cost, has: Math.min(owned(context.player, cost.id), cost.count) }));
+  const costs = pieces(String(step.cost)).map((cost) => ({
+    ...cost,
+    has: Math.min(owned(context.player, cost.id), cost.count),
+  }));
   const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
   const gold = priceOfHaste(buildingTime(context, Number(step.time)), lacks, (id) => Number(setting(id)));
   pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), `${ITEM}:${GOLD}:${gold}`].join(','));
@@ -121,7 +149,10 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
 
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
   const all = lands(context);
-  need(all[manorId] && !all[manorId].end && Number(table('BUILD').get(String(all[manorId].build))?.type) === REMOVABLE, CONDITIONS);
+  need(
+    all[manorId] && !all[manorId].end && Number(table('BUILD').get(String(all[manorId].build))?.type) === REMOVABLE,
+    CONDITIONS,
+  );
   delete all[manorId];
   return { manorId };
 });

@@ -22,11 +22,14 @@ interface Military {
   day: number;
 }
 
-export const rankOfPlayer = (player: Player) => player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
+export const rankOfPlayer = (player: Player) =>
+  player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
 
 onBonus('heroes', (player) => row('MILITARY', rankOfPlayer(player).id)?.prop ?? '');
 onTeamSkills((player) => {
-  const reached = [...table('MILITARY').values()].filter(({ id, skill }) => skill && Number(id) <= rankOfPlayer(player).id);
+  const reached = [...table('MILITARY').values()].filter(
+    ({ id, skill }) => skill && Number(id) <= rankOfPlayer(player).id,
+  );
   return Object.fromEntries(reached.map(({ skill, skilllv }) => [skill, Number(skilllv)]));
 });
 
@@ -40,7 +43,11 @@ function military(player: Player, now: number): Military {
 
 on('ProtoPlayer_PlayerMilitaryInfoReq', (_request, { player, now }) => {
   const { id, exp, taken } = military(player, now);
-  return { nowId: id, nowExp: exp, reward: Array.from({ length: rankOf(id) }, (_, i) => (taken.includes(i + 1) ? 0 : 1)).join(',') };
+  return {
+    nowId: id,
+    nowExp: exp,
+    reward: Array.from({ length: rankOf(id) }, (_, i) => (taken.includes(i + 1) ? 0 : 1)).join(','),
+  };
 });
 
 on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {

@@ -12,8 +12,17 @@ const BEST_GRADE = 6;
 /** Everybody reads it at once, and later among the lines of the system. */
 function announce(context: Context, noticeId: number, ...textParams: string[]): void {
   const { server, player, now } = context;
-  const text = textParams.reduce((title, value, i) => title.replace(`{s${i + 1}}`, () => value), String(row('NOTICE', noticeId)?.title ?? ''));
-  const line: Line = { channelId: Channel.CHAT_TYPE_SYSTEM, messageId: 0, playerUid: 0, timestamp: Math.floor(now), text };
+  const text = textParams.reduce(
+    (title, value, i) => title.replace(`{s${i + 1}}`, () => value),
+    String(row('NOTICE', noticeId)?.title ?? ''),
+  );
+  const line: Line = {
+    channelId: Channel.CHAT_TYPE_SYSTEM,
+    messageId: 0,
+    playerUid: 0,
+    timestamp: Math.floor(now),
+    text,
+  };
   append(openChannel(server, Channel.CHAT_TYPE_SYSTEM), line);
   context.pushAfter('ProtoChat_ChatPushNoticeReq', { noticeId, textParams });
   context.pushAfter('ProtoChat_ChatReq', { chatMessages: [line] });
@@ -24,11 +33,16 @@ function announce(context: Context, noticeId: number, ...textParams: string[]): 
   }
 }
 
-for (const draw of ['ProtoHero_HeroGetGenRecruitReq', 'ProtoHero_HeroGoldOneRecruitReq', 'ProtoHero_HeroGoldTenRecruitReq'] as const) {
+for (const draw of [
+  'ProtoHero_HeroGetGenRecruitReq',
+  'ProtoHero_HeroGoldOneRecruitReq',
+  'ProtoHero_HeroGoldTenRecruitReq',
+] as const) {
   onDone(draw, (context, _request, { rewardInfo }) => {
     for (const { itemType, itemId, owned } of rewardInfo ?? []) {
       const hero = itemType === GameDataConfig.COST_TYPE_HERO && !owned ? row('HERO', itemId!) : undefined;
-      if (Number(hero?.potential) >= BEST_GRADE) announce(context, HERO_CALLED, profile(context.player).name, String(hero!.name));
+      if (Number(hero?.potential) >= BEST_GRADE)
+        announce(context, HERO_CALLED, profile(context.player).name, String(hero!.name));
     }
   });
 }

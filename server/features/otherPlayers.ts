@@ -4,7 +4,19 @@ import type { Messages } from '../../src/proto/gen/messages';
 import { attributes, LEVEL, VIP_LEVEL } from '../attributes';
 import { frames, OWNED } from '../frames';
 import { on } from '../handlers';
-import { fates, FIELD_ATTRIBUTES, type Hero, HERO_ATTRIBUTES, heroById, heroes, heroPower, heroRecord, troopId, troopRecord, troops } from '../heroes';
+import {
+  fates,
+  FIELD_ATTRIBUTES,
+  type Hero,
+  HERO_ATTRIBUTES,
+  heroById,
+  heroes,
+  heroPower,
+  heroRecord,
+  troopId,
+  troopRecord,
+  troops,
+} from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
@@ -17,7 +29,10 @@ import { reputation } from './reputation';
 const SHOWN = 5;
 const SERVER_ID = 1;
 
-const strongest = (player: Player) => Object.values(heroes(player)).sort((a, b) => heroPower(b, player) - heroPower(a, player)).slice(0, SHOWN);
+const strongest = (player: Player) =>
+  Object.values(heroes(player))
+    .sort((a, b) => heroPower(b, player) - heroPower(a, player))
+    .slice(0, SHOWN);
 
 on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const other = context.server.playerByUid(Number(uid));
@@ -25,9 +40,19 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const { name, icon } = profile(other);
   const own = attributes(other);
   return {
-    name, icon, power: teamPower(other), lv: own[LEVEL], vipLv: own[VIP_LEVEL], rank: powerRank(context, other), fight: other === context.player ? 0 : 1, serverId: SERVER_ID,
+    name,
+    icon,
+    power: teamPower(other),
+    lv: own[LEVEL],
+    vipLv: own[VIP_LEVEL],
+    rank: powerRank(context, other),
+    fight: other === context.player ? 0 : 1,
+    serverId: SERVER_ID,
     mostHeros: strongest(other).map((hero) => heroRecord(other, hero)),
-    mostSoldiers: Object.values(troops(other)).sort((a, b) => b.level - a.level).slice(0, SHOWN).map((troop) => troopRecord(other, troop)),
+    mostSoldiers: Object.values(troops(other))
+      .sort((a, b) => b.level - a.level)
+      .slice(0, SHOWN)
+      .map((troop) => troopRecord(other, troop)),
   };
 });
 
@@ -38,8 +63,15 @@ on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, 
     const { name, icon } = profile(one);
     const { worn, held } = frames(one, now);
     return {
-      playerUid: one.uid, name, icon: `${icon}:${worn}`, power: teamPower(one), lv: attributes(one)[LEVEL], heroMaxNum: Object.keys(heroes(one)).length,
-      armyMaxNum: Object.keys(troops(one)).length, titleNum: Object.values(held).filter(({ state }) => state === OWNED).length, prestigeLv: reputation(one).level,
+      playerUid: one.uid,
+      name,
+      icon: `${icon}:${worn}`,
+      power: teamPower(one),
+      lv: attributes(one)[LEVEL],
+      heroMaxNum: Object.keys(heroes(one)).length,
+      armyMaxNum: Object.keys(troops(one)).length,
+      titleNum: Object.values(held).filter(({ state }) => state === OWNED).length,
+      prestigeLv: reputation(one).level,
     };
   };
   return { playerInfos: [describe(player), describe(other)] };
@@ -49,7 +81,13 @@ on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { se
   const other = server.playerByUid(Number(otherPlayerUid));
   const hero = other && heroes(other)[String(heroUid)];
   need(hero);
-  return { heroInfo: heroRecord(other, hero), propkey: HERO_ATTRIBUTES, propskey: FIELD_ATTRIBUTES, playerLv: attributes(other)[LEVEL], heroYuan: bonds(other, hero) };
+  return {
+    heroInfo: heroRecord(other, hero),
+    propkey: HERO_ATTRIBUTES,
+    propskey: FIELD_ATTRIBUTES,
+    playerLv: attributes(other)[LEVEL],
+    heroYuan: bonds(other, hero),
+  };
 });
 
 on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, soldierUid }, { server }) => {
@@ -62,8 +100,21 @@ on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, sold
 /** The bonds of a hero that work, with the companions in them. */
 function bonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
   const working = splitList(row('HERO', hero.id)?.heroYuan).filter((fate) => fates(player)[fate]);
-  return working.flatMap((fate) => splitList(row('HEROYUAN', fate)?.heroStr).flatMap((id) => {
-    const companion = Number(id) === hero.id ? undefined : heroById(player, Number(id));
-    return companion ? [{ rank: Number(fate), id: companion.id, lv: companion.level, star: companion.star, uid: companion.uid, yuanStar: fates(player)[fate] }] : [];
-  }));
+  return working.flatMap((fate) =>
+    splitList(row('HEROYUAN', fate)?.heroStr).flatMap((id) => {
+      const companion = Number(id) === hero.id ? undefined : heroById(player, Number(id));
+      return companion
+        ? [
+            {
+              rank: Number(fate),
+              id: companion.id,
+              lv: companion.level,
+              star: companion.star,
+              uid: companion.uid,
+              yuanStar: fates(player)[fate],
+            },
+          ]
+        : [];
+    }),
+  );
 }

@@ -1,7 +1,20 @@
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { heroes, heroRecord, soldiers, troopId, troopRecord, troops } from '../heroes';
-import { isPlaceOpen, kindOf, newPhantom, openPlace, type Phantom, phantomCards, phantomRecord, placePrice, skinOf, tellPhantoms, TROOP_SKIN, wornBy } from '../phantoms';
+import {
+  isPlaceOpen,
+  kindOf,
+  newPhantom,
+  openPlace,
+  type Phantom,
+  phantomCards,
+  phantomRecord,
+  placePrice,
+  skinOf,
+  tellPhantoms,
+  TROOP_SKIN,
+  wornBy,
+} from '../phantoms';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { onReward, pay } from '../rewards';
@@ -23,10 +36,13 @@ function templateOf(player: Player, uid: number) {
 function suits(player: Player, card: Phantom, uid: number): boolean {
   const template = templateOf(player, uid) as Record<string, unknown> | undefined;
   if (!template || (kindOf(card) === TROOP_SKIN) === !!heroes(player)[uid]) return false;
-  return String(skinOf(card).limited).split(/[|;]/).filter(Boolean).every((rule) => {
-    const [column, limit, value] = rule.split(':');
-    return (String(template[column]) === value) === (limit === 'include');
-  });
+  return String(skinOf(card).limited)
+    .split(/[|;]/)
+    .filter(Boolean)
+    .every((rule) => {
+      const [column, limit, value] = rule.split(':');
+      return (String(template[column]) === value) === (limit === 'include');
+    });
 }
 
 function buyPlace(context: Context, uid: number, place: number): void {
@@ -50,7 +66,8 @@ function dress(context: Context, uid: number, place: number, cardUid: number, we
   need(card && suits(player, card, uid), CONDITIONS);
   const { wearer, place: from } = card;
   // Whoever wore the card gets the one that it replaces, if that suits him.
-  if (before && before !== card) Object.assign(before, wearer && suits(player, before, wearer) ? { wearer, place: from } : { wearer: 0, place: 0 });
+  if (before && before !== card)
+    Object.assign(before, wearer && suits(player, before, wearer) ? { wearer, place: from } : { wearer: 0, place: 0 });
   Object.assign(card, { wearer: uid, place });
   tellPhantoms(context, before ? [card, before] : [card]);
   return [...new Set([uid, wearer])].filter(Boolean);
@@ -82,21 +99,34 @@ on('ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq', ({ soldierId, trenchNum }, 
 
 on('ProtoHero_CanHeroPhantomBodyReq', ({ heroUid, trenchNum, heroSkinId, isPhantomBody }, context) => {
   need(heroes(context.player)[String(heroUid)]);
-  return { heroInfo: dress(context, Number(heroUid), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) => heroInfo(context, uid)) };
+  return {
+    heroInfo: dress(context, Number(heroUid), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
+      heroInfo(context, uid),
+    ),
+  };
 });
 
 on('ProtoBarracks_CanArmyPhantomBodyReq', ({ soldierId, trenchNum, heroSkinId, isPhantomBody }, context) => {
   need(troops(context.player)[troopId(context.player, Number(soldierId))]);
-  return { soldierInfo: dress(context, Number(soldierId), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) => soldierInfo(context, uid)) };
+  return {
+    soldierInfo: dress(context, Number(soldierId), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
+      soldierInfo(context, uid),
+    ),
+  };
 });
 
 onReward(SKIN, (context, skin, count) => {
-  tellPhantoms(context, Array.from({ length: count }, () => newPhantom(context.player, skin)));
+  tellPhantoms(
+    context,
+    Array.from({ length: count }, () => newPhantom(context.player, skin)),
+  );
 });
 
 /** A skin of this quality, the more likely the greater its weight. */
 function drawSkin(type: number, quality: number): number {
-  const rules = [...table('HERO_SkIN_RULE').values()].filter((rule) => Number(rule.type) === type && Number(rule.quality) === quality);
+  const rules = [...table('HERO_SkIN_RULE').values()].filter(
+    (rule) => Number(rule.type) === type && Number(rule.quality) === quality,
+  );
   let left = Math.random() * rules.reduce((sum, rule) => sum + Number(rule.weight), 0);
   return Number((rules.find((rule) => (left -= Number(rule.weight)) < 0) ?? rules.at(-1))?.skinid ?? 0);
 }
@@ -109,7 +139,12 @@ on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
   const isTroop = kindOf(first) === TROOP_SKIN;
   const quality = Number(skinOf(first).quality);
   need(isTroop === (kindOf(second) === TROOP_SKIN) && quality === Number(skinOf(second).quality), ONE_QUALITY);
-  const chance = Number(setting(CHANCES).split(',').map((entry) => entry.split(':')).find(([target]) => Number(target) === quality + 1)?.[1]);
+  const chance = Number(
+    setting(CHANCES)
+      .split(',')
+      .map((entry) => entry.split(':'))
+      .find(([target]) => Number(target) === quality + 1)?.[1],
+  );
   const skin = chance ? drawSkin(isTroop ? 2 : 1, quality + 1) : 0;
   need(skin);
   const wearers = [first.wearer, second.wearer].filter(Boolean);

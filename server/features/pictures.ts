@@ -28,9 +28,17 @@ function total(player: Player): { atk: number; def: number; hp: number } {
     ...Object.entries(own.heroes).map(([uid, level]) => ({ template: row('HERO', heroes(player)[uid]?.id), level })),
     ...Object.entries(own.troops).map(([id, level]) => ({ template: row('ARMY', id), level })),
   ];
-  const sum = (column: 'pictureAtk' | 'pictureDef' | 'pictureMaxhp') => made.reduce((all, { template, level }) => {
-    return all + Number(String(template?.[column] ?? '').split(',')[level]?.split('_')[2] ?? 0);
-  }, 0);
+  const sum = (column: 'pictureAtk' | 'pictureDef' | 'pictureMaxhp') =>
+    made.reduce((all, { template, level }) => {
+      return (
+        all +
+        Number(
+          String(template?.[column] ?? '')
+            .split(',')
+            [level]?.split('_')[2] ?? 0,
+        )
+      );
+    }, 0);
   return { atk: sum('pictureAtk'), def: sum('pictureDef'), hp: sum('pictureMaxhp') };
 }
 
@@ -43,7 +51,9 @@ on('ProtoHero_HeroGetPictureInfoReq', (_request, { player }) => {
   const own = pictures(player);
   return {
     heroMap: Object.fromEntries(Object.entries(own.heroes).map(([uid, level]) => [uid, stars(level)])),
-    armyMap: Object.fromEntries(Object.entries(own.troops).map(([id, level]) => [troopUid(player, Number(id)), stars(level)])),
+    armyMap: Object.fromEntries(
+      Object.entries(own.troops).map(([id, level]) => [troopUid(player, Number(id)), stars(level)]),
+    ),
   };
 });
 

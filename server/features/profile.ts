@@ -13,15 +13,25 @@ const CODES: Record<string, string> = {
   WELCOME: '3:10001:200,3:20078:10,3:20091:10',
   HEROES2026: '3:20092:20,3:10002:50000',
   // One of everything that can be used, and something for every slot of the lord.
-  SATCHEL: [30101, 30102, 30103, 30104, 30105, 30106, 30107, 30108, 30109, 30110, 30112, 30113, 30114, 30115, 30116, 30117, 30118].map((id) => `3:${id}:3`).join(',') + ',3:30111:25',
+  SATCHEL:
+    [
+      30101, 30102, 30103, 30104, 30105, 30106, 30107, 30108, 30109, 30110, 30112, 30113, 30114, 30115, 30116, 30117,
+      30118,
+    ]
+      .map((id) => `3:${id}:3`)
+      .join(',') + ',3:30111:25',
   ARMOURY: [
     ...[1, 2, 3, 4, 5, 6, 7, 8].flatMap((place) => [`3:${430010 + place}:1`, `3:${450020 + place}:1`]),
-    ...[500011, 500012, 500021, 500022, 500031, 500032].map((id) => `3:${id}:20`), ...[1, 2, 3, 4, 5, 6].map((kind) => `3:110${kind}01:9`),
+    ...[500011, 500012, 500021, 500022, 500031, 500032].map((id) => `3:${id}:20`),
+    ...[1, 2, 3, 4, 5, 6].map((kind) => `3:110${kind}01:9`),
   ].join(','),
 };
 
 on('ProtoPlayer_PlayerChangeIconReq', ({ iconId }, { player }) => {
-  need(Object.values(heroes(player)).some((hero) => hero.id === iconId), NO_SUCH_HERO);
+  need(
+    Object.values(heroes(player)).some((hero) => hero.id === iconId),
+    NO_SUCH_HERO,
+  );
   profile(player).icon = iconId;
 });
 
@@ -36,7 +46,9 @@ on('ProtoPlayer_PlayerActivateGiftReq', ({ code }, context) => {
 });
 
 on('ProtoServer_SystemConfigurationReq', (_request, { player }) => ({
-  systemConfiguration: Object.entries(player.slice<Record<string, number>>('settings', () => ({}))).map(([type, status]) => ({ defineType: Number(type), checkStatus: status })),
+  systemConfiguration: Object.entries(player.slice<Record<string, number>>('settings', () => ({}))).map(
+    ([type, status]) => ({ defineType: Number(type), checkStatus: status }),
+  ),
 }));
 
 on('ProtoServer_SetSystemConfigurationReq', ({ defineType, checkStatus }, { player }) => {

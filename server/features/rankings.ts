@@ -53,8 +53,14 @@ const RANKINGS: Record<number, (player: Player) => Standing | null> = {
 };
 
 function bestHero(player: Player, value: (hero: Hero) => number): Standing {
-  const [best] = Object.values(heroes(player)).map((hero) => ({ hero, score: value(hero) })).sort((a, b) => b.score - a.score);
-  return { score: [best.score], columns: [String(row('HERO', best.hero.id)?.name ?? ''), best.score], about: best.hero.id };
+  const [best] = Object.values(heroes(player))
+    .map((hero) => ({ hero, score: value(hero) }))
+    .sort((a, b) => b.score - a.score);
+  return {
+    score: [best.score],
+    columns: [String(row('HERO', best.hero.id)?.name ?? ''), best.score],
+    about: best.hero.id,
+  };
 }
 
 type Place = Init<Messages['ProtoActivity.TemplateRank']>;
@@ -62,8 +68,14 @@ type Place = Init<Messages['ProtoActivity.TemplateRank']>;
 function placeOf(player: Player, { columns, about }: Standing, at: number, now: number): Place {
   const { name, icon } = profile(player);
   return {
-    rank: at + 1, playerUid: player.uid, icon, headFrame: String(frames(player, now).worn), lv: attributes(player)[LEVEL], serverId: SERVER_ID,
-    param: [name, ...columns].join(':'), addData: about ? String(about) : '',
+    rank: at + 1,
+    playerUid: player.uid,
+    icon,
+    headFrame: String(frames(player, now).worn),
+    lv: attributes(player)[LEVEL],
+    serverId: SERVER_ID,
+    param: [name, ...columns].join(':'),
+    addData: about ? String(about) : '',
   };
 }
 
@@ -74,7 +86,11 @@ function inOrder(players: Player[], type: number): { player: Player; standing: S
       const standing = RANKINGS[type](player);
       return standing ? [{ player, standing }] : [];
     })
-    .sort((a, b) => a.standing.score.reduce((found, score, i) => found || b.standing.score[i] - score, 0) || a.player.uid - b.player.uid);
+    .sort(
+      (a, b) =>
+        a.standing.score.reduce((found, score, i) => found || b.standing.score[i] - score, 0) ||
+        a.player.uid - b.player.uid,
+    );
 }
 
 /** A player's place among all lords by power. */
@@ -83,11 +99,22 @@ export function powerRank({ server }: Context, player: Player): number {
 }
 
 /** The first places, or those whose names hold a text; and the asker's own. */
-function ranking({ server, player, now }: Context, type: number, most = MOST, named = ''): Init<Messages['ProtoActivity.TemplateRanks']> {
+function ranking(
+  { server, player, now }: Context,
+  type: number,
+  most = MOST,
+  named = '',
+): Init<Messages['ProtoActivity.TemplateRanks']> {
   const order = inOrder(server.players, type);
   const places = order.map((one, at) => placeOf(one.player, one.standing, at, now));
-  const wanted = order.flatMap((one, at) => (profile(one.player).name.toLowerCase().includes(named.toLowerCase()) ? [places[at]] : []));
-  return { type, templateRank: wanted.slice(0, Math.min(most, MOST)), own: places[order.findIndex((one) => one.player === player)] };
+  const wanted = order.flatMap((one, at) =>
+    profile(one.player).name.toLowerCase().includes(named.toLowerCase()) ? [places[at]] : [],
+  );
+  return {
+    type,
+    templateRank: wanted.slice(0, Math.min(most, MOST)),
+    own: places[order.findIndex((one) => one.player === player)],
+  };
 }
 
 /** Those of legions and contests have no entries yet. */
@@ -100,4 +127,6 @@ on('ProtoActivity_ActivitySearchRankReq', ({ name }, context) => ({ rank: rankin
 
 // Every lord can be called to the court.
 on('ProtoActivity_ActivityMinisterRankReq', (_request, context) => ({ rank: ranking(context, POWER) }));
-on('ProtoActivity_ActivitySearchMinisterRankReq', ({ name }, context) => ({ rank: ranking(context, POWER, MOST, name) }));
+on('ProtoActivity_ActivitySearchMinisterRankReq', ({ name }, context) => ({
+  rank: ranking(context, POWER, MOST, name),
+}));

@@ -33,11 +33,15 @@ function booksOf(table: LevelTable, { level, exp }: { level: number; exp: number
 /** What skills and training have taken; silver stays spent. */
 function materialsOf(hero: Hero): string[] {
   const skills = hero.skills.flatMap((counted) => {
-    return Array.from({ length: Math.max(shownSkillLevel(counted) - 1, 0) }, (_, i) => skillCost(hero, i + 2, countedSkillLevel(i + 1)));
+    return Array.from({ length: Math.max(shownSkillLevel(counted) - 1, 0) }, (_, i) =>
+      skillCost(hero, i + 2, countedSkillLevel(i + 1)),
+    );
   });
   const training = Array.from({ length: hero.rank }, (_, i) => i + 1).flatMap((rank) => {
     const cells = row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + rank);
-    return [cells?.item1, cells?.item2, cells?.item3, cells?.item4].filter((_cost, slot) => rank < hero.rank || hero.trained[slot]);
+    return [cells?.item1, cells?.item2, cells?.item3, cells?.item4].filter(
+      (_cost, slot) => rank < hero.rank || hero.trained[slot],
+    );
   });
   return [...skills, ...training.flatMap((cost) => splitList(cost))];
 }
@@ -60,6 +64,12 @@ on('ProtoBarracks_ArmyRebirthReq', ({ type, uid }, context) => {
   const item = sum([...booksOf(table, unit), ...(hero ? materialsOf(hero) : [])]);
   give(context, item.join(','));
   Object.assign(unit, { level: 1, exp: 0 });
-  if (hero) Object.assign(hero, { rank: 1, trained: [0, 0, 0, 0], skills: hero.skills.map((level) => Math.min(level, 1)) });
-  return { type, item, ...(hero ? { heroInfo: heroRecord(player, hero) } : {}), ...(troop ? { armyInfo: troopRecord(player, troop) } : {}) };
+  if (hero)
+    Object.assign(hero, { rank: 1, trained: [0, 0, 0, 0], skills: hero.skills.map((level) => Math.min(level, 1)) });
+  return {
+    type,
+    item,
+    ...(hero ? { heroInfo: heroRecord(player, hero) } : {}),
+    ...(troop ? { armyInfo: troopRecord(player, troop) } : {}),
+  };
 });

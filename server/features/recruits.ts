@@ -1,6 +1,17 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import {
-  BONUS_PER_TOKEN, BOX_OF_SLOT, FIRST_PRICE, FREE_COMMON, ITEM_PRICES, missingPrice, poolOfKind, POOL_KINDS, readWishes, TROOP_GIFTS, wishBoxes, wishText,
+  BONUS_PER_TOKEN,
+  BOX_OF_SLOT,
+  FIRST_PRICE,
+  FREE_COMMON,
+  ITEM_PRICES,
+  missingPrice,
+  poolOfKind,
+  POOL_KINDS,
+  readWishes,
+  TROOP_GIFTS,
+  wishBoxes,
+  wishText,
 } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
 import { attributes, GOLD, VIP_LEVEL } from '../attributes';
@@ -21,8 +32,11 @@ const COMMON_WAIT = 701011;
 const DAY = 86400;
 const TEN = 10;
 const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
-  [PubTab.Senior]: FunctionManageIdx.HOME_PUB, [PubTab.Normal]: FunctionManageIdx.HOME_PUB, [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,
-  [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL, [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
+  [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
+  [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
+  [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,
+  [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL,
+  [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
 };
 const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
 
@@ -54,17 +68,28 @@ function levelRecord(player: Player) {
   return { level: recruitLevel(player), freeLevel, paidLevel, recruitCount: BigInt(count) };
 }
 
-const wishesOf = (player: Player, tab: PubTab) => ({ type: POOL_KINDS[tab], wishHeroStr: wishText(recruits(player).wishes[tab] ?? []) });
+const wishesOf = (player: Player, tab: PubTab) => ({
+  type: POOL_KINDS[tab],
+  wishHeroStr: wishText(recruits(player).wishes[tab] ?? []),
+});
 
 function information({ player, now }: Context) {
   const { totals, freeAt, optional } = recruits(player);
   const today = daily(player, now);
   const total = (tab: PubTab) => totals[tab] ?? 0;
   return {
-    goldRecruitTotalTimes: total(PubTab.Senior), oneGoldRecoverTimestamp: BigInt(freeAt[PubTab.Senior] ?? 0), recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
-    recruitFreeTimes: today.freeRecruits ?? 0, dayOneGoldRecruitTimes: today.firstToken ?? 0, sjRecruitTimes: total(PubTab.God), sjRecruitTotalTimes: total(PubTab.God),
-    limitHeroRecruitTotalTimes: total(PubTab.HERORECUIT), goldArmyRecruitTotalTimes: total(PubTab.Army_Senior), goldCommArmyRecruitTotalTimes: total(PubTab.Army_Normal),
-    recruitTotalTimes: total(PubTab.Normal), sjInfo: optional,
+    goldRecruitTotalTimes: total(PubTab.Senior),
+    oneGoldRecoverTimestamp: BigInt(freeAt[PubTab.Senior] ?? 0),
+    recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
+    recruitFreeTimes: today.freeRecruits ?? 0,
+    dayOneGoldRecruitTimes: today.firstToken ?? 0,
+    sjRecruitTimes: total(PubTab.God),
+    sjRecruitTotalTimes: total(PubTab.God),
+    limitHeroRecruitTotalTimes: total(PubTab.HERORECUIT),
+    goldArmyRecruitTotalTimes: total(PubTab.Army_Senior),
+    goldCommArmyRecruitTotalTimes: total(PubTab.Army_Normal),
+    recruitTotalTimes: total(PubTab.Normal),
+    sjInfo: optional,
   };
 }
 
@@ -85,7 +110,12 @@ on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
     freeAt[PubTab.Normal] = Math.ceil(now) + Number(setting(COMMON_WAIT));
   } else pay(context, drawCost(PubTab.Normal, ten));
   const rewardInfo = draw(context, PubTab.Normal, ten ? TEN : 1);
-  return { rewardInfo, recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0), recruitFreeTimes: today.freeRecruits ?? 0, recruitTotalTimes: totals[PubTab.Normal] };
+  return {
+    rewardInfo,
+    recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
+    recruitFreeTimes: today.freeRecruits ?? 0,
+    recruitTotalTimes: totals[PubTab.Normal],
+  };
 });
 
 function goldDraw(context: Context, type: number, ten: boolean) {
@@ -101,11 +131,30 @@ function goldDraw(context: Context, type: number, ten: boolean) {
   const gift = tab === PubTab.Senior ? BONUS_PER_TOKEN : TROOP_GIFTS[tab];
   for (let i = 0; gift && i < count; i++) give(context, setting(gift));
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
-  if (WITH_WISHES.includes(tab) || recruitLevel(player) > level) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
-  const { goldRecruitTotalTimes, oneGoldRecoverTimestamp, dayOneGoldRecruitTimes, sjRecruitTimes, sjRecruitTotalTimes, limitHeroRecruitTotalTimes, goldArmyRecruitTotalTimes, goldCommArmyRecruitTotalTimes } = information(context);
+  if (WITH_WISHES.includes(tab) || recruitLevel(player) > level)
+    context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
+  const {
+    goldRecruitTotalTimes,
+    oneGoldRecoverTimestamp,
+    dayOneGoldRecruitTimes,
+    sjRecruitTimes,
+    sjRecruitTotalTimes,
+    limitHeroRecruitTotalTimes,
+    goldArmyRecruitTotalTimes,
+    goldCommArmyRecruitTotalTimes,
+  } = information(context);
   return {
-    type, rewardInfo, recruitCount: BigInt(own.count), goldRecruitTotalTimes, oneGoldRecoverTimestamp, dayOneGoldRecruitTimes, sjRecruitTimes, sjRecruitTotalTimes,
-    limitHeroRecruitTotalTimes, goldArmyRecruitTotalTimes, goldCommArmyRecruitTotalTimes,
+    type,
+    rewardInfo,
+    recruitCount: BigInt(own.count),
+    goldRecruitTotalTimes,
+    oneGoldRecoverTimestamp,
+    dayOneGoldRecruitTimes,
+    sjRecruitTimes,
+    sjRecruitTotalTimes,
+    limitHeroRecruitTotalTimes,
+    goldArmyRecruitTotalTimes,
+    goldCommArmyRecruitTotalTimes,
   };
 }
 
@@ -120,7 +169,10 @@ on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, { player }) => {
   const tab = poolOf(player, type);
   const boxes = wishBoxes(poolTables(), stateOf(player), tab);
   const before = recruits(player).wishes[tab] ?? [];
-  const wishes = readWishes(wishHeroStr).map(({ id }, slot) => ({ id, state: before[slot]?.id === id ? before[slot].state : 0 }));
+  const wishes = readWishes(wishHeroStr).map(({ id }, slot) => ({
+    id,
+    state: before[slot]?.id === id ? before[slot].state : 0,
+  }));
   need(boxes && wishes.length <= slotsOf(player, tab));
   for (const [slot, { id }] of wishes.entries()) {
     const kept = before[slot]?.state ? before[slot].id === id : true;
@@ -135,7 +187,11 @@ on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, { player }) => {
 
 on('ProtoHero_HeroOptionalHeroReq', ({ heroDefId }, { player }) => {
   const { optional } = recruits(player);
-  need(poolTables().candidates.includes(heroDefId) && !optional.includes(heroDefId) && choicesLeft(player, stateOf(player)) > 0);
+  need(
+    poolTables().candidates.includes(heroDefId) &&
+      !optional.includes(heroDefId) &&
+      choicesLeft(player, stateOf(player)) > 0,
+  );
   optional.push(heroDefId);
   return { heroDefId };
 });
@@ -150,7 +206,11 @@ on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
   const today = daily(player, now);
   const senior = tab === PubTab.Senior;
   const cost = missingPrice({
-    need: count, held: 0, price: gold, firstPrice: pieces(setting(FIRST_PRICE))[0].count, firsts: senior ? 1 - (today.firstToken ?? 0) : 0,
+    need: count,
+    held: 0,
+    price: gold,
+    firstPrice: pieces(setting(FIRST_PRICE))[0].count,
+    firsts: senior ? 1 - (today.firstToken ?? 0) : 0,
     rate: senior && count === TEN ? Number(row('VIP', attributes(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
   });
   pay(context, `${ITEM}:${GOLD}:${cost}`);

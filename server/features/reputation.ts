@@ -9,7 +9,6 @@ import { pay, pieces } from '../rewards';
 import { row, table } from '../tables';
 import { tellProps } from './heroes';
 
-
 const rows = () => [...table('REPUTATION').values()];
 export const reputation = (player: Player) => player.slice('reputation', () => ({ level: 1, exp: 0 }));
 

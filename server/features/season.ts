@@ -11,12 +11,20 @@ const HONOURED = 10;
 on('ProtoCrossRank_CrossServerResultReq', (_request, { server, now }) => {
   const { season, players } = server;
   need(season && now >= season.end);
-  const lords = players.map((player) => ({ player, power: teamPower(player) })).sort((a, b) => b.power - a.power || a.player.uid - b.player.uid);
+  const lords = players
+    .map((player) => ({ player, power: teamPower(player) }))
+    .sort((a, b) => b.power - a.power || a.player.uid - b.player.uid);
   const strength = lords.reduce((sum, { power }) => sum + power, 0);
   return {
     issue: season.issue,
-    fourRank: Object.entries(RIVALS).sort(([, a], [, b]) => b.strength - a.strength)
-      .map(([id, rival], i) => ({ rank: i + 1, playerUid: id, icon: rival.flag, value: Math.round(strength * rival.strength) })),
+    fourRank: Object.entries(RIVALS)
+      .sort(([, a], [, b]) => b.strength - a.strength)
+      .map(([id, rival], i) => ({
+        rank: i + 1,
+        playerUid: id,
+        icon: rival.flag,
+        value: Math.round(strength * rival.strength),
+      })),
     gloryList: lords.slice(0, HONOURED).map(({ player, power }, i) => {
       const { name, icon } = profile(player);
       return { rank: i + 1, playerUid: player.uid, name, icon: `${icon}:${frames(player, now).worn}`, value: power };

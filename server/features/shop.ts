@@ -59,7 +59,9 @@ function shops({ player, now }: Context): Shops {
 /** All that a shop can ever sell to this player. */
 function stock(player: Player, type: Row<'SHOP_TYPE'>): Row<'SHOP'>[] {
   const kinds = type.data ? splitList(type.data).map((entry) => Number(entry.split(':')[0])) : [Number(type.type)];
-  return [...table('SHOP').values()].filter((goods) => kinds.includes(goods.type) && goods.sell === 1 && goods.userLv <= attributes(player)[LEVEL]);
+  return [...table('SHOP').values()].filter(
+    (goods) => kinds.includes(goods.type) && goods.sell === 1 && goods.userLv <= attributes(player)[LEVEL],
+  );
 }
 
 /** What a rotating shop sells today, and until when. */
@@ -82,7 +84,13 @@ function shelfOf(context: Context, type: Row<'SHOP_TYPE'>): Shelf {
 }
 
 function hasFreeRefresh({ freeAt }: Shelf, now: number): boolean {
-  return nextFreeRefresh(freeAt, Math.floor(freeAt / DAY) * DAY, RESET_HOURS.map((id) => Number(setting(id)))) <= now;
+  return (
+    nextFreeRefresh(
+      freeAt,
+      Math.floor(freeAt / DAY) * DAY,
+      RESET_HOURS.map((id) => Number(setting(id))),
+    ) <= now
+  );
 }
 
 function countsOf(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
@@ -94,19 +102,34 @@ function countsOf(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
 
 function record(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
   const { buyNum: todayTimes, ...counts } = countsOf(context, goods, shelf);
-  return { shopId: Number(goods.id), todayTimes, ...counts, status: Number(!!shelf && !limitOf(goods, { buyNum: todayTimes, ...counts }) && todayTimes > 0) };
+  return {
+    shopId: Number(goods.id),
+    todayTimes,
+    ...counts,
+    status: Number(!!shelf && !limitOf(goods, { buyNum: todayTimes, ...counts }) && todayTimes > 0),
+  };
 }
 
 /** The client knows fixed lists from its own tables; of those it only learns what was bought. */
 function shopRecord(context: Context, type: Row<'SHOP_TYPE'>) {
   if (Number(type.refresh) === FIXED_LIST) {
     const { ever } = shops(context);
-    return { type: type.type, ...rotation(context, type), PlayerShopItemInfo: stock(context.player, type).filter(({ id }) => ever[id]).map((goods) => record(context, goods, null)) };
+    return {
+      type: type.type,
+      ...rotation(context, type),
+      PlayerShopItemInfo: stock(context.player, type)
+        .filter(({ id }) => ever[id])
+        .map((goods) => record(context, goods, null)),
+    };
   }
   const shelf = shelfOf(context, type);
   return {
-    type: type.type, freeTimes: Number(hasFreeRefresh(shelf, context.now)), costTimes: shelf.paid,
-    PlayerShopItemInfo: shelf.goods.flatMap((id) => row('SHOP', id) ?? []).map((goods) => record(context, goods, shelf)),
+    type: type.type,
+    freeTimes: Number(hasFreeRefresh(shelf, context.now)),
+    costTimes: shelf.paid,
+    PlayerShopItemInfo: shelf.goods
+      .flatMap((id) => row('SHOP', id) ?? [])
+      .map((goods) => record(context, goods, shelf)),
   };
 }
 
@@ -142,15 +165,25 @@ on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, 
   const type = openShop(context, shopType);
   const shelf = Number(type.refresh) === FIXED_LIST ? null : shelfOf(context, type);
   const today = rotation(context, type);
-  const goods = stock(context.player, type).find(({ id, tab }) => Number(id) === shopId && (!today || tab === today.tab));
+  const goods = stock(context.player, type).find(
+    ({ id, tab }) => Number(id) === shopId && (!today || tab === today.tab),
+  );
   // Nobody leads a legion yet, and no offer for discount cards runs.
-  need(goods && (!shelf || shelf.goods.includes(shopId)) && !goods.factionLv && !flowerCard && buyTimes > 0 && buyTimes <= MOST_AT_ONCE);
+  need(
+    goods &&
+      (!shelf || shelf.goods.includes(shopId)) &&
+      !goods.factionLv &&
+      !flowerCard &&
+      buyTimes > 0 &&
+      buyTimes <= MOST_AT_ONCE,
+  );
   const counts = countsOf(context, goods, shelf);
   const isBounded = !!shelf || !!limitOf(goods, counts);
   need(!isBounded || buyTimes <= purchasesLeft(goods, counts, !!shelf), SOLD_OUT);
   pay(context, times(goods.cost, buyTimes));
   const own = shops(context);
-  for (const sums of [own.today, own.week, own.ever, ...(shelf ? [shelf.bought] : [])]) sums[shopId] = (sums[shopId] ?? 0) + buyTimes;
+  for (const sums of [own.today, own.week, own.ever, ...(shelf ? [shelf.bought] : [])])
+    sums[shopId] = (sums[shopId] ?? 0) + buyTimes;
   give(context, times(goods.item, buyTimes));
   return { playerShopItemInfo: record(context, goods, shelf), nowBuyTimes: buyTimes };
 });

@@ -17,7 +17,9 @@ const baseOf = (material: number) => Math.floor(material / 10) * 10;
 
 /** A quality of the piece, drawn by the qualities of the materials. */
 function draw(chances: Record<number, number>): number {
-  const qualities = Object.keys(chances).map(Number).filter((quality) => chances[quality] > 0);
+  const qualities = Object.keys(chances)
+    .map(Number)
+    .filter((quality) => chances[quality] > 0);
   let luck = Math.random();
   return qualities.find((quality) => (luck -= chances[quality]) < 0) ?? qualities.at(-1) ?? 0;
 }
@@ -27,7 +29,11 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
   need(rule && Number(row('EQUIPSUIT', Math.floor(equipId / 10))?.open));
   const needed = pieces(rule.rules);
   need(items.length === needed.length && needed.every(({ id }, i) => items[i] > id && baseOf(items[i]) === id));
-  const materials = needed.map(({ count }, i) => ({ id: items[i], quality: Number(row('ITEM', items[i])?.quality ?? 0), count }));
+  const materials = needed.map(({ count }, i) => ({
+    id: items[i],
+    quality: Number(row('ITEM', items[i])?.quality ?? 0),
+    count,
+  }));
   const quality = draw(forgeChances(rule.weight, materials));
   const made = pieces(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
   need(made);
@@ -43,8 +49,9 @@ on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
   need(piece);
   need(!piece.suit, STILL_WORN);
   const quality = Number(row('ITEM', piece.id)?.quality);
-  const material = pieces(row('EQUIPRULE', setOf(piece.id) * 10 + placeOf(piece))?.rules ?? '')
-    .map(({ id, count }) => ({ itemId: id + quality, num: Math.ceil(count / 2) }));
+  const material = pieces(row('EQUIPRULE', setOf(piece.id) * 10 + placeOf(piece))?.rules ?? '').map(
+    ({ id, count }) => ({ itemId: id + quality, num: Math.ceil(count / 2) }),
+  );
   delete own[equipUid];
   tellPieces(context, [piece]);
   give(context, material.map(({ itemId, num }) => `${ITEM}:${itemId}:${num}`).join(','));
@@ -67,11 +74,15 @@ function merge(context: Context, material: number, most: number): number {
 on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
   need(Number(row('ITEM', superiorId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL);
   const upwards = type !== ONE && type !== ALL_OF_A_QUALITY;
-  const targets = upwards ? Array.from({ length: GameDataConfig.MAX_EQUIP_QUALITY - 1 }, (_, i) => baseOf(superiorId) + i + 2) : [superiorId];
+  const targets = upwards
+    ? Array.from({ length: GameDataConfig.MAX_EQUIP_QUALITY - 1 }, (_, i) => baseOf(superiorId) + i + 2)
+    : [superiorId];
   need(superiorId !== baseOf(superiorId) || upwards);
   const before = targets.map((id) => owned(context.player, id));
   for (const id of targets) merge(context, id, type === ONE ? 1 : Infinity);
-  const material = targets.map((itemId, i) => ({ itemId, num: owned(context.player, itemId) - before[i] })).filter(({ num }) => num > 0);
+  const material = targets
+    .map((itemId, i) => ({ itemId, num: owned(context.player, itemId) - before[i] }))
+    .filter(({ num }) => num > 0);
   need(material.length, TOO_FEW);
   return { material };
 });

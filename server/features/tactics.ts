@@ -30,11 +30,26 @@ function tacticById(player: Player, tid: number): Tactic {
 function tellStrength(context: Context, tactic: Tactic): void {
   const { player } = context;
   if (isForHeroes(tactic.tid)) tellProps(context, Object.values(heroes(player)));
-  else context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, Object.values(troops(player)).map((troop) => troop.id)));
+  else
+    context.push(
+      'ProtoBarracks_BarracksUpdateSoldierReq',
+      soldiers(
+        player,
+        Object.values(troops(player)).map((troop) => troop.id),
+      ),
+    );
 }
 
 function record(player: Player, { tid, lv, star, exp, sites }: Tactic) {
-  return { tid, lv, star, exp, siteInfos: Object.fromEntries(Object.entries(sites).map(([site, uid]) => [site, occupant(player, tid, uid) ?? { uid: 0 }])) };
+  return {
+    tid,
+    lv,
+    star,
+    exp,
+    siteInfos: Object.fromEntries(
+      Object.entries(sites).map(([site, uid]) => [site, occupant(player, tid, uid) ?? { uid: 0 }]),
+    ),
+  };
 }
 
 function all(player: Player) {

@@ -19,7 +19,11 @@ const ACHIEVEMENT = 2;
 const OPEN = 0;
 const CLAIMABLE = 1;
 /** The boxes of the day hold more for higher levels: from which level, how many times as much. */
-const BOX_GROWTH = [[1, 1], [20, 2], [40, 3]];
+const BOX_GROWTH = [
+  [1, 1],
+  [20, 2],
+  [40, 3],
+];
 const RANKED = 50;
 
 type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number; bindIds: number[] };
@@ -32,14 +36,27 @@ onDone('ProtoPlayer_PlayerLoginReq', (context) => {
 onDone('ProtoCampaign_CampaignBattleCallBackReq', (context, _request, { star }) => {
   if (star) countDeed(context, Deed.BATTLE_WON);
 });
-onDone('ProtoInstance_InstanceMopupInstReq', (context, _request, { dropStr }) => countDeed(context, Deed.SWEPT, dropStr?.length));
+onDone('ProtoInstance_InstanceMopupInstReq', (context, _request, { dropStr }) =>
+  countDeed(context, Deed.SWEPT, dropStr?.length),
+);
 onDone('ProtoHero_HeroUseItemUpLvReq', (context) => countDeed(context, Deed.HERO_TAUGHT));
-for (const name of ['ProtoHero_HeroTrainReq', 'ProtoHero_HeroOneKeyTrainReq'] as const) onDone(name, (context) => countDeed(context, Deed.HERO_TRAINED));
-for (const name of ['ProtoHero_HeroUpSkillReq', 'ProtoHero_HeroOneKeyUpSkillReq'] as const) onDone(name, (context) => countDeed(context, Deed.SKILL_IMPROVED));
-for (const name of ['ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', 'ProtoManor_ManorImmediateBuildOrUpGradeBuildReq'] as const) onDone(name, (context) => countDeed(context, Deed.BUILT));
+for (const name of ['ProtoHero_HeroTrainReq', 'ProtoHero_HeroOneKeyTrainReq'] as const)
+  onDone(name, (context) => countDeed(context, Deed.HERO_TRAINED));
+for (const name of ['ProtoHero_HeroUpSkillReq', 'ProtoHero_HeroOneKeyUpSkillReq'] as const)
+  onDone(name, (context) => countDeed(context, Deed.SKILL_IMPROVED));
+for (const name of [
+  'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq',
+  'ProtoManor_ManorImmediateBuildOrUpGradeBuildReq',
+] as const)
+  onDone(name, (context) => countDeed(context, Deed.BUILT));
 onDone('ProtoManor_ManorAcqSilverFoodAndResourcesReq', (context) => countDeed(context, Deed.HARVESTED));
-for (const name of ['ProtoShop_ShopBuyShopItemReq', 'ProtoCampaign_CampaignTogetherBuyPurchaseReq'] as const) onDone(name, (context) => countDeed(context, Deed.BOUGHT));
-for (const name of ['ProtoHero_HeroGetGenRecruitReq', 'ProtoHero_HeroGoldOneRecruitReq', 'ProtoHero_HeroGoldTenRecruitReq'] as const) {
+for (const name of ['ProtoShop_ShopBuyShopItemReq', 'ProtoCampaign_CampaignTogetherBuyPurchaseReq'] as const)
+  onDone(name, (context) => countDeed(context, Deed.BOUGHT));
+for (const name of [
+  'ProtoHero_HeroGetGenRecruitReq',
+  'ProtoHero_HeroGoldOneRecruitReq',
+  'ProtoHero_HeroGoldTenRecruitReq',
+] as const) {
   onDone(name, (context, _request, { rewardInfo }) => countDeed(context, Deed.HERO_RECRUITED, rewardInfo?.length));
 }
 
@@ -49,11 +66,19 @@ const goalOf = (cell: unknown) => Number(splitList(cell)[0] ?? 1);
 
 function dailyTasks(context: Context): Task[] {
   const today = daily(context.player, context.now);
-  return [...table('MISSION').values()].filter(({ id }) => !today[`task_${id}`]).map(({ id, type, times: goal }) => task(Number(id), deedsToday(context, Number(type)), goalOf(goal)));
+  return [...table('MISSION').values()]
+    .filter(({ id }) => !today[`task_${id}`])
+    .map(({ id, type, times: goal }) => task(Number(id), deedsToday(context, Number(type)), goalOf(goal)));
 }
 
 function task(mId: number, count: number, goal: number, bindIds: number[] = []): Task {
-  return { mId, progress: Math.min(count, goal), totalProgress: goal, status: count >= goal ? CLAIMABLE : OPEN, bindIds };
+  return {
+    mId,
+    progress: Math.min(count, goal),
+    totalProgress: goal,
+    status: count >= goal ? CLAIMABLE : OPEN,
+    bindIds,
+  };
 }
 
 const achieved = (player: Player) => player.slice('achievements', () => ({ taken: [] as number[] })).taken;
@@ -62,7 +87,8 @@ const achieved = (player: Player) => player.slice('achievements', () => ({ taken
 function achievements({ player }: Context): Task[] {
   const chains = new Map<number, { id: number; goal: number }[]>();
   for (const { id, type, times: goal } of table('ACHIEVE').values()) {
-    if (!achieved(player).includes(Number(id))) chains.set(Number(type), [...(chains.get(Number(type)) ?? []), { id: Number(id), goal: goalOf(goal) }]);
+    if (!achieved(player).includes(Number(id)))
+      chains.set(Number(type), [...(chains.get(Number(type)) ?? []), { id: Number(id), goal: goalOf(goal) }]);
   }
   return [...chains].map(([type, [next, ...later]]) => {
     const count = reached(player, type, 0);
@@ -70,23 +96,42 @@ function achievements({ player }: Context): Task[] {
   });
 }
 
-const lists = (context: Context): [number, Task[]][] => [[DAILY, dailyTasks(context)], [ACHIEVEMENT, achievements(context)]];
+const lists = (context: Context): [number, Task[]][] => [
+  [DAILY, dailyTasks(context)],
+  [ACHIEVEMENT, achievements(context)],
+];
 
 /** What each player was told last, by kind and task. */
 const told = new WeakMap<Player, Map<string, string>>();
-const summary = (context: Context) => new Map(lists(context).flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)));
+const summary = (context: Context) =>
+  new Map(
+    lists(context).flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)),
+  );
 
 const thresholds = () => [...table('MISSION_BOX').values()].map(({ condition }) => Number(condition));
-const takenBoxes = ({ player, now }: Context) => thresholds().filter((threshold) => daily(player, now)[`box_${threshold}`]).join(',');
+const takenBoxes = ({ player, now }: Context) =>
+  thresholds()
+    .filter((threshold) => daily(player, now)[`box_${threshold}`])
+    .join(',');
 const points = ({ player, now }: Context) => daily(player, now).activePoints ?? 0;
 
 on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
   told.set(context.player, summary(context));
   return {
-    allMissionData: Object.fromEntries(lists(context).map(([type, tasks]) => [type, { missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])) }])),
+    allMissionData: Object.fromEntries(
+      lists(context).map(([type, tasks]) => [
+        type,
+        { missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])) },
+      ]),
+    ),
     activeNum: points(context),
     activeReward: takenBoxes(context),
-    tempActiveRewards: Object.fromEntries(BOX_GROWTH.map(([level, factor]) => [level, { rewards: [...table('MISSION_BOX').values()].map(({ rewards }) => times(String(rewards), factor)) }])),
+    tempActiveRewards: Object.fromEntries(
+      BOX_GROWTH.map(([level, factor]) => [
+        level,
+        { rewards: [...table('MISSION_BOX').values()].map(({ rewards }) => times(String(rewards), factor)) },
+      ]),
+    ),
   };
 });
 
@@ -96,7 +141,9 @@ afterEach((context) => {
   const now = summary(context);
   told.set(context.player, now);
   for (const [type, tasks] of lists(context)) {
-    for (const one of tasks) if (before.get(`${type}:${one.mId}`) !== now.get(`${type}:${one.mId}`)) context.pushAfter('ProtoMission_MissionUpdateReq', { type, ...one });
+    for (const one of tasks)
+      if (before.get(`${type}:${one.mId}`) !== now.get(`${type}:${one.mId}`))
+        context.pushAfter('ProtoMission_MissionUpdateReq', { type, ...one });
   }
 });
 
@@ -111,7 +158,14 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   need(isDaily || mtype === ACHIEVEMENT);
   const tasks = new Map((isDaily ? dailyTasks : achievements)(context).map((one) => [one.mId, one]));
   const ids = [...new Set(mId)];
-  need(ids.length && ids.every((id) => tasks.get(id)?.status === CLAIMABLE && isReached(player, row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.openlv)), NOT_OPEN);
+  need(
+    ids.length &&
+      ids.every(
+        (id) =>
+          tasks.get(id)?.status === CLAIMABLE && isReached(player, row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.openlv),
+      ),
+    NOT_OPEN,
+  );
   const paid = isDaily ? ids : ids.flatMap((id) => (getall ? tasks.get(id)!.bindIds : [id]));
   const today = daily(player, now);
   if (isDaily) {
@@ -142,16 +196,26 @@ const KILL_TABLES = { 1: 'FACTION_KILL_REWARD', 2: 'BATTLE_KILL_REWARD' } as con
 const killsOf = (player: Player, now: number, field: number) => daily(player, now)[`kills_${field}`] ?? 0;
 
 function takenKillRewards({ player, now }: Context, field: Field): string {
-  return [...table(KILL_TABLES[field]).keys()].filter((id) => daily(player, now)[`killReward_${field}_${id}`]).join(',');
+  return [...table(KILL_TABLES[field]).keys()]
+    .filter((id) => daily(player, now)[`killReward_${field}_${id}`])
+    .join(',');
 }
 
 function ranking({ server, now }: Context, field: Field): Player[] {
-  return server.players.filter((one) => killsOf(one, now, field)).sort((a, b) => killsOf(b, now, field) - killsOf(a, now, field) || a.uid - b.uid);
+  return server.players
+    .filter((one) => killsOf(one, now, field))
+    .sort((a, b) => killsOf(b, now, field) - killsOf(a, now, field) || a.uid - b.uid);
 }
 
 function dayRecord(context: Context, rank = 0) {
   const { player, now } = context;
-  return { rank, warScore: killsOf(player, now, 1), qhScore: killsOf(player, now, 2), warIndex: takenKillRewards(context, 1), qhIndex: takenKillRewards(context, 2) };
+  return {
+    rank,
+    warScore: killsOf(player, now, 1),
+    qhScore: killsOf(player, now, 2),
+    warIndex: takenKillRewards(context, 1),
+    qhIndex: takenKillRewards(context, 2),
+  };
 }
 
 /** For the battles that are fought there. */
@@ -166,8 +230,14 @@ on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
   need(type === 1 || type === 2);
   const order = ranking(context, type);
   return {
-    type, dayMiss: dayRecord(context, order.indexOf(context.player) + 1),
-    dayMissRank: order.slice(0, RANKED).map((one, at) => ({ rank: at + 1, playerUid: one.uid, playerName: profile(one).name, killNum: killsOf(one, context.now, type) })),
+    type,
+    dayMiss: dayRecord(context, order.indexOf(context.player) + 1),
+    dayMissRank: order.slice(0, RANKED).map((one, at) => ({
+      rank: at + 1,
+      playerUid: one.uid,
+      playerName: profile(one).name,
+      killNum: killsOf(one, context.now, type),
+    })),
   };
 });
 
@@ -176,7 +246,13 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
   const { player, now } = context;
   const goal = row(KILL_TABLES[type], index);
   const today = daily(player, now);
-  need(goal && killsOf(player, now, type) >= Number(goal.num) && attributes(player)[LEVEL] >= Number(goal.lv) && !today[`killReward_${type}_${index}`], NOT_OPEN);
+  need(
+    goal &&
+      killsOf(player, now, type) >= Number(goal.num) &&
+      attributes(player)[LEVEL] >= Number(goal.lv) &&
+      !today[`killReward_${type}_${index}`],
+    NOT_OPEN,
+  );
   today[`killReward_${type}_${index}`] = 1;
   give(context, String(goal.reward));
   return { type, index };
@@ -184,14 +260,27 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
 
 // Missions that introduce a function
 
-const claimedMissions = (player: Player) => player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed;
+const claimedMissions = (player: Player) =>
+  player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed;
 
 function functionMissions(player: Player) {
-  return Object.fromEntries([...table('FunctionMission').values()].filter(({ type }) => isOpen(player, type)).map(({ id, type, param }) => {
-    const [kind, of, goal] = String(param).split(':').map(Number);
-    const num = Math.min(reached(player, kind, of), goal);
-    return [id, { defId: Number(id), funcId: Number(type), num, state: claimedMissions(player).includes(Number(id)) ? 2 : num >= goal ? CLAIMABLE : OPEN }];
-  }));
+  return Object.fromEntries(
+    [...table('FunctionMission').values()]
+      .filter(({ type }) => isOpen(player, type))
+      .map(({ id, type, param }) => {
+        const [kind, of, goal] = String(param).split(':').map(Number);
+        const num = Math.min(reached(player, kind, of), goal);
+        return [
+          id,
+          {
+            defId: Number(id),
+            funcId: Number(type),
+            num,
+            state: claimedMissions(player).includes(Number(id)) ? 2 : num >= goal ? CLAIMABLE : OPEN,
+          },
+        ];
+      }),
+  );
 }
 
 const toldMissions = new WeakMap<Player, string>();
@@ -213,5 +302,6 @@ on('ProtoMission_MissionGetFunctionMissionRewardReq', ({ defId }, context) => {
 
 afterEach((context) => {
   const before = toldMissions.get(context.player);
-  if (before !== undefined && before !== JSON.stringify(functionMissions(context.player))) context.pushAfter('ProtoMission_MissionGetFunctionMissionsReq', missionNews(context.player));
+  if (before !== undefined && before !== JSON.stringify(functionMissions(context.player)))
+    context.pushAfter('ProtoMission_MissionGetFunctionMissionsReq', missionNews(context.player));
 });

@@ -6,7 +6,17 @@ import { heroes, newTroop, soldiers, troopId, troopRecord, troops } from '../her
 import { HIGHEST, need } from '../Refusal';
 import { give, ITEM, onReward, owned, pay, pieces, TROOP, withStandIn } from '../rewards';
 import { row } from '../tables';
-import { canSupport, CAPS, freeSkills, practise, refinedValues, refinement, slotSkills, type Troop, TROOP_ATTRIBUTES } from '../troops';
+import {
+  canSupport,
+  CAPS,
+  freeSkills,
+  practise,
+  refinedValues,
+  refinement,
+  slotSkills,
+  type Troop,
+  TROOP_ATTRIBUTES,
+} from '../troops';
 import { readBooks, tellProps } from './heroes';
 
 const HIGHEST_STAR = 10;
@@ -33,14 +43,23 @@ function byQuality(list: string | undefined, id: number): number {
 
 on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
   const { level, exp } = refinement(player);
-  return { soldierInfos: Object.values(troops(player)).map((troop) => troopRecord(player, troop)), armyRefELv: level, armyRefExp: exp, propkey: TROOP_ATTRIBUTES };
+  return {
+    soldierInfos: Object.values(troops(player)).map((troop) => troopRecord(player, troop)),
+    armyRefELv: level,
+    armyRefExp: exp,
+    propkey: TROOP_ATTRIBUTES,
+  };
 });
 
 // Troop types join
 
 /** `known` when the player had it before. */
 function showGain(context: Context, id: number, known: boolean): void {
-  context.push('ProtoBarracks_BarracksUpdateSoldierReq', { ...soldiers(context.player, [id]), type: known, showTime: true });
+  context.push('ProtoBarracks_BarracksUpdateSoldierReq', {
+    ...soldiers(context.player, [id]),
+    type: known,
+    showTime: true,
+  });
 }
 
 /** Any one of the ways that the table names is enough. */
@@ -48,7 +67,9 @@ on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
   const all = troops(context.player);
   const template = row('ARMY', soldierId);
   need(template && !all[soldierId]);
-  const way = pieces(template.active).find(({ type, id, count }) => type === ITEM && owned(context.player, id) >= count);
+  const way = pieces(template.active).find(
+    ({ type, id, count }) => type === ITEM && owned(context.player, id) >= count,
+  );
   need(way, NOT_ENOUGH);
   pay(context, `${ITEM}:${way.id}:${way.count}`);
   newTroop(all, soldierId);
@@ -61,7 +82,11 @@ onReward(TROOP, (context, id) => {
   const known = all[id];
   const troop = known ?? newTroop(all, id);
   showGain(context, id, !!known);
-  if (known) give(context, `${ITEM}:${row('ARMY', id)!.needSoul}:${byQuality(row('ARMYSTAR', row('ARMY', troop.id)!.initStar)?.backNum, id)}`);
+  if (known)
+    give(
+      context,
+      `${ITEM}:${row('ARMY', id)!.needSoul}:${byQuality(row('ARMYSTAR', row('ARMY', troop.id)!.initStar)?.backNum, id)}`,
+    );
 });
 
 // Levels, stars and awakening
@@ -77,7 +102,12 @@ on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
   need(troop.star < HIGHEST_STAR, HIGHEST);
   const { needSoul, quality } = row('ARMY', soldierId)!;
   const next = row('ARMYSTAR', troop.star + 1)!;
-  const standards = withStandIn(context.player, needSoul, COMMON_STANDARDS[quality] ?? COMMON_STANDARDS[3], byQuality(next.count, soldierId));
+  const standards = withStandIn(
+    context.player,
+    needSoul,
+    COMMON_STANDARDS[quality] ?? COMMON_STANDARDS[3],
+    byQuality(next.count, soldierId),
+  );
   pay(context, `${standards},${(next as unknown as Record<string, string>)[`cost${quality}`]}`);
   troop.star++;
   troop.wakeSite = 0;
@@ -111,7 +141,10 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
   const now = refinedValues(troop);
   for (const i of values) {
     const most = Number(row('ARMY', soldierId)![CAPS[i]]);
-    troop.refined[i] = Math.min(most, Math.max(Math.ceil(most / 10), now[i] + Math.round((Math.random() * reach - 0.02) * most)));
+    troop.refined[i] = Math.min(
+      most,
+      Math.max(Math.ceil(most / 10), now[i] + Math.round((Math.random() * reach - 0.02) * most)),
+    );
   }
   for (const i of changing) skills[i] = 0;
   for (const i of changing) {
@@ -134,5 +167,8 @@ on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type }, context) => {
   pay(context, next.cost);
   troop.support = { ...troop.support, [type]: site };
   tell(context, troop);
-  tellProps(context, Object.values(heroes(context.player)).filter((hero) => hero.troop === troop.id));
+  tellProps(
+    context,
+    Object.values(heroes(context.player)).filter((hero) => hero.troop === troop.id),
+  );
 });

@@ -24,7 +24,8 @@ interface Purchases {
 function purchases({ player, now }: Context): Purchases {
   const own = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
   const day = gameDay(now);
-  if (own.day !== day) for (const [id, { reset_time }] of table('PURCHASE')) if (Number(reset_time)) own.bought[id] = own.used[id] = 0;
+  if (own.day !== day)
+    for (const [id, { reset_time }] of table('PURCHASE')) if (Number(reset_time)) own.bought[id] = own.used[id] = 0;
   own.day = day;
   return own;
 }
@@ -32,7 +33,13 @@ function purchases({ player, now }: Context): Purchases {
 on('ProtoPlayer_PlayerVipGiftInfoReq', (_request, { player }) => {
   const { free, bought } = gifts(player);
   const levels = Array.from({ length: attributes(player)[VIP_LEVEL] + 1 }, (_, level) => level);
-  return { receivStatuList: levels.map((vipLv) => ({ vipLv, vipFreeGift: Number(free.includes(vipLv)), vipBuyGift: Number(bought.includes(vipLv)) })) };
+  return {
+    receivStatuList: levels.map((vipLv) => ({
+      vipLv,
+      vipFreeGift: Number(free.includes(vipLv)),
+      vipBuyGift: Number(bought.includes(vipLv)),
+    })),
+  };
 });
 
 function takeGift(context: Context, vipLv: number, kind: 'free' | 'bought') {
@@ -57,7 +64,9 @@ on('ProtoCampaign_CampaignTogetherBuyPurchaseReq', ({ id, num }, context) => {
   const purchase = row('PURCHASE', id);
   const { bought, used } = purchases(context);
   const before = bought[id] ?? 0;
-  const allowed = Number(row('VIP', attributes(context.player)[VIP_LEVEL])?.[purchase?.vip_item as keyof Row<'VIP'>] ?? 0);
+  const allowed = Number(
+    row('VIP', attributes(context.player)[VIP_LEVEL])?.[purchase?.vip_item as keyof Row<'VIP'>] ?? 0,
+  );
   need(purchase && num > 0 && before + num <= allowed);
   pay(context, `3:${GOLD}:${purchaseCost(String(purchase.cost), before, num)}`);
   bought[id] = before + num;

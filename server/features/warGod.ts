@@ -30,5 +30,10 @@ on('ProtoPlayer_PlayerWushengUpgradeReq', ({ type }, context) => {
     own.level++;
     tellProps(context, all);
   }
-  return { wushengLv: own.level, baseInfo: [STEP * own.level, startOf(own.level), bonus(own.level), HIGHEST].join(':'), totalPower: BigInt(power()), openPower: OPENS_AT };
+  return {
+    wushengLv: own.level,
+    baseInfo: [STEP * own.level, startOf(own.level), bonus(own.level), HIGHEST].join(':'),
+    totalPower: BigInt(power()),
+    openPower: OPENS_AT,
+  };
 });

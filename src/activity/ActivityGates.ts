@@ -16,8 +16,11 @@ import { ActivityShowType } from './ActivityShowType';
 const NEVER_ENDS = -1;
 const IN_REVIEW: number[] = [ACTIVITY_TAB.ACTIVITY_GIFT, PanelManageIdx.ACTIVITY_PAY_FIRST];
 const DIALOGS: Partial<Record<number, PanelManageIdx>> = {
-  [ActivityShowType.ACTIVITY]: PanelManageIdx.ACTIVITY, [ActivityShowType.WELFARE]: PanelManageIdx.WELFARE,
-  [ActivityShowType.ACTIVITY7]: PanelManageIdx.ACTIVITY7, [ActivityShowType.ACTIVITY8]: PanelManageIdx.ACTIVITY8, [ActivityShowType.ACTIVITY9]: PanelManageIdx.ACTIVITY9,
+  [ActivityShowType.ACTIVITY]: PanelManageIdx.ACTIVITY,
+  [ActivityShowType.WELFARE]: PanelManageIdx.WELFARE,
+  [ActivityShowType.ACTIVITY7]: PanelManageIdx.ACTIVITY7,
+  [ActivityShowType.ACTIVITY8]: PanelManageIdx.ACTIVITY8,
+  [ActivityShowType.ACTIVITY9]: PanelManageIdx.ACTIVITY9,
 };
 
 /** Which activities there are for the player now, and where they show. */
@@ -34,7 +37,13 @@ export class ActivityGates extends ActivityHeld {
   protected askForRows(_activityId: number): void {}
 
   getActionList(type: ActivityShowType): number[] {
-    return this.all.filter((activity) => isListed(activity, type) && isAllowed(activity) && (this.isStart(activity.activityId) || this.isNotice(activity.activityId)))
+    return this.all
+      .filter(
+        (activity) =>
+          isListed(activity, type) &&
+          isAllowed(activity) &&
+          (this.isStart(activity.activityId) || this.isNotice(activity.activityId)),
+      )
       .map((activity) => activity.activityId);
   }
 
@@ -44,7 +53,11 @@ export class ActivityGates extends ActivityHeld {
     if (activity.panel === ACTIVITY_TAB.ACTIVITY_GETBACK && !ActivityGetBackLogic.resourcesArr.length) return false;
     if (activity.status === STATUS_WAITING) {
       if (CharData.getCurServerTime() < activity.startTime) return false;
-      askWhenDue(Proto.API.ProtoActivity_ActivityGetActivityInfoReq, () => this.askForRows(activity.activityId), activity.activityId);
+      askWhenDue(
+        Proto.API.ProtoActivity_ActivityGetActivityInfoReq,
+        () => this.askForRows(activity.activityId),
+        activity.activityId,
+      );
       return true;
     }
     if (activity.status !== STATUS_RUNNING) return false;
@@ -54,7 +67,13 @@ export class ActivityGates extends ActivityHeld {
   /** Announced, and not started yet. */
   isNotice(activityId: number | string): boolean {
     const activity = this.getData(activityId);
-    if (!activity?.temActivityPlan || activity.status !== STATUS_WAITING || activity.isWithheld || !isGateOpen(activity)) return false;
+    if (
+      !activity?.temActivityPlan ||
+      activity.status !== STATUS_WAITING ||
+      activity.isWithheld ||
+      !isGateOpen(activity)
+    )
+      return false;
     const now = CharData.getCurServerTime();
     return now < activity.startTime && activity.showTime !== NEVER_ENDS && now >= activity.showTime;
   }

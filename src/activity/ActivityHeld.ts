@@ -47,7 +47,9 @@ export class ActivityHeld {
 
   /** In a cross-server season the dynasty is fought between servers. */
   getDynastyActivityType(): ActivityDefineType {
-    return ManageBasis.CrossServerLogic?.isCrossService() ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY;
+    return ManageBasis.CrossServerLogic?.isCrossService()
+      ? ActivityDefineType.CROSSSERVICE
+      : ActivityDefineType.DYNASTY;
   }
 
   /** Whether a row that the server sends is kept. */

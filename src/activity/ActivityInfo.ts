@@ -116,8 +116,13 @@ export class ActivityInfo {
     Object.assign(this, { activityId: record.activityId, status: record.status });
     if (record.status === STATUS_CLOSED) return;
     Object.assign(this, {
-      planId: record.planid, startTime: num(record.startTime) / 1000, endTime: seconds(record.endTime), showTime: seconds(record.showTime),
-      isShow: true, isGM: record.isGm, worldLv: record.worldLv,
+      planId: record.planid,
+      startTime: num(record.startTime) / 1000,
+      endTime: seconds(record.endTime),
+      showTime: seconds(record.showTime),
+      isShow: true,
+      isGM: record.isGm,
+      worldLv: record.worldLv,
     });
     this.resultInfo.update(record.resultInfo);
     if (!this.findRows(record)) return;
@@ -132,16 +137,30 @@ export class ActivityInfo {
 
   private findRows({ isGm, defineId, planid }: BaseRecord): boolean {
     if (isGm) {
-      const plan = TemplateReader.getTemplateByTextField(TemplateReader.SP_ACTIVITY_PLAN, 'type', defineId)[0] as unknown as ActivityPlanRow | undefined;
-      const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', defineId)[0] as unknown as ActivityDefineRow | undefined;
+      const plan = TemplateReader.getTemplateByTextField(
+        TemplateReader.SP_ACTIVITY_PLAN,
+        'type',
+        defineId,
+      )[0] as unknown as ActivityPlanRow | undefined;
+      const define = TemplateReader.getTemplateByTextField(
+        TemplateReader.ACTIVITY_DEFINE,
+        'type',
+        defineId,
+      )[0] as unknown as ActivityDefineRow | undefined;
       if (!plan) report(`ActivityLogic find ActivityPlan Failed! type:${defineId}`);
       if (!define) report(`ActivityLogic find ActivityDefine Failed! type:${defineId}`);
       if (!plan || !define) return false;
       Object.assign(this, { temActivityPlan: plan, temActivityDefine: define });
       return true;
     }
-    const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planid) as unknown as ActivityPlanRow | undefined;
-    const define = plan && (TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define) as unknown as ActivityDefineRow | undefined);
+    const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planid) as unknown as
+      | ActivityPlanRow
+      | undefined;
+    const define =
+      plan &&
+      (TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define) as unknown as
+        | ActivityDefineRow
+        | undefined);
     if (!plan || !define) return false;
     Object.assign(this, { temActivityPlan: plan, temActivityDefine: define });
     if (Number(define.type) === ActivityDefineType.LIMITRECUIT) this.isGM = true;
@@ -174,8 +193,15 @@ export class ActivityInfo {
   }
 
   private loadReminders(): void {
-    const marks = GameLocalStorage.getItem(`${this.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`) ?? '';
-    this.customParam = new Map(marks.split(',').map((mark) => mark.split(':')).filter((parts) => parts.length === 2).map(([row, flag]) => [Number(row), !!Number(flag)]));
+    const marks =
+      GameLocalStorage.getItem(`${this.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`) ?? '';
+    this.customParam = new Map(
+      marks
+        .split(',')
+        .map((mark) => mark.split(':'))
+        .filter((parts) => parts.length === 2)
+        .map(([row, flag]) => [Number(row), !!Number(flag)]),
+    );
   }
 
   getGMReward(id: number): ActivityGmReward | undefined {

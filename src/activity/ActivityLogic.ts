@@ -73,7 +73,11 @@ export class ActivityLogic extends ActivityQueries {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.eventDayReset);
     GameEventManager.on(GameEventType.ACTIVITY_PRIVILEGE, this, again(PRIVILEGE));
     GameEventManager.on(GameEventType.CULTIVATE_UPDATE, this, again(DILIGENCE));
-    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, (changed?: { activityId: number }) => changed && ActivityLogic.updateActionBuyState(changed.activityId));
+    GameEventManager.on(
+      GameEventType.ACTIVITY_UPDATE,
+      this,
+      (changed?: { activityId: number }) => changed && ActivityLogic.updateActionBuyState(changed.activityId),
+    );
     GameEventManager.onMsg(API.ProtoActivity_ActivityRecruitSubscribeInfoReq, this, again(SUBSCRIPTION));
   }
 
@@ -82,7 +86,13 @@ export class ActivityLogic extends ActivityQueries {
     GameEventManager.offAllCaller(this);
     timer.clear(this, this.ShowActivityOpeningPanel);
     this.m_mapAcivity = new Map();
-    Object.assign(this, { m_aryPopActID: [], m_curPercentAct: null, ActivityOpeningTime: false, m_aryExchangeFilterRecord: [], areRemindersRead: false });
+    Object.assign(this, {
+      m_aryPopActID: [],
+      m_curPercentAct: null,
+      ActivityOpeningTime: false,
+      m_aryExchangeFilterRecord: [],
+      areRemindersRead: false,
+    });
   }
 
   /** What can be had changes with the day, and daily red dots come back. */
@@ -97,7 +107,10 @@ export class ActivityLogic extends ActivityQueries {
   private readReminders(): void {
     if (this.areRemindersRead) return;
     this.areRemindersRead = true;
-    this.m_aryExchangeFilterRecord = splitList(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER), ':');
+    this.m_aryExchangeFilterRecord = splitList(
+      GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER),
+      ':',
+    );
   }
 
   // The store
@@ -121,7 +134,11 @@ export class ActivityLogic extends ActivityQueries {
     const { activityId } = record;
     const held = inst.getData(activityId);
     // The last record of an activity names no plan, so the build's choice is made when it first comes.
-    if (!held && (record.status === STATUS_CLOSED || (SysGameConfig.NOSHOWPAYFLAG && !FREE_PLANS.includes(record.planid)))) return;
+    if (
+      !held &&
+      (record.status === STATUS_CLOSED || (SysGameConfig.NOSHOWPAYFLAG && !FREE_PLANS.includes(record.planid)))
+    )
+      return;
     const activity = held ?? new ActivityInfo();
     activity.update(record, withRows);
     if (record.status === STATUS_CLOSED) {
@@ -133,7 +150,8 @@ export class ActivityLogic extends ActivityQueries {
     ActivityLogic.checkPopActPanel(activity);
     if (!held) {
       inst.m_mapAcivity.set(activityId, activity);
-      if (Number(activity.temActivityDefine.type) === inst.getDynastyActivityType()) GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
+      if (Number(activity.temActivityDefine.type) === inst.getDynastyActivityType())
+        GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
     }
     if (!withRows && activity.status === STATUS_RUNNING) ActivityLogic.sendGetActivityInfo(activityId);
     ActivityLogic.removeActivity(activityId);
@@ -188,7 +206,8 @@ export class ActivityLogic extends ActivityQueries {
         const known = activity.mapItem.get(Number(key));
         const define = activity.temActivityDefine;
         const isReached = known && row.status === CLAIMABLE && known.status !== CLAIMABLE;
-        if (isReached && TASKS.includes(Number(define?.id))) ManageBasis.DataStatistics.TaskUpload(define.name, key, '完成任务');
+        if (isReached && TASKS.includes(Number(define?.id)))
+          ManageBasis.DataStatistics.TaskUpload(define.name, key, '完成任务');
         activity.takeRow(Number(key), row);
       }
       for (const id of push.delIds) activity.mapItem.delete(id);
@@ -211,8 +230,15 @@ export class ActivityLogic extends ActivityQueries {
       return;
     }
     const isStarCard = (id: number) => !!TemplateReader.getTemplateById(TemplateReader.StarCard, id);
-    for (const id of ids.filter(isStarCard)) GameEventManager.event(GameEventType.ACTIVITY_LIMITED_TIME_GIFT_REWARD, id);
-    showRewards(ids.filter((id) => !isStarCard(id)).map((id) => (activity ? grantedReward(activity, id) : told.get(id))).filter(Boolean).join(','));
+    for (const id of ids.filter(isStarCard))
+      GameEventManager.event(GameEventType.ACTIVITY_LIMITED_TIME_GIFT_REWARD, id);
+    showRewards(
+      ids
+        .filter((id) => !isStarCard(id))
+        .map((id) => (activity ? grantedReward(activity, id) : told.get(id)))
+        .filter(Boolean)
+        .join(','),
+    );
   }
 
   /** Some activities hide when all is claimed. */
@@ -232,25 +258,49 @@ export class ActivityLogic extends ActivityQueries {
   /** Claims a row, or buys it; some purchases are reported when the reply comes. */
   static sendGetReward(activityId: number, awardId: number, got = '', paid = '', count = 1): void {
     const activity = ActivityLogic.inst.getData(activityId);
-    const isReported = activity?.panel === PanelManageIdx.ACTIVITY_THREE_DAY_TARGET || Number(activity?.temActivityDefine?.type) === ActivityDefineType.HERORECUIT;
-    const purchase: Purchase | undefined = isReported ? { ss_actId: activityId, ss_costInfo: paid, ss_getInfo: got, ss_numBuy: count } : undefined;
-    Requests.send(API.ProtoActivity_ActivityGetActivityRewardReq, { activityId, awardId }, { once: `${activityId}:${awardId}`, context: purchase });
+    const isReported =
+      activity?.panel === PanelManageIdx.ACTIVITY_THREE_DAY_TARGET ||
+      Number(activity?.temActivityDefine?.type) === ActivityDefineType.HERORECUIT;
+    const purchase: Purchase | undefined = isReported
+      ? { ss_actId: activityId, ss_costInfo: paid, ss_getInfo: got, ss_numBuy: count }
+      : undefined;
+    Requests.send(
+      API.ProtoActivity_ActivityGetActivityRewardReq,
+      { activityId, awardId },
+      { once: `${activityId}:${awardId}`, context: purchase },
+    );
   }
 
   static recvGetReward(): void {
     const purchase = Requests.answered as Purchase | undefined;
     const activity = purchase?.ss_costInfo ? ActivityLogic.inst.getData(purchase.ss_actId) : null;
     if (!purchase || !activity) return;
-    const counted = (text: string) => splitList(text).map((entry) => {
-      const [type, id, num] = entry.split(':').map(Number);
-      return { type, id, num: num * purchase.ss_numBuy, name: String(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''), after_num: CharData.getResValue(id) };
-    });
-    ManageBasis.DataStatistics.ShopUpload(activity.temActivityPlan.name, `plan: ${activity.planId}`, counted(purchase.ss_costInfo), counted(purchase.ss_getInfo));
+    const counted = (text: string) =>
+      splitList(text).map((entry) => {
+        const [type, id, num] = entry.split(':').map(Number);
+        return {
+          type,
+          id,
+          num: num * purchase.ss_numBuy,
+          name: String(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''),
+          after_num: CharData.getResValue(id),
+        };
+      });
+    ManageBasis.DataStatistics.ShopUpload(
+      activity.temActivityPlan.name,
+      `plan: ${activity.planId}`,
+      counted(purchase.ss_costInfo),
+      counted(purchase.ss_getInfo),
+    );
   }
 
   /** Ten times the row, and one more for its second reward; 0 claims everything. */
   static sendGetLateLogReward(activityId: number, awardId: number): void {
-    Requests.send(API.ProtoActivity_ActivityLateLoginRewardReq, { activityId, awardId }, { once: `${activityId}:${awardId}` });
+    Requests.send(
+      API.ProtoActivity_ActivityLateLoginRewardReq,
+      { activityId, awardId },
+      { once: `${activityId}:${awardId}` },
+    );
   }
 
   static sendExchangeReq(activityId: number, id: number, num = 1): void {
@@ -291,7 +341,13 @@ export class ActivityLogic extends ActivityQueries {
       return;
     }
     const end = () => Callback.of(null, () => GameEventManager.event(GameEventType.COMMON_OBTAINITEM_ONHIDE));
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, title: '', content: TemplateReader.getLanguageById(NOTHING_CAUGHT), okHandler: end(), cancelHandler: end() });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 2,
+      title: '',
+      content: TemplateReader.getLanguageById(NOTHING_CAUGHT),
+      okHandler: end(),
+      cancelHandler: end(),
+    });
   }
 
   /** Features another hero in the event that calls heroes. */
@@ -379,7 +435,10 @@ export class ActivityLogic extends ActivityQueries {
   /** The player has looked into it: for today its red dot is gone, and it does not pop up again. */
   openActionWnd(activityId: number): void {
     const { GAME_STORAGE_ACTIVITY_POP_TIME: VISITS, GAME_STORAGE_ACTIVITY_RED_DOT: READ } = SysGameConfig;
-    GameLocalStorage.setJSON(VISITS, { ...GameLocalStorage.getJSON<Record<string, number>>(VISITS), [activityId]: TimeUtil.curStimeStamp });
+    GameLocalStorage.setJSON(VISITS, {
+      ...GameLocalStorage.getJSON<Record<string, number>>(VISITS),
+      [activityId]: TimeUtil.curStimeStamp,
+    });
     const activity = this.getData(activityId);
     if (!activity || !hasDailyDot(activity) || !activity.isShowRedDot) return;
     activity.isShowRedDot = false;
@@ -390,8 +449,10 @@ export class ActivityLogic extends ActivityQueries {
 
   /** An announced event of heroes flies to its place in the main interface, once for each player. */
   static checkPopActPanel({ activityId, status, temActivityDefine: define }: ActivityInfo): void {
-    if (Number(define.openew) !== 1 || Number(define.type) !== ActivityDefineType.GOD_HERO || status !== STATUS_WAITING) return;
-    if (!isRemembered(TOLD, activityId) && !ActivityLogic.aryPopPanel.includes(activityId)) ActivityLogic.aryPopPanel.push(activityId);
+    if (Number(define.openew) !== 1 || Number(define.type) !== ActivityDefineType.GOD_HERO || status !== STATUS_WAITING)
+      return;
+    if (!isRemembered(TOLD, activityId) && !ActivityLogic.aryPopPanel.includes(activityId))
+      ActivityLogic.aryPopPanel.push(activityId);
   }
 
   getPopActID(): number {

@@ -35,10 +35,20 @@ export class ActivityPrivilegeData {
   update(info: Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>): void {
     const before = this.stateRYTX;
     Object.assign(this, {
-      open: info.open, whether: info.whether, nextTime: num(info.nextTime), stateRYTX: info.freeState, invalidTimeRYTX: num(info.invalidTime),
-      isGetPrerogative: info.firstPrerogative, isGetPrerogativeTime: num(info.firstPrerogativeTime),
+      open: info.open,
+      whether: info.whether,
+      nextTime: num(info.nextTime),
+      stateRYTX: info.freeState,
+      invalidTimeRYTX: num(info.invalidTime),
+      isGetPrerogative: info.firstPrerogative,
+      isGetPrerogativeTime: num(info.firstPrerogativeTime),
     });
-    if (before === GloryState.NONE && this.stateRYTX === GloryState.TRIAL && !GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_RYTX_MB)) this.tellLater();
+    if (
+      before === GloryState.NONE &&
+      this.stateRYTX === GloryState.TRIAL &&
+      !GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_RYTX_MB)
+    )
+      this.tellLater();
     if (before !== GloryState.TRIAL || this.stateRYTX !== GloryState.TRIAL_OVER) return;
     if (isPlayerBusy()) this.tellLater();
     else openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB);
@@ -53,6 +63,11 @@ export class ActivityPrivilegeData {
 function isPlayerBusy(): boolean {
   const { SceneManage, PanelManage } = ManageBasis;
   const scene = SceneManage.CurrSceneID;
-  return SysGameConfig.GUIDE_ONGOING || SceneManage.IsChangeScene || scene === SceneType.LOGIN || scene === SceneType.BATTLE
-    || PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP);
+  return (
+    SysGameConfig.GUIDE_ONGOING ||
+    SceneManage.IsChangeScene ||
+    scene === SceneType.LOGIN ||
+    scene === SceneType.BATTLE ||
+    PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP)
+  );
 }

@@ -33,7 +33,11 @@ export class ActivityPrivilegeLogic {
   static get inst(): ActivityPrivilegeLogic {
     if (!ActivityPrivilegeLogic._inst) {
       ActivityPrivilegeLogic._inst = new ActivityPrivilegeLogic();
-      GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, ActivityPrivilegeLogic, ActivityPrivilegeLogic.eventPlayerAttrUpdate);
+      GameEventManager.on(
+        GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
+        ActivityPrivilegeLogic,
+        ActivityPrivilegeLogic.eventPlayerAttrUpdate,
+      );
     }
     return ActivityPrivilegeLogic._inst;
   }
@@ -84,7 +88,8 @@ export class ActivityPrivilegeLogic {
 
   static updateRYTXState(): void {
     const { invalidTimeRYTX } = ActivityPrivilegeLogic.inst.m_data;
-    if (invalidTimeRYTX > 0 && invalidTimeRYTX < ManageBasis.CharData.time) askWhenDue(API.ProtoActivity_ActivityPrivilegeInfoReq, ActivityPrivilegeLogic.sendGetInfo);
+    if (invalidTimeRYTX > 0 && invalidTimeRYTX < ManageBasis.CharData.time)
+      askWhenDue(API.ProtoActivity_ActivityPrivilegeInfoReq, ActivityPrivilegeLogic.sendGetInfo);
   }
 
   // What it means for the player
@@ -114,6 +119,8 @@ export class ActivityPrivilegeLogic {
     const left = invalidTimeRYTX - ManageBasis.CharData.time;
     if (left <= 0) return '';
     if (stateRYTX === GloryState.TRIAL) return TemplateReader.getLanguageById(TRIAL_LEFT, ComFunConfig.frameTime(left));
-    return left >= DAY ? TemplateReader.getLanguageById(DAYS_LEFT, Math.ceil(left / DAY)) : TemplateReader.getLanguageById(TIME_LEFT, ComFunConfig.frameTime(left));
+    return left >= DAY
+      ? TemplateReader.getLanguageById(DAYS_LEFT, Math.ceil(left / DAY))
+      : TemplateReader.getLanguageById(TIME_LEFT, ComFunConfig.frameTime(left));
   }
 }

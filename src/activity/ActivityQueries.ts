@@ -104,11 +104,17 @@ export class ActivityQueries extends ActivityGates {
   }
 
   static isShowCrossRed(rows: readonly ActivityRow[], activity: ActivityInfo): void {
-    refill(ActivityQueries.crossDayTips, openDays(rows, ActivityQueries.ActivityCrossData ?? ActivityQueries.getCrossDoubleAry(rows), activity));
+    refill(
+      ActivityQueries.crossDayTips,
+      openDays(rows, ActivityQueries.ActivityCrossData ?? ActivityQueries.getCrossDoubleAry(rows), activity),
+    );
   }
 
   static isShowTreeRed(rows: readonly ActivityRow[], activity: ActivityInfo): void {
-    refill(ActivityQueries.severDayTips, openDays(rows, ActivityQueries.ActivitySevenData ?? ActivityQueries.getDoubleAry(rows), activity));
+    refill(
+      ActivityQueries.severDayTips,
+      openDays(rows, ActivityQueries.ActivitySevenData ?? ActivityQueries.getDoubleAry(rows), activity),
+    );
   }
 
   // Ladders of battles, and the icon that stands for several of a kind
@@ -134,7 +140,9 @@ export class ActivityQueries extends ActivityGates {
 
   /** Seconds until the first of them ends. */
   getLeftTimesAct(type: number): number {
-    const ends = this.getAryActByDefine(type).map(({ endTime }) => endTime).filter((end) => end > CharData.getCurServerTime());
+    const ends = this.getAryActByDefine(type)
+      .map(({ endTime }) => endTime)
+      .filter((end) => end > CharData.getCurServerTime());
     return ends.length ? Math.min(...ends) - CharData.getCurServerTime() : 0;
   }
 
@@ -151,7 +159,10 @@ export class ActivityQueries extends ActivityGates {
     const { current } = ActivityQueries;
     const activity = current.getData(activityId);
     if (!activity?.isShow || !current.isStart(activityId)) return false;
-    if (tabName) return tablesOf(activity).flatMap((table) => rowsOf(table)).some((row) => row.tabname === tabName && isClaimable(activity, row.id));
+    if (tabName)
+      return tablesOf(activity)
+        .flatMap((table) => rowsOf(table))
+        .some((row) => row.tabname === tabName && isClaimable(activity, row.id));
     if (Number(activity.temActivityPlan.dailyred) === OFTEN_SHOWN && activity.isShowRedDot) return true;
     const rule = ActivityQueries.redDots.get(activity.panel);
     return rule ? rule(activity) : [...activity.mapItem.values()].some(({ status }) => status === CLAIMABLE);
@@ -159,12 +170,17 @@ export class ActivityQueries extends ActivityGates {
 
   static getFundRed(fund: number, activity: ActivityInfo): boolean {
     if (!activity.mapOtherInfo[`fund${fund}`]) return false;
-    return rowsOf(FUND_TABLE).some((row) => Math.floor(Number(row.type) / 100) === fund && isClaimable(activity, row.id));
+    return rowsOf(FUND_TABLE).some(
+      (row) => Math.floor(Number(row.type) / 100) === fund && isClaimable(activity, row.id),
+    );
   }
 
   private get starCards(): { activity: ActivityInfo; ids: number[] } | null {
-    const activity = this.getDataByDefineType(ActivityDefineType.LIMITRECUIT) ?? this.getDataByDefineType(ActivityDefineType.HERORECUIT);
-    const isCard = (id: number) => Math.floor(id / 1000) === STAR_CARDS && !!TemplateReader.getTemplateById(TemplateReader.StarCard, id);
+    const activity =
+      this.getDataByDefineType(ActivityDefineType.LIMITRECUIT) ??
+      this.getDataByDefineType(ActivityDefineType.HERORECUIT);
+    const isCard = (id: number) =>
+      Math.floor(id / 1000) === STAR_CARDS && !!TemplateReader.getTemplateById(TemplateReader.StarCard, id);
     return activity && { activity, ids: [...activity.mapItem.keys()].filter(isCard) };
   }
 
@@ -195,7 +211,13 @@ export class ActivityQueries extends ActivityGates {
     for (const step of Object.keys(payDiscountIdx)) delete payDiscountIdx[Number(step)];
     Object.assign(ActivityQueries, { ActivitySevenData: null, ActivityCrossData: null });
     // Pages write these on the class that they know, which need not be this one.
-    const none = { GodWillID: 0, GodWillTempleData: [], Activity_GatherHero_BuyTimes: 0, isGettingStrongerShowRed1: false, isGettingStrongerShowRed2: false };
+    const none = {
+      GodWillID: 0,
+      GodWillTempleData: [],
+      Activity_GatherHero_BuyTimes: 0,
+      isGettingStrongerShowRed1: false,
+      isGettingStrongerShowRed2: false,
+    };
     Object.assign(this.constructor, none);
     ActivityQueries.clearActionBuyItem();
   }

@@ -27,8 +27,19 @@ export class ActivityRankItem {
   update(entry: Messages['ProtoActivity.TemplateRank'], rankType: number): this {
     const { rank, icon, addData, ch, headFrame, lv, serverId, kxBlue, param1 } = entry;
     return Object.assign(this, {
-      rank, icon, addData, ch, headFrame, lv, kxBlue, param1, serviceID: serverId, playerUID: num(entry.playerUid),
-      playerUIDType: isLegionRanking(rankType) ? RANKS_LEGION : RANKS_PLAYER, strPlayerHead: `${icon}:${headFrame || 0}`, aryParam: entry.param.split(':'),
+      rank,
+      icon,
+      addData,
+      ch,
+      headFrame,
+      lv,
+      kxBlue,
+      param1,
+      serviceID: serverId,
+      playerUID: num(entry.playerUid),
+      playerUIDType: isLegionRanking(rankType) ? RANKS_LEGION : RANKS_PLAYER,
+      strPlayerHead: `${icon}:${headFrame || 0}`,
+      aryParam: entry.param.split(':'),
     });
   }
 }

@@ -35,8 +35,10 @@ export class ActivityResultInfo {
     this.aryRecord = [...info.record];
     this.aryPlayers = [...info.payPlayers];
     for (const [key, value] of Object.entries(info.otherInfo)) this.mapOtherInfo[key] = num(value);
-    for (const [type, ranks] of Object.entries(info.templateRankMap)) this.mapRank.set(Number(type), new ActivityRankData().init(ranks));
-    for (const { factionId, score, ts } of info.factionScore) this.mapFactionScore.set(factionId, { factionId, score: num(score), ts: num(ts) });
+    for (const [type, ranks] of Object.entries(info.templateRankMap))
+      this.mapRank.set(Number(type), new ActivityRankData().init(ranks));
+    for (const { factionId, score, ts } of info.factionScore)
+      this.mapFactionScore.set(factionId, { factionId, score: num(score), ts: num(ts) });
     for (const [key, { templateRank, otherInfo }] of Object.entries(info.resultRecord)) {
       this.mapResultRecord.set(Number(key), {
         aryRank: templateRank.map((entry) => new ActivityRankItem().update(entry, 0)),
@@ -44,6 +46,8 @@ export class ActivityResultInfo {
       });
     }
     this.stoleRecord = [...info.stoleRecord].reverse();
-    this.mapActivityDatas = new Map(Object.entries(info.missionRecords).map(([id, mission]) => [Number(id), new ActivityItemInfo().update(mission)]));
+    this.mapActivityDatas = new Map(
+      Object.entries(info.missionRecords).map(([id, mission]) => [Number(id), new ActivityItemInfo().update(mission)]),
+    );
   }
 }

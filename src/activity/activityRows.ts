@@ -9,7 +9,10 @@ export type ActivityRow = Record<string, unknown> & { id: number };
 const EVERY_LEVEL = 999;
 
 export function rowsOf(table: string, worldLevel = EVERY_LEVEL): ActivityRow[] {
-  return TemplateReader.filterTemplateArrayByWorldLv(TemplateReader.getTemplateArray(table) as unknown as ActivityRow[], worldLevel);
+  return TemplateReader.filterTemplateArrayByWorldLv(
+    TemplateReader.getTemplateArray(table) as unknown as ActivityRow[],
+    worldLevel,
+  );
 }
 
 export function tablesOf(activity: ActivityInfo): string[] {

@@ -16,11 +16,18 @@ export function isAllDone(activity: ActivityInfo): boolean {
   const ids = () => firstRows(activity, activity.worldLv).map(({ id }) => Number(id));
   const all = () => held && ids().every((id) => mapItem.get(id)?.status === CLAIMED);
   switch (activity.panel) {
-    case ACTIVITY_TAB.ACTIVITY_BINDPHONE: return ManageBasis.SdkProcess?.platform !== PlatformType.Corvak_Android || CharData.BindPhoneRewards;
-    case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN: case ACTIVITY_TAB.ACTIVITY_FUND: return held;
-    case PanelManageIdx.ACTIVITY_DIAOCHA: return CharData.checkComRwdSign(`diaocha${activity.planId}`, 0);
-    case PanelManageIdx.ACTIVITY_WEIDUAN: return all() && SysGameConfig.ISCANGETWEIDUAN;
-    case ACTIVITY_TAB.ACTIVITY_LATELOG: return ids().every((id) => arySelfRecord.includes(10 * id) && arySelfRecord.includes(10 * id + 1));
-    default: return all();
+    case ACTIVITY_TAB.ACTIVITY_BINDPHONE:
+      return ManageBasis.SdkProcess?.platform !== PlatformType.Corvak_Android || CharData.BindPhoneRewards;
+    case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN:
+    case ACTIVITY_TAB.ACTIVITY_FUND:
+      return held;
+    case PanelManageIdx.ACTIVITY_DIAOCHA:
+      return CharData.checkComRwdSign(`diaocha${activity.planId}`, 0);
+    case PanelManageIdx.ACTIVITY_WEIDUAN:
+      return all() && SysGameConfig.ISCANGETWEIDUAN;
+    case ACTIVITY_TAB.ACTIVITY_LATELOG:
+      return ids().every((id) => arySelfRecord.includes(10 * id) && arySelfRecord.includes(10 * id + 1));
+    default:
+      return all();
   }
 }

@@ -46,7 +46,9 @@ export function openDays(rows: readonly ActivityRow[], grid: DayGrid, activity: 
 /** Something of the days that have come can be claimed or bought. */
 export function isRedActivityCross(activity: ActivityInfo): boolean {
   const passed = daysPassed(activity);
-  return tablesOf(activity).flatMap((table) => rowsOf(table)).some((row) => dayOf(row) >= 0 && dayOf(row) <= passed && wantsAttention(activity, row));
+  return tablesOf(activity)
+    .flatMap((table) => rowsOf(table))
+    .some((row) => dayOf(row) >= 0 && dayOf(row) <= passed && wantsAttention(activity, row));
 }
 
 function wantsAttention(activity: ActivityInfo, row: ActivityRow): boolean {
@@ -56,5 +58,9 @@ function wantsAttention(activity: ActivityInfo, row: ActivityRow): boolean {
   const number = Number(row.id) % PER_DAY;
   if (number > SHOP_FROM) return CharData.vipLv >= Number(row.vip || 0);
   const progress = activity.resultInfo.mapActivityDatas.get(Number(row.id))?.proc;
-  return number < SHOP_FROM && !!progress && Number(progress) >= Number(getActMaxNum(String(row.target), Number(row.missiontype)));
+  return (
+    number < SHOP_FROM &&
+    !!progress &&
+    Number(progress) >= Number(getActMaxNum(String(row.target), Number(row.missiontype)))
+  );
 }

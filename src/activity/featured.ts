@@ -19,7 +19,8 @@ function featuredItem() {
   return item ? { type: Number(item.type), belongsTo: Number(String(item.data).split(':')[0]) || 0 } : null;
 }
 
-const troopsOf = (heroId: number): number => Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.army2 ?? 0);
+const troopsOf = (heroId: number): number =>
+  Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.army2 ?? 0);
 
 export function getActivityRecruitID(): number {
   return featuredItem()?.belongsTo ?? 0;
@@ -39,7 +40,9 @@ export function getActivityTimelimitRecruitArmyID(): number {
 export function getActivityGodRecruitHeroIDs(): number[] {
   const { current } = ActivityGates;
   const activity = current.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
-  return activity && current.isStart(activity.activityId) ? (activity.aryGMReplace[0] ?? '').split(':').map(Number).filter(Boolean) : [];
+  return activity && current.isStart(activity.activityId)
+    ? (activity.aryGMReplace[0] ?? '').split(':').map(Number).filter(Boolean)
+    : [];
 }
 
 export function getActivityGodRecruitHeroID(): number {

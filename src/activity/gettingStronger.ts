@@ -15,7 +15,8 @@ const HIGHEST_POTENTIAL = 6;
 const WATCH_REWARD = 1;
 const LINEUP_REWARD = 2;
 
-const rowsOfType = (type: number) => TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'type', type);
+const rowsOfType = (type: number) =>
+  TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'type', type);
 const heroesOf = (lineup: { heroid: string | number }) => splitList(lineup.heroid).map(Number);
 
 /** The five strongest heroes have reached the next step of the power track. */
@@ -32,8 +33,13 @@ export function getGettingStrongerShowRed2(type: number): boolean {
   const seen = isSeenToday(type);
   return rowsOfType(type).some((lineup) => {
     const heroes = heroesOf(lineup);
-    const isListed = type !== BEST_LINEUPS || heroes.some((id) =>
-      Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === HIGHEST_POTENTIAL && HeroLogic?.getIsShowHero(id));
+    const isListed =
+      type !== BEST_LINEUPS ||
+      heroes.some(
+        (id) =>
+          Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === HIGHEST_POTENTIAL &&
+          HeroLogic?.getIsShowHero(id),
+      );
     if (!isListed) return false;
     const taken = recommend[lineup.id] ?? 0;
     if (!(taken & LINEUP_REWARD) && heroes.every((id) => HeroData?.getHeroById(id))) return true;
@@ -45,6 +51,8 @@ function isSeenToday(type: number): boolean {
   const first = type === FIRST_LINEUPS;
   const { ActivityLogic } = ManageBasis.classes;
   if (first ? ActivityLogic?.isGettingStrongerShowRed1 : ActivityLogic?.isGettingStrongerShowRed2) return true;
-  const key = first ? SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0 : SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1;
+  const key = first
+    ? SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0
+    : SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1;
   return TimeUtil.isSameDay(Number(GameLocalStorage.getItem(key)) || 0, CharData.time);
 }

@@ -7,7 +7,9 @@ import { tablesOf } from './activityRows';
 type RewardRow = Partial<Record<'rewards' | 'freeRewards' | 'payRewards', unknown>>;
 
 function rowOf(activity: ActivityInfo, id: number): RewardRow | undefined {
-  return tablesOf(activity).map((table) => TemplateReader.getTemplateById(table, id) as RewardRow | undefined).find(Boolean);
+  return tablesOf(activity)
+    .map((table) => TemplateReader.getTemplateById(table, id) as RewardRow | undefined)
+    .find(Boolean);
 }
 
 /** What a row gives: as it was chosen, as the operators wrote it, or as its table says. */

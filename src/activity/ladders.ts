@@ -17,8 +17,12 @@ const typeOf = (activity: ActivityInfo): number => Number(activity.temActivityDe
 
 /** In order. Rows that end in 00 stand for the whole ladder. */
 function stages(activity: ActivityInfo): { id: number; won: boolean }[] {
-  const isWon = (status: number) => (typeOf(activity) === ActivityDefineType.ACTIVITY_TPCW ? status !== WAITING : status === CLAIMED);
-  return [...activity.mapItem].filter(([id]) => id % 100 !== 0).sort(([a], [b]) => a - b).map(([id, { status }]) => ({ id, won: isWon(status) }));
+  const isWon = (status: number) =>
+    typeOf(activity) === ActivityDefineType.ACTIVITY_TPCW ? status !== WAITING : status === CLAIMED;
+  return [...activity.mapItem]
+    .filter(([id]) => id % 100 !== 0)
+    .sort(([a], [b]) => a - b)
+    .map(([id, { status }]) => ({ id, won: isWon(status) }));
 }
 
 /** The stage to fight now; the last one when all are won. */
@@ -36,7 +40,9 @@ export function isAllChalengeByGodWill(activity: ActivityInfo): boolean {
 export function isNewTPCW(activity: ActivityInfo): boolean {
   const key = SEEN[typeOf(activity)];
   const seen: unknown = key && ComFunConfig.LoadLocalUserData(key);
-  return !Array.isArray(seen) || !seen.some((one: { activityId?: number } | null) => one?.activityId === activity.activityId);
+  return (
+    !Array.isArray(seen) || !seen.some((one: { activityId?: number } | null) => one?.activityId === activity.activityId)
+  );
 }
 
 /** The player is strong enough for the next stage. */

@@ -10,7 +10,9 @@ const NOW = 1000;
 
 beforeEach(() => void (ManageBasis.CharData = { time: NOW } as never));
 
-it.each<[string, number, { mapOtherInfo: Record<string, number>; mapItem?: Map<number, { status: number }> } | null, boolean]>([
+it.each<
+  [string, number, { mapOtherInfo: Record<string, number>; mapItem?: Map<number, { status: number }> } | null, boolean]
+>([
   ['no activity', FUND, null, false],
   ['one fund left', FUND, { mapOtherInfo: { fund1: 1, fund2: 0 } }, true],
   ['both funds bought', FUND, { mapOtherInfo: { fund1: 1, fund2: 1 } }, false],
@@ -20,6 +22,7 @@ it.each<[string, number, { mapOtherInfo: Record<string, number>; mapItem?: Map<n
   ['a rebate taken', REBATE, { mapOtherInfo: { buyId: 2, buyTime: 0 }, mapItem: new Map([[2, { status: 1 }]]) }, false],
   ['a rebate without its row', REBATE, { mapOtherInfo: { buyId: 3, buyTime: 0 }, mapItem: new Map() }, false],
 ])('%s', (_name, tab, activity, worth) => {
-  ActivityLogic.inst.getDataByPanelID = (id) => (id === tab && activity ? Object.assign(new ActivityInfo(), activity) : null);
+  ActivityLogic.inst.getDataByPanelID = (id) =>
+    id === tab && activity ? Object.assign(new ActivityInfo(), activity) : null;
   expect(new Map(activityOffers).get(tab)!()).toBe(worth);
 });

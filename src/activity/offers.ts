@@ -13,8 +13,22 @@ const held = (tab: number, test: (activity: ActivityInfo) => boolean) => (): boo
 /** When the offers of activities are worth showing to a player who has to pay first. */
 export const activityOffers: readonly [panel: number, worthShowing: () => boolean][] = [
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE, () => !ActivityPrivilegeLogic.inst.m_data.open],
-  [ACTIVITY_TAB.ACTIVITY_FUND, held(ACTIVITY_TAB.ACTIVITY_FUND, ({ mapOtherInfo }) => !mapOtherInfo.fund1 || !mapOtherInfo.fund2)],
-  [ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, held(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, (activity) => !bought(activity) || ActivityLogic.getPayDiscountInfo(activity))],
-  [ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, held(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, (activity) =>
-    !bought(activity) && activity.mapItem.get(activity.mapOtherInfo.buyId)?.status === 0)],
+  [
+    ACTIVITY_TAB.ACTIVITY_FUND,
+    held(ACTIVITY_TAB.ACTIVITY_FUND, ({ mapOtherInfo }) => !mapOtherInfo.fund1 || !mapOtherInfo.fund2),
+  ],
+  [
+    ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT,
+    held(
+      ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT,
+      (activity) => !bought(activity) || ActivityLogic.getPayDiscountInfo(activity),
+    ),
+  ],
+  [
+    ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE,
+    held(
+      ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE,
+      (activity) => !bought(activity) && activity.mapItem.get(activity.mapOtherInfo.buyId)?.status === 0,
+    ),
+  ],
 ];

@@ -31,23 +31,38 @@ const OFFERS: Partial<Record<number, Offers>> = {
   11: targets,
   25: targets,
   /** The time shop tells only of what was bought. */
-  10: (activity) => firstRows(activity, activity.worldLv).map((row) => Number(row.id)).filter((id) => !activity.mapItem.has(id)),
+  10: (activity) =>
+    firstRows(activity, activity.worldLv)
+      .map((row) => Number(row.id))
+      .filter((id) => !activity.mapItem.has(id)),
   /** Three funds. */
-  12: ({ mapOtherInfo: { fund1, fund2, fund3 } }) => [...listIf(fund1 === 0, 100), ...listIf(fund2 === 0, 200), ...listIf(!fund3, 300)],
+  12: ({ mapOtherInfo: { fund1, fund2, fund3 } }) => [
+    ...listIf(fund1 === 0, 100),
+    ...listIf(fund2 === 0, 200),
+    ...listIf(!fund3, 300),
+  ],
   16: () => ALWAYS,
   /** The privilege card. */
   17: () => listIf(!ActivityPrivilegeLogic.inst.m_data.open, 2),
   /** The rebate of the day. */
-  28: ({ mapItem, mapOtherInfo: { buyId, buyTime } }) => listIf(mapItem.get(buyId)?.status === WAITING && isOver(buyTime), 1),
+  28: ({ mapItem, mapOtherInfo: { buyId, buyTime } }) =>
+    listIf(mapItem.get(buyId)?.status === WAITING && isOver(buyTime), 1),
   /** Four steps and the card of the pay discount. */
   36: (activity) => [
-    ...PAY_DISCOUNT_STEPS.filter((step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === WAITING),
+    ...PAY_DISCOUNT_STEPS.filter(
+      (step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === WAITING,
+    ),
     ...listIf(isOver(activity.mapOtherInfo.buyTime) || getPayDiscountInfo(activity), CARD),
   ],
   /** The paid lines of the diligence road. */
-  48: () => TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE).filter((row) => Number(row.isShow) && FunctionManage.inst.IsOpen(row.function)).flatMap(({ id }) =>
-    Array.from({ length: ActivityCultivateLogic.getMaxTab(Number(id)) }, (_, index) => index + 1)
-      .filter((tab) => !ActivityCultivateLogic.getBought(Number(id), tab)).map((tab) => 10000 * Number(id) + tab)),
+  48: () =>
+    TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE)
+      .filter((row) => Number(row.isShow) && FunctionManage.inst.IsOpen(row.function))
+      .flatMap(({ id }) =>
+        Array.from({ length: ActivityCultivateLogic.getMaxTab(Number(id)) }, (_, index) => index + 1)
+          .filter((tab) => !ActivityCultivateLogic.getBought(Number(id), tab))
+          .map((tab) => 10000 * Number(id) + tab),
+      ),
   /** Two subscriptions for recruits. */
   53: () => [1, 2].filter((kind) => !ActivityRecruitSubLogic.m_data[kind]?.isOpen).map((kind) => 100 * kind),
   56: () => listIf(ActivityDailyGiftLogic.payNum < Number(TemplateReader.getGameConfig(DAILY_GIFT_FROM)), 1),

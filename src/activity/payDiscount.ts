@@ -13,5 +13,7 @@ export function getPayDiscountTMByIdx(step: number): ActivityRow | undefined {
 
 /** With all four steps taken, the card may be bought again before it runs out. */
 export function getPayDiscountInfo(activity: ActivityInfo): boolean {
-  return PAY_DISCOUNT_STEPS.every((step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === CLAIMED);
+  return PAY_DISCOUNT_STEPS.every(
+    (step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === CLAIMED,
+  );
 }

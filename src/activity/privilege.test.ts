@@ -21,18 +21,39 @@ const opened: number[] = [];
 const scene = { CurrSceneID: SceneType.HOME, IsChangeScene: false };
 
 function tell(info: Partial<Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>>): void {
-  ActivityPrivilegeLogic.recvGetInfo({ open: 0, whether: 0, nextTime: 0n, smallState: 0, invalidTime: 0n, freeState: 0, firstPrerogative: 0, firstPrerogativeTime: 0n, ...info });
+  ActivityPrivilegeLogic.recvGetInfo({
+    open: 0,
+    whether: 0,
+    nextTime: 0n,
+    smallState: 0,
+    invalidTime: 0n,
+    freeState: 0,
+    firstPrerogative: 0,
+    firstPrerogativeTime: 0n,
+    ...info,
+  });
 }
 
 beforeAll(() => {
   world = startHeadless();
   TemplateReader.useTables({
-    Language: { key: ['id', 'name'], data: [[108544, 'Trial'], [108425, 'Days: {s1}'], [108539, 'Time']] },
+    Language: {
+      key: ['id', 'name'],
+      data: [
+        [108544, 'Trial'],
+        [108425, 'Days: {s1}'],
+        [108539, 'Time'],
+      ],
+    },
     GameConfig: { key: ['id', 'data'], data: [[108040, '10,45']] },
   });
   ManageBasis.CharData = { time: NOW } as never;
   ManageBasis.SceneManage = scene as never;
-  ManageBasis.PanelManage = { IsPanelShow: () => false, getPanelUIParam: () => ({}), showPanel: (id: number) => !!opened.push(id) } as never;
+  ManageBasis.PanelManage = {
+    IsPanelShow: () => false,
+    getPanelUIParam: () => ({}),
+    showPanel: (id: number) => !!opened.push(id),
+  } as never;
   vi.spyOn(Requests, 'send').mockImplementation(() => !!++sent);
   vi.spyOn(FunctionManage.inst, 'getOpenLV').mockReturnValue(30);
 });
@@ -60,7 +81,9 @@ it('tells of the end of a trial at once, or later when the player is busy', () =
 });
 
 it.each([
-  ['no card', { open: 0 }, false], ['a new card', { open: 1 }, true], ['taken today', { open: 1, whether: 1, nextTime: BigInt(NOW + 1) }, false],
+  ['no card', { open: 0 }, false],
+  ['a new card', { open: 1 }, true],
+  ['taken today', { open: 1, whether: 1, nextTime: BigInt(NOW + 1) }, false],
   ['the next day', { open: 1, whether: 1, nextTime: BigInt(NOW) }, true],
 ])('marks the daily reward: %s', (_name, info, red) => {
   tell(info);
@@ -68,7 +91,10 @@ it.each([
 });
 
 it('shortens times to whole seconds and tells how long it lasts', () => {
-  expect([ActivityPrivilegeLogic.getBuildRYTXLevelupTime(61), ActivityPrivilegeLogic.getTechRYTXLevelupTime(100)]).toEqual([55, 55]);
+  expect([
+    ActivityPrivilegeLogic.getBuildRYTXLevelupTime(61),
+    ActivityPrivilegeLogic.getTechRYTXLevelupTime(100),
+  ]).toEqual([55, 55]);
   const text = (freeState: number, left: number) => {
     tell({ freeState, invalidTime: BigInt(NOW + left) });
     return ActivityPrivilegeLogic.getRYTXTimeText();
@@ -77,7 +103,8 @@ it('shortens times to whole seconds and tells how long it lasts', () => {
 });
 
 it('asks again when the level opens it, and with pauses when its time is over', () => {
-  const reach = (resID: number, lastValue: number, value: number) => GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID, lastValue, value });
+  const reach = (resID: number, lastValue: number, value: number) =>
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID, lastValue, value });
   reach(SysGameConfig.PLAYER_ATTR_LV, 5, 40);
   reach(SysGameConfig.PLAYER_ATTR_LV, 40, 41);
   reach(SysGameConfig.PLAYER_ATTR_GOLD, 5, 40);

@@ -39,11 +39,29 @@ interface Setup extends Omit<Partial<ActivityInfo>, 'mapItem'> {
 
 /** A running activity in the store. */
 function add(activityId: number, { define, plan, rows = {}, ...fields }: Setup = {}): ActivityInfo {
-  const activity = Object.assign(new ActivityInfo(), { activityId, status: 1, startTime: NOW, endTime: -1, showTime: NOW - DAY }, fields, {
-    temActivityPlan: { id: 1, name: '', level1: '', ...plan },
-    temActivityDefine: { id: 900, type: 900, name: '', icon: '', panelid: 0, single: 0, icon_out: 0, iconsort_left: '', template: 'Rows', ...define },
-    mapItem: new Map(Object.entries(rows).map(([id, status]) => [Number(id), Object.assign(new ActivityItemInfo(), { status })])),
-  });
+  const activity = Object.assign(
+    new ActivityInfo(),
+    { activityId, status: 1, startTime: NOW, endTime: -1, showTime: NOW - DAY },
+    fields,
+    {
+      temActivityPlan: { id: 1, name: '', level1: '', ...plan },
+      temActivityDefine: {
+        id: 900,
+        type: 900,
+        name: '',
+        icon: '',
+        panelid: 0,
+        single: 0,
+        icon_out: 0,
+        iconsort_left: '',
+        template: 'Rows',
+        ...define,
+      },
+      mapItem: new Map(
+        Object.entries(rows).map(([id, status]) => [Number(id), Object.assign(new ActivityItemInfo(), { status })]),
+      ),
+    },
+  );
   inst.m_mapAcivity.set(activityId, activity);
   return activity;
 }
@@ -55,13 +73,23 @@ beforeAll(() => {
   ManageBasis.CharData = CharData;
   TemplateReader.useTables({
     Rows: table(['id', 'cost', 'sort', 'rewards'], [1, '3:50:5,3:51:1', 2, ''], [2, '', 1, '3:40:1'], [3, '', 3, '']),
-    Sale: table(['id', 'sort', 'tabname', 'time', 'closetime', 'rewards'],
-      [1, 3, 'Late', 0, DAY, '3:50:1|7'], [2, 1, 'Early', 0, DAY, ''], [3, 2, 'Early', 0, DAY, ''], [4, 0, 'Tomorrow', DAY, DAY, '3:51:1']),
+    Sale: table(
+      ['id', 'sort', 'tabname', 'time', 'closetime', 'rewards'],
+      [1, 3, 'Late', 0, DAY, '3:50:1|7'],
+      [2, 1, 'Early', 0, DAY, ''],
+      [3, 2, 'Early', 0, DAY, ''],
+      [4, 0, 'Tomorrow', DAY, DAY, '3:51:1'],
+    ),
     Gifts: table(['id', 'subtype'], [11001, 5]),
     MoreGifts: table(['id', 'subtype'], [21001, 7], [21002, 5]),
     First: table(['id', 'rewards', 'rewards_hero'], [1, '3:10001:5', '3:40:1'], [2, '3:10001:5', '3:60:1']),
-    Days: table(['id', 'item', 'vip', 'target', 'missiontype'],
-      [10001, '3:50:1', '', '3,500', 8], [10010, '3:51:1', '', '', 0], [16001, '', 4, '', 0], [20003, '3:52:1', '', '', 0]),
+    Days: table(
+      ['id', 'item', 'vip', 'target', 'missiontype'],
+      [10001, '3:50:1', '', '3,500', 8],
+      [10010, '3:51:1', '', '', 0],
+      [16001, '', 4, '', 0],
+      [20003, '3:52:1', '', '', 0],
+    ),
     Ladder: table(['id', 'powershow'], [100, 0], [101, 10], [102, 500]),
     Item: table(['id', 'type', 'data', 'funid'], [40, 7, '1001:10', 0], [60, 1, '7', 13], [70, 12, '101', 0]),
     ChooseBox: table(['id', 'item'], [7, '4:1002:1,3:70:1,3:52:1']),
@@ -72,11 +100,18 @@ beforeAll(() => {
     Daily: table(['id', 'lv'], [1, 1], [2, 20], [3, 40]),
     StarCard: table(['id'], [4001]),
     Discounts: table(['id'], [21], [22], [23], [24]),
-    LineupRecommend: table(['id', 'type', 'heroid', 'power'], [1, 1, '1001,1002', ''], [5, 2, '', 100], [6, 2, '', 200]),
+    LineupRecommend: table(
+      ['id', 'type', 'heroid', 'power'],
+      [1, 1, '1001,1002', ''],
+      [5, 2, '', 100],
+      [6, 2, '', 200],
+    ),
     GameConfig: table(['id', 'data'], [915034, '60'], [930070, `${NOW},${NOW + DAY}`]),
   });
   vi.spyOn(CharData, 'getCurServerTime').mockImplementation(() => now);
-  vi.spyOn(Requests, 'send').mockImplementation((_code, body) => !!asked.push((body as { activityId: number }).activityId));
+  vi.spyOn(Requests, 'send').mockImplementation(
+    (_code, body) => !!asked.push((body as { activityId: number }).activityId),
+  );
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => Number(id) !== 666);
 });
@@ -101,7 +136,10 @@ it('lists what runs or is announced where it belongs', () => {
   add(10, { define: { panelid: TAB.ACTIVITY_BACK_MV } });
   add(11, { define: { panelid: TAB.ACTIVITY_GETBACK } });
   add(12, { status: 0, startTime: NOW + 1, define: { panelid: TAB.ACTIVITY_PAY_DISCOUNT } });
-  const lists = () => [ActivityShowType.ACTIVITY, ActivityShowType.WELFARE, ActivityShowType.HOME, ActivityShowType.PERCENT].map((type) => inst.getActionList(type));
+  const lists = () =>
+    [ActivityShowType.ACTIVITY, ActivityShowType.WELFARE, ActivityShowType.HOME, ActivityShowType.PERCENT].map((type) =>
+      inst.getActionList(type),
+    );
   expect(lists()).toEqual([[3, 9, 10], [8], [9], [9]]);
   now += 2 * DAY;
   expect(inst.getActionList(ActivityShowType.ACTIVITY)).toEqual([3, 4, 9]);
@@ -137,10 +175,34 @@ it.each<[name: string, setup: Setup, left: number[], player?: Record<number, num
   ['targets that were never sent', { define: { id: 2 }, rows: { 1: CLAIMED, 2: OPEN } }, [2, 3]],
   ['the time shop', { define: { id: 10 }, rows: { 1: OPEN } }, [2, 3]],
   ['funds', { define: { id: 12 }, mapOtherInfo: { fund1: 1, fund2: 0 } }, [200, 300]],
-  ['the rebate of the day', { define: { id: 28 }, rows: { 4: OPEN }, mapOtherInfo: { buyId: 4, buyTime: NOW - 1 } }, [1]],
-  ['the rebate of tomorrow', { define: { id: 28 }, rows: { 4: OPEN }, mapOtherInfo: { buyId: 4, buyTime: NOW + 1 } }, []],
-  ['steps of the discount', { define: { id: 36, panelid: TAB.ACTIVITY_PAY_DISCOUNT, template: 'Discounts' }, rows: { 21: CLAIMED, 22: OPEN, 23: OPEN, 24: CLAIMED }, mapOtherInfo: { buyTime: NOW + 9 } }, [2, 3]],
-  ['a discount that was used up', { define: { id: 36, panelid: TAB.ACTIVITY_PAY_DISCOUNT, template: 'Discounts' }, rows: { 21: CLAIMED, 22: CLAIMED, 23: CLAIMED, 24: CLAIMED }, mapOtherInfo: { buyTime: NOW + 9 } }, [100]],
+  [
+    'the rebate of the day',
+    { define: { id: 28 }, rows: { 4: OPEN }, mapOtherInfo: { buyId: 4, buyTime: NOW - 1 } },
+    [1],
+  ],
+  [
+    'the rebate of tomorrow',
+    { define: { id: 28 }, rows: { 4: OPEN }, mapOtherInfo: { buyId: 4, buyTime: NOW + 1 } },
+    [],
+  ],
+  [
+    'steps of the discount',
+    {
+      define: { id: 36, panelid: TAB.ACTIVITY_PAY_DISCOUNT, template: 'Discounts' },
+      rows: { 21: CLAIMED, 22: OPEN, 23: OPEN, 24: CLAIMED },
+      mapOtherInfo: { buyTime: NOW + 9 },
+    },
+    [2, 3],
+  ],
+  [
+    'a discount that was used up',
+    {
+      define: { id: 36, panelid: TAB.ACTIVITY_PAY_DISCOUNT, template: 'Discounts' },
+      rows: { 21: CLAIMED, 22: CLAIMED, 23: CLAIMED, 24: CLAIMED },
+      mapOtherInfo: { buyTime: NOW + 9 },
+    },
+    [100],
+  ],
   ['subscriptions', { define: { id: 53 } }, [100, 200]],
   ['the daily gift', { define: { id: 56 } }, [1]],
 ])('knows what is left to buy: %s', (_name, setup, left) => {
@@ -167,17 +229,35 @@ it('tells once when nothing is left to buy, also when the activity ends', () => 
 it('finds shops by what they sell now', () => {
   add(1, { define: { id: 87, template: 'Sale' } });
   add(2, { define: { panelid: TAB.ACTIVITY_DIRECT_SHOPING_GIFT, template: 'Sale' } });
-  add(3, { define: { panelid: TAB.ACTIVITY_GIFT, template: 'Gifts,MoreGifts' }, rows: { 11001: CLAIMED, 21001: OPEN } });
+  add(3, {
+    define: { panelid: TAB.ACTIVITY_GIFT, template: 'Gifts,MoreGifts' },
+    rows: { 11001: CLAIMED, 21001: OPEN },
+  });
   expect([ActivityLogic.getTabInfo(1), ActivityLogic.getTabInfo(2)]).toEqual([['Early', 'Late'], []]);
   // Straight, out of a box, not before tomorrow; the first activity is no such shop.
-  expect([[2, 50], [2, 52], [2, 51], [1, 50]].map(([id, item]) => ActivityLogic.findRewardItem(id, item))).toEqual([true, true, false, false]);
-  expect([ActivityLogic.findResourceGift(10003), ActivityLogic.findResourceGift(10004), ActivityLogic.findResourceGift(0, 21001)]).toEqual([true, false, true]);
+  expect(
+    [
+      [2, 50],
+      [2, 52],
+      [2, 51],
+      [1, 50],
+    ].map(([id, item]) => ActivityLogic.findRewardItem(id, item)),
+  ).toEqual([true, true, false, false]);
+  expect([
+    ActivityLogic.findResourceGift(10003),
+    ActivityLogic.findResourceGift(10004),
+    ActivityLogic.findResourceGift(0, 21001),
+  ]).toEqual([true, false, true]);
 });
 
 it('finds the step of the first recharge that offers a hero, troops or an item', () => {
   expect([ActivityLogic.getPayFirstHeroTab(4, 1002), ActivityLogic.isPayFirst()]).toEqual([-1, 0]);
   const activity = add(1, { define: { type: 1, template: 'First' }, rows: { 2: OPEN, 1: CLAIMABLE } });
-  expect([ActivityLogic.getPayFirstHeroTab(4, 1002), ActivityLogic.getPayFirstHeroTab(3, 101), ActivityLogic.getPayFirstHeroTab(4, 1001)]).toEqual([1, 1, -1]);
+  expect([
+    ActivityLogic.getPayFirstHeroTab(4, 1002),
+    ActivityLogic.getPayFirstHeroTab(3, 101),
+    ActivityLogic.getPayFirstHeroTab(4, 1001),
+  ]).toEqual([1, 1, -1]);
   expect(ActivityLogic.isPayFirst()).toBe(1);
   for (const row of activity.mapItem.values()) row.status = CLAIMED;
   expect([ActivityLogic.getPayFirstHeroTab(4, 1002), ActivityLogic.isPayFirst()]).toEqual([-1, 0]);
@@ -186,24 +266,43 @@ it('finds the step of the first recharge that offers a hero, troops or an item',
 it('knows whom recruitment features', () => {
   add(1, { define: { panelid: PANEL.ACTIVITY_RECRUIT } });
   const gods = add(2, { define: { panelid: PANEL.ACTIVITY_HERO_RECRUIT }, aryGMReplace: ['1002:1003', '5'] });
-  expect([ActivityLogic.getActivityRecruitID(), ActivityLogic.getActivityRecruitHeroID(), ActivityLogic.getActivityTimelimitRecruitArmyID()]).toEqual([1001, 1001, 101]);
-  expect([ActivityLogic.getActivityGodRecruitHeroIDs(), ActivityLogic.getActivityGodRecruitArmyIDs()]).toEqual([[1002, 1003], [102]]);
+  expect([
+    ActivityLogic.getActivityRecruitID(),
+    ActivityLogic.getActivityRecruitHeroID(),
+    ActivityLogic.getActivityTimelimitRecruitArmyID(),
+  ]).toEqual([1001, 1001, 101]);
+  expect([ActivityLogic.getActivityGodRecruitHeroIDs(), ActivityLogic.getActivityGodRecruitArmyIDs()]).toEqual([
+    [1002, 1003],
+    [102],
+  ]);
   gods.status = 0;
   gods.startTime = NOW + 1;
   expect(ActivityLogic.getActivityGodRecruitHeroID()).toBe(0);
 });
 
-it.each([[2, '3'], [8, '500'], [61, 0], [7, '3,500']])('takes the goal of missions of kind %i', (type, goal) => {
+it.each([
+  [2, '3'],
+  [8, '500'],
+  [61, 0],
+  [7, '3,500'],
+])('takes the goal of missions of kind %i', (type, goal) => {
   expect(ActivityLogic.getActMaxNum('3,500', type)).toBe(goal);
 });
 
 it('counts the days of an activity by the ids of its rows', () => {
   const rows = TemplateReader.getTemplateArray('Days') as never[];
-  const activity = add(1, { define: { panelid: PANEL.ACTIVITY_THREE_DAY_TARGET, template: 'Rows,Days' }, rows: { 10001: CLAIMED, 10010: CLAIMED, 16001: CLAIMED } });
+  const activity = add(1, {
+    define: { panelid: PANEL.ACTIVITY_THREE_DAY_TARGET, template: 'Rows,Days' },
+    rows: { 10001: CLAIMED, 10010: CLAIMED, 16001: CLAIMED },
+  });
   const grid = ActivityLogic.getDoubleAry(rows) as { id: number }[][];
   expect([grid[0][9].id, grid[1][2].id]).toEqual([10010, 20003]);
   ActivityLogic.isShowTreeRed(rows, activity);
-  expect([ActivityLogic.severDayTips, ActivityLogic.isThreeDayTargetHaveShop(50), ActivityLogic.isThreeDayTargetHaveShop(52)]).toEqual([[false], false, false]);
+  expect([
+    ActivityLogic.severDayTips,
+    ActivityLogic.isThreeDayTargetHaveShop(50),
+    ActivityLogic.isThreeDayTargetHaveShop(52),
+  ]).toEqual([[false], false, false]);
   now += DAY;
   ActivityLogic.isShowTreeRed(rows, activity);
   expect([ActivityLogic.severDayTips, ActivityLogic.isThreeDayTargetHaveShop(52)]).toEqual([[false, true], true]);
@@ -224,9 +323,21 @@ it.each<[name: string, status: Record<number, number>, vip: number, proc: string
 });
 
 it('follows the ladders of battles', () => {
-  const ladder = add(1, { endTime: NOW + 50, define: { type: TYPE.ACTIVITY_TPCW, panelid: PANEL.ACTIVITY_TIMELIMIT_ACT, template: 'Ladder' }, rows: { 101: OPEN, 102: OPEN } });
-  add(2, { endTime: NOW + 90, define: { type: TYPE.ACTIVITY_TPCW, panelid: PANEL.ACTIVITY_TIMELIMIT_ACT, template: 'Ladder' }, rows: { 101: CLAIMED, 102: CLAIMED } });
-  const state = () => [inst.getGQID(ladder), ActivityLogic.isAllChalengeByGodWill(ladder), inst.getActRedByDefineId(TYPE.ACTIVITY_TPCW)];
+  const ladder = add(1, {
+    endTime: NOW + 50,
+    define: { type: TYPE.ACTIVITY_TPCW, panelid: PANEL.ACTIVITY_TIMELIMIT_ACT, template: 'Ladder' },
+    rows: { 101: OPEN, 102: OPEN },
+  });
+  add(2, {
+    endTime: NOW + 90,
+    define: { type: TYPE.ACTIVITY_TPCW, panelid: PANEL.ACTIVITY_TIMELIMIT_ACT, template: 'Ladder' },
+    rows: { 101: CLAIMED, 102: CLAIMED },
+  });
+  const state = () => [
+    inst.getGQID(ladder),
+    ActivityLogic.isAllChalengeByGodWill(ladder),
+    inst.getActRedByDefineId(TYPE.ACTIVITY_TPCW),
+  ];
   expect(state()).toEqual([101, false, false]);
   CharData.TotalPower = 100;
   expect(state()).toEqual([101, false, true]);
@@ -244,12 +355,20 @@ it('marks pages by their own rules', () => {
     add(1, setup);
     return ActivityLogic.isShowRedDot(1);
   };
-  expect([red({ rows: { 1: OPEN } }), red({ rows: { 1: CLAIMABLE } }), red({ rows: { 1: CLAIMABLE }, status: 0, startTime: NOW + 1 })]).toEqual([false, true, false]);
+  expect([
+    red({ rows: { 1: OPEN } }),
+    red({ rows: { 1: CLAIMABLE } }),
+    red({ rows: { 1: CLAIMABLE }, status: 0, startTime: NOW + 1 }),
+  ]).toEqual([false, true, false]);
   // Once a day, until the player has looked.
   expect([red({ plan: { dailyred: 1 } }), red({ plan: { dailyred: 1 }, isShowRedDot: false })]).toEqual([true, false]);
 
   const fund = { define: { panelid: TAB.ACTIVITY_FUND }, rows: { 1: CLAIMABLE, 2: CLAIMABLE } };
-  expect([red(fund), red({ ...fund, mapOtherInfo: { fund1: 1 } }), red({ ...fund, mapOtherInfo: { fund2: 1 } })]).toEqual([false, false, true]);
+  expect([
+    red(fund),
+    red({ ...fund, mapOtherInfo: { fund1: 1 } }),
+    red({ ...fund, mapOtherInfo: { fund2: 1 } }),
+  ]).toEqual([false, false, true]);
 
   const exchange = add(1, { define: { panelid: TAB.ACTIVITY_EXCHANGE_LIMITED_TIME }, rows: { 1: OPEN, 2: OPEN } });
   exchange.mapItem.get(1)!.leftNum = 4;
@@ -274,7 +393,12 @@ it('calls to each reward of the days that have come, and to goods that the point
   track.mapOtherInfo.isBuy = 1;
   expect(ActivityLogic.isShowRedDot(1)).toBe(true);
 
-  const shop = add(2, { define: { panelid: TAB.ACTIVITY_POINTS_SHOP }, rows: { 7: OPEN }, mapOtherInfo: { value: 29 }, aryGMReward: [{ id: 7, price: '30' }] as never });
+  const shop = add(2, {
+    define: { panelid: TAB.ACTIVITY_POINTS_SHOP },
+    rows: { 7: OPEN },
+    mapOtherInfo: { value: 29 },
+    aryGMReward: [{ id: 7, price: '30' }] as never,
+  });
   shop.mapItem.get(7)!.leftNum = 1;
   expect(ActivityLogic.isShowRedDot(2)).toBe(false);
   shop.mapOtherInfo.value = 30;
@@ -285,7 +409,10 @@ it('calls to each reward of the days that have come, and to goods that the point
 
 it('adds what festivals bring, while they last', () => {
   const festival = add(1, { define: { type: TYPE.HOLIDAYWELFARE, template: 'Festival' } });
-  expect([ActivityLogic.getActivityHolidayWelfare(), ActivityLogic.getActivityHolidayWelfare(true)]).toEqual([',3:50:2:-1,3:51:1:-1', ',3:50:2,3:51:1']);
+  expect([ActivityLogic.getActivityHolidayWelfare(), ActivityLogic.getActivityHolidayWelfare(true)]).toEqual([
+    ',3:50:2:-1,3:51:1:-1',
+    ',3:50:2,3:51:1',
+  ]);
   festival.status = 2;
   expect(ActivityLogic.getActivityHolidayWelfare()).toBe('');
 
@@ -308,7 +435,10 @@ it('picks the daily gift by level, and opens star cards with their recruitment',
 
 it('calls to the line-ups that make a player stronger', () => {
   const heroes: unknown[] = [];
-  Object.assign(ManageBasis.classes, { HeroData: { getHeroById: (id: number) => heroes.includes(id) }, HeroLogic: { getIsShowHero: () => true } });
+  Object.assign(ManageBasis.classes, {
+    HeroData: { getHeroById: (id: number) => heroes.includes(id) },
+    HeroLogic: { getIsShowHero: () => true },
+  });
   const lineUp = { rewardId: 0, recommend: {} as Record<number, number>, pass: {} as Record<number, boolean> };
   Object.assign(CharData, { LineUp: lineUp, ToFivePower: 150 });
   const dots = () => [ActivityLogic.getGettingStrongerShowRed1(), ActivityLogic.getGettingStrongerShowRed2(1)];

@@ -16,13 +16,30 @@ const GROWTH_FUND = 2;
 /** Rules for pages and windows where a claimable row is not what counts. */
 export const activityRedDots: readonly [panel: number, wantsAttention: (activity: ActivityInfo) => boolean][] = [
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE, () => ActivityPrivilegeLogic.isShowRedDot()],
-  [ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, (activity) => firstRows(activity, activity.worldLv).some((offer) =>
-    ActivityLogic.inst.isExchangeRecord(offer.id) && ActivityLogic.getLeftNum(activity, offer.id) > 0 && canPay(offer.cost))],
-  [ACTIVITY_TAB.ACTIVITY_TIME_SHOP, ({ mapItem, mapOtherInfo: { payNum = 0 } }) =>
-    payNum / 10 >= ActivityLogic.ACTIVITY_TIMESHOP_NEED_RMB && [...mapItem.values()].some(({ status }) => status === CLAIMABLE)],
+  [
+    ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME,
+    (activity) =>
+      firstRows(activity, activity.worldLv).some(
+        (offer) =>
+          ActivityLogic.inst.isExchangeRecord(offer.id) &&
+          ActivityLogic.getLeftNum(activity, offer.id) > 0 &&
+          canPay(offer.cost),
+      ),
+  ],
+  [
+    ACTIVITY_TAB.ACTIVITY_TIME_SHOP,
+    ({ mapItem, mapOtherInfo: { payNum = 0 } }) =>
+      payNum / 10 >= ActivityLogic.ACTIVITY_TIMESHOP_NEED_RMB &&
+      [...mapItem.values()].some(({ status }) => status === CLAIMABLE),
+  ],
   [ACTIVITY_TAB.ACTIVITY_FUND, (activity) => ActivityLogic.getFundRed(GROWTH_FUND, activity)],
-  [ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER, () =>
-    ActivityLogic.getGettingStrongerShowRed1() || ActivityLogic.getGettingStrongerShowRed2(1) || ActivityLogic.getGettingStrongerShowRed2(7)],
+  [
+    ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER,
+    () =>
+      ActivityLogic.getGettingStrongerShowRed1() ||
+      ActivityLogic.getGettingStrongerShowRed2(1) ||
+      ActivityLogic.getGettingStrongerShowRed2(7),
+  ],
   [ACTIVITY_TAB.ACTIVITY_LATELOG, canClaimDay],
   [ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, canBuyWithPoints],
   [ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, () => ActivityRecruitSubLogic.getRedPoint()],
@@ -38,8 +55,10 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
 function canClaimDay(activity: ActivityInfo): boolean {
   const { proc = 0, isBuy } = activity.mapOtherInfo;
   const isWaiting = (reward: unknown, record: number) => !!reward && !activity.arySelfRecord.includes(record);
-  return firstRows(activity).some(({ id, day, freeRewards, payRewards }) =>
-    proc >= Number(day) && (isWaiting(freeRewards, 10 * id) || (isBuy === 1 && isWaiting(payRewards, 10 * id + 1))));
+  return firstRows(activity).some(
+    ({ id, day, freeRewards, payRewards }) =>
+      proc >= Number(day) && (isWaiting(freeRewards, 10 * id) || (isBuy === 1 && isWaiting(payRewards, 10 * id + 1))),
+  );
 }
 
 /** Goods whose reminder the player has switched off do not count. */

@@ -13,7 +13,8 @@ for (const [panel, wantsAttention] of activityRedDots) ActivityLogic.redDots.set
 
 addHandlers({
   ProtoActivity_ActivityGetAllActivityInfoReq: ActivityLogic.recvGetAllActivityBaseInfo,
-  ProtoActivity_ActivityUpdateBaseReq: ({ activity }) => activity && ActivityLogic.updateActivityBaseInfo(activity, !!activity.selfInfo),
+  ProtoActivity_ActivityUpdateBaseReq: ({ activity }) =>
+    activity && ActivityLogic.updateActivityBaseInfo(activity, !!activity.selfInfo),
   ProtoActivity_ActivityGetActivityInfoReq: ActivityLogic.recvGetActivityInfo,
   ProtoActivity_ActivityUpdateItemReq: ActivityLogic.recvUpdateActivityItem,
   ProtoActivity_ActivityGetActivityRewardReq: ActivityLogic.recvGetReward,

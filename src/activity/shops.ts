@@ -27,7 +27,14 @@ export function getTabInfo(activityId: number): string[] {
   if (!activity || !WITH_TAB_NAMES.includes(define)) return [];
   const rows = firstRows(activity);
   if (define === SORTED_TABS) rows.sort((a, b) => Number(a.sort) - Number(b.sort));
-  return [...new Set(rows.filter((row) => isOnSale(activity, row)).map((row) => String(row.tabname ?? '')).filter(Boolean))];
+  return [
+    ...new Set(
+      rows
+        .filter((row) => isOnSale(activity, row))
+        .map((row) => String(row.tabname ?? ''))
+        .filter(Boolean),
+    ),
+  ];
 }
 
 /** Whether the gift packs still have one for a resource, or a certain one. */
@@ -36,8 +43,15 @@ export function findResourceGift(resourceId: number, giftId = 0): boolean {
   if (!activity) return false;
   const tables = tablesOf(activity);
   return [...activity.mapItem].some(([id, { status }]) => {
-    const row = status === CLAIMED ? undefined : (TemplateReader.getTemplateById(tables[Number(String(id)[0]) - 1] ?? '', id) as ActivityRow | undefined);
-    return !!row && ((resourceId > 0 && Number(row.subtype) === RESOURCE_SUBTYPES[resourceId]) || (giftId > 0 && Number(row.id) === Number(giftId)));
+    const row =
+      status === CLAIMED
+        ? undefined
+        : (TemplateReader.getTemplateById(tables[Number(String(id)[0]) - 1] ?? '', id) as ActivityRow | undefined);
+    return (
+      !!row &&
+      ((resourceId > 0 && Number(row.subtype) === RESOURCE_SUBTYPES[resourceId]) ||
+        (giftId > 0 && Number(row.id) === Number(giftId)))
+    );
   });
 }
 
@@ -45,22 +59,26 @@ export function findResourceGift(resourceId: number, giftId = 0): boolean {
 export function findRewardItem(activityId: number, itemId: number): boolean {
   const activity = ActivityGates.current.getData(activityId);
   if (activity?.panel !== ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT) return false;
-  return firstRows(activity, activity.worldLv).filter((row) => isOnSale(activity, row)).some((row) => {
-    const [direct = '', boxes = ''] = String(row.rewards ?? '').split('|');
-    return [...direct.split(','), ...boxes.split(',').flatMap(choicesOf)].some((reward) => isItem(reward, itemId));
-  });
+  return firstRows(activity, activity.worldLv)
+    .filter((row) => isOnSale(activity, row))
+    .some((row) => {
+      const [direct = '', boxes = ''] = String(row.rewards ?? '').split('|');
+      return [...direct.split(','), ...boxes.split(',').flatMap(choicesOf)].some((reward) => isItem(reward, itemId));
+    });
 }
 
 /** The tab of the first recharge that offers a hero, a troop type or an item; -1 for none. */
 export function getPayFirstHeroTab(type: number, id: number | string): number {
   const activity = ActivityGates.current.getDataByDefineType(FIRST_RECHARGE);
   if (!activity) return -1;
-  const found = [...activity.mapItem].sort(([a], [b]) => a - b).find(([rowId, { status }]) => {
-    const row = status === CLAIMED ? undefined : rowById(activity, rowId);
-    if (!row) return false;
-    const rewards = [...String(row.rewards ?? '').split(','), String(row.rewards_hero ?? '')];
-    return rewards.flatMap(choicesOfReward).some((choice) => isFor(choice, Number(type), Number(id)));
-  });
+  const found = [...activity.mapItem]
+    .sort(([a], [b]) => a - b)
+    .find(([rowId, { status }]) => {
+      const row = status === CLAIMED ? undefined : rowById(activity, rowId);
+      if (!row) return false;
+      const rewards = [...String(row.rewards ?? '').split(','), String(row.rewards_hero ?? '')];
+      return rewards.flatMap(choicesOfReward).some((choice) => isFor(choice, Number(type), Number(id)));
+    });
   return found ? found[0] - 1 : -1;
 }
 
@@ -68,7 +86,11 @@ export function getPayFirstHeroTab(type: number, id: number | string): number {
 export function isPayFirst(): number {
   const { current } = ActivityGates;
   const activity = current.getDataByDefineType(FIRST_RECHARGE);
-  return activity?.isShow && current.isStart(activity.activityId) && [...activity.mapItem.values()].some(({ status }) => status !== CLAIMED) ? 1 : 0;
+  return activity?.isShow &&
+    current.isStart(activity.activityId) &&
+    [...activity.mapItem.values()].some(({ status }) => status !== CLAIMED)
+    ? 1
+    : 0;
 }
 
 /** Whether the shop of the three-day target sells an item on one of the days that have come. */
@@ -78,7 +100,9 @@ export function isThreeDayTargetHaveShop(itemId: number): boolean {
   const passed = TimeUtil.getTimeDiffDay(activity.startTime, CharData.time);
   const rows = rowsOf(tablesOf(activity)[1] ?? '');
   const tooEarly = rows.findIndex((row) => dayOf(row) > passed);
-  return rows.slice(0, tooEarly < 0 ? rows.length : tooEarly).some((row) => isItem(String(row.item ?? ''), itemId) && isOpenRow(activity, row.id));
+  return rows
+    .slice(0, tooEarly < 0 ? rows.length : tooEarly)
+    .some((row) => isItem(String(row.item ?? ''), itemId) && isOpenRow(activity, row.id));
 }
 
 /** How often an offer can still be exchanged. */
@@ -91,7 +115,13 @@ export function getLeftNum(activity: ActivityInfo, rowId: number | string): numb
 /** The daily gift grows with the player: the last row whose level he has reached. */
 export function getRightID(): number {
   const activity = activityOf(ACTIVITY_TAB.ACTIVITY_DAILY_GIFT);
-  return Number((activity && firstRows(activity).filter((row) => Number(row.lv) <= CharData.lv).at(-1)?.id) ?? 0);
+  return Number(
+    (activity &&
+      firstRows(activity)
+        .filter((row) => Number(row.lv) <= CharData.lv)
+        .at(-1)?.id) ??
+      0,
+  );
 }
 
 function isItem(reward: string, itemId: number): boolean {

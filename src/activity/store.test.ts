@@ -28,13 +28,28 @@ const { ProtoActivity_ActivityGetActivityRewardReq: CLAIM } = Proto.API;
 type Base = Init<Messages['ProtoActivity.ActivityBaseInfo']>;
 
 /** As it comes from the server: what is not set has its neutral value. */
-const message = <N extends MessageName>(name: N, fields: Init<Messages[N]>): Messages[N] => decode(name, encode(name, fields));
-const base = (fields: Base) => message('ProtoActivity.ActivityBaseInfo', { activityId: 5, planid: 1, status: 1, startTime: 5000, endTime: -1, showTime: -1, ...fields });
+const message = <N extends MessageName>(name: N, fields: Init<Messages[N]>): Messages[N] =>
+  decode(name, encode(name, fields));
+const base = (fields: Base) =>
+  message('ProtoActivity.ActivityBaseInfo', {
+    activityId: 5,
+    planid: 1,
+    status: 1,
+    startTime: 5000,
+    endTime: -1,
+    showTime: -1,
+    ...fields,
+  });
 const update = (fields: Base) => ActivityLogic.updateActivityBaseInfo(base(fields), !!fields.selfInfo);
 const patch = (fields: Init<Messages['ProtoActivity.ActivityUpdateItemResp']>) =>
   ActivityLogic.recvUpdateActivityItem(message('ProtoActivity.ActivityUpdateItemResp', { activityId: 5, ...fields }));
-const all = (...activitys: Base[]) => ActivityLogic.recvGetAllActivityBaseInfo(message('ProtoActivity.ActivityGetAllActivityInfoResp', { activitys: activitys.map(base) }));
-const rows = (states: Record<number, number>) => ({ detailInfos: Object.fromEntries(Object.entries(states).map(([id, status]) => [id, { status }])) });
+const all = (...activitys: Base[]) =>
+  ActivityLogic.recvGetAllActivityBaseInfo(
+    message('ProtoActivity.ActivityGetAllActivityInfoResp', { activitys: activitys.map(base) }),
+  );
+const rows = (states: Record<number, number>) => ({
+  detailInfos: Object.fromEntries(Object.entries(states).map(([id, status]) => [id, { status }])),
+});
 
 let events: [string, unknown][];
 let reports: unknown[][];
@@ -47,19 +62,45 @@ let isPaymentHidden = false;
 const table = (key: string[], ...data: unknown[][]) => ({ key, data });
 const defined = (id: number, panelid: number, type = 900 + id) => [id, type, panelid, `Kind ${id}`, 'Rows,Shop'];
 const plans = [
-  [1, 1, 0, 0], [2, 2, 1, 0], [7, 1, 0, 0], [28, 28, 0, 0], [36, 36, 0, 0], [37, 37, 0, 0], [60, 60, 0, 0], [70, 70, 0, 0],
+  [1, 1, 0, 0],
+  [2, 2, 1, 0],
+  [7, 1, 0, 0],
+  [28, 28, 0, 0],
+  [36, 36, 0, 0],
+  [37, 37, 0, 0],
+  [60, 60, 0, 0],
+  [70, 70, 0, 0],
   ...[101, 102, 103, 104, 105].map((id) => [id, id, 0, 1]),
 ];
 
 beforeAll(() => {
   startHeadless();
   TemplateReader.useTables({
-    ActivityPlan: table(['id', 'define', 'dailyred', 'close_end', 'name', 'level1'], ...plans.map((plan) => [...plan, `Plan ${plan[0]}`, ''])),
+    ActivityPlan: table(
+      ['id', 'define', 'dailyred', 'close_end', 'name', 'level1'],
+      ...plans.map((plan) => [...plan, `Plan ${plan[0]}`, '']),
+    ),
     ActivitySP: table(['id', 'type', 'name'], [900, 901, 'Made by hand']),
-    ActivityDefine: table(['id', 'type', 'panelid', 'name', 'template'],
-      defined(1, 0), defined(2, 0), defined(28, TAB.ACTIVITY_PAY_DISCOUNT), defined(36, 0, 36), defined(37, PANEL.ACTIVITY_HERO_RECRUIT, 37), defined(60, 0), defined(70, 0, 4),
-      defined(101, 0), defined(102, TAB.ACTIVITY_FUND), defined(103, TAB.ACTIVITY_LATELOG), defined(104, TAB.ACTIVITY_BINDPHONE), defined(105, PANEL.ACTIVITY_DIAOCHA)),
-    Rows: table(['id', 'rewards', 'freeRewards', 'payRewards'], [1, '3:1:1|9', '3:11:1', '3:12:1'], [2, '3:2:1', '3:21:1', '3:22:1']),
+    ActivityDefine: table(
+      ['id', 'type', 'panelid', 'name', 'template'],
+      defined(1, 0),
+      defined(2, 0),
+      defined(28, TAB.ACTIVITY_PAY_DISCOUNT),
+      defined(36, 0, 36),
+      defined(37, PANEL.ACTIVITY_HERO_RECRUIT, 37),
+      defined(60, 0),
+      defined(70, 0, 4),
+      defined(101, 0),
+      defined(102, TAB.ACTIVITY_FUND),
+      defined(103, TAB.ACTIVITY_LATELOG),
+      defined(104, TAB.ACTIVITY_BINDPHONE),
+      defined(105, PANEL.ACTIVITY_DIAOCHA),
+    ),
+    Rows: table(
+      ['id', 'rewards', 'freeRewards', 'payRewards'],
+      [1, '3:1:1|9', '3:11:1', '3:12:1'],
+      [2, '3:2:1', '3:21:1', '3:22:1'],
+    ),
     Recruit: table(['id', 'rewards'], [1, '3:{s1}:10']),
     Item: table(['id', 'name'], [10001, 'Gold'], [50, 'Soul']),
   });
@@ -70,13 +111,32 @@ beforeAll(() => {
   vi.spyOn(CharData, 'vipExp', 'get').mockImplementation(() => vip);
   vi.spyOn(FunctionManage.inst, 'IsOpenEx').mockImplementation(() => true);
   Object.assign(ManageBasis, {
-    CharData, ActivityLogic: inst, SdkProcess: { platform: '' },
-    GameSocket: { sendMsg: (code: number, body: Record<string, unknown>) => (sent.push([code, body]), Requests._sent(code, ++sequence), true) },
-    DataStatistics: { TaskUpload: (...report: unknown[]) => reports.push(report), ShopUpload: (...report: unknown[]) => reports.push(report) },
-    PanelManage: { showPanel: (_id: number, record: { item?: unknown }) => shown.push(record.item), getPanelUIParam: () => ({}) },
+    CharData,
+    ActivityLogic: inst,
+    SdkProcess: { platform: '' },
+    GameSocket: {
+      sendMsg: (code: number, body: Record<string, unknown>) => (
+        sent.push([code, body]),
+        Requests._sent(code, ++sequence),
+        true
+      ),
+    },
+    DataStatistics: {
+      TaskUpload: (...report: unknown[]) => reports.push(report),
+      ShopUpload: (...report: unknown[]) => reports.push(report),
+    },
+    PanelManage: {
+      showPanel: (_id: number, record: { item?: unknown }) => shown.push(record.item),
+      getPanelUIParam: () => ({}),
+    },
   });
   const { event } = GameEventManager;
-  vi.spyOn(GameEventManager, 'event').mockImplementation((name, data) => (events.push([name, Array.isArray(data) ? data[0] : data]), event.call(GameEventManager, name, data)));
+  vi.spyOn(GameEventManager, 'event').mockImplementation(
+    (name, data) => (
+      events.push([name, Array.isArray(data) ? data[0] : data]),
+      event.call(GameEventManager, name, data)
+    ),
+  );
 });
 
 beforeEach(() => {
@@ -100,7 +160,10 @@ it('keeps an activity from its announcement to its end', () => {
   expect(sent).toEqual([[Proto.API.ProtoActivity_ActivityGetActivityInfoReq, { activityId: 5 }]]);
   patch({ ...rows({ 2: 1, 3: 1 }), delIds: [1], otherInfo: { paid: 2 }, selfRecord: [3] });
   expect(inst.getData(5)).toMatchObject({ mapOtherInfo: { free: 1, paid: 2 }, arySelfRecord: [3, 2, 1] });
-  expect([...inst.getData(5)!.mapItem].map(([id, { status }]) => [id, status])).toEqual([[2, 1], [3, 1]]);
+  expect([...inst.getData(5)!.mapItem].map(([id, { status }]) => [id, status])).toEqual([
+    [2, 1],
+    [3, 1],
+  ]);
   events = [];
   ActivityLogic.updateActivityBaseInfo(message('ProtoActivity.ActivityBaseInfo', { activityId: 5, status: 2 }), false);
   expect([inst.getData(5), events]).toEqual([null, [['ACTIVITY_UPDATE', { activityId: 5 }]]]);
@@ -124,16 +187,31 @@ it('takes a whole list in place of what it held, and only what the build may sho
 
 it('finds the tables and texts of an activity', () => {
   update({ index: 2, selfInfo: { tempStr: { rewards: '5_3:1:1,3:2:1|6_3:3:1' } } });
-  expect([inst.getData(5)!.getTemplateName(), [...inst.getData(5)!.tempRewards]]).toEqual(['Rows2,Shop2', [[5, '3:1:1,3:2:1'], [6, '3:3:1']]]);
+  expect([inst.getData(5)!.getTemplateName(), [...inst.getData(5)!.tempRewards]]).toEqual([
+    'Rows2,Shop2',
+    [
+      [5, '3:1:1,3:2:1'],
+      [6, '3:3:1'],
+    ],
+  ]);
   update({ activityId: 6, planid: 70, index: 2 });
   update({ activityId: 7, planid: 0, isGm: true, defineId: 901 });
-  expect([inst.getData(6)!.getTemplateName(), inst.getData(6)!.isGM, inst.getData(7)!.temActivityPlan.name]).toEqual(['Recruit', true, 'Made by hand']);
+  expect([inst.getData(6)!.getTemplateName(), inst.getData(6)!.isGM, inst.getData(7)!.temActivityPlan.name]).toEqual([
+    'Recruit',
+    true,
+    'Made by hand',
+  ]);
 });
 
 it('holds the pay discount back until the player has paid, and then knows its real times', () => {
   vip = 0;
   update({ planid: 28 });
-  expect([inst.getData(5)!.status, inst.getData(5)!.startTime, inst.isStart(5), inst.isNotice(5)]).toEqual([0, 99999999999, false, false]);
+  expect([inst.getData(5)!.status, inst.getData(5)!.startTime, inst.isStart(5), inst.isNotice(5)]).toEqual([
+    0,
+    99999999999,
+    false,
+    false,
+  ]);
   vip = 1;
   expect([inst.getData(5)!.status, inst.getData(5)!.startTime, inst.isStart(5)]).toEqual([1, 5, true]);
 });
@@ -185,18 +263,33 @@ it('offers to bind a phone only where that is rewarded, and once', () => {
 
 it('reports each purchase with its own reply, also when one between is refused', () => {
   update({ planid: 37, selfInfo: {} });
-  const buy = (id: number, count: number) => (ActivityLogic.sendGetReward(5, id, '3:50:1', '3:10001:30', count), sequence);
+  const buy = (id: number, count: number) => (
+    ActivityLogic.sendGetReward(5, id, '3:50:1', '3:10001:30', count),
+    sequence
+  );
   const [first, refused, third] = [buy(1001, 1), buy(2001, 2), buy(3003, 3)];
   expect(buy(3003, 3)).toBe(third);
   Requests._received(CLAIM, first, 1, ActivityLogic.recvGetReward);
   Requests._received(CLAIM, refused, 700, () => {});
   Requests._received(CLAIM, third, 1, ActivityLogic.recvGetReward);
   const paid = (num: number) => [{ type: 3, id: 10001, num, name: 'Gold', after_num: 7 }];
-  expect(reports).toEqual([1, 3].map((count) => ['Plan 37', 'plan: 37', paid(30 * count), [{ type: 3, id: 50, num: count, name: 'Soul', after_num: 7 }]]));
+  expect(reports).toEqual(
+    [1, 3].map((count) => [
+      'Plan 37',
+      'plan: 37',
+      paid(30 * count),
+      [{ type: 3, id: 50, num: count, name: 'Soul', after_num: 7 }],
+    ]),
+  );
 });
 
 it('shows what rows have granted', () => {
-  const granted = (planid: number, awardIds: string, more: Init<Messages['ProtoActivity.ActivitySelfInfo']> = {}, tempStr = {}) => {
+  const granted = (
+    planid: number,
+    awardIds: string,
+    more: Init<Messages['ProtoActivity.ActivitySelfInfo']> = {},
+    tempStr = {},
+  ) => {
     update({ planid, selfInfo: more });
     shown.length = 0;
     patch({ awardIds, tempStr });
@@ -213,13 +306,29 @@ it('holds results as they were sent last, and the place of the player or his leg
   const resultInfo = { record: ['a', 'b'], payPlayers: [1], stoleRecord: ['old', 'new'] };
   update({ resultInfo });
   update({ resultInfo });
-  expect(inst.getData(5)!.resultInfo).toMatchObject({ aryRecord: ['a', 'b'], aryPlayers: [1], stoleRecord: ['new', 'old'] });
-  ManageBasis.classes.LegionData = { inst: { legionID: 9 } } as never;
-  const ranks = (type: number, ...uids: number[]) => message('ProtoActivity.TemplateRanks', {
-    type: type >>> 0, templateRank: uids.map((playerUid, i) => ({ rank: i + 1, playerUid, serverId: i + 1, icon: 1001, headFrame: '2', param: 'Marcus:500' })),
+  expect(inst.getData(5)!.resultInfo).toMatchObject({
+    aryRecord: ['a', 'b'],
+    aryPlayers: [1],
+    stoleRecord: ['new', 'old'],
   });
+  ManageBasis.classes.LegionData = { inst: { legionID: 9 } } as never;
+  const ranks = (type: number, ...uids: number[]) =>
+    message('ProtoActivity.TemplateRanks', {
+      type: type >>> 0,
+      templateRank: uids.map((playerUid, i) => ({
+        rank: i + 1,
+        playerUid,
+        serverId: i + 1,
+        icon: 1001,
+        headFrame: '2',
+        param: 'Marcus:500',
+      })),
+    });
   const players = new ActivityRankData().init(ranks(101, 5, UID, 9), 1);
-  expect([players.aryRank.length, players.own]).toMatchObject([1, { rank: 2, strPlayerHead: '1001:2', aryParam: ['Marcus', '500'] }]);
+  expect([players.aryRank.length, players.own]).toMatchObject([
+    1,
+    { rank: 2, strPlayerHead: '1001:2', aryParam: ['Marcus', '500'] },
+  ]);
   expect(new ActivityRankData().init(ranks(-203, 5, UID, 9)).own?.rank).toBe(3);
 });
 

@@ -41,7 +41,15 @@ export class Main {
     if (base) loader.basePath = /https?:/.test(base) ? base : loader.basePath + base;
     this.findPlatform();
     Object.assign(hostPage.RERazo, {
-      GuideMain, GameConfig, ComFunConfig, ResourcesManager, QF_SoundManager, QF_SceneManage, ManageBasis, SdkProcess: QF_SdkProcess.inst, SrvListHandler: Main.SrvListHandler,
+      GuideMain,
+      GameConfig,
+      ComFunConfig,
+      ResourcesManager,
+      QF_SoundManager,
+      QF_SceneManage,
+      ManageBasis,
+      SdkProcess: QF_SdkProcess.inst,
+      SrvListHandler: Main.SrvListHandler,
     });
     this.loadVersions();
     QF_SdkProcess.inst.JsSuccess();
@@ -59,7 +67,11 @@ export class Main {
     const version = hostPage.version_ver ?? Math.random();
     const inShell = !!hostPage.PlatformClass && !hostPage.minitd;
     if (!inShell) loader.enableVersions(`version.json?v=${version}`, Callback.of(this, this.onVersionLoaded));
-    else if (hostPage.pre_status === 1) loader.enableVersions(`${hostPage.pre_xx_url}/version.json?v=${version}`, Callback.of(this, this.onVersionLoaded));
+    else if (hostPage.pre_status === 1)
+      loader.enableVersions(
+        `${hostPage.pre_xx_url}/version.json?v=${version}`,
+        Callback.of(this, this.onVersionLoaded),
+      );
     else this.onConfigLoaded();
   }
 

@@ -117,18 +117,24 @@ export class MyGame {
 
   private loadFont(): void {
     QF_SdkProcess.inst.ChangeFlashText(startText(1));
-    loader.load(FONTS.map((name) => ({ url: `font/${name}.ttf`, type: 'font' })), Callback.of(this, () => this.loadTemp()));
+    loader.load(
+      FONTS.map((name) => ({ url: `font/${name}.ttf`, type: 'font' })),
+      Callback.of(this, () => this.loadTemp()),
+    );
   }
 
   private loadTemp(tries = ARCHIVE_TRIES): void {
     QF_SdkProcess.inst.ChangeFlashText(startText(2));
-    loader.load({ url: TemplateReader.ZIP_template, type: 'buffer' }, Callback.of(this, (success: boolean) => {
-      if (success) {
-        TemplateReader.initTemplate_zip(this, this.loadFontUICom);
-        ResourcesManager.inst.GameInitAftTempalte();
-      } else if (tries > 1) timer.once(RETRY_AFTER, this, this.loadTemp, [tries - 1]);
-      else showStartFailure();
-    }));
+    loader.load(
+      { url: TemplateReader.ZIP_template, type: 'buffer' },
+      Callback.of(this, (success: boolean) => {
+        if (success) {
+          TemplateReader.initTemplate_zip(this, this.loadFontUICom);
+          ResourcesManager.inst.GameInitAftTempalte();
+        } else if (tries > 1) timer.once(RETRY_AFTER, this, this.loadTemp, [tries - 1]);
+        else showStartFailure();
+      }),
+    );
   }
 
   private loadFontUICom(error?: unknown): void {
@@ -138,9 +144,15 @@ export class MyGame {
     }
     QF_SdkProcess.inst.ChangeFlashText(startText(3));
     const onPage = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC;
-    const progress = (fraction: number) => (PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING, false) as GameResLoading | null)?.onLoadeResd(fraction);
+    const progress = (fraction: number) =>
+      (PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING, false) as GameResLoading | null)?.onLoadeResd(
+        fraction,
+      );
     ResourcesManager.inst.AddPackage(
-      ResourcesManager.GameInitUI, Callback.of(this, this.onLoadeResdEnd), onPage ? progress : null, ResourcesManager.GameInitItionalUI,
+      ResourcesManager.GameInitUI,
+      Callback.of(this, this.onLoadeResdEnd),
+      onPage ? progress : null,
+      ResourcesManager.GameInitItionalUI,
     );
     if (onPage) ResourcesManager.inst.GameInitBefTemplate();
   }
@@ -160,7 +172,11 @@ export class MyGame {
     timer.loop(1000, this, this.onTime);
     timer.frameLoop(1, this, this.onTimeFrame);
     ManageBasis.ActivityLogic = ActivityLogic.inst;
-    QF_SceneManage.inst.changeScene(SceneType.LOGIN, true, Callback.of(ResourcesManager.inst, ResourcesManager.inst.GameInitAftTempalte2));
+    QF_SceneManage.inst.changeScene(
+      SceneType.LOGIN,
+      true,
+      Callback.of(ResourcesManager.inst, ResourcesManager.inst.GameInitAftTempalte2),
+    );
     GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, this, this.reportLevel);
     GameEventManager.on(GameEventType.EVENT_PERCENTACTUPDATE_TIMECLEAR, this, this.clearPercentTime);
   }

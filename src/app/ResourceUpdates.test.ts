@@ -18,7 +18,8 @@ it('applies the archives of the page that are newer, in order, and trusts no odd
   QF_SdkProcess.inst.SetResourcesVersion = (version) => stored.push(version);
   const offered = [12, 10, 11, 13];
   Object.assign(hostPage, {
-    resURL: 'res/', resVer: offered,
+    resURL: 'res/',
+    resVer: offered,
     updateByZip: (url: string, progress: (state: string) => void, end: (path: string) => void) => {
       const version = /(\d+)\.zip/.exec(url)![1];
       asked.push(version);
@@ -28,10 +29,22 @@ it('applies the archives of the page that are newer, in order, and trusts no odd
   });
   let done = 0;
   new ResourceUpdates(() => done++).start();
-  expect([asked, stored, ResConfig.CURR_VERSION, offered, done]).toEqual([['11', '12', '13'], [11, 13], 13, [11, 12, 13], 1]);
+  expect([asked, stored, ResConfig.CURR_VERSION, offered, done]).toEqual([
+    ['11', '12', '13'],
+    [11, 13],
+    13,
+    [11, 12, 13],
+    1,
+  ]);
   for (const name of ['resURL', 'resVer', 'updateByZip']) delete hostPage[name];
 });
 
-it.each([[2048, '2.0KB'], [1048576, '1024.0KB'], [5 * 1048576, '5.00MB'], [20 * 1048576, '20.0MB'], [200 * 1048576, '200MB']])('writes %d bytes as %s', (bytes, text) => {
+it.each([
+  [2048, '2.0KB'],
+  [1048576, '1024.0KB'],
+  [5 * 1048576, '5.00MB'],
+  [20 * 1048576, '20.0MB'],
+  [200 * 1048576, '200MB'],
+])('writes %d bytes as %s', (bytes, text) => {
   expect(sizeText(bytes)).toBe(text);
 });

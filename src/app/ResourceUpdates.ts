@@ -45,7 +45,12 @@ export class ResourceUpdates {
     }
     this.current = version;
     const url = `${hostPage.resURL}${version}.zip?v=${Math.random()}`;
-    askHostPage('updateByZip', url, (...progress: [string, number, number, number]) => this.showProgress(...progress), (path: string) => this.finish(path));
+    askHostPage(
+      'updateByZip',
+      url,
+      (...progress: [string, number, number, number]) => this.showProgress(...progress),
+      (path: string) => this.finish(path),
+    );
   }
 
   private showProgress(state: string, loaded: number, total: number, rate: number): void {
@@ -64,7 +69,11 @@ export class ResourceUpdates {
   }
 
   private finish(path: string): void {
-    const version = Number(String(path).slice(String(path).lastIndexOf('/') + 1).split('.zip')[0]);
+    const version = Number(
+      String(path)
+        .slice(String(path).lastIndexOf('/') + 1)
+        .split('.zip')[0],
+    );
     if (Number.isSafeInteger(version) && version > 0) {
       QF_SdkProcess.inst.SetResourcesVersion(version);
       ResConfig.CURR_VERSION = version;

@@ -8,8 +8,32 @@ import { GameResLoading } from './GameResLoading';
 
 const { MAINUI, TOPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.COMMON_ONLOADING, className: 'ComOnloading', _class: ComOnloading, resName: ['Common'], parentID: TOPLAYER },
-  { name: PanelManageIdx.GAME_RES_LOADING, className: 'GameResLoading', _class: GameResLoading, resName: ['Common', 'NewLgoinLoad'], parentID: TOPLAYER },
-  { name: PanelManageIdx.MAIN_SCREENSHOT, className: 'MainScreenshot', _class: MainScreenshot, resName: [], parentID: MAINUI },
-  { name: PanelManageIdx.SCENE_JUMP_ANIM, className: 'SceneJumpAnim', _class: SceneJumpAnim, resName: ['Common', 'SceneSwitch'], parentID: TOPLAYER },
+  {
+    name: PanelManageIdx.COMMON_ONLOADING,
+    className: 'ComOnloading',
+    _class: ComOnloading,
+    resName: ['Common'],
+    parentID: TOPLAYER,
+  },
+  {
+    name: PanelManageIdx.GAME_RES_LOADING,
+    className: 'GameResLoading',
+    _class: GameResLoading,
+    resName: ['Common', 'NewLgoinLoad'],
+    parentID: TOPLAYER,
+  },
+  {
+    name: PanelManageIdx.MAIN_SCREENSHOT,
+    className: 'MainScreenshot',
+    _class: MainScreenshot,
+    resName: [],
+    parentID: MAINUI,
+  },
+  {
+    name: PanelManageIdx.SCENE_JUMP_ANIM,
+    className: 'SceneJumpAnim',
+    _class: SceneJumpAnim,
+    resName: ['Common', 'SceneSwitch'],
+    parentID: TOPLAYER,
+  },
 );

@@ -8,7 +8,12 @@ export function showStartFailure(): void {
   const text = new UiText();
   text.name = 'start_failure';
   text.setSize(stage.width, stage.height);
-  Object.assign(text, { align: 'center', valign: 'middle', fontSize: 28, text: 'The game could not be loaded.\nPress here to try again.' });
+  Object.assign(text, {
+    align: 'center',
+    valign: 'middle',
+    fontSize: 28,
+    text: 'The game could not be loaded.\nPress here to try again.',
+  });
   text.onClick(QF_SdkProcess.inst, QF_SdkProcess.inst.RestartUpdate);
   root.addChild(text);
   QF_SdkProcess.inst.HideSplash();

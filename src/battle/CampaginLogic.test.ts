@@ -27,22 +27,29 @@ const screen: BattleScreen = {
     inBattle = true;
     shown();
   },
-  scene: () => (inBattle ? {
-    battleData: CampaginLogic.battleData!,
-    battleinit: (battle) => happened.push(`battle of kind ${battle.playType}`),
-    battleEndServerResp: (decoded) => happened.push(`end ${decoded}`),
-    closeBattle: () => {
-      happened.push('left');
-      inBattle = false;
-    },
-  } : undefined),
+  scene: () =>
+    inBattle
+      ? {
+          battleData: CampaginLogic.battleData!,
+          battleinit: (battle) => happened.push(`battle of kind ${battle.playType}`),
+          battleEndServerResp: (decoded) => happened.push(`end ${decoded}`),
+          closeBattle: () => {
+            happened.push('left');
+            inBattle = false;
+          },
+        }
+      : undefined,
   editBattle: () => happened.push('edit'),
   watchBattle: () => happened.push('watch'),
 };
 
 const message = (setup: Partial<BattleSetup>): SetupMessage =>
-  decode('ProtoCampaign.CampaignBatValidResp', encode('ProtoCampaign.CampaignBatValidResp', { ...sampleSetup({ seed: 3, heroes: 2, troops: false }), ...setup }));
-const rewards = (type: number): RewardsReply => decode('ProtoCampaign.CampaignBattleCallBackResp', encode('ProtoCampaign.CampaignBattleCallBackResp', { type }));
+  decode(
+    'ProtoCampaign.CampaignBatValidResp',
+    encode('ProtoCampaign.CampaignBatValidResp', { ...sampleSetup({ seed: 3, heroes: 2, troops: false }), ...setup }),
+  );
+const rewards = (type: number): RewardsReply =>
+  decode('ProtoCampaign.CampaignBattleCallBackResp', encode('ProtoCampaign.CampaignBattleCallBackResp', { type }));
 
 beforeEach(() => {
   platform = new HeadlessPlatform();
@@ -52,11 +59,14 @@ beforeEach(() => {
   happened = [];
   sent = [];
   inBattle = false;
-  ManageBasis.GameSocket = { sendMsg: (code: number, body: Record<string, unknown>) => sent.push({ name: requestName(code)!, body }) > 0 } as never;
+  ManageBasis.GameSocket = {
+    sendMsg: (code: number, body: Record<string, unknown>) => sent.push({ name: requestName(code)!, body }) > 0,
+  } as never;
   CampaginLogic.clearData();
   CampaginLogic.battleData = undefined;
   CampaginLogic.init(screen);
-  for (const type of [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_JJC]) CampaginLogic.onResult(type, () => happened.push(`rewards ${type}`));
+  for (const type of [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_JJC])
+    CampaginLogic.onResult(type, () => happened.push(`rewards ${type}`));
 });
 afterEach(() => GameEventManager.offAllCaller(CampaginLogic));
 
@@ -99,7 +109,10 @@ it('drops the rewards of a battle that was left, and only those', () => {
   expect(happened).toEqual(['rewards 100']);
 });
 
-it.each([['before', true], ['after', false]])('shows an arena result that comes %s the end of the battle, and never an old one', (_when, early) => {
+it.each([
+  ['before', true],
+  ['after', false],
+])('shows an arena result that comes %s the end of the battle, and never an old one', (_when, early) => {
   const type = BattleType.COMBAT_TYPE_JJC;
   CampaginLogic.resultResp = rewards(type);
   CampaginLogic.reqBattleInfo(type, 5);
@@ -113,7 +126,10 @@ it.each([['before', true], ['after', false]])('shows an arena result that comes 
   expect([sent.length, CampaginLogic.resultResp]).toEqual([1, undefined]);
 });
 
-it.each([['its own', ''], ['the server\'s', '2|9|||||||0||']])('resolves a battle without playing it and reports %s result', (_whose, battleStr) => {
+it.each([
+  ['its own', ''],
+  ["the server's", '2|9|||||||0||'],
+])('resolves a battle without playing it and reports %s result', (_whose, battleStr) => {
   const setup = sampleSetup({ seed: 3, heroes: 2, troops: false, type: 108 });
   CampaginLogic.reqBattleInfo(108, 1, '', true);
   CampaginLogic.recvBattleInfo(message(setup));
@@ -131,7 +147,11 @@ it.each([['its own', ''], ['the server\'s', '2|9|||||||0||']])('resolves a battl
 it('lets the player out when the report is refused or lost', () => {
   CampaginLogic.recvBattleInfo(message({ type: 100 }));
   CampaginLogic.reqBattleRewards(100, 1, 3, 'result');
-  GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoCampaign_CampaignBattleCallBackReq, -1, undefined]);
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [
+    Proto.API.ProtoCampaign_CampaignBattleCallBackReq,
+    -1,
+    undefined,
+  ]);
   expect(happened.at(-1)).toBe('left');
   expect(CampaginLogic.battleData).toBeInstanceOf(BattleData);
 });

@@ -45,7 +45,11 @@ export interface BattleScreen {
 
 const { API } = Proto;
 /** The server settles these itself and sends their rewards before the battle is over. */
-const SETTLED_BY_SERVER = new Set([BattleType.COMBAT_TYPE_JJC, BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_LEGION_BOSS]);
+const SETTLED_BY_SERVER = new Set([
+  BattleType.COMBAT_TYPE_JJC,
+  BattleType.COMBAT_TYPE_TOWER,
+  BattleType.COMBAT_TYPE_LEGION_BOSS,
+]);
 
 const PLAY_SANDBOX = 0;
 const PLAY_FIGHT = 1;
@@ -110,7 +114,9 @@ export class CampaginLogic {
     CampaginLogic.lastReqBattleTime = now;
     CampaginLogic.jump = jump;
     CampaginLogic.forgetResult(type);
-    CampaginLogic.screen.starWait(jump ? API.ProtoCampaign_CampaignBattleCallBackReq : API.ProtoCampaign_CampaignBatValidReq);
+    CampaginLogic.screen.starWait(
+      jump ? API.ProtoCampaign_CampaignBattleCallBackReq : API.ProtoCampaign_CampaignBatValidReq,
+    );
     Requests.send(API.ProtoCampaign_CampaignBatValidReq, { type, instId, params });
   }
 

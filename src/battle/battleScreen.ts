@@ -22,7 +22,11 @@ class SceneScreen implements BattleScreen {
   }
 
   options() {
-    return { figures: BattleConfig.ARMY_NUM_GROUP, displayHd: BattleViewConfig.DISPLAY_HD, displayBlock: BattleViewConfig.DISPLAY_BLOCK };
+    return {
+      figures: BattleConfig.ARMY_NUM_GROUP,
+      displayHd: BattleViewConfig.DISPLAY_HD,
+      displayBlock: BattleViewConfig.DISPLAY_BLOCK,
+    };
   }
 
   showScene(battle: BattleData, shown: () => void): void {

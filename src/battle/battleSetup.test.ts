@@ -7,7 +7,9 @@ import { battleTables, sampleSetup } from './testing/sampleBattle';
 it('fights a battle that came over the wire like the one that was sent', () => {
   const setup = sampleSetup({ seed: 8, heroes: 3, waves: 2, special: true });
   delete setup.defBaseArr[1].dmgRate;
-  const received = battleSetup(decode('ProtoCampaign.CampaignBatValidResp', encode('ProtoCampaign.CampaignBatValidResp', setup)));
+  const received = battleSetup(
+    decode('ProtoCampaign.CampaignBatValidResp', encode('ProtoCampaign.CampaignBatValidResp', setup)),
+  );
   expect(received.atkInfos[0].heroInfo).toMatchObject({ heroUid: '1000', star: 3, rank: 0, name: '' });
   expect(received.defBaseArr.map((base) => base.dmgRate)).toEqual([10000, undefined]);
   expect(runBattle(received, battleTables()).result).toBe(runBattle(setup, battleTables()).result);

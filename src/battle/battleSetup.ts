@@ -10,7 +10,15 @@ function numbers(map: Record<string, bigint | number>): Record<string, number> {
 function unitInfo(info: Messages['ProtoCampaign.HeroBattleInfo']): HeroBattleInfo {
   const { defId, lv, star, rank, talent, avgSkLv, name, isChief, qua } = info;
   return {
-    defId, lv, star, rank, talent, avgSkLv, name, isChief, qua,
+    defId,
+    lv,
+    star,
+    rank,
+    talent,
+    avgSkLv,
+    name,
+    isChief,
+    qua,
     heroUid: String(info.heroUid),
     power: Number(info.power),
     skill: numbers(info.skill),
@@ -19,16 +27,30 @@ function unitInfo(info: Messages['ProtoCampaign.HeroBattleInfo']): HeroBattleInf
   };
 }
 
-function placeInfo({ heroInfo, armyInfo, pos }: Messages['ProtoCampaign.CampaignHeroAndArmyInfo']): CampaignHeroAndArmyInfo[] {
+function placeInfo({
+  heroInfo,
+  armyInfo,
+  pos,
+}: Messages['ProtoCampaign.CampaignHeroAndArmyInfo']): CampaignHeroAndArmyInfo[] {
   if (!heroInfo) return [];
   return [{ pos, heroInfo: unitInfo(heroInfo), ...(armyInfo ? { armyInfo: unitInfo(armyInfo) } : {}) }];
 }
 
 function baseInfo(base: Messages['ProtoCampaign.CampaignBatBaseInfo']): CampaignBatBaseInfo {
   const { icon, zhanguLv, isPlayer, boomLv, cardshow, speProps, armyNum, homeLv } = base;
-  const baseMap = Object.entries(base.baseMap).map(([type, { idStr, skills, intMap }]) => [type, { idStr, skills: numbers(skills), intMap: numbers(intMap) }]);
+  const baseMap = Object.entries(base.baseMap).map(([type, { idStr, skills, intMap }]) => [
+    type,
+    { idStr, skills: numbers(skills), intMap: numbers(intMap) },
+  ]);
   return {
-    icon, zhanguLv, isPlayer, boomLv, cardshow, speProps, armyNum, homeLv,
+    icon,
+    zhanguLv,
+    isPlayer,
+    boomLv,
+    cardshow,
+    speProps,
+    armyNum,
+    homeLv,
     playerUid: String(base.playerUid),
     // A rate that was not sent means full damage; one of 0 means none.
     dmgRate: Object.hasOwn(base, 'dmgRate') ? base.dmgRate : undefined,

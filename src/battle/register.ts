@@ -38,15 +38,46 @@ addHandlers({
 addHooks({ CampaginLogic });
 
 QF_SceneManage.initSceneObject.push({
-  ID: SceneType.BATTLE, _class: BattleScene, name: 'BattleScene', resName: ['Common', 'Battle', 'BattleStage', 'SceneSwitch', 'UIAni'],
+  ID: SceneType.BATTLE,
+  _class: BattleScene,
+  name: 'BattleScene',
+  resName: ['Common', 'Battle', 'BattleStage', 'SceneSwitch', 'UIAni'],
 });
 
 const { POPUPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.BATTLE_WIN, className: 'BattleWinPanel', _class: BattleWinPanel, resName: ['Battle'], parentID: POPUPLAYER, record: () => new BattleWinPanelData() },
-  { name: PanelManageIdx.BATTLE_LOSE, className: 'BattleLosePanel', _class: BattleLosePanel, resName: ['Battle'], parentID: POPUPLAYER, record: () => new BattleLosePanelData() },
-  { name: PanelManageIdx.BATTLE_DATA_STATS, className: 'BattleDataStatsPanel', _class: BattleDataStatsPanel, resName: ['Battle'], parentID: POPUPLAYER, record: () => new BattleDataStatsPanelData() },
-  { name: PanelManageIdx.BATTLE_HERO_SHOW, className: 'BattleHeroShow', _class: BattleHeroShow, resName: ['Common'], parentID: POPUPLAYER, record: () => new BattleHeroShowData() },
+  {
+    name: PanelManageIdx.BATTLE_WIN,
+    className: 'BattleWinPanel',
+    _class: BattleWinPanel,
+    resName: ['Battle'],
+    parentID: POPUPLAYER,
+    record: () => new BattleWinPanelData(),
+  },
+  {
+    name: PanelManageIdx.BATTLE_LOSE,
+    className: 'BattleLosePanel',
+    _class: BattleLosePanel,
+    resName: ['Battle'],
+    parentID: POPUPLAYER,
+    record: () => new BattleLosePanelData(),
+  },
+  {
+    name: PanelManageIdx.BATTLE_DATA_STATS,
+    className: 'BattleDataStatsPanel',
+    _class: BattleDataStatsPanel,
+    resName: ['Battle'],
+    parentID: POPUPLAYER,
+    record: () => new BattleDataStatsPanelData(),
+  },
+  {
+    name: PanelManageIdx.BATTLE_HERO_SHOW,
+    className: 'BattleHeroShow',
+    _class: BattleHeroShow,
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+    record: () => new BattleHeroShowData(),
+  },
 );
 
 /** The next stage of a mode whose next stage `find` knows; 0 when there is none. */

@@ -19,8 +19,14 @@ it('meets a stage with the same team each time, as strong as the stage says', ()
 it('accepts the result of the engine and no other', () => {
   useTables(battleTables());
   const setup: BattleSetup = {
-    type: 100, mapId: 1, mask: 'token', rands: battleRands('token'), atkInfos: team('a', 90_000), defInfos: team('b', 50_000),
-    atkBaseArr: [{ playerUid: '7' }], defBaseArr: [{}],
+    type: 100,
+    mapId: 1,
+    mask: 'token',
+    rands: battleRands('token'),
+    atkInfos: team('a', 90_000),
+    defInfos: team('b', 50_000),
+    atkBaseArr: [{ playerUid: '7' }],
+    defBaseArr: [{}],
   };
   const { star, result } = runBattle(setup, battleTables());
   expect(star).toBeGreaterThan(0);

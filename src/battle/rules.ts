@@ -40,7 +40,8 @@ export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true 
   const others = BattleTemplate.getTemplateArray(HERO).filter((row) => Number(row.id) !== chief);
   const leader = chief === undefined ? undefined : BattleTemplate.getTemplateById(HERO, chief);
   const team = leader ? [leader] : [];
-  while (team.length < heroes && others.length > 0) team.push(...others.splice(Math.floor(chance() * others.length), 1));
+  while (team.length < heroes && others.length > 0)
+    team.push(...others.splice(Math.floor(chance() * others.length), 1));
   // Close fighters take the front places.
   const [front, back] = [team.filter((row) => Number(row.type) === 1), team.filter((row) => Number(row.type) !== 1)];
   const places = [...front, ...back];
@@ -51,9 +52,15 @@ export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true 
     return { pos: i + 1, heroInfo, ...(army ? { armyInfo: unitInfo(army, level, heroInfo.props) } : {}) };
   });
   const all = units.flatMap(({ heroInfo, armyInfo }) => (armyInfo ? [heroInfo, armyInfo] : [heroInfo]));
-  const factor = power / Math.max(1, all.reduce((sum, { power: own = 0 }) => sum + own, 0));
+  const factor =
+    power /
+    Math.max(
+      1,
+      all.reduce((sum, { power: own = 0 }) => sum + own, 0),
+    );
   for (const info of all) {
-    for (const name of Object.keys(info.props!)) if (!TEMPO.has(name)) info.props![name] = Math.max(1, Math.round(info.props![name] * factor));
+    for (const name of Object.keys(info.props!))
+      if (!TEMPO.has(name)) info.props![name] = Math.max(1, Math.round(info.props![name] * factor));
     info.power = Math.round(info.power! * factor);
   }
   return units;
@@ -62,15 +69,42 @@ export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true 
 /** Soldiers have no attributes of their own in the tables: they take a share of their hero's. */
 function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroBattleInfo {
   const props: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
-  if (hero) Object.assign(props, { atk: hero.atk * 0.5, def: hero.def * 0.7, maxhp: hero.maxhp * 0.7, spd: hero.spd, atkspd: 700 });
+  if (hero)
+    Object.assign(props, {
+      atk: hero.atk * 0.5,
+      def: hero.def * 0.7,
+      maxhp: hero.maxhp * 0.7,
+      spd: hero.spd,
+      atkspd: 700,
+    });
   else for (const { key, flat } of readProps(row.prop)) props[key] = flat;
   props.hp = props.maxhp;
-  const skill = Object.fromEntries(String(row.sk).split(',').slice(0, 2).flatMap((group) => group.split(':').pop()!.split('|')).filter(Boolean).map((id) => [id, level]));
-  return { heroUid: '0', defId: Number(row.id), lv: level, star: 3, skill, props, power: props.atk * 10 + props.def * 5 + props.maxhp };
+  const skill = Object.fromEntries(
+    String(row.sk)
+      .split(',')
+      .slice(0, 2)
+      .flatMap((group) => group.split(':').pop()!.split('|'))
+      .filter(Boolean)
+      .map((id) => [id, level]),
+  );
+  return {
+    heroUid: '0',
+    defId: Number(row.id),
+    lv: level,
+    star: 3,
+    skill,
+    props,
+    power: props.atk * 10 + props.def * 5 + props.maxhp,
+  };
 }
 
 /** Fights a reported battle again. A result text that is not this engine's own is refused. */
-export function checkReport(setup: BattleSetup, tables: BattleTables, star: number, validStr: string): { accepted: boolean; outcome: BattleOutcome } {
+export function checkReport(
+  setup: BattleSetup,
+  tables: BattleTables,
+  star: number,
+  validStr: string,
+): { accepted: boolean; outcome: BattleOutcome } {
   const outcome = runBattle(setup, tables);
   return { accepted: outcome.result === validStr && outcome.star === star, outcome };
 }

@@ -14,38 +14,81 @@ import { PlayerGroupsData } from './PlayerGroupsData';
 
 const open = new Set<number>();
 const wire = (uid: number, heroStr: string, more: object = {}) => ({
-  uid, heroStr, name: '', state: 0, secstate: 0, param: '', battleUid: 0, hpStr: '', createts: 0, changeTime: 0, back: 0, showPhantomBodyInfo: '', hpRateStr: '10000', ...more,
+  uid,
+  heroStr,
+  name: '',
+  state: 0,
+  secstate: 0,
+  param: '',
+  battleUid: 0,
+  hpStr: '',
+  createts: 0,
+  changeTime: 0,
+  back: 0,
+  showPhantomBodyInfo: '',
+  hpRateStr: '10000',
+  ...more,
 });
 const { inst } = PlayerGroupsData;
-const panels = { IsPanelShow: () => true, getPanelById: () => ({ m_comBase: { findController: () => ({ selectedIndex: 1 }) } }) };
+const panels = {
+  IsPanelShow: () => true,
+  getPanelById: () => ({ m_comBase: { findController: () => ({ selectedIndex: 1 }) } }),
+};
 let kills: boolean;
 let truce: number;
 
 beforeEach(() => {
   TemplateReader.useTables({
-    GameConfig: { key: ['id', 'data'], data: [[105052, '1001:101'], [1007006, '60']] },
-    Guide_A: { key: ['id', 'next', 'action', 'step'], data: [[2001, 2002, '', 1], [2002, -1, '', 77], [2101, 2102, '', 5], [2102, 2101, '', 6], [4301, 9999, '', 8]] },
+    GameConfig: {
+      key: ['id', 'data'],
+      data: [
+        [105052, '1001:101'],
+        [1007006, '60'],
+      ],
+    },
+    Guide_A: {
+      key: ['id', 'next', 'action', 'step'],
+      data: [
+        [2001, 2002, '', 1],
+        [2002, -1, '', 77],
+        [2101, 2102, '', 5],
+        [2102, 2101, '', 6],
+        [4301, 9999, '', 8],
+      ],
+    },
   });
   Object.assign(ManageBasis, {
-    FunctionManage: { IsOpen: (id: number) => open.has(id) }, CharData, PanelManage: panels, TaskLogic: { getCityOrBattleFiled: () => kills },
-    CityData: { getTruceState: () => truce, getCityInfo: () => null }, FourServerWarLogic: { inst: { getTruceState: () => 1 } },
+    FunctionManage: { IsOpen: (id: number) => open.has(id) },
+    CharData,
+    PanelManage: panels,
+    TaskLogic: { getCityOrBattleFiled: () => kills },
+    CityData: { getTruceState: () => truce, getCityInfo: () => null },
+    FourServerWarLogic: { inst: { getTruceState: () => 1 } },
   });
   kills = true;
   truce = 1;
   open.clear();
   CharData.m_aryBaseAttr = { 10003: 1e6, 20199: 35 };
   CharData.m_guideDone = [];
-  for (const id of [1, 2, 3]) HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 100 + id, strength: id });
+  for (const id of [1, 2, 3])
+    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 100 + id, strength: id });
   PlayerGroupsData.clearData();
   SysGameConfig.GUIDE_GROUP_FAKE_DATA = 0;
 });
 
 test('a group knows its heroes by place, its wounds and where it stands; state 6 is home again', () => {
-  const group = inst.put(wire(7, '101,102,-1,0,103,-1', { state: 6, hpStr: '102,2500', param: '4,1,2', showPhantomBodyInfo: '5,6,7' }));
+  const group = inst.put(
+    wire(7, '101,102,-1,0,103,-1', { state: 6, hpStr: '102,2500', param: '4,1,2', showPhantomBodyInfo: '5,6,7' }),
+  );
   expect(group.aryValidHeroID).toEqual([1, 2, 3]);
   expect([group.nState, inst.getHeroState(2)]).toEqual([HeroState.NORMAL, HeroState.NORMAL]);
   expect([101, 102].map((uid) => group.getHeroHp(uid))).toEqual([100, 25]);
-  expect([group.RMapHeroUIDS, group.getDefenseCityId(), group.phantomHeroUID, group.phantomShowArmyID]).toEqual(['101,102,-1,0,103,-1,0', 0, 0, 101]);
+  expect([group.RMapHeroUIDS, group.getDefenseCityId(), group.phantomHeroUID, group.phantomShowArmyID]).toEqual([
+    '101,102,-1,0,103,-1,0',
+    0,
+    0,
+    101,
+  ]);
   inst.put(wire(7, '101', { state: HeroState.CITY_WAR, param: '4,1,2' }));
   expect(inst.getDefenseCityIdMap()).toEqual(new Set([4]));
 });
@@ -67,7 +110,17 @@ test('slots of cities count one by one, those of the map as far as they reach', 
 });
 
 test('a list that comes again keeps the records, the last claim and what has been read', () => {
-  const reply = (playerGroups: object) => ({ playerGroups, rewards: '3:10002:5', qHRewardStr: '', qHExpectedRewardStr: '', cityAwardNum: 1, qhAwardNum: 0, autoGroupCityLog: [], autoGroupQHLog: [] }) as never;
+  const reply = (playerGroups: object) =>
+    ({
+      playerGroups,
+      rewards: '3:10002:5',
+      qHRewardStr: '',
+      qHExpectedRewardStr: '',
+      cityAwardNum: 1,
+      qhAwardNum: 0,
+      autoGroupCityLog: [],
+      autoGroupQHLog: [],
+    }) as never;
   inst.setAllGroups(reply({ 3: wire(3, '101'), 4: wire(4, '102') }));
   const first = inst.getGroupsByUID(3);
   PlayerGroupsData.AutoCWRewardTime = CharData.time;
@@ -100,7 +153,10 @@ test('the automatic city war waits for somebody who rests, except in a truce or 
 });
 
 test.each<[string, number, string[], boolean]>([
-  ['up to level 35', 35, [], true], ['not above it', 36, [], false], ['not when its last step is done', 20, ['77'], false], ['also when another step is done', 20, ['1'], true],
+  ['up to level 35', 35, [], true],
+  ['not above it', 36, [], false],
+  ['not when its last step is done', 20, ['77'], false],
+  ['also when another step is done', 20, ['1'], true],
 ])('the lesson on the automatic city war starts %s', (_when, level, done, starts) => {
   const opened = vi.spyOn(GameEventManager, 'event');
   open.add(FunctionManageIdx.TROOPS_AUTO_CW);
@@ -108,7 +164,9 @@ test.each<[string, number, string[], boolean]>([
   CharData.m_guideDone = done;
   expect(PlayerGroupsData.checkGuide(FunctionManageIdx.TROOPS_AUTO_CW)).toBe(starts);
   // Without a city of the own legion and without a group.
-  expect(opened.mock.calls.filter(([type]) => type === GameEventType.GUIDE_OPEN)).toEqual(starts ? [[GameEventType.GUIDE_OPEN, 4301]] : []);
+  expect(opened.mock.calls.filter(([type]) => type === GameEventType.GUIDE_OPEN)).toEqual(
+    starts ? [[GameEventType.GUIDE_OPEN, 4301]] : [],
+  );
   opened.mockRestore();
 });
 

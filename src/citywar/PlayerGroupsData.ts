@@ -61,8 +61,17 @@ export class PlayerGroupsData {
 
   static clearData(): void {
     Object.assign(PlayerGroupsData, {
-      AutoCWRewardArr: [], AutoQHRewardArr: [], AutoQHExpectedRewardArr: [], AutoCWLog: [], AutoQHLog: [],
-      AutoCWRewardNum: 0, AutoQHRewardNum: 0, AutoCWRewardTime: 0, AutoQHRewardTime: 0, rewardStr: '', qHRewardStr: '',
+      AutoCWRewardArr: [],
+      AutoQHRewardArr: [],
+      AutoQHExpectedRewardArr: [],
+      AutoCWLog: [],
+      AutoQHLog: [],
+      AutoCWRewardNum: 0,
+      AutoQHRewardNum: 0,
+      AutoCWRewardTime: 0,
+      AutoQHRewardTime: 0,
+      rewardStr: '',
+      qHRewardStr: '',
     });
     PlayerGroupsData.IsShowCAutoLog = PlayerGroupsData.IsShowRAutoLog = true;
     PlayerGroupsData.inst.mapGroups = new Map();
@@ -75,14 +84,23 @@ export class PlayerGroupsData {
     this.mapGroups = new Map();
     for (const wire of Object.values(reply.playerGroups)) this.put(wire, held.get(wire.uid));
     Object.assign(PlayerGroupsData, {
-      AutoCWRewardArr: splitList(reply.rewards), AutoQHRewardArr: splitList(reply.qHRewardStr), AutoQHExpectedRewardArr: splitList(reply.qHExpectedRewardStr),
-      rewardStr: reply.rewards, qHRewardStr: reply.qHRewardStr, AutoCWRewardNum: reply.cityAwardNum, AutoQHRewardNum: reply.qhAwardNum,
-      AutoCWLog: [...reply.autoGroupCityLog], AutoQHLog: [...reply.autoGroupQHLog],
+      AutoCWRewardArr: splitList(reply.rewards),
+      AutoQHRewardArr: splitList(reply.qHRewardStr),
+      AutoQHExpectedRewardArr: splitList(reply.qHExpectedRewardStr),
+      rewardStr: reply.rewards,
+      qHRewardStr: reply.qHRewardStr,
+      AutoCWRewardNum: reply.cityAwardNum,
+      AutoQHRewardNum: reply.qhAwardNum,
+      AutoCWLog: [...reply.autoGroupCityLog],
+      AutoQHLog: [...reply.autoGroupQHLog],
     });
   }
 
   /** Whoever holds the record of a group sees what has changed of it. */
-  put(wire: Messages['ProtoGroups.PlayerGroups'], group = this.mapGroups.get(wire.uid) ?? new PlayerGroupsItemData()): PlayerGroupsItemData {
+  put(
+    wire: Messages['ProtoGroups.PlayerGroups'],
+    group = this.mapGroups.get(wire.uid) ?? new PlayerGroupsItemData(),
+  ): PlayerGroupsItemData {
     group.init(wire);
     this.mapGroups.set(group.nUID, group);
     return group;
@@ -117,7 +135,9 @@ export class PlayerGroupsData {
   }
 
   static getisHeroInGroup(heroId: number | string): PlayerGroupsItemData | null {
-    return PlayerGroupsData.inst.getGroupsArray().find((group) => group.aryValidHeroID.includes(Number(heroId))) ?? null;
+    return (
+      PlayerGroupsData.inst.getGroupsArray().find((group) => group.aryValidHeroID.includes(Number(heroId))) ?? null
+    );
   }
 
   getHeroState(heroId: number | string): HeroState {
@@ -125,16 +145,25 @@ export class PlayerGroupsData {
   }
 
   getIdleGroupsArray(): PlayerGroupsItemData[] {
-    return this.seen.filter((group) => group.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.RMAP);
+    return this.seen.filter(
+      (group) => group.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.RMAP,
+    );
   }
 
   getAutoGroupsArr(autoState: AutoState, withIdle = false): PlayerGroupsItemData[] {
     const alsoIdle = withIdle && autoState === AutoState.CITY;
-    return this.all.filter(({ autoInfo }) => autoInfo.autoState === autoState || (alsoIdle && autoInfo.autoState === AutoState.CITY_IDLE));
+    return this.all.filter(
+      ({ autoInfo }) => autoInfo.autoState === autoState || (alsoIdle && autoInfo.autoState === AutoState.CITY_IDLE),
+    );
   }
 
   getRMapGroupsArray(): PlayerGroupsItemData[] {
-    return this.all.filter((group) => group.nState === HeroState.RMAP || group.nStateSecond === HeroCityWarState.RMAP || group.autoInfo.autoState === AutoState.RMAP);
+    return this.all.filter(
+      (group) =>
+        group.nState === HeroState.RMAP ||
+        group.nStateSecond === HeroCityWarState.RMAP ||
+        group.autoInfo.autoState === AutoState.RMAP,
+    );
   }
 
   getHMapGroupsArray(): PlayerGroupsItemData[] {
@@ -147,10 +176,18 @@ export class PlayerGroupsData {
 
   /** Beaten groups in a city that may still be revived. */
   getCityRebirthTeamValue(cityId: number | string): number {
-    const allowed = Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, BattleType.COMBAT_TYPE_GCZ)?.allowRebirth) === 1;
-    const limit = allowed ? Number(TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0) : 0;
-    return this.all.filter((group) => group.nState === HeroState.CITY_WAR && group.nStateSecond === HeroCityWarState.DEAD
-      && group.getCityID() === Number(cityId) && group.getRebirthValue() < limit).length;
+    const allowed =
+      Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, BattleType.COMBAT_TYPE_GCZ)?.allowRebirth) === 1;
+    const limit = allowed
+      ? Number(TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0)
+      : 0;
+    return this.all.filter(
+      (group) =>
+        group.nState === HeroState.CITY_WAR &&
+        group.nStateSecond === HeroCityWarState.DEAD &&
+        group.getCityID() === Number(cityId) &&
+        group.getRebirthValue() < limit,
+    ).length;
   }
 
   getCityCanHangUp<T>(cities: readonly T[]): T[] {
@@ -168,17 +205,24 @@ export class PlayerGroupsData {
   }
 
   getGroupsIsAutoING(): boolean {
-    return (PlayerGroupsData.isAutoCWOpen() && this.getAutoGroupsArr(AutoState.CITY).length > 0)
-      || (PlayerGroupsData.isAutoQHOpen() && this.getAutoGroupsArr(AutoState.RMAP).length > 0);
+    return (
+      (PlayerGroupsData.isAutoCWOpen() && this.getAutoGroupsArr(AutoState.CITY).length > 0) ||
+      (PlayerGroupsData.isAutoQHOpen() && this.getAutoGroupsArr(AutoState.RMAP).length > 0)
+    );
   }
 
   getAutoMaxNum(autoState: AutoState): number {
     const isOpen = (id: number) => ManageBasis.FunctionManage.IsOpen(id);
     if (autoState === AutoState.CITY) {
-      return Array.from({ length: CITY_SLOTS }, (_, i) => isOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + i) || CharData.checkComRwdSign(`autoGroupUnLock_${i}`, 0)).filter(Boolean).length;
+      return Array.from(
+        { length: CITY_SLOTS },
+        (_, i) =>
+          isOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + i) || CharData.checkComRwdSign(`autoGroupUnLock_${i}`, 0),
+      ).filter(Boolean).length;
     }
     let slots = 0;
-    if (autoState === AutoState.RMAP) while (slots < MAP_SLOTS && isOpen(FunctionManageIdx.TROOPS_AUTO_QH_SLOT + slots)) slots++;
+    if (autoState === AutoState.RMAP)
+      while (slots < MAP_SLOTS && isOpen(FunctionManageIdx.TROOPS_AUTO_QH_SLOT + slots)) slots++;
     return slots;
   }
 
@@ -187,36 +231,59 @@ export class PlayerGroupsData {
   }
 
   static get AutoCWRewardMax(): boolean {
-    return PlayerGroupsData.AutoCWRewardNum >= setting(CITY_MOST_REWARDS) * PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY);
+    return (
+      PlayerGroupsData.AutoCWRewardNum >=
+      setting(CITY_MOST_REWARDS) * PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY)
+    );
   }
 
   static get AutoQHRewardMax(): boolean {
-    return PlayerGroupsData.AutoQHRewardNum >= setting(MAP_MOST_REWARDS) * Number(ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT));
+    return (
+      PlayerGroupsData.AutoQHRewardNum >=
+      setting(MAP_MOST_REWARDS) * Number(ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT))
+    );
   }
 
   get AutoCWRewardRedP(): boolean {
-    return PlayerGroupsData.AutoCWRewardArr.length > 0 && CharData.time - PlayerGroupsData.AutoCWRewardTime > setting(CITY_CLAIM_PAUSE);
+    return (
+      PlayerGroupsData.AutoCWRewardArr.length > 0 &&
+      CharData.time - PlayerGroupsData.AutoCWRewardTime > setting(CITY_CLAIM_PAUSE)
+    );
   }
 
   get AutoQHRewardRedP(): boolean {
-    return PlayerGroupsData.AutoQHRewardArr.length > 0 && CharData.time - PlayerGroupsData.AutoQHRewardTime > setting(MAP_CLAIM_PAUSE);
+    return (
+      PlayerGroupsData.AutoQHRewardArr.length > 0 &&
+      CharData.time - PlayerGroupsData.AutoQHRewardTime > setting(MAP_CLAIM_PAUSE)
+    );
   }
 
   /** Someone could be sent: a group that rests, or heroes enough for a new one. */
   private get someoneRests(): boolean {
-    return this.getIdleGroupsArray().some((group) => group.autoInfo.autoState === AutoState.NORMAL)
-      || HeroData.getHeroNum() - TEAM * this.getGroupsArray().length >= TEAM;
+    return (
+      this.getIdleGroupsArray().some((group) => group.autoInfo.autoState === AutoState.NORMAL) ||
+      HeroData.getHeroNum() - TEAM * this.getGroupsArray().length >= TEAM
+    );
   }
 
   get AutoCWIdle(): boolean {
-    const truces = [ManageBasis.CityData?.getTruceState(), ManageBasis.classes.DynastyLogic?.getDynastyTruceState(), ManageBasis.FourServerWarLogic?.inst.getTruceState()];
+    const truces = [
+      ManageBasis.CityData?.getTruceState(),
+      ManageBasis.classes.DynastyLogic?.getDynastyTruceState(),
+      ManageBasis.FourServerWarLogic?.inst.getTruceState(),
+    ];
     if (truces.includes(0) || !ManageBasis.TaskLogic?.getCityOrBattleFiled(0)) return false;
     if (CharData.armyFood < HeroData.getCombatNeedFood(TEAM, BattleType.COMBAT_TYPE_GCZ)) return false;
     return PlayerGroupsData.isAutoCWOpen() && !this.getAutoGroupsArr(AutoState.CITY).length && this.someoneRests;
   }
 
   get AutoQHIdle(): boolean {
-    return !!ManageBasis.TaskLogic?.getCityOrBattleFiled(1) && PlayerGroupsData.isAutoQHOpen() && !this.getRMapGroupsArray().length && this.someoneRests;
+    return (
+      !!ManageBasis.TaskLogic?.getCityOrBattleFiled(1) &&
+      PlayerGroupsData.isAutoQHOpen() &&
+      !this.getRMapGroupsArray().length &&
+      this.someoneRests
+    );
   }
 
   get AutoIdle(): boolean {
@@ -229,7 +296,9 @@ export class PlayerGroupsData {
   private static get page(): number {
     const { PanelManage } = ManageBasis;
     if (!PanelManage?.IsPanelShow(PanelManageIdx.FORCE_AUTO_LOG)) return -1;
-    return PanelManage.getPanelById(PanelManageIdx.FORCE_AUTO_LOG)?.m_comBase.findController('c_type')?.selectedIndex ?? -1;
+    return (
+      PanelManage.getPanelById(PanelManageIdx.FORCE_AUTO_LOG)?.m_comBase.findController('c_type')?.selectedIndex ?? -1
+    );
   }
 
   static get IsShowCAutoLog(): boolean {
@@ -267,12 +336,28 @@ export class PlayerGroupsData {
     const cities = functionId === FunctionManageIdx.TROOPS_AUTO_CW;
     const lessons = cities ? CITY_LESSONS : MAP_LESSONS;
     const { inst } = PlayerGroupsData;
-    if (!ManageBasis.FunctionManage.IsOpen(functionId) || !TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0])) return false;
-    if (CharData.lv > (cities ? 35 : 50) || inst.getAutoGroupsArr(cities ? AutoState.CITY : AutoState.RMAP).length) return false;
-    if (lessons.some((lesson) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson))))) return false;
+    if (
+      !ManageBasis.FunctionManage.IsOpen(functionId) ||
+      !TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0])
+    )
+      return false;
+    if (CharData.lv > (cities ? 35 : 50) || inst.getAutoGroupsArr(cities ? AutoState.CITY : AutoState.RMAP).length)
+      return false;
+    if (lessons.some((lesson) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson)))))
+      return false;
     if (!start) return true;
     const none = !inst.getGroupsArray().length;
-    const lesson = !cities ? (none ? 2601 : 2101) : PlayerGroupsData.haveGJCity() ? (none ? 2501 : 2001) : none ? 4301 : 4401;
+    const lesson = !cities
+      ? none
+        ? 2601
+        : 2101
+      : PlayerGroupsData.haveGJCity()
+        ? none
+          ? 2501
+          : 2001
+        : none
+          ? 4301
+          : 4401;
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN)) {
       GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
@@ -294,7 +379,9 @@ export class PlayerGroupsData {
   /** A cleared city that the own legion holds, or nobody. */
   static haveGJCity(): boolean {
     for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
-      const city = ManageBasis.classes.WorldMapData?.getCityIsClearance(id) ? ManageBasis.CityData.getCityInfo(id) : null;
+      const city = ManageBasis.classes.WorldMapData?.getCityIsClearance(id)
+        ? ManageBasis.CityData.getCityInfo(id)
+        : null;
       if (city && (city.isMyLegion() || !city.isPlayerCity())) return true;
     }
     return false;
@@ -303,7 +390,11 @@ export class PlayerGroupsData {
   /** A cleared city of others that no group guards. */
   static isCityShow(): boolean {
     const guarded = PlayerGroupsData.inst.getDefenseCityIdMap();
-    for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER && ManageBasis.classes.WorldMapData?.getCityIsClearance(id); id++) {
+    for (
+      let id = 1;
+      id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER && ManageBasis.classes.WorldMapData?.getCityIsClearance(id);
+      id++
+    ) {
       if (!ManageBasis.CityData.getCityInfo(id)?.isMyLegion() && !guarded.has(id)) return true;
     }
     return false;

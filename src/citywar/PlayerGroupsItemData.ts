@@ -49,9 +49,18 @@ export class PlayerGroupsItemData {
   init(group: WireGroup): void {
     GameEventManager.event(GameEventType.GROUPS_UPDATA, [this, group]);
     Object.assign(this, {
-      nUID: group.uid, strName: group.name, aryHeroUIDS: group.heroStr, aryHeroUID: group.heroStr.split(','),
-      nState: group.state === HOME_AGAIN ? HeroState.NORMAL : group.state, nStateSecond: group.secstate, strStateParam: group.param,
-      nCreateTime: group.createts, changeTime: group.changeTime, nBattleUID: group.battleUid, strHeroHp: group.hpStr, back: group.back,
+      nUID: group.uid,
+      strName: group.name,
+      aryHeroUIDS: group.heroStr,
+      aryHeroUID: group.heroStr.split(','),
+      nState: group.state === HOME_AGAIN ? HeroState.NORMAL : group.state,
+      nStateSecond: group.secstate,
+      strStateParam: group.param,
+      nCreateTime: group.createts,
+      changeTime: group.changeTime,
+      nBattleUID: group.battleUid,
+      strHeroHp: group.hpStr,
+      back: group.back,
     });
     this.HpPer = Number(group.hpRateStr) / 100;
     this.aryValidHeroID = this.aryHeroUID.filter((uid) => Number(uid) > 0).map((uid) => HeroData.HeroUidToId(uid));
@@ -61,7 +70,12 @@ export class PlayerGroupsItemData {
 
   private showFigures(cards: string): void {
     const [hero, troop] = TemplateReader.getGameConfig(DEFAULT_FIGURES).split(/[:,]/).map(Number);
-    Object.assign(this, { phantomHeroUID: 0, phantomArmyUID: 0, phantomShowHeroID: hero || 0, phantomShowArmyID: troop || 0 });
+    Object.assign(this, {
+      phantomHeroUID: 0,
+      phantomArmyUID: 0,
+      phantomShowHeroID: hero || 0,
+      phantomShowArmyID: troop || 0,
+    });
     const uids = cards.split(',').map(Number);
     if (uids.length !== 2) return;
     [this.phantomHeroUID, this.phantomArmyUID] = uids;
@@ -71,10 +85,17 @@ export class PlayerGroupsItemData {
 
   /** A group for the tutorial: the player's five strongest heroes. */
   initFalseData(): void {
-    const heroes = Object.values(HeroData.getHero()).sort((a, b) => b.strength - a.strength).slice(0, TEAM);
+    const heroes = Object.values(HeroData.getHero())
+      .sort((a, b) => b.strength - a.strength)
+      .slice(0, TEAM);
     Object.assign(this, {
-      nUID: 1, strName: TemplateReader.getLanguageById(MADE_UP_NAME), nState: HeroState.NORMAL, nStateSecond: 0, strHeroHp: '',
-      aryValidHeroID: heroes.map((hero) => hero.id), aryHeroUIDS: `${heroes.map((hero) => `${hero.uid},`).join('')}-1`,
+      nUID: 1,
+      strName: TemplateReader.getLanguageById(MADE_UP_NAME),
+      nState: HeroState.NORMAL,
+      nStateSecond: 0,
+      strHeroHp: '',
+      aryValidHeroID: heroes.map((hero) => hero.id),
+      aryHeroUIDS: `${heroes.map((hero) => `${hero.uid},`).join('')}-1`,
     });
     this.showFigures('');
   }
@@ -92,7 +113,10 @@ export class PlayerGroupsItemData {
   }
 
   getGroupPower(): number {
-    return this.aryValidHeroID.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), HeroData.getOtherPower());
+    return this.aryValidHeroID.reduce(
+      (sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0),
+      HeroData.getOtherPower(),
+    );
   }
 
   get strength(): number {
@@ -101,8 +125,11 @@ export class PlayerGroupsItemData {
 
   isShowRmap(): boolean {
     const { RMAP, RMAP_Collection, RMAP_Hunting } = HeroCityWarState;
-    return this.nState === HeroState.RMAP || this.autoInfo.autoState === AutoState.RMAP
-      || (this.nState === HeroState.NORMAL && [RMAP, RMAP_Collection, RMAP_Hunting].includes(this.nStateSecond));
+    return (
+      this.nState === HeroState.RMAP ||
+      this.autoInfo.autoState === AutoState.RMAP ||
+      (this.nState === HeroState.NORMAL && [RMAP, RMAP_Collection, RMAP_Hunting].includes(this.nStateSecond))
+    );
   }
 
   getCityID(): number {
@@ -130,6 +157,8 @@ export class PlayerGroupsItemData {
 
 function modelOf(cardUid: number): number {
   const card = cardUid > 0 ? (CharData.getPhantomCardsByuid(cardUid) as { heroSkinId?: number } | null) : null;
-  const skin = card?.heroSkinId ? (TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, card.heroSkinId) as { mod?: unknown } | undefined) : undefined;
+  const skin = card?.heroSkinId
+    ? (TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, card.heroSkinId) as { mod?: unknown } | undefined)
+    : undefined;
   return Number(String(skin?.mod ?? '').split(':')[1]) || 0;
 }

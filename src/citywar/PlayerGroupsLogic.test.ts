@@ -19,7 +19,20 @@ const sent: unknown[][] = [];
 const boxes: MessageBoxData[] = [];
 const changed = vi.fn();
 const wire = (uid: number, more: object = {}) => ({
-  uid, heroStr: '-1', name: 'Vanguard', state: 0, secstate: 0, param: '', battleUid: 0, hpStr: '', createts: 0, changeTime: 0, back: 0, showPhantomBodyInfo: '', hpRateStr: '', ...more,
+  uid,
+  heroStr: '-1',
+  name: 'Vanguard',
+  state: 0,
+  secstate: 0,
+  param: '',
+  battleUid: 0,
+  hpStr: '',
+  createts: 0,
+  changeTime: 0,
+  back: 0,
+  showPhantomBodyInfo: '',
+  hpRateStr: '',
+  ...more,
 });
 
 beforeEach(() => {
@@ -28,7 +41,11 @@ beforeEach(() => {
   TemplateReader.useTables({});
   Object.assign(ManageBasis, {
     GameSocket: { sendMsg: (code: number, body: unknown) => (Requests._sent(code, sent.push([code, body])), true) },
-    PanelManage: { getPanelUIParam: () => ({}), showPanel: (id: number, record: MessageBoxData) => id === PanelManageIdx.COMMON_MESSAGEBOX && boxes.push(record), IsPanelShow: () => false },
+    PanelManage: {
+      getPanelUIParam: () => ({}),
+      showPanel: (id: number, record: MessageBoxData) => id === PanelManageIdx.COMMON_MESSAGEBOX && boxes.push(record),
+      IsPanelShow: () => false,
+    },
   });
   Requests.clearData();
   PlayerGroupsData.clearData();
@@ -39,11 +56,17 @@ beforeEach(() => {
 test('a group is asked for once, without signs that would part its record, and kept when the server has it', () => {
   PlayerGroupsLogic.sendGroupsAddGroupReq(0, 'Van,guard', [101, -1, 102, -1, -1, -1]);
   PlayerGroupsLogic.sendGroupsAddGroupReq(0, 'Van,guard', [101, -1, 102, -1, -1, -1]);
-  expect(sent).toEqual([[API.ProtoGroups_GroupsAddGroupReq, { groupUid: 0, name: 'Vanguard', heroStr: '101,-1,102,-1,-1,-1' }]]);
+  expect(sent).toEqual([
+    [API.ProtoGroups_GroupsAddGroupReq, { groupUid: 0, name: 'Vanguard', heroStr: '101,-1,102,-1,-1,-1' }],
+  ]);
   PlayerGroupsLogic.recvGroupsAddGroupReq({ playerGroups: wire(4) });
   const group = PlayerGroupsData.inst.getGroupsByUID(4);
   PlayerGroupsLogic.recvGroupsUpdateGroupsReq({ playerGroups: { 4: wire(4, { secstate: HeroCityWarState.RMAP }) } });
-  expect([group?.strName, group?.nStateSecond, changed.mock.calls.length]).toEqual(['Vanguard', HeroCityWarState.RMAP, 2]);
+  expect([group?.strName, group?.nStateSecond, changed.mock.calls.length]).toEqual([
+    'Vanguard',
+    HeroCityWarState.RMAP,
+    2,
+  ]);
 });
 
 test('groups are dismissed after a question, from within the war in which they fight', () => {

@@ -47,7 +47,11 @@ export class PlayerGroupsLogic {
 
   /** The heroes by place, -1 for an empty one. Group 0 is a new one. */
   static sendGroupsAddGroupReq(groupUid: number, name: string, heroUids: readonly (number | string)[]): void {
-    Requests.send(API.ProtoGroups_GroupsAddGroupReq, { groupUid, name: cleanName(name), heroStr: heroUids.join(',') }, { once: groupUid });
+    Requests.send(
+      API.ProtoGroups_GroupsAddGroupReq,
+      { groupUid, name: cleanName(name), heroStr: heroUids.join(',') },
+      { once: groupUid },
+    );
   }
 
   static recvGroupsAddGroupReq({ playerGroups }: Reply<'ProtoGroups_GroupsAddGroupReq'>): void {
@@ -60,7 +64,9 @@ export class PlayerGroupsLogic {
   static sendGroupsDismissGroupsReq(uids: number | string, cityId = 0, confirm = true): void {
     if (confirm) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0, popupID: MessageBoxID.GROUPS_DISMISS, content: TemplateReader.getLanguageById(DISMISS),
+        state: 0,
+        popupID: MessageBoxID.GROUPS_DISMISS,
+        content: TemplateReader.getLanguageById(DISMISS),
         okHandler: Callback.of(PlayerGroupsLogic, PlayerGroupsLogic.sendGroupsDismissGroupsReq, [uids, cityId, false]),
       });
       return;
@@ -96,7 +102,11 @@ export class PlayerGroupsLogic {
 
   /** The phantom cards that a group is shown as, 0 for none. */
   static sendUpdatePhantomId(uid: number, heroShowPhathomId: number, armyShowPhathomId: number): void {
-    Requests.send(API.ProtoGroups_GroupsUpdateShowPhantomBodyReq, { uid, heroShowPhathomId, armyShowPhathomId }, { once: uid });
+    Requests.send(
+      API.ProtoGroups_GroupsUpdateShowPhantomBodyReq,
+      { uid, heroShowPhathomId, armyShowPhathomId },
+      { once: uid },
+    );
   }
 
   static recvUpdatePhantomId({ playerGroups }: Reply<'ProtoGroups_GroupsUpdateShowPhantomBodyReq'>): void {

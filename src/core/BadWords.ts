@@ -41,7 +41,8 @@ export class BadWords {
   private lengthAt(characters: string[], start: number): number {
     let at: Node | undefined = this.root;
     let found = 0;
-    for (let i = start; i < characters.length && (at = at.next.get(characters[i])); i++) if (at.end) found = i - start + 1;
+    for (let i = start; i < characters.length && (at = at.next.get(characters[i])); i++)
+      if (at.end) found = i - start + 1;
     return found;
   }
 }

@@ -96,12 +96,17 @@ export class ComFunConfig {
   }
 
   static StringToStr(text: string): string {
-    return Object.entries(parseAttributes(text ?? '')).map(([key, entry]) => propName(key, entry.type) + attributeValue(entry)).join('');
+    return Object.entries(parseAttributes(text ?? ''))
+      .map(([key, entry]) => propName(key, entry.type) + attributeValue(entry))
+      .join('');
   }
 
   /** Name, value, name, value … */
   static StringToPropStr(text: string): string[] {
-    return Object.entries(parseAttributes(text ?? '')).flatMap(([key, entry]) => [propName(key, entry.type), attributeValue(entry)]);
+    return Object.entries(parseAttributes(text ?? '')).flatMap(([key, entry]) => [
+      propName(key, entry.type),
+      attributeValue(entry),
+    ]);
   }
 
   /** The two numbers of each key as they stand in the text. */
@@ -115,14 +120,22 @@ export class ComFunConfig {
   }
 
   /** The attributes that help a unit of this job, realm and sex. */
-  static filtrateProp<T extends { type?: string | number }>(records: readonly T[], job: number, country: number, sex: number): T[] {
+  static filtrateProp<T extends { type?: string | number }>(
+    records: readonly T[],
+    job: number,
+    country: number,
+    sex: number,
+  ): T[] {
     return records.filter(({ type }) => helps(type, { job, country, sex }));
   }
 
   // Lists in texts
 
   static StringToArray(text: string | null | undefined): string[] {
-    return String(text ?? '').replace('{', '').replace('}', '').split(',');
+    return String(text ?? '')
+      .replace('{', '')
+      .replace('}', '')
+      .split(',');
   }
 
   /** "3:1001:5" gives its fields, "3:1001:5,3:1002:1" a list of fields for each item. */
@@ -131,21 +144,28 @@ export class ComFunConfig {
   static StringToArray2(text: string): string[] | string[][] {
     const all = String(text ?? '');
     if (!all) return [];
-    const split = (item: string) => (all.includes(':') ? item.split(':') : all.includes('_') ? item.split('_') : [item]);
+    const split = (item: string) =>
+      all.includes(':') ? item.split(':') : all.includes('_') ? item.split('_') : [item];
     return all.includes(',') ? ComFunConfig.StringToArray(all).map(split) : split(all);
   }
 
   /** A list of fields for each item, also when there is only one. */
   static StringToArray3(text: string): string[][] {
-    return text ? String(text).split(',').map((item) => item.split(':')) : [];
+    return text
+      ? String(text)
+          .split(',')
+          .map((item) => item.split(':'))
+      : [];
   }
 
   /** "5=3:10002:100|10=…": the reward of each number of stars. */
   static StringToRewardObj(text: string): Record<string, string> {
-    return Object.fromEntries(splitList(text, '|').map((item) => {
-      const at = item.indexOf('=');
-      return [item.slice(0, at), item.slice(at + 1)];
-    }));
+    return Object.fromEntries(
+      splitList(text, '|').map((item) => {
+        const at = item.indexOf('=');
+        return [item.slice(0, at), item.slice(at + 1)];
+      }),
+    );
   }
 
   /** "1:a,2:b": a value for each key. */
@@ -212,7 +232,8 @@ export class ComFunConfig {
   static randArrayValue<T>(list: readonly T[], count = 1): T[] {
     const rest = [...list];
     const picked: T[] = [];
-    while (picked.length < count && rest.length) picked.push(...rest.splice(ComFunConfig.randRange(0, rest.length - 1), 1));
+    while (picked.length < count && rest.length)
+      picked.push(...rest.splice(ComFunConfig.randRange(0, rest.length - 1), 1));
     return picked;
   }
 
@@ -328,7 +349,10 @@ export class ComFunConfig {
   /** A training rank: what stands behind the plus sign after a hero's name. */
   static getHeroGrade(rank: number, _heroId = 0): { Add: number; color: string; Name?: string } {
     const add = Math.max(0, Number(rank) - 1 || 0);
-    return { Add: add, color: SysGameConfig.HERO_RANK_COLOR[Math.min(add + 1, SysGameConfig.HERO_RANK_COLOR.length - 1)] };
+    return {
+      Add: add,
+      color: SysGameConfig.HERO_RANK_COLOR[Math.min(add + 1, SysGameConfig.HERO_RANK_COLOR.length - 1)],
+    };
   }
 
   /** A name with what training has added to it: "Leandros+2". */
@@ -354,7 +378,10 @@ export class ComFunConfig {
 
   /** The name of a kind of gem: that of its first stone, without the level. */
   static getStoneName(kind: number | string): string {
-    const stone = TemplateReader.getTemplateArray(TemplateReader.ITEM, { type: GameDataConfig.ITEM_TYPE_GEM, funid: kind })[0];
+    const stone = TemplateReader.getTemplateArray(TemplateReader.ITEM, {
+      type: GameDataConfig.ITEM_TYPE_GEM,
+      funid: kind,
+    })[0];
     return String(stone?.name ?? '').replace(/\s*(Lv\.?\s*)?\d+$/i, '');
   }
 
@@ -403,7 +430,12 @@ export class ComFunConfig {
 
   /** A mission's title with what is done of it. */
   static formateTitleByMissionType(row: {
-    missiontype: number | string; lan: number | string; target: string | number; lanczbuy?: number | string; proc?: number; totalproc?: number;
+    missiontype: number | string;
+    lan: number | string;
+    target: string | number;
+    lanczbuy?: number | string;
+    proc?: number;
+    totalproc?: number;
   }): string {
     const type = Number(row.missiontype);
     const target = String(row.target ?? '');
@@ -446,12 +478,17 @@ export class ComFunConfig {
 
   /** The extra skill in force at a star. */
   static getSkillByStar(star: number, skills: readonly HorseSkill[] | undefined): HorseSkill | undefined {
-    return (skills ?? []).filter((skill) => skill.star <= Number(star)).sort((a, b) => a.star - b.star).at(-1);
+    return (skills ?? [])
+      .filter((skill) => skill.star <= Number(star))
+      .sort((a, b) => a.star - b.star)
+      .at(-1);
   }
 
   /** Effects that trail a hero's skin. */
   static getTailingByHeroId(heroId: number | string): string[] {
-    const skin = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN, { mod: `${GameDataConfig.COST_TYPE_HERO}:${heroId}` })[0];
+    const skin = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN, {
+      mod: `${GameDataConfig.COST_TYPE_HERO}:${heroId}`,
+    })[0];
     return splitList((skin as Record<string, unknown> | undefined)?.tailing);
   }
 
@@ -475,7 +512,13 @@ export class ComFunConfig {
     component.findChild('star')?.setPage('c_star', troop.star);
   }
 
-  static createHeroSpineAni(holder: UiObject, placeholder: UiObject | null, heroId: number | string, play = true, selection = false): void {
+  static createHeroSpineAni(
+    holder: UiObject,
+    placeholder: UiObject | null,
+    heroId: number | string,
+    play = true,
+    selection = false,
+  ): void {
     showHeroPortrait(holder, placeholder, heroId, play, selection);
   }
 

@@ -15,10 +15,22 @@ beforeAll(() => {
   startHeadless();
   setReporter(() => {});
   TemplateReader.useTables({
-    FunctionLv_A: { key: ['id', 'lv', 'memo'], data: [[Idx.SHOP, 20, 'shop'], [Idx.GEM, 25, 'gems'], [Idx.MAIL, 30, 'mail'], [Idx.TEMPLE_GODBEAST, 40, 'beast'], [Idx.ACTIVITY_SIGN, 99, 'sign']] },
+    FunctionLv_A: {
+      key: ['id', 'lv', 'memo'],
+      data: [
+        [Idx.SHOP, 20, 'shop'],
+        [Idx.GEM, 25, 'gems'],
+        [Idx.MAIL, 30, 'mail'],
+        [Idx.TEMPLE_GODBEAST, 40, 'beast'],
+        [Idx.ACTIVITY_SIGN, 99, 'sign'],
+      ],
+    },
   });
   ManageBasis.CharData = player as never;
-  ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: (_id: number, record: { memo: string }) => prompts.push(record.memo) } as never;
+  ManageBasis.PanelManage = {
+    getPanelUIParam: () => ({}),
+    showPanel: (_id: number, record: { memo: string }) => prompts.push(record.memo),
+  } as never;
 });
 
 beforeEach(() => {
@@ -28,13 +40,28 @@ beforeEach(() => {
 });
 
 it('opens by level, and says how to get there', () => {
-  expect([gate.IsOpen(Idx.SHOP), gate.IsOpen(Idx.GEM), gate.IsOpen(1), gate.IsOpen(-1), prompts]).toEqual([true, false, false, false, []]);
-  expect([gate.IsOpenAndPrompt(Idx.SHOP), gate.IsOpenAndPrompt(Idx.GEM), gate.IsOpenAndPrompt(1), gate.IsOpenAndPrompt([Idx.SHOP, -1])]).toEqual([true, false, false, false]);
+  expect([gate.IsOpen(Idx.SHOP), gate.IsOpen(Idx.GEM), gate.IsOpen(1), gate.IsOpen(-1), prompts]).toEqual([
+    true,
+    false,
+    false,
+    false,
+    [],
+  ]);
+  expect([
+    gate.IsOpenAndPrompt(Idx.SHOP),
+    gate.IsOpenAndPrompt(Idx.GEM),
+    gate.IsOpenAndPrompt(1),
+    gate.IsOpenAndPrompt([Idx.SHOP, -1]),
+  ]).toEqual([true, false, false, false]);
   expect(prompts).toEqual(['gems', '', '']);
 });
 
 it('takes the first of several to open, and what the player has already', () => {
-  expect([gate.getOpenLV([Idx.MAIL, Idx.GEM]), gate.getOpenLV([Idx.MAIL, 1]), gate.getOpenLV(Idx.TEMPLE_GODBEAST)]).toEqual([25, 30, 40]);
+  expect([
+    gate.getOpenLV([Idx.MAIL, Idx.GEM]),
+    gate.getOpenLV([Idx.MAIL, 1]),
+    gate.getOpenLV(Idx.TEMPLE_GODBEAST),
+  ]).toEqual([25, 30, 40]);
   player.MountIdx = 1;
   expect([gate.getOpenLV(Idx.TEMPLE_GODBEAST), gate.getOpenLVByTem(Idx.TEMPLE_GODBEAST)]).toEqual([0, 40]);
 });
@@ -49,5 +76,9 @@ it('reads conditions', () => {
 
 it('closes payment and opens the harmless while a store looks', () => {
   GameConfig.iosVerify = true;
-  expect([gate.IsOpen(Idx.ACTIVITY_SIGN), gate.IsOpenAndPrompt(Idx.ACTIVITY_SIGN), gate.IsOpen(Idx.RECHARGE_CARD)]).toEqual([true, false, false]);
+  expect([
+    gate.IsOpen(Idx.ACTIVITY_SIGN),
+    gate.IsOpenAndPrompt(Idx.ACTIVITY_SIGN),
+    gate.IsOpen(Idx.RECHARGE_CARD),
+  ]).toEqual([true, false, false]);
 });

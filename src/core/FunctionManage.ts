@@ -119,6 +119,12 @@ export class FunctionManage {
   checkTask(memo = ''): void {
     const { PanelManage } = ManageBasis;
     const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP);
-    PanelManage.showPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, record && Object.assign(record, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo }), null, false, false);
+    PanelManage.showPanel(
+      PanelManageIdx.COMMON_ITEM_ACCESSPOPUP,
+      record && Object.assign(record, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo }),
+      null,
+      false,
+      false,
+    );
   }
 }

@@ -248,7 +248,9 @@ export class GameDataConfig {
   static readonly HERO_UP_SKILL = 5000000;
   static readonly HERO_MAX_FATE_LENGTH = 11;
   /** The hero window's tabs, in order. */
-  static readonly HERO_FUNCTION_LEVEL: readonly number[] = [20100, 20200, 20300, 20400, 20500, 20600, 20700, 20800, 20900, 21000];
+  static readonly HERO_FUNCTION_LEVEL: readonly number[] = [
+    20100, 20200, 20300, 20400, 20500, 20600, 20700, 20800, 20900, 21000,
+  ];
   static readonly HERO_SKILL_ID = 20024;
   // Souls that serve every hero of a grade, and the boxes to choose them from.
   static readonly HERO_SOUL = 20501;
@@ -282,7 +284,9 @@ export class GameDataConfig {
   static readonly LEVEL_UP_BOOK_1 = 20077;
 
   // Language ids of numerals and of the jobs.
-  static readonly CHINA_NUM: readonly number[] = [102011, 102012, 102013, 102014, 102015, 102016, 102017, 102018, 102019, 102020];
+  static readonly CHINA_NUM: readonly number[] = [
+    102011, 102012, 102013, 102014, 102015, 102016, 102017, 102018, 102019, 102020,
+  ];
   static readonly ARMY_NAME: readonly number[] = [101005, 101006, 101007, 101008, 101009];
 
   static readonly STONE_TYPE_ALL = 0;
@@ -316,14 +320,22 @@ export class GameDataConfig {
   /** The object part that stands for a resource in the keys of the player's sums. */
   static changeItemIDToObject(id: number): string {
     switch (Number(id)) {
-      case GameDataConfig.RESOURCE_ID_SILVER: return GameDataConfig.PROPENTY_S_OBJECT_MONEY;
-      case GameDataConfig.RESOURCE_ID_FOOD: return GameDataConfig.PROPENTY_S_OBJECT_FOOD;
-      case GameDataConfig.RESOURCE_ID_MU: return GameDataConfig.PROPENTY_S_OBJECT_WOOD;
-      case GameDataConfig.RESOURCE_ID_SHI: return GameDataConfig.PROPENTY_S_OBJECT_STONE;
-      case GameDataConfig.RESOURCE_ID_TIE: return GameDataConfig.PROPENTY_S_OBJECT_IRON;
-      case GameDataConfig.RESOURCE_ID_MI_YIN: return GameDataConfig.PROPENTY_S_OBJECT_SILVER;
-      case GameDataConfig.RESOURCE_ID_SI_JIN: return GameDataConfig.PROPENTY_S_OBJECT_GOLD;
-      default: return '';
+      case GameDataConfig.RESOURCE_ID_SILVER:
+        return GameDataConfig.PROPENTY_S_OBJECT_MONEY;
+      case GameDataConfig.RESOURCE_ID_FOOD:
+        return GameDataConfig.PROPENTY_S_OBJECT_FOOD;
+      case GameDataConfig.RESOURCE_ID_MU:
+        return GameDataConfig.PROPENTY_S_OBJECT_WOOD;
+      case GameDataConfig.RESOURCE_ID_SHI:
+        return GameDataConfig.PROPENTY_S_OBJECT_STONE;
+      case GameDataConfig.RESOURCE_ID_TIE:
+        return GameDataConfig.PROPENTY_S_OBJECT_IRON;
+      case GameDataConfig.RESOURCE_ID_MI_YIN:
+        return GameDataConfig.PROPENTY_S_OBJECT_SILVER;
+      case GameDataConfig.RESOURCE_ID_SI_JIN:
+        return GameDataConfig.PROPENTY_S_OBJECT_GOLD;
+      default:
+        return '';
     }
   }
 }

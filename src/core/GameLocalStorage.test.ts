@@ -19,11 +19,19 @@ it('keeps values apart by player and removes those of one', () => {
   GameLocalStorage.setJSON('seen', { a: 1 });
   player.m_playerUid = 8;
   GameLocalStorage.setItem('music', '3');
-  expect([storage.getText('UID0_music'), storage.getText('UID7_music'), storage.getJson('AllKeyName')]).toEqual(['1', '2', { music: 1, seen: 1 }]);
+  expect([storage.getText('UID0_music'), storage.getText('UID7_music'), storage.getJson('AllKeyName')]).toEqual([
+    '1',
+    '2',
+    { music: 1, seen: 1 },
+  ]);
   GameLocalStorage.clearByPlayerUid(7, true);
   GameLocalStorage.isPlatformDebug = true;
   GameLocalStorage.clearByPlayerUid(7);
   expect(storage.getText('UID7_music')).toBe('2');
   GameLocalStorage.clearByPlayerUid(7, true);
-  expect([storage.getText('UID7_music'), storage.getText('UID7_seen'), GameLocalStorage.getItem('music')]).toEqual([null, null, '3']);
+  expect([storage.getText('UID7_music'), storage.getText('UID7_seen'), GameLocalStorage.getItem('music')]).toEqual([
+    null,
+    null,
+    '3',
+  ]);
 });

@@ -36,7 +36,8 @@ export class GameLocalStorage {
   static clearByPlayerUid(uid: number, force = false): void {
     if (!GameLocalStorage.isPlatformDebug || !uid) return;
     if (!force && Number(ManageBasis.CharData?.lv ?? 0) > 1) return;
-    for (const key of Object.keys(storage.getJson<Record<string, number>>(ALL_KEYS) ?? {})) storage.remove(keyOf(uid, key));
+    for (const key of Object.keys(storage.getJson<Record<string, number>>(ALL_KEYS) ?? {}))
+      storage.remove(keyOf(uid, key));
   }
 
   private static get uid(): number {

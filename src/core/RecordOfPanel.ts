@@ -12,23 +12,55 @@ import type { RecommendData } from '../hero/RecommendData';
 import type { HeroShareUIData } from '../hero/panels/detail/detailRecords';
 import type { HeroFatePopupData, HeroFateUpgradeData } from '../hero/panels/detail/fateRecords';
 import type { HeroPropDetailData } from '../hero/panels/detail/HeroPropDetailData';
-import type { HeroSkChangeParam, HeroSkChangeUpgradeParam, HeroSkillTipsData, HeroUpBothSkillData, HeroUpSkillData } from '../hero/panels/detail/skillRecords';
+import type {
+  HeroSkChangeParam,
+  HeroSkChangeUpgradeParam,
+  HeroSkillTipsData,
+  HeroUpBothSkillData,
+  HeroUpSkillData,
+} from '../hero/panels/detail/skillRecords';
 import type { HeroJobDetailData, HeroJobStarUpData } from '../hero/panels/detail/jobRecords';
 import type { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from '../hero/panels/detail/talentRecords';
-import type { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from '../hero/panels/phantom/phantomRecords';
+import type {
+  HeroPhantomMake_PreviewParam,
+  HeroPhantomMakeParam,
+  HeroPhantomPopupParam,
+} from '../hero/panels/phantom/phantomRecords';
 import type { HeroTrainUpgradeData } from '../hero/panels/detail/HeroTrainUpgradeData';
 import type { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from '../hero/panels/detail/unionRecords';
 import type { HeroTrainDropItemData } from '../hero/panels/hero/trainingRecords';
 import type {
-  CampBindSucessData, CampPreviewPropData, CampRefreshSkillShowData, CampStarUpData, CampSupResData, CampSupSkillSiteData, HeroGetArmyData,
+  CampBindSucessData,
+  CampPreviewPropData,
+  CampRefreshSkillShowData,
+  CampStarUpData,
+  CampSupResData,
+  CampSupSkillSiteData,
+  HeroGetArmyData,
 } from '../hero/panels/troop/troopRecords';
 import type { HeroAndCampUIData } from '../hero/panels/window/HeroAndCampUIData';
-import type { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from '../hero/TacticalParams';
+import type {
+  TacticalCardChangeTipsParam,
+  TacticalCardComParam,
+  TacticalDetailParam,
+  TacticalSkillPreviewParam,
+  TacticalUpgradeParam,
+} from '../hero/TacticalParams';
 import type { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from '../home/panelRecords';
 import type { BagItemData, BagUseData, BagUseSelectData, ItemExchangeData } from '../items/bag/bagRecords';
-import type { BagIntensifyData, BagResonancePropData, BagResonanceSuccessData, EquipDetailData } from '../items/lord/lordRecords';
 import type {
-  SmithyDlgData, SmithyForgeData, SmithyGetMaterialData, SmithyMergeMaterialData, SmithyRandPropData, SmithySuitPropData,
+  BagIntensifyData,
+  BagResonancePropData,
+  BagResonanceSuccessData,
+  EquipDetailData,
+} from '../items/lord/lordRecords';
+import type {
+  SmithyDlgData,
+  SmithyForgeData,
+  SmithyGetMaterialData,
+  SmithyMergeMaterialData,
+  SmithyRandPropData,
+  SmithySuitPropData,
 } from '../items/smithy/smithyRecords';
 import type { ComFunOpenParam } from '../mainui/ComFunOpenParam';
 import type { ComWarnEffectData } from '../mainui/ComWarnEffectData';

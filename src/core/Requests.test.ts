@@ -25,7 +25,11 @@ beforeEach(() => {
 });
 
 it('sends what changes a thing once, and knows whose answer comes', () => {
-  expect([Requests.send(USE, null, { once: 5, context: 'first' }), Requests.send(USE, null, { once: 5 }), Requests.send(USE, null, { once: 6, context: 'second' })]).toEqual([true, false, true]);
+  expect([
+    Requests.send(USE, null, { once: 5, context: 'first' }),
+    Requests.send(USE, null, { once: 5 }),
+    Requests.send(USE, null, { once: 6, context: 'second' }),
+  ]).toEqual([true, false, true]);
   const seen: unknown[] = [];
   Requests._received(USE, sequence, 1, () => seen.push(Requests.answered));
   Requests._received(USE, 0, 1, () => seen.push(Requests.answered));
@@ -41,7 +45,11 @@ it('tells of refused and lost requests', () => {
   Requests.send(OTHER, null, { context: 'cut' });
   world.advance(2000);
   Requests._lost();
-  expect(failed).toEqual([[USE, 700, 'refused'], [USE, -1, 'late'], [OTHER, -1, 'cut']]);
+  expect(failed).toEqual([
+    [USE, 700, 'refused'],
+    [USE, -1, 'late'],
+    [OTHER, -1, 'cut'],
+  ]);
 });
 
 it('asks no more often than every ten seconds, and never while it waits', () => {

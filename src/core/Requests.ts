@@ -97,7 +97,9 @@ export class Requests {
 
   private static take(code: number, sequence: number): Entry | undefined {
     if (sequence > 0) echoes = true;
-    const index = Requests.open.findIndex((entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !echoes));
+    const index = Requests.open.findIndex(
+      (entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !echoes),
+    );
     return index < 0 ? undefined : Requests.open.splice(index, 1)[0];
   }
 

@@ -10,8 +10,13 @@ type Id = number | string;
 const BEHAVIORS = ['stand', 'run', 'attack', 'hit', 'die', 'win', 'walk'];
 /** Buildings with a picture of their own; the others lie in the package of the city's look. */
 const OWN_PICTURE: readonly number[] = [
-  GameDataConfig.BUILD_ID_DA_DIAN, GameDataConfig.BUILD_ID_YANWU, GameDataConfig.BUILD_ID_ACTIVITY, GameDataConfig.BUILD_ID_TEMPLE,
-  GameDataConfig.BUILD_ID_CRAFTSMEN_SHOP, GameDataConfig.BUILD_ID_MARKET_SHOP, GameDataConfig.BUILD_ID_BATTLE,
+  GameDataConfig.BUILD_ID_DA_DIAN,
+  GameDataConfig.BUILD_ID_YANWU,
+  GameDataConfig.BUILD_ID_ACTIVITY,
+  GameDataConfig.BUILD_ID_TEMPLE,
+  GameDataConfig.BUILD_ID_CRAFTSMEN_SHOP,
+  GameDataConfig.BUILD_ID_MARKET_SHOP,
+  GameDataConfig.BUILD_ID_BATTLE,
 ];
 
 /** Where pictures, animations and packages lie: small pictures in res/Icon, large ones in res/Pic, whole areas in res/bg. */

@@ -108,14 +108,53 @@ export class SysGameConfig {
   static readonly GAME_STORAGE_VIEW_MISSION_PERSON_TIME = 'VIEW_MISSION_PERSON_TIME';
 
   // Heroes. Colours by quality; a hero's grade counts one more.
-  static readonly HERO_RANK_COLOR: readonly string[] =
-    ['#efe3c8', '#b9c1cd', '#7fd097', '#7fb2ee', '#c596e8', '#f3ad58', '#f0705c', '#ffd76a'];
-  static readonly BATTLE_HERO_BORDER_COLOR: readonly string[] =
-    ['#12161d', '#2b313b', '#1d3f29', '#1c3557', '#3c2355', '#593612', '#571d16', '#5a4312'];
-  static readonly HERO_TEMPLATE_KEY: readonly string[] =
-    ['name', 'potential', 'job', 'country', 'sex', 'type', 'needSoul', 'heroYuan', 'talentSkill', 'army2', 'profession'];
-  static readonly GAMWE_ATTRIBUTES_TOTAL: readonly string[] =
-    ['atk', 'def', 'maxhp', 'force', 'inte', 'cmd', 'hit', 'dodge', 'crit', 'decrit', 'dmgadd', 'dmgreduce'];
+  static readonly HERO_RANK_COLOR: readonly string[] = [
+    '#efe3c8',
+    '#b9c1cd',
+    '#7fd097',
+    '#7fb2ee',
+    '#c596e8',
+    '#f3ad58',
+    '#f0705c',
+    '#ffd76a',
+  ];
+  static readonly BATTLE_HERO_BORDER_COLOR: readonly string[] = [
+    '#12161d',
+    '#2b313b',
+    '#1d3f29',
+    '#1c3557',
+    '#3c2355',
+    '#593612',
+    '#571d16',
+    '#5a4312',
+  ];
+  static readonly HERO_TEMPLATE_KEY: readonly string[] = [
+    'name',
+    'potential',
+    'job',
+    'country',
+    'sex',
+    'type',
+    'needSoul',
+    'heroYuan',
+    'talentSkill',
+    'army2',
+    'profession',
+  ];
+  static readonly GAMWE_ATTRIBUTES_TOTAL: readonly string[] = [
+    'atk',
+    'def',
+    'maxhp',
+    'force',
+    'inte',
+    'cmd',
+    'hit',
+    'dodge',
+    'crit',
+    'decrit',
+    'dmgadd',
+    'dmgreduce',
+  ];
   /** The experience books, weakest first. */
   static readonly LV_UP_ITEM_ID: readonly number[] = [20077, 20078, 20079, 20080];
 
@@ -174,7 +213,9 @@ export class SysGameConfig {
 
   /** The gold price of each purchase of stamina on one day. */
   static get RESOU_MAP_PHYSICALSTRENGTHBUYGOLDCON(): string[] {
-    return String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, SysGameConfig.RMAP_POWER)?.cost ?? '').split(',');
+    return String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, SysGameConfig.RMAP_POWER)?.cost ?? '').split(
+      ',',
+    );
   }
 
   static get GODBEAST_ALLSKILL(): string[] {
@@ -228,14 +269,22 @@ export class SysGameConfig {
   static getResExchangeGold(id: number, amount: number): number {
     const per = (setting: number) => Number(TemplateReader.getGameConfig(setting));
     switch (Number(id)) {
-      case GameDataConfig.RESOURCE_ID_SILVER: return Math.ceil(amount / per(100104));
-      case GameDataConfig.RESOURCE_ID_FOOD: return Math.ceil(amount / per(100105));
-      case GameDataConfig.RESOURCE_ID_MU: return Math.ceil(amount / per(100106));
-      case GameDataConfig.RESOURCE_ID_SHI: return Math.ceil(amount / per(100107));
-      case GameDataConfig.RESOURCE_ID_TIE: return Math.ceil(amount / per(100108));
-      case -1: return Math.ceil(Math.max(amount - per(702002), 0) / per(100109));
-      case -2: return Math.ceil(Math.max(amount - per(702004), 0) / per(100109));
-      default: return 0;
+      case GameDataConfig.RESOURCE_ID_SILVER:
+        return Math.ceil(amount / per(100104));
+      case GameDataConfig.RESOURCE_ID_FOOD:
+        return Math.ceil(amount / per(100105));
+      case GameDataConfig.RESOURCE_ID_MU:
+        return Math.ceil(amount / per(100106));
+      case GameDataConfig.RESOURCE_ID_SHI:
+        return Math.ceil(amount / per(100107));
+      case GameDataConfig.RESOURCE_ID_TIE:
+        return Math.ceil(amount / per(100108));
+      case -1:
+        return Math.ceil(Math.max(amount - per(702002), 0) / per(100109));
+      case -2:
+        return Math.ceil(Math.max(amount - per(702004), 0) / per(100109));
+      default:
+        return 0;
     }
   }
 }

@@ -10,9 +10,15 @@ import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
 
 const table = (key: string, ...data: unknown[][]) => ({ key: key.split(' '), data });
-const archive = (files: Record<string, unknown>) => zipSync(Object.fromEntries(
-  Object.entries(files).map(([name, value]) => [name, strToU8(typeof value === 'string' ? value : JSON.stringify(value))]),
-));
+const archive = (files: Record<string, unknown>) =>
+  zipSync(
+    Object.fromEntries(
+      Object.entries(files).map(([name, value]) => [
+        name,
+        strToU8(typeof value === 'string' ? value : JSON.stringify(value)),
+      ]),
+    ),
+  );
 let world: World;
 
 beforeAll(() => {
@@ -22,7 +28,14 @@ beforeAll(() => {
 
 beforeEach(() => {
   TemplateReader.useTables({
-    Item: table('id name type lv', [20, 'a', '1', 2], [3, 'b\\nc', 1, 2], ['b', 'x\\ny', 2, 0], ['a', 'y', '', 0], [3, 'last', 1, 2]),
+    Item: table(
+      'id name type lv',
+      [20, 'a', '1', 2],
+      [3, 'b\\nc', 1, 2],
+      ['b', 'x\\ny', 2, 0],
+      ['a', 'y', '', 0],
+      [3, 'last', 1, 2],
+    ),
     UserLv_A: table('id', [1], [2]),
     UserLv_B: table('id', [1]),
     DirtyWords: table('id txt', [1, 'ab'], [2, 'xy']),
@@ -35,7 +48,11 @@ describe('rows', () => {
   it('come by whole-number keys first, a later one in the place of an earlier', () => {
     expect(TemplateReader.getTemplateArray('Item').map((row) => row.name)).toEqual(['last', 'a', 'x\ny', 'y']);
     expect(TemplateReader.getTemplateById('Item', '3')?._temSort_).toBe(4);
-    expect([TemplateReader.getTemplateById('Item', '__proto__'), TemplateReader.getTemplateById('None', 1), TemplateReader.getTemplateArray('None')]).toEqual([undefined, undefined, []]);
+    expect([
+      TemplateReader.getTemplateById('Item', '__proto__'),
+      TemplateReader.getTemplateById('None', 1),
+      TemplateReader.getTemplateArray('None'),
+    ]).toEqual([undefined, undefined, []]);
   });
 
   it('are found by numbers and texts alike, as one shared list for each question and season', () => {
@@ -65,38 +82,69 @@ it('fills places in order, whatever the values hold', () => {
 });
 
 it('finds and masks every listed word, also one inside a longer one', () => {
-  expect(['abd', 'x', 'XY', 'a b', ''].map((text) => TemplateReader.hasBadWord(text))).toEqual([true, true, true, false, false]);
+  expect(['abd', 'x', 'XY', 'a b', ''].map((text) => TemplateReader.hasBadWord(text))).toEqual([
+    true,
+    true,
+    true,
+    false,
+    false,
+  ]);
   expect(TemplateReader.filterDirtyWords('my abd 😀xy')).toBe('my *** 😀**');
 });
 
 describe('archives', () => {
   it('give their tables at the start; a damaged one is an empty table', async () => {
     TemplateReader.value = null;
-    loader.set(TemplateReader.ZIP_template, archive({ 'Item.json': table('id name', [1, 'one']), 'Hero.json': '{broken' }));
+    loader.set(
+      TemplateReader.ZIP_template,
+      archive({ 'Item.json': table('id name', [1, 'one']), 'Hero.json': '{broken' }),
+    );
     let done = 0;
     TemplateReader.initTemplate_zip(null, () => done++);
     await world.settle();
-    expect([done, TemplateReader.getTemplateById('Item', 1)?.name, TemplateReader.getTemplateArray('Hero')]).toEqual([1, 'one', []]);
+    expect([done, TemplateReader.getTemplateById('Item', 1)?.name, TemplateReader.getTemplateArray('Hero')]).toEqual([
+      1,
+      'one',
+      [],
+    ]);
     TemplateReader.initTemplate_zip(null, () => done++);
     await world.settle();
     expect(done).toBe(1);
   });
 
   it('replace just what they hold while the game runs; lists and limits are fresh, a damaged table stays as it was', async () => {
-    expect([SysGameConfig.PLAYER_MAX_LV, TemplateReader.getTemplateArray('Item').length, TemplateReader.hasBadWord('zz')]).toEqual([2, 4, false]);
+    expect([
+      SysGameConfig.PLAYER_MAX_LV,
+      TemplateReader.getTemplateArray('Item').length,
+      TemplateReader.hasBadWord('zz'),
+    ]).toEqual([2, 4, false]);
     const url = 'update/12.zip';
     const apply = async (bytes: Uint8Array) => {
       const results: unknown[] = [];
       loader.set(url, bytes);
-      TemplateReader.updateTemplate_zip(url, Callback.of(null, (ok) => results.push(ok)));
+      TemplateReader.updateTemplate_zip(
+        url,
+        Callback.of(null, (ok) => results.push(ok)),
+      );
       await world.settle();
       return results[0];
     };
-    expect(await apply(archive({
-      'data/UserLv_A.json': table('id', [1], [2], [3]), 'data/Item.json': '{"key":', 'data/DirtyWords.json': table('id txt', [1, 'zz']), 'readme.json': table('id', [1]),
-    }))).toBe(true);
-    expect([SysGameConfig.PLAYER_MAX_LV, TemplateReader.getTemplateArray('Item').length, TemplateReader.hasBadWord('zz'), TemplateReader.hasBadWord('xy')])
-      .toEqual([3, 4, true, true]);
+    expect(
+      await apply(
+        archive({
+          'data/UserLv_A.json': table('id', [1], [2], [3]),
+          'data/Item.json': '{"key":',
+          'data/DirtyWords.json': table('id txt', [1, 'zz']),
+          'readme.json': table('id', [1]),
+        }),
+      ),
+    ).toBe(true);
+    expect([
+      SysGameConfig.PLAYER_MAX_LV,
+      TemplateReader.getTemplateArray('Item').length,
+      TemplateReader.hasBadWord('zz'),
+      TemplateReader.hasBadWord('xy'),
+    ]).toEqual([3, 4, true, true]);
     expect(TemplateReader.value).not.toHaveProperty('readme');
     expect(await apply(new Uint8Array([1, 2, 3]))).toBe(false);
   });

@@ -18,7 +18,9 @@ type Names = typeof TableNames;
 /** The row type of a table by its file name; any row for a name that is only known at run time. */
 export type RowOf<N extends string> = string extends N
   ? Row
-  : { [K in keyof TableRows & keyof Names]: Names[K] extends N ? TableRows[K] & { _temSort_: number } : never }[keyof TableRows & keyof Names];
+  : {
+      [K in keyof TableRows & keyof Names]: Names[K] extends N ? TableRows[K] & { _temSort_: number } : never;
+    }[keyof TableRows & keyof Names];
 
 type Key = string | number;
 type Filter = Record<string, unknown>;
@@ -73,7 +75,9 @@ export class TemplateReader extends TableNames {
     TemplateReader.value = Object.create(null) as Record<string, Table>;
     for (const name of TemplateReader.FILE_DICT) {
       const file = loader.get(`data/${name}.json`);
-      TemplateReader.value[name] = file ? parseTable(typeof file === 'string' ? file : JSON.stringify(file)) : Object.create(null);
+      TemplateReader.value[name] = file
+        ? parseTable(typeof file === 'string' ? file : JSON.stringify(file))
+        : Object.create(null);
     }
     console.log(`zip载入表 完成 数量:${TemplateReader.FILE_DICT.length}`);
     complete.call(caller);
@@ -81,7 +85,12 @@ export class TemplateReader extends TableNames {
 
   /** Replaces the tables that an archive of one version holds under "data/". `complete` gets whether all of it could be used. */
   static updateTemplate_zip(url: string, complete: Callback): void {
-    TemplateReader.replaceFrom(url, loader.get(url), complete, (entry) => entry.name.includes('data/') && entry.name.includes('.json'));
+    TemplateReader.replaceFrom(
+      url,
+      loader.get(url),
+      complete,
+      (entry) => entry.name.includes('data/') && entry.name.includes('.json'),
+    );
   }
 
   /** Replaces every table that a whole archive holds. */
@@ -89,19 +98,27 @@ export class TemplateReader extends TableNames {
     TemplateReader.replaceFrom(url, bytes, complete, (entry) => !entry.folder);
   }
 
-  private static replaceFrom(url: string, bytes: Uint8Array | null, complete: Callback, wanted: (entry: ZipEntry) => boolean): void {
+  private static replaceFrom(
+    url: string,
+    bytes: Uint8Array | null,
+    complete: Callback,
+    wanted: (entry: ZipEntry) => boolean,
+  ): void {
     TemplateReader.value ??= Object.create(null) as Record<string, Table>;
     openZip(bytes ?? new Uint8Array())
       .then((entries) => takeTables(entries.filter(wanted)))
-      .then((count) => {
-        console.log(`zip载入表 完成 数量:${count}`);
-        TemplateReader.forget();
-        TemplateReader.initBadWord();
-        return true;
-      }, (error) => {
-        report(`the archive ${url} cannot be used`, error);
-        return false;
-      })
+      .then(
+        (count) => {
+          console.log(`zip载入表 完成 数量:${count}`);
+          TemplateReader.forget();
+          TemplateReader.initBadWord();
+          return true;
+        },
+        (error) => {
+          report(`the archive ${url} cannot be used`, error);
+          return false;
+        },
+      )
       .then((success) => {
         loader.remove(url);
         complete.runWith(success);
@@ -144,8 +161,9 @@ export class TemplateReader extends TableNames {
     const rows = TemplateReader.value?.[name];
     if (!rows) return [];
     const wanted = Object.entries(filter ?? {});
-    const list = Object.values(rows).filter((row) =>
-      wanted.every(([field, value]) => row[field] == value) && TemplateReader.isFilterScopeTemplate(row, name));
+    const list = Object.values(rows).filter(
+      (row) => wanted.every(([field, value]) => row[field] == value) && TemplateReader.isFilterScopeTemplate(row, name),
+    );
     TemplateReader._objArr.set(key, freeze(list));
     return list as unknown as RowOf<N>[];
   }
@@ -185,7 +203,8 @@ export class TemplateReader extends TableNames {
   static getLanguageById(id: Key, values?: unknown[] | Key): string {
     const row = TemplateReader.getTemplateById(TemplateReader.LANGUAGE, id);
     const text = row ? String(row.name) : '';
-    const filled = values === undefined ? text : TemplateReader.formate2(text, Array.isArray(values) ? values : [values]);
+    const filled =
+      values === undefined ? text : TemplateReader.formate2(text, Array.isArray(values) ? values : [values]);
     return TemplateReader.showLangDebug ? `${id}:${filled}` : filled;
   }
 
@@ -222,17 +241,26 @@ export class TemplateReader extends TableNames {
   /** The table that describes a kind of reward, "" for a kind without one. */
   static getTemplateByRewardType(type: Key): string {
     switch (Number(type)) {
-      case GameDataConfig.COST_TYPE_HORSE: return TemplateReader.HORSE;
-      case GameDataConfig.COST_TYPE_TREASURE: return TemplateReader.TREASURE;
-      case GameDataConfig.COST_TYPE_ITEM: return TemplateReader.ITEM;
+      case GameDataConfig.COST_TYPE_HORSE:
+        return TemplateReader.HORSE;
+      case GameDataConfig.COST_TYPE_TREASURE:
+        return TemplateReader.TREASURE;
+      case GameDataConfig.COST_TYPE_ITEM:
+        return TemplateReader.ITEM;
       case GameDataConfig.COST_TYPE_HERO:
-      case GameDataConfig.COST_TYPE_HERO_STAR: return TemplateReader.HERO;
+      case GameDataConfig.COST_TYPE_HERO_STAR:
+        return TemplateReader.HERO;
       case GameDataConfig.COST_TYPE_SKILL:
-      case GameDataConfig.COST_TYPE_TSKILLS: return TemplateReader.SKILL;
-      case GameDataConfig.COST_TYPE_ASKILL: return TemplateReader.SKILLS;
-      case GameDataConfig.COST_TYPE_ARMY: return TemplateReader.ARMY;
-      case 11: return TemplateReader.ARMYSKILL;
-      default: return '';
+      case GameDataConfig.COST_TYPE_TSKILLS:
+        return TemplateReader.SKILL;
+      case GameDataConfig.COST_TYPE_ASKILL:
+        return TemplateReader.SKILLS;
+      case GameDataConfig.COST_TYPE_ARMY:
+        return TemplateReader.ARMY;
+      case 11:
+        return TemplateReader.ARMYSKILL;
+      default:
+        return '';
     }
   }
 
@@ -269,9 +297,15 @@ export class TemplateReader extends TableNames {
   }
 
   static getTechProgress(parent: Key, level: Key): RowOf<Names['TECH_PROGRESS']> | undefined {
-    return TemplateReader.cached('techProgress', () => new Map(
-      TemplateReader.getTemplateArray(TemplateReader.TECH_PROGRESS).map((row) => [10000 * Number(row.parent) + Number(row.lv), row] as const),
-    )).get(10000 * Number(parent) + Number(level));
+    return TemplateReader.cached(
+      'techProgress',
+      () =>
+        new Map(
+          TemplateReader.getTemplateArray(TemplateReader.TECH_PROGRESS).map(
+            (row) => [10000 * Number(row.parent) + Number(row.lv), row] as const,
+          ),
+        ),
+    ).get(10000 * Number(parent) + Number(level));
   }
 
   /** An attribute key without the mark of its value kind. */
@@ -288,7 +322,8 @@ export class TemplateReader extends TableNames {
   private static attributes(field: 'name' | 'id'): Map<string, Key> {
     return TemplateReader.cached(`attributes.${field}`, () => {
       const found = new Map<string, Key>();
-      for (const row of TemplateReader.getTemplateArray(TemplateReader.PROPERTY)) found.set(String(row.prop), row[field]);
+      for (const row of TemplateReader.getTemplateArray(TemplateReader.PROPERTY))
+        found.set(String(row.prop), row[field]);
       for (const row of TemplateReader.getTemplateArray(TemplateReader.PROPERTYS)) {
         if (found.get(String(row.source))) console.error(`PROPERTY与PROPERTYS 属性冲突:${row.source}`);
         else found.set(String(row.source), row[field]);
@@ -313,7 +348,9 @@ export class TemplateReader extends TableNames {
   /** The name of a whole attribute entry (key, share and flat value joined by "_") or of its key alone. */
   static getPropertyToNameEx(entry: string): string {
     const [key, share] = String(entry).split('_');
-    const own = Number(share) ? TemplateReader.attributes('name').get(key + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE) : undefined;
+    const own = Number(share)
+      ? TemplateReader.attributes('name').get(key + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE)
+      : undefined;
     return String(own || TemplateReader.getPropertyToName(key));
   }
 
@@ -332,7 +369,9 @@ export class TemplateReader extends TableNames {
   }
 
   static getRankAward(type: Key, rank: number): string {
-    const row = TemplateReader.getRankAwardArr(type)?.find((one) => rank >= Number(one.rankMin) && rank <= Number(one.rankMax));
+    const row = TemplateReader.getRankAwardArr(type)?.find(
+      (one) => rank >= Number(one.rankMin) && rank <= Number(one.rankMax),
+    );
     return String(row?.reward ?? '');
   }
 
@@ -341,9 +380,16 @@ export class TemplateReader extends TableNames {
   }
 
   static getRateBoxItemArray(box: Key): string[] | undefined {
-    return TemplateReader.cached('rateBoxes', () => new Map(
-      [...TemplateReader.grouped(TemplateReader.RATE_BOX, 'box')].map(([key, rows]) => [key, rows.map((row) => String(row.item))]),
-    )).get(String(Number(box)));
+    return TemplateReader.cached(
+      'rateBoxes',
+      () =>
+        new Map(
+          [...TemplateReader.grouped(TemplateReader.RATE_BOX, 'box')].map(([key, rows]) => [
+            key,
+            rows.map((row) => String(row.item)),
+          ]),
+        ),
+    ).get(String(Number(box)));
   }
 
   static getLegionLevelById(skill: Key, level: Key): RowOf<Names['FACTION_SKILL_LV']> | undefined {
@@ -379,12 +425,19 @@ export class TemplateReader extends TableNames {
   /** The head frame that a court post grants: its card's item names it. */
   static getHeadFrameTemplateByMinisterID(post: Key): RowOf<Names['HEAD_FRAME']> | undefined {
     const card = TemplateReader.getTemplateById(TemplateReader.MINISTER, post)?.item;
-    return TemplateReader.getTemplateById(TemplateReader.HEAD_FRAME, TemplateReader.getTemplateById(TemplateReader.ITEM, card)?.data);
+    return TemplateReader.getTemplateById(
+      TemplateReader.HEAD_FRAME,
+      TemplateReader.getTemplateById(TemplateReader.ITEM, card)?.data,
+    );
   }
 
   /** The gold price of the next attempts. */
   static getPurchaseCost(battleType: Key, bought: number, count = 1): number {
-    return purchaseCost(String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, battleType)?.cost ?? ''), bought, count);
+    return purchaseCost(
+      String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, battleType)?.cost ?? ''),
+      bought,
+      count,
+    );
   }
 
   /** The rows of an activity that hold at a world level. No table limits its rows by it. */

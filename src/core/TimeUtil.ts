@@ -3,7 +3,6 @@ import { DAY } from './day';
 import { GameConfig } from './GameConfig';
 import { GameDataConfig } from './GameDataConfig';
 
-
 interface Format {
   /** Year, month, day, hour, minute, second. */
   format: readonly number[];
@@ -34,7 +33,10 @@ export class TimeUtil {
     hm: { format: [0, 0, 0, 1, 1, 0], isChs: 0 },
   };
   /** Written behind each field: plain signs, and words. */
-  static readonly strArr: readonly (readonly string[])[] = [['-', '-', '', ':', ':', ''], ['y ', 'm ', 'd', 'h ', 'min', 's']];
+  static readonly strArr: readonly (readonly string[])[] = [
+    ['-', '-', '', ':', ':', ''],
+    ['y ', 'm ', 'd', 'h ', 'min', 's'],
+  ];
 
   /** One date for all operations; each sets it first. It holds the server's calendar in its UTC fields. */
   static readonly date = new Date(0);
@@ -102,7 +104,10 @@ export class TimeUtil {
 
   static setHours(date: Date, hours: number, minutes?: number, seconds?: number, milliseconds?: number): number {
     date.setUTCHours(
-      hours, minutes ?? date.getUTCMinutes(), seconds ?? date.getUTCSeconds(), milliseconds ?? date.getUTCMilliseconds(),
+      hours,
+      minutes ?? date.getUTCMinutes(),
+      seconds ?? date.getUTCSeconds(),
+      milliseconds ?? date.getUTCMilliseconds(),
     );
     return TimeUtil.timeOf(date);
   }
@@ -129,8 +134,12 @@ export class TimeUtil {
     if (!entry?.format) return '';
     const date = TimeUtil.at(seconds);
     const values = [
-      TimeUtil.getFullYear(date), TimeUtil.getMonth(date) + 1, TimeUtil.getDate(date),
-      TimeUtil.getHours(date), TimeUtil.getMinutes(date), TimeUtil.getSeconds(date),
+      TimeUtil.getFullYear(date),
+      TimeUtil.getMonth(date) + 1,
+      TimeUtil.getDate(date),
+      TimeUtil.getHours(date),
+      TimeUtil.getMinutes(date),
+      TimeUtil.getSeconds(date),
     ];
     let text = '';
     values.forEach((value, field) => {
@@ -163,7 +172,12 @@ export class TimeUtil {
   }
 
   /** That clock time on the day of the given time. */
-  static getAppointTime(seconds: number, hour: number | string, minute: number | string = 0, second: number | string = 0): number {
+  static getAppointTime(
+    seconds: number,
+    hour: number | string,
+    minute: number | string = 0,
+    second: number | string = 0,
+  ): number {
     return TimeUtil.getMidNightTime(seconds) + Number(hour) * 3600 + Number(minute) * 60 + Number(second);
   }
 
@@ -239,7 +253,11 @@ export class TimeUtil {
   /** The first time at or after `seconds` that is that weekday (1 Monday to 7, 0 is 7) at that hour. */
   static getFixedUnixTime2(day: number, hour: number, seconds: number): number {
     const time = TimeUtil.getMidNightTime(seconds, (Number(day) || 7) - TimeUtil.getTimeDay2(seconds)) + hour * 3600;
-    return time < seconds ? time + GameDataConfig.WEEKTIME : time >= seconds + GameDataConfig.WEEKTIME ? time - GameDataConfig.WEEKTIME : time;
+    return time < seconds
+      ? time + GameDataConfig.WEEKTIME
+      : time >= seconds + GameDataConfig.WEEKTIME
+        ? time - GameDataConfig.WEEKTIME
+        : time;
   }
 
   /** A count-down with hours, which may be more than a day: 26:03:09. */
@@ -254,7 +272,10 @@ export class TimeUtil {
 
   /** "2026-05-01 08:00:00" (or with slashes, with or without the clock time) of the server's calendar. */
   static dateToTimestamp(text: string): number {
-    const fields = String(text).split(/[^\d]+/).filter(Boolean).map(Number);
+    const fields = String(text)
+      .split(/[^\d]+/)
+      .filter(Boolean)
+      .map(Number);
     if (fields.length < 3) return 0;
     const [year, month, day, hour = 0, minute = 0, second = 0] = fields;
     return Date.UTC(year, month - 1, day, hour, minute, second) / 1000 - GameConfig.serverZone * 3600;

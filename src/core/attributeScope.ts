@@ -18,7 +18,15 @@ export function attributeScope(kind: number | string | undefined): Scope | null 
 }
 
 /** Whether an attribute of a kind helps a hero or troop type. */
-export function helps(kind: number | string | undefined, unit: { job: unknown; country: unknown; sex: unknown }): boolean {
+export function helps(
+  kind: number | string | undefined,
+  unit: { job: unknown; country: unknown; sex: unknown },
+): boolean {
   const scope = attributeScope(kind);
-  return !scope || (['job', 'country', 'sex'] as const).every((side) => scope[side] === undefined || scope[side] === Number(unit[side]));
+  return (
+    !scope ||
+    (['job', 'country', 'sex'] as const).every(
+      (side) => scope[side] === undefined || scope[side] === Number(unit[side]),
+    )
+  );
 }

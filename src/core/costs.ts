@@ -3,11 +3,19 @@ import { splitList } from './splitList';
 
 /** The count of one entry of a cost, "type:id:count,…". */
 export function costCount(cost: unknown, entry = 0): number {
-  return Number(String(cost ?? '').split(',')[entry]?.split(':')[2]) || 0;
+  return (
+    Number(
+      String(cost ?? '')
+        .split(',')
+        [entry]?.split(':')[2],
+    ) || 0
+  );
 }
 
 /** Whether the player holds what these entries of a cost name. An empty cost is none that could be paid. */
 export function canPay(cost: unknown, entries?: number): boolean {
-  const parts = splitList(cost).slice(0, entries).map((part) => part.split(':').map(Number));
+  const parts = splitList(cost)
+    .slice(0, entries)
+    .map((part) => part.split(':').map(Number));
   return parts.length > 0 && parts.every(([, id, count]) => ManageBasis.CharData.getResValue(id) >= count);
 }

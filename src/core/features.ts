@@ -23,7 +23,8 @@ export function addHandlers(list: { [N in RequestName]?: (reply: Reply<N>) => un
 export function addHooks(list: Record<string, Hooks | (() => Hooks)>): void {
   for (const [name, owner] of Object.entries(list)) {
     // A class carries its hooks as static members; a getter function gives the single object.
-    const of = (): Hooks => ('receiveLogin' in owner || 'clearData' in owner ? (owner as Hooks) : (owner as () => Hooks)());
+    const of = (): Hooks =>
+      'receiveLogin' in owner || 'clearData' in owner ? (owner as Hooks) : (owner as () => Hooks)();
     loginHooks.set(name, () => of().receiveLogin?.());
     resetHooks.set(name, () => of().clearData?.());
   }

@@ -17,17 +17,29 @@ export function triarea2(a: Point, b: Point, c: Point): number {
 }
 
 export function IsTwoLineIntersect(a: Point, b: Point, c: Point, d: Point): boolean {
-  const boxesApart = Math.max(a.x, b.x) < Math.min(c.x, d.x) || Math.max(c.x, d.x) < Math.min(a.x, b.x)
-    || Math.max(a.y, b.y) < Math.min(c.y, d.y) || Math.max(c.y, d.y) < Math.min(a.y, b.y);
+  const boxesApart =
+    Math.max(a.x, b.x) < Math.min(c.x, d.x) ||
+    Math.max(c.x, d.x) < Math.min(a.x, b.x) ||
+    Math.max(a.y, b.y) < Math.min(c.y, d.y) ||
+    Math.max(c.y, d.y) < Math.min(a.y, b.y);
   if (boxesApart) return false;
   return triarea2(a, b, c) * triarea2(a, b, d) <= 0 && triarea2(c, d, a) * triarea2(c, d, b) <= 0;
 }
 
-export function isLineIntersectRectangle(a: Point, b: Point, rect: { x: number; y: number; width: number; height: number }): boolean {
+export function isLineIntersectRectangle(
+  a: Point,
+  b: Point,
+  rect: { x: number; y: number; width: number; height: number },
+): boolean {
   const right = rect.x + rect.width;
   const bottom = rect.y + rect.height;
   const inside = (p: Point) => p.x >= rect.x && p.x < right && p.y >= rect.y && p.y < bottom;
   if (inside(a) && inside(b)) return true;
-  const corners = [{ x: rect.x, y: rect.y }, { x: right, y: rect.y }, { x: right, y: bottom }, { x: rect.x, y: bottom }];
+  const corners = [
+    { x: rect.x, y: rect.y },
+    { x: right, y: rect.y },
+    { x: right, y: bottom },
+    { x: rect.x, y: bottom },
+  ];
   return corners.some((corner, i) => IsTwoLineIntersect(a, b, corner, corners[(i + 1) % 4]));
 }

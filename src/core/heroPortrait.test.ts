@@ -9,8 +9,17 @@ it('shows the last hero asked for, each place its own, and the placeholder until
   const world = startHeadless();
   setReporter(() => {});
   const still = { duration: 100, tracks: [] };
-  world.platform.files = (url) => (url.includes('/0.') ? null
-    : url.endsWith('.sk') ? JSON.stringify({ image: 'a.png', pieces: {}, bones: [{ name: url }], animations: [{ name: 'animation', ...still }] }) : 'picture');
+  world.platform.files = (url) =>
+    url.includes('/0.')
+      ? null
+      : url.endsWith('.sk')
+        ? JSON.stringify({
+            image: 'a.png',
+            pieces: {},
+            bones: [{ name: url }],
+            animations: [{ name: 'animation', ...still }],
+          })
+        : 'picture';
   const [first, second, placeholder] = [new UiObject(), new UiObject(), new UiObject()];
   const hero = (place: UiObject) => (place.node.children[0] as Skeleton).children[0]?.label;
   ComFunConfig.createHeroSpineAni(first, placeholder, 1001);
@@ -18,8 +27,16 @@ it('shows the last hero asked for, each place its own, and the placeholder until
   ComFunConfig.createHeroSpineAni(second, null, 1003, false);
   expect([first.visible, placeholder.visible]).toEqual([false, true]);
   await world.settle();
-  expect([hero(first), hero(second), first.visible, placeholder.visible]).toEqual(['res/spine/hero/1002.sk', 'res/spine/hero/1003.sk', true, false]);
-  expect([(first.node.children[0] as Skeleton).playing, (second.node.children[0] as Skeleton).playing]).toEqual([true, false]);
+  expect([hero(first), hero(second), first.visible, placeholder.visible]).toEqual([
+    'res/spine/hero/1002.sk',
+    'res/spine/hero/1003.sk',
+    true,
+    false,
+  ]);
+  expect([(first.node.children[0] as Skeleton).playing, (second.node.children[0] as Skeleton).playing]).toEqual([
+    true,
+    false,
+  ]);
   ComFunConfig.createHeroSpineAni(first, placeholder, 0);
   await world.settle();
   expect([first.visible, placeholder.visible]).toEqual([false, true]);

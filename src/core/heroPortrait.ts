@@ -17,7 +17,13 @@ interface Wish {
 const wishes = new WeakMap<UiObject, Wish>();
 
 /** A hero's moving figure at the bottom of a place. The last hero asked for shows, whatever file comes first. */
-export function showHeroPortrait(holder: UiObject, placeholder: UiObject | null, hero: number | string, play = true, selection = false): void {
+export function showHeroPortrait(
+  holder: UiObject,
+  placeholder: UiObject | null,
+  hero: number | string,
+  play = true,
+  selection = false,
+): void {
   let figure = holder.node.children.find((child) => child.label === NAME) as Skeleton | undefined;
   if (!figure) {
     figure = new Skeleton();
@@ -46,7 +52,11 @@ function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton):
     if (placeholder && loaded) placeholder.visible = false;
     if (loaded) move(figure, wish);
   };
-  figure.load(ResConfig.getHeroSpineAni(hero), Callback.of(null, () => end(true)), Callback.of(null, () => end(false)));
+  figure.load(
+    ResConfig.getHeroSpineAni(hero),
+    Callback.of(null, () => end(true)),
+    Callback.of(null, () => end(false)),
+  );
 }
 
 function move(figure: Skeleton, { hero, play, selection }: Wish): void {

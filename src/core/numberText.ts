@@ -18,7 +18,8 @@ export function shortNumber(value: number, nearest = false): string {
 /** The same with the language's own large units, always cut downwards. */
 export function shortNumberInLanguage(value: number): string {
   const size = Math.abs(value);
-  const [divisor, language] = size < 1e4 ? [1, 0] : size < 1e8 ? [1e4, 105457] : size < 1e12 ? [1e8, 105458] : [1e12, 105459];
+  const [divisor, language] =
+    size < 1e4 ? [1, 0] : size < 1e8 ? [1e4, 105457] : size < 1e12 ? [1e8, 105458] : [1e12, 105459];
   const s = size / divisor;
   const step = s >= 1000 ? 1 : s >= 100 ? 10 : s >= 10 ? 100 : 1000;
   const short = Math.floor(s * step + 1e-7) / step;

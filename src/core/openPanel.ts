@@ -6,13 +6,20 @@ import { TemplateReader } from './TemplateReader';
 
 const NOT_OPEN = 105211;
 
-type Fields<I extends PanelManageIdx> = I extends keyof RecordOfPanel ? Partial<RecordOfPanel[I]> : Record<string, unknown>;
+type Fields<I extends PanelManageIdx> = I extends keyof RecordOfPanel
+  ? Partial<RecordOfPanel[I]>
+  : Record<string, unknown>;
 
 /** Opens a panel of any feature with the fields of its record, without knowing the record's class. A panel that the game does not have yet is told to be closed. */
-export function openPanel<I extends PanelManageIdx>(id: I, fields: Fields<I> = {} as Fields<I>, shown: Callback | null = null): boolean {
+export function openPanel<I extends PanelManageIdx>(
+  id: I,
+  fields: Fields<I> = {} as Fields<I>,
+  shown: Callback | null = null,
+): boolean {
   const panels = ManageBasis.PanelManage;
   const record = panels.getPanelUIParam(id);
   if (record) return panels.showPanel(id, Object.assign(record, fields), shown);
-  if (id !== PanelManageIdx.COMMON_PROMPT_TEXT) openPanel(PanelManageIdx.COMMON_PROMPT_TEXT, { des: TemplateReader.getLanguageById(NOT_OPEN) });
+  if (id !== PanelManageIdx.COMMON_PROMPT_TEXT)
+    openPanel(PanelManageIdx.COMMON_PROMPT_TEXT, { des: TemplateReader.getLanguageById(NOT_OPEN) });
   return false;
 }

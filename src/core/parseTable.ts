@@ -6,7 +6,9 @@ export type Table = Record<string, Row>;
 /** A table file in rows with named fields; without columns or rows it is empty. */
 export function parseTable(text: string): Table {
   // Texts hold line breaks and tabs as two signs. Turned here, once for the whole file, they cost next to nothing.
-  const { key, data } = JSON.parse(text.includes('\\\\') ? text.replaceAll('\\\\n', '\\n').replaceAll('\\\\t', '\\t') : text) as { key?: string[]; data?: unknown[][] };
+  const { key, data } = JSON.parse(
+    text.includes('\\\\') ? text.replaceAll('\\\\n', '\\n').replaceAll('\\\\t', '\\t') : text,
+  ) as { key?: string[]; data?: unknown[][] };
   const table = Object.create(null) as Table;
   if (!key || !data) return table;
   for (let position = 0; position < data.length; position++) {

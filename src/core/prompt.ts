@@ -4,5 +4,7 @@ import { TemplateReader } from './TemplateReader';
 
 /** A line of text that floats over the screen for a moment: a language id with its values, or a text. */
 export function prompt(text: number | string, ...values: unknown[]): void {
-  openPanel(PanelManageIdx.COMMON_PROMPT_TEXT, { des: typeof text === 'number' ? TemplateReader.getLanguageById2(text, ...values) : text });
+  openPanel(PanelManageIdx.COMMON_PROMPT_TEXT, {
+    des: typeof text === 'number' ? TemplateReader.getLanguageById2(text, ...values) : text,
+  });
 }

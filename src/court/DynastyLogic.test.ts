@@ -8,18 +8,48 @@ import { DynastyLogic } from './DynastyLogic';
 const EIGHT = 20 * 3600;
 const activity = { activityId: 1, startTime: 50 * DAY + 9 * 3600, temActivityDefine: { name: 'Dynasty' } };
 const player = { time: 0 };
-const legion = (factionUid: number, basePower: bigint, stage = 1) => ({ factionUid, basePower, stage, baseRank: 0, groupId: 0, score: 0, lastRank: 0, baseCity: 0, serverId: 0 });
-const groups = (...lists: ReturnType<typeof legion>[][]) => DynastyLogic.recvGetFactionsInfoReq({ factions: Object.fromEntries(lists.map((groupInfo, i) => [i + 1, { groupInfo }])) } as never);
+const legion = (factionUid: number, basePower: bigint, stage = 1) => ({
+  factionUid,
+  basePower,
+  stage,
+  baseRank: 0,
+  groupId: 0,
+  score: 0,
+  lastRank: 0,
+  baseCity: 0,
+  serverId: 0,
+});
+const groups = (...lists: ReturnType<typeof legion>[][]) =>
+  DynastyLogic.recvGetFactionsInfoReq({
+    factions: Object.fromEntries(lists.map((groupInfo, i) => [i + 1, { groupInfo }])),
+  } as never);
 
 beforeEach(() => {
   GameConfig.serverZone = 0;
-  TemplateReader.useTables({ GameConfig: { key: ['id', 'data'], data: [[802003, '600,1200'], [802029, '600,1800'], [503016, '300']] } });
-  Object.assign(ManageBasis, { CharData: player, ActivityLogic: { getDynastyActivityType: () => 36, getDataByDefineType: () => activity, isStart: () => true } });
+  TemplateReader.useTables({
+    GameConfig: {
+      key: ['id', 'data'],
+      data: [
+        [802003, '600,1200'],
+        [802029, '600,1800'],
+        [503016, '300'],
+      ],
+    },
+  });
+  Object.assign(ManageBasis, {
+    CharData: player,
+    ActivityLogic: { getDynastyActivityType: () => 36, getDataByDefineType: () => activity, isStart: () => true },
+  });
   DynastyLogic.inst.m_actData = activity as never;
 });
 
 test.each([
-  [-15 * 60 - 1, 1], [-15 * 60, 2], [-10 * 60 - 1, 2], [-10 * 60, 0], [20 * 60, 0], [20 * 60 + 1, 1],
+  [-15 * 60 - 1, 1],
+  [-15 * 60, 2],
+  [-10 * 60 - 1, 2],
+  [-10 * 60, 0],
+  [20 * 60, 0],
+  [20 * 60 + 1, 1],
 ])('%i seconds from the fight the truce is %i', (offset, state) => {
   groups([legion(1, 5n), legion(2, 9n)]);
   player.time = 50 * DAY + EIGHT + offset;
@@ -36,10 +66,16 @@ test('the strongest legion of a group is first; the second stage fights a day la
 });
 
 test.each([
-  ['before the fight', -1, false, 2, false], ['while the own legion fights', 60, false, 2, true], ['not while others fight', 60, false, 4, false],
-  ['in a season also while others fight', 60, true, 4, true], ['after the fight', 1801, true, 2, false],
+  ['before the fight', -1, false, 2, false],
+  ['while the own legion fights', 60, false, 2, true],
+  ['not while others fight', 60, false, 4, false],
+  ['in a season also while others fight', 60, true, 4, true],
+  ['after the fight', 1801, true, 2, false],
 ])('the dot of the dynasty shows: %s', (_when, offset, season, legionID, shows) => {
-  Object.assign(ManageBasis, { FunctionManage: { IsOpen: () => true }, CrossServerLogic: { isCrossService: () => season } });
+  Object.assign(ManageBasis, {
+    FunctionManage: { IsOpen: () => true },
+    CrossServerLogic: { isCrossService: () => season },
+  });
   ManageBasis.classes.LegionData = { inst: { legionID } } as never;
   groups([legion(1, 5n), legion(2, 9n)]);
   player.time = 50 * DAY + EIGHT + offset;
@@ -48,7 +84,19 @@ test.each([
 
 test('the last contest tells the final order and when the next one begins', () => {
   ManageBasis.classes.LegionData = { inst: { AllLegionSimpleInfo: { 2: { serverId: 7 } } } } as never;
-  DynastyLogic.recvGetHistoryInfoReq({ nextTime: 99n, groupInfo: [{ ...legion(1, 5n), lastRank: 2 }, { ...legion(2, 9n), lastRank: 1 }] } as never);
+  DynastyLogic.recvGetHistoryInfoReq({
+    nextTime: 99n,
+    groupInfo: [
+      { ...legion(1, 5n), lastRank: 2 },
+      { ...legion(2, 9n), lastRank: 1 },
+    ],
+  } as never);
   const { m_data } = DynastyLogic.inst;
-  expect([m_data.nNextStarTime, m_data.getLastRank(1), m_data.getLastRank(9), m_data.getLastLegion(), m_data.getLastLegion(2)]).toEqual([99, 2, 0, { serverId: 7 }, null]);
+  expect([
+    m_data.nNextStarTime,
+    m_data.getLastRank(1),
+    m_data.getLastRank(9),
+    m_data.getLastLegion(),
+    m_data.getLastLegion(2),
+  ]).toEqual([99, 2, 0, { serverId: 7 }, null]);
 });

@@ -21,7 +21,10 @@ const WARNING = 503016;
 const TRUCE_HOLDS = 601451;
 const TRUCE_NEAR = 601562;
 
-const numbers = (id: number) => TemplateReader.getGameConfig(id).split(',').map((part) => Number(part) || 0);
+const numbers = (id: number) =>
+  TemplateReader.getGameConfig(id)
+    .split(',')
+    .map((part) => Number(part) || 0);
 
 /** The contest of legions for the dynasty: groups, when they fight, and the truce around it. */
 export class DynastyLogic {
@@ -60,8 +63,12 @@ export class DynastyLogic {
 
   /** By rising key; in each group the strongest legion first. */
   static recvGetFactionsInfoReq({ factions }: Reply<'ProtoFactionKing_FactionKingGetFactionsInfoReq'>): void {
-    DynastyLogic.inst.m_data.aryGroup = Object.keys(factions).map(Number).sort((a, b) => a - b)
-      .map((key) => factions[key].groupInfo.map((info) => new DynastyLegionData(info)).sort((a, b) => b.basePower - a.basePower));
+    DynastyLogic.inst.m_data.aryGroup = Object.keys(factions)
+      .map(Number)
+      .sort((a, b) => a - b)
+      .map((key) =>
+        factions[key].groupInfo.map((info) => new DynastyLegionData(info)).sort((a, b) => b.basePower - a.basePower),
+      );
     GameEventManager.event(GameEventType.DYNASTY_LOGIC_UPDATE);
   }
 
@@ -77,7 +84,11 @@ export class DynastyLogic {
 
   getStarTime(): number {
     if (!this.m_actData) return 0;
-    return TimeUtil.getMidNightTime(this.m_actData.startTime) + (this.m_data.getCurState() - 1) * DAY + this.m_nCombatStarTime;
+    return (
+      TimeUtil.getMidNightTime(this.m_actData.startTime) +
+      (this.m_data.getCurState() - 1) * DAY +
+      this.m_nCombatStarTime
+    );
   }
 
   getEndTime(): number {
@@ -98,7 +109,13 @@ export class DynastyLogic {
     const now = ManageBasis.CharData.time;
     const { name } = activity.temActivityDefine;
     if (now >= start && now <= start + length) {
-      if (mode > 0) prompt(TRUCE_HOLDS, name, TimeUtil.getDateTimeStr(start, TimeUtil.hm), TimeUtil.getDateTimeStr(start + length, TimeUtil.hm));
+      if (mode > 0)
+        prompt(
+          TRUCE_HOLDS,
+          name,
+          TimeUtil.getDateTimeStr(start, TimeUtil.hm),
+          TimeUtil.getDateTimeStr(start + length, TimeUtil.hm),
+        );
       return 0;
     }
     if (now < start - warning || now > start) return 1;
@@ -110,7 +127,9 @@ export class DynastyLogic {
     if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY)) return false;
     const { inst } = DynastyLogic;
     const season = ManageBasis.CrossServerLogic?.isCrossService();
-    const activity = ManageBasis.ActivityLogic.getDataByDefineType(season ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY);
+    const activity = ManageBasis.ActivityLogic.getDataByDefineType(
+      season ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,
+    );
     if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId)) return false;
     const now = ManageBasis.CharData.time;
     return inst.getStarTime() <= now && now <= inst.getEndTime() && (!!season || inst.m_data.getGroupIdx() >= 0);
@@ -118,7 +137,9 @@ export class DynastyLogic {
 
   getOwnData(): DynastyLegionData | null {
     const own = Number(ManageBasis.classes.LegionData?.inst.legionID ?? 0);
-    return (DynastyLogic.activity && own && this.m_data.aryGroup.flat().find((legion) => legion.factionUid === own)) || null;
+    return (
+      (DynastyLogic.activity && own && this.m_data.aryGroup.flat().find((legion) => legion.factionUid === own)) || null
+    );
   }
 
   getDataByRank(rank: number): DynastyLegionData | null {

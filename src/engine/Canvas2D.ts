@@ -31,7 +31,15 @@ export class Canvas2D extends Container {
   }
 
   /** `degrees` turns the picture about a point inside of it. */
-  drawTexture(texture: Texture, x: number, y: number, width = texture.width, height = texture.height, degrees = 0, about: PointData = { x: 0, y: 0 }): Sprite {
+  drawTexture(
+    texture: Texture,
+    x: number,
+    y: number,
+    width = texture.width,
+    height = texture.height,
+    degrees = 0,
+    about: PointData = { x: 0, y: 0 },
+  ): Sprite {
     const drawing = new Sprite(texture);
     drawing.setSize(width, height);
     drawing.pivot.set(about.x / (drawing.scale.x || 1), about.y / (drawing.scale.y || 1));

@@ -2,8 +2,14 @@
 export type EaseFn = (t: number) => number;
 
 const BACK = 1.70158;
-const out = (easeIn: EaseFn): EaseFn => (t) => 1 - easeIn(1 - t);
-const inOut = (easeIn: EaseFn): EaseFn => (t) => (t < 0.5 ? easeIn(t * 2) / 2 : 1 - easeIn(2 - t * 2) / 2);
+const out =
+  (easeIn: EaseFn): EaseFn =>
+  (t) =>
+    1 - easeIn(1 - t);
+const inOut =
+  (easeIn: EaseFn): EaseFn =>
+  (t) =>
+    t < 0.5 ? easeIn(t * 2) / 2 : 1 - easeIn(2 - t * 2) / 2;
 
 const quad: EaseFn = (t) => t * t;
 const cubic: EaseFn = (t) => t * t * t;
@@ -12,7 +18,8 @@ const sine: EaseFn = (t) => 1 - Math.cos((t * Math.PI) / 2);
 const expo: EaseFn = (t) => (t === 0 ? 0 : 2 ** (10 * (t - 1)));
 const circ: EaseFn = (t) => 1 - Math.sqrt(1 - t * t);
 const back: EaseFn = (t) => t * t * ((BACK + 1) * t - BACK);
-const elastic: EaseFn = (t) => (t === 0 || t === 1 ? t : -(2 ** (10 * (t - 1))) * Math.sin(((t - 1.075) * 2 * Math.PI) / 0.3));
+const elastic: EaseFn = (t) =>
+  t === 0 || t === 1 ? t : -(2 ** (10 * (t - 1))) * Math.sin(((t - 1.075) * 2 * Math.PI) / 0.3);
 const bounceOut: EaseFn = (t) => {
   if (t < 1 / 2.75) return 7.5625 * t * t;
   if (t < 2 / 2.75) return 7.5625 * (t - 1.5 / 2.75) ** 2 + 0.75;

@@ -31,10 +31,26 @@ export class AdjustFilter extends ColorMatrixFilter {
     const cos = Math.cos((hue * Math.PI) / 180);
     const sin = Math.sin((hue * Math.PI) / 180);
     const turn = [
-      RED + cos * (1 - RED) - sin * RED, GREEN - cos * GREEN - sin * GREEN, BLUE - cos * BLUE + sin * (1 - BLUE), 0, 0,
-      RED - cos * RED + sin * 0.143, GREEN + cos * (1 - GREEN) + sin * 0.14, BLUE - cos * BLUE - sin * 0.283, 0, 0,
-      RED - cos * RED - sin * (1 - RED), GREEN - cos * GREEN + sin * GREEN, BLUE + cos * (1 - BLUE) + sin * BLUE, 0, 0,
-      0, 0, 0, 1, 0,
+      RED + cos * (1 - RED) - sin * RED,
+      GREEN - cos * GREEN - sin * GREEN,
+      BLUE - cos * BLUE + sin * (1 - BLUE),
+      0,
+      0,
+      RED - cos * RED + sin * 0.143,
+      GREEN + cos * (1 - GREEN) + sin * 0.14,
+      BLUE - cos * BLUE - sin * 0.283,
+      0,
+      0,
+      RED - cos * RED - sin * (1 - RED),
+      GREEN - cos * GREEN + sin * GREEN,
+      BLUE + cos * (1 - BLUE) + sin * BLUE,
+      0,
+      0,
+      0,
+      0,
+      0,
+      1,
+      0,
     ];
     const r = RED * (1 - sat);
     const g = GREEN * (1 - sat);

@@ -50,18 +50,25 @@ export class FrameAnimation extends Sprite {
       complete?.runWith(true);
       return;
     }
-    loader.load({ url, type: 'atlas', priority }, Callback.of(null, (success: boolean) => {
-      const file = success ? (loader.get(url) as AtlasFile | null) : null;
-      if (file && !cache.has(key)) cache.set(key, cutFrames(url, file));
-      complete?.runWith(!!file);
-    }));
+    loader.load(
+      { url, type: 'atlas', priority },
+      Callback.of(null, (success: boolean) => {
+        const file = success ? (loader.get(url) as AtlasFile | null) : null;
+        if (file && !cache.has(key)) cache.set(key, cutFrames(url, file));
+        complete?.runWith(!!file);
+      }),
+    );
   }
 
   /** Loads an atlas when needed and shows it, unless another one was asked for meanwhile. */
   loadAtlas(url: string, complete?: Callback, key = url): void {
-    FrameAnimation.load(url, Callback.of(this, (success: boolean) => {
-      if (success && !this.destroyed) complete?.run();
-    }), key);
+    FrameAnimation.load(
+      url,
+      Callback.of(this, (success: boolean) => {
+        if (success && !this.destroyed) complete?.run();
+      }),
+      key,
+    );
   }
 
   /** Milliseconds a frame; setting it starts the frame's time anew. */
@@ -181,7 +188,9 @@ function cutFrames(url: string, file: AtlasFile): Texture[] {
   return frames.map((frame) => {
     const rect = new Rectangle(frame.x / scale, frame.y / scale, frame.w / scale, frame.h / scale);
     return new Texture({
-      source, frame: rect, orig: new Rectangle(0, 0, file.width, file.height),
+      source,
+      frame: rect,
+      orig: new Rectangle(0, 0, file.width, file.height),
       trim: new Rectangle((frame.left ?? 0) / scale, (frame.top ?? 0) / scale, rect.width, rect.height),
     });
   });

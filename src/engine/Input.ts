@@ -120,7 +120,15 @@ export class Input {
   dispatch(node: Container, type: PointerType, x?: number, y?: number): void {
     const center = node.getBounds();
     const point = this.stage.root.toLocal({ x: center.x + center.width / 2, y: center.y + center.height / 2 });
-    const pointer: Pointer = { id: -1, x: x ?? point.x, y: y ?? point.y, down: false, pressed: [], over: [], noClick: false };
+    const pointer: Pointer = {
+      id: -1,
+      x: x ?? point.x,
+      y: y ?? point.y,
+      down: false,
+      pressed: [],
+      over: [],
+      noClick: false,
+    };
     this.send(type, pathOf(node, this.stage.root), pointer);
   }
 
@@ -199,6 +207,7 @@ function hitTest(node: Container, parentX: number, parentY: number, wanted: bool
   }
   if (input?.touch === 'children') return null;
   if (input?.area) return input.area.contains(x, y) ? node : null;
-  if (selfWanted && 'containsPoint' in node) return (node as { containsPoint(p: PointData): boolean } & Container).containsPoint({ x, y }) ? node : null;
+  if (selfWanted && 'containsPoint' in node)
+    return (node as { containsPoint(p: PointData): boolean } & Container).containsPoint({ x, y }) ? node : null;
   return null;
 }

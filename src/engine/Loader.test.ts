@@ -24,7 +24,12 @@ beforeEach(() => {
 function track(): { results: boolean[]; progress: number[]; complete: Callback; onProgress: Callback } {
   const results: boolean[] = [];
   const progress: number[] = [];
-  return { results, progress, complete: Callback.of(null, (ok: boolean) => results.push(ok)), onProgress: Callback.of(null, (at: number) => progress.push(at), [], false) };
+  return {
+    results,
+    progress,
+    complete: Callback.of(null, (ok: boolean) => results.push(ok)),
+    onProgress: Callback.of(null, (at: number) => progress.push(at), [], false),
+  };
 }
 
 describe('Loader', () => {
@@ -104,7 +109,10 @@ describe('Loader', () => {
     const files = new Loader();
     world.platform.files = (url) => (url === 'base/version.json' ? '{"a.txt": "a.txt?v=2"}' : (asked.push(url), 'x'));
     files.basePath = 'base/';
-    files.enableVersions('version.json', Callback.of(null, () => files.load(['a.txt', 'b.txt'])));
+    files.enableVersions(
+      'version.json',
+      Callback.of(null, () => files.load(['a.txt', 'b.txt'])),
+    );
     await world.settle();
     expect(asked).toEqual(['base/a.txt?v=2', 'base/b.txt']);
     expect([...files.loadedUrls()]).toEqual(['a.txt', 'b.txt']);

@@ -42,8 +42,15 @@ export class Loader extends EventDispatcher {
   private active = 0;
   private versions: Record<string, string> | null = null;
 
-  load(what: string | LoadItem | (string | LoadItem)[], complete?: Callback, progress?: Callback, options: LoadOptions = {}): void {
-    const items = (Array.isArray(what) ? what : [what]).map((item) => (typeof item === 'string' ? { url: item } : item));
+  load(
+    what: string | LoadItem | (string | LoadItem)[],
+    complete?: Callback,
+    progress?: Callback,
+    options: LoadOptions = {},
+  ): void {
+    const items = (Array.isArray(what) ? what : [what]).map((item) =>
+      typeof item === 'string' ? { url: item } : item,
+    );
     let left = items.length;
     let success = true;
     if (!left) {
@@ -220,7 +227,8 @@ export class Loader extends EventDispatcher {
     if (!fresh && textures.get(url)) return Promise.resolve();
     let pending = this.pictures.get(url);
     if (!pending) {
-      pending = platform.loadPicture(this.resolve(url), undefined, fresh)
+      pending = platform
+        .loadPicture(this.resolve(url), undefined, fresh)
         .then((picture) => void this.cache.set(url, textures.add(url, picture, scale).texture))
         .finally(() => this.pictures.delete(url));
       this.pictures.set(url, pending);

@@ -8,10 +8,44 @@ import { startHeadless } from './testing/headless';
 const file: SkeletonFile = {
   image: 'hero.png',
   pieces: { arm: { x: 0, y: 0, w: 8, h: 8 } },
-  bones: [{ name: 'body', y: 5 }, { name: 'arm', parent: 'body', piece: 'arm', rotation: 10 }],
+  bones: [
+    { name: 'body', y: 5 },
+    { name: 'arm', parent: 'body', piece: 'arm', rotation: 10 },
+  ],
   animations: [
-    { name: 'stand', duration: 200, tracks: [{ bone: 'body', property: 'x', keys: [[0, 0], [100, 10], [200, 0]] }] },
-    { name: 'hit', duration: 300, tracks: [{ bone: 'arm', property: 'rotation', keys: [[0, 0], [300, 90]] }], labels: [{ name: 'shake', time: 0 }, { name: 'hit', time: 150 }] },
+    {
+      name: 'stand',
+      duration: 200,
+      tracks: [
+        {
+          bone: 'body',
+          property: 'x',
+          keys: [
+            [0, 0],
+            [100, 10],
+            [200, 0],
+          ],
+        },
+      ],
+    },
+    {
+      name: 'hit',
+      duration: 300,
+      tracks: [
+        {
+          bone: 'arm',
+          property: 'rotation',
+          keys: [
+            [0, 0],
+            [300, 90],
+          ],
+        },
+      ],
+      labels: [
+        { name: 'shake', time: 0 },
+        { name: 'hit', time: 150 },
+      ],
+    },
   ],
 };
 
@@ -23,7 +57,10 @@ it('starts by itself after loading, tells cycles and labels, and stays in its la
   const events: string[] = [];
   figure.events.on('stopped', null, () => events.push('stopped'));
   figure.events.on('label', null, (name: string) => events.push(name));
-  figure.load('hero.sk', Callback.of(null, () => events.push('loaded')));
+  figure.load(
+    'hero.sk',
+    Callback.of(null, () => events.push('loaded')),
+  );
   await world.settle();
   const [body] = figure.children;
   world.advance(50, 50);

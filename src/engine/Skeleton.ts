@@ -167,7 +167,8 @@ export class Skeleton extends Container {
   }
 
   private raiseLabels(after: number, until: number): void {
-    for (const label of this.animation?.labels ?? []) if (label.time > after && label.time <= until) this.events.event('label', label.name);
+    for (const label of this.animation?.labels ?? [])
+      if (label.time > after && label.time <= until) this.events.event('label', label.name);
   }
 }
 

@@ -14,17 +14,20 @@ export class SkeletonTemplate extends EventDispatcher {
 
   load(url: string): void {
     this.url = url;
-    loader.load({ url, type: 'skeleton' }, Callback.of(this, (success: boolean) => {
-      if (this.url !== url) return;
-      const file = success ? (loader.get(url) as SkeletonFile | null) : null;
-      if (!file) {
-        this.event('error', url);
-        return;
-      }
-      this.file = file;
-      this.cut(file);
-      this.event('complete', this);
-    }));
+    loader.load(
+      { url, type: 'skeleton' },
+      Callback.of(this, (success: boolean) => {
+        if (this.url !== url) return;
+        const file = success ? (loader.get(url) as SkeletonFile | null) : null;
+        if (!file) {
+          this.event('error', url);
+          return;
+        }
+        this.file = file;
+        this.cut(file);
+        this.event('complete', this);
+      }),
+    );
   }
 
   /** Whether its picture is still in the graphics memory or can come back to it. */

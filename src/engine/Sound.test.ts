@@ -6,7 +6,10 @@ it('has one music, and mutes sounds and music apart', () => {
   const { audio } = startHeadless().platform;
   sound.playMusic('a.mp3');
   sound.playMusic('b.mp3');
-  expect(audio.map((one) => [one.url, one.playing, one.loops])).toEqual([['a.mp3', false, 0], ['b.mp3', true, 0]]);
+  expect(audio.map((one) => [one.url, one.playing, one.loops])).toEqual([
+    ['a.mp3', false, 0],
+    ['b.mp3', true, 0],
+  ]);
   sound.playSound('hit.mp3', 0);
   sound.soundMuted = true;
   expect(sound.playSound('hit.mp3')).toBeNull();

@@ -21,7 +21,11 @@ export class Sound {
   playMusic(url: string, loops = 0, complete?: Callback, startTime = 0): AudioChannel {
     this.stopMusic();
     const channel = platform.playAudio(url, {
-      loops, startTime, volume: this.musicLevel(), rate: 1, onEnd: () => complete?.run(),
+      loops,
+      startTime,
+      volume: this.musicLevel(),
+      rate: 1,
+      onEnd: () => complete?.run(),
     });
     this.music = { url, channel };
     return channel;
@@ -50,7 +54,10 @@ export class Sound {
     const entry: Playing = {
       url,
       channel: platform.playAudio(url, {
-        loops, startTime, volume: this.soundLevel(url), rate: this.playbackRate,
+        loops,
+        startTime,
+        volume: this.soundLevel(url),
+        rate: this.playbackRate,
         onEnd: () => {
           this.sounds = this.sounds.filter((other) => other !== entry);
           complete?.run();

@@ -31,6 +31,8 @@ export class Stage extends EventDispatcher {
   frameRate: 'fast' | 'slow' = 'fast';
   focused = true;
   shown = true;
+  /** Pages of tests set `undrawn` where nobody looks at a picture: drawing is most of their work. */
+  drawing = !('undrawn' in globalThis);
   /** How long the last frame took, also when that was very long. */
   lastFrameMs = 1000 / 60;
   /** A text field that the player writes in, with a way to leave it. */
@@ -82,7 +84,7 @@ export class Stage extends EventDispatcher {
       }
     }
     timer._flush();
-    platform.render?.(this.root);
+    if (this.drawing) platform.render?.(this.root);
   }
 
   addTicking(item: Ticking): void {

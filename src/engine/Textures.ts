@@ -6,7 +6,12 @@ export class TextureEntry {
   locked = false;
   private gone = false;
 
-  constructor(readonly id: number, readonly url: string, readonly source: TextureSource, readonly texture: Texture) {}
+  constructor(
+    readonly id: number,
+    readonly url: string,
+    readonly source: TextureSource,
+    readonly texture: Texture,
+  ) {}
 
   /** Bytes that it takes on the graphics card. */
   get bytes(): number {
@@ -43,9 +48,20 @@ export class Textures extends EventDispatcher {
 
   add(url: string, picture: Picture, resolution = 1): TextureEntry {
     this.remove(url);
-    const options = { width: picture.width / resolution, height: picture.height / resolution, resolution, label: url, autoGenerateMipmaps: true };
+    const options = {
+      width: picture.width / resolution,
+      height: picture.height / resolution,
+      resolution,
+      label: url,
+      autoGenerateMipmaps: true,
+    };
     const source = picture.resource
-      ? new ImageSource({ resource: picture.resource as HTMLImageElement, resolution, label: url, autoGenerateMipmaps: true })
+      ? new ImageSource({
+          resource: picture.resource as HTMLImageElement,
+          resolution,
+          label: url,
+          autoGenerateMipmaps: true,
+        })
       : new TextureSource(options);
     const entry = new TextureEntry(this.nextId++, url, source, new Texture({ source, label: url }));
     this.byUrl.set(url, entry);

@@ -59,7 +59,8 @@ export class Timers {
 
   /** Runs at the end of the frame, once however often it is asked for, with the arguments of the first call. */
   callLater(owner: object | null, method: Fn, args: unknown[] = []): void {
-    if (!this.later.some((entry) => entry.owner === owner && entry.method === method)) this.later.push({ owner, method, args });
+    if (!this.later.some((entry) => entry.owner === owner && entry.method === method))
+      this.later.push({ owner, method, args });
   }
 
   clear(owner: object | null, method: Fn): void {

@@ -14,7 +14,14 @@ afterEach(() => {
 describe('Tween', () => {
   it('reads its start when the delay is over and ends exactly on its values', () => {
     const ends: number[] = [];
-    Tween.to(target, { x: 100 }, 200, Ease.quadOut, Callback.of(null, () => ends.push(target.x)), 100);
+    Tween.to(
+      target,
+      { x: 100 },
+      200,
+      Ease.quadOut,
+      Callback.of(null, () => ends.push(target.x)),
+      100,
+    );
     target.x = 50;
     Tween._update(99);
     expect(target.x).toBe(50);
@@ -42,7 +49,13 @@ describe('Tween', () => {
   });
 
   it('may be followed by the next one in its own completion', () => {
-    Tween.to(target, { x: 10 }, 10, undefined, Callback.of(null, () => Tween.to(target, { x: 20 }, 10)));
+    Tween.to(
+      target,
+      { x: 10 },
+      10,
+      undefined,
+      Callback.of(null, () => Tween.to(target, { x: 20 }, 10)),
+    );
     Tween._update(10);
     expect(target.x).toBe(10);
     Tween._update(10);

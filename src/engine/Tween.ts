@@ -30,12 +30,26 @@ export class Tween {
     Tween.running.push(this);
   }
 
-  static to(target: Target, values: Values, ms: number, ease: EaseFn = Ease.linear, complete?: Callback, delay = 0): Tween {
+  static to(
+    target: Target,
+    values: Values,
+    ms: number,
+    ease: EaseFn = Ease.linear,
+    complete?: Callback,
+    delay = 0,
+  ): Tween {
     return new Tween(target, { ...values }, ms, ease, complete, delay);
   }
 
   /** From the given values to the present ones. */
-  static from(target: Target, values: Values, ms: number, ease: EaseFn = Ease.linear, complete?: Callback, delay = 0): Tween {
+  static from(
+    target: Target,
+    values: Values,
+    ms: number,
+    ease: EaseFn = Ease.linear,
+    complete?: Callback,
+    delay = 0,
+  ): Tween {
     const end: Values = {};
     for (const key in values) {
       end[key] = target[key];

@@ -12,6 +12,8 @@ export async function openZip(bytes: Uint8Array): Promise<ZipEntry[]> {
   const names: string[] = [];
   unzipSync(bytes, { filter: ({ name }) => (names.push(name), false) });
   return names.map((name) => ({
-    name, folder: name.endsWith('/'), text: () => strFromU8(unzipSync(bytes, { filter: (file) => file.name === name })[name]),
+    name,
+    folder: name.endsWith('/'),
+    text: () => strFromU8(unzipSync(bytes, { filter: (file) => file.name === name })[name]),
   }));
 }

@@ -65,7 +65,11 @@ export class TimeAxis extends ComponentBasis<'AcEvent/Com_calendar'> {
   private drawDay(index: number, item: UiOf<'AcEvent/Com_calendar.list_day_item'>): void {
     const time = TimeAxisLogic.m_tStar + index * DAY;
     const weekday = TimeUtil.getTimeDay2(time);
-    item.getChild('text_day').text = TemplateReader.getLanguageById2(DATE, TimeUtil.getTimeMonth(time), TimeUtil.getTimeDate(time));
+    item.getChild('text_day').text = TemplateReader.getLanguageById2(
+      DATE,
+      TimeUtil.getTimeMonth(time),
+      TimeUtil.getTimeDate(time),
+    );
     item.getChild('title').text = TemplateReader.getLanguageById(MONDAY + weekday - 1);
     item.setPage('c_state', weekday === TimeAxisLogic.m_wCur ? 1 : 0);
   }

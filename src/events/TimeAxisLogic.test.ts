@@ -16,7 +16,10 @@ const plan = (type: number, param: string | number, time = DAY, opentime = 0) =>
 function spans(one: ReturnType<typeof plan> | null, opened: number): number[][] {
   TemplateReader.useTables({
     Calendar: { key: ['id', 'activity', 'name'], data: [[7, one ? '500' : '-1', 'Hunt']] },
-    ActivityPlan: { key: ['id', 'operator', 'type', 'param', 'time', 'opentime'], data: one ? [[500, 'all', one.type, one.param, one.time, one.opentime]] : [] },
+    ActivityPlan: {
+      key: ['id', 'operator', 'type', 'param', 'time', 'opentime'],
+      data: one ? [[500, 'all', one.type, one.param, one.time, one.opentime]] : [],
+    },
   });
   CharData.m_startOpenTimeStamp = opened;
   TimeAxisLogic.updateData();
@@ -36,10 +39,27 @@ it.each([
   ['always, opened today', null, TODAY + 10 * HOUR, [[2, 7]]],
   ['once after the opening, over', plan(6, 0), TODAY - 3 * DAY + 14 * HOUR, []],
   ['again every week', plan(6, '0,7'), TODAY - 3 * DAY + 14 * HOUR, [[6, 6]]],
-  ['every second day for years', plan(6, '0,2'), OLD, [[2, 2], [4, 4], [6, 6]]],
+  [
+    'every second day for years',
+    plan(6, '0,2'),
+    OLD,
+    [
+      [2, 2],
+      [4, 4],
+      [6, 6],
+    ],
+  ],
   ['no endless repetition', plan(6, '0,0'), TODAY, [[2, 2]]],
   ['a date', plan(3, '2026-05-06 10:00:00', 2 * DAY), OLD, [[2, 4]]],
-  ['days of the week', plan(4, '0|2,5'), OLD, [[1, 1], [4, 4]]],
+  [
+    'days of the week',
+    plan(4, '0|2,5'),
+    OLD,
+    [
+      [1, 1],
+      [4, 4],
+    ],
+  ],
   ['a merge that never was', plan(8, 0), OLD, []],
 ] as const)('%s', (_name, one, opened, expected) => {
   expect(spans(one, opened)).toEqual(expected);

@@ -109,7 +109,8 @@ const byPlan = (plan: number) => ManageBasis.ActivityLogic?.getDataByPlanID(plan
 
 function addChapter(row: Row, chapter: number): void {
   const { inst } = ServerMissionLogic;
-  if (held(ActivityDefineType.SERVER_MISSION)) TimeAxisLogic.addData(row, inst.getChapterStarTime(chapter), inst.getChapterEndTime(chapter));
+  if (held(ActivityDefineType.SERVER_MISSION))
+    TimeAxisLogic.addData(row, inst.getChapterStarTime(chapter), inst.getChapterEndTime(chapter));
 }
 
 function addWithoutPlan(row: Row): void {
@@ -130,7 +131,10 @@ function addPlan(row: Row, plan: Plan): void {
       from(TimeUtil.dateToTimestamp(param));
       break;
     case 4: {
-      const waits = Number(plan.id) === AFTER_MISSION && held(ActivityDefineType.SERVER_MISSION) && CharData.time < ServerMissionLogic.inst.getChapterEndTime(4);
+      const waits =
+        Number(plan.id) === AFTER_MISSION &&
+        held(ActivityDefineType.SERVER_MISSION) &&
+        CharData.time < ServerMissionLogic.inst.getChapterEndTime(4);
       const [, days] = param.split('|');
       if (!waits) TimeAxisLogic.addData(row, -1, -1, days);
       break;
@@ -166,14 +170,16 @@ function addAfterOpening(row: Row, plan: Plan, length: number, fiveLater: number
     addDynasty(row, from);
     return;
   }
-  const [first, every = 0] = String(plan.param).split(',').map((part) => Number(part) || 0);
+  const [first, every = 0] = String(plan.param)
+    .split(',')
+    .map((part) => Number(part) || 0);
   let start = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp) + fiveLater + first * DAY;
   from(start);
   if (!(every > 0)) return;
   const step = every * DAY;
   // On old servers nobody walks through the years.
   start += Math.max(0, Math.floor((TimeAxisLogic.m_tStar - start - length) / step)) * step;
-  while (start + length < TimeAxisLogic.m_tEnd) from(start += step);
+  while (start + length < TimeAxisLogic.m_tEnd) from((start += step));
 }
 
 function addDynasty(row: Row, from: (start: number) => boolean): void {

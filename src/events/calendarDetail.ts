@@ -17,7 +17,11 @@ const TOO_LOW = 105048;
 type Row = RowOf<'Calendar'>;
 
 /** What the calendar says about one of its bars; the page and the pop-up show the same. */
-export function showDetail(view: UiOf<'AcEvent/Com_calendar'> | UiOf<'AcEvent/win_function_tips'>, row: Row, span: TimeAxisItemData): void {
+export function showDetail(
+  view: UiOf<'AcEvent/Com_calendar'> | UiOf<'AcEvent/win_function_tips'>,
+  row: Row,
+  span: TimeAxisItemData,
+): void {
   const part = view as UiOf<'AcEvent/win_function_tips'>;
   const rewards = ComFunConfig.StringToArray(String(row.rewards ?? ''));
   part.setPage('c_item', row.describe ? (rewards.length ? 0 : 1) : rewards.length ? 2 : 3);
@@ -25,7 +29,8 @@ export function showDetail(view: UiOf<'AcEvent/Com_calendar'> | UiOf<'AcEvent/wi
   part.getChild('test_desc').text = String(row.describe ?? '');
   part.getChild('text_time').text = timeText(span);
   const list = part.getChild('list_reward');
-  list.itemRenderer = (index: number, item: UiComponent) => ComSlot.setComSlot(item, rewards[index], true).setOnClick(true);
+  list.itemRenderer = (index: number, item: UiComponent) =>
+    ComSlot.setComSlot(item, rewards[index], true).setOnClick(true);
   list.numItems = rewards.length;
   const now = CharData.time;
   part.setPage('c_btn', Number(row.jump) === 1 || span.tStar === -1 || (now >= span.tStar && now < span.tEnd) ? 0 : 1);
@@ -43,7 +48,10 @@ export function goToEvent(row: Row): void {
   PanelManage.hidePanel(PanelManageIdx.TIME_AXIS_INFO);
   const level = FunctionManage.inst.getOpenLVEx(String(row.function ?? ''));
   if (level > CharData.lv) {
-    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo: TemplateReader.getLanguageById2(TOO_LOW, level, row.name) });
+    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+      itemID: GameDataConfig.RESOURCE_ID_EXP,
+      memo: TemplateReader.getLanguageById2(TOO_LOW, level, row.name),
+    });
     return;
   }
   PanelManage.hidePanel(PanelManageIdx.TIME_AXIS);

@@ -12,6 +12,19 @@ addHooks({ TimeAxisLogic });
 const { PANELLAYER } = PanelManageLayer;
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.TIME_AXIS, className: 'TimeAxisWindow', _class: TimeAxisWindow, resName: ['Common', 'AcEvent'], parentID: PANELLAYER },
-  { name: PanelManageIdx.TIME_AXIS_INFO, className: 'TimeAxisInfo', _class: TimeAxisInfo, resName: ['Common', 'AcEvent'], parentID: PANELLAYER, record: () => new TimeAxisInfoData() },
+  {
+    name: PanelManageIdx.TIME_AXIS,
+    className: 'TimeAxisWindow',
+    _class: TimeAxisWindow,
+    resName: ['Common', 'AcEvent'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.TIME_AXIS_INFO,
+    className: 'TimeAxisInfo',
+    _class: TimeAxisInfo,
+    resName: ['Common', 'AcEvent'],
+    parentID: PANELLAYER,
+    record: () => new TimeAxisInfoData(),
+  },
 );

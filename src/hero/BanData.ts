@@ -28,7 +28,9 @@ export class BanData {
   isCondition(id: number, potential = 0, kind = KIND_HERO): string {
     if (this.asks) this.banNumber ??= { limit: 'gte', value: 1 };
     const fails = (item: BanItem) => !item.isOK(id, potential, kind);
-    const failed = this.aryBanItem.find((item) => item.limit !== 'include' && fails(item)) ?? this.aryBanItem.find((item) => item.limit === 'include' && fails(item));
+    const failed =
+      this.aryBanItem.find((item) => item.limit !== 'include' && fails(item)) ??
+      this.aryBanItem.find((item) => item.limit === 'include' && fails(item));
     if (failed) return failed.limit;
     if (this.asks) this.includeValue++;
     return '';

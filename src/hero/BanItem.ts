@@ -6,13 +6,20 @@ export const KIND_HERO = 1;
 
 /** One condition on a hero or a troop type: "country:include:1". */
 export class BanItem {
-  constructor(readonly type: string, readonly limit: string, readonly value: number) {}
+  constructor(
+    readonly type: string,
+    readonly limit: string,
+    readonly value: number,
+  ) {}
 
   isOK(id: number, potential = 0, kind = KIND_HERO, exact = false): boolean {
     const isHero = kind === KIND_HERO;
     const row = TemplateReader.getTemplateById<string>(isHero ? TemplateReader.HERO : TemplateReader.ARMY, id);
     // A hero's row at another grade is a copy, made only when it is asked for.
-    const grade = this.type !== 'potential' ? 0 : Number(isHero ? TemplateReader.getHeroTemplateById(id, potential)?.potential : row?.quality);
+    const grade =
+      this.type !== 'potential'
+        ? 0
+        : Number(isHero ? TemplateReader.getHeroTemplateById(id, potential)?.potential : row?.quality);
     return meets({ row, grade, own: HeroData.getHeroById(id) }, this.type, this.limit, this.value, exact);
   }
 }

@@ -25,7 +25,10 @@ export class BanLogic {
 
   constructor(text: string) {
     this.isReverse = text.includes(REVERSE);
-    const parts = text.split(';').map((part) => part.split('|').filter((item) => item && item !== REVERSE)).filter((part) => part.length);
+    const parts = text
+      .split(';')
+      .map((part) => part.split('|').filter((item) => item && item !== REVERSE))
+      .filter((part) => part.length);
     if (this.isReverse) this.readReverse(parts);
     else this.readNormal(parts);
   }
@@ -81,14 +84,16 @@ export class BanLogic {
   /** With `countOnly` nothing is refused: the groups are counted for display. */
   checkTeam(ids: readonly number[], potentials: Potentials = null, owned = false, countOnly = false): boolean {
     const placed = ids.filter((id) => id > 0);
-    for (const group of this.aryBanData) if (!this.checkBan(placed, potentials, owned, group, countOnly) && !countOnly) return false;
+    for (const group of this.aryBanData)
+      if (!this.checkBan(placed, potentials, owned, group, countOnly) && !countOnly) return false;
     return countOnly || this.isNumber(placed.length);
   }
 
   checkBan(ids: readonly number[], potentials: Potentials, owned: boolean, group: BanData, countOnly = false): boolean {
     group.includeValue = 0;
     for (const id of ids) {
-      if (id > 0 && this.verdict(group, id, potentialOf(id, potentials, owned)) === 'exclude' && !countOnly) return false;
+      if (id > 0 && this.verdict(group, id, potentialOf(id, potentials, owned)) === 'exclude' && !countOnly)
+        return false;
     }
     return group.isNumber();
   }
@@ -131,7 +136,9 @@ export class BanLogic {
     const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
     for (const group of this.aryBanData) {
       Object.assign(group, { includeValue: 0, isFlag: false, aryHeroID: [] });
-      for (const { heroData: { id } } of candidates) {
+      for (const {
+        heroData: { id },
+      } of candidates) {
         if (verdictOf(group, id)) continue;
         met.set(id, (met.get(id) ?? 0) + 1);
         group.aryHeroID.push(id);
@@ -144,12 +151,18 @@ export class BanLogic {
 
   /** The team has the asked size; while a group still waits for its hero, room for him is used. */
   private isFull(size: number, groups: readonly BanData[]): boolean {
-    return !!this.banNumber && this.isNumber(size) && (!this.isNumber(size + 1) || groups.every((group) => group.isFlag || !group.asks));
+    return (
+      !!this.banNumber &&
+      this.isNumber(size) &&
+      (!this.isNumber(size + 1) || groups.every((group) => group.isFlag || !group.asks))
+    );
   }
 
   /** Adds whoever fits until the team has the asked size. */
   private fill(team: number[], candidates: readonly Candidate[], potentials: Potentials, owned: boolean): void {
-    for (const { heroData: { id } } of candidates) {
+    for (const {
+      heroData: { id },
+    } of candidates) {
       if (this.isNumber(team.length)) return;
       if (team.includes(id)) continue;
       team.push(id);
@@ -159,11 +172,13 @@ export class BanLogic {
 
   /** Copies of the heroes; those that a group bars are marked. */
   parseAllowHero(heroes: Record<string, HeroDataClass>, kind = KIND_HERO): Record<string, HeroDataClass> {
-    const copy = (hero: HeroDataClass) => Object.assign(Object.create(Object.getPrototypeOf(hero)), structuredClone(hero)) as HeroDataClass;
+    const copy = (hero: HeroDataClass) =>
+      Object.assign(Object.create(Object.getPrototypeOf(hero)), structuredClone(hero)) as HeroDataClass;
     const copies = Object.fromEntries(Object.entries(heroes).map(([id, hero]) => [id, copy(hero)]));
     for (const group of this.aryBanData) {
       group.includeValue = 0;
-      for (const hero of Object.values(copies)) if (this.verdict(group, hero.id, hero.potential, kind) === 'exclude') hero.isForbidden = true;
+      for (const hero of Object.values(copies))
+        if (this.verdict(group, hero.id, hero.potential, kind) === 'exclude') hero.isForbidden = true;
     }
     return copies;
   }
@@ -177,10 +192,16 @@ export class BanLogic {
 
   /** How well a unit fits a post with up to three wishes, each of a weight per 10000. */
   static checkBanCondition(
-    texts: readonly string[], weights: readonly (number | string)[], unit: { id: number; potential: number; star: number } | null, kind = KIND_HERO,
+    texts: readonly string[],
+    weights: readonly (number | string)[],
+    unit: { id: number; potential: number; star: number } | null,
+    kind = KIND_HERO,
   ): { aryCondition: number[]; countNum: number; basePercent: number } {
     if (!unit) return { aryCondition: [0, 0, 0], countNum: 0, basePercent: 0 };
-    const star = TemplateReader.getTemplateById(kind === KIND_HERO ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR, unit.star) as { Method?: unknown } | undefined;
+    const star = TemplateReader.getTemplateById(
+      kind === KIND_HERO ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR,
+      unit.star,
+    ) as { Method?: unknown } | undefined;
     const aryCondition: number[] = [];
     let sum = 0;
     texts.forEach((text, i) => {

@@ -11,7 +11,16 @@ import { byPower, CampStore } from './CampStore';
 import { bookExperience } from './HeroCosts';
 import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
-import { aptitude, finishedRows, matchOf, nextSupportSite, refinementPrice, SHARE_FACTORS, SUPPORT_ROOTS, supportSite } from './troopRules';
+import {
+  aptitude,
+  finishedRows,
+  matchOf,
+  nextSupportSite,
+  refinementPrice,
+  SHARE_FACTORS,
+  SUPPORT_ROOTS,
+  supportSite,
+} from './troopRules';
 import { hasFreePlace } from './wornCards';
 
 type Id = number | string;
@@ -23,8 +32,11 @@ const GRADES = 6;
 const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
 /** The tabs of the troop page with the functions that open them. */
 const TABS: readonly [title: number, gate: FunctionManageIdx][] = [
-  [105040, FunctionManageIdx.HOME_CAMP_LEVEL], [202002, FunctionManageIdx.HOME_CAMP_UPSTAR], [212218, FunctionManageIdx.HOME_CAMP_REFREMENT],
-  [212219, FunctionManageIdx.HOME_CAMP_SUP], [212134, FunctionManageIdx.ARMY_PHANTOM],
+  [105040, FunctionManageIdx.HOME_CAMP_LEVEL],
+  [202002, FunctionManageIdx.HOME_CAMP_UPSTAR],
+  [212218, FunctionManageIdx.HOME_CAMP_REFREMENT],
+  [212219, FunctionManageIdx.HOME_CAMP_SUP],
+  [212134, FunctionManageIdx.ARMY_PHANTOM],
 ];
 
 /** Which steps of the troop types can be paid now, and what the troop pages count. */
@@ -40,12 +52,18 @@ export class CampChecks extends CampStore {
 
   getTapbool(tab: number, troop: ArmyClassData): boolean {
     switch (tab) {
-      case 0: return this.isUpLevel(troop);
-      case 1: return troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? this.isCanUpStar(troop) : this.getStarIsSort(troop);
-      case 2: return this.isCanUpRfresh(troop);
-      case 3: return this.getIsFive(troop.id) && this.isCanSup(troop);
-      case 4: return this.isPhantomRedp(troop);
-      default: return false;
+      case 0:
+        return this.isUpLevel(troop);
+      case 1:
+        return troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? this.isCanUpStar(troop) : this.getStarIsSort(troop);
+      case 2:
+        return this.isCanUpRfresh(troop);
+      case 3:
+        return this.getIsFive(troop.id) && this.isCanSup(troop);
+      case 4:
+        return this.isPhantomRedp(troop);
+      default:
+        return false;
     }
   }
 
@@ -64,7 +82,13 @@ export class CampChecks extends CampStore {
 
   isUpLevel(troop: ArmyClassData): boolean {
     const next = TemplateReader.getTemplateById(TemplateReader.ARMYLV, troop.lv + 1);
-    return this.isOpen(FunctionManageIdx.HOME_CAMP_LEVEL) && troop.uid > 0 && troop.lv < CharData.lv && !!next && this.getAllExp() >= Number(next.exp) - troop.exp;
+    return (
+      this.isOpen(FunctionManageIdx.HOME_CAMP_LEVEL) &&
+      troop.uid > 0 &&
+      troop.lv < CharData.lv &&
+      !!next &&
+      this.getAllExp() >= Number(next.exp) - troop.exp
+    );
   }
 
   getAllExp(): number {
@@ -83,14 +107,21 @@ export class CampChecks extends CampStore {
   getRedPoiforStar(star: number, troop: ArmyClassData, mode = 0): boolean {
     if (mode !== 0 || star >= GameDataConfig.HERO_STAR || !troop.armyData.id) return false;
     const row = starRow(star + 1) as Record<string, unknown> | undefined;
-    return canPay(row?.[`cost${troop.quality}`], troop.star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? 2 : 1)
-      && this.getNumByStar(star, troop) <= this.getFragmentNum(troop.armyData);
+    return (
+      canPay(row?.[`cost${troop.quality}`], troop.star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? 2 : 1) &&
+      this.getNumByStar(star, troop) <= this.getFragmentNum(troop.armyData)
+    );
   }
 
   /** The same of the next step of awakening. */
   getRedJXforStar(troop: ArmyClassData): boolean {
     const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
-    if (troop.star >= HERO_STAR || troop.star < HERO_WITHOUT_UPSKILL || !this.isOpen(FunctionManageIdx.HOME_CAMP_UPSTAR)) return false;
+    if (
+      troop.star >= HERO_STAR ||
+      troop.star < HERO_WITHOUT_UPSKILL ||
+      !this.isOpen(FunctionManageIdx.HOME_CAMP_UPSTAR)
+    )
+      return false;
     if (troop.wakeSite === 100 * troop.star + 9) return this.getRedPoiforStar(troop.star, troop);
     const site = troop.wakeSite || 100 * troop.star + 1;
     const next = site % 10 === 9 ? 100 * Math.min(troop.star + 1, HERO_STAR - 1) + 1 : site + 1;
@@ -98,7 +129,11 @@ export class CampChecks extends CampStore {
   }
 
   isPhantomRedp(troop: ArmyClassData): boolean {
-    return this.isOpen(FunctionManageIdx.ARMY_PHANTOM) && hasFreePlace(troop) && HeroData.hasFreeCard({ id: troop.id, potential: troop.quality }, 'army');
+    return (
+      this.isOpen(FunctionManageIdx.ARMY_PHANTOM) &&
+      hasFreePlace(troop) &&
+      HeroData.hasFreeCard({ id: troop.id, potential: troop.quality }, 'army')
+    );
   }
 
   /** Whether the functions of the barracks stay open whatever the level: once a troop type has been raised. */
@@ -112,7 +147,9 @@ export class CampChecks extends CampStore {
   getArmySoulNum(troop: object, star: object | undefined, kind = 0): number {
     const quality = Number((troop as { quality?: Id }).quality ?? GameDataConfig.AANDH_DEFUALT);
     const { count, active, backNum } = (star ?? {}) as Partial<StarRow>;
-    return Number(String([count, active, backNum][kind] ?? '').split(',')[quality - GameDataConfig.AANDH_DEFUALT] ?? 0) || 0;
+    return (
+      Number(String([count, active, backNum][kind] ?? '').split(',')[quality - GameDataConfig.AANDH_DEFUALT] ?? 0) || 0
+    );
   }
 
   getNumByStar(star: number, troop: ArmyClassData): number {
@@ -124,7 +161,8 @@ export class CampChecks extends CampStore {
     if (star < GameDataConfig.HERO_WITHOUT_UPSKILL) return -1;
     for (let at = star; at <= GameDataConfig.HERO_STAR; at++) {
       const next = String(starRow(at + 1)?.upslotnum ?? '');
-      if (next !== '' && next !== String(starRow(at)?.upslotnum ?? '')) return mode === 0 ? Number(next) - 1 : Math.min(at + 1, GameDataConfig.HERO_STAR);
+      if (next !== '' && next !== String(starRow(at)?.upslotnum ?? ''))
+        return mode === 0 ? Number(next) - 1 : Math.min(at + 1, GameDataConfig.HERO_STAR);
     }
     return -1;
   }
@@ -160,10 +198,24 @@ export class CampChecks extends CampStore {
       return false;
     }
     const { patk, pdef, pmaxhp, pcrit, phit } = troop.armyData;
-    const full = [[troop.patk, patk], [troop.pdef, pdef], [troop.pmaxhp, pmaxhp], [troop.mcrit, pcrit], [troop.mhit, phit]].every(([now, most]) => now === Number(most));
-    const locks = ['army', 'armyskill'].flatMap((key) => (GameLocalStorage.getItem(key + troop.id) ?? '').split(',')).filter((lock) => Number(lock)).length;
+    const full = [
+      [troop.patk, patk],
+      [troop.pdef, pdef],
+      [troop.pmaxhp, pmaxhp],
+      [troop.mcrit, pcrit],
+      [troop.mhit, phit],
+    ].every(([now, most]) => now === Number(most));
+    const locks = ['army', 'armyskill']
+      .flatMap((key) => (GameLocalStorage.getItem(key + troop.id) ?? '').split(','))
+      .filter((lock) => Number(lock)).length;
     const held = CharData.getResValue(GameDataConfig.ARMY_XILIAN_ITEM);
-    return !full && held > GameDataConfig.ARMY_REFRESH_RED && held >= this.getRightPrice(locks) && CharData.lv > GameDataConfig.ARMY_REFRESH_MIN_LEVEL && troop.islock === 1;
+    return (
+      !full &&
+      held > GameDataConfig.ARMY_REFRESH_RED &&
+      held >= this.getRightPrice(locks) &&
+      CharData.lv > GameDataConfig.ARMY_REFRESH_MIN_LEVEL &&
+      troop.islock === 1
+    );
   }
 
   getRightPrice(locks: number): number {
@@ -192,9 +244,16 @@ export class CampChecks extends CampStore {
   }
 
   /** The most of an attribute, and between which shares of it a grade lies at this level of refinement. */
-  getRef(row: Partial<ArmyRow>, level: number, grade: number, attribute: number): [most: number, from: number, to: number] {
+  getRef(
+    row: Partial<ArmyRow>,
+    level: number,
+    grade: number,
+    attribute: number,
+  ): [most: number, from: number, to: number] {
     const rows = this.armyRefresh;
-    const entries = String(rows[Math.min(Math.max(level, 1), rows.length) - 1]?.value1 ?? '').split(',').map((entry) => entry.split(':').map(Number));
+    const entries = String(rows[Math.min(Math.max(level, 1), rows.length) - 1]?.value1 ?? '')
+      .split(',')
+      .map((entry) => entry.split(':').map(Number));
     const to = grade === GRADES - 1 ? entries[grade]?.[3] : entries[grade + 1]?.[2];
     return [Number(row[CAPS[attribute] ?? 'patk']), entries[grade]?.[2] ?? 0, to ?? 0];
   }
@@ -214,7 +273,11 @@ export class CampChecks extends CampStore {
     return SUPPORT_ROOTS.some((root) => {
       const next = nextSupportSite(troop.job, root, troop.talentSite[root]);
       const row = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, next);
-      return !!row && next !== this.getCalculateSiteID(troop, root, LAST_SUPPORT_ROW, GameDataConfig.ARMY_ADD_MAXSITE) && this.getSupCost(String(row.cost));
+      return (
+        !!row &&
+        next !== this.getCalculateSiteID(troop, root, LAST_SUPPORT_ROW, GameDataConfig.ARMY_ADD_MAXSITE) &&
+        this.getSupCost(String(row.cost))
+      );
     });
   }
 
@@ -283,5 +346,7 @@ function starRow(star: number): StarRow | undefined {
 
 /** The stars that open a slot more than the one before. */
 function slotStars(): StarRow[] {
-  return TemplateReader.getTemplateArray(TemplateReader.ARMYSTAR).filter((row, i, all) => Number(row.slotnum) > Number(all[i - 1]?.slotnum ?? 0));
+  return TemplateReader.getTemplateArray(TemplateReader.ARMYSTAR).filter(
+    (row, i, all) => Number(row.slotnum) > Number(all[i - 1]?.slotnum ?? 0),
+  );
 }

@@ -66,10 +66,13 @@ export class CampData extends CampChecks {
 
   /** Those that can gain a star first, then those ready to be activated, then those that heroes lead. */
   sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
-    const canRise = (troop: ArmyClassData) => Number(troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL && this.getRedPoiforStar(troop.star, troop));
+    const canRise = (troop: ArmyClassData) =>
+      Number(troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL && this.getRedPoiforStar(troop.star, troop));
     const led = (troop: ArmyClassData) => Number(troop.ithero > 0);
     const rising = canRise(a);
-    return canRise(b) - rising || (rising ? b.power - a.power : 0) || b.islock - a.islock || led(b) - led(a) || byPower(a, b);
+    return (
+      canRise(b) - rising || (rising ? b.power - a.power : 0) || b.islock - a.islock || led(b) - led(a) || byPower(a, b)
+    );
   }
 
   // Whom the things of a gift help
@@ -80,14 +83,20 @@ export class CampData extends CampChecks {
     const gate = { 5: HOME_CAMP_UPSTAR, 6: HOME_CAMP_UPSTAR, 7: HOME_CAMP_REFREMENT, 8: HOME_CAMP_SUP }[kind];
     if (gate !== undefined && !this.isOpen(gate)) return [];
     const Config = GameDataConfig;
-    const souls: readonly number[] = [Config.ARMY_SOUL, Config.ARMY_USESOUL, Config.ARMY_LENGEDSOUL, Config.ARMY_GODSOUL];
+    const souls: readonly number[] = [
+      Config.ARMY_SOUL,
+      Config.ARMY_USESOUL,
+      Config.ARMY_LENGEDSOUL,
+      Config.ARMY_GODSOUL,
+    ];
     const most = Number(TemplateReader.getGameConfig(105031));
     let awakening = false;
     return items.flatMap(([, item]) => {
       const id = Number(item);
       const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
       const type = Number(row?.type);
-      if (type === Config.ITEM_TYPE_ARMY_FRAGMENT) return this.getArmyData().filter((troop) => troop.id === Number(row?.data));
+      if (type === Config.ITEM_TYPE_ARMY_FRAGMENT)
+        return this.getArmyData().filter((troop) => troop.id === Number(row?.data));
       if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) return [];
       if (souls.includes(id)) return this.getNeedCampAry(Number(row?.data));
       if (id === Config.ARMY_XILIAN_ITEM) return this.getPowerFiveArmy(most);
@@ -101,13 +110,20 @@ export class CampData extends CampChecks {
   /** The strongest that still gain stars; quality 0 stands for those that awaken. */
   getNeedCampAry(quality: number): ArmyClassData[] {
     const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
-    return this.getArmyData().sort(byPower)
-      .filter((troop) => troop.star < HERO_STAR && (quality === 0 ? troop.star >= HERO_WITHOUT_UPSKILL : troop.quality === quality))
+    return this.getArmyData()
+      .sort(byPower)
+      .filter(
+        (troop) =>
+          troop.star < HERO_STAR && (quality === 0 ? troop.star >= HERO_WITHOUT_UPSKILL : troop.quality === quality),
+      )
       .slice(0, Number(TemplateReader.getGameConfig(105031)));
   }
 
   /** The strongest that support has opened for. */
   getFrontArmy(): ArmyClassData[] {
-    return this.getArmyData().sort(byPower).filter((troop) => troop.star >= CampChecks.JCStar).slice(0, Number(TemplateReader.getGameConfig(105031)));
+    return this.getArmyData()
+      .sort(byPower)
+      .filter((troop) => troop.star >= CampChecks.JCStar)
+      .slice(0, Number(TemplateReader.getGameConfig(105031)));
   }
 }

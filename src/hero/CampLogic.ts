@@ -31,7 +31,12 @@ interface Waiting {
   troop: number;
 }
 
-const REASONS: Partial<Record<Change, string>> = { [Change.Star]: '升星', [Change.Level]: '升级', [Change.Refine]: '洗练', [Change.Support]: '加持升级' };
+const REASONS: Partial<Record<Change, string>> = {
+  [Change.Star]: '升星',
+  [Change.Level]: '升级',
+  [Change.Refine]: '洗练',
+  [Change.Support]: '加持升级',
+};
 
 /** What the client asks about troop types, and what comes of the answers. */
 export class CampLogic {
@@ -57,7 +62,13 @@ export class CampLogic {
     return CampLogic.waiting[0]?.change ?? Change.None;
   }
 
-  private static sendChange<C extends Code>(change: Change, troop: number, code: C, body: Body<C>, guide?: number): void {
+  private static sendChange<C extends Code>(
+    change: Change,
+    troop: number,
+    code: C,
+    body: Body<C>,
+    guide?: number,
+  ): void {
     const context: Waiting = { change, troop };
     if (!Requests.send(code, body, { context, once: true, guide })) return;
     CampLogic.waiting.push(context);
@@ -91,23 +102,47 @@ export class CampLogic {
   /** `upgradeType` 1 one level, 0 as many as can be paid. */
   static sendBarracksUpgrade(soldierId: number, upgradeType: number): void {
     CampData.inst.continuousUp = upgradeType;
-    CampLogic.sendChange(Change.Level, soldierId, API.ProtoBarracks_BarracksUpgradeSoldierReq, { soldierId, upgradeType }, currentGuideStep());
+    CampLogic.sendChange(
+      Change.Level,
+      soldierId,
+      API.ProtoBarracks_BarracksUpgradeSoldierReq,
+      { soldierId, upgradeType },
+      currentGuideStep(),
+    );
   }
 
   /** Locked attributes and skills stay as they are. */
-  static sendBarrackRefinementSoldier(row: { id: number }, locks: readonly boolean[], skillLocks: readonly boolean[]): void {
+  static sendBarrackRefinementSoldier(
+    row: { id: number },
+    locks: readonly boolean[],
+    skillLocks: readonly boolean[],
+  ): void {
     const unlocks = locks.flatMap((locked, i) => (locked ? [] : [i]));
     const skillIndex = skillLocks.flatMap((locked, i) => (locked ? [i + 1] : []));
-    CampLogic.sendChange(Change.Refine, row.id, API.ProtoBarracks_BarracksRefinementSoldierReq, { soldierId: row.id, unlocks, skillIndex }, currentGuideStep());
+    CampLogic.sendChange(
+      Change.Refine,
+      row.id,
+      API.ProtoBarracks_BarracksRefinementSoldierReq,
+      { soldierId: row.id, unlocks, skillIndex },
+      currentGuideStep(),
+    );
   }
 
   static sendWakenBeforeStage(type: number, ArmyUid: number): void {
-    CampLogic.sendChange(Change.Awaken, CampData.inst.ArmyUidToId(ArmyUid), API.ProtoBarracks_BarracksWakenBeforeStageReq, { ArmyUid, type });
+    CampLogic.sendChange(
+      Change.Awaken,
+      CampData.inst.ArmyUidToId(ArmyUid),
+      API.ProtoBarracks_BarracksWakenBeforeStageReq,
+      { ArmyUid, type },
+    );
   }
 
   static sendArmyUpgradeStunt(armyUid: number, root: number): void {
     CampLogic.talentRoot = root;
-    CampLogic.sendChange(Change.Support, CampData.inst.ArmyUidToId(armyUid), API.ProtoBarracks_ArmyUpgradeStuntReq, { armyUid, type: root });
+    CampLogic.sendChange(Change.Support, CampData.inst.ArmyUidToId(armyUid), API.ProtoBarracks_ArmyUpgradeStuntReq, {
+      armyUid,
+      type: root,
+    });
   }
 
   static sendBarracksSoldierPlayed(): void {
@@ -123,9 +158,18 @@ export class CampLogic {
     Requests.send(API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq, { soldierId, trenchNum }, { once: true });
   }
 
-  static sendCanArmyPhantomBodyReq(soldierId: number, trenchNum: number, heroSkinId: number, isPhantomBody: number): void {
+  static sendCanArmyPhantomBodyReq(
+    soldierId: number,
+    trenchNum: number,
+    heroSkinId: number,
+    isPhantomBody: number,
+  ): void {
     CampLogic.Phantomtype = isPhantomBody;
-    Requests.send(API.ProtoBarracks_CanArmyPhantomBodyReq, { soldierId, trenchNum, heroSkinId, isPhantomBody }, { once: true });
+    Requests.send(
+      API.ProtoBarracks_CanArmyPhantomBodyReq,
+      { soldierId, trenchNum, heroSkinId, isPhantomBody },
+      { once: true },
+    );
   }
 
   // Answers
@@ -179,17 +223,31 @@ export class CampLogic {
     for (const { soldierId } of reply.soldierInfo) {
       const troop = inst.getCamp(soldierId);
       const reason = REASONS[change];
-      if (troop && reason) ManageBasis.DataStatistics?.ArmyUpload({ ...troop, talentSite: Object.fromEntries(Object.entries(troop.talentSite)) }, reason);
+      if (troop && reason)
+        ManageBasis.DataStatistics?.ArmyUpload(
+          { ...troop, talentSite: Object.fromEntries(Object.entries(troop.talentSite)) },
+          reason,
+        );
     }
     GameEventManager.event(GameEventType.CAMP_UPDATA);
   }
 
-  static recvNewArmy({ showTime, type, soldierInfo }: Pick<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>, 'showTime' | 'type' | 'soldierInfo'>): void {
+  static recvNewArmy({
+    showTime,
+    type,
+    soldierInfo,
+  }: Pick<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>, 'showTime' | 'type' | 'soldierInfo'>): void {
     const [first] = soldierInfo;
     if (!showTime || !first) return;
     CampLogic.getCampMap[first.soldierId] = !type;
     const { PanelManage, SceneManage } = ManageBasis;
-    if ([PanelManageIdx.COMMON_HERO_SHOW, PanelManageIdx.PUB_DLG, PanelManageIdx.PUB_SHOW].some((id) => PanelManage.IsPanelShow(id)) || SceneManage.CurrSceneID === SceneType.BATTLE) return;
+    if (
+      [PanelManageIdx.COMMON_HERO_SHOW, PanelManageIdx.PUB_DLG, PanelManageIdx.PUB_SHOW].some((id) =>
+        PanelManage.IsPanelShow(id),
+      ) ||
+      SceneManage.CurrSceneID === SceneType.BATTLE
+    )
+      return;
     openPanel(PanelManageIdx.COMMON_HERO_SHOW, { armyID: first.soldierId, ...(type ? {} : { armyData: first }) });
   }
 
@@ -209,7 +267,9 @@ export class CampLogic {
     GameEventManager.eventMsg(API.ProtoBarracks_ArmyRebirthReq, reply);
   }
 
-  static OpenArmyPhantomBodyInfoTrenchResp({ soldierInfo }: Reply<'ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq'>): void {
+  static OpenArmyPhantomBodyInfoTrenchResp({
+    soldierInfo,
+  }: Reply<'ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq'>): void {
     if (soldierInfo) CampData.inst.setArmy(soldierInfo);
     GameEventManager.eventMsg(API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq);
   }

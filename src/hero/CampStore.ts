@@ -61,10 +61,21 @@ export class CampStore extends CampTexts {
     }
     const troop = fromRow(row);
     Object.assign(troop, {
-      uid: num(info.soldierUid), islock: OWNED, lv: info.lv, star: info.star || Number(row.initStar), skills: [...info.skills], exp: info.soldierExp,
-      patk: info.patk || troop.patk, pdef: info.pdef || troop.pdef, pmaxhp: info.php || troop.pmaxhp,
-      mcrit: info.pcrit || troop.mcrit, mhit: info.phit || troop.mhit, power: info.power || NO_POWER, wakeSite: info.wakenId,
-      ithero: HeroData.HeroUidToId(num(info.ithero)), phantomInfo: info.phantomBodyInfo ? info.phantomBodyInfo.split(';') : [],
+      uid: num(info.soldierUid),
+      islock: OWNED,
+      lv: info.lv,
+      star: info.star || Number(row.initStar),
+      skills: [...info.skills],
+      exp: info.soldierExp,
+      patk: info.patk || troop.patk,
+      pdef: info.pdef || troop.pdef,
+      pmaxhp: info.php || troop.pmaxhp,
+      mcrit: info.pcrit || troop.mcrit,
+      mhit: info.phit || troop.mhit,
+      power: info.power || NO_POWER,
+      wakeSite: info.wakenId,
+      ithero: HeroData.HeroUidToId(num(info.ithero)),
+      phantomInfo: info.phantomBodyInfo ? info.phantomBodyInfo.split(';') : [],
     });
     troop.aryPhantomCards = wornCards(troop.phantomInfo);
     info.propvalue.forEach((value, i) => this.Propkey[i] && (troop.prop[this.Propkey[i]] = num(value)));
@@ -99,7 +110,9 @@ export class CampStore extends CampTexts {
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, armyId);
     const level = TemplateReader.getTemplateById(TemplateReader.ARMYLV, 1);
     const value = (own: unknown, base: unknown) => first(own) + Number(base ?? 0);
-    return row ? { atk: value(row.patk, level?.atk), def: value(row.pdef, level?.def), maxhp: value(row.pmaxhp, level?.maxhp) } : {};
+    return row
+      ? { atk: value(row.patk, level?.atk), def: value(row.pdef, level?.def), maxhp: value(row.pmaxhp, level?.maxhp) }
+      : {};
   }
 
   getCampByUid(uid: Id): ArmyClassData | null {
@@ -142,12 +155,15 @@ export class CampStore extends CampTexts {
   }
 
   private OwnHero(): void {
-    for (const troop of this.army) if (!troop.uid) troop.islock = this.canActive(this.beActived(troop.armyData)) ? READY : 0;
+    for (const troop of this.army)
+      if (!troop.uid) troop.islock = this.canActive(this.beActived(troop.armyData)) ? READY : 0;
   }
 
   /** By state: 0 not owned, 1 owned, 2 ready to be activated. */
   getCampByType(job: Id, state: number, country: Id = 0): ArmyClassData[] {
-    return this.getMData().filter((troop) => troop.islock === state && suits(troop, job, country) && this.isVisible(troop)).sort((a, b) => this.sortArmy(a, b));
+    return this.getMData()
+      .filter((troop) => troop.islock === state && suits(troop, job, country) && this.isVisible(troop))
+      .sort((a, b) => this.sortArmy(a, b));
   }
 
   getCampAllCanSee(): ArmyClassData[] {
@@ -159,10 +175,14 @@ export class CampStore extends CampTexts {
   private isVisible(troop: ArmyClassData): boolean {
     if (troop.islock) return true;
     switch (Number(troop.armyData.isShow)) {
-      case 1: return true;
-      case 2: return CharData.vipLv >= Number(TemplateReader.getGameConfig(105028));
-      case 3: return this.getIsShowAct(troop.id) || this.getIsShowAct(troop.id, 1) || this.isShow_HistoricalAct(troop.id);
-      default: return false;
+      case 1:
+        return true;
+      case 2:
+        return CharData.vipLv >= Number(TemplateReader.getGameConfig(105028));
+      case 3:
+        return this.getIsShowAct(troop.id) || this.getIsShowAct(troop.id, 1) || this.isShow_HistoricalAct(troop.id);
+      default:
+        return false;
     }
   }
 
@@ -175,14 +195,20 @@ export class CampStore extends CampTexts {
 
   /** Whether recruitment features a type, or has done so: `mode` 0 that of limited time, 1 that of heroes. */
   getIsShowAct(armyId: Id, mode = 0): boolean {
-    const activity = ManageBasis.ActivityLogic?.getDataByPanelID(mode === 0 ? PanelManageIdx.ACTIVITY_RECRUIT : PanelManageIdx.ACTIVITY_HERO_RECRUIT);
-    if (activity) this.show(mode === 0 ? ActivityLogic.getActivityTimelimitRecruitArmyID() : ActivityLogic.getActivityGodRecruitArmyID());
+    const activity = ManageBasis.ActivityLogic?.getDataByPanelID(
+      mode === 0 ? PanelManageIdx.ACTIVITY_RECRUIT : PanelManageIdx.ACTIVITY_HERO_RECRUIT,
+    );
+    if (activity)
+      this.show(
+        mode === 0 ? ActivityLogic.getActivityTimelimitRecruitArmyID() : ActivityLogic.getActivityGodRecruitArmyID(),
+      );
     return this.campIDary.includes(Number(armyId));
   }
 
   /** Heroes bring the troops that once followed them. */
   isShow_HistoricalAct(armyId: Id): boolean {
-    for (const id of Object.keys(HeroData.getHero())) this.show(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.army2));
+    for (const id of Object.keys(HeroData.getHero()))
+      this.show(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.army2));
     return this.campIDary.includes(Number(armyId));
   }
 
@@ -212,14 +238,23 @@ export class CampStore extends CampTexts {
 
   /** Whether an item is the one thing that an activation still lacks. */
   getShopItem(itemId: Id): boolean {
-    this.armyActive ??= Object.fromEntries(TemplateReader.getTemplateArray(TemplateReader.ARMY).flatMap((row) => {
-      return this.beActived(row).filter((cost) => cost.itemType === ITEM).map((cost) => [cost.itemId, Number(row.id)]);
-    }));
+    this.armyActive ??= Object.fromEntries(
+      TemplateReader.getTemplateArray(TemplateReader.ARMY).flatMap((row) => {
+        return this.beActived(row)
+          .filter((cost) => cost.itemType === ITEM)
+          .map((cost) => [cost.itemId, Number(row.id)]);
+      }),
+    );
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, this.armyActive[itemId]);
     const costs = row ? this.beActived(row) : [];
     const wanted = costs.find((cost) => cost.itemId === Number(itemId));
     const other = costs.find((cost) => cost !== wanted);
-    return !!wanted && !!other && CharData.getResValue(wanted.itemId) < wanted.itemNum && CharData.getResValue(other.itemId) >= other.itemNum;
+    return (
+      !!wanted &&
+      !!other &&
+      CharData.getResValue(wanted.itemId) < wanted.itemNum &&
+      CharData.getResValue(other.itemId) >= other.itemNum
+    );
   }
 
   getFragmentNum(row: { needSoul?: Id }): number {
@@ -229,8 +264,11 @@ export class CampStore extends CampTexts {
   // Orders
 
   sortArmy(a: ArmyClassData, b: ArmyClassData): number {
-    return this.sortByActive(this.beActived(a.armyData)) - this.sortByActive(this.beActived(b.armyData))
-      || this.getFragmentNum(b.armyData) - this.getFragmentNum(a.armyData) || byPower(a, b);
+    return (
+      this.sortByActive(this.beActived(a.armyData)) - this.sortByActive(this.beActived(b.armyData)) ||
+      this.getFragmentNum(b.armyData) - this.getFragmentNum(a.armyData) ||
+      byPower(a, b)
+    );
   }
 
   /** Items come before technologies. */
@@ -240,7 +278,8 @@ export class CampStore extends CampTexts {
       if (itemType !== ITEM) continue;
       if (costs.length === 1) return 1;
       const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
-      if (Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && Number(item?.funid) === 2) return CharData.getResValue(itemId) >= itemNum ? 1 : 4;
+      if (Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && Number(item?.funid) === 2)
+        return CharData.getResValue(itemId) >= itemNum ? 1 : 4;
     }
     return 4;
   }
@@ -259,7 +298,10 @@ export function byPower(a: ArmyClassData, b: ArmyClassData): number {
 }
 
 function suits(troop: ArmyClassData, job: Id, country: Id): boolean {
-  return (!Number(job) || troop.job === Number(job)) && (!Number(country) || Number(troop.armyData.country) === Number(country));
+  return (
+    (!Number(job) || troop.job === Number(job)) &&
+    (!Number(country) || Number(troop.armyData.country) === Number(country))
+  );
 }
 
 function first(most: unknown): number {
@@ -268,7 +310,16 @@ function first(most: unknown): number {
 
 function fromRow(row: ArmyRow): ArmyClassData {
   return Object.assign(new ArmyClassData(), {
-    id: Number(row.id), lv: 1, star: Number(row.initStar), quality: Number(row.quality), job: Number(row.job), armyData: row,
-    patk: first(row.patk), pdef: first(row.pdef), pmaxhp: first(row.pmaxhp), mcrit: first(row.pcrit), mhit: first(row.phit),
+    id: Number(row.id),
+    lv: 1,
+    star: Number(row.initStar),
+    quality: Number(row.quality),
+    job: Number(row.job),
+    armyData: row,
+    patk: first(row.patk),
+    pdef: first(row.pdef),
+    pmaxhp: first(row.pmaxhp),
+    mcrit: first(row.pcrit),
+    mhit: first(row.phit),
   });
 }

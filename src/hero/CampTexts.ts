@@ -19,11 +19,16 @@ export class CampTexts {
   /** Whom a troop type suits: the label of one of its conditions. */
   getNumByLgID(kind: string, value: Id): string {
     switch (kind) {
-      case 'country': return TemplateReader.getLanguageById(101000 + Number(value));
-      case 'sex': return TemplateReader.getLanguageById(101014 + Number(value));
-      case 'job': return jobName(value) ? TemplateReader.getLanguageById(jobName(value)) : '';
-      case 'id': return String(TemplateReader.getTemplateById(TemplateReader.HERO, value)?.name ?? '');
-      default: return TemplateReader.getLanguageById(ANYBODY);
+      case 'country':
+        return TemplateReader.getLanguageById(101000 + Number(value));
+      case 'sex':
+        return TemplateReader.getLanguageById(101014 + Number(value));
+      case 'job':
+        return jobName(value) ? TemplateReader.getLanguageById(jobName(value)) : '';
+      case 'id':
+        return String(TemplateReader.getTemplateById(TemplateReader.HERO, value)?.name ?? '');
+      default:
+        return TemplateReader.getLanguageById(ANYBODY);
     }
   }
 
@@ -44,15 +49,29 @@ export class CampTexts {
   /** The text of a skill and of those that it sets off. */
   getactParam(skillId: Id, text = '', mode = 0): string {
     const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
-    const rows = chain(find(skillId), (row) => (Number(row.nxt) ? find(row.nxt) : row.action === 'getskill' ? find(row.actParam) : null));
-    return text + rows.map((row) => {
-      const filled = ComFunConfig.formateSkill(String(row.desc ?? ''), this.getSkillParm(row.id) ?? [], 0, mode);
-      return ComFunConfig.formateSkill2(filled, this.getSkillParm(row.id, 1) ?? []);
-    }).join('');
+    const rows = chain(find(skillId), (row) =>
+      Number(row.nxt) ? find(row.nxt) : row.action === 'getskill' ? find(row.actParam) : null,
+    );
+    return (
+      text +
+      rows
+        .map((row) => {
+          const filled = ComFunConfig.formateSkill(String(row.desc ?? ''), this.getSkillParm(row.id) ?? [], 0, mode);
+          return ComFunConfig.formateSkill2(filled, this.getSkillParm(row.id, 1) ?? []);
+        })
+        .join('')
+    );
   }
 
-  getHeroNameCom<K extends string>(troop: Pick<ArmyClassData, 'armyData' | 'quality'>, component: UiComponent<K>): void {
-    HeroData.getHeroNameCom({ name: String(troop.armyData.name ?? ''), quality: troop.quality, country: Number(troop.armyData.country) }, component, 1);
+  getHeroNameCom<K extends string>(
+    troop: Pick<ArmyClassData, 'armyData' | 'quality'>,
+    component: UiComponent<K>,
+  ): void {
+    HeroData.getHeroNameCom(
+      { name: String(troop.armyData.name ?? ''), quality: troop.quality, country: Number(troop.armyData.country) },
+      component,
+      1,
+    );
   }
 
   /** What a star gives: flat values under the attribute, shares of ten thousand under the attribute and "per". */
@@ -60,7 +79,9 @@ export class CampTexts {
     if (star < 1 || star > GameDataConfig.ARMY_STAR) return 0;
     const totals: Record<string, number> = {};
     for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) totals[key] = totals[`${key}per`] = 0;
-    for (const [key, [share, flat]] of Object.entries(ComFunConfig.StringToObj(String(TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star)?.prop ?? '')))) {
+    for (const [key, [share, flat]] of Object.entries(
+      ComFunConfig.StringToObj(String(TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star)?.prop ?? '')),
+    )) {
       totals[key] = flat;
       totals[`${key}per`] = share;
     }

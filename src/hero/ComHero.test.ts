@@ -13,7 +13,15 @@ const TROOP = 101;
 beforeAll(() => {
   startPanels();
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
-  HeroData.getHero()[HERO] = Object.assign(new HeroDataClass(), { id: HERO, uid: 5, lv: 12, star: 6, rank: 3, potential: 6, itArmy: TROOP });
+  HeroData.getHero()[HERO] = Object.assign(new HeroDataClass(), {
+    id: HERO,
+    uid: 5,
+    lv: 12,
+    star: 6,
+    rank: 3,
+    potential: 6,
+    itArmy: TROOP,
+  });
 });
 
 function shown(param: ComHeroParam) {
@@ -21,8 +29,11 @@ function shown(param: ComHeroParam) {
   const text = (name: string) => view.findChild(name).text as string;
   const page = (name: string, of: UiComponent = view) => of.findController(name)!.selectedIndex;
   return {
-    level: view.findChild('text_lv').visible ? text('text_lv') : '', name: text('text_name'), star: page('c_star', view.findChild('com_star')),
-    animated: !!view.findChild('lod_ani').url, troop: page('cArmy') ? text('text_army').replace(/\[.*?\]/g, '') : '',
+    level: view.findChild('text_lv').visible ? text('text_lv') : '',
+    name: text('text_name'),
+    star: page('c_star', view.findChild('com_star')),
+    animated: !!view.findChild('lod_ani').url,
+    troop: page('cArmy') ? text('text_army').replace(/\[.*?\]/g, '') : '',
   };
 }
 
@@ -30,10 +41,29 @@ it('shows a hero with his troops, a hero of whom only the kind is known, and a t
   const name = (table: string, id: number) => String(TemplateReader.getTemplateById(table, id)!.name);
   const hero = name(TemplateReader.HERO, HERO);
   const star = Number(TemplateReader.getTemplateById(TemplateReader.HERO, HERO)!.star);
-  expect(shown({ heroUID: 5, isShowAddLevel: true })).toEqual({ level: '12', name: `${hero}+2`, star: 6, animated: true, troop: name(TemplateReader.ARMY, TROOP) });
-  expect(shown({ heroUID: 5, isUseDefaultPotential: true, isShowArmy: 0 })).toMatchObject({ name: hero, animated: false, troop: '' });
-  expect(shown({ heroID: HERO })).toEqual({ level: '', name: hero, star, animated: false, troop: TemplateReader.getLanguageById(105441) });
-  expect(shown({ heroID: TROOP, type: 3, isShowArmy: 0 })).toMatchObject({ name: name(TemplateReader.ARMY, TROOP), level: '' });
+  expect(shown({ heroUID: 5, isShowAddLevel: true })).toEqual({
+    level: '12',
+    name: `${hero}+2`,
+    star: 6,
+    animated: true,
+    troop: name(TemplateReader.ARMY, TROOP),
+  });
+  expect(shown({ heroUID: 5, isUseDefaultPotential: true, isShowArmy: 0 })).toMatchObject({
+    name: hero,
+    animated: false,
+    troop: '',
+  });
+  expect(shown({ heroID: HERO })).toEqual({
+    level: '',
+    name: hero,
+    star,
+    animated: false,
+    troop: TemplateReader.getLanguageById(105441),
+  });
+  expect(shown({ heroID: TROOP, type: 3, isShowArmy: 0 })).toMatchObject({
+    name: name(TemplateReader.ARMY, TROOP),
+    level: '',
+  });
 });
 
 it('forgets the hero that a cell has shown before, and shows what is left of hit points', () => {
@@ -41,5 +71,9 @@ it('forgets the hero that a cell has shown before, and shows what is left of hit
   const com = head.m_comBase as UiComponent;
   expect(shown({ com, heroID: HERO }).level).toBe('');
   const bar = () => [com.findController('status')!.selectedIndex, com.findChild('com_hp').value];
-  expect([0.4, 0, undefined].map((share) => (head.setArmyHP(share), bar()))).toEqual([[1, 40], [2, 0], [0, 0]]);
+  expect([0.4, 0, undefined].map((share) => (head.setArmyHP(share), bar()))).toEqual([
+    [1, 40],
+    [2, 0],
+    [0, 0],
+  ]);
 });

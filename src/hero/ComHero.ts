@@ -93,11 +93,13 @@ export class ComHero extends ComponentBasis {
   getHeroData(): void {
     const { heroUID, heroID, heroData, isUseDefaultPotential } = this.m_objParam;
     this.m_dataHero = null;
-    if (heroUID !== undefined) this.m_dataHero = (this.isArmy ? CampData.inst.getCampByUid(heroUID) : HeroData.getHeroByUid(heroUID)) ?? null;
+    if (heroUID !== undefined)
+      this.m_dataHero = (this.isArmy ? CampData.inst.getCampByUid(heroUID) : HeroData.getHeroByUid(heroUID)) ?? null;
     else if (heroID === undefined && heroData) this.m_dataHero = heroData;
     else if (heroID === undefined) report('ComHero 数据错误');
     const id = this.m_dataHero?.id ?? heroID ?? 0;
-    if (this.isArmy) this.m_temHero = (TemplateReader.getTemplateById(TemplateReader.ARMY, id) as UnitRow | undefined) ?? null;
+    if (this.isArmy)
+      this.m_temHero = (TemplateReader.getTemplateById(TemplateReader.ARMY, id) as UnitRow | undefined) ?? null;
     else {
       const potential = isUseDefaultPotential ? 0 : (this.m_dataHero?.potential ?? 0);
       this.m_temHero = (TemplateReader.getHeroTemplateById(id, potential) as UnitRow | undefined) ?? null;
@@ -162,7 +164,12 @@ export class ComHero extends ComponentBasis {
     const text = showTroop ? view.findChild('text_army') : null;
     const troop = unit?.itArmy ? TemplateReader.getTemplateById(TemplateReader.ARMY, unit.itArmy) : undefined;
     if (text) {
-      text.text = troop ? TemplateReader.getLanguageById(LED_TROOP, [troop.name, ResConfig.getTxtQulityColor(Number(troop.quality) + 1)]) : TemplateReader.getLanguageById(NO_TROOP);
+      text.text = troop
+        ? TemplateReader.getLanguageById(LED_TROOP, [
+            troop.name,
+            ResConfig.getTxtQulityColor(Number(troop.quality) + 1),
+          ])
+        : TemplateReader.getLanguageById(NO_TROOP);
     }
   }
 
@@ -184,9 +191,12 @@ export class ComHero extends ComponentBasis {
   getHeroIconBgURL(): string {
     const grade = this.grade + 1;
     switch (this.m_objParam.resType ?? BUST) {
-      case BUST: return ResConfig.getHeroBustBgUrl(grade);
-      case INN: return ResConfig.getInnHeroHalfBgUrl(grade);
-      default: return ResConfig.getHeroHalfBgUrl(grade);
+      case BUST:
+        return ResConfig.getHeroBustBgUrl(grade);
+      case INN:
+        return ResConfig.getInnHeroHalfBgUrl(grade);
+      default:
+        return ResConfig.getHeroHalfBgUrl(grade);
     }
   }
 
@@ -216,6 +226,8 @@ export class ComHero extends ComponentBasis {
   }
 
   getHeroJobURL(): string {
-    return ResConfig.getHeroJob(TemplateReader.getTemplateById(TemplateReader.HERO_JOB, Number(this.m_temHero?.job))?.realJob ?? 1);
+    return ResConfig.getHeroJob(
+      TemplateReader.getTemplateById(TemplateReader.HERO_JOB, Number(this.m_temHero?.job))?.realJob ?? 1,
+    );
   }
 }

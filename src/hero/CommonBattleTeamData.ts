@@ -31,7 +31,9 @@ export class CommonBattleTeamData {
 
   /** The team that holds a hero, or nothing. */
   getGroupIdx(uid: number | string): number | undefined {
-    const index = Object.keys(this.tem_MapHero).find((key) => this.tem_MapHero[Number(key)]?.heros?.some((hero) => Number(hero) === Number(uid) && Number(uid) > 0));
+    const index = Object.keys(this.tem_MapHero).find((key) =>
+      this.tem_MapHero[Number(key)]?.heros?.some((hero) => Number(hero) === Number(uid) && Number(uid) > 0),
+    );
     return index === undefined ? undefined : Number(index);
   }
 
@@ -52,7 +54,10 @@ export class CommonBattleTeamData {
     for (let team = 1; team <= OFFICER_TEAMS && ready.length < needed; team++) {
       const saved = HeroTeamLogic.inst.m_aryTeam[1000 * BattleType.COMBAT_TYPE_OFFICER + team];
       if (!saved) continue;
-      const heroes = String(saved).split(',').map(Number).filter((uid) => uid > 0);
+      const heroes = String(saved)
+        .split(',')
+        .map(Number)
+        .filter((uid) => uid > 0);
       if (heroes.length) manned++;
       const fallen = heroes.some((uid) => {
         const hero = HeroData.getHeroByUid(uid);

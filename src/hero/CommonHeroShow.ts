@@ -53,8 +53,17 @@ export const getHeroPotential = (potential: number | string): string => GRADES[N
 
 /** The main skill of a troop type, and the others as they stand on its card. */
 export function troopSkills(refining: string, first: number): { main: number; others: number[] } {
-  const groups = refining.split('|').filter(Boolean).map((group) => splitList(group).map((base) => 100 * Number(base) + SECOND_LEVEL));
-  return { main: groups[MAIN_GROUP]?.[0] ?? first, others: groups.filter((_group, index) => index !== MAIN_GROUP).flat().reverse() };
+  const groups = refining
+    .split('|')
+    .filter(Boolean)
+    .map((group) => splitList(group).map((base) => 100 * Number(base) + SECOND_LEVEL));
+  return {
+    main: groups[MAIN_GROUP]?.[0] ?? first,
+    others: groups
+      .filter((_group, index) => index !== MAIN_GROUP)
+      .flat()
+      .reverse(),
+  };
 }
 
 /** The large card of a hero or a troop type that the player has just won. */
@@ -72,7 +81,8 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     super('Common', 'Pubheroshow');
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getHeroShowBg();
-    for (const place of [view.getChild('lod_bg'), view.getChild('bannershow'), view.getChild('lod_pos')]) place.onClick(this, this.closeInterface);
+    for (const place of [view.getChild('lod_bg'), view.getChild('bannershow'), view.getChild('lod_pos')])
+      place.onClick(this, this.closeInterface);
     this.m_cShard = shareButton(view.getChild('btn_share') as unknown as UiComponent, () => this.ownUnit);
     view.getChild('btn_share').setPage('c_pos', 1);
     const skills = view.getChild('list_skill');
@@ -152,7 +162,8 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.showHead(row, row.potential, this.star);
     const tips = splitList(row.tipsId);
     const tags = view.getChild('lst_goodAtList');
-    tags.itemRenderer = (index: number, tag: UiOf<'Common/Pubheroshow/lst_goodAtList'>) => (tag.getChild('text_des').text = HeroData.getTipName(tips[index]));
+    tags.itemRenderer = (index: number, tag: UiOf<'Common/Pubheroshow/lst_goodAtList'>) =>
+      (tag.getChild('text_des').text = HeroData.getTipName(tips[index]));
     tags.numItems = tips.length;
     view.getChild('text_des').text = String(row.Desc);
     this.skills = HeroData.getHeroFightingSkill(this.m_nTempleID);
@@ -169,7 +180,11 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill });
     slot.setPage('c_lv', 1);
     row.offAll(this);
-    row.onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [ComSlot.SKILL, skill, 1, 0, index, this.m_nTempleID].join(':') }));
+    row.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
+        str: [ComSlot.SKILL, skill, 1, 0, index, this.m_nTempleID].join(':'),
+      }),
+    );
   }
 
   private figureCame(id: number | string): void {
@@ -203,10 +218,13 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const troop = own?.uid ? own : ((this.pageData.armyData as Partial<ArmyClassData> | null) ?? own);
     const { main, others } = troopSkills(String(troop?.armyData?.sk1 ?? row.sk1), Number(troop?.skills?.[0]) || 0);
     const list = view.getChild('lst_skill');
-    list.itemRenderer = (index: number, item: UiOf<'Common/Pubheroshow/lst_skill'>) => showTroopSkill(item.getChild('comSlot'), `${ComSlot.A_SKILLS}:${others[index]}:${SysGameConfig.HERO_LV_MAX}`);
+    list.itemRenderer = (index: number, item: UiOf<'Common/Pubheroshow/lst_skill'>) =>
+      showTroopSkill(item.getChild('comSlot'), `${ComSlot.A_SKILLS}:${others[index]}:${SysGameConfig.HERO_LV_MAX}`);
     list.numItems = others.length;
     showTroopSkill(view.getChild('com_skill').getChild('comSlot'), `${ComSlot.A_SKILLS}:${main}:1`);
-    view.getChild('text_skillname').text = String(TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, main)?.name ?? '');
+    view.getChild('text_skillname').text = String(
+      TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, main)?.name ?? '',
+    );
     view.getChild('text_des_army').text = CampData.inst.getactParam(main);
     view.getChild('lod_army').url = ResConfig.getArmyAllBodyUrl(this.m_nTempleID);
   }
@@ -223,11 +241,23 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
 
   private soulsInstead(): string {
     if (this.m_showType === HERO) {
-      const souls = HeroData.getHeroSoulNum(this.heroRow, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, this.star), RETURNED);
-      return TemplateReader.getLanguageById(SOULS_INSTEAD, [TemplateReader.getLanguageById(A_HERO), souls, this.heroRow.name]);
+      const souls = HeroData.getHeroSoulNum(
+        this.heroRow,
+        TemplateReader.getTemplateById(TemplateReader.HEROSTAR, this.star),
+        RETURNED,
+      );
+      return TemplateReader.getLanguageById(SOULS_INSTEAD, [
+        TemplateReader.getLanguageById(A_HERO),
+        souls,
+        this.heroRow.name,
+      ]);
     }
     const row = this.troopRow;
-    const souls = CampData.inst.getArmySoulNum(row, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Number(row.initStar)), RETURNED);
+    const souls = CampData.inst.getArmySoulNum(
+      row,
+      TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Number(row.initStar)),
+      RETURNED,
+    );
     return TemplateReader.getLanguageById(SOULS_INSTEAD, [TemplateReader.getLanguageById(A_TROOP), souls, row.name]);
   }
 
@@ -238,12 +268,18 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       if (SysGameConfig.GUIDE_ONGOING) ManageBasis.GuideMain?.RunGuide(SysGameConfig.GUIDE_CURSTEPID);
       return;
     }
-    const asks = this.m_showType === TROOP && !HeroData.getZXIsEmptyArmy() && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP)
-      && this.view.findController('c_hero')!.selectedIndex === NEW;
+    const asks =
+      this.m_showType === TROOP &&
+      !HeroData.getZXIsEmptyArmy() &&
+      FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP) &&
+      this.view.findController('c_hero')!.selectedIndex === NEW;
     if (asks) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1, content: TemplateReader.getLanguageById(ASK_BIND), cantClose: true,
-        okHandler: Callback.of(this, this.bindTroops, [this.m_nTempleID]), cancelHandler: Callback.of(this, this.close),
+        state: 1,
+        content: TemplateReader.getLanguageById(ASK_BIND),
+        cantClose: true,
+        okHandler: Callback.of(this, this.bindTroops, [this.m_nTempleID]),
+        cancelHandler: Callback.of(this, this.close),
       });
       return;
     }
@@ -258,8 +294,15 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   /** Looks for a hero who takes the new troops. */
   private bindTroops(armyId: number): void {
     const kind = Number(this.troopRow.job) > GameDataConfig.CLOSE_HERO_MAX ? 2 : 1;
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI)) GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [true, kind, armyId]);
-    else openPanel(PanelManageIdx.HERO_CAMP_UI, { selectSingle: 1, isShowGuideFrame: true, ...(kind === 1 ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 }), bindArmyID: armyId });
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI))
+      GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [true, kind, armyId]);
+    else
+      openPanel(PanelManageIdx.HERO_CAMP_UI, {
+        selectSingle: 1,
+        isShowGuideFrame: true,
+        ...(kind === 1 ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 }),
+        bindArmyID: armyId,
+      });
     this.close();
   }
 
@@ -270,7 +313,9 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const { potential, name } = this.heroRow;
     const selectID = this.m_nTempleID;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2, content: TemplateReader.getLanguageById(SHOW_HERO, [getHeroPotential(potential), name]), cantClose: true,
+      state: 2,
+      content: TemplateReader.getLanguageById(SHOW_HERO, [getHeroPotential(potential), name]),
+      cantClose: true,
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID })),
     });
   }

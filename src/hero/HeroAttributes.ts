@@ -27,16 +27,35 @@ export interface ChangeLine {
 const FATES = 3;
 const PER = GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
 const PROPERTIES: readonly PropertyRow[] = [
-  ['atk', 103001, 0], ['def', 103002], ['maxhp', 103003], ['crit', 103004, 0], ['decrit', 103006, 0], ['hit', 105074, 0], ['dodge', 103011, 0],
-  ['spd', 103012, 0], ['atkspd', 103013, 0], ['pcount_QinHuang', 105295, 0], ['p', 800141, 0], ['pspd_QinHuang', 105169, 0], ['h_QinHuang', 103023, 0],
-  ['dedmg', 103024, 0], ['dmg', 103025, 0], ['bdmg', 103015, 1], ['debdmg', 103016, 1], ['critdmgup', 103026, 1], ['decritdmg', 103027, 1],
-  ['bdmgb', 103028, 1], ['debdmgb', 103029, 1],
+  ['atk', 103001, 0],
+  ['def', 103002],
+  ['maxhp', 103003],
+  ['crit', 103004, 0],
+  ['decrit', 103006, 0],
+  ['hit', 105074, 0],
+  ['dodge', 103011, 0],
+  ['spd', 103012, 0],
+  ['atkspd', 103013, 0],
+  ['pcount_QinHuang', 105295, 0],
+  ['p', 800141, 0],
+  ['pspd_QinHuang', 105169, 0],
+  ['h_QinHuang', 103023, 0],
+  ['dedmg', 103024, 0],
+  ['dmg', 103025, 0],
+  ['bdmg', 103015, 1],
+  ['debdmg', 103016, 1],
+  ['critdmgup', 103026, 1],
+  ['decritdmg', 103027, 1],
+  ['bdmgb', 103028, 1],
+  ['debdmgb', 103029, 1],
 ];
 
 /** What each source adds to a hero's attributes, and the lines that tell of a change. */
 export class HeroAttributes extends HeroLabels {
   /** Attributes that show as percentages. */
-  static readonly newPropByPercent: Readonly<Record<string, number>> = Object.fromEntries(PROPERTIES.filter(([, , share]) => share).map(([key]) => [key, 1]));
+  static readonly newPropByPercent: Readonly<Record<string, number>> = Object.fromEntries(
+    PROPERTIES.filter(([, , share]) => share).map(([key]) => [key, 1]),
+  );
 
   static get newProp(): readonly PropertyRow[] {
     return PROPERTIES;
@@ -56,7 +75,11 @@ export class HeroAttributes extends HeroLabels {
   }
 
   /** Value i belongs to key i. */
-  static refreshProps(keys: readonly string[], values: readonly (bigint | number)[], hero: { attributes: Values }): void {
+  static refreshProps(
+    keys: readonly string[],
+    values: readonly (bigint | number)[],
+    hero: { attributes: Values },
+  ): void {
     values.forEach((value, i) => {
       if (keys[i]) hero.attributes[keys[i]] = num(value);
     });
@@ -77,7 +100,8 @@ export class HeroAttributes extends HeroLabels {
     const hero = HeroLabels.getHeroById(heroId);
     if (!hero) return totals;
     const add = (text: unknown) => addTo(totals, parseAttributes(String(text ?? '')));
-    const addEntry = ([key, share, value]: readonly Id[]) => addTo(totals, { [key]: { Per: (Number(share) || 0) / 10000, base: Number(value) || 0 } });
+    const addEntry = ([key, share, value]: readonly Id[]) =>
+      addTo(totals, { [key]: { Per: (Number(share) || 0) / 10000, base: Number(value) || 0 } });
     if (mode === 0) {
       for (const [key, value] of Object.entries(levelValues(hero.lv))) totals[key] = (totals[key] ?? 0) + value;
     }
@@ -94,7 +118,8 @@ export class HeroAttributes extends HeroLabels {
     for (const fate of splitList(template?.heroYuan).slice(0, FATES)) {
       const level = HeroLabels.getHeroFateLv(fate);
       if (level < 1 || level > GameDataConfig.HERO_MAX_FATE_LENGTH) continue;
-      const group = String(TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|')[level - 1] ?? '';
+      const group =
+        String(TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|')[level - 1] ?? '';
       for (const entry of splitList(group)) addEntry(entry.split('_'));
     }
     add(TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
@@ -114,9 +139,13 @@ export class HeroAttributes extends HeroLabels {
     const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!template) return {};
     return sum([
-      HeroAttributes.getItProp(template), levelValues(SysGameConfig.HERO_LV_MAX),
-      HeroAttributes.starSpecialP(TemplateReader.getTemplateById(TemplateReader.HEROSTAR, SysGameConfig.HERO_MAX_STAR) ?? {}),
-      HeroAttributes.talentSpeciaP(), HeroAttributes.trianProp(template.job),
+      HeroAttributes.getItProp(template),
+      levelValues(SysGameConfig.HERO_LV_MAX),
+      HeroAttributes.starSpecialP(
+        TemplateReader.getTemplateById(TemplateReader.HEROSTAR, SysGameConfig.HERO_MAX_STAR) ?? {},
+      ),
+      HeroAttributes.talentSpeciaP(),
+      HeroAttributes.trianProp(template.job),
     ]);
   }
 
@@ -125,8 +154,16 @@ export class HeroAttributes extends HeroLabels {
     const totals: Values = {};
     const most = HeroAttributes.getMaxRank();
     for (let rank = 1; rank <= most; rank++) {
-      if (rank < most) HeroAttributes.getSeverProps(TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank) ?? {}, TRAINING_SLOTS.length, totals);
-      addValues(totals, HeroAttributes.getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {}));
+      if (rank < most)
+        HeroAttributes.getSeverProps(
+          TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank) ?? {},
+          TRAINING_SLOTS.length,
+          totals,
+        );
+      addValues(
+        totals,
+        HeroAttributes.getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {}),
+      );
     }
     return totals;
   }
@@ -137,7 +174,9 @@ export class HeroAttributes extends HeroLabels {
     if (attributes) return { ...attributes };
     if (prop !== undefined) return flat(prop);
     const columns = source as Record<string, unknown>;
-    return Object.fromEntries(['atk', 'def', 'maxhp'].filter((key) => Number(columns[key])).map((key) => [key, Number(columns[key])]));
+    return Object.fromEntries(
+      ['atk', 'def', 'maxhp'].filter((key) => Number(columns[key])).map((key) => [key, Number(columns[key])]),
+    );
   }
 
   static getSeverProps(row: object, slots: number, totals: Values): Values {
@@ -165,7 +204,11 @@ export class HeroAttributes extends HeroLabels {
   /** Name, share in per cent ("" for none) and flat value. */
   static parseProp(text: string): [name: string, percentage: string, value: number] {
     const [key, share, value] = String(text).split('_');
-    return [HeroAttributes.getLgIDbyNameText(key), Number(share) ? String(Number(share) / 100) : '', Number(value) || 0];
+    return [
+      HeroAttributes.getLgIDbyNameText(key),
+      Number(share) ? String(Number(share) / 100) : '',
+      Number(value) || 0,
+    ];
   }
 
   /** A further factor of an attribute, which only some heroes have. */
@@ -176,15 +219,28 @@ export class HeroAttributes extends HeroLabels {
   // What has changed
 
   /** With a `mode` other than 0 the new values themselves. */
-  static getAttributeChange(now: Values, before: Values, _power = 0, _oldPower = 0, mode = 0, percentMode = 0): ChangeLine[] {
+  static getAttributeChange(
+    now: Values,
+    before: Values,
+    _power = 0,
+    _oldPower = 0,
+    mode = 0,
+    percentMode = 0,
+  ): ChangeLine[] {
     const lines: ChangeLine[] = [];
     for (const [key, language] of PROPERTIES) {
       const value = mode === 0 ? (now[key] ?? 0) - (before[key] ?? 0) : (now[key] ?? 0);
       if (!value) continue;
       const amount = mode === 0 ? Math.abs(value) : value;
       const asPercent = percentMode === 1 || !!HeroAttributes.newPropByPercent[key];
-      const name = asPercent && percentMode !== 1 ? HeroAttributes.getLgIDbyNameText(key) : TemplateReader.getLanguageById(language);
-      lines.push({ des: `${name}:${asPercent ? `${(amount / 100).toFixed(1)}%` : ComFunConfig.frameValue(amount)}`, moveType: mode === 0 && value < 0 ? 1 : 0 });
+      const name =
+        asPercent && percentMode !== 1
+          ? HeroAttributes.getLgIDbyNameText(key)
+          : TemplateReader.getLanguageById(language);
+      lines.push({
+        des: `${name}:${asPercent ? `${(amount / 100).toFixed(1)}%` : ComFunConfig.frameValue(amount)}`,
+        moveType: mode === 0 && value < 0 ? 1 : 0,
+      });
     }
     return lines.sort(HeroAttributes.sortType);
   }
@@ -195,19 +251,32 @@ export class HeroAttributes extends HeroLabels {
   }
 
   /** Floats the changes over the hero window; elsewhere nobody sees them. */
-  static getAttributeTips(now: Values | null | undefined, before: Values, power = 0, oldPower = 0, mode = 0, percentMode = 0): void {
+  static getAttributeTips(
+    now: Values | null | undefined,
+    before: Values,
+    power = 0,
+    oldPower = 0,
+    mode = 0,
+    percentMode = 0,
+  ): void {
     const { PanelManage } = ManageBasis;
     if (!now || !PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI)) return;
     const aryItem = HeroAttributes.getAttributeChange(now, before, power, oldPower, mode, percentMode);
     if (!aryItem.length) return;
-    const anchor = PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG) ? null : PanelManage.getPanelById(PanelManageIdx.HERO_CAMP_UI, false)?.m_comBase?.findChild('g_attr_pos');
+    const anchor = PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG)
+      ? null
+      : PanelManage.getPanelById(PanelManageIdx.HERO_CAMP_UI, false)?.m_comBase?.findChild('g_attr_pos');
     const { x, y } = anchor?.localToStage() ?? { x: stage.width / 2, y: stage.height / 2 + 100 };
     CommonLabelController.addController({ strConName: 'Com_FloatText', strTxName: 'up', mapParam: { aryItem }, x, y });
   }
 }
 
 function levelValues(level: number): Values {
-  const { atk, def, maxhp } = TemplateReader.getTemplateById(TemplateReader.HEROLV, level) ?? { atk: 0, def: 0, maxhp: 0 };
+  const { atk, def, maxhp } = TemplateReader.getTemplateById(TemplateReader.HEROLV, level) ?? {
+    atk: 0,
+    def: 0,
+    maxhp: 0,
+  };
   return { atk: Number(atk), def: Number(def), maxhp: Number(maxhp) };
 }
 

@@ -42,23 +42,34 @@ export class HeroChecks extends HeroCosts {
     if (!isOpen(tab)) return false;
     const best = HeroChecks.isBestFive(hero.id);
     if (tab === Idx.HERO_PHANTOM) {
-      return hasFreePlace(hero) && (best || !!ManageBasis.PlayerGroupsData?.getGroups(hero.id)) && HeroChecks.hasFreeCard(hero, 'hero');
+      return (
+        hasFreePlace(hero) &&
+        (best || !!ManageBasis.PlayerGroupsData?.getGroups(hero.id)) &&
+        HeroChecks.hasFreeCard(hero, 'hero')
+      );
     }
     if (tab === Idx.HERO_ENTANGLEMENT) return HeroChecks.getFateHero(hero) || HeroChecks.getSkChangeRedp(hero);
     if (!best) return false;
     switch (tab) {
-      case Idx.HERO_LV: return HeroChecks.getIsUpLevel(hero);
-      case Idx.HERO_SKILL: return HeroChecks.isSkillLevelUp(hero);
-      case Idx.HERO_QUALITYID: return HeroChecks.isShowQualityRedDot(hero);
-      case Idx.HERO_TRAINGING: return training(hero, 'some');
-      case Idx.HERO_TALENT: return hero.star >= HeroChecks.TFStar && HeroChecks.isTrain(hero);
-      case Idx.HERO_TRANSFER: return HeroChecks.isTransfer(hero);
+      case Idx.HERO_LV:
+        return HeroChecks.getIsUpLevel(hero);
+      case Idx.HERO_SKILL:
+        return HeroChecks.isSkillLevelUp(hero);
+      case Idx.HERO_QUALITYID:
+        return HeroChecks.isShowQualityRedDot(hero);
+      case Idx.HERO_TRAINGING:
+        return training(hero, 'some');
+      case Idx.HERO_TALENT:
+        return hero.star >= HeroChecks.TFStar && HeroChecks.isTrain(hero);
+      case Idx.HERO_TRANSFER:
+        return HeroChecks.isTransfer(hero);
       case Idx.HERO_UNION: {
         const seen = ComFunConfig.LoadLocalUserData(`local${hero.uid}`);
         const unseen = hero.star >= GameDataConfig.HERO_STAR || !seen || String(seen) === '0';
         return hero.star >= HeroChecks.HJStar && unseen && HeroChecks.isUnionRedP(hero);
       }
-      default: return false;
+      default:
+        return false;
     }
   }
 
@@ -71,17 +82,24 @@ export class HeroChecks extends HeroCosts {
 
   static getIsUpLevel(hero: HeroDataClass): boolean {
     if (hero.lv >= CharData.lv) return false;
-    const next = TemplateReader.getTemplateById(TemplateReader.HEROLV, Math.min(hero.lv + 1, SysGameConfig.HERO_LV_MAX));
+    const next = TemplateReader.getTemplateById(
+      TemplateReader.HEROLV,
+      Math.min(hero.lv + 1, SysGameConfig.HERO_LV_MAX),
+    );
     return !!next && bookExperience() >= Number(next.exp) - hero.exp;
   }
 
   static isSkillLevelUp(hero: HeroDataClass): boolean {
     const top = Math.min(HeroChecks.getDataLv(hero.lv), HeroChecks.HeroSkillLv);
-    return hero.FSkLv.some((level, i) => level > 0 && level < top && canPay(HeroChecks.getCostAry(level + 1, 0, hero.potential, hero.OldFSkLv[i])));
+    return hero.FSkLv.some(
+      (level, i) =>
+        level > 0 && level < top && canPay(HeroChecks.getCostAry(level + 1, 0, hero.potential, hero.OldFSkLv[i])),
+    );
   }
 
   static isQualityLevelUp(hero: HeroDataClass): boolean {
-    if (!hero.uid || !isOpen(FunctionManageIdx.HERO_QUALITYID) || hero.potential >= GameDataConfig.HERO_QUALITY_SSS) return false;
+    if (!hero.uid || !isOpen(FunctionManageIdx.HERO_QUALITYID) || hero.potential >= GameDataConfig.HERO_QUALITY_SSS)
+      return false;
     const star = Number(TemplateReader.getGameConfig(930028).split(',')[hero.potential - 3]);
     const costs = String(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.qualityupcost ?? '').split('|');
     return hero.star >= star && canPay(costs[hero.potential - baseQuality(hero.id)]);
@@ -89,7 +107,9 @@ export class HeroChecks extends HeroCosts {
 
   /** Until the page was opened on this game day. */
   static isShowQualityRedDot(hero: HeroDataClass): boolean {
-    return HeroChecks.isQualityLevelUp(hero) && CharData.isDayReset(HeroChecks.m_mapQualityRedDot.get(String(hero.id)) ?? 0);
+    return (
+      HeroChecks.isQualityLevelUp(hero) && CharData.isDayReset(HeroChecks.m_mapQualityRedDot.get(String(hero.id)) ?? 0)
+    );
   }
 
   static trainUpdate(hero: HeroDataClass): boolean {
@@ -116,7 +136,12 @@ export class HeroChecks extends HeroCosts {
 
   static getCanJXUP(hero: HeroDataClass): boolean {
     const { HERO_WITHOUT_UPSKILL, HERO_STAR } = GameDataConfig;
-    if (hero.star < HERO_WITHOUT_UPSKILL || hero.star >= SysGameConfig.HERO_MAX_STAR || !isOpen(FunctionManageIdx.HERO_ASCEND_STAR)) return false;
+    if (
+      hero.star < HERO_WITHOUT_UPSKILL ||
+      hero.star >= SysGameConfig.HERO_MAX_STAR ||
+      !isOpen(FunctionManageIdx.HERO_ASCEND_STAR)
+    )
+      return false;
     if (hero.wakeSite === 100 * hero.star + 9) return canStarUp(hero, hero.potential, ownSouls(hero.id));
     const site = hero.wakeSite || 100 * hero.star + 1;
     const next = site % 10 === 9 ? 100 * Math.min(hero.star, HERO_STAR - 1) + 1 : site + 1;
@@ -143,14 +168,22 @@ export class HeroChecks extends HeroCosts {
       }
       const level = HeroChecks.getHeroFateLv(fate);
       const price = String(row.cost).split('|')[level];
-      return level < GameDataConfig.HERO_MAX_FATE_LENGTH && !!price && silverFor(price)
-        && String(row.heroStr).split(',').every((id) => (HeroChecks.getHeroById(id)?.star ?? -1) > level - 1);
+      return (
+        level < GameDataConfig.HERO_MAX_FATE_LENGTH &&
+        !!price &&
+        silverFor(price) &&
+        String(row.heroStr)
+          .split(',')
+          .every((id) => (HeroChecks.getHeroById(id)?.star ?? -1) > level - 1)
+      );
     });
   }
 
   private static exchangeDue(heroId: Id): boolean {
     const seen = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
-    return HeroChecks.isBestFive(heroId) && isOpen(FunctionManageIdx.HERO_CHANGE_SK) && !(seen > 0 && TimeUtil.isToday(seen));
+    return (
+      HeroChecks.isBestFive(heroId) && isOpen(FunctionManageIdx.HERO_CHANGE_SK) && !(seen > 0 && TimeUtil.isToday(seen))
+    );
   }
 
   static getSkChangeRedp(hero: HeroDataClass): boolean {
@@ -170,7 +203,13 @@ export class HeroChecks extends HeroCosts {
     const asked = baseQuality(heroId);
     return related(heroId, index).some((id) => {
       const partner = HeroChecks.getHeroById(id);
-      return !!partner && partner.potential === quality && partner.FSkLv[index] > 0 && isFree(partner, index) && placeOpen(partner, asked, index);
+      return (
+        !!partner &&
+        partner.potential === quality &&
+        partner.FSkLv[index] > 0 &&
+        isFree(partner, index) &&
+        placeOpen(partner, asked, index)
+      );
     });
   }
 
@@ -178,7 +217,12 @@ export class HeroChecks extends HeroCosts {
 
   static isTrain(hero: HeroDataClass): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, hero.talentSite + 1);
-    return !!row && silverFor(row.cost) && Number(row.num) <= CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id) && hero.lv >= Number(row.lvlimit);
+    return (
+      !!row &&
+      silverFor(row.cost) &&
+      Number(row.num) <= CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id) &&
+      hero.lv >= Number(row.lvlimit)
+    );
   }
 
   static isUnionRedP(hero: HeroDataClass): boolean {
@@ -194,10 +238,13 @@ export class HeroChecks extends HeroCosts {
   }
 
   static GetIsCanTransfer(hero: HeroDataClass): boolean {
-    return !hero.secondJob && [1, 2].some((job) => {
-      const row = TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER_JOB, 100 * hero.job + job);
-      return !!row && HeroChecks.getIssatisfied(hero, row.claim);
-    });
+    return (
+      !hero.secondJob &&
+      [1, 2].some((job) => {
+        const row = TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER_JOB, 100 * hero.job + job);
+        return !!row && HeroChecks.getIssatisfied(hero, row.claim);
+      })
+    );
   }
 
   static isTransfer(hero: HeroDataClass): boolean {
@@ -223,7 +270,10 @@ export class HeroChecks extends HeroCosts {
     const wanted = kind === 'hero' ? [HERO_SKIN, ANY_HERO_SKIN] : [ARMY_SKIN];
     const { BanLogic } = ManageBasis.classes;
     return CharData.m_phantomCards.some((card) => {
-      const skin = num(card.bindUid) === 0 ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId)) : undefined;
+      const skin =
+        num(card.bindUid) === 0
+          ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId))
+          : undefined;
       if (!skin || !wanted.includes(Number(String(skin.mod).split(':')[0]))) return false;
       return !skin.limited || !BanLogic || new BanLogic(String(skin.limited)).banIsOk(unit, kind === 'hero' ? 1 : 2);
     });
@@ -251,7 +301,9 @@ export class HeroChecks extends HeroCosts {
   // The war god, and visits on the world map
 
   static islevelWuSheng(): boolean {
-    const [need, start, , most] = String(CharData.m_wushengInfo ?? '').split(':').map(Number);
+    const [need, start, , most] = String(CharData.m_wushengInfo ?? '')
+      .split(':')
+      .map(Number);
     return CharData.isTV() && need > 0 && CharData.wushengLv < most && CharData.totalwushengPower - start >= need;
   }
 
@@ -259,17 +311,24 @@ export class HeroChecks extends HeroCosts {
     if (!isOpen(FunctionManageIdx.HERO_FRANGMENT)) return false;
     const tokens = CharData.getResValue(GameDataConfig.RESOURCE_ID_VISIT);
     const cities = [...(ManageBasis.classes.WorldMapData?.WCityDataS.values() ?? [])];
-    return cities.some((city) => city.passHeroValid && (city.baifangFreeTimes > 0 || (city.baifangTimes > 0 && tokens > 0)));
+    return cities.some(
+      (city) => city.passHeroValid && (city.baifangFreeTimes > 0 || (city.baifangTimes > 0 && tokens > 0)),
+    );
   }
 
   /** What the visit panel offers: 1 activate, 2 star up, 3 nothing, 4 union. */
   static getHeroLocaStates(heroId: Id): 1 | 2 | 3 | 4 {
     const hero = HeroChecks.getHeroById(heroId);
     if (!hero) {
-      return TemplateReader.getTemplateById(TemplateReader.HERO, heroId) && ownSouls(heroId) >= HeroChecks.getNeedSoulNum(heroId) ? 1 : 3;
+      return TemplateReader.getTemplateById(TemplateReader.HERO, heroId) &&
+        ownSouls(heroId) >= HeroChecks.getNeedSoulNum(heroId)
+        ? 1
+        : 3;
     }
     if (hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL) {
-      return !HeroChecks.getAllUnionCanUp(hero) && isOpen(FunctionManageIdx.HERO_UNION) && HeroChecks.isUnionRedP(hero) ? 4 : 3;
+      return !HeroChecks.getAllUnionCanUp(hero) && isOpen(FunctionManageIdx.HERO_UNION) && HeroChecks.isUnionRedP(hero)
+        ? 4
+        : 3;
     }
     const row = starRow(hero.star + 1);
     const cost = starCost(row, hero.potential);
@@ -279,12 +338,16 @@ export class HeroChecks extends HeroCosts {
   /** Whom the things of a gift help: 0 and 1 stars, 2 talents, 3 training, 4 skills. */
   static getHeroAry(items: readonly (readonly Id[])[], kind: number): HeroDataClass[] {
     const Idx = FunctionManageIdx;
-    const gate = [Idx.HERO_ASCEND_STAR, Idx.HERO_ASCEND_STAR, Idx.HERO_TALENT, Idx.HERO_TRAINGING, Idx.HERO_SKILL][kind];
+    const gate = [Idx.HERO_ASCEND_STAR, Idx.HERO_ASCEND_STAR, Idx.HERO_TALENT, Idx.HERO_TRAINGING, Idx.HERO_SKILL][
+      kind
+    ];
     if (!isOpen(gate)) return [];
     const Config = GameDataConfig;
     const souls: readonly (readonly number[])[] = [
-      [Config.HERO_SOUL, Config.HERO_SELECT_BOX], [Config.HERO_USESOUL, Config.HERO_USESELECT_BOX],
-      [Config.HERO_LEGENGDSOUL, Config.HERO_LEGENGDSELECT_BOX], [Config.HERO_GODSOUL, Config.HERO_GODSSELECT_BOX],
+      [Config.HERO_SOUL, Config.HERO_SELECT_BOX],
+      [Config.HERO_USESOUL, Config.HERO_USESELECT_BOX],
+      [Config.HERO_LEGENGDSOUL, Config.HERO_LEGENGDSELECT_BOX],
+      [Config.HERO_GODSOUL, Config.HERO_GODSSELECT_BOX],
     ];
     const found: HeroDataClass[] = [];
     const qualities = new Set<number>();
@@ -295,8 +358,10 @@ export class HeroChecks extends HeroCosts {
       const itemId = Number(id);
       const type = Number(item.type);
       if (type === Config.HERO_TALENT_STO) addOwned(String(item.data));
-      else if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) addOwned(String(item.data).split(':')[0]);
-      else if (itemId === Config.HERO_JX_STONE || itemId === Config.HERO_JX_STONEPIECE) return [...found, ...HeroChecks.getNeedHeroAry(0)];
+      else if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE)
+        addOwned(String(item.data).split(':')[0]);
+      else if (itemId === Config.HERO_JX_STONE || itemId === Config.HERO_JX_STONEPIECE)
+        return [...found, ...HeroChecks.getNeedHeroAry(0)];
       else if (itemId === Config.HERO_SKILL_ID) found.push(...HeroChecks.getSkillHero());
       else {
         const soul = souls.find((group) => group.includes(itemId))?.[0];
@@ -317,8 +382,12 @@ function starCost(row: StarRow | undefined, quality: number): string {
 /** From the awakening stars on a star also costs an item. */
 function canStarUp(hero: HeroDataClass, quality: number, souls: number): boolean {
   const row = starRow(hero.star + 1);
-  return hero.star < GameDataConfig.HERO_STAR && !!row && souls >= HeroChecks.getHeroSoulNum(hero, row)
-    && canPay(starCost(row, quality), hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? 2 : 1);
+  return (
+    hero.star < GameDataConfig.HERO_STAR &&
+    !!row &&
+    souls >= HeroChecks.getHeroSoulNum(hero, row) &&
+    canPay(starCost(row, quality), hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? 2 : 1)
+  );
 }
 
 /** The advance when all slots are filled, else `some` or `every` slot that is not. */
@@ -347,7 +416,8 @@ export function placeOpen(hero: HeroDataClass, quality: number, index: number): 
 }
 
 export function related(heroId: Id, index: number): string[] {
-  const group = String(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.relationHeros ?? '').split('|')[index] ?? '';
+  const group =
+    String(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.relationHeros ?? '').split('|')[index] ?? '';
   return group.split(',').filter((id) => Number(id) > 0);
 }
 

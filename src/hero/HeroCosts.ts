@@ -23,7 +23,11 @@ const NO_FURTHER_TALENT = 204016;
 
 /** Experience in the books that the player holds; heroes and troops read the same ones. */
 export function bookExperience(): number {
-  return SysGameConfig.LV_UP_ITEM_ID.reduce((sum, book) => sum + CharData.getResValue(book) * Number(TemplateReader.getTemplateById(TemplateReader.ITEM, book)?.data ?? 0), 0);
+  return SysGameConfig.LV_UP_ITEM_ID.reduce(
+    (sum, book) =>
+      sum + CharData.getResValue(book) * Number(TemplateReader.getTemplateById(TemplateReader.ITEM, book)?.data ?? 0),
+    0,
+  );
 }
 
 export function starRow(star: number): StarRow | undefined {
@@ -81,25 +85,43 @@ export class HeroCosts extends HeroAttributes {
 
   static getHeroUpSoulNum(heroId: Id, owned: boolean): number {
     const hero = HeroCosts.getHeroById(heroId);
-    return owned && hero ? HeroCosts.getHeroSoulNum(hero, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star + 1)) : HeroCosts.activationSouls(heroId);
+    return owned && hero
+      ? HeroCosts.getHeroSoulNum(hero, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star + 1))
+      : HeroCosts.activationSouls(heroId);
   }
 
   /** The soul that serves every hero of a quality. */
   static getHeroUseSoul(quality: Id): number {
     const { HERO_GODSOUL, HERO_LEGENGDSOUL, HERO_USESOUL, HERO_SOUL } = GameDataConfig;
-    return [HERO_GODSOUL, HERO_LEGENGDSOUL, HERO_USESOUL]
-      .find((soul) => Number(TemplateReader.getTemplateById(TemplateReader.ITEM, soul)?.data) === Number(quality)) ?? HERO_SOUL;
+    return (
+      [HERO_GODSOUL, HERO_LEGENGDSOUL, HERO_USESOUL].find(
+        (soul) => Number(TemplateReader.getTemplateById(TemplateReader.ITEM, soul)?.data) === Number(quality),
+      ) ?? HERO_SOUL
+    );
   }
 
   // Training
 
-  static getHeroTraining(heroId: Id): { rank: number; equ1: number; equ2: number; equ3: number; equ4: number } | undefined {
+  static getHeroTraining(
+    heroId: Id,
+  ): { rank: number; equ1: number; equ2: number; equ3: number; equ4: number } | undefined {
     const hero = HeroCosts.getHeroById(heroId);
-    return hero && { rank: hero.rank, equ1: hero.equ1Valid, equ2: hero.equ2Valid, equ3: hero.equ3Valid, equ4: hero.equ4Valid };
+    return (
+      hero && {
+        rank: hero.rank,
+        equ1: hero.equ1Valid,
+        equ2: hero.equ2Valid,
+        equ3: hero.equ3Valid,
+        equ4: hero.equ4Valid,
+      }
+    );
   }
 
   static trainingRow(hero: HeroDataClass): Row | undefined {
-    return TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + Math.min(hero.rank, HeroCosts.getMaxRank() - 1)) as Row | undefined;
+    return TemplateReader.getTemplateById(
+      TemplateReader.HEROTRAIN,
+      1000 * hero.job + Math.min(hero.rank, HeroCosts.getMaxRank() - 1),
+    ) as Row | undefined;
   }
 
   /** The highest rank whose earlier slots all admit the hero's level. */
@@ -130,7 +152,8 @@ export class HeroCosts extends HeroAttributes {
   /** The last position of the page that holds the next one. */
   static getEndPage(position: number): number {
     const { talent } = HeroCosts;
-    for (let site = position; site + 1 < talent.length; site++) if (talent[site].page !== talent[site + 1].page) return site + 1;
+    for (let site = position; site + 1 < talent.length; site++)
+      if (talent[site].page !== talent[site + 1].page) return site + 1;
     return talent.length;
   }
 
@@ -138,7 +161,11 @@ export class HeroCosts extends HeroAttributes {
     const { lastSite, talentUpType } = ManageBasis.HeroData;
     if (position === HeroCosts.getEndPage(lastSite ?? 0)) return;
     if (position >= HeroCosts.getMaxTalent()) prompt(ALL_TALENTS);
-    else if (talentUpType !== 0 && (HeroCosts.getHeroById(heroId)?.lv ?? 0) < Number(HeroCosts.getTalentLv(position)?.lvlimit)) prompt(LEVEL_TOO_LOW);
+    else if (
+      talentUpType !== 0 &&
+      (HeroCosts.getHeroById(heroId)?.lv ?? 0) < Number(HeroCosts.getTalentLv(position)?.lvlimit)
+    )
+      prompt(LEVEL_TOO_LOW);
   }
 
   static upDataNowUpSiver(hero: HeroDataClass): void {
@@ -160,12 +187,17 @@ export class HeroCosts extends HeroAttributes {
       const row = HeroCosts.talent[position + step - 1];
       need = which === 0 ? costCount(row?.cost) : Number(row?.num ?? 0);
     }
-    return ComFunConfig.frameAbridgeColorCurrAndNeed((which === 0 ? talentPageLastSilver : talentPageLastMaterial) - paid, need);
+    return ComFunConfig.frameAbridgeColorCurrAndNeed(
+      (which === 0 ? talentPageLastSilver : talentPageLastMaterial) - paid,
+      need,
+    );
   }
 
   /** Stones that a series to the end of the page uses. */
   static getCostSoul(hero: HeroDataClass): number {
-    return HeroCosts.talent.slice(hero.talentSite, HeroCosts.getEndPage(hero.talentSite)).reduce((sum, row) => sum + Number(row.num), 0);
+    return HeroCosts.talent
+      .slice(hero.talentSite, HeroCosts.getEndPage(hero.talentSite))
+      .reduce((sum, row) => sum + Number(row.num), 0);
   }
 
   // Second jobs and exchanged skills
@@ -181,7 +213,9 @@ export class HeroCosts extends HeroAttributes {
 
   /** One entry when both qualities cost the same item. */
   static getSkChangeCost(qualityA: number, qualityB: number): string[] {
-    const costs = [qualityA, qualityB].flatMap((quality) => exchangePrice(TemplateReader.getGameConfig(930036), quality));
+    const costs = [qualityA, qualityB].flatMap((quality) =>
+      exchangePrice(TemplateReader.getGameConfig(930036), quality),
+    );
     return ComFunConfig.combineAry(costs);
   }
 
@@ -190,22 +224,31 @@ export class HeroCosts extends HeroAttributes {
   /** The strongest who still need souls; quality 0 stands for those who awaken. */
   static getNeedHeroAry(quality: number): HeroDataClass[] {
     const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
-    return Object.values(HeroCosts.getHero()).sort(HeroCosts.sortByStrength)
-      .filter((hero) => hero.star < HERO_STAR && (quality === 0 ? hero.star >= HERO_WITHOUT_UPSKILL : hero.potential === quality))
+    return Object.values(HeroCosts.getHero())
+      .sort(HeroCosts.sortByStrength)
+      .filter(
+        (hero) =>
+          hero.star < HERO_STAR && (quality === 0 ? hero.star >= HERO_WITHOUT_UPSKILL : hero.potential === quality),
+      )
       .slice(0, Number(TemplateReader.getGameConfig(105031)));
   }
 
   /** The strongest with a skill below what their level allows. */
   static getSkillHero(): HeroDataClass[] {
-    return Object.values(HeroCosts.getHero()).sort(HeroCosts.sortByStrength)
-      .filter((hero) => hero.FSkLv.some((level) => level > 0 && level < Math.min(HeroCosts.HeroSkillLv, HeroCosts.getDataLv(hero.lv))))
+    return Object.values(HeroCosts.getHero())
+      .sort(HeroCosts.sortByStrength)
+      .filter((hero) =>
+        hero.FSkLv.some((level) => level > 0 && level < Math.min(HeroCosts.HeroSkillLv, HeroCosts.getDataLv(hero.lv))),
+      )
       .slice(0, Number(TemplateReader.getGameConfig(105031)));
   }
 
   /** Hero stages that drop an item, with their place on the map. */
   static getfbID(itemId: Id): Row[] {
     return TemplateReader.getTemplateArray(TemplateReader.FBCITYHERO).flatMap((row) => {
-      const hits = ComFunConfig.StringToArray3(String(row.rewards_show1 ?? '')).filter(([, id]) => Number(id) === Number(itemId));
+      const hits = ComFunConfig.StringToArray3(String(row.rewards_show1 ?? '')).filter(
+        ([, id]) => Number(id) === Number(itemId),
+      );
       return hits.map(() => stagePlace(row));
     });
   }
@@ -221,5 +264,11 @@ function stagePlace(row: Row): Row {
   const place = placeOfStage(Number(row.id));
   const map = ManageBasis.classes.WorldMapData;
   const stars = map?.WCityDataS.get(cityID)?.ordinaryStar as readonly number[] | undefined;
-  return { ...row, cityID, instanceID: place + 1, isLock: map?.getCityIsClearance(cityID) ? 0 : 1, star: stars?.[place] ?? null };
+  return {
+    ...row,
+    cityID,
+    instanceID: place + 1,
+    isLock: map?.getCityIsClearance(cityID) ? 0 : 1,
+    star: stars?.[place] ?? null,
+  };
 }

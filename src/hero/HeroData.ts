@@ -109,7 +109,8 @@ export class HeroData extends HeroStore {
   static clearData(): void {
     GameEventManager.off(GameEventType.EVERY_DAY_RESET, HeroData, HeroData.everyDayReset);
     for (const map of [HeroData.getHero(), HeroData._heroFate]) for (const id of Object.keys(map)) delete map[id];
-    for (const map of [HeroData.m_mapQualityRedDot, HeroData.m_mapHeroBindInfo, HeroData.m_mapArmyBindInfo]) map.clear();
+    for (const map of [HeroData.m_mapQualityRedDot, HeroData.m_mapHeroBindInfo, HeroData.m_mapArmyBindInfo])
+      map.clear();
     HeroData.newActiveHeroID = {};
     HeroData.HeroSkillNew = {};
     HeroData.HeroSkillSNew = {};
@@ -117,7 +118,12 @@ export class HeroData extends HeroStore {
     HeroData.heroIDary = [];
     HeroData.HeroPrePropstar = {};
     HeroData.HeroPreviewProp = {};
-    HeroData.newHeroID = HeroData.rebirthUID = HeroData.HeroBindUID = HeroData.HeroBindArmyID = HeroData.HeroPreviewPower = 0;
+    HeroData.newHeroID =
+      HeroData.rebirthUID =
+      HeroData.HeroBindUID =
+      HeroData.HeroBindArmyID =
+      HeroData.HeroPreviewPower =
+        0;
     HeroData.TransferTime = HeroData.oneKeyAdd = 0;
     timer.clearAll(HeroData.inst);
     Object.assign(HeroData.inst, new HeroData());
@@ -161,13 +167,16 @@ export class HeroData extends HeroStore {
       HeroData.refreshProps(reply.propkey, entry.propvalue, hero);
       hero.power = num(entry.power);
       // The troop types may still be on their way; the hero's own record knows his.
-      hero.itArmy = num(entry.armyUid) ? ManageBasis.classes.CampData?.inst.ArmyUidToId(num(entry.armyUid)) || hero.itArmy : 0;
+      hero.itArmy = num(entry.armyUid)
+        ? ManageBasis.classes.CampData?.inst.ArmyUidToId(num(entry.armyUid)) || hero.itArmy
+        : 0;
       hero.strength = hero.power + HeroData.troopPower(hero.itArmy);
       if (entry.quality > 0) {
         hero.potential = entry.quality;
         HeroData.setSkills(hero);
       }
-      if (isShown && inst.isFloatWorld) HeroData.getAttributeTips(hero.attributes, HeroData.HeroPreviewProp, hero.power, HeroData.HeroPreviewPower);
+      if (isShown && inst.isFloatWorld)
+        HeroData.getAttributeTips(hero.attributes, HeroData.HeroPreviewProp, hero.power, HeroData.HeroPreviewPower);
     }
     GameEventManager.event(GameEventType.HERO_UPDATA);
   }
@@ -198,7 +207,8 @@ export class HeroData extends HeroStore {
   /** The books have run out before the next level. */
   showExpBook(): void {
     const hero = HeroData.getHeroById(this.upDataHeroId);
-    if (!hero || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI) || HeroData.getIsUpLevel(hero)) return;
+    if (!hero || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI) || HeroData.getIsUpLevel(hero))
+      return;
     HeroData.getNeedItemFrom(GameDataConfig.LEVEL_UP_BOOK_1, 1);
   }
 
@@ -240,7 +250,12 @@ export class HeroData extends HeroStore {
   }
 
   /** Stars (in some editions training ranks) open skills: gives those that are new. */
-  private static openSkills(hero: HeroDataClass, opened: readonly [normal: number, stationed: number], before: number, now: number): { skillID?: number; skillSID?: number } {
+  private static openSkills(
+    hero: HeroDataClass,
+    opened: readonly [normal: number, stationed: number],
+    before: number,
+    now: number,
+  ): { skillID?: number; skillSID?: number } {
     const found: { skillID?: number; skillSID?: number } = {};
     [hero.FSkLv, hero.ASkLv].forEach((levels, kind) => {
       const index = opened[kind];
@@ -260,7 +275,18 @@ export class HeroData extends HeroStore {
 
   private static showUpgrade(hero: HeroDataClass, openType: number, more: object, reason: string): void {
     const { lv, rank, star, id, name, attributes, potential } = hero;
-    openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, { lv, rank, star, id, name, attributes, potential, openType, datatype: 0, ...more });
+    openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, {
+      lv,
+      rank,
+      star,
+      id,
+      name,
+      attributes,
+      potential,
+      openType,
+      datatype: 0,
+      ...more,
+    });
     HeroData.tellStatistics(hero, reason);
   }
 
@@ -273,7 +299,8 @@ export class HeroData extends HeroStore {
     if (star > GameDataConfig.HERO_WITHOUT_UPSKILL) {
       const awakened = HeroData.getSkillNumByStar(star);
       HeroData.setSkills(hero);
-      if (awakened > HeroData.getSkillNumByStar(before)) more = { skillup: HeroData.getHeroAllSkill(hero.id, hero.potential, false)[1][awakened - 1] };
+      if (awakened > HeroData.getSkillNumByStar(before))
+        more = { skillup: HeroData.getHeroAllSkill(hero.id, hero.potential, false)[1][awakened - 1] };
     } else if (!CharData.isTV()) {
       more = HeroData.openSkills(hero, [openedSkill, openedStationed], before, star);
     }
@@ -285,7 +312,9 @@ export class HeroData extends HeroStore {
     if (!hero) return;
     hero.rank += 1;
     hero.equ1Valid = hero.equ2Valid = hero.equ3Valid = hero.equ4Valid = 0;
-    const more = CharData.isTV() ? HeroData.openSkills(hero, [openedSkill, openedStationed], hero.rank - 1, hero.rank) : {};
+    const more = CharData.isTV()
+      ? HeroData.openSkills(hero, [openedSkill, openedStationed], hero.rank - 1, hero.rank)
+      : {};
     HeroData.showUpgrade(hero, 0, more, '进阶');
   }
 
@@ -312,7 +341,18 @@ export class HeroData extends HeroStore {
     const known = HeroData.getHeroFateLv(fateId);
     HeroData._heroFate[fateId] = known + 1;
     const { lv, name, star, maxLv, lastProp = '', newProp = '', newskillId, lastskillId } = shown;
-    openPanel(PanelManageIdx.HERO_FATE_UPDATE, { id: fateId, lv, name, star, maxLv, lastProp, newProp, newskillId, lastskillId, openType: known ? 1 : 0 });
+    openPanel(PanelManageIdx.HERO_FATE_UPDATE, {
+      id: fateId,
+      lv,
+      name,
+      star,
+      maxLv,
+      lastProp,
+      newProp,
+      newskillId,
+      lastskillId,
+      openType: known ? 1 : 0,
+    });
   }
 
   // Troops and city wars
@@ -381,27 +421,43 @@ export class HeroData extends HeroStore {
       const name = String(TemplateReader.getTemplateById(TemplateReader.CITY, lost)?.name ?? '');
       openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: CITY_LOST, noticeParam: String(lost), aryTextParam: [name] });
     }
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN)) ManageBasis.classes.CityWarLogic?.getPlayerDispatchGroup();
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))
+      ManageBasis.classes.CityWarLogic?.getPlayerDispatchGroup();
     GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
   }
 
   /** Whether one of the player's heroes still fights there. */
   static CityHerosIsCombat(cityId: number): boolean {
-    return Object.values(HeroData.getHero()).some(({ heroStateParam: { nCityID, nCityState } }) => nCityID === cityId && nCityState !== HeroCityWarState.DEAD);
+    return Object.values(HeroData.getHero()).some(
+      ({ heroStateParam: { nCityID, nCityState } }) => nCityID === cityId && nCityState !== HeroCityWarState.DEAD,
+    );
   }
 
   // Orders
 
   /** Those who can gain a star first, then the newest and the strongest. */
   static sortHero(this: void, a: HeroDataClass, b: HeroDataClass): number {
-    const canRise = (hero: HeroDataClass) => Number(hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL && HeroData.getCanStarUP(hero));
-    const news = (hero: HeroDataClass) => (hero.id === HeroData.newHeroID ? 2 : HeroData.newActiveHeroID[hero.id] ? 1 : 0);
+    const canRise = (hero: HeroDataClass) =>
+      Number(hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL && HeroData.getCanStarUP(hero));
+    const news = (hero: HeroDataClass) =>
+      hero.id === HeroData.newHeroID ? 2 : HeroData.newActiveHeroID[hero.id] ? 1 : 0;
     const rising = canRise(a);
-    return canRise(b) - rising || (rising ? b.power - a.power : 0) || news(b) - news(a) || b.power - a.power || b.potential - a.potential || a.id - b.id;
+    return (
+      canRise(b) - rising ||
+      (rising ? b.power - a.power : 0) ||
+      news(b) - news(a) ||
+      b.power - a.power ||
+      b.potential - a.potential ||
+      a.id - b.id
+    );
   }
 
   /** Of heroes whom the player lacks: the most souls first. */
-  static sortNotHero(this: void, a: { id: number; potential: number; hadNeedSoul?: number }, b: { id: number; potential: number; hadNeedSoul?: number }): number {
+  static sortNotHero(
+    this: void,
+    a: { id: number; potential: number; hadNeedSoul?: number },
+    b: { id: number; potential: number; hadNeedSoul?: number },
+  ): number {
     return (b.hadNeedSoul ?? 0) - (a.hadNeedSoul ?? 0) || b.potential - a.potential || a.id - b.id;
   }
 
@@ -410,7 +466,8 @@ export class HeroData extends HeroStore {
   /** Items that training slots still wait for. */
   static getActiveHeroNeedItem(): number[] {
     const heroes = Object.values(HeroData.getHero());
-    const all = Number(TemplateReader.getGameConfig(701048)) === 0 ? heroes : HeroData.getFive(heroes.sort(HeroData.sortHero));
+    const all =
+      Number(TemplateReader.getGameConfig(701048)) === 0 ? heroes : HeroData.getFive(heroes.sort(HeroData.sortHero));
     const items = new Set<number>();
     for (const hero of all) {
       const row = hero.rank < HeroData.getMaxRank() ? HeroData.trainingRow(hero) : undefined;
@@ -434,8 +491,12 @@ export class HeroData extends HeroStore {
   static isScopeHero(heroId: Id): boolean {
     const { CrossServerLogic } = ManageBasis;
     if (!CrossServerLogic?.isCrossService()) return false;
-    const season = TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.getSeason()) ?? TemplateReader.getTemplateArray(TemplateReader.SCOPE).at(-1);
-    return String(season?.heroid ?? '').split('|').some((card) => hasId(card.split(':')[1], heroId));
+    const season =
+      TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.getSeason()) ??
+      TemplateReader.getTemplateArray(TemplateReader.SCOPE).at(-1);
+    return String(season?.heroid ?? '')
+      .split('|')
+      .some((card) => hasId(card.split(':')[1], heroId));
   }
 
   static isBestFive2(heroId: Id): boolean {
@@ -448,15 +509,23 @@ export class HeroData extends HeroStore {
 
   /** Whether recruitment features a hero, or has done so: `kind` 0 the recruitment of heroes, 1 that of limited time. */
   static getIsShowAct(heroId: Id, kind = 0): boolean {
-    const activity = ManageBasis.ActivityLogic?.getDataByDefineType(kind === 0 ? ActivityDefineType.HERORECUIT : ActivityDefineType.LIMITRECUIT);
-    const featured = activity ? (kind === 0 ? ActivityLogic.getActivityGodRecruitHeroID() : ActivityLogic.getActivityRecruitHeroID()) : 0;
+    const activity = ManageBasis.ActivityLogic?.getDataByDefineType(
+      kind === 0 ? ActivityDefineType.HERORECUIT : ActivityDefineType.LIMITRECUIT,
+    );
+    const featured = activity
+      ? kind === 0
+        ? ActivityLogic.getActivityGodRecruitHeroID()
+        : ActivityLogic.getActivityRecruitHeroID()
+      : 0;
     if (featured && !HeroData.heroIDary.includes(featured)) HeroData.heroIDary.push(featured);
     return HeroData.heroIDary.includes(Number(heroId));
   }
 
   /** Who would take troops next: the strongest idle hero without any, -1 for nobody. */
   static getHeroState(): number {
-    const idle = Object.values(HeroData.getHero()).filter((hero) => !hero.itArmy && hero.heroState === HeroState.NORMAL);
+    const idle = Object.values(HeroData.getHero()).filter(
+      (hero) => !hero.itArmy && hero.heroState === HeroState.NORMAL,
+    );
     return idle.sort(HeroData.sortByStrength)[0]?.id ?? -1;
   }
 

@@ -52,7 +52,8 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     list.setVirtual();
     list.setRenderer(this, this.HeroRenderer);
     view.getChild('btn_no').selected = true;
-    for (const name of ['btn_own', 'btn_no', 'btn_all', 'btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const) view.getChild(name).onClick(this, this.UpData);
+    for (const name of ['btn_own', 'btn_no', 'btn_all', 'btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const)
+      view.getChild(name).onClick(this, this.UpData);
     const tokens = view.getChild('btn_res');
     tokens.icon = ResConfig.getUItemIconUrl(RESOURCE_ID_VISIT);
     tokens.getChild('img_add').onClick(this, this.AddVisit);
@@ -74,7 +75,9 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
 
   UpData(): void {
     const view = this.m_comBase;
-    view.getChild('btn_res').getChild('text_value').text = ComFunConfig.frameValue(CharData.getResValue(RESOURCE_ID_VISIT));
+    view.getChild('btn_res').getChild('text_value').text = ComFunConfig.frameValue(
+      CharData.getResValue(RESOURCE_ID_VISIT),
+    );
     const tab = view.getController('c_type').selectedIndex;
     const grade = tab && FIRST_GRADE + 1 - tab;
     const cities = (HeroFragmentDropTotal.HeorMap = new Map<number, number[]>());
@@ -84,7 +87,8 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
       if (view.getChild('btn_own').selected && !HeroData.getHeroAttributes(heroId)) continue;
       cities.set(Number(heroId), [...(cities.get(Number(heroId)) ?? []), Number(id)].sort(this.CityIDSort));
     }
-    if (view.getChild('btn_no').selected) for (const [hero, ids] of cities) if (!ids.some(isCleared)) cities.delete(hero);
+    if (view.getChild('btn_no').selected)
+      for (const [hero, ids] of cities) if (!ids.some(isCleared)) cities.delete(hero);
     this.HeorIDArr = [...cities.keys()].sort(this.HeroIDSort);
     view.getChild('list_hero').numItems = this.HeorIDArr.length;
   }
@@ -103,7 +107,8 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     const id = this.HeorIDArr[index];
     const cities = HeroFragmentDropTotal.HeorMap.get(id)!;
     const list = row.getChild('list_city');
-    list.itemRenderer = (i: number, item: UiOf<'Hero3/Com_visit.list_hero.list_city'>) => this.CityRenderer(cities[i], item);
+    list.itemRenderer = (i: number, item: UiOf<'Hero3/Com_visit.list_hero.list_city'>) =>
+      this.CityRenderer(cities[i], item);
     list.numItems = cities.length;
     row.setPage('c_state', cities.some((city) => isCleared(city) && isOpenNow(city)) ? 1 : 0);
 
@@ -113,7 +118,9 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     bar.max = need || 1;
     bar.value = need ? held : 1;
     bar.text = need ? ComFunConfig.frameAbridgeColorCurrAndNeed(held, need) : TemplateReader.getLanguageById(TOP_STAR);
-    ComSlot.setComSlot(row.getChild('btn_hero'), `${ComSlot.HERO}:${id}:-1`).showAcquired(!!HeroData.getHeroAttributes(id));
+    ComSlot.setComSlot(row.getChild('btn_hero'), `${ComSlot.HERO}:${id}:-1`).showAcquired(
+      !!HeroData.getHeroAttributes(id),
+    );
 
     const visit = row.getChild('btn_visit');
     visit.enabled = cities.some(isCleared);
@@ -136,12 +143,17 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
       item.setPage('c_state', 1);
     } else if (city.baifangFreeTimes > 0) {
       item.setPage('c_state', 3);
-      item.getChild('text_free').text = TemplateReader.getLanguageById(FREE, [left(city.baifangFreeTimes, Number(row?.freetime))]);
+      item.getChild('text_free').text = TemplateReader.getLanguageById(FREE, [
+        left(city.baifangFreeTimes, Number(row?.freetime)),
+      ]);
     } else {
       const { baifangTimes } = city;
       const color = baifangTimes > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
       item.setPage('c_state', 0);
-      item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS, [ComFunConfig.frameColor(String(baifangTimes), color), dailyVisits()]);
+      item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS, [
+        ComFunConfig.frameColor(String(baifangTimes), color),
+        dailyVisits(),
+      ]);
     }
   }
 

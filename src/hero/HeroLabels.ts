@@ -20,7 +20,11 @@ interface Named {
   rank?: number;
 }
 
-const COUNTRIES: Record<number, [name: number, logo: string]> = { 1: [101001, 'logo_yz'], 2: [101002, 'logo_bo'], 3: [101003, 'logo_lm'] };
+const COUNTRIES: Record<number, [name: number, logo: string]> = {
+  1: [101001, 'logo_yz'],
+  2: [101002, 'logo_bo'],
+  3: [101003, 'logo_lm'],
+};
 const HERO_LEVEL_FIRST = 209025;
 
 /** How heroes, their jobs and countries are shown, and where the player finds what he lacks for them. */
@@ -51,13 +55,17 @@ export class HeroLabels extends HeroSkills {
   }
 
   /** His name with the training rank behind it. */
-  static getCurrHeroGrade(heroId: Id): { Name: string; color: string; Add?: number; FSkillNum?: number; ASkillNum?: number } | null {
+  static getCurrHeroGrade(
+    heroId: Id,
+  ): { Name: string; color: string; Add?: number; FSkillNum?: number; ASkillNum?: number } | null {
     const hero = HeroSkills.getHeroById(heroId);
     if (hero) {
       const grade = ComFunConfig.getHeroGrade(hero.rank);
       return {
-        ...grade, Name: ComFunConfig.withRank(hero.name, hero.rank),
-        FSkillNum: HeroSkills.getGradeNum(heroId, 0), ASkillNum: HeroSkills.getGradeNum(heroId, 1),
+        ...grade,
+        Name: ComFunConfig.withRank(hero.name, hero.rank),
+        FSkillNum: HeroSkills.getGradeNum(heroId, 0),
+        ASkillNum: HeroSkills.getGradeNum(heroId, 1),
       };
     }
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);

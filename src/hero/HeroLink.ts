@@ -12,7 +12,13 @@ import { HeroData } from './HeroData';
 import { bySkill, isActive, type Link, type LinkedHero } from './linkGroups';
 
 /** Where up to five partners stand around a hero, in degrees from the top. */
-const ANGLES: Record<number, readonly number[]> = { 1: [180], 2: [120, 240], 3: [0, 120, 240], 4: [45, 135, 225, 315], 5: [0, 72, 144, 216, 288] };
+const ANGLES: Record<number, readonly number[]> = {
+  1: [180],
+  2: [120, 240],
+  3: [0, 120, 240],
+  4: [45, 135, 225, 315],
+  5: [0, 72, 144, 216, 288],
+};
 const RADIUS = 155;
 const PARTNER_SCALE = 0.6;
 const LINES_BEHIND = 2;
@@ -53,7 +59,10 @@ export class HeroLink extends QF_Window {
 
   private help(): void {
     const where = TemplateReader.getLanguageById(CharData.isTV() ? 201003 : 202002);
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP, where), button: this.view.getChild('btn_help') });
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      str: TemplateReader.getLanguageById(HELP, where),
+      button: this.view.getChild('btn_help'),
+    });
   }
 
   private drawGroup(index: number, item: UiOf<'HeroTeam/com_herolink/lst_hero'>): void {

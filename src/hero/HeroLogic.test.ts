@@ -27,22 +27,38 @@ beforeAll(() => {
   startHeadless();
   TemplateReader.useTables({
     // A hero for each way to be listed.
-    Hero: { key: ['id', 'name', 'isShow', 'needSoul', 'star', 'potential'], data: [0, 1, 2, 3, 4, 5].map((isShow) => [100 + isShow, `H${isShow}`, isShow, SOULS + isShow, 1, 3]) },
+    Hero: {
+      key: ['id', 'name', 'isShow', 'needSoul', 'star', 'potential'],
+      data: [0, 1, 2, 3, 4, 5].map((isShow) => [100 + isShow, `H${isShow}`, isShow, SOULS + isShow, 1, 3]),
+    },
     HeroStar: { key: ['id', 'active'], data: [[1, '10,10']] },
     GameConfig: { key: ['id', 'data'], data: [[105027, '3']] },
     RateShow: { key: ['id', 'item', 'lv'], data: [[1, '4:104:1', 5]] },
-    Couplehero: { key: ['id', 'hero'], data: [[1, '101,102'], [2, '1010,103'], [3, '101'], [4, '101']] },
+    Couplehero: {
+      key: ['id', 'hero'],
+      data: [
+        [1, '101,102'],
+        [2, '1010,103'],
+        [3, '101'],
+        [4, '101'],
+      ],
+    },
     Language: { key: ['id', 'name'], data: [[105769, '{s1} belongs to a set']] },
   });
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => souls[Number(id)] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpenEx').mockReturnValue(true);
   Object.assign(ManageBasis, {
-    ActivityLogic: { getDataByDefineID: (id: number) => (id === 69 ? { status: 1, temActivityPlan: { level1: '1' } } : null), getDataByDefineType: () => null },
+    ActivityLogic: {
+      getDataByDefineID: (id: number) => (id === 69 ? { status: 1, temActivityPlan: { level1: '1' } } : null),
+      getDataByDefineType: () => null,
+    },
     SceneManage: scene,
     GameSocket: { sendMsg: (code: number) => (Requests._sent(code, ++sequence), true) },
     PanelManage: {
-      IsPanelShow: (id: number) => shown.has(id), getPanelUIParam: () => ({}),
-      showPanel: (id: number, record: { strTitle?: string }) => opened.push([PanelManageIdx[id], record.strTitle].filter(Boolean).join(': ')),
+      IsPanelShow: (id: number) => shown.has(id),
+      getPanelUIParam: () => ({}),
+      showPanel: (id: number, record: { strTitle?: string }) =>
+        opened.push([PanelManageIdx[id], record.strTitle].filter(Boolean).join(': ')),
     },
   });
 });
@@ -84,7 +100,8 @@ describe('a hero joins', () => {
 });
 
 describe('whom lists name', () => {
-  const listed = (countSouls?: boolean) => [100, 101, 102, 103, 104, 105].filter((id) => HeroLogic.getIsShowHero(id, countSouls));
+  const listed = (countSouls?: boolean) =>
+    [100, 101, 102, 103, 104, 105].filter((id) => HeroLogic.getIsShowHero(id, countSouls));
 
   it('by their row, by souls, and always the own ones', () => {
     expect(listed()).toEqual([101]);
@@ -124,9 +141,14 @@ describe('answers', () => {
     expect([opened, HeroData.getHeroById(101)!.heroActUnion]).toEqual([['HERO_UNION_STAR'], 2]);
     for (const item of ['', '3:70:5']) {
       HeroLogic.sendHeroAttackResetReq(101, 0);
-      answer(API.ProtoHero_HeroAttackResetReq, 1, () => HeroLogic.recvHeroAttackResetResp({ lv: 0, num: 1, item } as never));
+      answer(API.ProtoHero_HeroAttackResetReq, 1, () =>
+        HeroLogic.recvHeroAttackResetResp({ lv: 0, num: 1, item } as never),
+      );
     }
-    expect([opened.slice(1), HeroData.getHeroById(101)!.heroUnion.map(({ lv }) => lv)]).toEqual([['COMMON_OBTAIN_DIALOG'], [0, 0, 0, 0]]);
+    expect([opened.slice(1), HeroData.getHeroById(101)!.heroUnion.map(({ lv }) => lv)]).toEqual([
+      ['COMMON_OBTAIN_DIALOG'],
+      [0, 0, 0, 0],
+    ]);
   });
 
   it('end what a request has held back, refusals too', () => {

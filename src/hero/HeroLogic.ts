@@ -32,10 +32,18 @@ const HERO_SETS = 69;
 /** Wishes that must be open before the heroes of that kind are listed. */
 const WISHES = 4;
 /** Tabs that show their mark for every hero; the others only for the best five. */
-const FOR_EVERYBODY: readonly number[] = [FunctionManageIdx.HERO_ASCEND_STAR, FunctionManageIdx.HERO_ENTANGLEMENT, FunctionManageIdx.HERO_PHANTOM];
+const FOR_EVERYBODY: readonly number[] = [
+  FunctionManageIdx.HERO_ASCEND_STAR,
+  FunctionManageIdx.HERO_ENTANGLEMENT,
+  FunctionManageIdx.HERO_PHANTOM,
+];
 /** Requests that let no change of attributes float until their answer is there: then a page shows it. */
 const QUIET: readonly number[] = [
-  API.ProtoHero_HeroUpStarReq, API.ProtoHero_HeroUpRankReq, API.ProtoHero_HeroUpgradeHeroYuanLvReq, API.ProtoHero_HeroActivateTalentReq, API.ProtoHero_HeroUpJobLvReq,
+  API.ProtoHero_HeroUpStarReq,
+  API.ProtoHero_HeroUpRankReq,
+  API.ProtoHero_HeroUpgradeHeroYuanLvReq,
+  API.ProtoHero_HeroActivateTalentReq,
+  API.ProtoHero_HeroUpJobLvReq,
 ];
 
 const TRAINING: readonly number[] = [API.ProtoHero_HeroTrainReq, API.ProtoHero_HeroOneKeyTrainReq];
@@ -64,7 +72,13 @@ export class HeroLogic {
   }
 
   /** What the answer needs travels with the request, so two quick ones never mix. */
-  private static send<C extends Code>(code: C, body: Body<C>, context?: unknown, guide?: number, wait: 0 | 2 = 0): void {
+  private static send<C extends Code>(
+    code: C,
+    body: Body<C>,
+    context?: unknown,
+    guide?: number,
+    wait: 0 | 2 = 0,
+  ): void {
     const { heroUid } = body as { heroUid?: number };
     const sent = Requests.send(code, body, { once: heroUid ?? true, context, guide, wait });
     if (sent && QUIET.includes(code)) HeroData.inst.isFloatWorld = false;
@@ -118,7 +132,13 @@ export class HeroLogic {
   }
 
   static sendHeroUpFate(heroYuanUid: number, shown: FateShown): void {
-    HeroLogic.send(API.ProtoHero_HeroUpgradeHeroYuanLvReq, { heroYuanUid }, { heroYuanUid, shown }, currentGuideStep(), 2);
+    HeroLogic.send(
+      API.ProtoHero_HeroUpgradeHeroYuanLvReq,
+      { heroYuanUid },
+      { heroYuanUid, shown },
+      currentGuideStep(),
+      2,
+    );
   }
 
   /** `mode` 0 one position, 1 to the end of the page. */
@@ -171,8 +191,17 @@ export class HeroLogic {
     HeroLogic.send(API.ProtoHero_HeroCompositeReq, { heroDefId });
   }
 
-  static sendCanHeroPhantomBodyReq(heroUid: number, trenchNum: number, heroSkinId: number, isPhantomBody: number): void {
-    HeroLogic.send(API.ProtoHero_CanHeroPhantomBodyReq, { heroUid, trenchNum, heroSkinId, isPhantomBody }, isPhantomBody);
+  static sendCanHeroPhantomBodyReq(
+    heroUid: number,
+    trenchNum: number,
+    heroSkinId: number,
+    isPhantomBody: number,
+  ): void {
+    HeroLogic.send(
+      API.ProtoHero_CanHeroPhantomBodyReq,
+      { heroUid, trenchNum, heroSkinId, isPhantomBody },
+      isPhantomBody,
+    );
   }
 
   static sendOpenHeroPhantomBodyInfoTrenchReq(heroUid: number, trenchNum: number): void {
@@ -214,7 +243,8 @@ export class HeroLogic {
 
   static recvTrain({ heroUid, slots }: Reply<'ProtoHero_HeroTrainReq'>): void {
     HeroData.isTraining = false;
-    if (slots) HeroData.HeroOneKeyTrain(num(heroUid), [slots.equ1Valid, slots.equ2Valid, slots.equ3Valid, slots.equ4Valid]);
+    if (slots)
+      HeroData.HeroOneKeyTrain(num(heroUid), [slots.equ1Valid, slots.equ2Valid, slots.equ3Valid, slots.equ4Valid]);
     guideDone();
     GameEventManager.event(GameEventType.HERO_TRAIN_UPDATA);
   }
@@ -281,7 +311,8 @@ export class HeroLogic {
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
     // When an exchange ends the server need not name the partner: he stands in the hero's own entry until that is overwritten.
-    const partner = HeroData.HeroUidToId(num(reply.resonanceUid)) || Number(hero.resonanceSks[skillIndex - 1]?.split(':')[0]);
+    const partner =
+      HeroData.HeroUidToId(num(reply.resonanceUid)) || Number(hero.resonanceSks[skillIndex - 1]?.split(':')[0]);
     const ended = Requests.answered === 1;
     HeroData.setHeroSk(hero.id, skillIndex, resonanceSks);
     if (partner) HeroData.setHeroSk(partner, skillIndex, ended ? resonanceSks : `${hero.id}:0`);
@@ -360,8 +391,14 @@ export class HeroLogic {
       HeroData.newActiveHeroID[heroDefId] = true;
     }
     const { PanelManage, SceneManage } = ManageBasis;
-    if (PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) || PanelManage.IsPanelShow(PanelManageIdx.PUB_SHOW) || SceneManage.CurrSceneID === SceneType.BATTLE) console.debug('no show it');
-    else if (!PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW)) openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId });
+    if (
+      PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) ||
+      PanelManage.IsPanelShow(PanelManageIdx.PUB_SHOW) ||
+      SceneManage.CurrSceneID === SceneType.BATTLE
+    )
+      console.debug('no show it');
+    else if (!PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW))
+      openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId });
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
     if (!row) return;
     if (isNew && !SysGameConfig.GUIDE_ONGOING) HeroLogic.tellOfSets(row);
@@ -374,7 +411,8 @@ export class HeroLogic {
     if (activity?.status !== 1 || !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1)) return;
     const { CoupleInfoMap, ExtraRewardMap } = ActivityHeroCoupleData.inst;
     for (const set of TemplateReader.getTemplateArray(TemplateReader.COUPLE_HERO)) {
-      if (!hasId(set.hero, hero.id) || ExtraRewardMap[set.id] || CoupleInfoMap[set.id]?.includes(String(hero.id))) continue;
+      if (!hasId(set.hero, hero.id) || ExtraRewardMap[set.id] || CoupleInfoMap[set.id]?.includes(String(hero.id)))
+        continue;
       openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: 3, strTitle: TemplateReader.getLanguageById(105769, hero.name) });
     }
   }
@@ -388,12 +426,18 @@ export class HeroLogic {
     if (!row || !Number(row.isShow)) return false;
     if (countSouls && CharData.getResValue(row.needSoul) > 0) return true;
     switch (Number(row.isShow)) {
-      case 1: return true;
-      case 2: return CharData.vipLv >= Number(TemplateReader.getGameConfig(105027));
-      case 3: return HeroData.getIsShowAct(heroId) || HeroData.getIsShowAct(heroId, 1);
-      case 4: return HeroLogic.judgeIsCanRecuit(heroId);
-      case 5: return PubLogic.getOpenWishPosNumber() >= WISHES || RechargeLogic.isBuyZSK();
-      default: return false;
+      case 1:
+        return true;
+      case 2:
+        return CharData.vipLv >= Number(TemplateReader.getGameConfig(105027));
+      case 3:
+        return HeroData.getIsShowAct(heroId) || HeroData.getIsShowAct(heroId, 1);
+      case 4:
+        return HeroLogic.judgeIsCanRecuit(heroId);
+      case 5:
+        return PubLogic.getOpenWishPosNumber() >= WISHES || RechargeLogic.isBuyZSK();
+      default:
+        return false;
     }
   }
 
@@ -417,7 +461,12 @@ export class HeroLogic {
     if (PubLogic.isShowHeroByRateShow(heroId)) return true;
     return !TemplateReader.getTemplateArray(TemplateReader.RateShow).some(({ item, lv }) => {
       const [type, id] = String(item).split(':').map(Number);
-      return type === GameDataConfig.COST_TYPE_HERO && id === heroId && Number(lv) !== 0 && Number(lv) > PubLogic.inst.m_data.recuitLv;
+      return (
+        type === GameDataConfig.COST_TYPE_HERO &&
+        id === heroId &&
+        Number(lv) !== 0 &&
+        Number(lv) > PubLogic.inst.m_data.recuitLv
+      );
     });
   }
 
@@ -425,7 +474,9 @@ export class HeroLogic {
 
   /** Whether marks of a hero count: he marches with a group, or is one of the best while there are none. */
   static isBelongForce(heroId: number): boolean {
-    return isOpen(FunctionManageIdx.TROOPS) ? !!ManageBasis.PlayerGroupsData?.getGroups(heroId) : HeroData.isBestFive(heroId);
+    return isOpen(FunctionManageIdx.TROOPS)
+      ? !!ManageBasis.PlayerGroupsData?.getGroups(heroId)
+      : HeroData.isBestFive(heroId);
   }
 
   static isArmyBelongForce(armyId: number): boolean {
@@ -443,10 +494,12 @@ export class HeroLogic {
   static isShowRedPoint(): boolean {
     const waiting = HeroData.HeroGetArmyNum();
     const grouped = isOpen(FunctionManageIdx.TROOPS);
-    return HeroLogic.getNoTownedHero(1).length > 0
-      || Object.values(HeroData.getHero()).some((hero) => HeroLogic.hasMark(hero, waiting && grouped))
-      || (waiting && !grouped)
-      || HeroData.islevelWuSheng();
+    return (
+      HeroLogic.getNoTownedHero(1).length > 0 ||
+      Object.values(HeroData.getHero()).some((hero) => HeroLogic.hasMark(hero, waiting && grouped)) ||
+      (waiting && !grouped) ||
+      HeroData.islevelWuSheng()
+    );
   }
 
   private static hasMark(hero: HeroDataClass, troopsWait: boolean): boolean {
@@ -462,12 +515,19 @@ export class HeroLogic {
   /** For developers: refines the first troop type that is not at its best. */
   static GMHeroCampRefinement2(): void {
     const troop = CampData.inst.getArmyData().find((entry) => entry.star >= 2 && fullValues(entry).includes(false));
-    if (troop) CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, fullValues(troop), [false, false, false, false]);
+    if (troop)
+      CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, fullValues(troop), [false, false, false, false]);
   }
 }
 
 /** Attack, defence, health, hit and critical: which are at their best. */
 function fullValues(troop: ReturnType<CampData['getArmyData']>[number]): boolean[] {
   const { patk, pdef, pmaxhp, phit, pcrit } = troop.armyData;
-  return [[troop.patk, patk], [troop.pdef, pdef], [troop.pmaxhp, pmaxhp], [troop.mhit, phit], [troop.mcrit, pcrit]].map(([now, most]) => now === Number(most));
+  return [
+    [troop.patk, patk],
+    [troop.pdef, pdef],
+    [troop.pmaxhp, pmaxhp],
+    [troop.mhit, phit],
+    [troop.mcrit, pcrit],
+  ].map(([now, most]) => now === Number(most));
 }

@@ -51,7 +51,9 @@ export class HeroRecords {
 
   /** A job or country of 0 is any. */
   static getHeroByJob(job: Id, heroes: HeroDataClass[], country: Id): HeroDataClass[] {
-    return heroes.filter((hero) => (!Number(job) || hero.job === Number(job)) && (!Number(country) || hero.country === Number(country)));
+    return heroes.filter(
+      (hero) => (!Number(job) || hero.job === Number(job)) && (!Number(country) || hero.country === Number(country)),
+    );
   }
 
   static getFive(heroes: HeroDataClass[]): HeroDataClass[] {
@@ -63,7 +65,9 @@ export class HeroRecords {
   }
 
   static getFiveID(): number[] {
-    return HeroRecords.getFive(Object.values(HeroRecords._hero).sort(HeroRecords.sortByStrength)).map((hero) => hero.id);
+    return HeroRecords.getFive(Object.values(HeroRecords._hero).sort(HeroRecords.sortByStrength)).map(
+      (hero) => hero.id,
+    );
   }
 
   static isBestFive(heroId: Id): boolean {

@@ -50,7 +50,11 @@ export class HeroSkills extends HeroRecords {
   }
 
   /** The same of any hero, the player's own or not, with replacements by the index of the skill. */
-  getHeroAllSkill(hero: { id: Id; star: number }, quality: Id = 0, replacements: Record<number, Id> | readonly Id[] = {}): number[][] | undefined {
+  getHeroAllSkill(
+    hero: { id: Id; star: number },
+    quality: Id = 0,
+    replacements: Record<number, Id> | readonly Id[] = {},
+  ): number[][] | undefined {
     const template = TemplateReader.getHeroTemplateById(hero.id, quality);
     if (!template) {
       report('HeroData getheroAllSkill 输入英雄ID错误');
@@ -58,7 +62,8 @@ export class HeroSkills extends HeroRecords {
     }
     const lists = skillLists(template);
     awaken(lists[1], hero.star);
-    for (const [index, skill] of Object.entries(replacements)) if (Number(skill) > 0) lists[1][Number(index)] = Number(skill);
+    for (const [index, skill] of Object.entries(replacements))
+      if (Number(skill) > 0) lists[1][Number(index)] = Number(skill);
     return lists;
   }
 
@@ -69,7 +74,10 @@ export class HeroSkills extends HeroRecords {
     const skill = skillLists(template)[1][index] ?? 0;
     const star = hero?.star ?? Number(template?.star ?? 0);
     const awakened = skill + GameDataConfig.HERO_UP_SKILL;
-    return star >= Number(TemplateReader.getGameConfig(100154).split(',')[index]) && TemplateReader.getTemplateById(TemplateReader.SKILL, awakened) ? awakened : skill;
+    return star >= Number(TemplateReader.getGameConfig(100154).split(',')[index]) &&
+      TemplateReader.getTemplateById(TemplateReader.SKILL, awakened)
+      ? awakened
+      : skill;
   }
 
   /** Skills of beasts, unions and others may lie as far apart as a hero's skill and its awakened form. */
@@ -98,7 +106,10 @@ export class HeroSkills extends HeroRecords {
 
   static getHeroAffairsSkill(heroId: Id): { skillID: number; skillLevel: number }[] {
     const hero = HeroRecords.getHeroById(heroId);
-    return HeroSkills.getHeroAllSkill(heroId, hero?.potential ?? 0)[2].map((skillID, i) => ({ skillID, skillLevel: hero?.ASkLv[i] ?? 0 }));
+    return HeroSkills.getHeroAllSkill(heroId, hero?.potential ?? 0)[2].map((skillID, i) => ({
+      skillID,
+      skillLevel: hero?.ASkLv[i] ?? 0,
+    }));
   }
 
   // When they open
@@ -140,7 +151,10 @@ export class HeroSkills extends HeroRecords {
   /** Laid over a skill that is locked. */
   static getSkillMask(index: number, heroId: Id, kind: number): string {
     if (kind === TALENT) return TemplateReader.getLanguageById(STAR, HeroSkills.TFStar);
-    return TemplateReader.getLanguageById(CharData.isTV() ? TRAINING_RANK : STAR, HeroSkills.openings(heroId, kind)[index] ?? '');
+    return TemplateReader.getLanguageById(
+      CharData.isTV() ? TRAINING_RANK : STAR,
+      HeroSkills.openings(heroId, kind)[index] ?? '',
+    );
   }
 
   static getSkillStarTip(index: number, heroId: Id, kind: number): string {
@@ -151,7 +165,11 @@ export class HeroSkills extends HeroRecords {
   // Talent skills: "position:kind:skill,…"
 
   static getTalentSkill(talentSkill: string, index: number): string[] {
-    return String(talentSkill ?? '').split(',')[index]?.split(':') ?? [];
+    return (
+      String(talentSkill ?? '')
+        .split(',')
+        [index]?.split(':') ?? []
+    );
   }
 
   static getTalent(talentSkill: string): number[] {
@@ -160,7 +178,10 @@ export class HeroSkills extends HeroRecords {
 
   /** The talent skill in effect at a position; a later one takes the place of those before. */
   static getTalentSkillAry(talentSkill: string, position: number): number[] {
-    return talents(talentSkill).filter((entry) => entry.position <= position).slice(-1).map(({ skill }) => skill);
+    return talents(talentSkill)
+      .filter((entry) => entry.position <= position)
+      .slice(-1)
+      .map(({ skill }) => skill);
   }
 
   static getRightTalentIDX(hero: HeroDataClass): number {
@@ -210,7 +231,12 @@ export class HeroSkills extends HeroRecords {
 
   static getSkillSDesc(skillId: Id, level: Id = 1, heroId: Id = 0, flag = 0): string {
     const values = HeroSkills.getSkillSAttributes(skillId, level, heroId).slice(1);
-    return ComFunConfig.formateSkill(String(TemplateReader.getTemplateById(TemplateReader.SKILLS, skillId)?.desc ?? ''), values, 0, flag);
+    return ComFunConfig.formateSkill(
+      String(TemplateReader.getTemplateById(TemplateReader.SKILLS, skillId)?.desc ?? ''),
+      values,
+      0,
+      flag,
+    );
   }
 
   static getSkillDescs(skillIds: readonly Id[], heroId: Id): string {
@@ -241,7 +267,8 @@ export class HeroSkills extends HeroRecords {
       const costs = TemplateReader.getTemplateById(TemplateReader.SKILLLV, row) as Record<string, unknown> | undefined;
       return String(costs?.[`cost${quality}`] ?? '');
     };
-    if (CharData.isTV() || level < 1) return kind === NORMAL ? cost(Math.min(HeroSkills.getTMLv(level), HeroSkills.getMaxSkillLv(kind))) : '';
+    if (CharData.isTV() || level < 1)
+      return kind === NORMAL ? cost(Math.min(HeroSkills.getTMLv(level), HeroSkills.getMaxSkillLv(kind))) : '';
     const { item, count } = skillPrice(level, sent, (row) => cost(Math.min(row, SysGameConfig.HERO_LV_MAX)));
     return item ? `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}` : '';
   }
@@ -288,8 +315,10 @@ function describe(skillId: Id, level: number, flag: number, withLearned: boolean
     if (Number(row.nxt)) return find(row.nxt);
     return row.action === 'getskill' && (withLearned || row !== first) ? find(row.actParam) : null;
   });
-  return rows.map((row) => {
-    const filled = ComFunConfig.formateSkill(String(row.desc ?? ''), skillValues(row, level), 0, flag);
-    return ComFunConfig.formateSkill2(filled, skillValues(row, level, true), flag);
-  }).join('');
+  return rows
+    .map((row) => {
+      const filled = ComFunConfig.formateSkill(String(row.desc ?? ''), skillValues(row, level), 0, flag);
+      return ComFunConfig.formateSkill2(filled, skillValues(row, level, true), flag);
+    })
+    .join('');
 }

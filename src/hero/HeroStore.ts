@@ -51,14 +51,29 @@ export class HeroStore extends HeroChecks {
     }
     const hero = HeroStore.getHeroById(info.defId) ?? new HeroDataClass();
     const { lv, rank, star, exp, equ1Valid, equ2Valid, equ3Valid, equ4Valid, talentSite } = info;
-    Object.assign(hero, { uid: num(info.heroUid), id: info.defId, lv, rank, star, exp, equ1Valid, equ2Valid, equ3Valid, equ4Valid, talentSite, wakeSite: info.wakenId });
+    Object.assign(hero, {
+      uid: num(info.heroUid),
+      id: info.defId,
+      lv,
+      rank,
+      star,
+      exp,
+      equ1Valid,
+      equ2Valid,
+      equ3Valid,
+      equ4Valid,
+      talentSite,
+      wakeSite: info.wakenId,
+    });
     hero.OldFSkLv = [info.sk1Lv, info.sk2Lv, info.sk3Lv, info.sk4Lv];
     hero.FSkLv = hero.OldFSkLv.map(HeroStore.getRealSkillLv);
     hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];
     [hero.secondJob, hero.jobSite] = jobOf(info.jobStr);
     hero.phantomInfo = info.phantomBodyInfo ? info.phantomBodyInfo.split(';') : [];
     hero.aryPhantomCards = wornCards(hero.phantomInfo);
-    hero.resonanceSks = info.resonanceSks ? info.resonanceSks.split(',') : [NO_RESONANCE, NO_RESONANCE, NO_RESONANCE, NO_RESONANCE];
+    hero.resonanceSks = info.resonanceSks
+      ? info.resonanceSks.split(',')
+      : [NO_RESONANCE, NO_RESONANCE, NO_RESONANCE, NO_RESONANCE];
     hero.attributes = {};
     HeroStore.refreshProps(HeroStore.PropKey, info.propvalue, hero);
     HeroStore.refreshProps(HeroStore.InterPropKey, info.propsvalue, hero);
@@ -120,7 +135,9 @@ export class HeroStore extends HeroChecks {
 
   /** "state,city,cityState,troop,troopUid" */
   static formatHeroStatus(text: string, _heroId: Id = 0): HeroStatus {
-    const [heroState, cityId, cityStatus, armyDefId, armyUId] = (text ? text.split(',') : []).map((part) => Number(part) || 0);
+    const [heroState, cityId, cityStatus, armyDefId, armyUId] = (text ? text.split(',') : []).map(
+      (part) => Number(part) || 0,
+    );
     return { heroState, cityId, cityStatus, armyDefId, armyUId };
   }
 
@@ -157,8 +174,10 @@ export class HeroStore extends HeroChecks {
 
   /** What the detail and share panels show of a hero, with `isMax` at the end of every track. */
   getHeroData(
-    source: Partial<HeroInfo> & { id?: Id; shareType?: unknown; skChange?: Record<number, Id> }, isMax = false,
-    propKeys: readonly string[] | null = null, innerKeys: readonly string[] | null = null,
+    source: Partial<HeroInfo> & { id?: Id; shareType?: unknown; skChange?: Record<number, Id> },
+    isMax = false,
+    propKeys: readonly string[] | null = null,
+    innerKeys: readonly string[] | null = null,
   ) {
     const id = Number(source.defId || source.id || 0);
     const template = TemplateReader.getTemplateById(TemplateReader.HERO, id);
@@ -170,18 +189,45 @@ export class HeroStore extends HeroChecks {
     const [secondJob, jobSite] = jobOf(source.jobStr ?? '');
     const skill = (level: number | undefined) => HeroStore.getRealSkillLv(level ?? 0);
     const hero = {
-      uid: num(source.heroUid), id, lv: source.lv || 0, rank: source.rank ?? 1, star: source.star ?? 0, attributes: shown.attributes,
-      FSkLv0: skill(source.sk1Lv), FSkLv1: skill(source.sk2Lv), FSkLv2: skill(source.sk3Lv), FSkLv3: skill(source.sk4Lv),
-      ASkLv0: source.inSk1Lv || 0, ASkLv1: source.inSk2Lv || 0, ASkLv2: source.inSk3Lv || 0, ASkLv3: source.inSk4Lv || 0,
-      strength: num(source.power) || NO_POWER_SHOWN, talentSite: source.talentSite || 0, secondJob, jobSite,
-      phantomInfo: (source.phantomBodyInfo || NO_CARDS).split(';'), aryPhantomCards: [] as object[],
-      attackId: 0, FSkId: [] as number[], ASkId: [] as number[], ...fieldsOf(template),
+      uid: num(source.heroUid),
+      id,
+      lv: source.lv || 0,
+      rank: source.rank ?? 1,
+      star: source.star ?? 0,
+      attributes: shown.attributes,
+      FSkLv0: skill(source.sk1Lv),
+      FSkLv1: skill(source.sk2Lv),
+      FSkLv2: skill(source.sk3Lv),
+      FSkLv3: skill(source.sk4Lv),
+      ASkLv0: source.inSk1Lv || 0,
+      ASkLv1: source.inSk2Lv || 0,
+      ASkLv2: source.inSk3Lv || 0,
+      ASkLv3: source.inSk4Lv || 0,
+      strength: num(source.power) || NO_POWER_SHOWN,
+      talentSite: source.talentSite || 0,
+      secondJob,
+      jobSite,
+      phantomInfo: (source.phantomBodyInfo || NO_CARDS).split(';'),
+      aryPhantomCards: [] as object[],
+      attackId: 0,
+      FSkId: [] as number[],
+      ASkId: [] as number[],
+      ...fieldsOf(template),
     };
     if (isMax) {
       const top = HeroStore.HeroSkillLv;
       Object.assign(hero, {
-        lv: SysGameConfig.PLAYER_MAX_LV, star: SysGameConfig.HERO_MAX_STAR, rank: HeroStore.getMaxRank(), FSkLv0: top, FSkLv1: top, FSkLv2: top, FSkLv3: top,
-        talentSite: HeroStore.getMaxTalentSite(), attributes: HeroStore.getHeroMaxProp(id), secondJob: 0, jobSite: 0,
+        lv: SysGameConfig.PLAYER_MAX_LV,
+        star: SysGameConfig.HERO_MAX_STAR,
+        rank: HeroStore.getMaxRank(),
+        FSkLv0: top,
+        FSkLv1: top,
+        FSkLv2: top,
+        FSkLv3: top,
+        talentSite: HeroStore.getMaxTalentSite(),
+        attributes: HeroStore.getHeroMaxProp(id),
+        secondJob: 0,
+        jobSite: 0,
       });
     }
     if (source.quality) hero.potential = source.quality;
@@ -192,16 +238,30 @@ export class HeroStore extends HeroChecks {
   }
 
   getHeroDataByType(
-    shareType: unknown, isMax: boolean, heroId: Id, heroData: Partial<HeroInfo> | null, propKeys: readonly string[] | null, innerKeys: readonly string[] | null,
+    shareType: unknown,
+    isMax: boolean,
+    heroId: Id,
+    heroData: Partial<HeroInfo> | null,
+    propKeys: readonly string[] | null,
+    innerKeys: readonly string[] | null,
   ): ReturnType<HeroStore['getHeroData']> {
-    return this.getHeroData(heroData ?? { ...TemplateReader.getTemplateById(TemplateReader.HERO, heroId), id: heroId, shareType }, isMax, propKeys, innerKeys);
+    return this.getHeroData(
+      heroData ?? { ...TemplateReader.getTemplateById(TemplateReader.HERO, heroId), id: heroId, shareType },
+      isMax,
+      propKeys,
+      innerKeys,
+    );
   }
 }
 
 /** The fields of his row that a record carries. */
-function fieldsOf(row: object | undefined): Pick<HeroDataClass, 'name' | 'potential' | 'job' | 'country' | 'needSoul' | 'heroYuan' | 'talentSkill'> {
+function fieldsOf(
+  row: object | undefined,
+): Pick<HeroDataClass, 'name' | 'potential' | 'job' | 'country' | 'needSoul' | 'heroYuan' | 'talentSkill'> {
   const columns = (row ?? {}) as Record<string, unknown>;
-  return Object.fromEntries(SysGameConfig.HERO_TEMPLATE_KEY.map((key) => [key, columns[key]])) as ReturnType<typeof fieldsOf>;
+  return Object.fromEntries(SysGameConfig.HERO_TEMPLATE_KEY.map((key) => [key, columns[key]])) as ReturnType<
+    typeof fieldsOf
+  >;
 }
 
 /** "job:step" */

@@ -51,15 +51,27 @@ const WOUNDED = 106019;
 const HEROES_OF = 106129;
 const LAST_HINTED_LEVEL = 45;
 const REVIVING_EXPLAINED_BELOW = 50;
-const GROUP_SUMS = [GameDataConfig.PROPENTY_S_TYPE_P_PSPD, GameDataConfig.PROPENTY_S_TYPE_P_P, GameDataConfig.PROPENTY_S_TYPE_P_PCOUNT];
+const GROUP_SUMS = [
+  GameDataConfig.PROPENTY_S_TYPE_P_PSPD,
+  GameDataConfig.PROPENTY_S_TYPE_P_P,
+  GameDataConfig.PROPENTY_S_TYPE_P_PCOUNT,
+];
 /** What tells that a hero or his troops have changed. */
 const HERO_CHANGES = [
-  GameEventType.HERO_STATUS_UPDATE, GameEventType.HERO_LEVEL_UPDATA, GameEventType.HERO_UPDATA, GameEventType.CAMP_HERO_UPDATA, GameEventType.HERO_TEAM_REVIVE_HERO,
+  GameEventType.HERO_STATUS_UPDATE,
+  GameEventType.HERO_LEVEL_UPDATA,
+  GameEventType.HERO_UPDATA,
+  GameEventType.CAMP_HERO_UPDATA,
+  GameEventType.HERO_TEAM_REVIVE_HERO,
 ];
 const HERO_REPLIES = [API.ProtoHero_HeroUpStarReq, API.ProtoHero_HeroUpRankReq, API.ProtoHero_HeroBindArmyReq];
 
 /** How the list shows a hero who is busy elsewhere. */
-const BUSY_PAGES: Partial<Record<HeroState, number>> = { [HeroState.RMAP]: 5, [HeroState.DYNASTY]: 11, [HeroState.CAMP]: 6 };
+const BUSY_PAGES: Partial<Record<HeroState, number>> = {
+  [HeroState.RMAP]: 5,
+  [HeroState.DYNASTY]: 11,
+  [HeroState.CAMP]: 6,
+};
 
 const FREE_PAGE = 0;
 const WITH_HIT_POINTS = 1;
@@ -121,7 +133,11 @@ export class HeroTeam extends HeroTeamSave {
     view.getChild('btn_rebirth').onClick(this, () => openPanel(PanelManageIdx.COMMON_BATTLE_REVIVE));
     view.getChild('n93').onClick(this, () => view.getChild('text_name').focus());
     view.getChild('add').onClick(this, () => view.setPage('c_tips', 0));
-    view.getChild('btn_army_tips').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_army_tips') }));
+    view
+      .getChild('btn_army_tips')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_army_tips') }),
+      );
     view.getChild('btn_auto').getChild('title').text = TemplateReader.getLanguageById(AUTO);
     view.getChild('com_cost_food').getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
   }
@@ -130,11 +146,22 @@ export class HeroTeam extends HeroTeamSave {
     const view = this.m_comBase;
     const all = TemplateReader.getLanguageById(ALL);
     const tabs = [
-      [view.getChild('list_title'), GameDataConfig.HERO_JOB_END, (i: number) => HeroData.getJobName(i), (i: number) => (this.m_nListJobIdx = i)],
-      [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text, (i: number) => (this.m_nListCountIdx = i)],
+      [
+        view.getChild('list_title'),
+        GameDataConfig.HERO_JOB_END,
+        (i: number) => HeroData.getJobName(i),
+        (i: number) => (this.m_nListJobIdx = i),
+      ],
+      [
+        view.getChild('list_county'),
+        GameDataConfig.HERO_COUNTRY_END,
+        (i: number) => HeroData.getCountry(i).text,
+        (i: number) => (this.m_nListCountIdx = i),
+      ],
     ] as const;
     for (const [list, count, nameOf, choose] of tabs) {
-      list.itemRenderer = (index, tab) => ((tab as unknown as UiOf<'HeroTeam/tab_small'>).getChild('title').text = index ? nameOf(index) : all);
+      list.itemRenderer = (index, tab) =>
+        ((tab as unknown as UiOf<'HeroTeam/tab_small'>).getChild('title').text = index ? nameOf(index) : all);
       list.numItems = count + 1;
       list.on('clickitem', this, () => {
         choose(list.selectedIndex);
@@ -163,7 +190,11 @@ export class HeroTeam extends HeroTeamSave {
     this.m_nMinHeroValue = min;
     this.m_nMaxHeroValue = max;
     this.sortCandidates(record.aryHero);
-    GameEventManager.onMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, this, this.eventCityWarGetPlayerDispatchGroupResp);
+    GameEventManager.onMsg(
+      API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq,
+      this,
+      this.eventCityWarGetPlayerDispatchGroupResp,
+    );
     if (record.isOnlyTeamRebirth) this.hideBg();
     else this.showTeam();
     ManageBasis.classes.CityWarLogic?.getPlayerDispatchGroup(2);
@@ -182,9 +213,15 @@ export class HeroTeam extends HeroTeamSave {
     guideDone();
     this.listen();
     const least = this.m_nMinHeroValue;
-    if (this.type === BattleType.COMBAT_TYPE_GROUPS && this.candidates.filter((one) => this.isUsable(one)).length < least) prompt(TOO_FEW);
-    view.getChild('btn_jump').visible = !!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HOME_PUB)
-      && this.m_aryRecommendTeam.length < least && HeroLogic.getNoTownedHero().length > 0;
+    if (
+      this.type === BattleType.COMBAT_TYPE_GROUPS &&
+      this.candidates.filter((one) => this.isUsable(one)).length < least
+    )
+      prompt(TOO_FEW);
+    view.getChild('btn_jump').visible =
+      !!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HOME_PUB) &&
+      this.m_aryRecommendTeam.length < least &&
+      HeroLogic.getNoTownedHero().length > 0;
   }
 
   override DisplaySuccess(): void {
@@ -194,8 +231,16 @@ export class HeroTeam extends HeroTeamSave {
 
   private sortCandidates(heroes: readonly HeroTeam_Hero[]): void {
     const { nCityID } = this.m_param;
-    const revivals = Number(this.m_temFormation?.allowRebirth) === 1
-      ? Number((TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv) as { rebirthCount?: unknown } | undefined)?.rebirthCount ?? 0) : 0;
+    const revivals =
+      Number(this.m_temFormation?.allowRebirth) === 1
+        ? Number(
+            (
+              TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv) as
+                | { rebirthCount?: unknown }
+                | undefined
+            )?.rebirthCount ?? 0,
+          )
+        : 0;
     this.m_mapHeroData = new Map([[0, []]]);
     this.m_mapHeroPotential = new Map();
     for (const candidate of heroes) {
@@ -215,7 +260,8 @@ export class HeroTeam extends HeroTeamSave {
   private startingTeam(): (number | string)[] {
     const { strSpecifiedDefaultHero } = this.m_param;
     const index = Number(this.m_param.nGroupUID);
-    const toIds = (uids: readonly (number | string)[] = []) => uids.map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
+    const toIds = (uids: readonly (number | string)[] = []) =>
+      uids.map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
     switch (this.type) {
       case BattleType.COMBAT_TYPE_GROUPS:
         if (index > 0) return toIds(ManageBasis.PlayerGroupsData?.getGroupsByUID(index)?.aryHeroUID);
@@ -273,7 +319,8 @@ export class HeroTeam extends HeroTeamSave {
       const teamData = new HeroTeam_CityTeamData();
       teamData.nTeamID = group.groupUid;
       teamData.aryHeroID = splitList(group.heroStr, '|').map((hero) => Number(hero.split('_')[0]));
-      for (const candidate of this.candidates) if (teamData.aryHeroID.includes(candidate.heroData.id)) candidate.teamData = teamData;
+      for (const candidate of this.candidates)
+        if (teamData.aryHeroID.includes(candidate.heroData.id)) candidate.teamData = teamData;
     }
     this.eventHeroStatusUpdate();
     if (!this.m_param.isOnlyTeamRebirth) return;
@@ -285,14 +332,20 @@ export class HeroTeam extends HeroTeamSave {
     const teams = new Map<number, HeroTeamRebirth_TeamData>();
     for (const candidate of this.m_aryHero) {
       if (!this.hasFallen(candidate)) continue;
-      const { teamData: { nTeamID, aryHeroID }, nCityID, nRebirthValue, nMaxRebirthValue } = candidate;
+      const {
+        teamData: { nTeamID, aryHeroID },
+        nCityID,
+        nRebirthValue,
+        nMaxRebirthValue,
+      } = candidate;
       teams.set(nTeamID, { nTeamID, aryHeroID, nCityID, nRebirthValue, nMaxRebirthValue });
     }
     openPanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND, { aryTeam: [...teams.values()] });
   }
 
   private eventHeroStatusUpdate(): void {
-    for (const candidate of this.candidates) candidate.heroData = HeroData.getHeroById(candidate.heroData.id) ?? candidate.heroData;
+    for (const candidate of this.candidates)
+      candidate.heroData = HeroData.getHeroById(candidate.heroData.id) ?? candidate.heroData;
     for (const list of this.m_mapHeroData.values()) this.onSortHero(list);
     this.updateHeroArray();
     this.updateTeam();
@@ -305,7 +358,8 @@ export class HeroTeam extends HeroTeamSave {
   }
 
   private showRebirth(): void {
-    this.m_comBase.getChild('btn_rebirth').visible = this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficerDeadHero.length > 0;
+    this.m_comBase.getChild('btn_rebirth').visible =
+      this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficerDeadHero.length > 0;
   }
 
   override onHide(): void {
@@ -333,7 +387,9 @@ export class HeroTeam extends HeroTeamSave {
     view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
     // Groups alone can be sorted by more than strength.
     view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;
-    view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(this.type === BattleType.COMBAT_TYPE_GROUPS ? CONFIRM : nCombatBtnLangId || FIGHT);
+    view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(
+      this.type === BattleType.COMBAT_TYPE_GROUPS ? CONFIRM : nCombatBtnLangId || FIGHT,
+    );
     if (this.type === BattleType.COMBAT_TYPE_GROUPS) view.getChild('text_name').text = this.groupName;
     this.shownPower = -1;
     this.clearBoard();
@@ -362,13 +418,20 @@ export class HeroTeam extends HeroTeamSave {
   }
 
   private updateTeam(): void {
-    this.figures.show(this.board, (hero) => this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id));
+    this.figures.show(
+      this.board,
+      (hero) => this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id),
+    );
     const heroes = this.placed;
     const view = this.m_comBase;
     const size = view.getChild('text_player_vale');
     const fits = heroes.length >= this.m_nMinHeroValue && heroes.length <= this.m_nMaxHeroValue;
     size.visible = Number(this.m_temFormation?.num) !== -1;
-    size.text = TemplateReader.getLanguageById(HEROES_OF, [fits ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor, heroes.length, this.m_nMaxHeroValue]);
+    size.text = TemplateReader.getLanguageById(HEROES_OF, [
+      fits ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
+      heroes.length,
+      this.m_nMaxHeroValue,
+    ]);
     this.showPower(this.teamPower);
     this.showFood();
     const board = this.board.map((hero) => hero?.id ?? 0);
@@ -422,7 +485,10 @@ export class HeroTeam extends HeroTeamSave {
   private showFood(): void {
     const need = this.food;
     const owned = ManageBasis.CharData.armyFood;
-    this.m_comBase.getChild('com_cost_food').getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(owned, need);
+    this.m_comBase.getChild('com_cost_food').getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(
+      owned,
+      need,
+    );
     this.m_comBase.getChild('btn_buy').visible = need > owned;
     this.m_comBase.setPage('foodstatus', need ? 1 : 0);
   }
@@ -441,7 +507,8 @@ export class HeroTeam extends HeroTeamSave {
     const list = this.m_comBase.getChild('lst_union');
     const unions = new Map<number, number[]>();
     if (ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_UNION)) {
-      for (const hero of this.placed) unions.set(hero.heroActUnion, [...(unions.get(hero.heroActUnion) ?? []), hero.id]);
+      for (const hero of this.placed)
+        unions.set(hero.heroActUnion, [...(unions.get(hero.heroActUnion) ?? []), hero.id]);
     }
     const shown = [...unions].filter(([type, heroes]) => type > 0 && heroes.length > 1).sort(([a], [b]) => a - b);
     list.itemRenderer = (index, item) => {
@@ -469,7 +536,8 @@ export class HeroTeam extends HeroTeamSave {
     cell.setPage('status', page);
     cell.getChild('text_teamid').text = text;
     cell.touchable = touchable;
-    if (page === FALLEN && this.hasFallen(candidate) && ManageBasis.CharData.lv < REVIVING_EXPLAINED_BELOW) this.m_nDieHeroID ||= hero.id;
+    if (page === FALLEN && this.hasFallen(candidate) && ManageBasis.CharData.lv < REVIVING_EXPLAINED_BELOW)
+      this.m_nDieHeroID ||= hero.id;
     cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === hero.id;
     if (candidate.nHeroHpPer >= 0) {
       cell.getChild('com_hp').max = 100;
@@ -483,22 +551,27 @@ export class HeroTeam extends HeroTeamSave {
   private stateOf(candidate: HeroTeam_Hero): CellState {
     const { heroData: hero, nForbiddenType, nHeroHpPer } = candidate;
     const other = this.otherTeam(hero);
-    if (other) return { page: this.type === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM, text: other.name };
-    if (this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id)) return { page: FALLEN };
+    if (other)
+      return { page: this.type === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM, text: other.name };
+    if (this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id))
+      return { page: FALLEN };
     if (this.type === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(this.type)) return { page: FREE_PAGE };
     const byStates = this.isUseState();
     const group = byStates ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
     const state = group?.nState ?? HeroState.NORMAL;
-    if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR) return { page: BUSY_PAGES[state] ?? FIGHTING, touchable: false };
+    if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR)
+      return { page: BUSY_PAGES[state] ?? FIGHTING, touchable: false };
     const city = String(TemplateReader.getTemplateById(TemplateReader.CITY, group?.getCityID() ?? 0)?.name ?? '');
     const elsewhere = state === HeroState.CITY_WAR && group?.getCityID() !== this.m_param.nCityID;
     if (elsewhere) return { page: FIGHTING, text: city, touchable: false };
     if (nForbiddenType === BARRED) return { page: 7, touchable: false };
-    if (nForbiddenType === EXCLUDED) return { page: this.type === BattleType.COMBAT_TYPE_LEGION_TASK ? 12 : EXCLUDED_PAGE, touchable: false };
+    if (nForbiddenType === EXCLUDED)
+      return { page: this.type === BattleType.COMBAT_TYPE_LEGION_TASK ? 12 : EXCLUDED_PAGE, touchable: false };
     if (state === HeroState.CITY_WAR && group?.nStateSecond !== HeroCityWarState.NORMAL) {
       return candidate.isTeamDead() ? { page: FALLEN, text: city } : { page: FIGHTING, text: city, touchable: false };
     }
-    if (nHeroHpPer === 0 && !byStates) return { page: FALLEN, text: TemplateReader.getLanguageById(WOUNDED), touchable: false };
+    if (nHeroHpPer === 0 && !byStates)
+      return { page: FALLEN, text: TemplateReader.getLanguageById(WOUNDED), touchable: false };
     return { page: nHeroHpPer >= 0 ? WITH_HIT_POINTS : FREE_PAGE };
   }
 
@@ -530,7 +603,11 @@ export class HeroTeam extends HeroTeamSave {
   /** Whether the hero fell in the war for this city. */
   private hasFallen({ heroData }: HeroTeam_Hero): boolean {
     const group = ManageBasis.PlayerGroupsData?.getGroups(heroData.id);
-    return group?.nState === HeroState.CITY_WAR && group.getCityID() === this.m_param.nCityID && group.nStateSecond === HeroCityWarState.DEAD;
+    return (
+      group?.nState === HeroState.CITY_WAR &&
+      group.getCityID() === this.m_param.nCityID &&
+      group.nStateSecond === HeroCityWarState.DEAD
+    );
   }
 
   private get fallen(): number[] {

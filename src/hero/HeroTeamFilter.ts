@@ -17,7 +17,8 @@ export class HeroTeamFilter extends QF_Window {
     super('HeroTeam', 'com_filter', false, 0);
     const list = this.view.getChild('list_content');
     list.itemRenderer = (index, item) => {
-      (item as unknown as UiOf<'HeroTeam/com_filter/list_content'>).getChild('title').text = TemplateReader.getLanguageById(KEYS[index]);
+      (item as unknown as UiOf<'HeroTeam/com_filter/list_content'>).getChild('title').text =
+        TemplateReader.getLanguageById(KEYS[index]);
       item.offAll(this);
       item.onClick(this, () => {
         GameEventManager.event(GameEventType.HERO_TEAM_FILTER_UPDATE, [index]);

@@ -27,8 +27,15 @@ const LOCKED_BY_CITY = 8;
 const idsOf = (text: unknown): number[] => splitList(text).map(Number);
 
 /** The heroes of a wish, one list for each grade that can be wished for: leaders, then own heroes, then by id. */
-export function wishesOf(heroes: readonly number[], leaders: readonly number[], gradeOf: (id: number) => number, owned: (id: number) => boolean): [number[], number[]] {
-  const sorted = [...heroes].sort((a, b) => Number(leaders.includes(b)) - Number(leaders.includes(a)) || Number(owned(b)) - Number(owned(a)) || a - b);
+export function wishesOf(
+  heroes: readonly number[],
+  leaders: readonly number[],
+  gradeOf: (id: number) => number,
+  owned: (id: number) => boolean,
+): [number[], number[]] {
+  const sorted = [...heroes].sort(
+    (a, b) => Number(leaders.includes(b)) - Number(leaders.includes(a)) || Number(owned(b)) - Number(owned(a)) || a - b,
+  );
   return [sorted.filter((id) => gradeOf(id) === 4), sorted.filter((id) => gradeOf(id) === 5)];
 }
 
@@ -52,7 +59,9 @@ export class HeroTeamLineUp extends QF_Window {
     super.onDisplay(record);
     this.type = Number(record.type) === FOR_WISHES ? FOR_WISHES : 0;
     this.handler = record.handler ?? null;
-    this.rows = [...TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, { type: ROWS[this.type] })].sort((a, b) => Number(a.id) - Number(b.id));
+    this.rows = [...TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, { type: ROWS[this.type] })].sort(
+      (a, b) => Number(a.id) - Number(b.id),
+    );
     this.view.getChild('lst_item').numItems = this.rows.length;
     return true;
   }
@@ -72,7 +81,9 @@ export class HeroTeamLineUp extends QF_Window {
     item.getChild('text_tips').text = String(row.tips);
     item.getChild('text_gp').text = String(row.gp);
     item.getChild('text_number').text = String(row.number);
-    item.getChild('text_name').text = idsOf(row.heroid_leader).map((id) => `${TemplateReader.getTemplateById(TemplateReader.HERO, id)?.name ?? ''} `).join('');
+    item.getChild('text_name').text = idsOf(row.heroid_leader)
+      .map((id) => `${TemplateReader.getTemplateById(TemplateReader.HERO, id)?.name ?? ''} `)
+      .join('');
     const list = item.getChild('lst_hero');
     list.itemRenderer = (i: number, slot: UiOf<'Common/Com_Slot_Default'>) => this.drawHero(heroes[i], slot);
     list.numItems = heroes.length;
@@ -84,12 +95,23 @@ export class HeroTeamLineUp extends QF_Window {
   }
 
   private drawHero(id: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
-    const shown = ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}:-1`).setOnClick(false).setCityXW(0).setCityTxt('').setAngleMark(0);
+    const shown = ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}:-1`)
+      .setOnClick(false)
+      .setCityXW(0)
+      .setCityTxt('')
+      .setAngleMark(0);
     if (!HeroData.getHeroById(id)) {
       const city = PubLogic.getHeroCityID(id);
       const locked = city > 0 && !ManageBasis.classes.WorldMapData?.getCityIsClearance(city);
       shown.showNotObtained(!locked).setAngleMark(locked ? LOCKED_BY_CITY : MISSING);
-      if (locked) shown.setCityXW(1).setCityTxt(TemplateReader.getLanguageById(CLEAR_TO_UNLOCK, [TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '']));
+      if (locked)
+        shown
+          .setCityXW(1)
+          .setCityTxt(
+            TemplateReader.getLanguageById(CLEAR_TO_UNLOCK, [
+              TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '',
+            ]),
+          );
     }
     slot.offAll(this);
     slot.onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: id }));
@@ -102,7 +124,10 @@ export class HeroTeamLineUp extends QF_Window {
       const { handler } = this;
       this.handler = null;
       handler?.runWith(wishesOf(heroes, idsOf(row.heroid_leader), gradeOf, (id) => !!HeroData.getHeroById(id)));
-    } else (ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false) as unknown as HeroTeam | null)?.addHeroTeamToTeam(heroes);
+    } else
+      (
+        ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false) as unknown as HeroTeam | null
+      )?.addHeroTeamToTeam(heroes);
     this.closeInterface();
   }
 }

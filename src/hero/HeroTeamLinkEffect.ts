@@ -43,7 +43,10 @@ export class HeroTeamLinkEffect extends QF_Window {
     super.onDisplay(record);
     this.groups = byHero(record.aryHero).sort((a, b) => a.hero.id - b.hero.id);
     // Two skills of one partner are two links, but he stands there once.
-    for (const group of this.groups) group.partners = [...new Map(group.partners.map((partner) => [partner.id, partner])).values()].sort((a, b) => a.id - b.id);
+    for (const group of this.groups)
+      group.partners = [...new Map(group.partners.map((partner) => [partner.id, partner])).values()].sort(
+        (a, b) => a.id - b.id,
+      );
     this.at = -1;
     this.view.getChild('btn_choose').selected = GameLocalStorage.getItem(BRIEF_TIPS) === '1';
     this.view.setPage('c_style', 0);
@@ -96,7 +99,13 @@ export class HeroTeamLinkEffect extends QF_Window {
     const clip = item.getChild('ani_effect');
     clip.visible = clip.playing = true;
     clip.timeScale = 0.5;
-    clip.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => (clip.visible = false)));
+    clip.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => (clip.visible = false)),
+    );
     if (index > FITTING) this.view.getChild('lst_skilltips').scrollToView(index, true);
   }
 

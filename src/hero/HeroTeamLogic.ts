@@ -19,7 +19,11 @@ export class HeroTeamLogic {
   }
 
   static sendSaveHeroTeam({ formationID, strHeroList }: { formationID: number; strHeroList: string }): void {
-    Requests.send(API.ProtoCampaign_CampaignBatsetupReq, { type: formationID, heroStr: strHeroList }, { once: formationID });
+    Requests.send(
+      API.ProtoCampaign_CampaignBatsetupReq,
+      { type: formationID, heroStr: strHeroList },
+      { once: formationID },
+    );
   }
 
   static recvSaveHeroTeam({ type, heroStr }: Reply<'ProtoCampaign_CampaignBatsetupReq'>): void {
@@ -39,7 +43,10 @@ export class HeroTeamLogic {
   /** Template ids by place, 0 for an empty one. */
   static getHeroTeam(battleType: number): number[] {
     const text = HeroTeamLogic.inst.m_aryTeam[battleType];
-    if (!text || Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.save) !== 1) return [...EMPTY_TEAM];
-    return String(text).split(',').map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
+    if (!text || Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.save) !== 1)
+      return [...EMPTY_TEAM];
+    return String(text)
+      .split(',')
+      .map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
   }
 }

@@ -44,7 +44,9 @@ export class HeroTeamRebirth extends QF_Window {
     const list = this.view.getChild('lst_hero');
     list.setVirtual();
     list.setRenderer(this, this.drawTeam);
-    this.view.getChild('btn_rebirth').onClick(this, () => this.revive(this.teams.filter((team) => this.chosen.has(team))));
+    this.view
+      .getChild('btn_rebirth')
+      .onClick(this, () => this.revive(this.teams.filter((team) => this.chosen.has(team))));
     this.view.getChild('btn_rebirthall').onClick(this, this.reviveAll);
   }
 
@@ -108,7 +110,8 @@ export class HeroTeamRebirth extends QF_Window {
     }
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, this.costItem)?.name ?? '';
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById(REVIVE_ALL, [need, item]), PanelId: this.panelID,
+      content: TemplateReader.getLanguageById(REVIVE_ALL, [need, item]),
+      PanelId: this.panelID,
       okHandler: Callback.of(null, () => {
         const teams = this.teams.filter(canRise);
         if (teams.length) this.revive(teams);
@@ -119,7 +122,11 @@ export class HeroTeamRebirth extends QF_Window {
 
   private revive(teams: readonly HeroTeamRebirth_TeamData[]): void {
     if (!teams.length) return;
-    HeroTeamLogic.sendRebirth('', teams[teams.length - 1].nCityID, teams.map((team) => team.nTeamID));
+    HeroTeamLogic.sendRebirth(
+      '',
+      teams[teams.length - 1].nCityID,
+      teams.map((team) => team.nTeamID),
+    );
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
   }

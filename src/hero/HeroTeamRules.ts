@@ -28,8 +28,14 @@ const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
 const BACK_FIRST = [3, 4, 5, 0, 1, 2];
 /** Battles in which a hero may be busy elsewhere. */
 const WITH_STATES: readonly number[] = [
-  BattleType.COMBAT_TYPE_GCZ, BattleType.COMBAT_TYPE_SCZ, BattleType.COMBAT_TYPE_LS, BattleType.COMBAT_TYPE_GROUPS, BattleType.COMBAT_TYPE_TOWER,
-  BattleType.COMBAT_TYPE_ZSXY_ZS, BattleType.COMBAT_TYPE_OFFICER, BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
+  BattleType.COMBAT_TYPE_GCZ,
+  BattleType.COMBAT_TYPE_SCZ,
+  BattleType.COMBAT_TYPE_LS,
+  BattleType.COMBAT_TYPE_GROUPS,
+  BattleType.COMBAT_TYPE_TOWER,
+  BattleType.COMBAT_TYPE_ZSXY_ZS,
+  BattleType.COMBAT_TYPE_OFFICER,
+  BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
 ];
 const POWER = 0;
 const SPEED = 1;
@@ -37,7 +43,8 @@ const TROOPS = 2;
 
 const TOWER_TEAM = 106008;
 
-const strongest = (a: HeroTeam_Hero, b: HeroTeam_Hero) => b.heroData.strength - a.heroData.strength || a.heroData.id - b.heroData.id;
+const strongest = (a: HeroTeam_Hero, b: HeroTeam_Hero) =>
+  b.heroData.strength - a.heroData.strength || a.heroData.id - b.heroData.id;
 
 /** The teams of a mode: which of them holds a hero, and what it is called. */
 interface Teams {
@@ -84,11 +91,13 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
 
   static getHeroList(ban = '', excluded: readonly string[] | null = null, keepExcluded = true): HeroTeam_Hero[] {
     const heroes = ban ? new BanLogic(ban).parseAllowHero(HeroData.getHero()) : HeroData.getHero();
-    return Object.values(heroes).map((hero) => {
-      const candidate = new HeroTeam_Hero(hero);
-      candidate.nForbiddenType = hero.isForbidden ? BARRED : excluded?.includes(String(hero.uid)) ? EXCLUDED : FREE;
-      return candidate;
-    }).filter((candidate) => keepExcluded || candidate.nForbiddenType !== EXCLUDED);
+    return Object.values(heroes)
+      .map((hero) => {
+        const candidate = new HeroTeam_Hero(hero);
+        candidate.nForbiddenType = hero.isForbidden ? BARRED : excluded?.includes(String(hero.uid)) ? EXCLUDED : FREE;
+        return candidate;
+      })
+      .filter((candidate) => keepExcluded || candidate.nForbiddenType !== EXCLUDED);
   }
 
   protected get type(): number {
@@ -136,7 +145,10 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
     if (candidate.nHeroHpPer !== 0) return true;
     if (!this.isUseState()) return false;
     const group = ManageBasis.PlayerGroupsData?.getGroups(candidate.heroData.id);
-    const fightsHere = group?.nState === HeroState.CITY_WAR && group.getCityID() === this.m_param.nCityID && group.nStateSecond === HeroCityWarState.NORMAL;
+    const fightsHere =
+      group?.nState === HeroState.CITY_WAR &&
+      group.getCityID() === this.m_param.nCityID &&
+      group.nStateSecond === HeroCityWarState.NORMAL;
     return !group || (group.nState !== HeroState.NORMAL && !fightsHere);
   }
 
@@ -150,7 +162,13 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
   /** Close fighters take the front first. With a place given, it replaces who stands there. */
   addToTeam(heroId: number, place = -1): boolean {
     const candidate = this.candidateOf(heroId);
-    if (!candidate || !this.isUsable(candidate) || this.placeOf(heroId) >= 0 || this.placed.length >= this.m_nMaxHeroValue) return false;
+    if (
+      !candidate ||
+      !this.isUsable(candidate) ||
+      this.placeOf(heroId) >= 0 ||
+      this.placed.length >= this.m_nMaxHeroValue
+    )
+      return false;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!row) return false;
     const hero = HeroData.getHeroById(heroId) ?? candidate.heroData;
@@ -176,11 +194,17 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
 
   private compare(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
     switch (this.type) {
-      case BattleType.COMBAT_TYPE_GROUPS: return this.sortHeroGroup(a, b);
-      case BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY: case BattleType.COMBAT_TYPE_OFFICER: return this.sortHeroCommonBattleTeam(a, b);
-      case BattleType.COMBAT_TYPE_ZSXY_ZS: return this.sortHeroZSXYZSTeam(a, b);
-      case BattleType.COMBAT_TYPE_TOWER: return this.sortHeroTowerTeam(a, b);
-      default: return this.isUseState() ? this.sortHeroEx(a, b) : this.sortHero(a, b);
+      case BattleType.COMBAT_TYPE_GROUPS:
+        return this.sortHeroGroup(a, b);
+      case BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY:
+      case BattleType.COMBAT_TYPE_OFFICER:
+        return this.sortHeroCommonBattleTeam(a, b);
+      case BattleType.COMBAT_TYPE_ZSXY_ZS:
+        return this.sortHeroZSXYZSTeam(a, b);
+      case BattleType.COMBAT_TYPE_TOWER:
+        return this.sortHeroTowerTeam(a, b);
+      default:
+        return this.isUseState() ? this.sortHeroEx(a, b) : this.sortHero(a, b);
     }
   }
 
@@ -211,7 +235,9 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
     const [one, two] = [this.otherTeam(a.heroData), this.otherTeam(b.heroData)];
     if (one && two && one.index !== two.index) return one.index - two.index;
     if (!one !== !two) return Number(!!one) - Number(!!two);
-    const key = { [SPEED]: GameDataConfig.PROPENTY_S_TYPE_PSPD, [TROOPS]: GameDataConfig.PROPENTY_S_TYPE_PCOUNT }[HeroTeamRules.FilterIdx];
+    const key = { [SPEED]: GameDataConfig.PROPENTY_S_TYPE_PSPD, [TROOPS]: GameDataConfig.PROPENTY_S_TYPE_PCOUNT }[
+      HeroTeamRules.FilterIdx
+    ];
     const by = key ? (b.heroData.attributes[key] ?? 0) - (a.heroData.attributes[key] ?? 0) : 0;
     return by || strongest(a, b);
   }
@@ -222,8 +248,9 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
     const [one, two] = [groups?.getGroups(a.heroData.id), groups?.getGroups(b.heroData.id)];
     if (!one || !two) return strongest(a, b);
     const here = (group: typeof one, candidate: HeroTeam_Hero) => group.getCityID() === candidate.nCityID;
-    const free = (group: typeof one, candidate: HeroTeam_Hero) => group.nState === HeroState.NORMAL
-      || (group.nState === HeroState.CITY_WAR && here(group, candidate) && group.nStateSecond === HeroCityWarState.NORMAL);
+    const free = (group: typeof one, candidate: HeroTeam_Hero) =>
+      group.nState === HeroState.NORMAL ||
+      (group.nState === HeroState.CITY_WAR && here(group, candidate) && group.nStateSecond === HeroCityWarState.NORMAL);
     if (one.nState !== two.nState) return free(one, a) && free(two, b) ? strongest(a, b) : one.nState - two.nState;
     if (one.nState !== HeroState.CITY_WAR) return strongest(a, b);
     if (one.getCityID() !== two.getCityID()) {
@@ -231,7 +258,8 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
     }
     const order = [HeroCityWarState.NORMAL, HeroCityWarState.COMBAT, HeroCityWarState.DEAD];
     if (one.nStateSecond !== two.nStateSecond) return order.indexOf(one.nStateSecond) - order.indexOf(two.nStateSecond);
-    const spent = (candidate: HeroTeam_Hero) => Number(candidate.isTeamDead() && candidate.nRebirthValue >= candidate.nMaxRebirthValue);
+    const spent = (candidate: HeroTeam_Hero) =>
+      Number(candidate.isTeamDead() && candidate.nRebirthValue >= candidate.nMaxRebirthValue);
     return spent(a) - spent(b) || strongest(a, b);
   }
 
@@ -242,7 +270,9 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
     const rules = this.m_banLogic;
     const usable = candidates.filter((candidate) => this.isUsable(candidate) && !skip(candidate.heroData.id));
     if (rules) for (const id of rules.autoTeam(usable, this.m_mapHeroPotential)) this.addToTeam(id);
-    for (const { heroData: { id } } of usable) {
+    for (const {
+      heroData: { id },
+    } of usable) {
       if (this.placed.length >= this.m_nMaxHeroValue) break;
       if (rules && !rules.checkTeam([...this.placed.map((hero) => hero.id), id], this.m_mapHeroPotential)) continue;
       this.addToTeam(id);
@@ -261,10 +291,14 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
     const country = this.m_nListCountIdx;
     const chosen = this.candidates.filter(({ heroData }) => !country || Number(heroData.country) === country);
     this.clearBoard();
-    const fallen = this.type === BattleType.COMBAT_TYPE_OFFICER ? (id: number) => ManageBasis.CityData.CityOfficer_ISDEAD(id) : undefined;
+    const fallen =
+      this.type === BattleType.COMBAT_TYPE_OFFICER
+        ? (id: number) => ManageBasis.CityData.CityOfficer_ISDEAD(id)
+        : undefined;
     this.choose(chosen, fallen);
     if (!this.m_banLogic || this.type !== BattleType.COMBAT_TYPE_LEGION_TASK) return;
-    for (const { heroData } of chosen) if (this.placed.length < this.m_param.nSpecifiedHeroValue) this.addToTeam(heroData.id);
+    for (const { heroData } of chosen)
+      if (this.placed.length < this.m_param.nSpecifiedHeroValue) this.addToTeam(heroData.id);
   }
 }
 

@@ -40,7 +40,10 @@ const CLOSE_COMBAT = 1;
 
 /** Modes that store their teams themselves. */
 export const KEEP_OWN_TEAMS: readonly number[] = [
-  BattleType.COMBAT_TYPE_GROUPS, BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY, BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_ZSXY_ZS,
+  BattleType.COMBAT_TYPE_GROUPS,
+  BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
+  BattleType.COMBAT_TYPE_TOWER,
+  BattleType.COMBAT_TYPE_ZSXY_ZS,
 ];
 /** Steps of the tutorial that end later than with this press. */
 const LATER_STEPS = ['fakeEmbattle', 'NoSave'];
@@ -75,14 +78,20 @@ export abstract class HeroTeamSave extends HeroTeamRules {
     }
     const ids = this.board.map((hero) => hero?.id ?? 0);
     if (SysGameConfig.GUIDE_ONGOING) {
-      if (!LATER_STEPS.includes(SysGameConfig.GUIDE_ACTION)) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+      if (!LATER_STEPS.includes(SysGameConfig.GUIDE_ACTION))
+        GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
     } else if (!this.mayFight(ids) || this.warn()) return;
     if (this.type === BattleType.COMBAT_TYPE_ZX && !this.m_saveParam.isJumpPower) {
-      const weakest = this.placed.reduce<HeroDataClass | null>((low, hero) => (!low || hero.lv < low.lv ? hero : low), null);
+      const weakest = this.placed.reduce<HeroDataClass | null>(
+        (low, hero) => (!low || hero.lv < low.lv ? hero : low),
+        null,
+      );
       const goOn = Callback.of(this, this.goPast, ['isJumpPower']);
-      if (HeroTeamSave.isShowPowerMB(this.teamPower, this.m_param.nEnemyPower, weakest?.id ?? 0, this.panelID, goOn)) return;
+      if (HeroTeamSave.isShowPowerMB(this.teamPower, this.m_param.nEnemyPower, weakest?.id ?? 0, this.panelID, goOn))
+        return;
     }
-    if (this.food && this.type !== BattleType.COMBAT_TYPE_LS && this.type !== BattleType.COMBAT_TYPE_JJCDEF) this.floatFood();
+    if (this.food && this.type !== BattleType.COMBAT_TYPE_LS && this.type !== BattleType.COMBAT_TYPE_JJCDEF)
+      this.floatFood();
     this.onComplete(ids);
   }
 
@@ -110,7 +119,8 @@ export abstract class HeroTeamSave extends HeroTeamRules {
       QF_SoundManager.playOtherSound(REFUSED_SOUND);
       return false;
     }
-    if (this.m_banLogic && !this.m_banLogic.checkTeam(ids, this.m_mapHeroPotential)) return refuse(this.m_param.strBanTip || AGAINST_RULES);
+    if (this.m_banLogic && !this.m_banLogic.checkTeam(ids, this.m_mapHeroPotential))
+      return refuse(this.m_param.strBanTip || AGAINST_RULES);
     return true;
   }
 
@@ -118,49 +128,108 @@ export abstract class HeroTeamSave extends HeroTeamRules {
   private warn(): boolean {
     const inCampaign = this.type === BattleType.COMBAT_TYPE_ZX;
     const free = { Job: 0 };
-    if (!this.m_saveParam.isJumpBindArmy && (inCampaign || this.type === BattleType.COMBAT_TYPE_FB_YXSL)
-      && this.placed.some((hero) => !hero.heroState && !hero.itArmy) && HeroData.HeroGetArmyNum(free)) {
+    if (
+      !this.m_saveParam.isJumpBindArmy &&
+      (inCampaign || this.type === BattleType.COMBAT_TYPE_FB_YXSL) &&
+      this.placed.some((hero) => !hero.heroState && !hero.itArmy) &&
+      HeroData.HeroGetArmyNum(free)
+    ) {
       const selector = free.Job === CLOSE_COMBAT ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 };
-      const toTroops = () => openPanel(PanelManageIdx.HERO_CAMP_UI, { getHeroArray: this.placed.map((hero) => hero.id), isShowBindArmyAni: true, ...selector });
-      this.ask(WITH_CHOICE, NO_TROOPS_LED, Callback.of(null, toTroops), Callback.of(this, this.goPast, ['isJumpBindArmy']));
+      const toTroops = () =>
+        openPanel(PanelManageIdx.HERO_CAMP_UI, {
+          getHeroArray: this.placed.map((hero) => hero.id),
+          isShowBindArmyAni: true,
+          ...selector,
+        });
+      this.ask(
+        WITH_CHOICE,
+        NO_TROOPS_LED,
+        Callback.of(null, toTroops),
+        Callback.of(this, this.goPast, ['isJumpBindArmy']),
+      );
       return true;
     }
     const best = this.m_aryRecommendTeam;
     const count = this.placed.length;
-    if (ManageBasis.CharData.lv < BEGINNER && (inCampaign || this.type === BattleType.COMBAT_TYPE_YXZ) && count < this.m_nMaxHeroValue && count < best.length) {
+    if (
+      ManageBasis.CharData.lv < BEGINNER &&
+      (inCampaign || this.type === BattleType.COMBAT_TYPE_YXZ) &&
+      count < this.m_nMaxHeroValue &&
+      count < best.length
+    ) {
       this.ask(TOLD_ONLY, MORE_FIT_IN);
       return true;
     }
     const possible = best.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), 0);
-    if (!inCampaign || Number(ManageBasis.classes.WorldMapData?.getMaxCityId() ?? 0) > LAST_GUIDED_CITY || this.teamPower >= possible) return false;
+    if (
+      !inCampaign ||
+      Number(ManageBasis.classes.WorldMapData?.getMaxCityId() ?? 0) > LAST_GUIDED_CITY ||
+      this.teamPower >= possible
+    )
+      return false;
     this.ask(TOLD_ONLY, STRONGER_TEAM);
     return true;
   }
 
-  private ask(state: number, content: number, okHandler: Callback | null = null, cancelHandler: Callback | null = null): void {
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state, content: TemplateReader.getLanguageById(content), PanelId: this.panelID, okHandler, cancelHandler });
+  private ask(
+    state: number,
+    content: number,
+    okHandler: Callback | null = null,
+    cancelHandler: Callback | null = null,
+  ): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state,
+      content: TemplateReader.getLanguageById(content),
+      PanelId: this.panelID,
+      okHandler,
+      cancelHandler,
+    });
   }
 
   protected showFoodSources(): void {
-    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_FOOD, demandNum: this.food });
+    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+      itemID: GameDataConfig.RESOURCE_ID_FOOD,
+      demandNum: this.food,
+    });
   }
 
   private floatFood(): void {
     const { x, y } = this.m_comBase.getChild('foodstuff').localToStage();
     CommonLabelController.addController({
-      strConName: 'com_iconlabel', strTxName: 'up', x, y, mapParam: { itemURL: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD), itemValue: `-${this.food}` },
+      strConName: 'com_iconlabel',
+      strTxName: 'up',
+      x,
+      y,
+      mapParam: { itemURL: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD), itemValue: `-${this.food}` },
     });
   }
 
   /** Warns of an enemy who is much stronger; true when it asks. */
-  static isShowPowerMB(power: number, enemyPower: number, weakest = 0, panelId = 0, goOn: Callback | null = null): boolean {
+  static isShowPowerMB(
+    power: number,
+    enemyPower: number,
+    weakest = 0,
+    panelId = 0,
+    goOn: Callback | null = null,
+  ): boolean {
     const popupID = MessageBoxID.HERO_TEAM_POWER;
     const level = ManageBasis.CharData.lv;
-    if (MessageBox.IsPopupHide(popupID) || SysGameConfig.GUIDE_ONGOING || level < WARNED_LEVELS[0] || level > WARNED_LEVELS[1]) return false;
+    if (
+      MessageBox.IsPopupHide(popupID) ||
+      SysGameConfig.GUIDE_ONGOING ||
+      level < WARNED_LEVELS[0] ||
+      level > WARNED_LEVELS[1]
+    )
+      return false;
     if (!(enemyPower > 0) || power >= enemyPower * Number(TemplateReader.getGameConfig(WEAK_SHARE))) return false;
     return openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0, popupID, noLongerType: 1, PanelId: panelId, content: TemplateReader.getLanguageById(MUCH_WEAKER),
-      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })), cancelHandler: goOn,
+      state: 0,
+      popupID,
+      noLongerType: 1,
+      PanelId: panelId,
+      content: TemplateReader.getLanguageById(MUCH_WEAKER),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })),
+      cancelHandler: goOn,
     });
   }
 
@@ -171,15 +240,24 @@ export abstract class HeroTeamSave extends HeroTeamRules {
     }
     const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
     const officer = this.type === BattleType.COMBAT_TYPE_OFFICER;
-    HeroTeamLogic.sendSaveHeroTeam({ formationID: officer ? 1000 * this.type + Number(this.m_param.nGroupUID) + 1 : this.type, strHeroList });
-    if (this.type === BattleType.COMBAT_TYPE_JJC && !HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_JJCDEF).some(Boolean)) {
+    HeroTeamLogic.sendSaveHeroTeam({
+      formationID: officer ? 1000 * this.type + Number(this.m_param.nGroupUID) + 1 : this.type,
+      strHeroList,
+    });
+    if (
+      this.type === BattleType.COMBAT_TYPE_JJC &&
+      !HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_JJCDEF).some(Boolean)
+    ) {
       HeroTeamLogic.sendSaveHeroTeam({ formationID: BattleType.COMBAT_TYPE_JJCDEF, strHeroList });
     }
   }
 
   /** A team is saved. Late answers to other windows don't concern this one. */
   eventHeroTeamUpdate(key: number): void {
-    const officerTeam = this.type === BattleType.COMBAT_TYPE_OFFICER && key >= BattleType.COMBAT_TYPE_OFFICER_1 && key <= BattleType.COMBAT_TYPE_OFFICER_5;
+    const officerTeam =
+      this.type === BattleType.COMBAT_TYPE_OFFICER &&
+      key >= BattleType.COMBAT_TYPE_OFFICER_1 &&
+      key <= BattleType.COMBAT_TYPE_OFFICER_5;
     if (key === this.type || officerTeam) this.accept();
   }
 
@@ -188,8 +266,13 @@ export abstract class HeroTeamSave extends HeroTeamRules {
     const { hCallback, isSaveAutoClose, nGroupUID } = this.m_param;
     if (hCallback) {
       const name = this.m_comBase.getChild('text_name');
-      if (this.type === BattleType.COMBAT_TYPE_GROUPS) name.text = TemplateReader.filterDirtyWords(name.text).slice(0, LONGEST_NAME).trim() || this.groupName;
-      hCallback.runWith(this.board.map((hero) => hero?.uid ?? -1), name.text, nGroupUID);
+      if (this.type === BattleType.COMBAT_TYPE_GROUPS)
+        name.text = TemplateReader.filterDirtyWords(name.text).slice(0, LONGEST_NAME).trim() || this.groupName;
+      hCallback.runWith(
+        this.board.map((hero) => hero?.uid ?? -1),
+        name.text,
+        nGroupUID,
+      );
     }
     if (isSaveAutoClose) this.closeInterface();
   }
@@ -198,6 +281,8 @@ export abstract class HeroTeamSave extends HeroTeamRules {
   protected get groupName(): string {
     const groups = ManageBasis.PlayerGroupsData;
     const edited = Number(this.m_param.nGroupUID) > 0 ? groups?.getGroupsByUID(this.m_param.nGroupUID) : null;
-    return edited?.strName || `${TemplateReader.getLanguageById(GROUP_NAME)}${(groups?.getGroupsArray().length ?? 0) + 1}`;
+    return (
+      edited?.strName || `${TemplateReader.getLanguageById(GROUP_NAME)}${(groups?.getGroupsArray().length ?? 0) + 1}`
+    );
   }
 }

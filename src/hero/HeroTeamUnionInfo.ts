@@ -31,13 +31,17 @@ export class HeroTeamUnionInfo extends QF_Window {
   }
 
   private drawHero(index: number, item: UiOf<'HeroTeam/com_hjshow/list_hj'>): void {
-    for (const [name, text] of Object.entries(LABELS)) item.getChild(name as keyof typeof LABELS).text = TemplateReader.getLanguageById(text);
+    for (const [name, text] of Object.entries(LABELS))
+      item.getChild(name as keyof typeof LABELS).text = TemplateReader.getLanguageById(text);
     const hero = HeroData.getHeroById(this.heroes[index]);
     const union = hero?.heroUnion.find((track) => track.type === hero.heroActUnion);
     if (!hero || !union) return;
     showHero(item.getChild('btn_hero'), hero);
     item.getChild('com_star').setPage('c_star', union.lv);
-    const id = Number(TemplateReader.getTemplateById(TemplateReader.HERO_UNION, 10000 * union.type + 100 * union.lv + union.num)?.skill ?? 0);
+    const id = Number(
+      TemplateReader.getTemplateById(TemplateReader.HERO_UNION, 10000 * union.type + 100 * union.lv + union.num)
+        ?.skill ?? 0,
+    );
     const skill = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
     const slot = item.getChild('com_skill');
     slot.setPage('c_state', 1);

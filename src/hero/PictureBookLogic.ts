@@ -45,7 +45,10 @@ export class PictureBookLogic {
 
   static init({ heroMap, armyMap }: Pick<Reply<'ProtoHero_HeroGetPictureInfoReq'>, 'heroMap' | 'armyMap'>): void {
     PictureBookLogic.starTotalNum = 0;
-    for (const [type, stars] of [[HERO, heroMap], [TROOP, armyMap]] as const) {
+    for (const [type, stars] of [
+      [HERO, heroMap],
+      [TROOP, armyMap],
+    ] as const) {
       for (const [uid, star] of Object.entries(stars)) {
         PictureBookLogic.levels(type)[idOf(type, uid)] = star - 1;
         PictureBookLogic.starTotalNum += star;
@@ -86,10 +89,14 @@ export class PictureBookLogic {
     const { inst } = FunctionManage;
     if (!inst.IsOpen(FunctionManageIdx.ILLUSTRATED)) return false;
     const { HeroActive, ArmyActive } = PictureBookLogic;
-    return TemplateReader.getTemplateArray(TemplateReader.HERO).some(({ id }) => {
-      const hero = HeroData.getHeroById(id);
-      return !!hero && canRaise(HeroActive[id], hero.star);
-    }) || (inst.IsOpen(FunctionManageIdx.HOME_CAMP) && CampData.inst.getArmyData().some(({ id, star }) => canRaise(ArmyActive[id], star)));
+    return (
+      TemplateReader.getTemplateArray(TemplateReader.HERO).some(({ id }) => {
+        const hero = HeroData.getHeroById(id);
+        return !!hero && canRaise(HeroActive[id], hero.star);
+      }) ||
+      (inst.IsOpen(FunctionManageIdx.HOME_CAMP) &&
+        CampData.inst.getArmyData().some(({ id, star }) => canRaise(ArmyActive[id], star)))
+    );
   }
 
   private static levels(type: number): Record<string, number> {

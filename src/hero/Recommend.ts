@@ -69,7 +69,10 @@ export class Recommend extends QF_Window {
     item.setPage('c_state', hero ? 1 : 0);
     item.getChild('text_heroName').text = TemplateReader.getLanguageById(ROLE, [title]);
     item.getChild('text_heroDescribe').text = TemplateReader.getLanguageById(REASON, [tips]);
-    const talent = TemplateReader.getTemplateById(TemplateReader.SKILL, Number(HeroData.getTalentSkill(String(row?.talentSkill ?? ''), 0)[2]));
+    const talent = TemplateReader.getTemplateById(
+      TemplateReader.SKILL,
+      Number(HeroData.getTalentSkill(String(row?.talentSkill ?? ''), 0)[2]),
+    );
     item.getChild('text_herotalent').text = talent ? TemplateReader.getLanguageById(TALENT, [talent.name]) : '';
     item.setPage('c_talent', hero && HeroData.isTalentActive(hero, 0) ? 1 : 0);
     for (const [button, press] of [
@@ -85,7 +88,8 @@ export class Recommend extends QF_Window {
 
 function openTalent(selectID: number): void {
   const functions = ManageBasis.FunctionManage;
-  if (functions.IsOpen(FunctionManageIdx.HERO_TALENT)) openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID, tab: TALENT_PAGE });
+  if (functions.IsOpen(FunctionManageIdx.HERO_TALENT))
+    openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID, tab: TALENT_PAGE });
   else prompt(TALENTS_LATER, functions.getOpenLV(FunctionManageIdx.HERO_TALENT));
 }
 

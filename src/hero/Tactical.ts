@@ -60,9 +60,13 @@ export class Tactical extends LordPage<'Bag/Method'> {
     this.view.getChild('lst_method').scrollToView(0);
     GameEventManager.on(GameEventType.TACTICAL_REDUPDATE, this, this.update);
     for (const code of [
-      API.ProtoTactical_TacticalUnlockAssistedSiteReq, API.ProtoTactical_TacticalUnlockTacticalReq, API.ProtoTactical_TacticalGetInfoReq,
-      API.ProtoTactical_TacticalUpgradeTacticalReq, API.ProtoTactical_TacticalReplaceAllHeroReq,
-    ]) GameEventManager.onMsg(code, this, this.update);
+      API.ProtoTactical_TacticalUnlockAssistedSiteReq,
+      API.ProtoTactical_TacticalUnlockTacticalReq,
+      API.ProtoTactical_TacticalGetInfoReq,
+      API.ProtoTactical_TacticalUpgradeTacticalReq,
+      API.ProtoTactical_TacticalReplaceAllHeroReq,
+    ])
+      GameEventManager.onMsg(code, this, this.update);
     return true;
   }
 
@@ -99,8 +103,13 @@ export class Tactical extends LordPage<'Bag/Method'> {
     };
     item.setPage('c_state', state);
     item.getChild('icon').url = ResConfig.getTacticalIcon(row.icon);
-    item.getChild('title').text = record ? TemplateReader.getLanguageById2(LEVELLED, row.name, record.lv) : String(row.name);
-    item.getChild('text_lock').text = TemplateReader.getLanguageById2(OPENS_AT, FunctionManage.inst.getOpenLV(Number(row.functionid)));
+    item.getChild('title').text = record
+      ? TemplateReader.getLanguageById2(LEVELLED, row.name, record.lv)
+      : String(row.name);
+    item.getChild('text_lock').text = TemplateReader.getLanguageById2(
+      OPENS_AT,
+      FunctionManage.inst.getOpenLV(Number(row.functionid)),
+    );
     const level = record ? Number(findStep(stepKey(record))?.skilllv) : Number(row.maxlv);
     showSkill(item.getChild('btn_skill'), Number(row.skill), level);
     item.getChild('lbl_skill').title = skillText(Number(row.skill), level);
@@ -108,10 +117,14 @@ export class Tactical extends LordPage<'Bag/Method'> {
     item.offAll(this);
     item.onClick(this, open);
     // Whoever scrolls through the text does not open the tactic.
-    item.getChild('lbl_skill').offAll(this).onClick(this, (info: PointerInfo) => info.stop());
+    item
+      .getChild('lbl_skill')
+      .offAll(this)
+      .onClick(this, (info: PointerInfo) => info.stop());
     if (state === UNLOCKED) {
       const sites = item.getChild('lst_hero');
-      sites.itemRenderer = (i: number, site: UiOf<'Bag/Method/lst_method/lst_hero'>) => this.drawSite(row.id + SITES[i], site);
+      sites.itemRenderer = (i: number, site: UiOf<'Bag/Method/lst_method/lst_hero'>) =>
+        this.drawSite(row.id + SITES[i], site);
       sites.numItems = SITES.length;
       const grants = TacticalData.getAryPropByTactical(record);
       const list = item.getChild('lst_prop');
@@ -149,7 +162,11 @@ export class Tactical extends LordPage<'Bag/Method'> {
   private open(row: MethodRow, index: number): void {
     if (!isOpen(row)) return;
     if (TacticalData.inst.getTIsAct(row.id)) {
-      openPanel(PanelManageIdx.TACTICAL_DETAIL, { tempInfo: row, idx: index, type: this.type }, Callback.of(null, guideDone));
+      openPanel(
+        PanelManageIdx.TACTICAL_DETAIL,
+        { tempInfo: row, idx: index, type: this.type },
+        Callback.of(null, guideDone),
+      );
       return;
     }
     const cost = String(row.cost);
@@ -160,7 +177,9 @@ export class Tactical extends LordPage<'Bag/Method'> {
     }
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, cost.split(':')[1])?.name ?? '';
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1, PanelId: PanelManageIdx.BAG_DLG, content: TemplateReader.getLanguageById2(UNLOCK, costCount(cost), item),
+      state: 1,
+      PanelId: PanelManageIdx.BAG_DLG,
+      content: TemplateReader.getLanguageById2(UNLOCK, costCount(cost), item),
       okHandler: Callback.of(null, () => {
         if (canPay(cost)) TacticalLogic.sendTacticalUnlockTacticalReq(row.id);
         else showSource(cost);

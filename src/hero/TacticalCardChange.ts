@@ -42,7 +42,10 @@ export function showCandidate(card: UnitCard, site: number, unit: Unit): number 
     item.getChild('text_num').text = base ? `+${base}` : '';
   };
   list.numItems = grants.length;
-  card.getChild('text_name').text = String(TemplateReader.getTemplateById<string>(type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY, unit.id)?.name ?? '');
+  card.getChild('text_name').text = String(
+    TemplateReader.getTemplateById<string>(type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY, unit.id)
+      ?.name ?? '',
+  );
   card.getChild('lbl_tips2').getChild('title').text = TemplateReader.getLanguageById2(BONUS, result.basePercent);
   showUnit(card.getChild('com_slot_hero'), type, unit);
   return result.basePercent;
@@ -98,8 +101,12 @@ export class TacticalCardChange extends QF_Window {
     const bonus = this.current ? showCandidate(card, site, this.current) : 0;
     if (this.current) this.setButton(card, () => this.send(0));
     view.getChild('text_up').text = this.current ? TemplateReader.getLanguageById2(CURRENT_BONUS, bonus) : '';
-    const all: Unit[] = type === HEROES ? HeroData.getHeroByJob(0, Object.values(HeroData.getHero()), 0) : CampData.inst.getActiveArmy(0);
-    this.units = inst.candidates(site, all.filter((unit) => unit.uid !== this.current?.uid));
+    const all: Unit[] =
+      type === HEROES ? HeroData.getHeroByJob(0, Object.values(HeroData.getHero()), 0) : CampData.inst.getActiveArmy(0);
+    this.units = inst.candidates(
+      site,
+      all.filter((unit) => unit.uid !== this.current?.uid),
+    );
     const list = view.getChild('lst_hero');
     list.numItems = this.units.length;
     list.scrollToView(0);
@@ -115,7 +122,10 @@ export class TacticalCardChange extends QF_Window {
       const count = item.getChild('text_dec');
       count.text = TemplateReader.getLanguageById2(OF_ONE, holds ? 1 : 0, 1);
       count.color = holds ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE, Math.round(TacticalCardChange.aryBanAddition[index] / 100));
+      item.getChild('text_propup').text = TemplateReader.getLanguageById2(
+        MORE,
+        Math.round(TacticalCardChange.aryBanAddition[index] / 100),
+      );
       item.setPage('c_color', holds ? 1 : 0);
     };
     list.numItems = texts.length;
@@ -145,7 +155,12 @@ export class TacticalCardChange extends QF_Window {
   }
 
   private take(unit: Unit): void {
-    if (this.current) openPanel(PanelManageIdx.TACTICAL_CARDCHANGE_TIPS, { targetHero: unit, curHeroData: this.current, curId: this.site });
+    if (this.current)
+      openPanel(PanelManageIdx.TACTICAL_CARDCHANGE_TIPS, {
+        targetHero: unit,
+        curHeroData: this.current,
+        curId: this.site,
+      });
     else this.send(unit.uid);
   }
 

@@ -46,9 +46,16 @@ export class TacticalCardCom {
     view.setPage('c_type', type === HEROES ? 0 : 1);
     view.setPage('c_state', uid ? TAKEN_PAGE : locked ? LOCKED_PAGE : EMPTY_PAGE);
     view.showRedPoint(locked ? inst.isCanActPosByPos(id) : inst.isHaveRedByPos(id));
-    if (uid) ComHero.create({ com: view.getChild('com_head') as unknown as UiComponent, heroUID: uid, type: type === HEROES ? 1 : 3 });
+    if (uid)
+      ComHero.create({
+        com: view.getChild('com_head') as unknown as UiComponent,
+        heroUID: uid,
+        type: type === HEROES ? 1 : 3,
+      });
     if (locked) this.showPrice(String(row?.cost));
-    view.getChild('text_name').text = uid ? TemplateReader.getLanguageById2(BONUS, prop?.basePercent ?? 0) : TemplateReader.getLanguageById(EMPTY);
+    view.getChild('text_name').text = uid
+      ? TemplateReader.getLanguageById2(BONUS, prop?.basePercent ?? 0)
+      : TemplateReader.getLanguageById(EMPTY);
     const conditions = splitList(row?.bantext_little, '/');
     const list = view.getChild('lst_ban');
     list.itemRenderer = (index: number, item: UiOf<'Bag/site_card/lst_ban'>) => {
@@ -73,7 +80,9 @@ export class TacticalCardCom {
     }
     const gold = costCount(methodRow(id)?.cost);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1, PanelId: PanelManageIdx.TACTICAL_DETAIL, content: TemplateReader.getLanguageById2(UNLOCK, gold),
+      state: 1,
+      PanelId: PanelManageIdx.TACTICAL_DETAIL,
+      content: TemplateReader.getLanguageById2(UNLOCK, gold),
       okHandler: Callback.of(null, () => {
         if (CharData.gold < gold) CharData.ShowGoldInsufficientPopup(gold);
         else TacticalLogic.sendTacticalUnlockAssistedSiteReq(id);

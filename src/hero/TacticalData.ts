@@ -139,7 +139,10 @@ export class TacticalData {
     const prop = Object.assign(new TacticalProp(), { _id: site, Uid: uid });
     const data = uid > 0 ? unitOf(type, uid) : undefined;
     if (data) {
-      const TempInfo = TemplateReader.getTemplateById<string>(type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY, data.id);
+      const TempInfo = TemplateReader.getTemplateById<string>(
+        type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY,
+        data.id,
+      );
       Object.assign(prop, { data, TempInfo, ...suits(site, data, type) });
     }
     (this.MapProp[tacticOf(site)] ??= {})[site] = prop;
@@ -152,10 +155,23 @@ export class TacticalData {
   // What they give
 
   /** With a record also what its level adds; without anybody on the site then nothing. */
-  static getAryProp(text: string, condition: { basePercent?: number }, record: TacticalInfo | null = null, site = 0): TacticalGrant[] {
+  static getAryProp(
+    text: string,
+    condition: { basePercent?: number },
+    record: TacticalInfo | null = null,
+    site = 0,
+  ): TacticalGrant[] {
     if (record && !(num(record.siteInfos[site]?.uid) > 0)) return [];
-    const factor = grantFactor(condition.basePercent ?? 0, record ? Number(findStep(stepKey(record))?.addition ?? 0) : 0);
-    return Object.entries(ComFunConfig.StringToAttributes(text)).map(([name, { Per, base, type }]) => ({ name, Per, base: Math.floor(base * factor), ...(type ? { type } : {}) }));
+    const factor = grantFactor(
+      condition.basePercent ?? 0,
+      record ? Number(findStep(stepKey(record))?.addition ?? 0) : 0,
+    );
+    return Object.entries(ComFunConfig.StringToAttributes(text)).map(([name, { Per, base, type }]) => ({
+      name,
+      Per,
+      base: Math.floor(base * factor),
+      ...(type ? { type } : {}),
+    }));
   }
 
   /** Of any player: only the record itself counts. */
@@ -182,7 +198,9 @@ export class TacticalData {
   // Orders of those who could take a site: the free, then those who suit it, then the noblest
 
   static sortHero(this: void, a: HeroDataClass, b: HeroDataClass): number {
-    return compare(a, b, TacticalData.inst.MapHero, HEROES, (hero) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.potential));
+    return compare(a, b, TacticalData.inst.MapHero, HEROES, (hero) =>
+      Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.potential),
+    );
   }
 
   static sortArmy(this: void, a: ArmyClassData, b: ArmyClassData): number {
@@ -220,7 +238,13 @@ export class TacticalData {
 
   isHaveRedByT(record: TacticalInfo): boolean {
     const row = methodRow(record.tid);
-    return !!row && isOpen(row) && (this.isCanUpgreate(record) || this.isCanActPos(record) || Object.keys(record.siteInfos).some((site) => this.isHaveRedByPos(Number(site))));
+    return (
+      !!row &&
+      isOpen(row) &&
+      (this.isCanUpgreate(record) ||
+        this.isCanActPos(record) ||
+        Object.keys(record.siteInfos).some((site) => this.isHaveRedByPos(Number(site))))
+    );
   }
 
   isCanUpgreate(record: TacticalInfo): boolean {
@@ -242,7 +266,13 @@ export class TacticalData {
   isCanActPosByPos(site: number): boolean {
     const row = methodRow(site);
     const seen = GameLocalStorage.getJSON<number[]>(SEEN_SITES) ?? [];
-    return !!row && isOpen(row) && !seen.includes(site) && !this.MapTactical[tacticOf(site)]?.siteInfos[site] && canPay(row.cost);
+    return (
+      !!row &&
+      isOpen(row) &&
+      !seen.includes(site) &&
+      !this.MapTactical[tacticOf(site)]?.siteInfos[site] &&
+      canPay(row.cost)
+    );
   }
 
   /** Somebody free could fill the site, or suits it better. */
@@ -250,7 +280,8 @@ export class TacticalData {
     const occupant = this.MapTactical[tacticOf(site)]?.siteInfos[site];
     if (!occupant) return false;
     const type = Number(methodRow(site)?.type);
-    const [all, places] = type === HEROES ? [Object.values(HeroData.getHero()), this.MapHero] : [CampData.inst.getArmyData(), this.MapArmy];
+    const [all, places] =
+      type === HEROES ? [Object.values(HeroData.getHero()), this.MapHero] : [CampData.inst.getArmyData(), this.MapArmy];
     const free = (all as Unit[]).filter((unit) => unit.uid > 0 && !(places[unit.uid] > 0));
     if (!num(occupant.uid)) return free.length > 0;
     const current = unitOf(type, num(occupant.uid));
@@ -259,14 +290,23 @@ export class TacticalData {
     return free.some((unit) => this.isCanUpBasePercent(percent, unit, bans, additions, type));
   }
 
-  isCanUpBasePercent(percent: number, unit: Unit, bans: readonly string[], additions: readonly number[], type = HEROES): boolean {
+  isCanUpBasePercent(
+    percent: number,
+    unit: Unit,
+    bans: readonly string[],
+    additions: readonly number[],
+    type = HEROES,
+  ): boolean {
     return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type).basePercent > percent;
   }
 
   // Gifts
 
   /** The tactic that a gift would help: its row with level and star. */
-  getItemSuggestByType(type: number, gift: readonly (readonly (number | string)[])[]): [MethodRow, level: number, star: number, most?: number] | undefined {
+  getItemSuggestByType(
+    type: number,
+    gift: readonly (readonly (number | string)[])[],
+  ): [MethodRow, level: number, star: number, most?: number] | undefined {
     for (const row of this.getAryTacticalByType(type)) {
       const record = this.MapTactical[row.id];
       if (record) {
@@ -304,7 +344,11 @@ export function unitOf(type: number, uid: number): Unit | undefined {
   return (type === HEROES ? HeroData.getHeroByUid(uid) : CampData.inst.getCampByUid(uid)) ?? undefined;
 }
 
-function asUnit(unit: { id: number; star: number; potential?: number; quality?: number }): { id: number; star: number; potential: number } {
+function asUnit(unit: { id: number; star: number; potential?: number; quality?: number }): {
+  id: number;
+  star: number;
+  potential: number;
+} {
   return { id: unit.id, star: unit.star, potential: unit.potential ?? unit.quality ?? 0 };
 }
 
@@ -324,9 +368,16 @@ export function suits(site: number, unit: Parameters<typeof asUnit>[0], type: nu
   return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type);
 }
 
-function compare<T extends Unit>(a: T, b: T, places: Record<string, number>, type: number, rank: (unit: T) => number): number {
+function compare<T extends Unit>(
+  a: T,
+  b: T,
+  places: Record<string, number>,
+  type: number,
+  rank: (unit: T) => number,
+): number {
   const { arySortBan, arySortBanAddition } = TacticalData.inst;
   const busy = (unit: T) => Number(places[unit.uid] > 0);
-  const percent = (unit: T) => BanLogic.checkBanCondition(arySortBan, arySortBanAddition, asUnit(unit), type).basePercent;
+  const percent = (unit: T) =>
+    BanLogic.checkBanCondition(arySortBan, arySortBanAddition, asUnit(unit), type).basePercent;
   return busy(a) - busy(b) || percent(b) - percent(a) || rank(b) - rank(a) || a.id - b.id;
 }

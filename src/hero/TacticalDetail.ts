@@ -15,7 +15,16 @@ import { showCost, showSource } from '../ui/widgets/costLine';
 import { CampData } from './CampData';
 import { HeroData } from './HeroData';
 import { TacticalCardCom } from './TacticalCardCom';
-import { findStep, HEROES, isOpen, type MethodRow, type StepRow, TacticalData, type TacticalInfo, type Unit } from './TacticalData';
+import {
+  findStep,
+  HEROES,
+  isOpen,
+  type MethodRow,
+  type StepRow,
+  TacticalData,
+  type TacticalInfo,
+  type Unit,
+} from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalDetailParam } from './TacticalParams';
 import { showSkill, SITES, skillText, uidAt } from './tacticParts';
@@ -31,10 +40,15 @@ const BAR_TIME = 400;
 const REDRAW_AFTER = 450;
 const HIT = 2;
 
-const percent = (step: StepRow | undefined): string => TemplateReader.getLanguageById2(EFFECT, Math.round(Number(step?.addition ?? 0) / 100));
+const percent = (step: StepRow | undefined): string =>
+  TemplateReader.getLanguageById2(EFFECT, Math.round(Number(step?.addition ?? 0) / 100));
 
 /** The best free unit for every empty site, by site. */
-export function fillSites<T extends { uid: number }>(sites: readonly number[], units: readonly T[], bestFor: (site: number, free: T[]) => T[]): Record<string, number> {
+export function fillSites<T extends { uid: number }>(
+  sites: readonly number[],
+  units: readonly T[],
+  bestFor: (site: number, free: T[]) => T[],
+): Record<string, number> {
   let free = [...units];
   const chosen: Record<string, number> = {};
   for (const site of sites) {
@@ -49,8 +63,14 @@ export function fillSites<T extends { uid: number }>(sites: readonly number[], u
 /** One tactic: who serves on its sites, and its levels. */
 export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   private readonly view = this.m_comBase as UiOf<'Bag/Method_Item'>;
-  private readonly cards = SITES.map((place) => new TacticalCardCom(this.view.getChild(`com_hero${place}` as 'com_hero1')));
-  private readonly auto = new AutoStep(API.ProtoTactical_TacticalUpgradeTacticalReq, () => this.attempt(), ATTEMPT_EVERY);
+  private readonly cards = SITES.map(
+    (place) => new TacticalCardCom(this.view.getChild(`com_hero${place}` as 'com_hero1')),
+  );
+  private readonly auto = new AutoStep(
+    API.ProtoTactical_TacticalUpgradeTacticalReq,
+    () => this.attempt(),
+    ATTEMPT_EVERY,
+  );
   private rows: MethodRow[] = [];
   private index = 0;
   private type = HEROES;
@@ -68,9 +88,15 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     view.getChild('btn_add_l').onClick(this, this.move, [-1]);
     view.getChild('btn_add_r').onClick(this, this.move, [1]);
     view.getChild('btn_reset').onClick(this, this.fill);
-    view.getChild('btn_attribute').onClick(this, () => openPanel(PanelManageIdx.COMMON_PROP_PREVIEW, { aryProp: TacticalData.getAryPropByTactical(this.record) }));
+    view
+      .getChild('btn_attribute')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_PROP_PREVIEW, { aryProp: TacticalData.getAryPropByTactical(this.record) }),
+      );
     for (const name of ['btn_skill', 'btn_skill_tips'] as const) {
-      view.getChild(name).onClick(this, () => openPanel(PanelManageIdx.TACTICAL_SKILL_PREVIEW, { _tData: this.record }));
+      view
+        .getChild(name)
+        .onClick(this, () => openPanel(PanelManageIdx.TACTICAL_SKILL_PREVIEW, { _tData: this.record }));
     }
   }
 
@@ -97,8 +123,12 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.index = record.idx;
     this.move(0);
     for (const code of [
-      API.ProtoTactical_TacticalUnlockAssistedSiteReq, API.ProtoTactical_TacticalUnlockTacticalReq, API.ProtoTactical_TacticalGetInfoReq, API.ProtoTactical_TacticalReplaceAllHeroReq,
-    ]) GameEventManager.onMsg(code, this, this.update);
+      API.ProtoTactical_TacticalUnlockAssistedSiteReq,
+      API.ProtoTactical_TacticalUnlockTacticalReq,
+      API.ProtoTactical_TacticalGetInfoReq,
+      API.ProtoTactical_TacticalReplaceAllHeroReq,
+    ])
+      GameEventManager.onMsg(code, this, this.update);
     GameEventManager.onMsg(API.ProtoTactical_TacticalUpgradeTacticalReq, this, this.upgraded);
     return true;
   }
@@ -121,7 +151,10 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.index = (this.index + by + rows.length) % rows.length;
     const { inst } = TacticalData;
     const canShow = (row: MethodRow | undefined) => !!row && isOpen(row) && inst.getTIsAct(row.id);
-    const arrows = [['btn_add_l', rows[this.index - 1], rows.slice(0, this.index)], ['btn_add_r', rows[this.index + 1], rows.slice(this.index + 1)]] as const;
+    const arrows = [
+      ['btn_add_l', rows[this.index - 1], rows.slice(0, this.index)],
+      ['btn_add_r', rows[this.index + 1], rows.slice(this.index + 1)],
+    ] as const;
     for (const [name, neighbour, beyond] of arrows) {
       const arrow = view.getChild(name);
       arrow.visible = canShow(neighbour);
@@ -138,7 +171,8 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.cards.forEach((card, i) => card.onDisplay({ id: row.id + SITES[i] }));
     view.getChild('text_ltx').text = TemplateReader.getLanguageById2(LEVEL, record.lv);
     const stars = view.getChild('lst_star');
-    stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item/lst_star'>) => star.setPage('c_type', i < record.star ? 1 : 0);
+    stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item/lst_star'>) =>
+      star.setPage('c_type', i < record.star ? 1 : 0);
     stars.numItems = Number(step?.star_max ?? 0);
     view.setPage('c_state', this.isFull ? 1 : 0);
     view.setPage('c_lv', next ? 0 : 1);
@@ -220,13 +254,21 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   private fill(): void {
     const { inst } = TacticalData;
     const { record, type } = this;
-    const empty = Object.keys(record.siteInfos).map(Number).filter((site) => !uidAt(record, site)).sort((a, b) => a - b);
+    const empty = Object.keys(record.siteInfos)
+      .map(Number)
+      .filter((site) => !uidAt(record, site))
+      .sort((a, b) => a - b);
     if (!empty.length) {
       prompt(NO_EMPTY_SITE[type]);
       return;
     }
-    const [units, busy] = type === HEROES ? [Object.values(HeroData.getHero()), inst.MapHero] : [CampData.inst.getArmyData(), inst.MapArmy];
-    const heroInfos = fillSites(empty, (units as Unit[]).filter((unit) => !(busy[unit.uid] > 0)), (site, free) => inst.candidates(site, free));
+    const [units, busy] =
+      type === HEROES ? [Object.values(HeroData.getHero()), inst.MapHero] : [CampData.inst.getArmyData(), inst.MapArmy];
+    const heroInfos = fillSites(
+      empty,
+      (units as Unit[]).filter((unit) => !(busy[unit.uid] > 0)),
+      (site, free) => inst.candidates(site, free),
+    );
     TacticalLogic.sendTacticalReplaceAllHeroReq({ tid: record.tid, heroInfos });
   }
 }

@@ -30,7 +30,8 @@ export class TacticalLogic {
 
   /** Each level from the opening one on may open a tactic or a site. */
   static eventPlayerAttrUpdate({ resID, value }: { resID: number; value: number }): void {
-    if (resID === SysGameConfig.PLAYER_ATTR_LV && value >= FunctionManage.inst.getOpenLV(FunctionManageIdx.TACTICAL)) TacticalLogic.sendMissionChallengeInfoReq();
+    if (resID === SysGameConfig.PLAYER_ATTR_LV && value >= FunctionManage.inst.getOpenLV(FunctionManageIdx.TACTICAL))
+      TacticalLogic.sendMissionChallengeInfoReq();
   }
 
   static sendMissionChallengeInfoReq(): void {

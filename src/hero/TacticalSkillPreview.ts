@@ -44,7 +44,12 @@ export class TacticalSkillPreview extends QF_Window {
       item.getChild('text_tips').text = TemplateReader.getLanguageById2(FROM_LEVEL, step.lv);
     };
     list.numItems = steps.length;
-    list.scrollToView(Math.max(0, steps.findIndex((step) => Number(step.skilllv) === level)));
+    list.scrollToView(
+      Math.max(
+        0,
+        steps.findIndex((step) => Number(step.skilllv) === level),
+      ),
+    );
     return true;
   }
 }

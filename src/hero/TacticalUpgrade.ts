@@ -46,7 +46,10 @@ export class TacticalUpgrade extends QF_Window {
     const level = Number(step?.skilllv);
     view.getChild(`lod_icon${side}`).url = ResConfig.getTacticalIcon(row?.icon ?? '');
     view.getChild(`text_lv${side}`).text = TemplateReader.getLanguageById2(LEVELLED, row?.name, record.lv);
-    view.getChild(`text_ltx${side}`).text = TemplateReader.getLanguageById2(EFFECT, Math.round(Number(step?.addition ?? 0) / 100));
+    view.getChild(`text_ltx${side}`).text = TemplateReader.getLanguageById2(
+      EFFECT,
+      Math.round(Number(step?.addition ?? 0) / 100),
+    );
     showSkill(view.getChild(`com_skill${side}`), skill, level);
     view.getChild(`text_skillname${side}`).text = skillName(skill);
     view.getChild(`text_skill${side}`).text = skillText(skill, level);

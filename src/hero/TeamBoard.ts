@@ -48,10 +48,20 @@ export class TeamBoard {
   private m_nPosIdx = -1;
   private press = { x: 0, y: 0, dx: 0, dy: 0, moved: false };
 
-  constructor(private readonly view: UiComponent, private readonly actions: BoardActions) {
+  constructor(
+    private readonly view: UiComponent,
+    private readonly actions: BoardActions,
+  ) {
     this.m_aryPos = Array.from({ length: PLACES }, (_, i) => {
       const com = view.findChild(`com_icon_${i}`) as POS_DATA['com'];
-      return { com, ground: view.findChild(`com_icon_bg_${i}`) as POS_DATA['ground'], homeX: com.x, homeY: com.y, hero: { id: 0, skeleton: null }, troop: { id: 0, skeleton: null } };
+      return {
+        com,
+        ground: view.findChild(`com_icon_bg_${i}`) as POS_DATA['ground'],
+        homeX: com.x,
+        homeY: com.y,
+        hero: { id: 0, skeleton: null },
+        troop: { id: 0, skeleton: null },
+      };
     });
   }
 
@@ -96,10 +106,16 @@ export class TeamBoard {
     ground.setPage('c_tab', country);
     const light = ground.getChild('lod_ani');
     light.url = 'ui://HeroTeam/ani_light';
-    light.clip?.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => {
-      light.url = '';
-      ground.setPage('c_tab', 0);
-    }));
+    light.clip?.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => {
+        light.url = '';
+        ground.setPage('c_tab', 0);
+      }),
+    );
   }
 
   private placeAt(x: number, y: number, except = -1): number {
@@ -123,13 +139,19 @@ export class TeamBoard {
 
   private onMove(info: PointerInfo): void {
     const { press } = this;
-    if (this.m_nPosIdx < 0 || (Math.abs(info.stageX - press.x) < DRAG_FROM && Math.abs(info.stageY - press.y) < DRAG_FROM)) return;
+    if (
+      this.m_nPosIdx < 0 ||
+      (Math.abs(info.stageX - press.x) < DRAG_FROM && Math.abs(info.stageY - press.y) < DRAG_FROM)
+    )
+      return;
     Object.assign(press, { x: info.stageX, y: info.stageY, moved: true });
     const { com } = this.m_aryPos[this.m_nPosIdx];
     const at = com.parent!.stageToLocal(press.x, press.y);
     com.setXY(at.x - press.dx, at.y - press.dy);
     const over = this.placeAt(press.x, press.y, this.m_nPosIdx);
-    this.m_aryPos.forEach(({ ground }, i) => ground.setPage('c_state', i === this.m_nPosIdx ? DRAGGED : i === over ? TARGET : IDLE));
+    this.m_aryPos.forEach(({ ground }, i) =>
+      ground.setPage('c_state', i === this.m_nPosIdx ? DRAGGED : i === over ? TARGET : IDLE),
+    );
   }
 
   private onRelease(): void {

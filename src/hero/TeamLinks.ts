@@ -51,13 +51,22 @@ export class TeamLinks {
       showCount();
       return;
     }
-    if (GameLocalStorage.getItem(BRIEF_TIPS) === '1' || (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_CURSTEPID > LAST_STEP_WITH_LINKS)) {
+    if (
+      GameLocalStorage.getItem(BRIEF_TIPS) === '1' ||
+      (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_CURSTEPID > LAST_STEP_WITH_LINKS)
+    ) {
       this.m_nLineEffect = active.length;
-      this.float([...now].map(([country, count]) => [country, count - (before.get(country) ?? 0)] as const).filter(([, more]) => more > 0), showCount);
+      this.float(
+        [...now]
+          .map(([country, count]) => [country, count - (before.get(country) ?? 0)] as const)
+          .filter(([, more]) => more > 0),
+        showCount,
+      );
       return;
     }
     const aryHero = active.filter(({ heroA, heroB }) => joined.includes(heroA.id) || joined.includes(heroB.id));
-    if (aryHero.length) openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero, cHandler: Callback.of(null, showCount) });
+    if (aryHero.length)
+      openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero, cHandler: Callback.of(null, showCount) });
     else showCount();
   }
 
@@ -83,15 +92,29 @@ export class TeamLinks {
     tip.alpha = 1;
     tip.visible = true;
     const list = tip.getChild('list_ShowFloat');
-    list.itemRenderer = (index, line) => (line.getChild('title').text = TemplateReader.getLanguageById2(GAINED_LINKS, HeroData.getCountry(gained[index][0]).text, gained[index][1]));
+    list.itemRenderer = (index, line) =>
+      (line.getChild('title').text = TemplateReader.getLanguageById2(
+        GAINED_LINKS,
+        HeroData.getCountry(gained[index][0]).text,
+        gained[index][1],
+      ));
     list.numItems = gained.length;
     const target = this.view.stageToLocal(to.x, to.y);
-    tip.playTransition('ani_tips', Callback.of(null, () => {
-      Tween.to(tip, { ...target, scaleX: 0.2, scaleY: 0.2, alpha: 0 }, TIP_FLIES_FOR, Ease.sineIn, Callback.of(null, () => {
-        tip.visible = false;
-        arrived();
-      }));
-    }));
+    tip.playTransition(
+      'ani_tips',
+      Callback.of(null, () => {
+        Tween.to(
+          tip,
+          { ...target, scaleX: 0.2, scaleY: 0.2, alpha: 0 },
+          TIP_FLIES_FOR,
+          Ease.sineIn,
+          Callback.of(null, () => {
+            tip.visible = false;
+            arrived();
+          }),
+        );
+      }),
+    );
   }
 
   private stopTip(): void {

@@ -12,12 +12,18 @@ export interface Judged {
 
 export function compare(value: number, limit: string, wanted: number): boolean {
   switch (limit) {
-    case 'eq': return value === wanted;
-    case 'lt': return value < wanted;
-    case 'gt': return value > wanted;
-    case 'lte': return value <= wanted;
-    case 'gte': return value >= wanted;
-    default: return false;
+    case 'eq':
+      return value === wanted;
+    case 'lt':
+      return value < wanted;
+    case 'gt':
+      return value > wanted;
+    case 'lte':
+      return value <= wanted;
+    case 'gte':
+      return value >= wanted;
+    default:
+      return false;
   }
 }
 
@@ -27,11 +33,15 @@ export function meets({ row, grade, own }: Judged, type: string, limit: string, 
   if (!row || (limit !== 'include' && limit !== 'exclude')) return false;
   const wanted = limit === 'include';
   switch (type) {
-    case 'country': case 'job': case 'sex': case 'quality':
+    case 'country':
+    case 'job':
+    case 'sex':
+    case 'quality':
       return (Number((row as Record<string, unknown>)[type]) === value) === wanted;
     case 'potential':
       return wanted ? (exact ? grade === value : grade >= value) : grade !== value;
-    case 'hero': case 'army':
+    case 'hero':
+    case 'army':
       return (Number((row as { id?: unknown }).id) === value) === wanted;
     default:
       return false;

@@ -22,11 +22,22 @@ const held: Record<number, number> = {};
 
 beforeAll(() => {
   world = startPanels({
-    City: table('id name heroId freetime', [1, 'A', 1001, 2], [2, 'B', 1001, 2], [3, 'C', 1002, 2], [4, 'D', 1003, 2], [5, 'E', 1008, 2], [6, 'F', '', 0]),
+    City: table(
+      'id name heroId freetime',
+      [1, 'A', 1001, 2],
+      [2, 'B', 1001, 2],
+      [3, 'C', 1002, 2],
+      [4, 'D', 1003, 2],
+      [5, 'E', 1008, 2],
+      [6, 'F', '', 0],
+    ),
   });
   Object.assign(ManageBasis.classes, {
     VipData: { getVipAnyTimes: () => 5 },
-    WorldMapData: { WCityDataS: cities, getCityIsClearance: (id: number) => !!(cities.get(id) as { passValid?: boolean } | undefined)?.passValid },
+    WorldMapData: {
+      WCityDataS: cities,
+      getCityIsClearance: (id: number) => !!(cities.get(id) as { passValid?: boolean } | undefined)?.passValid,
+    },
   });
   vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockImplementation(() => ({}) as never);
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
@@ -40,13 +51,15 @@ beforeEach(() => {
 });
 
 function open(all: Record<number, City>): HeroFragmentDropTotal {
-  for (const [id, [passValid, passHeroValid, baifangFreeTimes, baifangTimes]] of Object.entries(all)) cities.set(Number(id), { passValid, passHeroValid, baifangFreeTimes, baifangTimes });
+  for (const [id, [passValid, passHeroValid, baifangFreeTimes, baifangTimes]] of Object.entries(all))
+    cities.set(Number(id), { passValid, passHeroValid, baifangFreeTimes, baifangTimes });
   PanelManage.inst.showPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL);
   world.advance(50);
   return PanelManage.inst.getPanelById(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL) as unknown as HeroFragmentDropTotal;
 }
 
-const rowOf = (panel: HeroFragmentDropTotal, index: number) => (panel.m_comBase.findChild('list_hero') as unknown as { rowAt(index: number): UiComponent }).rowAt(index);
+const rowOf = (panel: HeroFragmentDropTotal, index: number) =>
+  (panel.m_comBase.findChild('list_hero') as unknown as { rowAt(index: number): UiComponent }).rowAt(index);
 
 it('lists heroes of cleared cities, those with something to do first', () => {
   const panel = open({ 1: [true, true, 0, 2], 2: [true, true, 0, 0], 3: [true, true, 1, 5], 4: [false, false, 2, 5] });

@@ -54,7 +54,11 @@ it('shows a hero as new once, then what a second one gives back for the star sho
   expect(isNew()).toBe(true);
   PanelManage.inst.hidePanel(Idx.COMMON_HERO_SHOW);
   show({ heroID: HERO, heroStar: 3 });
-  const souls = HeroData.getHeroSoulNum(TemplateReader.getTemplateById(TemplateReader.HERO, HERO)!, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, 3), 2);
+  const souls = HeroData.getHeroSoulNum(
+    TemplateReader.getTemplateById(TemplateReader.HERO, HERO)!,
+    TemplateReader.getTemplateById(TemplateReader.HEROSTAR, 3),
+    2,
+  );
   expect(souls).toBeGreaterThan(0);
   expect([isNew(), pageOf(childAt(card(), 'com_star'), 'c_star')]).toEqual([false, 3]);
   expect(childAt(card(), 'text_change').text).toContain(String(souls));
@@ -79,13 +83,16 @@ it.each([
   CampLogic.getCampMap[TROOPS] = fresh;
   show({ armyID: TROOPS });
   tap(2);
-  const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox | null)?.BoxShowMap.values() ?? [];
+  const [box] =
+    (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox | null)?.BoxShowMap.values() ?? [];
   expect([!!box, isShown(Idx.COMMON_HERO_SHOW)]).toEqual([asks, asks]);
   if (!box) return;
   const opened = vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockReturnValue(true);
   box.com.getChild('butn_ok_ltx').dispatch('click');
   world.advance(50);
-  expect(opened.mock.calls.map(([id, record]) => [id, record])).toEqual([[Idx.HERO_CAMP_UI, expect.objectContaining({ bindArmyID: TROOPS, selectTopJobPt: 1 })]]);
+  expect(opened.mock.calls.map(([id, record]) => [id, record])).toEqual([
+    [Idx.HERO_CAMP_UI, expect.objectContaining({ bindArmyID: TROOPS, selectTopJobPt: 1 })],
+  ]);
   opened.mockRestore();
   expect(isShown(Idx.COMMON_HERO_SHOW)).toBe(false);
 });

@@ -24,8 +24,10 @@ let world: World;
 const held: Record<number, number> = {};
 const sent: unknown[][] = [];
 
-const hero = (id: number) => Object.assign(new HeroDataClass(), { id, uid: id, name: `hero ${id}`, country: 1, potential: 3, FSkId: [1, 2] });
-const link = (a: number, b: number, skill = 1, slvB = 1): Link => ({ heroA: hero(a), heroB: hero(b), skA: { id: skill }, skB: { id: 2 }, slvA: 1, slvB }) as never;
+const hero = (id: number) =>
+  Object.assign(new HeroDataClass(), { id, uid: id, name: `hero ${id}`, country: 1, potential: 3, FSkId: [1, 2] });
+const link = (a: number, b: number, skill = 1, slvB = 1): Link =>
+  ({ heroA: hero(a), heroB: hero(b), skA: { id: skill }, skB: { id: 2 }, slvA: 1, slvB }) as never;
 
 beforeAll(() => {
   world = startPanels();
@@ -41,7 +43,13 @@ beforeEach(() => {
 
 it('draws one diagram for each skill that sets others off, with the best skill of every partner', () => {
   const links = [link(1002, 1001, 7), link(1001, 1002, 3, 0), link(1001, 1002, 3, 4), link(1001, 1003, 3)];
-  expect(bySkill(links).map((group) => group.map(({ heroB, slvB }) => [heroB.id, slvB]))).toEqual([[[1002, 4], [1003, 1]], [[1001, 1]]]);
+  expect(bySkill(links).map((group) => group.map(({ heroB, slvB }) => [heroB.id, slvB]))).toEqual([
+    [
+      [1002, 4],
+      [1003, 1],
+    ],
+    [[1001, 1]],
+  ]);
   for (const aryHero of [links, links.slice(0, 1), []]) {
     openPanel(Idx.HERO_LINK, { aryHero });
     world.advance(50);
@@ -51,7 +59,10 @@ it('draws one diagram for each skill that sets others off, with the best skill o
 
 it('shows new links hero by hero, and tells when it closes', () => {
   const closed = vi.fn();
-  openPanel(Idx.HERO_TEAM_LINK_EFFECT, { aryHero: [link(1002, 1001), link(1001, 1003), link(1001, 1003, 2)], cHandler: Callback.of(null, closed) });
+  openPanel(Idx.HERO_TEAM_LINK_EFFECT, {
+    aryHero: [link(1002, 1001), link(1001, 1003), link(1001, 1003, 2)],
+    cHandler: Callback.of(null, closed),
+  });
   const window = viewOf(Idx.HERO_TEAM_LINK_EFFECT);
   world.advance(100);
   const items = [0, 1].map((index) => rowOf(window, 'lst_skilltips', index));
@@ -69,13 +80,22 @@ it('shows new links hero by hero, and tells when it closes', () => {
 });
 
 it('revives the chosen teams, or all that still can', () => {
-  const team = (nTeamID: number, aryHeroID: number[], nRebirthValue: number) => ({ nTeamID, nCityID: 5, aryHeroID, nRebirthValue, nMaxRebirthValue: 3 });
+  const team = (nTeamID: number, aryHeroID: number[], nRebirthValue: number) => ({
+    nTeamID,
+    nCityID: 5,
+    aryHeroID,
+    nRebirthValue,
+    nMaxRebirthValue: 3,
+  });
   const open = () => {
-    openPanel(Idx.HERO_TEAM_REBIRTH_WND, { aryTeam: [team(1, [1001, 1002], 0), team(2, [1003], 3), team(3, [1003], 2)] });
+    openPanel(Idx.HERO_TEAM_REBIRTH_WND, {
+      aryTeam: [team(1, [1001, 1002], 0), team(2, [1003], 3), team(3, [1003], 2)],
+    });
     world.advance(50);
     return viewOf(Idx.HERO_TEAM_REBIRTH_WND);
   };
-  const enabled = (window: UiComponent) => ['btn_rebirth', 'btn_rebirthall'].map((name) => childAt(window, name).enabled);
+  const enabled = (window: UiComponent) =>
+    ['btn_rebirth', 'btn_rebirthall'].map((name) => childAt(window, name).enabled);
   // 10 for each of two heroes, 40 for the one who rose twice.
   held[SCROLL] = 59;
   let window = open();
@@ -91,5 +111,8 @@ it('revives the chosen teams, or all that still can', () => {
   const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox).BoxShowMap.values();
   box.com.getChild('butn_ok_ltx').dispatch('click');
   const REVIVE = Proto.API.ProtoCityWar_CityWarReviveHeroReq;
-  expect(sent).toEqual([[REVIVE, { heroStrs: '', cityId: 5, groupUid: [1] }], [REVIVE, { heroStrs: '', cityId: 5, groupUid: [1, 3] }]]);
+  expect(sent).toEqual([
+    [REVIVE, { heroStrs: '', cityId: 5, groupUid: [1] }],
+    [REVIVE, { heroStrs: '', cityId: 5, groupUid: [1, 3] }],
+  ]);
 });

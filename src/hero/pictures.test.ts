@@ -14,7 +14,9 @@ beforeEach(() => {
   TemplateReader.useTables({ Hero: { key: ['id'], data: [[1], [2]] } });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => open.has(Number(id)));
   HeroData.getHero()[1] = Object.assign(new HeroDataClass(), { id: 1, uid: 11, star: 2 });
-  vi.spyOn(CampData.inst, 'getArmyData').mockReturnValue([Object.assign(new ArmyClassData(), { id: 101, uid: 201, star: 1 })]);
+  vi.spyOn(CampData.inst, 'getArmyData').mockReturnValue([
+    Object.assign(new ArmyClassData(), { id: 101, uid: 201, star: 1 }),
+  ]);
   vi.spyOn(CampData.inst, 'ArmyUidToId').mockReturnValue(101);
   PictureBookLogic.clearData();
 });
@@ -22,7 +24,11 @@ beforeEach(() => {
 it('counts the stars of pictures as they are made and raised', () => {
   PictureBookLogic.init({ heroMap: {}, armyMap: { 201: 3 } });
   PictureBookLogic.recvUpgrade({ type: HERO, uid: 11n, star: 1 });
-  expect([PictureBookLogic.HeroActive, PictureBookLogic.ArmyActive, PictureBookLogic.starTotalNum]).toEqual([{ 1: 0 }, { 101: 2 }, 4]);
+  expect([PictureBookLogic.HeroActive, PictureBookLogic.ArmyActive, PictureBookLogic.starTotalNum]).toEqual([
+    { 1: 0 },
+    { 101: 2 },
+    4,
+  ]);
   PictureBookLogic.recvUpgrade({ type: HERO, uid: 11n, star: 2 });
   expect([PictureBookLogic.HeroActive, PictureBookLogic.starTotalNum]).toEqual([{ 1: 1 }, 5]);
 });

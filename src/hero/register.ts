@@ -38,11 +38,26 @@ import { TacticalCardChange } from './TacticalCardChange';
 import { TacticalCardChangeTips } from './TacticalCardChangeTips';
 import { TacticalDetail } from './TacticalDetail';
 import { TacticalLogic } from './TacticalLogic';
-import { TacticalCardChangeTipsParam, TacticalCardComParam, TacticalDetailParam, TacticalSkillPreviewParam, TacticalUpgradeParam } from './TacticalParams';
+import {
+  TacticalCardChangeTipsParam,
+  TacticalCardComParam,
+  TacticalDetailParam,
+  TacticalSkillPreviewParam,
+  TacticalUpgradeParam,
+} from './TacticalParams';
 import { TacticalSkillPreview } from './TacticalSkillPreview';
 import { TacticalUpgrade } from './TacticalUpgrade';
 
-Object.assign(ManageBasis.classes, { BanLogic, CampData, ComHero, CommonBattleTeamData, HeroData, HeroLogic, HeroTeam, HeroTeamLogic });
+Object.assign(ManageBasis.classes, {
+  BanLogic,
+  CampData,
+  ComHero,
+  CommonBattleTeamData,
+  HeroData,
+  HeroLogic,
+  HeroTeam,
+  HeroTeamLogic,
+});
 
 addHandlers({
   ProtoCampaign_CampaignBatsetupReq: HeroTeamLogic.recvSaveHeroTeam,
@@ -97,23 +112,137 @@ const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const tactics = ['Bag', 'Common', 'Head', 'UIAni'];
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.HERO_TEAM_WND, className: 'HeroTeam', _class: HeroTeam, resName: ['HeroTeam', 'Common', 'Head'], parentID: PANELLAYER, record: () => new HeroTeamParam() },
-  { name: PanelManageIdx.COMMON_HERO_SHOW, className: 'CommonHeroShow', _class: CommonHeroShow, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new CommonHeroShowParam() },
-  { name: PanelManageIdx.HERO_CAMP_UI, className: 'HeroAndCampUI', _class: HeroAndCampUI, resName: ['Hero3', 'HeroTeam', 'Common', 'Head'], parentID: PANELLAYER, record: () => new HeroAndCampUIData() },
-  { name: PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL, className: 'HeroFragmentDropTotal', _class: HeroFragmentDropTotal, resName: ['Hero3', 'Head'], parentID: PANELLAYER },
-  { name: PanelManageIdx.HERO_LINK, className: 'HeroLink', _class: HeroLink, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.HERO_TEAM_LINK_EFFECT, className: 'HeroTeamLinkEffect', _class: HeroTeamLinkEffect, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER, record: () => new HeroTeamLinkEffectParam() },
-  { name: PanelManageIdx.HERO_TEAM_LINK_EFFECT_ANI, className: 'HeroTeamLinkEffectAni', _class: HeroTeamLinkEffectAni, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.HERO_TEAM_UNION_INFO, className: 'HeroTeamUnionInfo', _class: HeroTeamUnionInfo, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.HERO_TEAM_FILTER, className: 'HeroTeamFilter', _class: HeroTeamFilter, resName: ['HeroTeam'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.HERO_TEAM_LINE_UP, className: 'HeroTeamLineUp', _class: HeroTeamLineUp, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER, record: () => new HeroTeamLineUpParam() },
-  { name: PanelManageIdx.HERO_TEAM_REBIRTH_WND, className: 'HeroTeamRebirth', _class: HeroTeamRebirth, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER, record: () => new HeroTeamRebirthData() },
-  { name: PanelManageIdx.RECOMMEND_WND, className: 'Recommend', _class: Recommend, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new RecommendData() },
-  { name: PanelManageIdx.TACTICAL_DETAIL, className: 'TacticalDetail', _class: TacticalDetail, resName: tactics, parentID: PANELLAYER, record: () => new TacticalDetailParam() },
-  { name: PanelManageIdx.TACTICAL_CARDCHANGE, className: 'TacticalCardChange', _class: TacticalCardChange, resName: tactics, parentID: POPUPLAYER, record: () => new TacticalCardComParam() },
-  { name: PanelManageIdx.TACTICAL_CARDCHANGE_TIPS, className: 'TacticalCardChangeTips', _class: TacticalCardChangeTips, resName: tactics, parentID: POPUPLAYER, record: () => new TacticalCardChangeTipsParam() },
-  { name: PanelManageIdx.TACTICAL_SKILL_PREVIEW, className: 'TacticalSkillPreview', _class: TacticalSkillPreview, resName: tactics, parentID: POPUPLAYER, record: () => new TacticalSkillPreviewParam() },
-  { name: PanelManageIdx.TACTICAL_UPGRADE, className: 'TacticalUpgrade', _class: TacticalUpgrade, resName: tactics, parentID: POPUPLAYER, record: () => new TacticalUpgradeParam() },
+  {
+    name: PanelManageIdx.HERO_TEAM_WND,
+    className: 'HeroTeam',
+    _class: HeroTeam,
+    resName: ['HeroTeam', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new HeroTeamParam(),
+  },
+  {
+    name: PanelManageIdx.COMMON_HERO_SHOW,
+    className: 'CommonHeroShow',
+    _class: CommonHeroShow,
+    resName: ['Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new CommonHeroShowParam(),
+  },
+  {
+    name: PanelManageIdx.HERO_CAMP_UI,
+    className: 'HeroAndCampUI',
+    _class: HeroAndCampUI,
+    resName: ['Hero3', 'HeroTeam', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new HeroAndCampUIData(),
+  },
+  {
+    name: PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL,
+    className: 'HeroFragmentDropTotal',
+    _class: HeroFragmentDropTotal,
+    resName: ['Hero3', 'Head'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.HERO_LINK,
+    className: 'HeroLink',
+    _class: HeroLink,
+    resName: ['HeroTeam', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.HERO_TEAM_LINK_EFFECT,
+    className: 'HeroTeamLinkEffect',
+    _class: HeroTeamLinkEffect,
+    resName: ['HeroTeam', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new HeroTeamLinkEffectParam(),
+  },
+  {
+    name: PanelManageIdx.HERO_TEAM_LINK_EFFECT_ANI,
+    className: 'HeroTeamLinkEffectAni',
+    _class: HeroTeamLinkEffectAni,
+    resName: ['HeroTeam', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.HERO_TEAM_UNION_INFO,
+    className: 'HeroTeamUnionInfo',
+    _class: HeroTeamUnionInfo,
+    resName: ['HeroTeam', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.HERO_TEAM_FILTER,
+    className: 'HeroTeamFilter',
+    _class: HeroTeamFilter,
+    resName: ['HeroTeam'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.HERO_TEAM_LINE_UP,
+    className: 'HeroTeamLineUp',
+    _class: HeroTeamLineUp,
+    resName: ['HeroTeam', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new HeroTeamLineUpParam(),
+  },
+  {
+    name: PanelManageIdx.HERO_TEAM_REBIRTH_WND,
+    className: 'HeroTeamRebirth',
+    _class: HeroTeamRebirth,
+    resName: ['HeroTeam', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new HeroTeamRebirthData(),
+  },
+  {
+    name: PanelManageIdx.RECOMMEND_WND,
+    className: 'Recommend',
+    _class: Recommend,
+    resName: ['Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new RecommendData(),
+  },
+  {
+    name: PanelManageIdx.TACTICAL_DETAIL,
+    className: 'TacticalDetail',
+    _class: TacticalDetail,
+    resName: tactics,
+    parentID: PANELLAYER,
+    record: () => new TacticalDetailParam(),
+  },
+  {
+    name: PanelManageIdx.TACTICAL_CARDCHANGE,
+    className: 'TacticalCardChange',
+    _class: TacticalCardChange,
+    resName: tactics,
+    parentID: POPUPLAYER,
+    record: () => new TacticalCardComParam(),
+  },
+  {
+    name: PanelManageIdx.TACTICAL_CARDCHANGE_TIPS,
+    className: 'TacticalCardChangeTips',
+    _class: TacticalCardChangeTips,
+    resName: tactics,
+    parentID: POPUPLAYER,
+    record: () => new TacticalCardChangeTipsParam(),
+  },
+  {
+    name: PanelManageIdx.TACTICAL_SKILL_PREVIEW,
+    className: 'TacticalSkillPreview',
+    _class: TacticalSkillPreview,
+    resName: tactics,
+    parentID: POPUPLAYER,
+    record: () => new TacticalSkillPreviewParam(),
+  },
+  {
+    name: PanelManageIdx.TACTICAL_UPGRADE,
+    className: 'TacticalUpgrade',
+    _class: TacticalUpgrade,
+    resName: tactics,
+    parentID: POPUPLAYER,
+    record: () => new TacticalUpgradeParam(),
+  },
 );
 
 LordData.lordClass.push({ name: 7, _class: Tactical });

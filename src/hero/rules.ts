@@ -20,10 +20,15 @@ export function countedSkillLevel(shown: number): number {
 }
 
 /** The items for a shown level, from what is counted now: each counted level has its price ("type:item:count"), the first is free. */
-export function skillPrice(shown: number, counted: number, priceOf: (level: number) => string): { item: number; count: number } {
+export function skillPrice(
+  shown: number,
+  counted: number,
+  priceOf: (level: number) => string,
+): { item: number; count: number } {
   const top = countedSkillLevel(shown);
   let count = 0;
-  for (let level = top; level > Math.max(top - SKILL_GRADE, counted, 1); level--) count += Number(priceOf(level).split(':')[2]) || 0;
+  for (let level = top; level > Math.max(top - SKILL_GRADE, counted, 1); level--)
+    count += Number(priceOf(level).split(':')[2]) || 0;
   return { item: Number(priceOf(top).split(':')[1]) || 0, count };
 }
 
@@ -39,6 +44,11 @@ export function meetsClaim({ star, rank }: { star: number; rank: number }, claim
 
 /** What a hero of this quality pays for an exchange of skills, by "from quality|type:id:count,…"; nothing below the first entry. */
 export function exchangePrice(prices: string, quality: number): string[] {
-  const entries = splitList(prices).map((entry) => entry.split('|')).filter(([from]) => Number(from) <= quality);
-  return entries.sort((a, b) => Number(b[0]) - Number(a[0])).slice(0, 1).map(([, price]) => price);
+  const entries = splitList(prices)
+    .map((entry) => entry.split('|'))
+    .filter(([from]) => Number(from) <= quality);
+  return entries
+    .sort((a, b) => Number(b[0]) - Number(a[0]))
+    .slice(0, 1)
+    .map(([, price]) => price);
 }

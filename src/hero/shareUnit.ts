@@ -19,9 +19,15 @@ type Shared = { hero: HeroDataClass } | { troops: ArmyClassData };
 
 function share(unit: Shared, strChannel: ChatTypeInterface): void {
   const own = 'hero' in unit ? unit.hero : unit.troops;
-  const [first, last] = 'hero' in unit ? [unit.hero.rank, unit.hero.potential] : [unit.troops.quality, unit.troops.quality];
+  const [first, last] =
+    'hero' in unit ? [unit.hero.rank, unit.hero.potential] : [unit.troops.quality, unit.troops.quality];
   const linkValue = [CharData.playerUid, own.uid, own.id, first, own.lv, own.star, last].join(':');
-  ChatLogic.sendChatLinkInfo({ chatLinkID: 'hero' in unit ? HERO_LINE : TROOP_LINE, strChannel, linkValue, linkText: CharData.charName });
+  ChatLogic.sendChatLinkInfo({
+    chatLinkID: 'hero' in unit ? HERO_LINE : TROOP_LINE,
+    strChannel,
+    linkValue,
+    linkText: CharData.charName,
+  });
   if (FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) prompt(SHARED);
 }
 
@@ -31,6 +37,13 @@ export function shareButton(button: UiComponent, unit: () => Shared | null): Com
     const shown = unit();
     if (shown) share(shown, channel());
   };
-  const everybody = () => (ManageBasis.CrossServerLogic.isCrossService() ? ChatTypeInterface.CHAT_TYPE_FW_CROWW : ChatTypeInterface.CHAT_TYPE_WORLD);
-  return ComSelectItem.setSelectItem(button, to(everybody), to(() => ChatTypeInterface.CHAT_TYPE_LEGION));
+  const everybody = () =>
+    ManageBasis.CrossServerLogic.isCrossService()
+      ? ChatTypeInterface.CHAT_TYPE_FW_CROWW
+      : ChatTypeInterface.CHAT_TYPE_WORLD;
+  return ComSelectItem.setSelectItem(
+    button,
+    to(everybody),
+    to(() => ChatTypeInterface.CHAT_TYPE_LEGION),
+  );
 }

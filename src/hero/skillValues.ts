@@ -48,6 +48,7 @@ function describeSummon(values: SkillValue[], level: number): void {
   if (!fighter) return;
   const growth = String(fighter.lvProperty).split(',').map(Number);
   [fighter.atk, fighter.def, fighter.maxhp].forEach((base, i) => {
-    values[3 + i] = `${Math.floor(Number(values[3 + i] ?? 0) / 100)}%+${Math.floor(Number(base) + (growth[i] || 0) * level)}`;
+    values[3 + i] =
+      `${Math.floor(Number(values[3 + i] ?? 0) / 100)}%+${Math.floor(Number(base) + (growth[i] || 0) * level)}`;
   });
 }

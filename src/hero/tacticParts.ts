@@ -22,9 +22,21 @@ export function tacticName(site: number): string {
   return String(methodRow(tacticOf(site))?.name ?? '');
 }
 
-export function showUnit(slot: UiOf<'Common/Com_Slot_Default'>, type: number, { id, lv, star, rank, potential }: Shown): ComSlot | undefined {
+export function showUnit(
+  slot: UiOf<'Common/Com_Slot_Default'>,
+  type: number,
+  { id, lv, star, rank, potential }: Shown,
+): ComSlot | undefined {
   const kind = type === HEROES ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
-  return ComSlot.createEx(slot, { type: kind, itemID: id, itemValue: lv, star, heroRank: rank, potential: type === HEROES ? potential : 0, isClick: false });
+  return ComSlot.createEx(slot, {
+    type: kind,
+    itemID: id,
+    itemValue: lv,
+    star,
+    heroRank: rank,
+    potential: type === HEROES ? potential : 0,
+    isClick: false,
+  });
 }
 
 export function showSkill(slot: UiOf<'Common/Com_Slot_Default'>, skill: number, level: number): void {

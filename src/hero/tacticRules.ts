@@ -12,7 +12,10 @@ export function stepKey({ tid, lv, star }: Step): string {
 }
 
 /** The next star, or the first step of the next level. */
-export function nextStep<R extends { star_max: number | string }>(now: Step, find: (key: string) => R | undefined): (Step & { row: R }) | undefined {
+export function nextStep<R extends { star_max: number | string }>(
+  now: Step,
+  find: (key: string) => R | undefined,
+): (Step & { row: R }) | undefined {
   const current = find(stepKey(now));
   if (!current) return undefined;
   const { tid, lv, star } = now;

@@ -27,11 +27,17 @@ let world: World;
 const held: Record<number, number> = {};
 const sent: unknown[][] = [];
 
-const rows = (of: UiComponent, list: string, count: number) => Array.from({ length: count }, (_, i) => rowOf(of, list, i));
+const rows = (of: UiComponent, list: string, count: number) =>
+  Array.from({ length: count }, (_, i) => rowOf(of, list, i));
 
 /** A tactic with these uids on its sites. */
 function tactic(tid: number, sites: Record<number, number>, lv = 1, star = 0, exp = 0): TacticalInfo {
-  const siteInfos = Object.fromEntries(Object.entries(sites).map(([site, uid]) => [site, { ...decode('ProtoTactical.HeroInfo', new Uint8Array()), uid: BigInt(uid) }]));
+  const siteInfos = Object.fromEntries(
+    Object.entries(sites).map(([site, uid]) => [
+      site,
+      { ...decode('ProtoTactical.HeroInfo', new Uint8Array()), uid: BigInt(uid) },
+    ]),
+  );
   return { ...decode('ProtoTactical.TacticalInfo', new Uint8Array()), tid, siteInfos, lv, star, exp };
 }
 
@@ -41,10 +47,17 @@ beforeAll(() => {
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(50);
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
-  for (const [id, job] of [[1001, 1], [1002, 2], [1003, 3]]) HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, star: 1, potential: 3, job });
+  for (const [id, job] of [
+    [1001, 1],
+    [1002, 2],
+    [1003, 3],
+  ])
+    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, star: 1, potential: 3, job });
   const troops = [101, 109].map((id) => Object.assign(new ArmyClassData(), { id, uid: id, star: 1 }));
   vi.spyOn(CampData.inst, 'getActiveArmy').mockReturnValue(troops);
-  vi.spyOn(CampData.inst, 'getCampByUid').mockImplementation((uid) => troops.find((troop) => troop.uid === Number(uid)) ?? null);
+  vi.spyOn(CampData.inst, 'getCampByUid').mockImplementation(
+    (uid) => troops.find((troop) => troop.uid === Number(uid)) ?? null,
+  );
 });
 
 beforeEach(() => {
@@ -98,15 +111,27 @@ function openSite(id: number, ...infos: TacticalInfo[]): UiComponent {
 it('shows the conditions that a site has, each with its own bonus', () => {
   // The second slot of this site is empty.
   const lines = rows(openSite(2001, tactic(2000, { 2001: 109 })), 'lst_ban', 2);
-  expect(lines.map((line) => [childAt(line, 'text_ban').text, childAt(line, 'text_propup').text, pageOf(line, 'c_color')])).toEqual([['Guards', '+20%', 1], ['Grade SS', '+15%', 1]]);
+  expect(
+    lines.map((line) => [childAt(line, 'text_ban').text, childAt(line, 'text_propup').text, pageOf(line, 'c_color')]),
+  ).toEqual([
+    ['Guards', '+20%', 1],
+    ['Grade SS', '+15%', 1],
+  ]);
 });
 
 it('sends who is free at once, and asks before two heroes swap', () => {
   const record = tactic(1000, { 1001: 1001, 1002: 1002, 1003: 0 });
   let units = rows(openSite(1001, record), 'lst_hero', 2);
-  expect(units.map((unit) => [childAt(unit, 'text_name').text, pageOf(unit, 'c_state')])).toEqual([['Sorcha', 4], ['Aldric', 3]]);
+  expect(units.map((unit) => [childAt(unit, 'text_name').text, pageOf(unit, 'c_state')])).toEqual([
+    ['Sorcha', 4],
+    ['Aldric', 3],
+  ]);
   childAt(units[1], 'btn_add').dispatch('click');
-  expect([sent.length, isShown(Idx.TACTICAL_CARDCHANGE_TIPS), isShown(Idx.TACTICAL_CARDCHANGE)]).toEqual([0, true, true]);
+  expect([sent.length, isShown(Idx.TACTICAL_CARDCHANGE_TIPS), isShown(Idx.TACTICAL_CARDCHANGE)]).toEqual([
+    0,
+    true,
+    true,
+  ]);
   const after = childAt(viewOf(Idx.TACTICAL_CARDCHANGE_TIPS), 'com_hero3/lbl_tips2');
   expect([childAt(after, 'text_dec').text, pageOf(after, 'c_state')]).toEqual(['20%', 1]);
   childAt(viewOf(Idx.TACTICAL_CARDCHANGE_TIPS), 'btn_ok').dispatch('click');
@@ -114,6 +139,10 @@ it('sends who is free at once, and asks before two heroes swap', () => {
   units = rows(openSite(1003, record), 'lst_hero', 3);
   expect(units.map((unit) => pageOf(unit, 'c_state'))).toEqual([2, 3, 3]);
   childAt(units[1], 'btn_add').dispatch('click');
-  expect(sent).toEqual([[REPLACE, { id: 1001, heroUid: 1002 }], [REPLACE, { id: 1001, heroUid: 1003 }], [REPLACE, { id: 1003, heroUid: expect.any(Number) }]]);
+  expect(sent).toEqual([
+    [REPLACE, { id: 1001, heroUid: 1002 }],
+    [REPLACE, { id: 1001, heroUid: 1003 }],
+    [REPLACE, { id: 1003, heroUid: expect.any(Number) }],
+  ]);
   expect(isShown(Idx.TACTICAL_CARDCHANGE)).toBe(false);
 });

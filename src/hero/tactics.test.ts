@@ -13,28 +13,82 @@ const held: Record<string, number> = {};
 const closed = new Set<number>();
 
 const occupant = (uid: number, id = 0, star = 0) => ({ uid: BigInt(uid), id, star, lv: 1, rank: 1, yuanStar: 0 });
-const tactic = (siteInfos: Record<string, ReturnType<typeof occupant>>, star = 0, lv = 1) => ({ tid: 1000, siteInfos, lv, star, exp: 0 });
+const tactic = (siteInfos: Record<string, ReturnType<typeof occupant>>, star = 0, lv = 1) => ({
+  tid: 1000,
+  siteInfos,
+  lv,
+  star,
+  exp: 0,
+});
 
 beforeAll(() => {
   startHeadless();
-  const site = (id: number, bans: [string, string, string], bonuses: [number, number, number]) => [id, 1, 5, '3:10001:10', ...bans, ...bonuses, 'atk_0_1000,def_100_7'];
+  const site = (id: number, bans: [string, string, string], bonuses: [number, number, number]) => [
+    id,
+    1,
+    5,
+    '3:10001:10',
+    ...bans,
+    ...bonuses,
+    'atk_0_1000,def_100_7',
+  ];
   TemplateReader.useTables({
     Method: {
-      key: ['id', 'type', 'functionid', 'cost', 'ban1', 'ban2', 'ban3', 'ban_addition1', 'ban_addition2', 'ban_addition3', 'prop'],
+      key: [
+        'id',
+        'type',
+        'functionid',
+        'cost',
+        'ban1',
+        'ban2',
+        'ban3',
+        'ban_addition1',
+        'ban_addition2',
+        'ban_addition3',
+        'prop',
+      ],
       data: [
-        [1000, 1, 5, '3:9:10', '', '', '', 0, 0, 0, ''], site(1001, ['job:include:1', '', 'country:include:1'], [1000, 0, 2000]), site(1002, ['', '', ''], [0, 0, 0]),
+        [1000, 1, 5, '3:9:10', '', '', '', 0, 0, 0, ''],
+        site(1001, ['job:include:1', '', 'country:include:1'], [1000, 0, 2000]),
+        site(1002, ['', '', ''], [0, 0, 0]),
         site(1003, ['', 'job:include:1', 'country:include:2'], [9000, 0, 3000]),
-        [2000, 2, 6, '-1', '', '', '', 0, 0, 0, ''], [3000, 2, 7, '3:9:10', '', '', '', 0, 0, 0, ''],
+        [2000, 2, 6, '-1', '', '', '', 0, 0, 0, ''],
+        [3000, 2, 7, '3:9:10', '', '', '', 0, 0, 0, ''],
       ],
     },
-    MethodItem: { key: ['id', 'star_max', 'addition', 'upCost'], data: [[100010, 1, 0, ''], [100011, 1, 2500, '3:8:1'], [100020, 1, 5000, '3:8:5']] },
-    Hero: { key: ['id', 'potential', 'job', 'country'], data: [[1, 3, 1, 1], [2, 4, 1, 2], [3, 5, 1, 2]] },
-    HeroStar: { key: ['id', 'Method'], data: [[1, 0], [4, 2000]] },
+    MethodItem: {
+      key: ['id', 'star_max', 'addition', 'upCost'],
+      data: [
+        [100010, 1, 0, ''],
+        [100011, 1, 2500, '3:8:1'],
+        [100020, 1, 5000, '3:8:5'],
+      ],
+    },
+    Hero: {
+      key: ['id', 'potential', 'job', 'country'],
+      data: [
+        [1, 3, 1, 1],
+        [2, 4, 1, 2],
+        [3, 5, 1, 2],
+      ],
+    },
+    HeroStar: {
+      key: ['id', 'Method'],
+      data: [
+        [1, 0],
+        [4, 2000],
+      ],
+    },
   });
   ManageBasis.CharData = CharData;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
-  for (const [id, star] of [[1, 4], [2, 1], [3, 1]]) HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 10 + id, star, potential: 3 });
+  for (const [id, star] of [
+    [1, 4],
+    [2, 1],
+    [3, 1],
+  ])
+    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 10 + id, star, potential: 3 });
 });
 
 it('gives attributes by who stands on a site, his stars and the level of the tactic', () => {
@@ -42,7 +96,10 @@ it('gives attributes by who stands on a site, his stars and the level of the tac
   inst.init({ infos: [record] });
   // An empty condition between two others shifts no bonus.
   expect(inst.getBanCondition(1001)).toMatchObject({ basePercent: 156, countNum: 2 });
-  expect(TacticalData.getAryPropByTactical(record)).toEqual([{ name: 'atk', Per: 0, base: 1950 }, { name: 'def', Per: 0.01, base: 13 }]);
+  expect(TacticalData.getAryPropByTactical(record)).toEqual([
+    { name: 'atk', Per: 0, base: 1950 },
+    { name: 'def', Per: 0.01, base: 13 },
+  ]);
   expect([inst.getBanCondition(1002)!.basePercent, inst.getBanCondition(1003)]).toEqual([undefined, null]);
 });
 

@@ -15,7 +15,9 @@ export function teamSize(num: number): { min: number; max: number } {
 
 /** Teams are saved by battle type; the five teams against city officers have a number each. */
 export function battleTypeOf(savedAs: number): number {
-  return savedAs >= BattleType.COMBAT_TYPE_OFFICER_1 && savedAs <= BattleType.COMBAT_TYPE_OFFICER_5 ? BattleType.COMBAT_TYPE_OFFICER : savedAs;
+  return savedAs >= BattleType.COMBAT_TYPE_OFFICER_1 && savedAs <= BattleType.COMBAT_TYPE_OFFICER_5
+    ? BattleType.COMBAT_TYPE_OFFICER
+    : savedAs;
 }
 
 /** The army food that a battle costs; how much a hero takes follows the player's level. */

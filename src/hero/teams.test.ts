@@ -21,9 +21,27 @@ import { HeroTeamParam } from './HeroTeamParam';
 import { HeroTeamRules } from './HeroTeamRules';
 import { HeroTeamSave } from './HeroTeamSave';
 
-const { COMBAT_TYPE_ZX, COMBAT_TYPE_GCZ, COMBAT_TYPE_GROUPS, COMBAT_TYPE_LEGION_TASK, COMBAT_TYPE_OFFICER, COMBAT_TYPE_TOWER, COMBAT_TYPE_ESCORT, COMBAT_TYPE_JJC, COMBAT_TYPE_JJCDEF } = BattleType;
+const {
+  COMBAT_TYPE_ZX,
+  COMBAT_TYPE_GCZ,
+  COMBAT_TYPE_GROUPS,
+  COMBAT_TYPE_LEGION_TASK,
+  COMBAT_TYPE_OFFICER,
+  COMBAT_TYPE_TOWER,
+  COMBAT_TYPE_ESCORT,
+  COMBAT_TYPE_JJC,
+  COMBAT_TYPE_JJCDEF,
+} = BattleType;
 /** Country, job and strength; jobs 1 and 3 fight in front. */
-const HEROES: [id: number, country: number, job: number, strength: number][] = [[1, 1, 1, 800], [2, 1, 2, 700], [3, 2, 1, 600], [4, 2, 2, 500], [5, 3, 1, 900], [6, 3, 2, 400], [7, 1, 3, 300]];
+const HEROES: [id: number, country: number, job: number, strength: number][] = [
+  [1, 1, 1, 800],
+  [2, 1, 2, 700],
+  [3, 2, 1, 600],
+  [4, 2, 2, 500],
+  [5, 3, 1, 900],
+  [6, 3, 2, 400],
+  [7, 1, 3, 300],
+];
 const FREE_TROOPS = 'free troops';
 const prompts: string[] = [];
 /** The last panel that was opened, with its record. */
@@ -37,20 +55,64 @@ let groups: Record<number, { nUID: number; nState: number; nStateSecond: number;
 beforeAll(() => {
   startHeadless();
   TemplateReader.useTables({
-    Hero: { key: ['id', 'name', 'country', 'job', 'sex', 'potential', 'type'], data: HEROES.map(([id, country, job]) => [id, `H${id}`, country, job, 1, 3, job === 2 ? 2 : 1]) },
-    HeroQuality: { key: ['id', 'prop'], data: [[52, ''], [54, '']] },
+    Hero: {
+      key: ['id', 'name', 'country', 'job', 'sex', 'potential', 'type'],
+      data: HEROES.map(([id, country, job]) => [id, `H${id}`, country, job, 1, 3, job === 2 ? 2 : 1]),
+    },
+    HeroQuality: {
+      key: ['id', 'prop'],
+      data: [
+        [52, ''],
+        [54, ''],
+      ],
+    },
     Army: { key: ['id', 'country', 'job', 'quality'], data: [[101, 1, 2, 4]] },
-    HeroStar: { key: ['id', 'Method'], data: [[3, 0], [5, 2000]] },
-    Formation: { key: ['id', 'save', 'num'], data: [[COMBAT_TYPE_ZX, 1, -1], [COMBAT_TYPE_GCZ, 0, -1], [COMBAT_TYPE_GROUPS, 0, -1], [COMBAT_TYPE_OFFICER, 1, -1], [COMBAT_TYPE_TOWER, 1, 3], [COMBAT_TYPE_JJC, 1, -1], [COMBAT_TYPE_JJCDEF, 1, -1]] },
-    Language: { key: ['id', 'name'], data: [[912060, 'Team 2'], [912092, '{s1} lacks heroes'], [503095, 'more teams'], [1106084, 'too many fell'], [106008, 'Tower {s1}'],
-      [108214, 'nobody'], [105363, '{s1} of {s2}'], [700, 'against the rules'], [201213, FREE_TROOPS], [105635, 'more fit in'], [105640, 'stronger heroes wait'], [105641, 'a strong enemy'], [105291, 'Group']] },
+    HeroStar: {
+      key: ['id', 'Method'],
+      data: [
+        [3, 0],
+        [5, 2000],
+      ],
+    },
+    Formation: {
+      key: ['id', 'save', 'num'],
+      data: [
+        [COMBAT_TYPE_ZX, 1, -1],
+        [COMBAT_TYPE_GCZ, 0, -1],
+        [COMBAT_TYPE_GROUPS, 0, -1],
+        [COMBAT_TYPE_OFFICER, 1, -1],
+        [COMBAT_TYPE_TOWER, 1, 3],
+        [COMBAT_TYPE_JJC, 1, -1],
+        [COMBAT_TYPE_JJCDEF, 1, -1],
+      ],
+    },
+    Language: {
+      key: ['id', 'name'],
+      data: [
+        [912060, 'Team 2'],
+        [912092, '{s1} lacks heroes'],
+        [503095, 'more teams'],
+        [1106084, 'too many fell'],
+        [106008, 'Tower {s1}'],
+        [108214, 'nobody'],
+        [105363, '{s1} of {s2}'],
+        [700, 'against the rules'],
+        [201213, FREE_TROOPS],
+        [105635, 'more fit in'],
+        [105640, 'stronger heroes wait'],
+        [105641, 'a strong enemy'],
+        [105291, 'Group'],
+      ],
+    },
     GameConfig: { key: ['id', 'data'], data: [[701019, '0.5']] },
   });
   Object.assign(ManageBasis, {
     CityData: { CityOfficer_ISDEAD: (id: number) => fallen.includes(id) },
     PlayerGroupsData: {
-      getGroups: (id: number) => groups[id] ?? null, getHeroState: (id: number) => groups[id]?.nState ?? 0,
-      getGroupsArray: () => Object.values(groups), getGroupsByUID: (uid: number) => Object.values(groups).find((one) => one.nUID === uid),
+      getGroups: (id: number) => groups[id] ?? null,
+      getHeroState: (id: number) => groups[id]?.nState ?? 0,
+      getGroupsArray: () => Object.values(groups),
+      getGroupsByUID: (uid: number) => Object.values(groups).find((one) => one.nUID === uid),
     },
     CharData: player,
     SceneManage: { CurrSceneID: -1 },
@@ -78,7 +140,15 @@ beforeAll(() => {
 beforeEach(() => {
   HeroData.clearData();
   for (const [id, country, job, strength] of HEROES) {
-    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 10 + id, country, job, strength, potential: 3, star: id === 1 ? 5 : 3 });
+    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), {
+      id,
+      uid: 10 + id,
+      country,
+      job,
+      strength,
+      potential: 3,
+      star: id === 1 ? 5 : 3,
+    });
   }
   prompts.length = sent.length = 0;
   Object.assign(player, { lv: 30, armyFood: 100 });
@@ -113,7 +183,15 @@ describe('rules of who may fight', () => {
     ['reverse;heronum:lte:2', [1, 2, 3], false],
     ['charm:include:1', [1], false],
   ])('"%s" judges a team of %j: %s', (text, team, admitted) => {
-    expect(new BanLogic(text).checkTeam([...team, 0], new Map([[2, 5], [4, 5]]))).toBe(admitted);
+    expect(
+      new BanLogic(text).checkTeam(
+        [...team, 0],
+        new Map([
+          [2, 5],
+          [4, 5],
+        ]),
+      ),
+    ).toBe(admitted);
   });
 
   it('names the condition that fails, "include" last, and asks every group of a single unit', () => {
@@ -151,8 +229,16 @@ describe('rules of who may fight', () => {
 
   it('weighs the wishes of a post', () => {
     const unit = { id: 1, potential: 3, star: 5 };
-    expect(BanLogic.checkBanCondition(['', 'job:include:1', ''], [0, 3000, 0], unit)).toEqual({ aryCondition: [1], countNum: 1, basePercent: 156 });
-    expect(BanLogic.checkBanCondition(['job:include:1'], [3000], null)).toEqual({ aryCondition: [0, 0, 0], countNum: 0, basePercent: 0 });
+    expect(BanLogic.checkBanCondition(['', 'job:include:1', ''], [0, 3000, 0], unit)).toEqual({
+      aryCondition: [1],
+      countNum: 1,
+      basePercent: 156,
+    });
+    expect(BanLogic.checkBanCondition(['job:include:1'], [3000], null)).toEqual({
+      aryCondition: [0, 0, 0],
+      countNum: 0,
+      basePercent: 0,
+    });
   });
 });
 
@@ -170,7 +256,9 @@ class Team extends HeroTeamSave {
     const list = this.m_param.aryHero ?? HeroTeamRules.getHeroList(fields.strBan);
     for (const candidate of list) candidate.nCityID = this.m_param.nCityID;
     const children: Record<string, object> = {};
-    this.m_comBase = { getChild: (name: string) => (children[name] ??= { text: '', localToStage: () => ({ x: 0, y: 0 }) }) } as never;
+    this.m_comBase = {
+      getChild: (name: string) => (children[name] ??= { text: '', localToStage: () => ({ x: 0, y: 0 }) }),
+    } as never;
     this.closeInterface = this.closed;
     this.onSortHero(list);
     this.m_mapHeroData.set(0, list);
@@ -201,19 +289,41 @@ class Team extends HeroTeamSave {
   }
 }
 
-const group = (nUID: number, nState: HeroState, city = 0, nStateSecond = HeroCityWarState.NORMAL) => ({ nUID, nState, nStateSecond, strName: `G${nUID}`, getCityID: () => city });
+const group = (nUID: number, nState: HeroState, city = 0, nStateSecond = HeroCityWarState.NORMAL) => ({
+  nUID,
+  nState,
+  nStateSecond,
+  strName: `G${nUID}`,
+  getCityID: () => city,
+});
 
 describe('candidates', () => {
   it('are barred by the rules before they are excluded; marks stay off the heroes themselves', () => {
-    const kinds = (keep: boolean) => HeroTeamRules.getHeroList('country:exclude:3', ['15', '11'], keep).map((one) => [one.heroData.id, one.nForbiddenType]);
-    expect(kinds(true)).toEqual([[1, 2], [2, 0], [3, 0], [4, 0], [5, 1], [6, 1], [7, 0]]);
+    const kinds = (keep: boolean) =>
+      HeroTeamRules.getHeroList('country:exclude:3', ['15', '11'], keep).map((one) => [
+        one.heroData.id,
+        one.nForbiddenType,
+      ]);
+    expect(kinds(true)).toEqual([
+      [1, 2],
+      [2, 0],
+      [3, 0],
+      [4, 0],
+      [5, 1],
+      [6, 1],
+      [7, 0],
+    ]);
     expect(kinds(false).map(([id]) => id)).toEqual([2, 3, 4, 5, 6, 7]);
     expect(HeroData.getHeroById(5)!.isForbidden).toBeUndefined();
     expect(HeroTeamRules.getHeroList()[0].heroData).toBe(HeroData.getHeroById(1));
   });
 
   it('of other teams come last and cannot join', () => {
-    TowerData.inst.selfTeam = [{ index: 2, heroStr: '15,-1,-1,-1,-1,-1' }, { index: 4, heroStr: '11,-1,-1,-1,-1,-1' }, { index: 3, heroStr: '-1,12,-1,-1,-1,-1' }];
+    TowerData.inst.selfTeam = [
+      { index: 2, heroStr: '15,-1,-1,-1,-1,-1' },
+      { index: 4, heroStr: '11,-1,-1,-1,-1,-1' },
+      { index: 3, heroStr: '-1,12,-1,-1,-1,-1' },
+    ];
     const team = new Team(COMBAT_TYPE_TOWER, { nGroupUID: 2 });
     expect(team.order).toEqual([5, 3, 4, 6, 7, 2, 1]);
     expect(team.put(5, 1)).toEqual([true, false]);
@@ -225,12 +335,19 @@ describe('candidates', () => {
 
   it('in a city war are ordered by what their groups do', () => {
     groups = {
-      1: group(1, HeroState.RMAP), 2: group(2, HeroState.CITY_WAR, 7, HeroCityWarState.DEAD), 3: group(3, HeroState.CITY_WAR, 7, HeroCityWarState.COMBAT),
-      4: group(4, HeroState.CITY_WAR, 7), 5: group(5, HeroState.CITY_WAR, 6), 6: group(6, HeroState.NORMAL), 7: group(7, HeroState.NORMAL),
+      1: group(1, HeroState.RMAP),
+      2: group(2, HeroState.CITY_WAR, 7, HeroCityWarState.DEAD),
+      3: group(3, HeroState.CITY_WAR, 7, HeroCityWarState.COMBAT),
+      4: group(4, HeroState.CITY_WAR, 7),
+      5: group(5, HeroState.CITY_WAR, 6),
+      6: group(6, HeroState.NORMAL),
+      7: group(7, HeroState.NORMAL),
     };
     const team = new Team(COMBAT_TYPE_GCZ, { nCityID: 7 });
     expect(team.order).toEqual([4, 6, 7, 3, 2, 5, 1]);
-    expect(new Team(COMBAT_TYPE_ESCORT, { aryHero: HeroTeamRules.getHeroList('country:exclude:1', ['15']) }).order).toEqual([3, 4, 6, 5, 1, 2, 7]);
+    expect(
+      new Team(COMBAT_TYPE_ESCORT, { aryHero: HeroTeamRules.getHeroList('country:exclude:1', ['15']) }).order,
+    ).toEqual([3, 4, 6, 5, 1, 2, 7]);
   });
 
   it('without hit points join only where groups can have been revived', () => {
@@ -254,14 +371,22 @@ describe('the board', () => {
     expect(team.places).toEqual([1, 3, 0, 2, 4, 6]);
   });
 
-  it.each([[COMBAT_TYPE_ZX, -1, 1, 5], [COMBAT_TYPE_TOWER, 2, 3, 5], [COMBAT_TYPE_ESCORT, 4, 4, 4], [COMBAT_TYPE_ESCORT, -1, 5, 5]])('of battle type %i with %i asked for takes %i to %i', (type, nSpecifiedHeroValue, min, max) => {
+  it.each([
+    [COMBAT_TYPE_ZX, -1, 1, 5],
+    [COMBAT_TYPE_TOWER, 2, 3, 5],
+    [COMBAT_TYPE_ESCORT, 4, 4, 4],
+    [COMBAT_TYPE_ESCORT, -1, 5, 5],
+  ])('of battle type %i with %i asked for takes %i to %i', (type, nSpecifiedHeroValue, min, max) => {
     expect(new Team(type, { nSpecifiedHeroValue }).parseHeroNum(type)).toEqual({ min, max });
   });
 
   it('is left as it was while the best team is found', () => {
     const team = new Team(COMBAT_TYPE_ZX, { strBan: 'job:include:3;country:exclude:3' });
     team.addToTeam(4, 5);
-    expect([team.recommended(), team.places]).toEqual([[7, 1, 3, 2, 4], [0, 0, 0, 0, 0, 4]]);
+    expect([team.recommended(), team.places]).toEqual([
+      [7, 1, 3, 2, 4],
+      [0, 0, 0, 0, 0, 4],
+    ]);
   });
 
   it('chooses for a rule among those who are free', () => {
@@ -276,31 +401,48 @@ describe('the board', () => {
   });
 
   it('of a legion task is filled beyond what the rules admit', () => {
-    const param = { strBan: 'reverse;job:include:1|country:exclude:9', nSpecifiedHeroValue: 5, aryHero: HeroTeamRules.getHeroList() };
+    const param = {
+      strBan: 'reverse;job:include:1|country:exclude:9',
+      nSpecifiedHeroValue: 5,
+      aryHero: HeroTeamRules.getHeroList(),
+    };
     expect(new Team(COMBAT_TYPE_LEGION_TASK, param).auto()).toEqual([7, 5, 0, 2, 4, 6]);
   });
 });
 
 describe('saved teams', () => {
-  beforeEach(() => HeroTeamLogic.init({ [COMBAT_TYPE_ZX]: '11,-1,-1,12,-1,-1', [COMBAT_TYPE_GCZ]: '11,-1,-1,-1,-1,-1' }));
+  beforeEach(() =>
+    HeroTeamLogic.init({ [COMBAT_TYPE_ZX]: '11,-1,-1,12,-1,-1', [COMBAT_TYPE_GCZ]: '11,-1,-1,-1,-1,-1' }),
+  );
 
   it('name heroes by place, where the server keeps them', () => {
     expect(HeroTeamLogic.getHeroTeam(COMBAT_TYPE_ZX)).toEqual([1, 0, 0, 2, 0, 0]);
-    for (const type of [COMBAT_TYPE_GCZ, COMBAT_TYPE_TOWER, 12345]) expect(HeroTeamLogic.getHeroTeam(type)).toEqual([0, 0, 0, 0, 0, 0]);
+    for (const type of [COMBAT_TYPE_GCZ, COMBAT_TYPE_TOWER, 12345])
+      expect(HeroTeamLogic.getHeroTeam(type)).toEqual([0, 0, 0, 0, 0, 0]);
   });
 
   it('against officers fight while all of their heroes stand', () => {
     const store = CommonBattleTeamData.inst;
     HeroTeamLogic.init({ 210001: '11,-1,-1,-1,-1,-1', 210002: '12,13,-1,-1,-1,-1', 210003: '14,99,-1,-1,-1,-1' });
     fallen = [3];
-    expect([store.checkOfficerTeam(2), store.checkOfficerTeam(3), store.checkOfficerTeam(4), store.checkOfficerTeam(4, false)]).toEqual([[1, 3], false, false, false]);
+    expect([
+      store.checkOfficerTeam(2),
+      store.checkOfficerTeam(3),
+      store.checkOfficerTeam(4),
+      store.checkOfficerTeam(4, false),
+    ]).toEqual([[1, 3], false, false, false]);
     expect(prompts).toEqual(['too many fell', 'more teams']);
   });
 
   it('of a window with several are complete with five heroes each', () => {
     const store = CommonBattleTeamData.inst;
     store.tem_MapHero = { 0: { heros: ['11', '12', '13', -1, '14', 15] } };
-    expect([store.checkTeamNum(true, 1), store.checkTeamNum(true, 2), store.getGroupIdx(14), store.getGroupIdx(16)]).toEqual([true, false, 0, undefined]);
+    expect([
+      store.checkTeamNum(true, 1),
+      store.checkTeamNum(true, 2),
+      store.getGroupIdx(14),
+      store.getGroupIdx(16),
+    ]).toEqual([true, false, 0, undefined]);
     expect(prompts).toEqual(['Team 2 lacks heroes']);
   });
 });
@@ -332,7 +474,9 @@ describe('the OK button', () => {
     expect(press(team(COMBAT_TYPE_ZX, [1], rules))).toBe('COMMON_ITEM_ACCESSPOPUP');
     player.armyFood = 20;
     expect(press(team(COMBAT_TYPE_ZX, [1], rules))).toBe('against the rules');
-    expect(press(team(COMBAT_TYPE_ZX, [1], { ...rules, strBanTip: 'Take somebody from the north' }))).toBe('Take somebody from the north');
+    expect(press(team(COMBAT_TYPE_ZX, [1], { ...rules, strBanTip: 'Take somebody from the north' }))).toBe(
+      'Take somebody from the north',
+    );
     expect(sent).toEqual([]);
   });
 
@@ -352,7 +496,13 @@ describe('the OK button', () => {
     expect(press(team(COMBAT_TYPE_ZX, [5, 1, 2, 3]))).toBe('more fit in');
   });
 
-  it.each([[12, 4999, false], [13, 4999, true], [40, 4999, true], [41, 4999, false], [13, 5000, false]])('at level %i warns of an enemy of 10000 with %i: %s', (lv, power, warned) => {
+  it.each([
+    [12, 4999, false],
+    [13, 4999, true],
+    [40, 4999, true],
+    [41, 4999, false],
+    [13, 5000, false],
+  ])('at level %i warns of an enemy of 10000 with %i: %s', (lv, power, warned) => {
     player.lv = lv;
     expect(HeroTeamSave.isShowPowerMB(power, 10_000)).toBe(warned);
   });
@@ -371,7 +521,10 @@ describe('the OK button', () => {
     press(window);
     const text = '11,-1,-1,12,-1,-1';
     // Who has no team for his defence gets this one.
-    expect(sent).toEqual([[COMBAT_TYPE_JJC, text], [COMBAT_TYPE_JJCDEF, text]]);
+    expect(sent).toEqual([
+      [COMBAT_TYPE_JJC, text],
+      [COMBAT_TYPE_JJCDEF, text],
+    ]);
     for (const other of [COMBAT_TYPE_JJCDEF, COMBAT_TYPE_ESCORT, 210_003]) window.eventHeroTeamUpdate(other);
     expect([hCallback.mock.calls.length, window.closed.mock.calls.length]).toEqual([0, 0]);
     window.eventHeroTeamUpdate(COMBAT_TYPE_JJC);
@@ -389,7 +542,11 @@ describe('the OK button', () => {
     expect([hCallback.mock.calls.length, window.closed.mock.calls.length]).toEqual([1, 0]);
   });
 
-  it.each([['  ', 8, 'G8'], [' ', 0, 'Group2'], ['Guardians', 8, 'Guard']])('calls a troop group typed as "%s" (group %i) "%s"', (typed, nGroupUID, name) => {
+  it.each([
+    ['  ', 8, 'G8'],
+    [' ', 0, 'Group2'],
+    ['Guardians', 8, 'Guard'],
+  ])('calls a troop group typed as "%s" (group %i) "%s"', (typed, nGroupUID, name) => {
     groups = { 1: group(8, HeroState.NORMAL) };
     const hCallback = vi.fn();
     const window = team(COMBAT_TYPE_GROUPS, [2], { nGroupUID, hCallback: Callback.of(null, hCallback) });
@@ -398,7 +555,11 @@ describe('the OK button', () => {
     expect(hCallback).toHaveBeenCalledExactlyOnceWith([-1, -1, -1, 12, -1, -1], name, nGroupUID);
   });
 
-  it.each([[COMBAT_TYPE_TOWER, [1, 2, 3]], [COMBAT_TYPE_ESCORT, [1, 2]], [COMBAT_TYPE_LEGION_TASK, []]])('hands teams of battle type %i over at once', (type, ids) => {
+  it.each([
+    [COMBAT_TYPE_TOWER, [1, 2, 3]],
+    [COMBAT_TYPE_ESCORT, [1, 2]],
+    [COMBAT_TYPE_LEGION_TASK, []],
+  ])('hands teams of battle type %i over at once', (type, ids) => {
     const hCallback = vi.fn();
     press(team(type, ids, { hCallback: Callback.of(null, hCallback), nSpecifiedHeroValue: 2 }));
     expect([hCallback.mock.calls.length, sent]).toEqual([1, []]);

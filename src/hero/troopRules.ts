@@ -47,7 +47,11 @@ export function nextSupportSite(job: number, root: number, reached = 0): number 
 }
 
 /** What the sites up to the last one reached on each root give. */
-export function supportSums(job: number, reached: Readonly<Record<number, number | undefined>>, find: (site: number) => SupportRow | undefined): SupportSums {
+export function supportSums(
+  job: number,
+  reached: Readonly<Record<number, number | undefined>>,
+  find: (site: number) => SupportRow | undefined,
+): SupportSums {
   const sums: SupportSums = { own: {}, hero: {} };
   for (const root of SUPPORT_ROOTS) {
     const last = reached[root] ?? 0;
@@ -71,7 +75,10 @@ export function matchOf(conditions: string, hero: Led): number {
 }
 
 /** What flat values of support count for: attributes that are refined more than others. */
-export function aptitude(attribute: string, { patk, pdef, pmaxhp }: Record<'patk' | 'pdef' | 'pmaxhp', number>): number {
+export function aptitude(
+  attribute: string,
+  { patk, pdef, pmaxhp }: Record<'patk' | 'pdef' | 'pmaxhp', number>,
+): number {
   const refined: Record<string, number> = { atk: patk, def: pdef, maxhp: pmaxhp };
   return Object.hasOwn(refined, attribute) ? refined[attribute] / 100 : 1;
 }

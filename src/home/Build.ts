@@ -35,7 +35,10 @@ export class Build extends ComponentBasis {
   private look = '';
   private m_isFlicker = false;
 
-  constructor(readonly m_buildLandID: number, private readonly m_comBuildState: BuildState) {
+  constructor(
+    readonly m_buildLandID: number,
+    private readonly m_comBuildState: BuildState,
+  ) {
     super();
     this.name = `NAME_BUILD_${m_buildLandID}`;
     this.setScale(SIZE, SIZE);
@@ -115,13 +118,19 @@ export class Build extends ComponentBasis {
 
   isLevelupTip(): boolean {
     const { land } = this;
-    return !!land && !land.isPlot && !!TemplateReader.getBuildLevelById(land.id, land.level) && BuildData.isLevelup(land.landID);
+    return (
+      !!land &&
+      !land.isPlot &&
+      !!TemplateReader.getBuildLevelById(land.id, land.level) &&
+      BuildData.isLevelup(land.landID)
+    );
   }
 
   updateLevelupTip(): void {
     const arrow = this.m_comBase.findChild('com_up') as UiObject | null;
     const page = this.m_comBuildState.getState();
-    if (arrow) arrow.visible = (page === BuildState.STATE_NULL || page === BuildState.STATE_HARVEST) && this.isLevelupTip();
+    if (arrow)
+      arrow.visible = (page === BuildState.STATE_NULL || page === BuildState.STATE_HARVEST) && this.isLevelupTip();
   }
 
   highlight(on: boolean): void {
@@ -141,24 +150,41 @@ export class Build extends ComponentBasis {
     event?.stop();
     if (!BuildData.isUnLock(landID, true)) return;
     QF_SoundManager.playBuildSound(land.id);
-    if (this.m_comBuildState.getState() === BuildState.STATE_UPLEVEL && land.isUplevelFree()) this.m_comBuildState.onClickBuildFree();
+    if (this.m_comBuildState.getState() === BuildState.STATE_UPLEVEL && land.isUplevelFree())
+      this.m_comBuildState.onClickBuildFree();
     else this.open(land);
   }
 
   private open(land: BuildCell): void {
     switch (land.id) {
-      case D.BUILD_ID_BATTLE: openPanel(P.INSTANCE_LIST, this.take('defaultID'), thenGuideDone()); break;
-      case D.BUILD_ID_PUB: openPanel(P.PUB_DLG, this.take('tab')); break;
-      case D.BUILD_ID_YANWU: openPanel(P.SPORTS_INFO, {}, thenGuideDone()); break;
-      case D.BUILD_ID_CRAFTSMEN_SHOP: openPanel(P.SMITHY_DLG, {}, thenGuideDone()); break;
-      case D.BUILD_ID_MARKET_SHOP: openPanel(P.SHOP_DLG); break;
+      case D.BUILD_ID_BATTLE:
+        openPanel(P.INSTANCE_LIST, this.take('defaultID'), thenGuideDone());
+        break;
+      case D.BUILD_ID_PUB:
+        openPanel(P.PUB_DLG, this.take('tab'));
+        break;
+      case D.BUILD_ID_YANWU:
+        openPanel(P.SPORTS_INFO, {}, thenGuideDone());
+        break;
+      case D.BUILD_ID_CRAFTSMEN_SHOP:
+        openPanel(P.SMITHY_DLG, {}, thenGuideDone());
+        break;
+      case D.BUILD_ID_MARKET_SHOP:
+        openPanel(P.SHOP_DLG);
+        break;
       case D.BUILD_ID_ACTIVITY:
         if (ActivityLogic.inst.getActionList(ActivityShowType.ACTIVITY).length) openPanel(P.ACTIVITY);
         else prompt(NO_ACTIVITY);
         break;
-      case D.BUILD_ID_TEMPLE: openPanel(P.TEMPLE_TEMPLE, {}, thenGuideDone()); break;
-      case D.BUILD_ID_KONG_DI: openPanel(P.BUILD_CREATE_LIST_WND, { data: land }, thenGuideDone()); break;
-      case D.BUILD_ID_NEXT_KONG_DI: prompt(OPENS_WITH_HALL, land.nUnlockLevel); break;
+      case D.BUILD_ID_TEMPLE:
+        openPanel(P.TEMPLE_TEMPLE, {}, thenGuideDone());
+        break;
+      case D.BUILD_ID_KONG_DI:
+        openPanel(P.BUILD_CREATE_LIST_WND, { data: land }, thenGuideDone());
+        break;
+      case D.BUILD_ID_NEXT_KONG_DI:
+        prompt(OPENS_WITH_HALL, land.nUnlockLevel);
+        break;
       default:
         if (Number(land.temBuild?.type) === D.BUILD_TYPE_SHELTER) return;
         if (!land.isHarvest()) {

@@ -45,7 +45,10 @@ export class BuildCell {
   /** A closed plot: the level of the great hall that opens it. */
   nUnlockLevel = 0;
 
-  constructor(readonly landID: number, public m_nSkinID: number) {}
+  constructor(
+    readonly landID: number,
+    public m_nSkinID: number,
+  ) {}
 
   static create(buildId: number, landId: number, skin: number): BuildCell {
     const cell = new BuildCell(landId, skin);
@@ -74,7 +77,9 @@ export class BuildCell {
   /** What the next level takes, as the server counts it. */
   get nextDuration(): number {
     const time = Number(TemplateReader.getBuildLevelById(this.id, this.level + 1)?.time ?? 0);
-    return this.level ? PropertySLogic.getBuildAttr(this.landID, 0, time) : PropertySLogic.getCreateBuildAttr(this.id, 0, time);
+    return this.level
+      ? PropertySLogic.getBuildAttr(this.landID, 0, time)
+      : PropertySLogic.getCreateBuildAttr(this.id, 0, time);
   }
 
   initPublicData(): void {
@@ -114,7 +119,8 @@ export class BuildCell {
 
   getUpgradeNeedTime(whole = true): number {
     if (!this.upgradeEndTime) return 0;
-    if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME) return setting(FREE_WINDOW) + (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 ? 0 : TUTORIAL_REST);
+    if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME)
+      return setting(FREE_WINDOW) + (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 ? 0 : TUTORIAL_REST);
     const left = Math.max(this.upgradeEndTime - ManageBasis.CharData.time, 0);
     return whole ? Math.ceil(left) : left;
   }
@@ -139,7 +145,10 @@ export class BuildCell {
   // What it produces
 
   getProduceTime(): number {
-    return this.resProduceTime + (this.lastResHarvestTime ? ManageBasis.CharData.getCurServerTime() - this.lastResHarvestTime : 0);
+    return (
+      this.resProduceTime +
+      (this.lastResHarvestTime ? ManageBasis.CharData.getCurServerTime() - this.lastResHarvestTime : 0)
+    );
   }
 
   isHarvest(): boolean {

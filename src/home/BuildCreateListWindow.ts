@@ -16,7 +16,13 @@ import type { BuildCreateListWindowData } from './panelRecords';
 
 const NEEDS = 702005;
 const LIMIT = 702004;
-const BUILDINGS = [D.BUILD_ID_NONG_TIAN, D.BUILD_ID_MIN_HU, D.BUILD_ID_FA_MU_CHANG, D.BUILD_ID_CAI_SHI_CHANG, D.BUILD_ID_TIE_KUANG_CHANG];
+const BUILDINGS = [
+  D.BUILD_ID_NONG_TIAN,
+  D.BUILD_ID_MIN_HU,
+  D.BUILD_ID_FA_MU_CHANG,
+  D.BUILD_ID_CAI_SHI_CHANG,
+  D.BUILD_ID_TIE_KUANG_CHANG,
+];
 
 interface Entry {
   id: number;
@@ -42,9 +48,16 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     super.onDisplay(record);
     if (!record?.data) return this.refuse();
     this.record = record;
-    this.entries = BUILDINGS.map(entryOf).sort((a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id);
+    this.entries = BUILDINGS.map(entryOf).sort(
+      (a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id,
+    );
     this.list.numItems = this.entries.length;
-    this.list.scrollToView(Math.max(this.entries.findIndex(({ id }) => id === record.targetBuildID), 0));
+    this.list.scrollToView(
+      Math.max(
+        this.entries.findIndex(({ id }) => id === record.targetBuildID),
+        0,
+      ),
+    );
     return true;
   }
 
@@ -56,11 +69,19 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     item.setPage('c_state', entry.id === this.record?.targetBuildID ? 1 : 0);
     item.getChild('lod_icon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, entry.id);
     item.getChild('txt_name').text = String(building?.name ?? '');
-    item.getChild('txt_des').text = Number(building?.desc) ? TemplateReader.getLanguageById(Number(building?.desc)) : '';
+    item.getChild('txt_des').text = Number(building?.desc)
+      ? TemplateReader.getLanguageById(Number(building?.desc))
+      : '';
     const tip = entry.lockDes || (entry.maxValue && isFull(entry) ? TemplateReader.getLanguageById(LIMIT) : '');
-    Object.assign(item.getChild('txt_tip'), { text: tip, visible: !!tip && entry.curValue < BuildData.getBuildCreateValue(entry.id, true) });
+    Object.assign(item.getChild('txt_tip'), {
+      text: tip,
+      visible: !!tip && entry.curValue < BuildData.getBuildCreateValue(entry.id, true),
+    });
     Object.assign(item.getChild('bar_build'), { max: entry.maxValue, value: entry.curValue });
-    Object.assign(item.getChild('txt_value'), { text: `${ComFunConfig.frameValue(entry.curValue)}/${entry.maxValue}`, visible: entry.maxValue > 0 });
+    Object.assign(item.getChild('txt_value'), {
+      text: `${ComFunConfig.frameValue(entry.curValue)}/${entry.maxValue}`,
+      visible: entry.maxValue > 0,
+    });
     const go = item.getChild('btn_ok');
     go.visible = !!entry.lockDes;
     go.offClick(this, this.onGo);
@@ -86,7 +107,13 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
 const isFull = ({ curValue, maxValue }: Entry) => curValue >= maxValue;
 
 function entryOf(id: number): Entry {
-  const entry: Entry = { id, curValue: BuildData.getBuildValue(id), maxValue: BuildData.getBuildCreateValue(id), lockDes: '', lockBuildID: 0 };
+  const entry: Entry = {
+    id,
+    curValue: BuildData.getBuildValue(id),
+    maxValue: BuildData.getBuildCreateValue(id),
+    lockDes: '',
+    lockBuildID: 0,
+  };
   if (entry.curValue) return entry;
   for (const condition of BuildData.getBuildUpLevelNeedItemEx(0, id, 1)) {
     if (condition.type !== D.BUILD_UPLEVEL_NEED_JIAN_ZHU || condition.ok) continue;

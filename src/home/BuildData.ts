@@ -27,8 +27,13 @@ const NO_BOUND = 99999;
 const NEEDS_LEGION_PLOT = [3030, 3031, 3032, 3033];
 /** Columns of the great hall's table: how many of a resource building it allows. */
 const ALLOWED: Record<number, 'field' | 'house' | 'wood' | 'stone' | 'iron' | 'msilver' | 'mgold'> = {
-  [D.BUILD_ID_NONG_TIAN]: 'field', [D.BUILD_ID_MIN_HU]: 'house', [D.BUILD_ID_FA_MU_CHANG]: 'wood', [D.BUILD_ID_CAI_SHI_CHANG]: 'stone',
-  [D.BUILD_ID_TIE_KUANG_CHANG]: 'iron', [D.BUILD_ID_MI_YIN]: 'msilver', [D.BUILD_ID_SI_JIN]: 'mgold',
+  [D.BUILD_ID_NONG_TIAN]: 'field',
+  [D.BUILD_ID_MIN_HU]: 'house',
+  [D.BUILD_ID_FA_MU_CHANG]: 'wood',
+  [D.BUILD_ID_CAI_SHI_CHANG]: 'stone',
+  [D.BUILD_ID_TIE_KUANG_CHANG]: 'iron',
+  [D.BUILD_ID_MI_YIN]: 'msilver',
+  [D.BUILD_ID_SI_JIN]: 'mgold',
 };
 
 type Filter = number | 'lowest' | 'harvest' | undefined;
@@ -55,7 +60,13 @@ export class BuildData {
   receiveLogin(): void {}
 
   clearData(): void {
-    Object.assign(this, { m_aryLandData: [], m_totalManorLineNum: 1, m_totaltechLineNum: 1, m_nSkinID: 1, clickDoCd: false });
+    Object.assign(this, {
+      m_aryLandData: [],
+      m_totalManorLineNum: 1,
+      m_totaltechLineNum: 1,
+      m_nSkinID: 1,
+      clickDoCd: false,
+    });
     BuildData.m_nAutoCreateEndTime = 0;
     BuildData.m_strAutoCreateLog = '';
   }
@@ -68,9 +79,13 @@ export class BuildData {
     this.m_aryLandData = [];
     for (const row of TemplateReader.getTemplateArray(TemplateReader.BUILD)) {
       if (row.subfun !== '0' || Number(row.type) >= D.BUILD_TYPE_SHELTER) continue;
-      const place = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG).find((config) => Number(config.bid) === Number(row.id));
+      const place = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG).find(
+        (config) => Number(config.bid) === Number(row.id),
+      );
       const land = Number(place?.id ?? 0) % 1000;
-      if (land) this.m_aryLandData[land] = before[land]?.id === Number(row.id) ? before[land] : BuildCell.create(Number(row.id), land, this.m_nSkinID);
+      if (land)
+        this.m_aryLandData[land] =
+          before[land]?.id === Number(row.id) ? before[land] : BuildCell.create(Number(row.id), land, this.m_nSkinID);
     }
     for (const record of records) {
       const held = before[record.manorId];
@@ -110,13 +125,16 @@ export class BuildData {
       if (land.id === D.BUILD_ID_TAX) ManageBasis.classes.TaxesLogic?.sendGetInfo();
     }
     GameEventManager.event(E.BUILD_UPDATE, { landID });
-    if (boomShown && risen && boomOf(land.id, land.level) > boomOf(id, level)) GameEventManager.event(E.BOOM_UPDATE, { landID });
+    if (boomShown && risen && boomOf(land.id, land.level) > boomOf(id, level))
+      GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
   /** A higher hall shows the plots that it opens; bought speed leads to the next building. */
   private leadOn(land: BuildCell): void {
     const { PanelManage } = ManageBasis;
-    const free = !SysGameConfig.GUIDE_ONGOING && (PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND) || !PanelManage.IsNoMainUIShow());
+    const free =
+      !SysGameConfig.GUIDE_ONGOING &&
+      (PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND) || !PanelManage.IsNoMainUIShow());
     if (land.id === D.BUILD_ID_DA_DIAN) {
       const opened = Number(String(hallRow(land.level)?.unlock ?? '').split(',')[0]);
       if (free && opened && this.m_aryLandData[opened]) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, opened);
@@ -149,11 +167,14 @@ export class BuildData {
       this.m_aryLandData[landID] = land;
       GameEventManager.event(E.BUILD_LAND_UNLOCK, land);
     };
-    for (const land of this.getLandList()) if (land.id === D.BUILD_ID_NEXT_KONG_DI && hall >= land.nUnlockLevel) show(land.landID, D.BUILD_ID_KONG_DI);
+    for (const land of this.getLandList())
+      if (land.id === D.BUILD_ID_NEXT_KONG_DI && hall >= land.nUnlockLevel) show(land.landID, D.BUILD_ID_KONG_DI);
     for (const row of hallRows()) {
       const ids = splitList(row.unlock).map(Number);
       const closed = Number(row.lv) > hall;
-      for (const id of ids) if (!this.m_aryLandData[id]) show(id, closed ? D.BUILD_ID_NEXT_KONG_DI : D.BUILD_ID_KONG_DI, closed ? Number(row.lv) : 0);
+      for (const id of ids)
+        if (!this.m_aryLandData[id])
+          show(id, closed ? D.BUILD_ID_NEXT_KONG_DI : D.BUILD_ID_KONG_DI, closed ? Number(row.lv) : 0);
       if (closed && ids.length) return;
     }
   }
@@ -203,7 +224,10 @@ export class BuildData {
   }
 
   getBuildByBuildKey(key: string, value: number | string, filter?: Filter | string): BuildCell | undefined {
-    return this.choose((land) => String((land.temBuild as Record<string, unknown> | undefined)?.[key]) === String(value), filter);
+    return this.choose(
+      (land) => String((land.temBuild as Record<string, unknown> | undefined)?.[key]) === String(value),
+      filter,
+    );
   }
 
   getBuildByBuildType(type: number, filter?: Filter | string): BuildCell | undefined {
@@ -213,7 +237,9 @@ export class BuildData {
   private choose(matches: (land: BuildCell) => boolean, filter?: Filter | string): BuildCell | undefined {
     const harvest = filter === 'harvest';
     const bound = filter === undefined || filter === '' || Number.isNaN(Number(filter)) ? NO_BOUND : Number(filter);
-    const found = this.getLandList().filter((land) => matches(land) && land.level < bound && (!harvest || land.isHarvest()));
+    const found = this.getLandList().filter(
+      (land) => matches(land) && land.level < bound && (!harvest || land.isHarvest()),
+    );
     const best = pick(found, (a, b) => (filter === 'lowest' ? a.level < b.level : a.level > b.level));
     if (best || harvest) return best;
     const first = (id: number) => this.getLandList().find((land) => land.id === id);
@@ -223,7 +249,9 @@ export class BuildData {
   // Queues: read from the plots, so that they are right in every scene
 
   getBuildQueue(): (number | undefined)[] {
-    return [1, 2].map((queue) => this.getLandList().find((land) => land.buildQueueIdx === queue && land.upgradeEndTime)?.landID);
+    return [1, 2].map(
+      (queue) => this.getLandList().find((land) => land.buildQueueIdx === queue && land.upgradeEndTime)?.landID,
+    );
   }
 
   get m_buildQueAry(): boolean[] {
@@ -261,7 +289,9 @@ export class BuildData {
     const land = BuildData.instance.m_aryLandData[landID];
     if (!land) return false;
     if (!TemplateReader.getBuildLevelById(land.id, unlock ? 1 : land.level + 1)) return unlock;
-    return BuildData.getBuildUpLevelNeedItem(landID, unlock).every(({ ok, type }) => ok || type === D.BUILD_UPLEVEL_NEED_ITEM);
+    return BuildData.getBuildUpLevelNeedItem(landID, unlock).every(
+      ({ ok, type }) => ok || type === D.BUILD_UPLEVEL_NEED_ITEM,
+    );
   }
 
   static isLevelup(landID: number): boolean {
@@ -274,9 +304,13 @@ export class BuildData {
     if (tell && land.isLockBuild) {
       for (const condition of BuildData.getBuildUpLevelNeedItem(landID, true)) {
         if (condition.ok) continue;
-        if (condition.type === D.BUILD_UPLEVEL_NEED_JIAN_ZHU) prompt(NEEDS_BUILDING, condition.buildName, condition.need_value);
+        if (condition.type === D.BUILD_UPLEVEL_NEED_JIAN_ZHU)
+          prompt(NEEDS_BUILDING, condition.buildName, condition.need_value);
         else if (condition.type === D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL) {
-          openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_EXP, memo: TemplateReader.getLanguageById2(NEEDS_LEVEL, condition.need_value, land.name) });
+          openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+            itemID: D.RESOURCE_ID_EXP,
+            memo: TemplateReader.getLanguageById2(NEEDS_LEVEL, condition.need_value, land.name),
+          });
         }
       }
     }
@@ -284,7 +318,9 @@ export class BuildData {
   }
 
   isAllMaxLevel(): boolean {
-    return !this.getLandList().some((land) => !land.isPlot && TemplateReader.getBuildLevelById(land.id, land.level + 1));
+    return !this.getLandList().some(
+      (land) => !land.isPlot && TemplateReader.getBuildLevelById(land.id, land.level + 1),
+    );
   }
 
   // Resource buildings
@@ -303,32 +339,55 @@ export class BuildData {
   static changeKongDiID(landID: number): number {
     const land = BuildData.instance.m_aryLandData[landID];
     if (land?.id !== D.BUILD_ID_KONG_DI) return land?.id ?? 0;
-    const season = ManageBasis.CrossServerLogic?.isCrossService() && NEEDS_LEGION_PLOT.includes(Number(land.m_temMapConfig?.id));
-    const candidates = [...(season ? [D.BUILD_ID_MI_YIN, D.BUILD_ID_SI_JIN] : []), ...range(D.BUILD_ID_NONG_TIAN, D.BUILD_ID_TIE_KUANG_CHANG)];
+    const season =
+      ManageBasis.CrossServerLogic?.isCrossService() && NEEDS_LEGION_PLOT.includes(Number(land.m_temMapConfig?.id));
+    const candidates = [
+      ...(season ? [D.BUILD_ID_MI_YIN, D.BUILD_ID_SI_JIN] : []),
+      ...range(D.BUILD_ID_NONG_TIAN, D.BUILD_ID_TIE_KUANG_CHANG),
+    ];
     return candidates.find((id) => BuildData.getBuildValue(id) < BuildData.getBuildCreateValue(id)) ?? land.id;
   }
 
   static turnToMInBuild(level = 1, suffix?: string | number, mode = 'res'): void {
     const { instance } = BuildData;
-    const lowest = range(D.BUILD_ID_NONG_TIAN, D.BUILD_ID_TIE_KUANG_CHANG).map((id) => instance.getMinLevelBuildInfoByBuildID(id)).find((land) => land && land.level < level);
-    const single = mode === 'all'
-      ? range(D.BUILD_ID_DA_DIAN, D.BUILD_ID_BATTLE).map((id) => BuildData.getBuildInfoByBuildID(id))
-        .find((land) => land && land.level < level && !land.isLockBuild && String(land.temBuild?.subfun).split(',').includes('2'))
-      : undefined;
-    const land = lowest ?? single ?? instance.getBuildArrayByBuildID(D.BUILD_ID_KONG_DI)[0] ?? instance.getBuildArrayByBuildID(D.BUILD_ID_NEXT_KONG_DI)[0];
+    const lowest = range(D.BUILD_ID_NONG_TIAN, D.BUILD_ID_TIE_KUANG_CHANG)
+      .map((id) => instance.getMinLevelBuildInfoByBuildID(id))
+      .find((land) => land && land.level < level);
+    const single =
+      mode === 'all'
+        ? range(D.BUILD_ID_DA_DIAN, D.BUILD_ID_BATTLE)
+            .map((id) => BuildData.getBuildInfoByBuildID(id))
+            .find(
+              (land) =>
+                land &&
+                land.level < level &&
+                !land.isLockBuild &&
+                String(land.temBuild?.subfun).split(',').includes('2'),
+            )
+        : undefined;
+    const land =
+      lowest ??
+      single ??
+      instance.getBuildArrayByBuildID(D.BUILD_ID_KONG_DI)[0] ??
+      instance.getBuildArrayByBuildID(D.BUILD_ID_NEXT_KONG_DI)[0];
     if (land) GameEventManager.event(E.BUILD_OPEN, suffix === undefined ? land.landID : `${land.landID}_${suffix}`);
   }
 
   // What a level brings
 
   static getEffectString(buildId: number, level: number): string[] {
-    return [`${TemplateReader.getLanguageById(PROSPERITY)}+${boomOf(buildId, level)}`, ...effectsOf(buildId, level).map(({ text }) => text)];
+    return [
+      `${TemplateReader.getLanguageById(PROSPERITY)}+${boomOf(buildId, level)}`,
+      ...effectsOf(buildId, level).map(({ text }) => text),
+    ];
   }
 
   /** Floats up when a level is reached. */
   popUplevelTip(buildId: number, before: number, prosperity = 0): void {
     const known = new Set(effectsOf(buildId, before).map(({ text }) => text));
-    const lines = effectsOf(buildId, before + 1).map(({ text }) => text).filter((text) => !known.has(text));
+    const lines = effectsOf(buildId, before + 1)
+      .map(({ text }) => text)
+      .filter((text) => !known.has(text));
     if (prosperity > 0) lines.push(`${TemplateReader.getLanguageById(PROSPERITY)} +${prosperity}`);
     if (lines.length) prompt(lines.join('  '));
   }
@@ -351,13 +410,17 @@ function effectsOf(buildId: number, level: number): { key: string; text: string 
   return splitList(TemplateReader.getBuildLevelById(buildId, level)?.param).flatMap((entry) => {
     const at = entry.indexOf(':');
     const [kind, value] = [Number(entry.slice(0, at)), entry.slice(at + 1)];
-    if (kind === D.BUILD_UPLEVEL_PARAM_LANGUAGE) return [{ key: 'language', text: TemplateReader.getLanguageById(Number(value)) }];
+    if (kind === D.BUILD_UPLEVEL_PARAM_LANGUAGE)
+      return [{ key: 'language', text: TemplateReader.getLanguageById(Number(value)) }];
     if (kind !== D.BUILD_UPLEVEL_PARAM_PROPERTYS && kind !== D.BUILD_UPLEVEL_PARAM_PROPERTY) return [];
     const [key, percent, fixed] = value.split('_');
     const produces = key.startsWith(D.PROPENTY_S_TYPE_M);
-    const amount = Number(percent) > 0
-      ? `${Number(percent) / 100}%`
-      : produces ? `${ComFunConfig.frameValue(Number(fixed) * PER_HOUR)}/${TemplateReader.getLanguageById(HOUR)}` : ComFunConfig.frameValue(Number(fixed));
+    const amount =
+      Number(percent) > 0
+        ? `${Number(percent) / 100}%`
+        : produces
+          ? `${ComFunConfig.frameValue(Number(fixed) * PER_HOUR)}/${TemplateReader.getLanguageById(HOUR)}`
+          : ComFunConfig.frameValue(Number(fixed));
     return [{ key, text: `${TemplateReader.getPropertyToNameEx(value)}+${amount}` }];
   });
 }

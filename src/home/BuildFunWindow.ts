@@ -25,8 +25,16 @@ const DEMOLISH = 702025;
 const OWN: Record<number, { title: number; icon: string; open: () => void }> = {
   [D.BUILD_ID_DA_DIAN]: { title: 702134, icon: 'castle', open: () => openPanel(P.CHANGE_SKIN_DLG) },
   [D.BUILD_ID_XUE_YUAN]: { title: 702135, icon: 'bookshelf', open: () => openPanel(P.TECH_DLG, {}, thenGuideDone()) },
-  [D.BUILD_ID_BARRACK]: { title: 702136, icon: 'barracks', open: () => openPanel(P.HERO_CAMP_UI, { type: 1 }, thenGuideDone()) },
-  [D.BUILD_ID_LEGION]: { title: 702148, icon: 'flying-flag', open: () => openPanel(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN) },
+  [D.BUILD_ID_BARRACK]: {
+    title: 702136,
+    icon: 'barracks',
+    open: () => openPanel(P.HERO_CAMP_UI, { type: 1 }, thenGuideDone()),
+  },
+  [D.BUILD_ID_LEGION]: {
+    title: 702148,
+    icon: 'flying-flag',
+    open: () => openPanel(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN),
+  },
   [D.BUILD_ID_TAX]: { title: 702147, icon: 'coins-pile', open: () => openPanel(P.TAXES_DLG) },
 };
 
@@ -75,12 +83,23 @@ export class BuildFunWindow extends ComponentBasis {
     if (!land) return;
     const view = this.m_comLayer;
     const own = OWN[land.id];
-    if (own) Object.assign(view.getChild('btn_fun10'), { title: TemplateReader.getLanguageById(own.title), icon: ResConfig.getMainInterfaceRes(own.icon) });
-    const page = String(String(land.temBuild?.subfun ?? '').split(',').reduce((sum, code) => sum + Number(code), 0));
+    if (own)
+      Object.assign(view.getChild('btn_fun10'), {
+        title: TemplateReader.getLanguageById(own.title),
+        icon: ResConfig.getMainInterfaceRes(own.icon),
+      });
+    const page = String(
+      String(land.temBuild?.subfun ?? '')
+        .split(',')
+        .reduce((sum, code) => sum + Number(code), 0),
+    );
     const pages = view.getController('cType');
     pages.selectedPage = pages.hasPage(page) ? page : '0';
     const busy = land.upgradeEndTime > 0;
-    Object.assign(view.getChild('btn_fun2'), { title: TemplateReader.getLanguageById(busy ? SPEED_UP : UPGRADE), icon: ResConfig.getMainInterfaceRes(busy ? 'hourglass' : 'upgrade') });
+    Object.assign(view.getChild('btn_fun2'), {
+      title: TemplateReader.getLanguageById(busy ? SPEED_UP : UPGRADE),
+      icon: ResConfig.getMainInterfaceRes(busy ? 'hourglass' : 'upgrade'),
+    });
     view.getChild('btn_fun4').enabled = !busy;
   }
 
@@ -88,7 +107,9 @@ export class BuildFunWindow extends ComponentBasis {
     if (name === this.m_strFlash) return;
     this.closeComFlicker();
     this.m_strFlash = name;
-    const button = name ? (this.m_comLayer as unknown as { findChild(name: string): UiObject | null }).findChild(name) : null;
+    const button = name
+      ? (this.m_comLayer as unknown as { findChild(name: string): UiObject | null }).findChild(name)
+      : null;
     if (button) this.setComFlicker(button);
   }
 
@@ -97,7 +118,9 @@ export class BuildFunWindow extends ComponentBasis {
     if (!land) return;
     if (name === 'btn_fun4' && Number(land.temBuild?.type) === REMOVABLE) {
       openPanel(P.COMMON_MESSAGEBOX, {
-        state: 1, content: TemplateReader.getLanguageById(DEMOLISH), okHandler: Callback.of(this, () => {
+        state: 1,
+        content: TemplateReader.getLanguageById(DEMOLISH),
+        okHandler: Callback.of(this, () => {
           ManorLogic.sendManorRemoveBuildReq(land);
           this.onHide();
         }),

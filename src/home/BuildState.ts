@@ -30,7 +30,12 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
   static readonly STATE_UPLEVEL = 'uplevel';
   static readonly STATE_HARVEST = 'harvest';
   static readonly STATE_LOCK = 'lock';
-  private static readonly PAGES = [BuildState.STATE_NULL, BuildState.STATE_UPLEVEL, BuildState.STATE_HARVEST, BuildState.STATE_LOCK];
+  private static readonly PAGES = [
+    BuildState.STATE_NULL,
+    BuildState.STATE_UPLEVEL,
+    BuildState.STATE_HARVEST,
+    BuildState.STATE_LOCK,
+  ];
 
   m_strStatePage = BuildState.STATE_NULL;
   private ringOpen = false;
@@ -77,9 +82,13 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
     const { land } = this;
     if (!land) return;
     this.setXY(land.x + land.stateX, land.y + land.stateY);
-    this.m_strStatePage = land.isLockBuild ? BuildState.STATE_LOCK
-      : land.upgradeEndTime > 0 ? BuildState.STATE_UPLEVEL
-        : land.isHarvest() ? BuildState.STATE_HARVEST : BuildState.STATE_NULL;
+    this.m_strStatePage = land.isLockBuild
+      ? BuildState.STATE_LOCK
+      : land.upgradeEndTime > 0
+        ? BuildState.STATE_UPLEVEL
+        : land.isHarvest()
+          ? BuildState.STATE_HARVEST
+          : BuildState.STATE_NULL;
     this.m_comBase.setPage('c_state', BuildState.PAGES.indexOf(this.m_strStatePage));
     if (land.outType) this.m_barHarvestBar.icon = ResConfig.getMainInterfaceRes(land.outType);
     this.timeUpdate();
@@ -96,8 +105,12 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
     const free = this.m_strStatePage === BuildState.STATE_UPLEVEL && land.isUplevelFree();
     this.m_btnUpLevelFree.visible = free;
     this.comUplevelBar.setPage('isFree', free ? 1 : 0);
-    if (this.m_strStatePage === BuildState.STATE_HARVEST) this.m_barHarvestBar.setPage('full', land.isProduceFull() ? 1 : 0);
-    const wait = this.ringOpen || this.m_strStatePage !== BuildState.STATE_NULL || !land.lastResHarvestTime ? 0 : land.getShowHarvestTime();
+    if (this.m_strStatePage === BuildState.STATE_HARVEST)
+      this.m_barHarvestBar.setPage('full', land.isProduceFull() ? 1 : 0);
+    const wait =
+      this.ringOpen || this.m_strStatePage !== BuildState.STATE_NULL || !land.lastResHarvestTime
+        ? 0
+        : land.getShowHarvestTime();
     this.m_comBase.getChild('text_time').text = wait > 0 ? ComFunConfig.frameTime(wait) : '';
   }
 
@@ -155,9 +168,13 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
   eventBuildHarvest(amount: string): void {
     const product = this.land?.outType;
     if (product && !ManageBasis.PanelManage.IsNoMainUIShow() && Number(amount) > 0) {
-      ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), {
-        data: `${D.COST_TYPE_ITEM}:${product}:${amount}`, dropCom: this.m_barHarvestBar, targetCom: MainInterface.getRes(product),
-      }));
+      ManageBasis.TweenEffect.createGetItemEffect(
+        Object.assign(new ItemEffectTweenData(), {
+          data: `${D.COST_TYPE_ITEM}:${product}:${amount}`,
+          dropCom: this.m_barHarvestBar,
+          targetCom: MainInterface.getRes(product),
+        }),
+      );
     }
     this.update();
   }
@@ -177,7 +194,13 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
     clip.touchable = false;
     clip.setPivot(0.5, 0.5, true);
     clip.setXY(this.m_comBase.width / 2, this.m_comBase.height);
-    clip.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => clip.dispose()));
+    clip.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => clip.dispose()),
+    );
     (this.m_comBase as unknown as { addChild(child: UiObject): void }).addChild(clip);
   }
 }

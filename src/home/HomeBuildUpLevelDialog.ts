@@ -21,7 +21,11 @@ import { ManorLogic } from './ManorLogic';
 import { HomeBuildUpLevelDialogData } from './panelRecords';
 import { priceOfHaste, REMOVABLE } from './rules';
 
-const { BUILD_UPLEVEL_NEED_JIAN_ZHU: BUILDING, BUILD_UPLEVEL_NEED_PLAYER_LEVEL: PLAYER, BUILD_UPLEVEL_NEED_ITEM: ITEM } = D;
+const {
+  BUILD_UPLEVEL_NEED_JIAN_ZHU: BUILDING,
+  BUILD_UPLEVEL_NEED_PLAYER_LEVEL: PLAYER,
+  BUILD_UPLEVEL_NEED_ITEM: ITEM,
+} = D;
 const BUILD = 105039;
 const UPGRADE = 105040;
 const BUILD_NOW = 703058;
@@ -68,7 +72,8 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_param.landID });
       return this.refuse();
     }
-    for (const type of [E.PLAYER_ATTR_UPDATE_SPECIFY, E.BUILD_UPDATE, E.PROPERTYS_LOGIC_UPDATE]) GameEventManager.on(type, this, this.refresh);
+    for (const type of [E.PLAYER_ATTR_UPDATE_SPECIFY, E.BUILD_UPDATE, E.PROPERTYS_LOGIC_UPDATE])
+      GameEventManager.on(type, this, this.refresh);
     this.update();
     return true;
   }
@@ -96,16 +101,24 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     this.setTitle({ nLanguageID: level ? 702035 : BUILD });
     view.setPage('c_level', next ? 0 : 1);
     view.setPage('c_buy', 1);
-    view.getChild('txt_build_name').text = level ? TemplateReader.getLanguageById2(702149, row?.name, level) : String(row?.name ?? '');
+    view.getChild('txt_build_name').text = level
+      ? TemplateReader.getLanguageById2(702149, row?.name, level)
+      : String(row?.name ?? '');
     view.getChild('lod_BuildIcon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id);
-    view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(Number(TemplateReader.getBuildLevelById(id, level)?.boom ?? 0));
+    view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
+      Number(TemplateReader.getBuildLevelById(id, level)?.boom ?? 0),
+    );
     view.getChild('txt_title_1').text = TemplateReader.getLanguageById(level ? 702037 : 702036);
     this.m_aryCurEffectData = level ? BuildData.getEffectString(id, level) : [];
-    this.m_aryNextEffectData = next ? BuildData.getEffectString(id, level + 1).filter((text) => !this.m_aryCurEffectData.includes(text)) : [];
+    this.m_aryNextEffectData = next
+      ? BuildData.getEffectString(id, level + 1).filter((text) => !this.m_aryCurEffectData.includes(text))
+      : [];
     view.getChild('lst_cur_effect').numItems = this.m_aryCurEffectData.length;
     view.getChild('lst_next_effect').numItems = this.m_aryNextEffectData.length;
     view.getChild('btn_remove').visible = Number(row?.type) === REMOVABLE && level > 0;
-    this.m_aryUplevelNeedItem = BuildData.getBuildUpLevelNeedItemEx(landID, id, level + 1).sort((a, b) => rank(a) - rank(b));
+    this.m_aryUplevelNeedItem = BuildData.getBuildUpLevelNeedItemEx(landID, id, level + 1).sort(
+      (a, b) => rank(a) - rank(b),
+    );
     this.conditions.numItems = this.m_aryUplevelNeedItem.length;
     this.showWays(Number(next?.time ?? 0));
   }
@@ -116,9 +129,19 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const missing = this.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
     const lacks = missing.filter(({ type }) => type === ITEM);
     view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(time);
-    Object.assign(view.getChild('btn_uplevel'), { title: TemplateReader.getLanguageById(level ? UPGRADE : BUILD), enabled: !missing.length });
-    Object.assign(view.getChild('btn_upgradeNow'), { title: TemplateReader.getLanguageById(level ? UPGRADE_NOW : BUILD_NOW), enabled: missing.length === lacks.length });
-    this.price = priceOfHaste(time, lacks.map(({ id, need_value, value }) => ({ id, count: need_value - value })), setting);
+    Object.assign(view.getChild('btn_uplevel'), {
+      title: TemplateReader.getLanguageById(level ? UPGRADE : BUILD),
+      enabled: !missing.length,
+    });
+    Object.assign(view.getChild('btn_upgradeNow'), {
+      title: TemplateReader.getLanguageById(level ? UPGRADE_NOW : BUILD_NOW),
+      enabled: missing.length === lacks.length,
+    });
+    this.price = priceOfHaste(
+      time,
+      lacks.map(({ id, need_value, value }) => ({ id, count: need_value - value })),
+      setting,
+    );
     view.getChild('com_value').title = String(this.price);
     view.setPage('c_free', this.price === 0 && missing.length === lacks.length ? 1 : 0);
   }
@@ -129,13 +152,19 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const { type, id, need_value, value, ok } = condition;
     item.setPage('c_state', ok ? 0 : 1);
     item.setPage('c_type', type === BUILDING ? 1 : type === PLAYER ? 2 : 0);
-    item.getChild('lod_icon').url = type === BUILDING ? ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id) : type === ITEM ? ResConfig.getMainInterfaceRes(id) : '';
+    item.getChild('lod_icon').url =
+      type === BUILDING
+        ? ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id)
+        : type === ITEM
+          ? ResConfig.getMainInterfaceRes(id)
+          : '';
     item.getChild('lod_icon3').url = type === PLAYER ? ResConfig.getMainInterfaceRes(D.RESOURCE_ID_EXP) : '';
-    item.getChild('text_des').text = type === BUILDING
-      ? `${condition.buildName}${TemplateReader.getLanguageById(105455)}${need_value}`
-      : type === PLAYER
-        ? TemplateReader.getLanguageById2(105049, need_value)
-        : `${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''} ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
+    item.getChild('text_des').text =
+      type === BUILDING
+        ? `${condition.buildName}${TemplateReader.getLanguageById(105455)}${need_value}`
+        : type === PLAYER
+          ? TemplateReader.getLanguageById2(105049, need_value)
+          : `${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''} ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
     const jump = item.getChild('btn_jump');
     jump.visible = !ok;
     jump.offClick(this, this.onJump);
@@ -144,7 +173,10 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
 
   private onJump({ type, id, need_value }: BuildCondition): void {
     if (type !== BUILDING) {
-      openPanel(P.COMMON_ITEM_ACCESSPOPUP, type === PLAYER ? { itemID: D.RESOURCE_ID_EXP, memo: ' ' } : { itemID: id, demandNum: need_value });
+      openPanel(
+        P.COMMON_ITEM_ACCESSPOPUP,
+        type === PLAYER ? { itemID: D.RESOURCE_ID_EXP, memo: ' ' } : { itemID: id, demandNum: need_value },
+      );
       return;
     }
     const needed = BuildData.getBuildInfoByBuildID(id);
@@ -177,7 +209,11 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       this.buy();
       return;
     }
-    openPanel(P.COMMON_MESSAGEBOX, { state: 1, content: TemplateReader.getLanguageById2(702208, this.price), okHandler: Callback.of(this, this.buy) });
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById2(702208, this.price),
+      okHandler: Callback.of(this, this.buy),
+    });
   }
 
   private buy(): void {
@@ -193,7 +229,9 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
 
   private onRemove(): void {
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1, content: TemplateReader.getLanguageById(702025), okHandler: Callback.of(this, () => {
+      state: 1,
+      content: TemplateReader.getLanguageById(702025),
+      okHandler: Callback.of(this, () => {
         ManorLogic.sendManorRemoveBuildReq({ landID: this.m_param.landID });
         this.closeInterface();
       }),

@@ -66,7 +66,8 @@ export class HomeMap extends ComponentBasis {
     this.m_homeMap.name = 'homeMap';
     this.m_homeMap.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
     this.addChild(this.m_homeMap);
-    for (const part of [this.m_comBgLayer, this.buildings, this.m_comBuildNameLayer, this.states]) this.m_homeMap.addChild(part);
+    for (const part of [this.m_comBgLayer, this.buildings, this.m_comBuildNameLayer, this.states])
+      this.m_homeMap.addChild(part);
     this.m_comBgLayer.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
     this.m_comBgLayer.opaque = true;
     this.m_homeMap.on('down', this, this.onMapClickDown);
@@ -189,10 +190,12 @@ export class HomeMap extends ComponentBasis {
     for (const [landID, state] of [...this.m_mapBuildStateObj].sort(([a], [b]) => a - b)) {
       if (state.getState() !== BuildState.STATE_LOCK) continue;
       for (const { type, ok, need_value } of BuildData.getBuildUpLevelNeedItem(landID, true)) {
-        if (type === D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL && !ok && need_value < best.unlockLevel) best = { landID, unlockLevel: need_value };
+        if (type === D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL && !ok && need_value < best.unlockLevel)
+          best = { landID, unlockLevel: need_value };
       }
     }
-    for (const [landID, state] of this.m_mapBuildStateObj) state.showLockTip(landID === best.landID ? best.unlockLevel : 0);
+    for (const [landID, state] of this.m_mapBuildStateObj)
+      state.showLockTip(landID === best.landID ? best.unlockLevel : 0);
     GameEventManager.event(E.BUILD_LOCK_TIP, best.landID === NONE ? { landID: NONE, unlockLevel: NONE } : best);
   }
 
@@ -273,7 +276,12 @@ export class HomeMap extends ComponentBasis {
     const zoom = Math.max(Math.min(wanted, most), least, fit);
     map.setScale(zoom, zoom);
     const [width, height] = [HomeMap.HOME_WIDTH * zoom, HomeMap.HOME_HEIGHT * zoom];
-    this.dragging.region = { x: stage.width - width, y: stage.height - height, width: width - stage.width, height: height - stage.height };
+    this.dragging.region = {
+      x: stage.width - width,
+      y: stage.height - height,
+      width: width - stage.width,
+      height: height - stage.height,
+    };
     const place = this.dragging.clamp(atX - ((atX - map.x) / before) * zoom, atY - ((atY - map.y) / before) * zoom);
     map.setXY(place.x, place.y);
     this.updateMapVisible();
@@ -289,7 +297,8 @@ export class HomeMap extends ComponentBasis {
       this.updateMapVisible();
       return;
     }
-    Tween.to(this.m_homeMap, { ...place }, time, Ease.quadOut, Callback.of(this, this.updateMapVisible)).onUpdate = Callback.of(this, this.updateMapVisible);
+    Tween.to(this.m_homeMap, { ...place }, time, Ease.quadOut, Callback.of(this, this.updateMapVisible)).onUpdate =
+      Callback.of(this, this.updateMapVisible);
   }
 
   /** Moves until the plot stands in the middle; 0 when it does already. */
@@ -297,7 +306,8 @@ export class HomeMap extends ComponentBasis {
     const x = land.x - stage.width / this.zoom / 2;
     const y = land.y - stage.height / this.zoom / 2;
     const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
-    const time = Math.hypot(place.x - this.m_homeMap.x, place.y - this.m_homeMap.y) > 1 ? SysGameConfig.HOME_MAP_MOVE_TIME : 0;
+    const time =
+      Math.hypot(place.x - this.m_homeMap.x, place.y - this.m_homeMap.y) > 1 ? SysGameConfig.HOME_MAP_MOVE_TIME : 0;
     this.setMapPos({ x, y, time });
     return time;
   }
@@ -308,13 +318,20 @@ export class HomeMap extends ComponentBasis {
 
   updateMapVisible(): void {
     const { zoom } = this;
-    const view = { x: -this.m_homeMap.x / zoom, y: -this.m_homeMap.y / zoom, width: stage.width / zoom, height: stage.height / zoom };
+    const view = {
+      x: -this.m_homeMap.x / zoom,
+      y: -this.m_homeMap.y / zoom,
+      width: stage.width / zoom,
+      height: stage.height / zoom,
+    };
     for (const [landID, node] of this.m_mapBuildObj) {
       node.visible = meets(node.getRect(), view);
       const state = this.m_mapBuildStateObj.get(landID);
       if (state) state.visible = node.visible;
       const plate = this.m_mapBuildName.get(landID);
-      if (plate) plate.visible = node.visible && landID !== this.m_nBuildFunLandID && state?.getState() !== BuildState.STATE_LOCK;
+      if (plate)
+        plate.visible =
+          node.visible && landID !== this.m_nBuildFunLandID && state?.getState() !== BuildState.STATE_LOCK;
     }
     for (const picture of this.BgImg) picture.visible = meets(picture, view);
   }
@@ -391,7 +408,9 @@ export class HomeMap extends ComponentBasis {
       openPanel(P.BUILD_CREATE_LIST_WND, { data: land, targetBuildID });
       return;
     }
-    const ring = (this.m_comBuildFunWindow ??= Object.assign(new BuildFunWindow(), { name: HomeMap.NAME_BUILD_FUN_LAYER }));
+    const ring = (this.m_comBuildFunWindow ??= Object.assign(new BuildFunWindow(), {
+      name: HomeMap.NAME_BUILD_FUN_LAYER,
+    }));
     this.m_homeMap.addChild(ring);
     ring.setXY(land.x, land.y);
     ring.setBuildFlash(flash);
@@ -399,7 +418,11 @@ export class HomeMap extends ComponentBasis {
   }
 
   private onDestroyBuildFunLayer(): void {
-    if (this.m_comBuildFunWindow?.visible && this.m_comBuildFunWindow.land) timer.callLater(this.m_comBuildFunWindow, closeUnlessMoved, [this.m_comBuildFunWindow, this.m_comBuildFunWindow.land]);
+    if (this.m_comBuildFunWindow?.visible && this.m_comBuildFunWindow.land)
+      timer.callLater(this.m_comBuildFunWindow, closeUnlessMoved, [
+        this.m_comBuildFunWindow,
+        this.m_comBuildFunWindow.land,
+      ]);
   }
 
   private eventBuildOpenMenu(landID: number): void {
@@ -442,8 +465,10 @@ export class HomeMap extends ComponentBasis {
 
   private eventBuildHarvest(): void {
     const lands = BuildData.instance.getLandList();
-    const land = lands.find((one) => one.isHarvest()) ?? lands.find(({ id }) => id >= D.BUILD_ID_NONG_TIAN && id <= D.BUILD_ID_TIE_KUANG_CHANG)
-      ?? lands.find(({ id }) => id === D.BUILD_ID_KONG_DI);
+    const land =
+      lands.find((one) => one.isHarvest()) ??
+      lands.find(({ id }) => id >= D.BUILD_ID_NONG_TIAN && id <= D.BUILD_ID_TIE_KUANG_CHANG) ??
+      lands.find(({ id }) => id === D.BUILD_ID_KONG_DI);
     if (land) this.lookAt(land);
   }
 
@@ -476,4 +501,5 @@ interface Rect {
   height: number;
 }
 
-const meets = (a: Rect, b: Rect) => a.x < b.x + b.width && a.x + a.width > b.x && a.y < b.y + b.height && a.y + a.height > b.y;
+const meets = (a: Rect, b: Rect) =>
+  a.x < b.x + b.width && a.x + a.width > b.x && a.y < b.y + b.height && a.y + a.height > b.y;

@@ -68,20 +68,40 @@ export class ManorLogic {
     ManorLogic.build(API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq, step);
   }
 
-  private static build(code: typeof API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq | typeof API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq, step: Step): void {
+  private static build(
+    code:
+      | typeof API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq
+      | typeof API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq,
+    step: Step,
+  ): void {
     const { buildID, landID } = step;
     const buildLv = step.buildLv + 1;
     const guide = currentGuideStep();
     if (!Requests.send(code, { manorId: landID, buildId: buildID, buildLv }, { once: landID, guide })) return;
-    ManageBasis.DataStatistics.BuildingUpload(MANY.includes(buildID) ? `${buildID}_${landID}` : String(buildID), buildLv);
+    ManageBasis.DataStatistics.BuildingUpload(
+      MANY.includes(buildID) ? `${buildID}_${landID}` : String(buildID),
+      buildLv,
+    );
   }
 
   /** Without an item it asks for the free end of an upgrade that is nearly done. */
-  static sendManorCDBuildReq({ landID, itemID = 0, itemValue = 0 }: { landID: number; itemID?: number; itemValue?: number }): void {
+  static sendManorCDBuildReq({
+    landID,
+    itemID = 0,
+    itemValue = 0,
+  }: {
+    landID: number;
+    itemID?: number;
+    itemValue?: number;
+  }): void {
     if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME && (itemID || !SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2)) return;
     BuildData.instance.clickDoCd = true;
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
-    Requests.send(API.ProtoManor_ManorSpeedBuildUpgradeReq, { manorId: landID, itemId: itemID, itemNum: itemValue, shopId }, { once: landID });
+    Requests.send(
+      API.ProtoManor_ManorSpeedBuildUpgradeReq,
+      { manorId: landID, itemId: itemID, itemNum: itemValue, shopId },
+      { once: landID },
+    );
   }
 
   static getShopResBundleShopID(shopType: number, itemId: number): number {
@@ -123,14 +143,20 @@ export class ManorLogic {
     Requests.send(API.ProtoManor_ManorAcqSilverFoodAndResourcesReq, { manorId: landID }, { once: landID });
   }
 
-  static recvManorAcqSilverFoodAndResourcesResp({ acqInfo }: Reply<'ProtoManor_ManorAcqSilverFoodAndResourcesReq'>): void {
+  static recvManorAcqSilverFoodAndResourcesResp({
+    acqInfo,
+  }: Reply<'ProtoManor_ManorAcqSilverFoodAndResourcesReq'>): void {
     for (const entry of acqInfo) {
       const [landID, value, crit, time] = entry.split('_');
       GameEventManager.event(E.BUILD_HARVEST, { landID, value, crit, time });
       const product = BuildData.instance.m_aryLandData[Number(landID)]?.outType;
       if (!product) continue;
       const room = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(product));
-      if (room > 0 && ManageBasis.CharData.getResValue(product) >= room) ManorLogic.mapResID.set(product, String(TemplateReader.getTemplateById(TemplateReader.ITEM, product)?.name ?? ''));
+      if (room > 0 && ManageBasis.CharData.getResValue(product) >= room)
+        ManorLogic.mapResID.set(
+          product,
+          String(TemplateReader.getTemplateById(TemplateReader.ITEM, product)?.name ?? ''),
+        );
     }
     timer.once(TIP_DELAY, ManorLogic, ManorLogic.tip);
   }
@@ -162,11 +188,17 @@ export class ManorLogic {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     const { time } = ManageBasis.CharData;
     for (const land of BuildData.instance.getLandList()) {
-      if (!land.upgradeEndTime || land.getUpgradeNeedTime() > 0 || time - (ManorLogic.asked.get(land.landID) ?? 0) < ASK_AGAIN) continue;
+      if (
+        !land.upgradeEndTime ||
+        land.getUpgradeNeedTime() > 0 ||
+        time - (ManorLogic.asked.get(land.landID) ?? 0) < ASK_AGAIN
+      )
+        continue;
       ManorLogic.asked.set(land.landID, time);
       ManorLogic.sendgetOneBuildInfo(land);
     }
-    if (BuildData.m_nAutoCreateEndTime > 0 && BuildData.m_nAutoCreateEndTime < time) ManorLogic.sendManorAutoMaticSucceed();
+    if (BuildData.m_nAutoCreateEndTime > 0 && BuildData.m_nAutoCreateEndTime < time)
+      ManorLogic.sendManorAutoMaticSucceed();
   }
 
   static sendManorAutoMaticSucceed(): void {
@@ -198,7 +230,9 @@ export class ManorLogic {
     const level = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
     const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id);
     const next = row(level + 1);
-    return !!row(level) && !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) >= Number(next.needboom);
+    return (
+      !!row(level) && !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) >= Number(next.needboom)
+    );
   }
 
   static getTerritoryLevelupValue(): { curValue: number; needValue: number }[] {

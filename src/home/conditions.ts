@@ -18,29 +18,47 @@ export interface BuildCondition {
 
 type LevelOf = (buildId: number) => number;
 
-const { BUILD_UPLEVEL_NEED_JIAN_ZHU: BUILDING, BUILD_UPLEVEL_NEED_PLAYER_LEVEL: PLAYER, BUILD_UPLEVEL_NEED_FUN_ID: FUNCTION, BUILD_UPLEVEL_NEED_ITEM: ITEM } = D;
+const {
+  BUILD_UPLEVEL_NEED_JIAN_ZHU: BUILDING,
+  BUILD_UPLEVEL_NEED_PLAYER_LEVEL: PLAYER,
+  BUILD_UPLEVEL_NEED_FUN_ID: FUNCTION,
+  BUILD_UPLEVEL_NEED_ITEM: ITEM,
+} = D;
 
 /** Buildings and level first, then what it costs. Amounts follow the server's sums. */
 export function conditionsOf(landId: number, buildId: number, level: number, levelOf: LevelOf): BuildCondition[] {
   const row = TemplateReader.getBuildLevelById(buildId, level);
   if (!row) return [];
   const result: BuildCondition[] = [];
-  const add = (type: number, id: number, need_value: number, value: number, buildName?: string) => result.push({ type, id, need_value, value, ok: value >= need_value, buildName });
+  const add = (type: number, id: number, need_value: number, value: number, buildName?: string) =>
+    result.push({ type, id, need_value, value, ok: value >= need_value, buildName });
   for (const [kind, what, wanted] of entries(row.unlock)) {
-    if (kind === BUILDING) add(BUILDING, what, wanted, levelOf(what), String(TemplateReader.getTemplateById(TemplateReader.BUILD, what)?.name ?? ''));
+    if (kind === BUILDING)
+      add(
+        BUILDING,
+        what,
+        wanted,
+        levelOf(what),
+        String(TemplateReader.getTemplateById(TemplateReader.BUILD, what)?.name ?? ''),
+      );
     else if (kind === PLAYER) add(PLAYER, 0, what, ManageBasis.CharData.lv);
     else if (kind === FUNCTION) add(PLAYER, 0, openingLevel(what, buildId, level), ManageBasis.CharData.lv);
   }
   for (const [type, item, amount] of entries(row.cost)) {
     if (type !== D.COST_TYPE_ITEM) continue;
-    const needed = level > 1 ? PropertySLogic.getBuildAttr(landId, item, amount) : PropertySLogic.getCreateBuildAttr(buildId, item, amount);
+    const needed =
+      level > 1
+        ? PropertySLogic.getBuildAttr(landId, item, amount)
+        : PropertySLogic.getCreateBuildAttr(buildId, item, amount);
     add(ITEM, item, needed, ManageBasis.CharData.getResValue(item));
   }
   return result;
 }
 
 function openingLevel(functionId: number, buildId: number, level: number): number {
-  return buildId === D.BUILD_ID_BARRACK && level > 1 ? FunctionManage.inst.getOpenLVByTem(functionId) : FunctionManage.inst.getOpenLV(functionId);
+  return buildId === D.BUILD_ID_BARRACK && level > 1
+    ? FunctionManage.inst.getOpenLVByTem(functionId)
+    : FunctionManage.inst.getOpenLV(functionId);
 }
 
 const entries = (text: unknown) => splitList(text).map((entry) => entry.split(':').map(Number));

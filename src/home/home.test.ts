@@ -6,8 +6,19 @@ import { startPanels } from '../ui/framework/testing/panels';
 import { BuildData } from './BuildData';
 
 const NOW = 1_700_000_000;
-const record = (manorId: number, buildId: number, level: number, more = {}) =>
-  ({ playerUid: 7n, manorId, buildId, level, upgradeEndTime: 0n, upgradeQueue: 0, foodSilverLastAcqTime: 0n, totalProduceTime: 0n, addProsperity: 0n, acqResourceNum: 0, ...more });
+const record = (manorId: number, buildId: number, level: number, more = {}) => ({
+  playerUid: 7n,
+  manorId,
+  buildId,
+  level,
+  upgradeEndTime: 0n,
+  upgradeQueue: 0,
+  foodSilverLastAcqTime: 0n,
+  totalProduceTime: 0n,
+  addProsperity: 0n,
+  acqResourceNum: 0,
+  ...more,
+});
 const city = BuildData.instance;
 const plots = (kind: number) => city.getBuildArrayByBuildID(kind).map(({ landID }) => landID);
 
@@ -17,32 +28,55 @@ beforeAll(() => {
 
 beforeEach(() => {
   city.clearData();
-  city.initData([record(1, D.BUILD_ID_DA_DIAN, 1), record(2, D.BUILD_ID_XUE_YUAN, 1), record(23, D.BUILD_ID_NONG_TIAN, 1, { foodSilverLastAcqTime: BigInt(NOW - 300) })]);
+  city.initData([
+    record(1, D.BUILD_ID_DA_DIAN, 1),
+    record(2, D.BUILD_ID_XUE_YUAN, 1),
+    record(23, D.BUILD_ID_NONG_TIAN, 1, { foodSilverLastAcqTime: BigInt(NOW - 300) }),
+  ]);
 });
 
 describe('the city', () => {
   it('opens plots with the great hall, and shows only those that come next as closed', () => {
-    expect([plots(D.BUILD_ID_KONG_DI), plots(D.BUILD_ID_NEXT_KONG_DI)]).toEqual([[24, 25], [26, 27]]);
+    expect([plots(D.BUILD_ID_KONG_DI), plots(D.BUILD_ID_NEXT_KONG_DI)]).toEqual([
+      [24, 25],
+      [26, 27],
+    ]);
     const risen = vi.fn();
     GameEventManager.once(E.BUILD_UPLEVEL, null, risen);
     city.updateData(record(1, D.BUILD_ID_DA_DIAN, 2));
     expect(risen).toHaveBeenCalledWith({ landID: 1 });
-    expect([plots(D.BUILD_ID_KONG_DI), plots(D.BUILD_ID_NEXT_KONG_DI)]).toEqual([[24, 25, 26, 27], [28, 29]]);
+    expect([plots(D.BUILD_ID_KONG_DI), plots(D.BUILD_ID_NEXT_KONG_DI)]).toEqual([
+      [24, 25, 26, 27],
+      [28, 29],
+    ]);
   });
 
   it('tells what a level needs, buildings apart from resources', () => {
     expect(BuildData.isLevelupNotcontainRes(2)).toBe(false);
     city.updateData(record(1, D.BUILD_ID_DA_DIAN, 2));
     expect([BuildData.isLevelupNotcontainRes(2), BuildData.isLevelup(2)]).toEqual([true, false]);
-    expect(BuildData.getBuildUpLevelNeedItem(2).map(({ type, need_value, ok }) => [type, need_value, ok])).toEqual([[1, 2, true], [4, 800, false], [4, 800, false]]);
+    expect(BuildData.getBuildUpLevelNeedItem(2).map(({ type, need_value, ok }) => [type, need_value, ok])).toEqual([
+      [1, 2, true],
+      [4, 800, false],
+      [4, 800, false],
+    ]);
   });
 
   it('knows its busy builders and ripe fields, also after another login', () => {
     const farm = city.getBuildInfoByLandID(23)!;
     expect([farm.isHarvest(), city.isHarvest(), city.m_buildQueAry]).toEqual([true, true, [true, false]]);
-    city.initData([record(1, D.BUILD_ID_DA_DIAN, 1, { upgradeEndTime: BigInt(NOW + 60), upgradeQueue: 1 }), record(23, D.BUILD_ID_NONG_TIAN, 2, { foodSilverLastAcqTime: BigInt(NOW - 299) })]);
+    city.initData([
+      record(1, D.BUILD_ID_DA_DIAN, 1, { upgradeEndTime: BigInt(NOW + 60), upgradeQueue: 1 }),
+      record(23, D.BUILD_ID_NONG_TIAN, 2, { foodSilverLastAcqTime: BigInt(NOW - 299) }),
+    ]);
     expect(city.getBuildInfoByLandID(23)).toBe(farm);
-    expect([farm.level, farm.isHarvest(), city.getBuildInfoByLandID(2), city.getBuildQueue()[0], city.m_buildQueAry[0]]).toEqual([2, false, undefined, 1, false]);
+    expect([
+      farm.level,
+      farm.isHarvest(),
+      city.getBuildInfoByLandID(2),
+      city.getBuildQueue()[0],
+      city.m_buildQueAry[0],
+    ]).toEqual([2, false, undefined, 1, false]);
     expect(city.getBuildInfoByLandID()!.isUplevelFree()).toBe(true);
   });
 });

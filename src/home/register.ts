@@ -34,7 +34,28 @@ addHooks({ BuildData: () => BuildData.instance, ManorLogic });
 
 QF_SceneManage.initSceneObject.push({ ID: SceneType.HOME, _class: HomeScene, name: 'HomeScene', resName: CITY });
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.HOME_MAP, className: 'HomeMap', _class: HomeMap, resName: CITY, parentID: MAINUI, addChildMin: true },
-  { name: PanelManageIdx.BUILD_UPLEVEL_DLG, className: 'HomeBuildUpLevelDialog', _class: HomeBuildUpLevelDialog, resName: CITY, parentID: POPUPLAYER, record: () => new HomeBuildUpLevelDialogData() },
-  { name: PanelManageIdx.BUILD_CREATE_LIST_WND, className: 'BuildCreateListWindow', _class: BuildCreateListWindow, resName: CITY, parentID: POPUPLAYER, record: () => new BuildCreateListWindowData() },
+  {
+    name: PanelManageIdx.HOME_MAP,
+    className: 'HomeMap',
+    _class: HomeMap,
+    resName: CITY,
+    parentID: MAINUI,
+    addChildMin: true,
+  },
+  {
+    name: PanelManageIdx.BUILD_UPLEVEL_DLG,
+    className: 'HomeBuildUpLevelDialog',
+    _class: HomeBuildUpLevelDialog,
+    resName: CITY,
+    parentID: POPUPLAYER,
+    record: () => new HomeBuildUpLevelDialogData(),
+  },
+  {
+    name: PanelManageIdx.BUILD_CREATE_LIST_WND,
+    className: 'BuildCreateListWindow',
+    _class: BuildCreateListWindow,
+    resName: CITY,
+    parentID: POPUPLAYER,
+    record: () => new BuildCreateListWindowData(),
+  },
 );

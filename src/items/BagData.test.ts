@@ -12,8 +12,12 @@ beforeEach(() => {
     Item: {
       key: ['id', 'name', 'type', 'funid', 'quality', 'data', 'level'],
       data: [
-        [1, 'a', ITEM.ITEM, 0, 1, '', 0], [2, 'merge', ITEM.ITEM, 108, 1, '5,3:9:1', 0], [3, 'hero', ITEM.HERO, 0, 2, '', 0], [4, 'mount', ITEM.MOUNT, 0, 5, '', 0],
-        [5, 'gem', ITEM.GEM, 1, 1, '', 3], [6, 'sword', ITEM.EQUIP, 2, 3, '', 0],
+        [1, 'a', ITEM.ITEM, 0, 1, '', 0],
+        [2, 'merge', ITEM.ITEM, 108, 1, '5,3:9:1', 0],
+        [3, 'hero', ITEM.HERO, 0, 2, '', 0],
+        [4, 'mount', ITEM.MOUNT, 0, 5, '', 0],
+        [5, 'gem', ITEM.GEM, 1, 1, '', 3],
+        [6, 'sword', ITEM.EQUIP, 2, 3, '', 0],
       ],
     },
   });
@@ -29,21 +33,33 @@ it('counts what is held, drops what is used up, and takes no unknown item', () =
   put(6, 1, { equipUid: 51 });
   put(99, 1);
   const bag = BagData.inst;
-  expect([bag.getItemNum(1), bag.getItemNum('1'), bag.getItemNum(6), bag.getItemNum(99), bag.getEquipCount()]).toEqual([7, 7, 1, 0, 2]);
+  expect([bag.getItemNum(1), bag.getItemNum('1'), bag.getItemNum(6), bag.getItemNum(99), bag.getEquipCount()]).toEqual([
+    7, 7, 1, 0, 2,
+  ]);
   expect([bag.getEquipCanSet(6), bag.getEquipArrayByPos(2).length]).toEqual([true, 1]);
   put(1, 0);
   expect(bag.getItemNum(1)).toBe(0);
 });
 
 it('orders the tabs', () => {
-  for (const [id, count] of [[1, 1], [2, 5], [3, 1], [4, 1]]) put(id, count);
+  for (const [id, count] of [
+    [1, 1],
+    [2, 5],
+    [3, 1],
+    [4, 1],
+  ])
+    put(id, count);
   const ids = (tab: number) => BagData.inst.getItemArrayByBagType(tab).map((item) => item.itemID);
-  expect([ids(BagData.BAG_TYPE_CONSUME), ids(BagData.BAG_TYPE_FRAGMENT)]).toEqual([[2, 1], [3, 4]]);
+  expect([ids(BagData.BAG_TYPE_CONSUME), ids(BagData.BAG_TYPE_FRAGMENT)]).toEqual([
+    [2, 1],
+    [3, 4],
+  ]);
 });
 
 it('reads and merges reward texts', () => {
   expect(BagData.ItemTemplateDataToArray('3:1001:5,3:1002:1:1')).toEqual([
-    { itemType: '3', itemID: '1001', itemNum: 5 }, { itemType: '3', itemID: '1002', itemNum: 1, owned: '1' },
+    { itemType: '3', itemID: '1001', itemNum: 5 },
+    { itemType: '3', itemID: '1002', itemNum: 1, owned: '1' },
   ]);
   expect([BagData.ItemTemplateDataToArray(''), BagData.ItemTemplateDataToArray(5)]).toEqual([[], []]);
   expect(BagData.ClearUpItemArray(['3:20:1', '3:10:2', '3:20:4,3:30:9'])).toEqual(['3:10:2', '3:20:5']);
@@ -51,10 +67,28 @@ it('reads and merges reward texts', () => {
 
 it('keeps random properties with their mark, from the bag and from a suit', () => {
   put(6, 1, { equipUid: 7, propStr: 'atk_0_5_1_1,def_0_3_1' });
-  expect(BagData.inst.getItemInfo(7)?.randProp).toEqual([{ prop: 'atk_0_5_1', isMax: true }, { prop: 'def_0_3_1', isMax: false }]);
-  const piece = decode('ProtoSmithy.Equipment', encode('ProtoSmithy.Equipment', { itemId: 6, equipUid: 8, tab: 1, prop: [{ prop: 'atk_5_0', isMax: 1 }, { prop: 'def_0_3_1_1' }, { prop: 'hit_0_3_1' }] }));
+  expect(BagData.inst.getItemInfo(7)?.randProp).toEqual([
+    { prop: 'atk_0_5_1', isMax: true },
+    { prop: 'def_0_3_1', isMax: false },
+  ]);
+  const piece = decode(
+    'ProtoSmithy.Equipment',
+    encode('ProtoSmithy.Equipment', {
+      itemId: 6,
+      equipUid: 8,
+      tab: 1,
+      prop: [{ prop: 'atk_5_0', isMax: 1 }, { prop: 'def_0_3_1_1' }, { prop: 'hit_0_3_1' }],
+    }),
+  );
   expect(BagData.changeItemData(null, piece)).toMatchObject({
-    uid: 8, itemNum: 1, isWear: 1, randProp: [{ prop: 'atk_5_0', isMax: true }, { prop: 'def_0_3_1', isMax: true }, { prop: 'hit_0_3_1', isMax: false }],
+    uid: 8,
+    itemNum: 1,
+    isWear: 1,
+    randProp: [
+      { prop: 'atk_5_0', isMax: true },
+      { prop: 'def_0_3_1', isMax: true },
+      { prop: 'hit_0_3_1', isMax: false },
+    ],
   });
 });
 

@@ -153,7 +153,9 @@ export class BagData {
   /** Unworn pieces for one place of a suit; 0 = for all. */
   getEquipArrayByPos(position: Id): BagItem[] {
     const all = this.getItemArrayByBagType(BagData.BAG_TYPE_EQUIP);
-    return Number(position) === 0 ? all : all.filter((item) => item.tab === 0 && column(item, 'funid') === Number(position));
+    return Number(position) === 0
+      ? all
+      : all.filter((item) => item.tab === 0 && column(item, 'funid') === Number(position));
   }
 
   getEquipMapByPos(): Record<number, BagItem[]> {
@@ -178,7 +180,8 @@ export class BagData {
   // Orders
 
   static sortBag(this: void, a: BagItem, b: BagItem): number {
-    if (type(a) === GameDataConfig.ITEM_TYPE_EQUIP && type(b) === GameDataConfig.ITEM_TYPE_EQUIP) return b.isWear - a.isWear || a.uid - b.uid;
+    if (type(a) === GameDataConfig.ITEM_TYPE_EQUIP && type(b) === GameDataConfig.ITEM_TYPE_EQUIP)
+      return b.isWear - a.isWear || a.uid - b.uid;
     return column(b, 'quality') - column(a, 'quality') || b.itemID - a.itemID;
   }
 
@@ -196,7 +199,9 @@ export class BagData {
       (item) => type(item) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && column(item, 'funid') !== 1,
     ];
     const ordered = [...list].sort(BagData.sortBag);
-    return groups.flatMap((group) => ordered.filter(group).sort((a, b) => column(b, 'quality') - column(a, 'quality') || b.itemNum - a.itemNum));
+    return groups.flatMap((group) =>
+      ordered.filter(group).sort((a, b) => column(b, 'quality') - column(a, 'quality') || b.itemNum - a.itemNum),
+    );
   }
 
   static sortGemByFunId(this: void, a: BagItem, b: BagItem): number {
@@ -250,8 +255,10 @@ export const held = (id: Id) => BagData.inst.getItemNum(id);
 /** Rolled attributes of four fields; a fifth one may say that the roll reached its most. */
 function rollsOf(wire: WireItem | WirePiece): BagItem['randProp'] {
   const entries = 'prop' in wire ? wire.prop : wire.propStr.split(',').map((prop) => ({ prop, isMax: 0 }));
-  return entries.filter(({ prop }) => prop).map(({ prop, isMax }) => {
-    const fields = prop.split('_');
-    return { prop: fields.slice(0, 4).join('_'), isMax: fields[4] === '1' || isMax === 1 };
-  });
+  return entries
+    .filter(({ prop }) => prop)
+    .map(({ prop, isMax }) => {
+      const fields = prop.split('_');
+      return { prop: fields.slice(0, 4).join('_'), isMax: fields[4] === '1' || isMax === 1 };
+    });
 }

@@ -82,7 +82,10 @@ export class BagLogic extends EquipLogic {
     for (const item of push.itemInfo) BagData.inst.updateItem(item);
     if (!inst.updateCount) timer.once(BURST, inst, inst.tellChange);
     inst.updateCount++;
-    const material = push.itemInfo.some(({ itemId }) => Number(TemplateReader.getTemplateById('Item', itemId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL);
+    const material = push.itemInfo.some(
+      ({ itemId }) =>
+        Number(TemplateReader.getTemplateById('Item', itemId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL,
+    );
     if (material) GameEventManager.event(GameEventType.BAG_GET_MATERIAL);
   }
 
@@ -103,11 +106,17 @@ export class BagLogic extends EquipLogic {
     const { itemID, itemNum, buyNum, shopID, isReturn = 0, selectItem, selectLv, cityId } = use;
     const itemDefStr = cityId ? String(cityId) : selectLv ? `0:${selectLv}:0` : selectItem;
     const itemInfo = [{ itemId: itemID, num: itemNum, buyNum, shopId: shopID }];
-    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo, isReturn, itemDefStr }, { once: true })) BagLogic.remember(itemID, shopID);
+    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo, isReturn, itemDefStr }, { once: true }))
+      BagLogic.remember(itemID, shopID);
   }
 
   static sendUseItemEx({ aryItems }: { aryItems: ItemUse[] }): void {
-    const itemInfo = aryItems.map(({ itemID, itemNum, buyNum, shopID }) => ({ itemId: itemID, num: itemNum, buyNum, shopId: shopID }));
+    const itemInfo = aryItems.map(({ itemID, itemNum, buyNum, shopID }) => ({
+      itemId: itemID,
+      num: itemNum,
+      buyNum,
+      shopId: shopID,
+    }));
     if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo }, { once: true })) BagLogic.remember(0);
   }
 
@@ -121,7 +130,10 @@ export class BagLogic extends EquipLogic {
     const record = new ObtainItemDialogData();
     for (const item of itemInfo) {
       if (item.propStr) record.aryEquip.push(item);
-      else record.item.push(`${item.itemType || GameDataConfig.COST_TYPE_ITEM}:${item.itemId}:${num(item.num)}${item.owned === 1 ? ':1' : ''}`);
+      else
+        record.item.push(
+          `${item.itemType || GameDataConfig.COST_TYPE_ITEM}:${item.itemId}:${num(item.num)}${item.owned === 1 ? ':1' : ''}`,
+        );
     }
     const { laseUseItemId: used, laseShopId: shop } = BagLogic;
     BagLogic.remember(0);
@@ -131,17 +143,24 @@ export class BagLogic extends EquipLogic {
         prompt(BagData.inst.getItemNum(used) ? BOUGHT : LAST_BOUGHT);
       } else {
         prompt(USED);
-        if (!PanelManage.getPanelById(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, false)?.parent) PanelManage.showPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, record);
+        if (!PanelManage.getPanelById(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, false)?.parent)
+          PanelManage.showPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, record);
       }
     }
     const row = TemplateReader.getTemplateById('Item', used);
     const kind = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : 0;
     if (kind === GameDataConfig.ITEM_USE_FUNID_15) prompt(TRADED);
     if (LEADS_TO_MONSTER.includes(kind)) {
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { content: TemplateReader.getLanguageById(GO_TO_MONSTER), okHandler: Callback.of(null, BagLogic.jumpMonster, [used]) });
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        content: TemplateReader.getLanguageById(GO_TO_MONSTER),
+        okHandler: Callback.of(null, BagLogic.jumpMonster, [used]),
+      });
     } else if (kind >= GameDataConfig.ITEM_USE_FUNID_111 && kind <= GameDataConfig.ITEM_USE_FUNID_115) {
       prompt(USED);
-    } else if ((record.item.length || record.aryEquip.length) && !PanelManage.getPanelById(PanelManageIdx.WAREHOUSE_DLG, false)?.parent) {
+    } else if (
+      (record.item.length || record.aryEquip.length) &&
+      !PanelManage.getPanelById(PanelManageIdx.WAREHOUSE_DLG, false)?.parent
+    ) {
       PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, record);
     }
   }
@@ -169,8 +188,14 @@ export class BagLogic extends EquipLogic {
   /** Somebody has used an item that helps the player too. */
   static recvItemBuffNoticeResp(notice: Reply<'ProtoItem_ItemBuffNoticeReq'>): void {
     openPanel(PanelManageIdx.COMMON_USE_BUFF, {
-      playerUID: num(notice.usedPlayerUid), playerName: notice.usedPlayerName, itemID: notice.itemId, itemValue: notice.useNum, serverID: notice.serverId,
-      legionUID: num(notice.factionUid), legionJob: notice.factionJob, endTime: num(notice.endTime),
+      playerUID: num(notice.usedPlayerUid),
+      playerName: notice.usedPlayerName,
+      itemID: notice.itemId,
+      itemValue: notice.useNum,
+      serverID: notice.serverId,
+      legionUID: num(notice.factionUid),
+      legionJob: notice.factionJob,
+      endTime: num(notice.endTime),
     });
   }
 
@@ -185,7 +210,9 @@ export class BagLogic extends EquipLogic {
   /** What the shop sells to finish buildings by itself. */
   static getBuildAutoCreateItems(): string[] {
     if (!BagLogic.m_aryAutoCreateItems.length) {
-      BagLogic.m_aryAutoCreateItems = (TemplateReader.getShopByType(GameDataConfig.SHOP_TYPE_BUILD_AUTO_CREATE) ?? []).map((row) => String(row.item).split(':')[1]);
+      BagLogic.m_aryAutoCreateItems = (
+        TemplateReader.getShopByType(GameDataConfig.SHOP_TYPE_BUILD_AUTO_CREATE) ?? []
+      ).map((row) => String(row.item).split(':')[1]);
     }
     return BagLogic.m_aryAutoCreateItems;
   }

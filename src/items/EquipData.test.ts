@@ -11,29 +11,80 @@ import { EquipData } from './EquipData';
 
 const equips = new EquipData();
 /** The two digits before the last are the set, the last is the place. */
-const piece = (place: number, quality: number, prop: { prop: string; isMax: number }[] = []) =>
-  ({ equipUid: place, itemId: 40000 + quality * 1000 + 10 + place, lv: 1, starLv: 0, part: place, prop, tab: 1 });
+const piece = (place: number, quality: number, prop: { prop: string; isMax: number }[] = []) => ({
+  equipUid: place,
+  itemId: 40000 + quality * 1000 + 10 + place,
+  lv: 1,
+  starLv: 0,
+  part: place,
+  prop,
+  tab: 1,
+});
 const suit = (qualities: number[], more: object = {}) => ({
-  suitId: 1, resonaceLevel: 0, partInfo: {}, stoneIds: {}, equips: Object.fromEntries(qualities.map((quality, i) => [i + 1, piece(i + 1, quality)])), ...more,
+  suitId: 1,
+  resonaceLevel: 0,
+  partInfo: {},
+  stoneIds: {},
+  equips: Object.fromEntries(qualities.map((quality, i) => [i + 1, piece(i + 1, quality)])),
+  ...more,
 });
 
 beforeEach(() => {
-  const items = [3, 4, 5, 6].flatMap((quality) => [1, 2, 3, 4, 5, 6, 7, 8].map((place) => [40000 + quality * 1000 + 10 + place, quality, place, 'atk_500_100;7,7', 5]));
+  const items = [3, 4, 5, 6].flatMap((quality) =>
+    [1, 2, 3, 4, 5, 6, 7, 8].map((place) => [
+      40000 + quality * 1000 + 10 + place,
+      quality,
+      place,
+      'atk_500_100;7,7',
+      5,
+    ]),
+  );
   TemplateReader.useTables({
     Item: { key: ['id', 'quality', 'funid', 'data', 'type'], data: items },
-    Property: { key: ['id', 'prop', 'name'], data: [[1, 'atk', 'Attack'], [2, 'def', 'Defence']] },
-    EquipPosition: { key: ['id', 'cost', 'prop1', 'prop2'], data: [[10001, '', '', ''], [10003, '3:10002:50', 'def_0_30', 'def_0_50'], [10004, '3:10002:500', '', '']] },
+    Property: {
+      key: ['id', 'prop', 'name'],
+      data: [
+        [1, 'atk', 'Attack'],
+        [2, 'def', 'Defence'],
+      ],
+    },
+    EquipPosition: {
+      key: ['id', 'cost', 'prop1', 'prop2'],
+      data: [
+        [10001, '', '', ''],
+        [10003, '3:10002:50', 'def_0_30', 'def_0_50'],
+        [10004, '3:10002:500', '', ''],
+      ],
+    },
     EquipSuit: { key: ['sid', 'prop'], data: [[1, '5-2-atk_500_0,def_-5_0;5-2-def_0_7;']] },
-    GameConfig: { key: ['id', 'data'], data: [[930060, '100'], [100405, '1,2']] },
+    GameConfig: {
+      key: ['id', 'data'],
+      data: [
+        [930060, '100'],
+        [100405, '1,2'],
+      ],
+    },
     EquipRelation: { key: ['id', 'lv', 'prop'], data: [[1001, 1, 'def_0_7']] },
-    RateProp: { key: ['id', 'gp', 'property', 'percent', 'range'], data: [[1, 7, 'atk', '100:1000', 0], [2, 7, '-1', '0:0', 0]] },
+    RateProp: {
+      key: ['id', 'gp', 'property', 'percent', 'range'],
+      data: [
+        [1, 7, 'atk', '100:1000', 0],
+        [2, 7, '-1', '0:0', 0],
+      ],
+    },
   });
   Object.assign(ManageBasis, { FunctionManage: { IsOpen: (id: number) => id === equips.m_suitArr[0] } });
   equips.clearData();
 });
 
 test.each([
-  [[5, 5, 4, 3], [[2, 5], [4, 3]]],
+  [
+    [5, 5, 4, 3],
+    [
+      [2, 5],
+      [4, 3],
+    ],
+  ],
   [[3, 6], [[2, 3]]],
   [[6], []],
 ])('pieces of the qualities %j give the bonuses %j', (qualities, bonuses) => {
@@ -57,7 +108,11 @@ test('an unknown piece or level costs only its own share', () => {
   const holed = suit([5, 5], { partInfo: { 1: 9, 2: 2 } });
   holed.equips[3] = { ...piece(3, 5), itemId: 1 };
   equips.init({ quickEquip: [holed] as never });
-  expect([equips.curEquipCount, equips.getPropforSuit(1).length, equips.getIntensifyPropforSuit().map((one) => one.value)]).toEqual([2, 1, [50]]);
+  expect([
+    equips.curEquipCount,
+    equips.getPropforSuit(1).length,
+    equips.getIntensifyPropforSuit().map((one) => one.value),
+  ]).toEqual([2, 1, [50]]);
   expect(reported).toHaveBeenCalledTimes(2);
   setReporter(before);
 });
@@ -74,30 +129,46 @@ test('of equal bonuses the first suit keeps its own, a better one takes its plac
 test('bonuses of a set are read with every quality and number of pieces, and added up', () => {
   expect(EquipData.parseSuitProp(1)).toEqual({ 5: { 2: ['atk_500_0', 'def_-5_0', 'def_0_7'] } });
   equips.init({ quickEquip: [suit([5, 5])] as never });
-  expect(equips.suitPropSum.map((one) => [one.name, one.base])).toEqual([['atk', 0], ['def', 7]]);
+  expect(equips.suitPropSum.map((one) => [one.name, one.base])).toEqual([
+    ['atk', 0],
+    ['def', 7],
+  ]);
 });
 
 test('attributes stand in the order of their table, unknown ones last', () => {
   const before = setReporter(() => undefined);
   const record = (name: string) => ({ name, type: '' });
-  expect(['hit', 'def', 'atk'].map(record).sort(EquipData.sortProp).map((one) => one.name)).toEqual(['atk', 'def', 'hit']);
+  expect(
+    ['hit', 'def', 'atk']
+      .map(record)
+      .sort(EquipData.sortProp)
+      .map((one) => one.name),
+  ).toEqual(['atk', 'def', 'hit']);
   setReporter(before);
 });
 
 describe('what the player can do now', () => {
   beforeAll(() => void startHeadless());
 
-  const bag = (itemId: number, more: object) => BagData.inst.updateItem(decode('ProtoItem.ItemInfo', encode('ProtoItem.ItemInfo', { itemId, num: 1, ...more })));
+  const bag = (itemId: number, more: object) =>
+    BagData.inst.updateItem(decode('ProtoItem.ItemInfo', encode('ProtoItem.ItemInfo', { itemId, num: 1, ...more })));
 
   beforeEach(() => {
     BagData.clearData();
-    Object.assign(ManageBasis, { FunctionManage: { IsOpen: () => true }, CharData: { lv: 5, silver: 1000, time: 1e9, getResValue: () => 100, m_playerUid: 1 } });
+    Object.assign(ManageBasis, {
+      FunctionManage: { IsOpen: () => true },
+      CharData: { lv: 5, silver: 1000, time: 1e9, getResValue: () => 100, m_playerUid: 1 },
+    });
   });
 
   test('a better piece calls until the player has seen it, also after the next login', () => {
     equips.init({ quickEquip: [suit([4])] as never });
     bag(45011, { equipUid: 70 });
-    expect([equips.getRedSuit(1, 1), equips.getRedSuit(1, 2), equips.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_TAB, 1)]).toEqual([true, false, true]);
+    expect([
+      equips.getRedSuit(1, 1),
+      equips.getRedSuit(1, 2),
+      equips.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_TAB, 1),
+    ]).toEqual([true, false, true]);
     equips.setRedPIgnored(1, 1);
     expect(equips.getRedSuit(1, 1)).toBe(false);
     equips.clearData();

@@ -72,7 +72,12 @@ export class EquipData extends EquipModel {
   getRedByRedType(kind: number, a = 0, b = 0): boolean {
     switch (kind) {
       case EQUIP_RED_TYPE.RED_EQUIP_ENTER:
-        return this.haveCanMerge() || this.haveCanUse() || this.haveCanIntensify() || this.suitIds.some((suit) => this.getRedTabBySuitId(suit));
+        return (
+          this.haveCanMerge() ||
+          this.haveCanUse() ||
+          this.haveCanIntensify() ||
+          this.suitIds.some((suit) => this.getRedTabBySuitId(suit))
+        );
       case EQUIP_RED_TYPE.RED_EQUIP_TAB:
         return this.getRedTabBySuitId(a);
       case EQUIP_RED_TYPE.RED_POS:
@@ -83,7 +88,10 @@ export class EquipData extends EquipModel {
   }
 
   getRedTabBySuitId(suit: number): boolean {
-    return this.isOpenBySuitId(suit) && (POSITIONS.some((position) => this.getRedSuit(suit, position)) || this.getRedStongBySuit(suit));
+    return (
+      this.isOpenBySuitId(suit) &&
+      (POSITIONS.some((position) => this.getRedSuit(suit, position)) || this.getRedStongBySuit(suit))
+    );
   }
 
   /** An empty place that could be filled, or a better piece that the player has not seen yet. */
@@ -107,7 +115,8 @@ export class EquipData extends EquipModel {
   setRedPIgnored(suit: number, position: number): void {
     const seen = ((this.mapIgnoreEquip[suit] ??= {})[position] ??= []);
     const worn = this.getCurSuitEquip(suit, position);
-    for (const { itemID } of worn ? this.betterPieces(worn.itemID, position) : []) if (!seen.includes(itemID)) seen.push(itemID);
+    for (const { itemID } of worn ? this.betterPieces(worn.itemID, position) : [])
+      if (!seen.includes(itemID)) seen.push(itemID);
     ComFunConfig.SaveLocalUserData(SEEN_PIECES, this.mapIgnoreEquip);
     GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
   }
@@ -116,7 +125,12 @@ export class EquipData extends EquipModel {
   checkCanUse(itemId: number): boolean {
     const { CharData } = ManageBasis;
     const row = itemRow(itemId);
-    if (CharData.m_isViewBagDlg || Number(row?.type) !== GameDataConfig.ITEM_TYPE_USE || Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_15) return false;
+    if (
+      CharData.m_isViewBagDlg ||
+      Number(row?.type) !== GameDataConfig.ITEM_TYPE_USE ||
+      Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_15
+    )
+      return false;
     return CharData.lv >= Number(row?.useLv) && !seenToday(BAG_SEEN) && held(itemId) > 0;
   }
 
@@ -126,7 +140,9 @@ export class EquipData extends EquipModel {
   }
 
   haveCanUse(): boolean {
-    return BagData.inst.getItemArrayByItemType(GameDataConfig.ITEM_TYPE_USE).some((item) => this.checkCanUse(item.itemID));
+    return BagData.inst
+      .getItemArrayByItemType(GameDataConfig.ITEM_TYPE_USE)
+      .some((item) => this.checkCanUse(item.itemID));
   }
 
   haveCanMerge(): boolean {
@@ -145,7 +161,9 @@ export class EquipData extends EquipModel {
 
   /** Without a suit: in any. */
   haveCanIntensify(suit = 0, force = false): boolean {
-    return (suit ? [suit] : this.suitIds).some((id) => POSITIONS.some((position) => this.isIntensityRedp(id, position, force)));
+    return (suit ? [suit] : this.suitIds).some((id) =>
+      POSITIONS.some((position) => this.isIntensityRedp(id, position, force)),
+    );
   }
 
   // Gems
@@ -158,7 +176,9 @@ export class EquipData extends EquipModel {
   getRedStone(suit: number, kind: number): boolean {
     if (!this.isGemOpen(suit)) return false;
     const gem = this.getCurSuitStone(suit, kind);
-    return gem ? this.isCanMergeStone(gem) || this.isCanChangeStone(gem) : BagData.inst.getDiamondsAryByFunid(kind).length > 0;
+    return gem
+      ? this.isCanMergeStone(gem) || this.isCanChangeStone(gem)
+      : BagData.inst.getDiamondsAryByFunid(kind).length > 0;
   }
 
   isCanMergeStone(gem: number): boolean {
@@ -168,7 +188,10 @@ export class EquipData extends EquipModel {
 
   isCanChangeStone(gem: number): boolean {
     const row = itemRow(gem);
-    return !!row && BagData.inst.getDiamondsAryByFunid(row.funid).some((item) => Number(item.temItem?.level) > Number(row.level));
+    return (
+      !!row &&
+      BagData.inst.getDiamondsAryByFunid(row.funid).some((item) => Number(item.temItem?.level) > Number(row.level))
+    );
   }
 
   /** Whether the gems at hand raise a set gem by one level; `isEnoughMoney` then tells whether the silver does. */

@@ -72,9 +72,18 @@ export class EquipLogic {
     const name = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
     const text = (id: number) => TemplateReader.getLanguageById(id, [name]);
     const send = (all: boolean) => Callback.of(this, this.onClickAuto, [all]);
-    const question = more && shared
-      ? { state: 0, content: text(SET_WORN_ELSEWHERE), okHandler: Callback.of(this, this.onClickAuto), noLongerStr: text(WHOLE_SET), IsParameters: true }
-      : more ? { content: text(WEAR_SET_TOO), okHandler: send(true), cancelHandler: send(false) } : { content: text(SET_WORN_ELSEWHERE), okHandler: send(false) };
+    const question =
+      more && shared
+        ? {
+            state: 0,
+            content: text(SET_WORN_ELSEWHERE),
+            okHandler: Callback.of(this, this.onClickAuto),
+            noLongerStr: text(WHOLE_SET),
+            IsParameters: true,
+          }
+        : more
+          ? { content: text(WEAR_SET_TOO), okHandler: send(true), cancelHandler: send(false) }
+          : { content: text(SET_WORN_ELSEWHERE), okHandler: send(false) };
     // The cross only closes the question.
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { ...question, closeHandler: Callback.of(null, () => undefined) });
   }
@@ -86,7 +95,9 @@ export class EquipLogic {
     const uids: number[] = [];
     for (let place = 1; place <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; place++) {
       if (place === Number(item.temItem?.funid)) continue;
-      const [best] = (byPlace[place] ?? []).filter((other) => setOf(other.itemID) === set).sort((a, b) => b.itemID - a.itemID);
+      const [best] = (byPlace[place] ?? [])
+        .filter((other) => setOf(other.itemID) === set)
+        .sort((a, b) => b.itemID - a.itemID);
       const worn = EquipData.inst.getCurSuitEquip(suit, place);
       if (best && !(worn && setOf(worn.itemID) === set && worn.itemID >= best.itemID)) uids.push(best.uid);
     }
@@ -96,18 +107,27 @@ export class EquipLogic {
   /** Whether another open suit wears a piece of the set. */
   getOtherSuitSame(set: number): boolean {
     const equips = EquipData.inst;
-    return equips.suitIds.some((suit) => suit !== equips.m_curSelectSuitId && equips.isOpenBySuitId(suit)
-      && equips.wornPieces(suit).some((piece) => setOf(piece.itemID) === set));
+    return equips.suitIds.some(
+      (suit) =>
+        suit !== equips.m_curSelectSuitId &&
+        equips.isOpenBySuitId(suit) &&
+        equips.wornPieces(suit).some((piece) => setOf(piece.itemID) === set),
+    );
   }
 
   onClickAuto(all: boolean): void {
-    if (EquipLogic.sendQuickSaveEquipReq(all ? this.m_SameSuitEquips : this.m_Equips)) EquipData.inst.lastEquip = this.m_Equips;
+    if (EquipLogic.sendQuickSaveEquipReq(all ? this.m_SameSuitEquips : this.m_Equips))
+      EquipData.inst.lastEquip = this.m_Equips;
   }
 
   /** False while an earlier one is not answered. */
   static sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
     const suitId = EquipData.inst.m_curSelectSuitId;
-    return Requests.send(API.ProtoSmithy_SmithyQuickSaveEquipReq, { suitId, equipId: uids, operation }, { once: true, context: suitId });
+    return Requests.send(
+      API.ProtoSmithy_SmithyQuickSaveEquipReq,
+      { suitId, equipId: uids, operation },
+      { once: true, context: suitId },
+    );
   }
 
   static recvEquipUpdate(): void {
@@ -172,7 +192,11 @@ export class EquipLogic {
 
   // Levels
 
-  static sendIntensifyOnePartReq({ suitId, partId, count }: Pick<Request<'ProtoSmithy_IntensifyOnePartReq'>, 'suitId' | 'partId' | 'count'>): void {
+  static sendIntensifyOnePartReq({
+    suitId,
+    partId,
+    count,
+  }: Pick<Request<'ProtoSmithy_IntensifyOnePartReq'>, 'suitId' | 'partId' | 'count'>): void {
     Requests.send(API.ProtoSmithy_IntensifyOnePartReq, { suitId, partId, count }, { once: true });
   }
 
@@ -195,7 +219,10 @@ export class EquipLogic {
     const equips = EquipData.inst;
     EquipLogic.floatTips(2, quickEquip);
     const risen = Object.entries(quickEquip.partInfo)
-      .map(([place, level]) => ({ PosId: Number(place), Value: Number(level) - equips.getCurSuitIntensify(quickEquip.suitId, Number(place)) }))
+      .map(([place, level]) => ({
+        PosId: Number(place),
+        Value: Number(level) - equips.getCurSuitIntensify(quickEquip.suitId, Number(place)),
+      }))
       .filter(({ Value }) => Value !== 0);
     equips.recoverEquip(quickEquip);
     GameEventManager.eventMsg(API.ProtoSmithy_IntensifyAllPartReq);
@@ -209,7 +236,11 @@ export class EquipLogic {
     const equips = EquipData.inst;
     const { suitId } = data;
     const one = 'partId' in data;
-    const levels = one ? [[data.partId, data.partLevel]] : Object.entries(data.partInfo).filter(([place]) => data.equips[place]).map(([place, level]) => [Number(place), Number(level)]);
+    const levels = one
+      ? [[data.partId, data.partLevel]]
+      : Object.entries(data.partInfo)
+          .filter(([place]) => data.equips[place])
+          .map(([place, level]) => [Number(place), Number(level)]);
     const before = levels.flatMap(([place]) => propsOf(equips.getIntensifyId(suitId, place), place));
     const after = levels.flatMap(([place, level]) => propsOf(intensifyRowId(suitId, level), place));
     const resonance = one ? data.resonanceLevel : data.resonaceLevel;
@@ -222,7 +253,10 @@ export class EquipLogic {
     const aryItem = gainedLines(before, after);
     if (!aryItem.length) return;
     CommonLabelController.addController({
-      strConName: 'Com_FloatText', strTxName: 'fadeIn', ...EquipLogic.IntenPos, mapParam: { aryItem },
+      strConName: 'Com_FloatText',
+      strTxName: 'fadeIn',
+      ...EquipLogic.IntenPos,
+      mapParam: { aryItem },
     });
   }
 }

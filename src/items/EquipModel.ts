@@ -112,7 +112,8 @@ export class EquipModel {
     this.m_mapAllActSuitProps.clear();
     this.suitIds.forEach((suit) => this.updatePropsBySuitId(suit));
     const objProp: Sums = {};
-    for (const suit of this.m_mapSuitProps.values()) for (const one of Object.values(suit.objProp)) this.updateProp(one, objProp);
+    for (const suit of this.m_mapSuitProps.values())
+      for (const one of Object.values(suit.objProp)) this.updateProp(one, objProp);
     const suitProps = [...this.m_mapAllActSuitProps.values()].flatMap((counts) => [...counts.values()]);
     this.totals = { objProp, arrProp: summed(objProp), suitProps };
     this.suitPropSum = this.sumOfBonuses(suitProps);
@@ -216,14 +217,25 @@ export class EquipModel {
     const suitProps = this.getSuitPropsBySuitId(suit);
     const objProp: Sums = {};
     for (const piece of this.wornPieces(suit)) {
-      this.addTexts([...EquipModel.parseEquipProp(piece).prop, ...piece.randProp.map((random) => random.prop)], objProp);
+      this.addTexts(
+        [...EquipModel.parseEquipProp(piece).prop, ...piece.randProp.map((random) => random.prop)],
+        objProp,
+      );
     }
     this.m_mapSuitProps.set(suit, { objProp, arrProp: summed(objProp), suitProps });
   }
 
   getSuitPropsBySuitId(suit: number): SuitBonus[] {
-    const pieces = this.wornPieces(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) }));
-    const bonuses = setBonuses(pieces).map(({ set, quality, num }) => ({ suitTab: suit, tempSuitId: set, quality, num }));
+    const pieces = this.wornPieces(suit).map(({ itemID, temItem }) => ({
+      itemId: itemID,
+      quality: Number(temItem?.quality),
+    }));
+    const bonuses = setBonuses(pieces).map(({ set, quality, num }) => ({
+      suitTab: suit,
+      tempSuitId: set,
+      quality,
+      num,
+    }));
     for (const bonus of bonuses) this.updateAllActSuitProp(bonus);
     return bonuses;
   }
@@ -314,7 +326,8 @@ export class EquipModel {
     const signed = (value: number) => (value > 0 ? `+${value}` : String(value));
     return {
       name: propName(prop, type),
-      Per: Per ? `${signed(percent(Per))}%` : '', base: base ? signed(base) : '',
+      Per: Per ? `${signed(percent(Per))}%` : '',
+      base: base ? signed(base) : '',
     };
   }
 
@@ -337,7 +350,11 @@ export class EquipModel {
   }
 
   /** In the order of the attributes' table, where they stand by their names; unknown ones last. */
-  static sortProp(this: void, a: Pick<SummedAttribute, 'name' | 'type'>, b: Pick<SummedAttribute, 'name' | 'type'>): number {
+  static sortProp(
+    this: void,
+    a: Pick<SummedAttribute, 'name' | 'type'>,
+    b: Pick<SummedAttribute, 'name' | 'type'>,
+  ): number {
     const place = ({ type, name }: Pick<SummedAttribute, 'name' | 'type'>) => {
       const shown = propName(name, type);
       const [row] = TemplateReader.getTemplateByTextField(TemplateReader.PROPERTY, 'name', shown);
@@ -349,10 +366,18 @@ export class EquipModel {
 
   // Random attributes
 
-  getPropMaxAndMin(group: number | string, ranges: Record<string, { min: number; max: number; prop: string; type: string }>): void {
+  getPropMaxAndMin(
+    group: number | string,
+    ranges: Record<string, { min: number; max: number; prop: string; type: string }>,
+  ): void {
     for (const row of rollsOf(group)) {
       const [min, max] = String(row.percent).split(':').map(Number);
-      const range = (ranges[`${row.property}_${row.range}`] ??= { min, max, prop: String(row.property), type: String(row.range) });
+      const range = (ranges[`${row.property}_${row.range}`] ??= {
+        min,
+        max,
+        prop: String(row.property),
+        type: String(row.range),
+      });
       range.min = Math.min(range.min, min);
       range.max = Math.max(range.max, max);
     }
@@ -379,18 +404,31 @@ export class EquipModel {
   rendMaxProp(groups: readonly (number | string)[]): { isMax: boolean; prop: string }[] {
     const counts = new Map<string, number>();
     for (const group of groups) counts.set(String(group), (counts.get(String(group)) ?? 0) + 1);
-    return [...counts].flatMap(([group, count]) => ComFunConfig.randArrayValue(rollsOf(group), count)
-      .map((row) => ({ isMax: true, prop: [row.property, String(row.percent).split(':')[1], 0, row.range].join('_') })));
+    return [...counts].flatMap(([group, count]) =>
+      ComFunConfig.randArrayValue(rollsOf(group), count).map((row) => ({
+        isMax: true,
+        prop: [row.property, String(row.percent).split(':')[1], 0, row.range].join('_'),
+      })),
+    );
   }
 }
 
 /** What a group of random attributes can give. */
 function rollsOf(group: number | string) {
-  return TemplateReader.getTemplateByTextField(TemplateReader.RATEPROP, 'gp', group).filter((row) => String(row.property) !== NO_ATTRIBUTE);
+  return TemplateReader.getTemplateByTextField(TemplateReader.RATEPROP, 'gp', group).filter(
+    (row) => String(row.property) !== NO_ATTRIBUTE,
+  );
 }
 
 function summed(sums: Sums): SummedAttribute[] {
   return Object.values(sums)
-    .map(({ prop, Per, base, type }) => ({ name: prop, base, Per, type, value: ceilSafe(base * (1 + Per)), id: TemplateReader.getPropertyOfId(prop) }))
+    .map(({ prop, Per, base, type }) => ({
+      name: prop,
+      base,
+      Per,
+      type,
+      value: ceilSafe(base * (1 + Per)),
+      id: TemplateReader.getPropertyOfId(prop),
+    }))
     .sort((a, b) => Number(a.id) - Number(b.id));
 }

@@ -79,7 +79,8 @@ export class SmithyData {
   isShowRedDot(): boolean {
     if (this.m_ShowRedP_Suit.length) return true;
     if (this.nothingFound) return false;
-    for (const row of TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT)) if (this.isHaveCanForge(row)) this.m_ShowRedP_Suit.push(Number(row.sid));
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT))
+      if (this.isHaveCanForge(row)) this.m_ShowRedP_Suit.push(Number(row.sid));
     this.nothingFound = !this.m_ShowRedP_Suit.length;
     return !this.nothingFound;
   }
@@ -87,7 +88,9 @@ export class SmithyData {
   /** Whether a rule of the set can forge something better than the player holds, for one place or any. */
   isHaveCanForge(suit: SuitRow, position = 0): boolean {
     if (!Number(suit.open)) return false;
-    const rules = String(suit.rulesids).split(',').map((id) => ruleRow(Number(id)));
+    const rules = String(suit.rulesids)
+      .split(',')
+      .map((id) => ruleRow(Number(id)));
     let found = false;
     for (const rule of rules) {
       // A list that names a missing rule counts for nothing.
@@ -134,7 +137,10 @@ export class SmithyData {
   }
 
   getPossible(weights: string, materials: readonly RewardItem[]): Record<number, number> {
-    return forgeChances(weights, materials.map(({ itemID, itemNum }) => ({ quality: qualityOf(itemID), count: itemNum })));
+    return forgeChances(
+      weights,
+      materials.map(({ itemID, itemNum }) => ({ quality: qualityOf(itemID), count: itemNum })),
+    );
   }
 
   /** For a worn piece only what is surely better; for an empty place whatever can be made. */
@@ -148,7 +154,11 @@ export class SmithyData {
     for (const rule of TemplateReader.getTemplateArray(TemplateReader.EQUIPRULE)) {
       const ruleId = Number(rule.id);
       const sid = Math.floor(ruleId / 10);
-      if (ruleId % 10 !== Number(position) || !Number(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, sid)?.open)) continue;
+      if (
+        ruleId % 10 !== Number(position) ||
+        !Number(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, sid)?.open)
+      )
+        continue;
       if (smithy.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules))) return { sid, ruleId, curQuality: 0 };
     }
     return false;
@@ -159,7 +169,12 @@ export class SmithyData {
     const sid = setOf(worn.itemID);
     const ruleId = 10 * sid + Number(position);
     const rule = ruleRow(ruleId);
-    if (!rule || curQuality >= GameDataConfig.MAX_EQUIP_QUALITY || ids(rule.equipid).some((id) => BagData.inst.getEquipCanSet(id))) return false;
+    if (
+      !rule ||
+      curQuality >= GameDataConfig.MAX_EQUIP_QUALITY ||
+      ids(rule.equipid).some((id) => BagData.inst.getEquipCanSet(id))
+    )
+      return false;
     const smithy = SmithyData.inst;
     const materials = smithy.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
     if (!materials || materials.maxForgeQuality <= curQuality) return false;

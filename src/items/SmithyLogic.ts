@@ -44,16 +44,30 @@ export class SmithyLogic {
 
   static sendSmithyShopBuyEquipReq(): void {}
 
-  private static showPiece({ equipId, equipUid, prop }: Reply<'ProtoSmithy_SmithyForgingEquipReq'>, shown: Callback | null = null): void {
-    openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { cState: NEW_PIECE, Equipid: equipId, EquipUid: equipUid, randProp: prop }, shown);
+  private static showPiece(
+    { equipId, equipUid, prop }: Reply<'ProtoSmithy_SmithyForgingEquipReq'>,
+    shown: Callback | null = null,
+  ): void {
+    openPanel(
+      PanelManageIdx.COMMON_OBTAIN_DIALOG,
+      { cState: NEW_PIECE, Equipid: equipId, EquipUid: equipUid, randProp: prop },
+      shown,
+    );
     GameEventManager.eventMsg(API.ProtoSmithy_SmithyForgingEquipReq);
   }
 
-  static sendSmithyStoneCombineReq({ bool, superiorId, lowerId }: Pick<Request<'ProtoSmithy_SmithyStoneCombineReq'>, 'bool' | 'superiorId' | 'lowerId'>): void {
+  static sendSmithyStoneCombineReq({
+    bool,
+    superiorId,
+    lowerId,
+  }: Pick<Request<'ProtoSmithy_SmithyStoneCombineReq'>, 'bool' | 'superiorId' | 'lowerId'>): void {
     Requests.send(API.ProtoSmithy_SmithyStoneCombineReq, { bool, superiorId, lowerId }, { once: true });
   }
 
   static recvSmithyStoneCombine({ Id, count }: Reply<'ProtoSmithy_SmithyStoneCombineReq'>): void {
-    GameEventManager.event(GameEventType.SMITHY_STONECOMBINE_SUCCESS, `${GameDataConfig.COST_TYPE_ITEM}:${Id}:${count}`);
+    GameEventManager.event(
+      GameEventType.SMITHY_STONECOMBINE_SUCCESS,
+      `${GameDataConfig.COST_TYPE_ITEM}:${Id}:${count}`,
+    );
   }
 }

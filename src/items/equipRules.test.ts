@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { forgeChances, gemPrice, gemUpgrade, resonanceLevel } from './equipRules';
 
 /** Gems 1 to 4 of one kind; making one costs 100 silver times its level. */
-const gem = (id: number) => (id >= 1 && id <= 4 ? { nxtId: id < 4 ? id + 1 : -1, cost: id > 1 ? `3:10002:${100 * id},3:${id - 1}:4` : '' } : undefined);
+const gem = (id: number) =>
+  id >= 1 && id <= 4
+    ? { nxtId: id < 4 ? id + 1 : -1, cost: id > 1 ? `3:10002:${100 * id},3:${id - 1}:4` : '' }
+    : undefined;
 
 test.each([
   ['three more of the same', 2, { 2: 3 }, { 3: 1 }, { 2: 3 }, 300],
@@ -10,7 +13,11 @@ test.each([
   ['over two levels', 3, { 3: 2, 2: 1, 1: 12 }, { 4: 1, 3: 1, 2: 3 }, { 3: 2, 2: 1, 1: 12 }, 1300],
 ])('a set gem rises: %s', (_name, set, bag, made, used, price) => {
   const upgrade = gemUpgrade(set, (id) => (bag as Record<number, number>)[id] ?? 0, gem)!;
-  expect([Object.fromEntries(upgrade.made), Object.fromEntries(upgrade.used), gemPrice(upgrade.made, gem)]).toEqual([made, used, price]);
+  expect([Object.fromEntries(upgrade.made), Object.fromEntries(upgrade.used), gemPrice(upgrade.made, gem)]).toEqual([
+    made,
+    used,
+    price,
+  ]);
 });
 
 test.each([
@@ -20,11 +27,22 @@ test.each([
 ])('a set gem stays: %s', (_name, set, bag) => {
   expect(gemUpgrade(set, (id) => (bag as Record<number, number>)[id] ?? 0, gem)).toBeNull();
   // A table that leads back to itself ends the search too.
-  expect(gemUpgrade(1, () => 0, () => ({ nxtId: 2, cost: '3:10002:1,3:1:4' }))).toBeNull();
+  expect(
+    gemUpgrade(
+      1,
+      () => 0,
+      () => ({ nxtId: 2, cost: '3:10002:1,3:1:4' }),
+    ),
+  ).toBeNull();
 });
 
 test('the qualities of the materials decide about the piece', () => {
-  expect(forgeChances('3:10,4:20', [{ quality: 3, count: 5 }, { quality: 4, count: 5 }])).toMatchObject({ 1: 0, 3: 1 / 3, 4: 2 / 3 });
+  expect(
+    forgeChances('3:10,4:20', [
+      { quality: 3, count: 5 },
+      { quality: 4, count: 5 },
+    ]),
+  ).toMatchObject({ 1: 0, 3: 1 / 3, 4: 2 / 3 });
   expect(Object.values(forgeChances('', [{ quality: 3, count: 5 }]))).toEqual([0, 0, 0, 0, 0, 0]);
 });
 

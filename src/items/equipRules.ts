@@ -34,10 +34,16 @@ export interface SetBonus {
 export function setBonuses(pieces: readonly { itemId: number; quality: number }[]): SetBonus[] {
   const sets = new Map<number, number[]>();
   for (const { itemId, quality } of pieces) sets.set(setOf(itemId), [...(sets.get(setOf(itemId)) ?? []), quality]);
-  return [...sets].sort(([a], [b]) => a - b).flatMap(([set, qualities]) => {
-    const falling = qualities.sort((a, b) => b - a);
-    return BONUS_COUNTS.filter((num) => num <= falling.length).map((num) => ({ set, quality: falling[num - 1], num }));
-  });
+  return [...sets]
+    .sort(([a], [b]) => a - b)
+    .flatMap(([set, qualities]) => {
+      const falling = qualities.sort((a, b) => b - a);
+      return BONUS_COUNTS.filter((num) => num <= falling.length).map((num) => ({
+        set,
+        quality: falling[num - 1],
+        num,
+      }));
+    });
 }
 
 /** Attribute texts by quality and number of pieces, from "quality-pieces-attribute,attribute;…". */
@@ -60,19 +66,35 @@ export function resonanceRowId(suit: number, level: number): number {
 }
 
 /** How far a suit resonates: by the levels of its places together, of which each step asks for `factor` times its own figure. */
-export function resonanceLevel(suit: number, levels: readonly number[], factor: number, find: Find<{ lv: number }>): number {
+export function resonanceLevel(
+  suit: number,
+  levels: readonly number[],
+  factor: number,
+  find: Find<{ lv: number }>,
+): number {
   const sum = levels.reduce((total, level) => total + level, 0);
   let reached = 0;
-  for (let next = find(resonanceRowId(suit, 1)); next && sum >= factor * Number(next.lv); next = find(resonanceRowId(suit, reached + 1))) reached++;
+  for (
+    let next = find(resonanceRowId(suit, 1));
+    next && sum >= factor * Number(next.lv);
+    next = find(resonanceRowId(suit, reached + 1))
+  )
+    reached++;
   return reached;
 }
 
 /** The chance of each quality of a forged piece, by the qualities of its materials. `weights`: quality and weight, joined by ":" and ",". */
-export function forgeChances(weights: string, materials: readonly { quality: number; count: number }[]): Record<number, number> {
+export function forgeChances(
+  weights: string,
+  materials: readonly { quality: number; count: number }[],
+): Record<number, number> {
   const weightOf = new Map(weights.split(',').map((pair) => pair.split(':').map(Number) as [number, number]));
   const shares: Record<number, number> = {};
   for (let quality = 1; quality <= GameDataConfig.MAX_EQUIP_QUALITY; quality++) {
-    shares[quality] = materials.reduce((sum, one) => (one.quality === quality ? sum + (weightOf.get(quality) ?? 0) * one.count : sum), 0);
+    shares[quality] = materials.reduce(
+      (sum, one) => (one.quality === quality ? sum + (weightOf.get(quality) ?? 0) * one.count : sum),
+      0,
+    );
   }
   const total = Object.values(shares).reduce((sum, share) => sum + share, 0);
   for (const quality in shares) shares[quality] = total ? shares[quality] / total : 0;
@@ -107,14 +129,21 @@ export function gemUpgrade(gem: number, held: (id: number) => number, find: Find
 }
 
 function lowerGem(cost: string | undefined): number {
-  return Number(String(cost ?? '').split(',')[1]?.split(':')[1] ?? 0);
+  return Number(
+    String(cost ?? '')
+      .split(',')[1]
+      ?.split(':')[1] ?? 0,
+  );
 }
 
 /** What making these gems costs in silver. */
 export function gemPrice(made: ReadonlyMap<number, number>, find: Find<GemRow>): number {
   let price = 0;
   for (const [gem, count] of made) {
-    const silver = String(find(gem)?.cost ?? '').split(',').map((entry) => entry.split(':').map(Number)).find(([, id]) => id === GameDataConfig.RESOURCE_ID_SILVER);
+    const silver = String(find(gem)?.cost ?? '')
+      .split(',')
+      .map((entry) => entry.split(':').map(Number))
+      .find(([, id]) => id === GameDataConfig.RESOURCE_ID_SILVER);
     price += (silver?.[2] ?? 0) * count;
   }
   return price;

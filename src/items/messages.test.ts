@@ -24,7 +24,11 @@ let opened: { panel: string; record: never }[];
 let sequence = 0;
 
 /** Sword, helmet and boots of two sets (places 1, 2, 5), each in grades 3 to 5. */
-const pieces = [1, 2].flatMap((set) => [1, 2, 5].flatMap((place) => [3, 4, 5].map((quality) => [Number(`4${quality}00${set}${place}`), 5, place, quality, ''])));
+const pieces = [1, 2].flatMap((set) =>
+  [1, 2, 5].flatMap((place) =>
+    [3, 4, 5].map((quality) => [Number(`4${quality}00${set}${place}`), 5, place, quality, '']),
+  ),
+);
 
 beforeAll(() => {
   world = startHeadless();
@@ -32,34 +36,79 @@ beforeAll(() => {
     Item: {
       key: ['id', 'type', 'funid', 'quality', 'data', 'price'],
       data: [
-        ...pieces.map((row) => [...row, '-1']), [1001, 2, 0, 1, '', '3:10002:50'], [1002, 3, 111, 1, '', '-1'], [1003, 3, 110, 1, '', '-1'], [1004, 3, 1, 1, '', '-1'],
-        ...[10, 20].flatMap((base) => [0, 1, 2, 3, 4, 5, 6].map((quality) => [500000 + base + quality, 17, 0, quality, '', '-1'])),
+        ...pieces.map((row) => [...row, '-1']),
+        [1001, 2, 0, 1, '', '3:10002:50'],
+        [1002, 3, 111, 1, '', '-1'],
+        [1003, 3, 110, 1, '', '-1'],
+        [1004, 3, 1, 1, '', '-1'],
+        ...[10, 20].flatMap((base) =>
+          [0, 1, 2, 3, 4, 5, 6].map((quality) => [500000 + base + quality, 17, 0, quality, '', '-1']),
+        ),
       ],
     },
-    EquipSuit: { key: ['sid', 'name', 'open', 'rulesids'], data: [[1, 'Legion', 1, '11,12'], [2, 'Dragon', 0, '21']] },
+    EquipSuit: {
+      key: ['sid', 'name', 'open', 'rulesids'],
+      data: [
+        [1, 'Legion', 1, '11,12'],
+        [2, 'Dragon', 0, '21'],
+      ],
+    },
     EquipRule: {
       key: ['id', 'equipid', 'rules', 'weight'],
       data: [
         [11, '3:430011:1,3:440011:1,3:450011:1', '3:500010:2,3:500020:2', '3:10,4:10,5:10'],
-        [12, '3:430012:1,3:440012:1,3:450012:1', '3:500010:9', '3:10,4:10,5:10'], [21, '3:450021:1', '3:500010:1', '5:10'],
+        [12, '3:430012:1,3:440012:1,3:450012:1', '3:500010:9', '3:10,4:10,5:10'],
+        [21, '3:450021:1', '3:500010:1', '5:10'],
       ],
     },
-    EquipPosition: { key: ['id', 'prop1', 'prop2'], data: [[10001, 'atk_0_0', 'def_0_0'], [10002, 'atk_0_20', 'def_0_9'], [10003, 'atk_150_40', 'def_0_9']] },
-    EquipRelation: { key: ['id', 'prop'], data: [[1001, ''], [1002, 'def_50_0']] },
-    Property: { key: ['id', 'prop', 'name'], data: [[1, 'atk', 'Attack'], [2, 'def', 'Defence']] },
-    Language: { key: ['id', 'name'], data: [[4001056, 'Also {s1}?'], [4001075, 'Another wears {s1}'], [4001076, 'All of {s1}'], [4001078, 'It is worn'], [110105, 'Used'], [110209, 'Exchanged']] },
+    EquipPosition: {
+      key: ['id', 'prop1', 'prop2'],
+      data: [
+        [10001, 'atk_0_0', 'def_0_0'],
+        [10002, 'atk_0_20', 'def_0_9'],
+        [10003, 'atk_150_40', 'def_0_9'],
+      ],
+    },
+    EquipRelation: {
+      key: ['id', 'prop'],
+      data: [
+        [1001, ''],
+        [1002, 'def_50_0'],
+      ],
+    },
+    Property: {
+      key: ['id', 'prop', 'name'],
+      data: [
+        [1, 'atk', 'Attack'],
+        [2, 'def', 'Defence'],
+      ],
+    },
+    Language: {
+      key: ['id', 'name'],
+      data: [
+        [4001056, 'Also {s1}?'],
+        [4001075, 'Another wears {s1}'],
+        [4001076, 'All of {s1}'],
+        [4001078, 'It is worn'],
+        [110105, 'Used'],
+        [110209, 'Exchanged'],
+      ],
+    },
     GameConfig: { key: ['id', 'data'], data: [[100405, '1']] },
   });
   Object.assign(ManageBasis, {
     CharData: { lv: 40, silver: 0, time: 1, m_playerUid: 1, getResValue: () => 0 },
     FunctionManage: { IsOpen: () => true, IsOpenAndPrompt: () => true },
     SceneManage: { CurrSceneID: SceneType.HOME },
-    GameSocket: { sendMsg: (code: number, body: object) => {
-      Requests._sent(code, ++sequence);
-      return sent.push([requestName(code)!.split('_')[1], body]) > 0;
-    } },
+    GameSocket: {
+      sendMsg: (code: number, body: object) => {
+        Requests._sent(code, ++sequence);
+        return sent.push([requestName(code)!.split('_')[1], body]) > 0;
+      },
+    },
     PanelManage: {
-      getPanelById: () => null, getPanelUIParam: () => ({}),
+      getPanelById: () => null,
+      getPanelUIParam: () => ({}),
       showPanel: (id: number, record: never) => opened.push({ panel: PanelManageIdx[id], record }) > 0,
     },
   });
@@ -75,18 +124,32 @@ beforeEach(() => {
   EquipData.inst.m_curSelectSuitId = 1;
 });
 
-function answer<N extends RequestName>(name: N, handler: (reply: Reply<N>) => void, body: Init<Reply<N>>, errno = 1): void {
+function answer<N extends RequestName>(
+  name: N,
+  handler: (reply: Reply<N>) => void,
+  body: Init<Reply<N>>,
+  errno = 1,
+): void {
   const reply = decode(replyType(name), encode(replyType(name), body as never)) as Reply<N>;
   Requests._received(Proto.API[name], sequence, errno, () => {
     if (errno === 1) handler(reply);
   });
 }
 
-const own = (itemId: number, num = 1, equipUid = 0, tab = 0) => BagLogic.recvBagItemUpdate(decode('ProtoItem.ItemUpdateResp', encode('ProtoItem.ItemUpdateResp', { itemInfo: [{ itemId, num, equipUid, tab }] })) as never);
+const own = (itemId: number, num = 1, equipUid = 0, tab = 0) =>
+  BagLogic.recvBagItemUpdate(
+    decode(
+      'ProtoItem.ItemUpdateResp',
+      encode('ProtoItem.ItemUpdateResp', { itemInfo: [{ itemId, num, equipUid, tab }] }),
+    ) as never,
+  );
 const wear = (suitId: number, ...ids: number[]) => ({
-  suitId, equips: Object.fromEntries(ids.map((itemId, i) => [itemId % 10, { itemId, equipUid: 900 + i, tab: suitId }])), partInfo: { 1: 1, 2: 1 },
+  suitId,
+  equips: Object.fromEntries(ids.map((itemId, i) => [itemId % 10, { itemId, equipUid: 900 + i, tab: suitId }])),
+  partInfo: { 1: 1, 2: 1 },
 });
-const suits = (...quickEquip: object[]) => answer('ProtoSmithy_SmithyGetQuickSaveEquipReq', BagLogic.recvEquipmentInfo, { quickEquip });
+const suits = (...quickEquip: object[]) =>
+  answer('ProtoSmithy_SmithyGetQuickSaveEquipReq', BagLogic.recvEquipmentInfo, { quickEquip });
 
 it('tells of a burst of changes once, and of the quiet behind it', () => {
   const heard: string[] = [];
@@ -108,7 +171,10 @@ it('tells of a burst of changes once, and of the quiet behind it', () => {
 
 describe('the answer to a use', () => {
   const reply = (itemInfo: object[]) => answer('ProtoItem_ItemUseItemReq', BagLogic.recvUseItem, { itemInfo });
-  const rewards = [{ itemType: 0, itemId: 1001, num: 5, owned: 1 }, { itemType: 3, itemId: 430011, num: 1, equipUid: 4, propStr: 'atk_1_0_0' }];
+  const rewards = [
+    { itemType: 0, itemId: 1001, num: 5, owned: 1 },
+    { itemType: 3, itemId: 430011, num: 1, equipUid: 4, propStr: 'atk_1_0_0' },
+  ];
 
   it.each([
     ['shows what it gave', 1004, ['COMMON_OBTAIN_DIALOG']],
@@ -125,7 +191,9 @@ describe('the answer to a use', () => {
     answer('ProtoItem_ItemUseItemReq', BagLogic.recvUseItem, {}, 700);
     BagLogic.sendUseItemEx({ aryItems: [{ itemID: 1004, itemNum: 2 }] });
     reply(rewards);
-    expect(opened).toMatchObject([{ panel: 'COMMON_OBTAIN_DIALOG', record: { item: ['3:1001:5:1'], aryEquip: [{ equipUid: 4 }] } }]);
+    expect(opened).toMatchObject([
+      { panel: 'COMMON_OBTAIN_DIALOG', record: { item: ['3:1001:5:1'], aryEquip: [{ equipUid: 4 }] } },
+    ]);
   });
 });
 
@@ -141,8 +209,28 @@ describe('wearing a piece', () => {
 
   it.each([
     ['alone', [[430011, 1]], [], undefined, [1]],
-    ['with others of its set', [[430011, 1], [430012, 2], [440012, 3], [430015, 4]], [], 'Also Legion?', [1, 3, 4]],
-    ['and leaves as good ones where they are', [[430011, 1], [430012, 2]], [440012], undefined, [1]],
+    [
+      'with others of its set',
+      [
+        [430011, 1],
+        [430012, 2],
+        [440012, 3],
+        [430015, 4],
+      ],
+      [],
+      'Also Legion?',
+      [1, 3, 4],
+    ],
+    [
+      'and leaves as good ones where they are',
+      [
+        [430011, 1],
+        [430012, 2],
+      ],
+      [440012],
+      undefined,
+      [1],
+    ],
     ['of a set that another suit wears', [[430021, 1]], [], 'Another wears Dragon', [1]],
   ])('goes %s', (_name, bag, worn, question, uids) => {
     lordWears(...(worn as number[]));
@@ -153,12 +241,20 @@ describe('wearing a piece', () => {
     expect(sent).toEqual([['SmithyQuickSaveEquipReq', { suitId: 1, equipId: uids, operation: 1 }]]);
   });
 
-  it.each([[true, [1, 2]], [false, [1]]])('takes the set along when the tick is %s and another suit wears it too', (tick, uids) => {
+  it.each([
+    [true, [1, 2]],
+    [false, [1]],
+  ])('takes the set along when the tick is %s and another suit wears it too', (tick, uids) => {
     lordWears();
     own(430021, 1, 1);
     own(430022, 1, 2);
     BagLogic.inst.wornEquip(item(1));
-    expect(asked()!.record).toMatchObject({ state: 0, content: 'Another wears Dragon', noLongerStr: 'All of Dragon', IsParameters: true });
+    expect(asked()!.record).toMatchObject({
+      state: 0,
+      content: 'Another wears Dragon',
+      noLongerStr: 'All of Dragon',
+      IsParameters: true,
+    });
     asked()!.record.okHandler!.runWith(tick);
     expect(sent).toMatchObject([['SmithyQuickSaveEquipReq', { equipId: uids }]]);
   });
@@ -192,9 +288,16 @@ it('shows what a level has added, and to which places', () => {
   GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, risen, risen);
   const texts = () => lines.mock.lastCall![0].mapParam!.aryItem!.map(({ des }) => des);
   suits(wear(1, 430011, 430012));
-  answer('ProtoSmithy_IntensifyOnePartReq', BagLogic.recvIntensifyOnePartResp, { suitId: 1, partId: 1, partLevel: 2, resonanceLevel: 0 });
+  answer('ProtoSmithy_IntensifyOnePartReq', BagLogic.recvIntensifyOnePartResp, {
+    suitId: 1,
+    partId: 1,
+    partLevel: 2,
+    resonanceLevel: 0,
+  });
   expect([texts(), risen.mock.lastCall]).toEqual([['Attack:+20+1.50%'], [[{ PosId: 1, Value: 1 }]]]);
-  answer('ProtoSmithy_IntensifyAllPartReq', BagLogic.recvIntensifyAllPartResp, { quickEquip: { ...wear(1, 430011, 430012), partInfo: { 1: 2, 2: 2 }, resonaceLevel: 1 } });
+  answer('ProtoSmithy_IntensifyAllPartReq', BagLogic.recvIntensifyAllPartResp, {
+    quickEquip: { ...wear(1, 430011, 430012), partInfo: { 1: 2, 2: 2 }, resonaceLevel: 1 },
+  });
   expect([texts(), risen.mock.lastCall]).toEqual([['Defence:+0.50%'], [[{ PosId: 2, Value: 1 }]]]);
   expect(opened).toMatchObject([{ panel: 'BAG_RESONANCE_SUCCESS', record: { Rsonlv: 1, suitId: 1 } }]);
   expect([EquipData.inst.getCurSuitIntensify(1, 2), EquipData.inst.getCurSuitResonance(1)]).toEqual([2, 1]);
@@ -209,7 +312,10 @@ describe('the smithy', () => {
     own(500012, 3);
     own(500021, 2);
     const needed = BagData.ItemTemplateDataToArray('3:500010:2,3:500020:2');
-    expect(smithy.checkFullNeed(needed)).toMatchObject({ aryResult: [{ itemID: '500012' }, { itemID: '500021' }], maxForgeQuality: 2 });
+    expect(smithy.checkFullNeed(needed)).toMatchObject({
+      aryResult: [{ itemID: '500012' }, { itemID: '500021' }],
+      maxForgeQuality: 2,
+    });
     own(500021, 1);
     expect(smithy.checkFullNeed(needed)).toBeNull();
   });
@@ -239,7 +345,10 @@ describe('the smithy', () => {
     SmithyLogic.sendSmithySynthesisReq(500014, 1);
     Requests.clearData();
     SmithyLogic.sendSmithySynthesisReq(500014, 3);
-    expect(sent.map(([, body]) => body)).toEqual([{ type: 1, superiorId: 500014 }, { type: 3, superiorId: 500010 }]);
+    expect(sent.map(([, body]) => body)).toEqual([
+      { type: 1, superiorId: 500014 },
+      { type: 3, superiorId: 500010 },
+    ]);
   });
 });
 

@@ -6,7 +6,10 @@ import { SUIT_FUNCTIONS } from './equipRules';
 const FIRST_PLACE = 4001020;
 
 /** The name of an item in the colour of its quality. */
-export function nameItem(label: { text: string; color: string }, row: Partial<Pick<RowOf<'Item'>, 'name' | 'quality'>> | undefined): void {
+export function nameItem(
+  label: { text: string; color: string },
+  row: Partial<Pick<RowOf<'Item'>, 'name' | 'quality'>> | undefined,
+): void {
   label.text = String(row?.name ?? '');
   label.color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
 }

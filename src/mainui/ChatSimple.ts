@@ -34,7 +34,9 @@ export class ChatSimple extends ComponentBasis {
     this.m_comChat = this.m_comBase.findChild('com_chat');
     this.m_lstContent = this.m_comBase.findChild('list_chat_content');
     this.m_CScene = this.m_comBase.findController('c_scene');
-    this.m_lstContent?.setRenderer(this, (index: number, row: UiObject) => showLine(row as UiComponent, this.m_aryChatData[index]));
+    this.m_lstContent?.setRenderer(this, (index: number, row: UiObject) =>
+      showLine(row as UiComponent, this.m_aryChatData[index]),
+    );
     for (const name of ['lod_chat_bg', 'btn_chat', 'com_chat', 'list_chat_content']) {
       (this.m_comBase.findChild(name) as UiObject | null)?.onClick(this, () => openPanel(PanelManageIdx.CHAT_WND));
     }
@@ -44,7 +46,8 @@ export class ChatSimple extends ComponentBasis {
     super.onDisplay();
     if (this.m_CScene) this.m_CScene.selectedIndex = ManageBasis.SceneManage.CurrSceneID;
     this.update();
-    for (const type of [E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE, E.LEGION_EXIT, E.CHAT_RED_DOT_UPDATE]) GameEventManager.on(type, this, this.update);
+    for (const type of [E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE, E.LEGION_EXIT, E.CHAT_RED_DOT_UPDATE])
+      GameEventManager.on(type, this, this.update);
     return true;
   }
 
@@ -64,7 +67,7 @@ export class ChatSimple extends ComponentBasis {
 }
 
 function showLine(row: UiComponent, line: ChatInfo | undefined): void {
-  row.setPage('type', line && isPrivate(line.nChatType) ? ChatTypeInterface.CHAT_TYPE_PRIVATE : line?.nChatType ?? 0);
+  row.setPage('type', line && isPrivate(line.nChatType) ? ChatTypeInterface.CHAT_TYPE_PRIVATE : (line?.nChatType ?? 0));
   row.setPage('c_show', CrossServerLogic.inst.isCrossService() ? 1 : 0);
   const text = row.findChild('text_content') as UiObject;
   text.width = row.width;
@@ -81,10 +84,15 @@ function isShown(channel: number): boolean {
 /** The last lines of the chosen channel, else of the first that has any; oldest first. */
 function newestLines(): ChatInfo[] {
   const channels = ChatLogic.m_data.m_mapClientData;
-  const last = (channel: number) => (channels.get(channel) ?? []).slice(-MAX_LIST_NUM).filter((line) => isShown(line.nChatType));
+  const last = (channel: number) =>
+    (channels.get(channel) ?? []).slice(-MAX_LIST_NUM).filter((line) => isShown(line.nChatType));
   const chosen = ChatLogic.m_nSelectChannel;
-  const lines = channels.get(chosen)?.length && isShown(chosen)
-    ? last(chosen)
-    : [...channels.keys()].sort((a, b) => a - b).map(last).find((found) => found.length) ?? [];
+  const lines =
+    channels.get(chosen)?.length && isShown(chosen)
+      ? last(chosen)
+      : ([...channels.keys()]
+          .sort((a, b) => a - b)
+          .map(last)
+          .find((found) => found.length) ?? []);
   return lines.sort((a, b) => a.nChatTimestamp - b.nChatTimestamp);
 }

@@ -42,7 +42,9 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     this.list.setVirtual();
     this.list.setRenderer(this, this.onRender);
     this.list.on('clickitem', this, this.onChoose);
-    this.m_comBase.getChild('btn_get').onClick(this, () => this.m_curInfo && PlayerLogic.sendPlayerGetFunctionRewardReq(Number(this.m_curInfo.id)));
+    this.m_comBase
+      .getChild('btn_get')
+      .onClick(this, () => this.m_curInfo && PlayerLogic.sendPlayerGetFunctionRewardReq(Number(this.m_curInfo.id)));
   }
 
   override onDisplay(record: ComFunOpenParam | null = null): boolean {
@@ -80,7 +82,9 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     item.data = index;
     item.setPage('c_state', this.checkState(info));
     item.getChild('text_funName').text = String(info.name);
-    item.getChild('text_lv').text = isOpen(info) ? TemplateReader.getLanguageById(OPEN_NOW) : TemplateReader.getLanguageById2(OPENS_AT, info.lv);
+    item.getChild('text_lv').text = isOpen(info)
+      ? TemplateReader.getLanguageById(OPEN_NOW)
+      : TemplateReader.getLanguageById2(OPENS_AT, info.lv);
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(info.icon);
   }
 
@@ -110,9 +114,16 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     const row = this.m_curInfo ?? this.m_aryFun[0];
     if (!row) return;
     const view = this.m_comBase;
-    view.setPage('c_state', row.targetReward ? Math.min(this.checkState(row), isOpen(row) ? State.TAKEN : State.CLOSED) : State.TEASER);
+    view.setPage(
+      'c_state',
+      row.targetReward ? Math.min(this.checkState(row), isOpen(row) ? State.TAKEN : State.CLOSED) : State.TEASER,
+    );
     view.getChild('com_reward').visible = !!row.targetReward;
-    if (row.targetReward) ComSlot.setComSlot(view.getChild('com_reward'), String(row.targetReward).split(',')[0]).setOnClick(false);
-    view.getChild('text_title').text = TemplateReader.getLanguageById2(isOpen(row) ? NOW_OPEN : UNLOCK_REWARD, row.name);
+    if (row.targetReward)
+      ComSlot.setComSlot(view.getChild('com_reward'), String(row.targetReward).split(',')[0]).setOnClick(false);
+    view.getChild('text_title').text = TemplateReader.getLanguageById2(
+      isOpen(row) ? NOW_OPEN : UNLOCK_REWARD,
+      row.name,
+    );
   }
 }

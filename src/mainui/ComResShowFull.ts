@@ -32,7 +32,13 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
   readonly m_mapResCom = new Map<number, ResShow>();
   /** The rightmost first. */
   aryResID: number[] = [];
-  readonly m_aryDefaultCrossServerResID = [D.RESOURCE_ID_SILVER, D.RESOURCE_ID_FOOD, D.RESOURCE_ID_MU, D.RESOURCE_ID_SHI, D.RESOURCE_ID_TIE];
+  readonly m_aryDefaultCrossServerResID = [
+    D.RESOURCE_ID_SILVER,
+    D.RESOURCE_ID_FOOD,
+    D.RESOURCE_ID_MU,
+    D.RESOURCE_ID_SHI,
+    D.RESOURCE_ID_TIE,
+  ];
   private readonly m_comRes = this.m_comBase.getChild('com_res');
   private readonly m_cCrossServer = this.m_comRes.getController('c_scope');
   private readonly folding = this.m_comRes.getChild('btn_resshow');
@@ -69,7 +75,9 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     this.m_comBase.setPage('c_scene', scene);
     const season = CrossServerLogic.inst.isCrossService();
-    this.aryResID = this.resourcesOf(scene, season).filter((id) => id > 0 && ManageBasis.CharData.getResIsOpen(id)).reverse();
+    this.aryResID = this.resourcesOf(scene, season)
+      .filter((id) => id > 0 && ManageBasis.CharData.getResIsOpen(id))
+      .reverse();
     const shift = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
     this.aryResID.forEach((id, i) => {
       let widget = this.m_mapResCom.get(id);
@@ -172,10 +180,14 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
     const treasure = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
     const small = this.smallGame;
     this.m_cCrossServer.selectedIndex = scene === SceneType.RMAP || small ? 1 : 0;
-    if (scene === SceneType.RMAP) return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(season ? treasure : [D.RESOURCE_ID_ARRAY_FLAG])];
+    if (scene === SceneType.RMAP)
+      return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(season ? treasure : [D.RESOURCE_ID_ARRAY_FLAG])];
     if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
-    const ids = TemplateReader.getGameConfig(scene === SceneType.HOME ? SHOWN_IN_CITY : SHOWN_ON_MAP).split(',').map(Number);
-    if (GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT)) ids.unshift(D.RESOURCE_ID_COLOR_GOLD);
+    const ids = TemplateReader.getGameConfig(scene === SceneType.HOME ? SHOWN_IN_CITY : SHOWN_ON_MAP)
+      .split(',')
+      .map(Number);
+    if (GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT))
+      ids.unshift(D.RESOURCE_ID_COLOR_GOLD);
     if (season) ids.push(...treasure);
     return small ? ids.filter((id) => !this.m_aryDefaultCrossServerResID.includes(id)) : ids;
   }

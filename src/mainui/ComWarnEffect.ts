@@ -37,7 +37,8 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
 
   override onDisplay(record: ComWarnEffectData | null = null): boolean {
     super.onDisplay(record);
-    if (!record || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN || isSwitchedOff(record.static)) return this.refuse();
+    if (!record || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN || isSwitchedOff(record.static))
+      return this.refuse();
     if (this.CurrStatic > record.static) return true;
     const picture = PICTURES[record.static];
     if (picture) this.m_comBase.getChild('lod_warning').url = picture;
@@ -65,5 +66,8 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
 
 /** The player may not want to see it. */
 function isSwitchedOff(level: number): boolean {
-  return (level === FIELD && GameLocalStorage.getItem('mapflash') === '1') || (level === CITY && ManageBasis.CharData.CityFlash === '1');
+  return (
+    (level === FIELD && GameLocalStorage.getItem('mapflash') === '1') ||
+    (level === CITY && ManageBasis.CharData.CityFlash === '1')
+  );
 }

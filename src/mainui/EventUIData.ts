@@ -13,13 +13,24 @@ import { CityData } from '../worldmap/CityData';
 /** Whether any event wants attention. */
 export class EventUIData {
   static isShowRedPoint(): boolean {
-    return EventUIData.isShowTaxesRedPoint() || WorldBossData.inst.isShowRedPoint() || EveDemonArmyData.inst.isShowRedPoint() || CityData.inst.ShowDemonArmyRedPoint()
-      || DynastyLogic.isShowRedDot() || ActivityArrowLogic.isShowRedDot() || EscortData.inst.isShowRedDot() || KingMissionLogic.isShowRedDot()
-      || TimeAxisLogic.isShowRedDot();
+    return (
+      EventUIData.isShowTaxesRedPoint() ||
+      WorldBossData.inst.isShowRedPoint() ||
+      EveDemonArmyData.inst.isShowRedPoint() ||
+      CityData.inst.ShowDemonArmyRedPoint() ||
+      DynastyLogic.isShowRedDot() ||
+      ActivityArrowLogic.isShowRedDot() ||
+      EscortData.inst.isShowRedDot() ||
+      KingMissionLogic.isShowRedDot() ||
+      TimeAxisLogic.isShowRedDot()
+    );
   }
 
   static isShowTaxesRedPoint(): boolean {
     const { data } = TaxesLogic;
-    return FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_TAXES) && (data.getFreeValue('lfood') > 0 || data.getFreeValue('lmoney') > 0);
+    return (
+      FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_TAXES) &&
+      (data.getFreeValue('lfood') > 0 || data.getFreeValue('lmoney') > 0)
+    );
   }
 }

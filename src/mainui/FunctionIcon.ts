@@ -55,8 +55,11 @@ const ANNOUNCED_SINGLY = 4;
 const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
 const MOBILE_SHOPS: string[] = [PlatformType.Tavo_Ios, PlatformType.Tavo_Android, PlatformType.Tavo_Android_New];
 const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
-  [F.ACTIVITY]: ActivityShowType.ACTIVITY, [F.WELFARE]: ActivityShowType.WELFARE, [F.ACTIVITY7]: ActivityShowType.ACTIVITY7,
-  [F.ACTIVITY8]: ActivityShowType.ACTIVITY8, [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
+  [F.ACTIVITY]: ActivityShowType.ACTIVITY,
+  [F.WELFARE]: ActivityShowType.WELFARE,
+  [F.ACTIVITY7]: ActivityShowType.ACTIVITY7,
+  [F.ACTIVITY8]: ActivityShowType.ACTIVITY8,
+  [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
 };
 
 type Icon = UiOf<'MainInterface/menu_icon'>;
@@ -107,8 +110,12 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
   constructor() {
     super('MainInterface_MenuUp');
     FunctionIcon._inst = this;
-    this.m_lstShow1.setRenderer(this, (index, icon) => this.onRenderShowButton(this.m_aryShow1[index], icon as unknown as Icon));
-    this.m_lstShow2.setRenderer(this, (index, icon) => this.onRenderShowButton(this.m_aryShow2[index], icon as unknown as Icon));
+    this.m_lstShow1.setRenderer(this, (index, icon) =>
+      this.onRenderShowButton(this.m_aryShow1[index], icon as unknown as Icon),
+    );
+    this.m_lstShow2.setRenderer(this, (index, icon) =>
+      this.onRenderShowButton(this.m_aryShow2[index], icon as unknown as Icon),
+    );
     for (const list of [this.m_lstShow1, this.m_lstShow2]) list.on('clickitem', this, this.onClickBtn);
     this.m_selectBtn.onClick(this, this.onClickSelect);
   }
@@ -128,16 +135,29 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     const listed = SHOW_TYPES[id as F];
     if (listed !== undefined) return !ActivityLogic.inst.getActionList(listed).length;
     switch (id as F) {
-      case F.TEMPLE_DRUM: return ManageBasis.CharData.m_DrumLv > 0;
-      case F.TRIGGERGIFT: return !TriggerGiftLogic.inst.m_aryItem.length;
-      case F.INSTANCE_XB_SHOP: return TriggerShopLogic.inst.getIsOpenTimesShop();
-      case F.NPC_COUNTER_ATTACK: return !NpcCounterattackLogic.inst.isStart();
-      case F.ACTIVITY_RECRUIT_GIFT: return !ActivityLogic.inst.isOpenLimitedTimeGift();
-      case F.DYNASTY_HEGMONY2: return !FourServerWarLogic.inst.isOpen();
-      case F.WELL_COMMENT_GIFT: return GameLocalStorage.getItem('ComWellCommentShow') !== 'true' || ManageBasis.CharData.checkComRwdSign('guideUserRatings', 0);
-      case F.KING_MISSION: return TimeUtil.curStimeStamp < KingMissionLogic.starTime || TimeUtil.curStimeStamp > KingMissionLogic.endTime;
-      case F.CUSTOMER_SERVICE: return !CustomerServiceLogic.isShow();
-      default: return false;
+      case F.TEMPLE_DRUM:
+        return ManageBasis.CharData.m_DrumLv > 0;
+      case F.TRIGGERGIFT:
+        return !TriggerGiftLogic.inst.m_aryItem.length;
+      case F.INSTANCE_XB_SHOP:
+        return TriggerShopLogic.inst.getIsOpenTimesShop();
+      case F.NPC_COUNTER_ATTACK:
+        return !NpcCounterattackLogic.inst.isStart();
+      case F.ACTIVITY_RECRUIT_GIFT:
+        return !ActivityLogic.inst.isOpenLimitedTimeGift();
+      case F.DYNASTY_HEGMONY2:
+        return !FourServerWarLogic.inst.isOpen();
+      case F.WELL_COMMENT_GIFT:
+        return (
+          GameLocalStorage.getItem('ComWellCommentShow') !== 'true' ||
+          ManageBasis.CharData.checkComRwdSign('guideUserRatings', 0)
+        );
+      case F.KING_MISSION:
+        return TimeUtil.curStimeStamp < KingMissionLogic.starTime || TimeUtil.curStimeStamp > KingMissionLogic.endTime;
+      case F.CUSTOMER_SERVICE:
+        return !CustomerServiceLogic.isShow();
+      default:
+        return false;
     }
   }
 
@@ -147,27 +167,61 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     super.onDisplay();
     this.MAIN_UPPER_BUTTON = functionRows().filter((row) => row.sort && Number(row.id) !== F.ACTIVITY_TPCW);
     ActivityLogic.inst.addPopActPanelFunicon(this.MAIN_UPPER_BUTTON);
-    const on = (method: (...args: never[]) => void, ...types: E[]) => types.forEach((type) => GameEventManager.on(type, this, method));
+    const on = (method: (...args: never[]) => void, ...types: E[]) =>
+      types.forEach((type) => GameEventManager.on(type, this, method));
     stage.on('focus', this, this.rebuild);
     on(
-      this.rebuild, E.CUSTOMER_SERVICE_UPDATE, E.TRIGGER_GIFT_UPDATE, E.NPC_COUNTERATTACK_UPDATE, E.DYNASTY_LOGIC_UPDATE, E.TEMPLE_DUMP_ACTIVITY, E.INSTANCE_XB_SHOP_BUY,
-      E.ACTIVITY_PRIVILEGE, E.ACTIVITY_INIT, E.SERVER_MISSION_UPDATE_CHAPTER, E.ACTIVITY_UPDATE_SUCCESS, E.ACTIVITY_UPDATE, E.ACTIVITY_HOLIDAY_GAME_UPDATE,
-      E.PLAYER_LV_PANEL_HIDE_SUCCESS, E.WELLCOMMENTGIFT, E.KING_MISSION_UPDATE,
+      this.rebuild,
+      E.CUSTOMER_SERVICE_UPDATE,
+      E.TRIGGER_GIFT_UPDATE,
+      E.NPC_COUNTERATTACK_UPDATE,
+      E.DYNASTY_LOGIC_UPDATE,
+      E.TEMPLE_DUMP_ACTIVITY,
+      E.INSTANCE_XB_SHOP_BUY,
+      E.ACTIVITY_PRIVILEGE,
+      E.ACTIVITY_INIT,
+      E.SERVER_MISSION_UPDATE_CHAPTER,
+      E.ACTIVITY_UPDATE_SUCCESS,
+      E.ACTIVITY_UPDATE,
+      E.ACTIVITY_HOLIDAY_GAME_UPDATE,
+      E.PLAYER_LV_PANEL_HIDE_SUCCESS,
+      E.WELLCOMMENTGIFT,
+      E.KING_MISSION_UPDATE,
     );
-    on(this.redrawDots, E.WORLDMAP_CITY_MAINLINE_Battle, E.PLAYER_LV_UPDATE, E.LEGION_TF_UPDATE, E.UPDATE_FUNICON_GATHERHEROREDP, E.HERO_ACTIVE, E.HERO_STATUS_UPDATE);
+    on(
+      this.redrawDots,
+      E.WORLDMAP_CITY_MAINLINE_Battle,
+      E.PLAYER_LV_UPDATE,
+      E.LEGION_TF_UPDATE,
+      E.UPDATE_FUNICON_GATHERHEROREDP,
+      E.HERO_ACTIVE,
+      E.HERO_STATUS_UPDATE,
+    );
     on(this.updateMerged, E.PANEL_HIDE_SUCCESS);
     on(this.onCutDown, E.EVENT_PUBLIC_TIMER_1S);
     on(this.pickPercentAct, E.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
     on(this.onPercentBought, E.ACTIVITY_BUY_STATE_UPDATE);
-    on(this.closeActivityIcon, E.MAIN_INTERFACE_CLOSE_ACTIVITY_ICON, E.BUILD_DELAY_OPEN_MENU, E.BUILD_OPEN_MENU, E.WORLDMAP_CITY_CLOSE_MENU);
+    on(
+      this.closeActivityIcon,
+      E.MAIN_INTERFACE_CLOSE_ACTIVITY_ICON,
+      E.BUILD_DELAY_OPEN_MENU,
+      E.BUILD_OPEN_MENU,
+      E.WORLDMAP_CITY_CLOSE_MENU,
+    );
     on(this.openActivityIcon, E.MAIN_INTERFACE_OPEN_ACTIVITY_ICON, E.BUILD_CLOSE_MENU, E.WORLDMAP_CITY_OPEN_MENU);
     on(this.onSceneChanged, E.SCENE_CHANGE_COMPLETE);
     on(this.playBtnAniOver, E.SCENE_CHANGE_BEGIN, E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
-    for (const code of [API.ProtoPlayer_PlayerActivateGiftReq, API.ProtoPlayer_PlayerKxJumpForBrelinReq]) GameEventManager.onMsg(code, this, this.rebuild);
+    for (const code of [API.ProtoPlayer_PlayerActivateGiftReq, API.ProtoPlayer_PlayerKxJumpForBrelinReq])
+      GameEventManager.onMsg(code, this, this.rebuild);
     for (const code of [
-      API.ProtoInstance_InstanceGetStarRewardReq, API.ProtoInstance_InstanceGetStepRewardReq, API.ProtoFourWar_FourWarWgbyReq, API.ProtoActivity_ActivityGetLOLMsgReq,
-      API.ProtoActivity_ActivityGetLOLRewardReq, API.ProtoActivity_ActivityGetLOLMissionRewardReq,
-    ]) GameEventManager.onMsg(code, this, this.redrawDots);
+      API.ProtoInstance_InstanceGetStarRewardReq,
+      API.ProtoInstance_InstanceGetStepRewardReq,
+      API.ProtoFourWar_FourWarWgbyReq,
+      API.ProtoActivity_ActivityGetLOLMsgReq,
+      API.ProtoActivity_ActivityGetLOLRewardReq,
+      API.ProtoActivity_ActivityGetLOLMissionRewardReq,
+    ])
+      GameEventManager.onMsg(code, this, this.redrawDots);
     // What the server told before the interface was there.
     if (!this.m_aryInfo.length) this.update();
     return true;
@@ -229,14 +283,20 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
       if (type === D.DYNASTY && FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY)) dynastyListed = true;
       if (type === D.GOD_HERO && activity.status !== 0) continue;
       if (Number(define.id) === BRELIN && !ManageBasis.CharData.BrelinKXShow) continue;
-      if (Number(define.icon_out) !== 1 || !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1) || Number(define.admission) > 1) continue;
+      if (
+        Number(define.icon_out) !== 1 ||
+        !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1) ||
+        Number(define.admission) > 1
+      )
+        continue;
       const merged = MERGED[type];
       if (merged && logic.getCountByDefineType(type) > 1) {
         const row = functionRows().find((one) => Number(one.id) === merged);
         if (row && !functions.includes(row)) functions.push(row);
         continue;
       }
-      const limited = panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT;
+      const limited =
+        panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT;
       if (limited && ActivityLogic.isAllChalengeByGodWill(activity)) continue;
       this.collect(activityEntry(activity), String(define.iconsort_left));
     }
@@ -245,19 +305,37 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
 
   private collectDynasty(): void {
     const { aryLastGroup } = (DynastyLogic.inst.m_data ?? {}) as { aryLastGroup?: unknown[] };
-    if (!aryLastGroup?.length || CrossServerLogic.inst.isCrossService() || !FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY)) return;
-    const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', D.DYNASTY)[0] as unknown as ActivityInfo['temActivityDefine'] | undefined;
-    if (define) this.collect({ ...blank(), name: define.name, title: define.name, icon: define.icon, define }, String(define.iconsort_left));
+    if (
+      !aryLastGroup?.length ||
+      CrossServerLogic.inst.isCrossService() ||
+      !FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY)
+    )
+      return;
+    const define = TemplateReader.getTemplateByTextField(
+      TemplateReader.ACTIVITY_DEFINE,
+      'type',
+      D.DYNASTY,
+    )[0] as unknown as ActivityInfo['temActivityDefine'] | undefined;
+    if (define)
+      this.collect(
+        { ...blank(), name: define.name, title: define.name, icon: define.icon, define },
+        String(define.iconsort_left),
+      );
   }
 
   private isFunctionShown(row: FunctionRow): boolean {
     const id = Number(row.id);
     if (!FunctionManage.inst.IsOpen(id)) return false;
-    if (Number(row.window) === ANNOUNCED_SINGLY && ActivityLogic.aryPopPanel.includes(id) && id !== this.m_newFlyId) return false;
+    if (Number(row.window) === ANNOUNCED_SINGLY && ActivityLogic.aryPopPanel.includes(id) && id !== this.m_newFlyId)
+      return false;
     if (FunctionIcon.isContinueFun(id)) return false;
     if (id !== F.FOLLOW_QUILLO_GET_GIFTS) return true;
     const { FollowGifts, BindPhoneRewards } = ManageBasis.CharData;
-    return !(FollowGifts && BindPhoneRewards) && SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC && MOBILE_SHOPS.includes(ManageBasis.SdkProcess.platform);
+    return (
+      !(FollowGifts && BindPhoneRewards) &&
+      SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC &&
+      MOBILE_SHOPS.includes(ManageBasis.SdkProcess.platform)
+    );
   }
 
   /** "list:order:tab" tells the place. */
@@ -293,13 +371,17 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
   }
 
   private unfold(): void {
-    const inOrder = (a: Entry, b: Entry) => Number(b.sortIdx === FIRST) - Number(a.sortIdx === FIRST) || b.sortIdx - a.sortIdx;
+    const inOrder = (a: Entry, b: Entry) =>
+      Number(b.sortIdx === FIRST) - Number(a.sortIdx === FIRST) || b.sortIdx - a.sortIdx;
     this.m_aryShow1.sort(inOrder);
     this.m_aryShow2.sort(inOrder);
     this.placePercentAct();
     this.m_aryListItem = [];
     const most = Math.max(this.m_aryShow1.length, this.m_aryShow2.length);
-    const lists: [UiList, Entry[]][] = [[this.m_lstShow1, this.m_aryShow1], [this.m_lstShow2, this.m_aryShow2]];
+    const lists: [UiList, Entry[]][] = [
+      [this.m_lstShow1, this.m_aryShow1],
+      [this.m_lstShow2, this.m_aryShow2],
+    ];
     for (const [list, entries] of lists) {
       list.visible = true;
       list.numItems = entries.length;
@@ -331,13 +413,21 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     icon.name = entry.name;
     icon.data = entry;
     icon.getChild('title').text = entry.title;
-    icon.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id: entry.row?.id ?? entry.define?.id ?? 0, icon: entry.icon }, entry.row ? 1 : 2);
+    icon.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon(
+      { id: entry.row?.id ?? entry.define?.id ?? 0, icon: entry.icon },
+      entry.row ? 1 : 2,
+    );
     icon.alpha = 1;
     if (id === this.m_newFlyId && id && !entry.PercentAct) {
       icon.alpha = 0;
       this.m_newActBtn = icon as unknown as UiObject;
     }
-    const lively = id === F.TRIGGERGIFT || id === F.FOLLOW_QUILLO_GET_GIFTS || id === F.CUSTOMER_SERVICE || entry.PercentAct || Number(entry.define?.animation) === 1;
+    const lively =
+      id === F.TRIGGERGIFT ||
+      id === F.FOLLOW_QUILLO_GET_GIFTS ||
+      id === F.CUSTOMER_SERVICE ||
+      entry.PercentAct ||
+      Number(entry.define?.animation) === 1;
     icon.setPage('c_anishow', panel && panel === PanelManageIdx.ACTIVITY_PAY_FIRST ? 2 : lively ? 1 : 0);
     icon.setPage('c_lbl', entry.nTab);
     const blue = !!panel && panel === PanelManageIdx.ACTIVITY_KX_BLUEVIP;
@@ -355,7 +445,10 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
       this.upDateDynasty();
       return;
     }
-    const always = Number(entry.define?.panelid) === PanelManageIdx.ACTIVITY_RANK || type === D.ACTIVITY_TH || type === D.ACTIVITY_MERGESERVER_HAPPY;
+    const always =
+      Number(entry.define?.panelid) === PanelManageIdx.ACTIVITY_RANK ||
+      type === D.ACTIVITY_TH ||
+      type === D.ACTIVITY_MERGESERVER_HAPPY;
     const time = secondsLeft(entry);
     if (time <= 0) return;
     const countdown = { Gtext: icon.getChild('text_time'), gpTime: icon.getChild('gro_time'), entry, time, always };
@@ -367,7 +460,8 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     const running = [...this.m_aryTime];
     for (const countdown of running) {
       const id = idOf(countdown.entry);
-      countdown.time = id === F.TRIGGERGIFT || id === F.INSTANCE_XB_SHOP ? secondsLeft(countdown.entry) : countdown.time - 1;
+      countdown.time =
+        id === F.TRIGGERGIFT || id === F.INSTANCE_XB_SHOP ? secondsLeft(countdown.entry) : countdown.time - 1;
       showTime(countdown);
     }
     if (running.some(({ time }) => time <= 0)) this.rebuild();
@@ -381,17 +475,26 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     const now = TimeUtil.curStimeStamp;
     const start = DynastyLogic.inst.getStarTime();
     const activity = ActivityLogic.inst.getDataByDefineType(type);
-    const running = !!activity && ActivityLogic.inst.isStart(activity.activityId) && now >= start && now < DynastyLogic.inst.getEndTime();
+    const running =
+      !!activity &&
+      ActivityLogic.inst.isStart(activity.activityId) &&
+      now >= start &&
+      now < DynastyLogic.inst.getEndTime();
     const soon = start > now && TimeUtil.getTimeDiffDay(start, now) === 0;
     icon.setPage('c_anishow', running ? 1 : 0);
-    icon.getChild('text_time').text = running ? TemplateReader.getLanguageById(IN_BATTLE) : soon ? ComFunConfig.frameTime(start - now) : '';
+    icon.getChild('text_time').text = running
+      ? TemplateReader.getLanguageById(IN_BATTLE)
+      : soon
+        ? ComFunConfig.frameTime(start - now)
+        : '';
     icon.getChild('gro_time').visible = running || soon;
   }
 
   /** All red dots, or those of one name or one kind of activity. */
   upDateRedPoint(name = '', panel = 0): void {
     for (const { icon, entry } of this.m_aryListItem) {
-      if ((name && entry.name !== name) || (panel > 0 && !entry.row && Number(entry.define?.panelid) !== panel)) continue;
+      if ((name && entry.name !== name) || (panel > 0 && !entry.row && Number(entry.define?.panelid) !== panel))
+        continue;
       icon.getChild('red_dot').visible = hasDot(entry);
     }
     this.m_selectBtn.showRedPoint(this.isFolded && this.m_aryInfo.some(hasDot), 2, 0, 0, 'MainInterface');
@@ -411,7 +514,9 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
   private pickPercentAct(): void {
     const logic = ActivityLogic.inst;
     logic.m_curPercentAct = null;
-    const offers = this.m_aryPercentAct.map((id) => logic.getData(id)).filter((one): one is ActivityInfo => !!one)
+    const offers = this.m_aryPercentAct
+      .map((id) => logic.getData(id))
+      .filter((one): one is ActivityInfo => !!one)
       .filter(({ activityId: id }) => (logic.isStart(id) || logic.isNotice(id)) && ActivityLogic.isActionBuyState(id));
     const weight = (one: ActivityInfo) => Number(one.temActivityDefine.percent) || 0;
     let left = Math.random() * offers.reduce((sum, one) => sum + weight(one), 0);
@@ -466,7 +571,9 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
   }
 
   private iconNamed(name: string): UiObject | null {
-    return [...this.m_lstShow1.children, ...this.m_lstShow2.children].find((icon) => !!name && icon.name === name) ?? null;
+    return (
+      [...this.m_lstShow1.children, ...this.m_lstShow2.children].find((icon) => !!name && icon.name === name) ?? null
+    );
   }
 
   // Presses
@@ -499,7 +606,10 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
         openPanel(PanelManageIdx.AC_EVENT, { tab: EVENT_TABS[Number(define.id)] ?? 0 });
         break;
       case ActivityShowType.ACTIVITY_OPENING:
-        openPanel(PanelManageIdx.ACTIVITY_OPENING, { ActivityNowID: 11802, ActivityStartTime: activity?.startTime ?? 0 });
+        openPanel(PanelManageIdx.ACTIVITY_OPENING, {
+          ActivityNowID: 11802,
+          ActivityStartTime: activity?.startTime ?? 0,
+        });
         break;
       default:
         openPanel(ActivityLogic.inst.getPanelIDByActID(id), { defaultActID: id });
@@ -511,7 +621,13 @@ const blank = (): Entry => ({ name: '', title: '', icon: '', list: 0, sortIdx: 0
 
 function functionEntry(row: FunctionRow): Entry {
   const name = nameOfFunction(Number(row.id)) ?? '';
-  return { ...blank(), row, name, title: name === 'KingMission' ? KingMissionLogic.getCurPlanName() : String(row.name), icon: String(row.icon) };
+  return {
+    ...blank(),
+    row,
+    name,
+    title: name === 'KingMission' ? KingMissionLogic.getCurPlanName() : String(row.name),
+    icon: String(row.icon),
+  };
 }
 
 function activityEntry(activity: ActivityInfo): Entry {
@@ -523,14 +639,19 @@ function activityEntry(activity: ActivityInfo): Entry {
 /** In some places the activities bear other names. */
 function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
   const panel = Number(define.panelid);
-  if (panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT) return plan.name;
+  if (panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT)
+    return plan.name;
   return ManageBasis.CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
 }
 
 function nameOfActivity(activity: ActivityInfo): string {
   const define = activity.temActivityDefine;
   if (Number(define.icon_out) === 1) return titleOfActivity(activity);
-  return Number(define.single) === ActivityShowType.ACTIVITY ? 'activity' : Number(define.single) === ActivityShowType.WELFARE ? 'welfare' : '';
+  return Number(define.single) === ActivityShowType.ACTIVITY
+    ? 'activity'
+    : Number(define.single) === ActivityShowType.WELFARE
+      ? 'welfare'
+      : '';
 }
 
 function idOf(entry: Entry): number {
@@ -545,13 +666,20 @@ function hasDot(entry: Entry): boolean {
 function secondsLeft(entry: Entry): number {
   const now = TimeUtil.curStimeStamp;
   switch (Number(entry.row?.id ?? 0) as F | 0) {
-    case 0: return !entry.activity || Number(entry.define?.type) === D.GOD_HERO ? 0 : getActivityTime(entry.activity);
-    case F.TRIGGERGIFT: return TriggerGiftLogic.inst.getMinTime();
-    case F.INSTANCE_XB_SHOP: return TriggerShopLogic.inst.getMinTime();
-    case F.ACTIVITY_TPCW: return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
-    case F.KING_MISSION: return KingMissionLogic.endTime - now;
-    case F.DYNASTY_HEGMONY2: return (isFourServerWarOn() ? FourServerWarLogic.inst.getEndTime() : FourServerWarLogic.inst.getStarTime()) - now;
-    default: return 0;
+    case 0:
+      return !entry.activity || Number(entry.define?.type) === D.GOD_HERO ? 0 : getActivityTime(entry.activity);
+    case F.TRIGGERGIFT:
+      return TriggerGiftLogic.inst.getMinTime();
+    case F.INSTANCE_XB_SHOP:
+      return TriggerShopLogic.inst.getMinTime();
+    case F.ACTIVITY_TPCW:
+      return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
+    case F.KING_MISSION:
+      return KingMissionLogic.endTime - now;
+    case F.DYNASTY_HEGMONY2:
+      return (isFourServerWarOn() ? FourServerWarLogic.inst.getEndTime() : FourServerWarLogic.inst.getStarTime()) - now;
+    default:
+      return 0;
   }
 }
 

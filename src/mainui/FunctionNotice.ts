@@ -65,7 +65,9 @@ export class FunctionNotice extends HudGroup<'MainInterface/MainInterface_Notice
     }
     this.fold(UNFOLDED);
     view.getChild('text_name').text = String(row.name);
-    view.getChild('text_lv').text = isComing(row) ? TemplateReader.getLanguageById2(OPENS_AT, row.lv) : TemplateReader.getLanguageById(REWARD_READY);
+    view.getChild('text_lv').text = isComing(row)
+      ? TemplateReader.getLanguageById2(OPENS_AT, row.lv)
+      : TemplateReader.getLanguageById(REWARD_READY);
     view.getChild('text_function').text = String(row.function);
     view.getChild('icon').url = ResConfig.getMainInterfaceRes(row.icon);
   }
@@ -85,7 +87,12 @@ export class FunctionNotice extends HudGroup<'MainInterface/MainInterface_Notice
 
   private updateTime(): void {
     const { SceneManage, PanelManage } = ManageBasis;
-    const resting = SceneManage.CurrSceneID === SceneType.WMAP && this.m_curFunNotice && this.isFolded && !PanelManage.IsNoMainUIShow() && !SysGameConfig.GUIDE_ONGOING;
+    const resting =
+      SceneManage.CurrSceneID === SceneType.WMAP &&
+      this.m_curFunNotice &&
+      this.isFolded &&
+      !PanelManage.IsNoMainUIShow() &&
+      !SysGameConfig.GUIDE_ONGOING;
     this.stayTime = resting ? this.stayTime + 1 : 0;
     if (resting && this.stayTime >= Number(TemplateReader.getGameConfig(REST))) this.fold(UNFOLDED);
   }

@@ -24,7 +24,19 @@ import { MainUnderUI } from './MainUnderUI';
 import { FLOWN, remember, TOLD } from './seenList';
 
 /** Functions of the bottom bar; the first never flies. */
-const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [F.LORD, F.HERO_TRAINGING, F.HOME_PUB, F.LEGION, F.HOME_ARENA, F.HOME_BATTLE, F.TASK_DAILY, F.SHIJIAN, F.SHOP, F.MILITARY, F.ARMY_TACTICAL];
+const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [
+  F.LORD,
+  F.HERO_TRAINGING,
+  F.HOME_PUB,
+  F.LEGION,
+  F.HOME_ARENA,
+  F.HOME_BATTLE,
+  F.TASK_DAILY,
+  F.SHIJIAN,
+  F.SHOP,
+  F.MILITARY,
+  F.ARMY_TACTICAL,
+];
 const PRESENTED = 1;
 const FOLLOWED = 2;
 const UNITS_PER_MS = 0.75;
@@ -109,7 +121,9 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const view = this.m_comBase;
     const row = this.m_flyFunInfo ?? this.m_aryFunction[0];
     const define = this.m_actInfo?.temActivityDefine;
-    const name = define ? (ManageBasis.CharData.isColorGoldSwitch() && define.name2) || define.name : String(row?.name ?? '');
+    const name = define
+      ? (ManageBasis.CharData.isColorGoldSwitch() && define.name2) || define.name
+      : String(row?.name ?? '');
     this.emblem.getChild('icon').url = ResConfig.getMainInterfaceRes(String(define?.icon ?? row?.icon ?? ''));
     view.getChild('text_name').text = name;
     view.getChild('btn_jump').visible = !this.m_aryFunction.length || Number(row?.window) === PRESENTED;
@@ -154,7 +168,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
 
   private playBtnAni(): void {
     this.isFlying = true;
-    for (const name of ['gp_main', 'img_rays', 'com_window', 'ani_cirle'] as const) this.m_comBase.getChild(name).visible = false;
+    for (const name of ['gp_main', 'img_rays', 'com_window', 'ani_cirle'] as const)
+      this.m_comBase.getChild(name).visible = false;
     this.setMaskAlpha(0);
     const target = this.findTarget();
     if (target) timer.once(150, this, this.playBtnAniBegin, [target]);
@@ -193,11 +208,24 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       view.addChild(landing);
     }
     const time = Math.hypot(end.x - icon.x, end.y - icon.y) / UNITS_PER_MS;
-    Tween.to(icon, { x: end.x, y: end.y }, time, Ease.linear, Callback.of(this, () => {
-      if (!landing) return;
-      landing.visible = true;
-      landing.setPlaySettings(0, -1, 1, 0, Callback.of(null, () => landing.dispose()));
-    }), 350);
+    Tween.to(
+      icon,
+      { x: end.x, y: end.y },
+      time,
+      Ease.linear,
+      Callback.of(this, () => {
+        if (!landing) return;
+        landing.visible = true;
+        landing.setPlaySettings(
+          0,
+          -1,
+          1,
+          0,
+          Callback.of(null, () => landing.dispose()),
+        );
+      }),
+      350,
+    );
     Tween.to(icon, { scaleX: 0.8, scaleY: 0.8 }, 200, Ease.linear, Callback.of(this, this.playBtnAniOver), time + 800);
   }
 

@@ -81,15 +81,23 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
     super();
     this.m_comBase = UiPackage.create('MainInterface', 'MainInterface') as UiOf<'MainInterface/MainInterface'>;
     this.addChild(this.m_comBase as unknown as UiObject);
-    this.m_comBase.onClick(this, () => GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP));
+    this.m_comBase.onClick(this, () =>
+      GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP),
+    );
     this.addResCom(this.m_comBase as unknown as UiComponent);
     this.m_cScene = this.m_comBase.getController('c_scene');
     this.m_Scope = this.m_comBase.getController('c_scope');
     this.CommonBullet = CommonBulletScreen.setData(BULLET_LANES, this.m_comBase as unknown as UiComponent);
     const M = MainInterface;
     const brought = M.groupClasses;
-    const add = (name: string, scenes: SceneType[], uiCalss: (new () => HudComponent) | undefined, functionId = 0, isCrossServer = false, wanted?: () => boolean) =>
-      this.MainUIMap.set(name, new MainUIInfo(name, scenes, uiCalss, functionId, isCrossServer, wanted));
+    const add = (
+      name: string,
+      scenes: SceneType[],
+      uiCalss: (new () => HudComponent) | undefined,
+      functionId = 0,
+      isCrossServer = false,
+      wanted?: () => boolean,
+    ) => this.MainUIMap.set(name, new MainUIInfo(name, scenes, uiCalss, functionId, isCrossServer, wanted));
     add(M.GROUP_GP_FIRE, [WMAP], brought[M.GROUP_GP_FIRE], 0, true);
     add(M.GROUP_BUILD_QUEUE, [HOME], brought[M.GROUP_BUILD_QUEUE], FunctionManageIdx.BUILD_QUENUE_OPEN);
     add(M.GROUP_PLAYER_HEAD, [HOME, WMAP, RMAP], PlayerHeadIcon, FunctionManageIdx.PLAYER_HEAD_ICON);
@@ -98,7 +106,14 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
     add(M.GROUP_RMAP_UP, [RMAP, HEGEMONY], brought[M.GROUP_RMAP_UP]);
     add(M.GROUP_NOTICE, [WMAP], FunctionNotice, FunctionManageIdx.FUNCTION_NOTICE, false, hasNotice);
     add(M.GROUP_CHAT_SIMPLE, [HOME, WMAP, RMAP, HEGEMONY], ChatSimple);
-    add(M.GROUP_MISSION, [HOME, WMAP, RMAP], brought[M.GROUP_MISSION], FunctionManageIdx.GUIDE_MISSION, false, () => GuideMissionLogic.getMissionArrInfo().length > 0);
+    add(
+      M.GROUP_MISSION,
+      [HOME, WMAP, RMAP],
+      brought[M.GROUP_MISSION],
+      FunctionManageIdx.GUIDE_MISSION,
+      false,
+      () => GuideMissionLogic.getMissionArrInfo().length > 0,
+    );
     add(M.GROUP_MENU_UP, [HOME, WMAP], FunctionIcon);
     add(M.GROUP_MENU_DOWN, [HOME, RMAP, WMAP], MainUnderUI);
     add(M.GROUP_LIST_FUNCTIONMISSION, [HOME, WMAP, RMAP], brought[M.GROUP_LIST_FUNCTIONMISSION]);
@@ -214,7 +229,8 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
     for (const id of ActivityLogic.aryPopPanel) {
       const activity = ActivityLogic.inst.getData(id);
       if (activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan?.level1)) {
-        const godHeroSoon = activity.status === 0 && Number(activity.temActivityDefine?.type) === ActivityDefineType.GOD_HERO;
+        const godHeroSoon =
+          activity.status === 0 && Number(activity.temActivityDefine?.type) === ActivityDefineType.GOD_HERO;
         if (activity.status === 1 || godHeroSoon) {
           openPanel(PanelManageIdx.FUNCTION_OPEN, { actId: id });
           return;
@@ -247,7 +263,9 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
   }
 
   private setWavePlay(): void {
-    const strip = MainInterface.groupClasses[MainInterface.GROUP_MISSION] as unknown as { canPlayAni?: boolean } | undefined;
+    const strip = MainInterface.groupClasses[MainInterface.GROUP_MISSION] as unknown as
+      | { canPlayAni?: boolean }
+      | undefined;
     if (!strip?.canPlayAni || !this.fengier) return;
     strip.canPlayAni = false;
     this.fengier.visible = false;
@@ -262,7 +280,10 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
   // For others
 
   private static get host(): MainInterface | null {
-    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as MainInterface | null;
+    return ManageBasis.PanelManage.getPanelById(
+      PanelManageIdx.MAIN_INTERFACE,
+      false,
+    ) as unknown as MainInterface | null;
   }
 
   private static get bar(): ComResShowFull | null {
@@ -276,9 +297,10 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
     if (!component) return null;
     if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as unknown[] | null;
     const view = component.m_comBase as unknown as UiComponent;
-    const shown: UiObject[] = group === MainInterface.GROUP_MENU_DOWN
-      ? [view.findChild('rect_rmap')]
-      : view.children.filter((child) => child.effectivelyVisible && (child.width || child.height));
+    const shown: UiObject[] =
+      group === MainInterface.GROUP_MENU_DOWN
+        ? [view.findChild('rect_rmap')]
+        : view.children.filter((child) => child.effectivelyVisible && (child.width || child.height));
     if (!shown.length) return null;
     const left = Math.min(...shown.map((child) => child.x));
     const top = Math.min(...shown.map((child) => child.y));
@@ -298,7 +320,9 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
   }
 
   static getBoomIcon(): UiObject | null {
-    return MainInterface.host?.MainUIMap.get(MainInterface.GROUP_BUILD_QUEUE)?.Com?.m_comBase.findChild('btn_boom') ?? null;
+    return (
+      MainInterface.host?.MainUIMap.get(MainInterface.GROUP_BUILD_QUEUE)?.Com?.m_comBase.findChild('btn_boom') ?? null
+    );
   }
 
   static getBoomIconPos(): { x: number; y: number } {
@@ -310,7 +334,10 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
 function extent(child: UiObject): { width: number; height: number } {
   const inner = 'childrenBounds' in child ? (child as UiComponent).childrenBounds : null;
   const width = Math.max(child.width, inner ? inner.x + inner.width : 0);
-  return { width: width >= ENDLESS ? child.width : width, height: Math.max(child.height, inner ? inner.y + inner.height : 0) };
+  return {
+    width: width >= ENDLESS ? child.width : width,
+    height: Math.max(child.height, inner ? inner.y + inner.height : 0),
+  };
 }
 
 function hasNotice(): boolean {

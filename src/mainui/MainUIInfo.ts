@@ -44,8 +44,14 @@ export class MainUIInfo {
   }
 
   get isVisible(): boolean {
-    return !!this.uiCalss && this.functionOpen && this.wanted() && (!this.isCrossServer || CrossServerLogic.inst.isCrossService())
-      && this.controlShow && this.ShowScene.includes(ManageBasis.SceneManage.CurrSceneID as SceneType);
+    return (
+      !!this.uiCalss &&
+      this.functionOpen &&
+      this.wanted() &&
+      (!this.isCrossServer || CrossServerLogic.inst.isCrossService()) &&
+      this.controlShow &&
+      this.ShowScene.includes(ManageBasis.SceneManage.CurrSceneID as SceneType)
+    );
   }
 
   UpData(parent: MainInterface): void {

@@ -37,7 +37,13 @@ const { API } = Proto;
 const GOD_HERO_CHAPTER = 4;
 const CITY_DISPATCH = 1;
 const FIELD_DISPATCH = 2;
-const BOOM_ATTRIBUTES = new Set([SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV, SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP, SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL, 20155, 20156]);
+const BOOM_ATTRIBUTES = new Set([
+  SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV,
+  SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP,
+  SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL,
+  20155,
+  20156,
+]);
 const HIDING_PANELS = new Set<number>([P.MAP_CITYOPERATIONG, P.RMAP_FIELD_INFO]);
 
 interface Condition {
@@ -79,18 +85,44 @@ export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Co
     super.onDisplay();
     this.list.visible = true;
     this.updateMidConditionlst();
-    const on = (method: (...args: never[]) => void, ...types: E[]) => types.forEach((type) => GameEventManager.on(type, this, method));
+    const on = (method: (...args: never[]) => void, ...types: E[]) =>
+      types.forEach((type) => GameEventManager.on(type, this, method));
     on(
-      this.rebuild, E.PLAYER_LV_PANEL_HIDE_SUCCESS, E.ACTIVITY_UPDATE, E.CITY_UPDATE, E.CITY_UPDATE_ALL, E.CITY_RESOURCE_UPDATE, E.LEGION_INTERIOR_HELP_UPDATE,
-      E.LEGION_TF_UPDATE, E.LEGION_INTERIOR_UPDATE, E.LEGION_EXIT, E.LEGION_HARVEST_UPDATE, E.LEGION_INTERIOR_GIFT, E.LEGION_JOB_MARK_CHANGE, E.BAG_UPDATE,
-      E.BUILD_HARVEST, E.GUIDE_PLAY, E.GUIDE_OVER, E.PALACE_VISIT_GT_POP, E.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR, E.SERVER_MISSION_UPDATE_CHAPTER, E.TAXES_UPDATE,
-      E.TAXESINFO_UPDATE, E.PLAYERGROUPS_UPDATE, E.ESCORT_DOUBLE_TIME,
+      this.rebuild,
+      E.PLAYER_LV_PANEL_HIDE_SUCCESS,
+      E.ACTIVITY_UPDATE,
+      E.CITY_UPDATE,
+      E.CITY_UPDATE_ALL,
+      E.CITY_RESOURCE_UPDATE,
+      E.LEGION_INTERIOR_HELP_UPDATE,
+      E.LEGION_TF_UPDATE,
+      E.LEGION_INTERIOR_UPDATE,
+      E.LEGION_EXIT,
+      E.LEGION_HARVEST_UPDATE,
+      E.LEGION_INTERIOR_GIFT,
+      E.LEGION_JOB_MARK_CHANGE,
+      E.BAG_UPDATE,
+      E.BUILD_HARVEST,
+      E.GUIDE_PLAY,
+      E.GUIDE_OVER,
+      E.PALACE_VISIT_GT_POP,
+      E.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR,
+      E.SERVER_MISSION_UPDATE_CHAPTER,
+      E.TAXES_UPDATE,
+      E.TAXESINFO_UPDATE,
+      E.PLAYERGROUPS_UPDATE,
+      E.ESCORT_DOUBLE_TIME,
     );
     for (const code of [
-      API.ProtoCityPos_CityPosCommonReq, API.ProtoGodHero_TreasureGodHeroGetIntoReq, API.ProtoGroups_GroupsUpdateAutoInfoReq,
-      API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, API.ProtoEscort_EscortEscortMarchSetOffReq, API.ProtoEscort_EscortReceiveEscortAwardReq,
+      API.ProtoCityPos_CityPosCommonReq,
+      API.ProtoGodHero_TreasureGodHeroGetIntoReq,
+      API.ProtoGroups_GroupsUpdateAutoInfoReq,
+      API.ProtoGroups_GroupsReceiveAutoGroupAwardReq,
+      API.ProtoEscort_EscortEscortMarchSetOffReq,
+      API.ProtoEscort_EscortReceiveEscortAwardReq,
       API.ProtoEscort_EscortReceiveEscortLvAwardReq,
-    ]) GameEventManager.onMsg(code, this, this.rebuild);
+    ])
+      GameEventManager.onMsg(code, this, this.rebuild);
     on(this.onSecond, E.EVENT_PUBLIC_TIMER_1S);
     on(this.onAttribute, E.PLAYER_ATTR_UPDATE_SPECIFY);
     GameEventManager.on(E.PANEL_SHOW_SUCCESS, this, this.onPanel, [false]);
@@ -157,9 +189,16 @@ export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Co
       const entry = this.getBtnInfo(B.LegionTFAnswer);
       if (!entry) break;
       entry.TFInfo = crusade;
-      this.aryConditionAdd(entry, !crusade.battleEndTime && (crusade.responseStatus === 0 || crusade.responseStatus === 2) && now < crusade.startTime);
+      this.aryConditionAdd(
+        entry,
+        !crusade.battleEndTime &&
+          (crusade.responseStatus === 0 || crusade.responseStatus === 2) &&
+          now < crusade.startTime,
+      );
     }
-    const running = crusades.some((crusade) => !crusade.battleEndTime && now <= LegionData.inst.getTFMaxEndTime(crusade.startTime));
+    const running = crusades.some(
+      (crusade) => !crusade.battleEndTime && now <= LegionData.inst.getTFMaxEndTime(crusade.startTime),
+    );
     const entry = this.getBtnInfo(B.LegionTF);
     if (entry) this.aryConditionAdd(entry, running);
   }
@@ -170,12 +209,22 @@ export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Co
       report(`no button ${id}`);
       return null;
     }
-    return { id, icon: String(row.icon), mul: Number(row.mul), funid: Number(row.funid), red: Number(row.red), gid: Math.floor(id / 100), sort: id % 100 };
+    return {
+      id,
+      icon: String(row.icon),
+      mul: Number(row.mul),
+      funid: Number(row.funid),
+      red: Number(row.red),
+      gid: Math.floor(id / 100),
+      sort: id % 100,
+    };
   }
 
   aryConditionAdd(entry: Condition | null, holds: boolean, redraw = false): void {
     if (!entry) return;
-    const same = this.m_aryCondition.findIndex((other) => other.id === entry.id && other.TFInfo?.crusadeCityUid === entry.TFInfo?.crusadeCityUid);
+    const same = this.m_aryCondition.findIndex(
+      (other) => other.id === entry.id && other.TFInfo?.crusadeCityUid === entry.TFInfo?.crusadeCityUid,
+    );
     if (!holds || (entry.red === 1 && this.had_display.has(doneKey(entry.id)))) {
       if (same >= 0) this.m_aryCondition.splice(same, 1);
     } else if (entry.mul === 1 || same < 0) {
@@ -186,7 +235,8 @@ export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Co
 
   private redraw(): void {
     const best = new Map<number, Condition>();
-    for (const entry of this.m_aryCondition) if (entry.sort > (best.get(entry.gid)?.sort ?? -1)) best.set(entry.gid, entry);
+    for (const entry of this.m_aryCondition)
+      if (entry.sort > (best.get(entry.gid)?.sort ?? -1)) best.set(entry.gid, entry);
     this.m_aryConditionByGroup = [...best.values()].sort((a, b) => b.gid - a.gid);
     this.list.numItems = this.m_aryConditionByGroup.length;
     this.list.resizeToFit();
@@ -197,7 +247,9 @@ export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Co
     const entry = this.m_aryConditionByGroup[index];
     item.data = entry;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(entry.icon);
-    const marked = (entry.id === B.ServerMissionGodHero && GodHeroLogic.inst.getSeverMissionRedPoint()) || (entry.id === B.WeekGodHero && GodHeroLogic.inst.getWeekRedPoint());
+    const marked =
+      (entry.id === B.ServerMissionGodHero && GodHeroLogic.inst.getSeverMissionRedPoint()) ||
+      (entry.id === B.WeekGodHero && GodHeroLogic.inst.getWeekRedPoint());
     item.getChild('lbl_tips').visible = marked;
   }
 
@@ -221,33 +273,73 @@ const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
   [B.Taxes, (entry) => isOpen(entry) && TaxesLogic.isShowRedDot()],
   [B.Escort, (entry) => isOpen(entry) && EscortData.inst.isShowEscortRedDot()],
   [B.WorldBoss, (_, scene) => scene !== SceneType.RMAP && isWorldBossOpen()],
-  [B.EveQA, (entry) => {
-    const activity = isOpen(entry) ? ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA) : null;
-    return !!activity && (ActivityLogic.inst.isNotice(activity.activityId) || ActivityLogic.inst.isStart(activity.activityId));
-  }],
-  [B.BuildHarvest, (_, scene) => scene === SceneType.HOME && BuildData.instance.isHarvest() && !SysGameConfig.GUIDE_ONGOING],
+  [
+    B.EveQA,
+    (entry) => {
+      const activity = isOpen(entry) ? ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA) : null;
+      return (
+        !!activity &&
+        (ActivityLogic.inst.isNotice(activity.activityId) || ActivityLogic.inst.isStart(activity.activityId))
+      );
+    },
+  ],
+  [
+    B.BuildHarvest,
+    (_, scene) => scene === SceneType.HOME && BuildData.instance.isHarvest() && !SysGameConfig.GUIDE_ONGOING,
+  ],
   [B.CityHarvest, () => LegionLogic.isHarvestShowRedDot() && !SysGameConfig.GUIDE_ONGOING],
   [B.HomeBoom, () => ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot()],
-  [B.CAuto, (entry) => isOpen(entry) && PlayerGroupsData.AutoCWRewardArr.length > 0 && !PlayerGroupsData.inst.getAutoGroupsArr(CITY_DISPATCH).length],
-  [B.RAuto, (entry) => isOpen(entry) && PlayerGroupsData.AutoQHRewardArr.length > 0 && !PlayerGroupsData.inst.getAutoGroupsArr(FIELD_DISPATCH).length],
-  [B.CityOfficerTips, (entry) => isOpen(entry) && CityData.inst.bInitInfo && !CityData.inst.getMyOfficerInfo() && !CityData.inst.isOfficerFreeTime()],
+  [
+    B.CAuto,
+    (entry) =>
+      isOpen(entry) &&
+      PlayerGroupsData.AutoCWRewardArr.length > 0 &&
+      !PlayerGroupsData.inst.getAutoGroupsArr(CITY_DISPATCH).length,
+  ],
+  [
+    B.RAuto,
+    (entry) =>
+      isOpen(entry) &&
+      PlayerGroupsData.AutoQHRewardArr.length > 0 &&
+      !PlayerGroupsData.inst.getAutoGroupsArr(FIELD_DISPATCH).length,
+  ],
+  [
+    B.CityOfficerTips,
+    (entry) =>
+      isOpen(entry) &&
+      CityData.inst.bInitInfo &&
+      !CityData.inst.getMyOfficerInfo() &&
+      !CityData.inst.isOfficerFreeTime(),
+  ],
   [B.CityOfficer_GTPop, (entry) => isOpen(entry) && PalaceLogic.isShowGTPop()],
-  [B.WeekGodHero, (entry) => {
-    const activity = isOpen(entry) ? godHero() : null;
-    return !!activity && ActivityLogic.inst.isStart(activity.activityId);
-  }],
-  [B.ServerMissionGodHero, (entry) => {
-    const now = TimeUtil.curStimeStamp;
-    const missions = ServerMissionLogic.inst;
-    return isOpen(entry) && now >= missions.getChapterStarTime(GOD_HERO_CHAPTER) && now <= missions.getChapterEndTime(GOD_HERO_CHAPTER);
-  }],
+  [
+    B.WeekGodHero,
+    (entry) => {
+      const activity = isOpen(entry) ? godHero() : null;
+      return !!activity && ActivityLogic.inst.isStart(activity.activityId);
+    },
+  ],
+  [
+    B.ServerMissionGodHero,
+    (entry) => {
+      const now = TimeUtil.curStimeStamp;
+      const missions = ServerMissionLogic.inst;
+      return (
+        isOpen(entry) &&
+        now >= missions.getChapterStarTime(GOD_HERO_CHAPTER) &&
+        now <= missions.getChapterEndTime(GOD_HERO_CHAPTER)
+      );
+    },
+  ],
   [B.GODBOX, (entry) => isOpen(entry) && GodHeroLogic.inst.getGodBoxRedp()],
 ];
 
 function isWorldBossOpen(): boolean {
   const { worldBossStatuInfo: boss, worldBossOpenId } = WorldBossData.inst;
   if (!boss || (boss.state !== 0 && boss.state !== 1)) return false;
-  return FunctionManage.inst.IsOpen(worldBossOpenId === WorldBossData.WMAPBoss ? FunctionManageIdx.WORLD_BOSS : FunctionManageIdx.RMAP_BOSS);
+  return FunctionManage.inst.IsOpen(
+    worldBossOpenId === WorldBossData.WMAPBoss ? FunctionManageIdx.WORLD_BOSS : FunctionManageIdx.RMAP_BOSS,
+  );
 }
 
 /** What a press does; false when there was nothing left to open. */
@@ -259,7 +351,8 @@ const OPENS: Partial<Record<B, (entry: Condition) => unknown>> = {
   [B.CityBeAttacked]: () => openPanel(P.COMMON_CONVERGE, { tab: 2 }),
   [B.Taxes]: () => openPanel(P.TAXES_DLG),
   [B.Escort]: () => openPanel(P.AC_EVENT, { tab: 6 }),
-  [B.WorldBoss]: () => openPanel(P.AC_EVENT, { tab: WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss ? 2 : 7 }),
+  [B.WorldBoss]: () =>
+    openPanel(P.AC_EVENT, { tab: WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss ? 2 : 7 }),
   [B.EveQA]: () => openPanel(P.AC_EVENT, { tab: 5 }),
   [B.BuildHarvest]: harvestAll,
   [B.CityHarvest]: () => openPanel(P.LEGION_MAP_HARVEST),

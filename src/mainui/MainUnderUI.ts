@@ -57,7 +57,16 @@ const TOP = 22;
 const WAR_TYPE_NPC = 2;
 const CAPITAL = 5;
 const TO_CLICKED_HERO = [
-  'selectID', 'selectFa', 'selectTopPt', 'selectRedP', 'selectFree', 'selectLowlevel', 'selectLowstar', 'selectLowupgrade', 'selectLowSkLevel', 'selectTopJobPt',
+  'selectID',
+  'selectFa',
+  'selectTopPt',
+  'selectRedP',
+  'selectFree',
+  'selectLowlevel',
+  'selectLowstar',
+  'selectLowupgrade',
+  'selectLowSkLevel',
+  'selectTopJobPt',
   'selectTopBackPt',
 ];
 
@@ -161,7 +170,8 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   }
 
   private listen(): void {
-    const on = (method: (...args: never[]) => void, ...types: E[]) => types.forEach((type) => GameEventManager.on(type, this, method));
+    const on = (method: (...args: never[]) => void, ...types: E[]) =>
+      types.forEach((type) => GameEventManager.on(type, this, method));
     on(this.updateTime, E.EVENT_PUBLIC_TIMER_1S);
     on(this.eventChangeSceneCompleted, E.SCENE_CHANGE_COMPLETE);
     on(this.eventPanelShowSuccess, E.PANEL_SHOW_SUCCESS);
@@ -174,8 +184,19 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     on(this.hideSceneButtons, E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     // Whatever the dots depend on; looked at once a frame.
     on(
-      this.refreshDots, E.BAG_UPDATE, E.HERO_UPDATA, E.HERO_ACTIVE, E.PLAYER_ATTR_UPDATE, E.LEGION_TF_UPDATE, E.LEGION_EXIT, E.LEGION_HARVEST_UPDATE, E.CITY_UPDATE_ALL,
-      E.ACTIVITY_UPDATE, E.SERVER_MISSION_UPDATE_CHAPTER, E.PLAYERGROUPS_UPDATE, E.MAINUNDER_UPDATE_LORD_UPDATE,
+      this.refreshDots,
+      E.BAG_UPDATE,
+      E.HERO_UPDATA,
+      E.HERO_ACTIVE,
+      E.PLAYER_ATTR_UPDATE,
+      E.LEGION_TF_UPDATE,
+      E.LEGION_EXIT,
+      E.LEGION_HARVEST_UPDATE,
+      E.CITY_UPDATE_ALL,
+      E.ACTIVITY_UPDATE,
+      E.SERVER_MISSION_UPDATE_CHAPTER,
+      E.PLAYERGROUPS_UPDATE,
+      E.MAINUNDER_UPDATE_LORD_UPDATE,
     );
   }
 
@@ -187,11 +208,19 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   }
 
   override getBtn(name: string): UiObject | null {
-    return this.rightGroup.findChild(name) ?? this.leftGroup.findChild(name) ?? super.getBtn(name) ?? this.shortcuts.children.find((item) => item.name === name) ?? null;
+    return (
+      this.rightGroup.findChild(name) ??
+      this.leftGroup.findChild(name) ??
+      super.getBtn(name) ??
+      this.shortcuts.children.find((item) => item.name === name) ??
+      null
+    );
   }
 
   getBtnById(functionId: number): UiObject | null {
-    const entry = [...this.m_aryLeftDownBtn, ...this.m_aryRightDownBtn].find((one) => one.functionId === Number(functionId) || one.pages?.includes(Number(functionId)));
+    const entry = [...this.m_aryLeftDownBtn, ...this.m_aryRightDownBtn].find(
+      (one) => one.functionId === Number(functionId) || one.pages?.includes(Number(functionId)),
+    );
     return entry ? this.getBtn(entry.name) : null;
   }
 
@@ -310,7 +339,9 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   // The vertical list
 
   updateRightYBtn(): void {
-    this.m_aryRightYShow = this.shortcuts.visible ? this.m_aryRightYBtn.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId)) : [];
+    this.m_aryRightYShow = this.shortcuts.visible
+      ? this.m_aryRightYBtn.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId))
+      : [];
     this.countdown = null;
     this.updateAtkRemainState();
     this.shortcuts.numItems = this.m_aryRightYShow.length;
@@ -326,7 +357,8 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   private updateRightYBtnRedP(functionId = 0): void {
     if (!this.shortcuts.visible) return;
     this.updateAtkRemainState();
-    for (const row of this.shortcuts.children) if (!functionId || row.data === functionId) this.setRightYBtnRedp(row as unknown as Shortcut);
+    for (const row of this.shortcuts.children)
+      if (!functionId || row.data === functionId) this.setRightYBtnRedp(row as unknown as Shortcut);
   }
 
   private setRightYBtnRedp(item: Shortcut): void {
@@ -341,7 +373,9 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     item.setPage('c_auto', 0);
     const tell = (id: number, takesSlot = false, counting = false) => {
       tips.visible = true;
-      text.text = counting ? TemplateReader.getLanguageById2(id, ComFunConfig.frameTime(this.m_npcAtkTime - TimeUtil.curStimeStamp)) : TemplateReader.getLanguageById(id);
+      text.text = counting
+        ? TemplateReader.getLanguageById2(id, ComFunConfig.frameTime(this.m_npcAtkTime - TimeUtil.curStimeStamp))
+        : TemplateReader.getLanguageById(id);
       if (takesSlot && counting) this.countdown = { item, text: id };
       if (takesSlot && !counting) item.setPage('c_demon', 1);
     };
@@ -350,8 +384,12 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
       case F.LEGION: {
         item.setPage('c_type', 0);
         lively.visible = LegionData.inst.isTFCityWar();
-        red = LegionLogic.isTFShowRedDot() || LegionLogic.isHarvestShowRedDot() || ShopLogic.isShowRedDotLegionCityWar() || LegionData.inst.isZhuanpanShowRedDot()
-          || CityData.inst.ShowDemonArmyRedPoint();
+        red =
+          LegionLogic.isTFShowRedDot() ||
+          LegionLogic.isHarvestShowRedDot() ||
+          ShopLogic.isShowRedDotLegionCityWar() ||
+          LegionData.inst.isZhuanpanShowRedDot() ||
+          CityData.inst.ShowDemonArmyRedPoint();
         if (this.getTfEntryState()) {
           tell(REWARD_READY);
           text.color = READY_COLOR;
@@ -360,7 +398,11 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
         if (isFirstMissionOpen()) tips.visible = false;
         else if (this.citywarType() === 1) tell(UNDER_ATTACK, true);
         else if (this.m_npcAtkType === 1) tell(CITY_ATTACK_IN, true, true);
-        else if (FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) && TimeUtil.getTimeHours(TimeUtil.curStimeStamp) >= EVENING) tell(WAR_TONIGHT);
+        else if (
+          FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) &&
+          TimeUtil.getTimeHours(TimeUtil.curStimeStamp) >= EVENING
+        )
+          tell(WAR_TONIGHT);
         break;
       }
       case F.SERVER_MISSION: {
@@ -385,7 +427,12 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
         const palace = PalaceData.inst;
         item.setPage('c_type', 6);
         item.setPage('c_open', palace.checkMinisterPowerIsOpen() ? 1 : 0);
-        red = palace.IsShowIdleRed() || palace.IsShowKingPalaceRedPiont() || palace.getMinisterPowerRed() || PalaceLogic.IsShowVisitRed() || CityData.inst.isShowCollectionRed();
+        red =
+          palace.IsShowIdleRed() ||
+          palace.IsShowKingPalaceRedPiont() ||
+          palace.getMinisterPowerRed() ||
+          PalaceLogic.IsShowVisitRed() ||
+          CityData.inst.isShowCollectionRed();
         lively.visible = CityData.inst.IsShowOfficerReportRedp();
         break;
       }
@@ -422,7 +469,11 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     if (!this.countdown) return;
     const left = this.m_npcAtkTime - TimeUtil.curStimeStamp;
     if (left <= 0) this.updateRightYBtn();
-    else this.countdown.item.getChild('text_tips').text = TemplateReader.getLanguageById2(this.countdown.text, ComFunConfig.frameTime(left));
+    else
+      this.countdown.item.getChild('text_tips').text = TemplateReader.getLanguageById2(
+        this.countdown.text,
+        ComFunConfig.frameTime(left),
+      );
   }
 
   // Presses
@@ -430,29 +481,64 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   onClickButton(button: UiObject): void {
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     switch (button.name) {
-      case 'Lord': openPanel(P.BAG_DLG, {}, thenGuideDone()); break;
-      case 'Hero': openPanel(P.HERO_CAMP_UI, { FromMainUnder: true, ...take(button, TO_CLICKED_HERO) }, thenGuideDone()); break;
-      case 'Pub': openPanel(P.PUB_DLG); break;
-      case 'Legion': openPanel(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN, {}, thenGuideDone()); break;
-      case 'Arena': openPanel(P.SPORTS_INFO, {}, thenGuideDone()); break;
-      case 'instance': openPanel(P.INSTANCE_LIST, take(button, ['defaultID']), thenGuideDone()); break;
-      case 'Task': openPanel(P.TASK_DLG); break;
-      case 'shijian': openPanel(P.AC_EVENT, {}, thenGuideDone()); break;
-      case 'Shop': openPanel(P.SHOP_DLG); break;
-      case 'LegionCitywar': openPanel(P.LEGION_CITY_WAR, this.isSiegeNear() ? { tab: SIEGE_TAB } : {}); break;
-      case 'serverMission': openPanel(P.SERVER_MISSION); break;
-      case 'budui': openPanel(P.FORCE_MAIN, { tab: ManageBasis.SceneManage.CurrSceneID === RMAP ? 3 : 2 }, thenGuideDone()); break;
-      case 'Palace': openPanel(P.PALACE_MAIN); break;
-      case 'zhandou': openPanel(P.BATTLE_TEST); break;
-      case 'qinhuang': this.changeScene(RMAP); break;
-      case 'King_Change': openPanel(P.CANONIZATION_WND, { tab: 1 }); break;
+      case 'Lord':
+        openPanel(P.BAG_DLG, {}, thenGuideDone());
+        break;
+      case 'Hero':
+        openPanel(P.HERO_CAMP_UI, { FromMainUnder: true, ...take(button, TO_CLICKED_HERO) }, thenGuideDone());
+        break;
+      case 'Pub':
+        openPanel(P.PUB_DLG);
+        break;
+      case 'Legion':
+        openPanel(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN, {}, thenGuideDone());
+        break;
+      case 'Arena':
+        openPanel(P.SPORTS_INFO, {}, thenGuideDone());
+        break;
+      case 'instance':
+        openPanel(P.INSTANCE_LIST, take(button, ['defaultID']), thenGuideDone());
+        break;
+      case 'Task':
+        openPanel(P.TASK_DLG);
+        break;
+      case 'shijian':
+        openPanel(P.AC_EVENT, {}, thenGuideDone());
+        break;
+      case 'Shop':
+        openPanel(P.SHOP_DLG);
+        break;
+      case 'LegionCitywar':
+        openPanel(P.LEGION_CITY_WAR, this.isSiegeNear() ? { tab: SIEGE_TAB } : {});
+        break;
+      case 'serverMission':
+        openPanel(P.SERVER_MISSION);
+        break;
+      case 'budui':
+        openPanel(P.FORCE_MAIN, { tab: ManageBasis.SceneManage.CurrSceneID === RMAP ? 3 : 2 }, thenGuideDone());
+        break;
+      case 'Palace':
+        openPanel(P.PALACE_MAIN);
+        break;
+      case 'zhandou':
+        openPanel(P.BATTLE_TEST);
+        break;
+      case 'qinhuang':
+        this.changeScene(RMAP);
+        break;
+      case 'King_Change':
+        openPanel(P.CANONIZATION_WND, { tab: 1 });
+        break;
       default:
     }
   }
 
   private isSiegeNear(): boolean {
     const left = this.m_npcAtkTime - TimeUtil.curStimeStamp;
-    return !!CityData.inst.getEliteSiege() || (this.m_npcAtkType > 0 && left > 0 && left < Number(TemplateReader.getGameConfig(SIEGE_TAB_BEFORE)));
+    return (
+      !!CityData.inst.getEliteSiege() ||
+      (this.m_npcAtkType > 0 && left > 0 && left < Number(TemplateReader.getGameConfig(SIEGE_TAB_BEFORE)))
+    );
   }
 
   // Scenes
@@ -481,7 +567,9 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     this.showSceneButtons(shown);
     const scene = ManageBasis.SceneManage.CurrSceneID;
     if (scene !== WMAP && scene !== HOME && scene !== RMAP) return;
-    const map = ManageBasis.PanelManage.getPanelData(P.HOME_MAP) ? (ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false) as { getMapRightBorder?(): number } | null) : null;
+    const map = ManageBasis.PanelManage.getPanelData(P.HOME_MAP)
+      ? (ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false) as { getMapRightBorder?(): number } | null)
+      : null;
     const border = map?.getMapRightBorder?.() ?? Infinity;
     if (!shown && scene === HOME && border < Number(TemplateReader.getGameConfig(HARVEST_BORDER))) return;
     this.setRightBtnVisible(!shown);
@@ -562,10 +650,12 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
       return;
     }
     const kind = scene === WMAP ? 1 : scene === HOME ? 2 : 0;
-    this.m_aryBubbleID = TemplateReader.getTemplateArray(TemplateReader.BUBBLE).filter((row) => Number(row.type) === kind && bubbleWaits(Number(row.id))).map((row) => Number(row.id));
+    this.m_aryBubbleID = TemplateReader.getTemplateArray(TemplateReader.BUBBLE)
+      .filter((row) => Number(row.type) === kind && bubbleWaits(Number(row.id)))
+      .map((row) => Number(row.id));
     const ids = this.m_aryBubbleID;
     const at = Math.round(Math.random() * (ids.length - 1));
-    this.m_nBubbleID = (ids.length > 1 && ids[at] === this.m_nBubbleID ? ids[at - 1] ?? ids[at + 1] : ids[at]) ?? -1;
+    this.m_nBubbleID = (ids.length > 1 && ids[at] === this.m_nBubbleID ? (ids[at - 1] ?? ids[at + 1]) : ids[at]) ?? -1;
   }
 
   private playBubbleTransition(): void {
@@ -574,9 +664,13 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     this.m_comBase.setPage('c_bubble', id >= 0 ? 1 : 0);
     if (id < 0) return;
     const bubble = this.m_comBase.getChild('lab_menud_tip');
-    bubble.getChild('title').text = id === BUBBLE_ID_TF_ING ? TemplateReader.getLanguageById(CRUSADE) : String(TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '');
+    bubble.getChild('title').text =
+      id === BUBBLE_ID_TF_ING
+        ? TemplateReader.getLanguageById(CRUSADE)
+        : String(TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '');
     bubble.alpha = 1;
-    if (this.m_aryBubbleID.length !== 1) this.m_comBase.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));
+    if (this.m_aryBubbleID.length !== 1)
+      this.m_comBase.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));
   }
 
   private onPlayBubbleEnd(): void {

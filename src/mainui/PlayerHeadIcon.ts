@@ -39,8 +39,23 @@ const BUBBLE_TIME = 5000;
 const PAID: number[] = [FunctionManageIdx.RECHARGE_AND_VIP, FunctionManageIdx.RECHARGE_CARD];
 /** Shortcuts that open what their name says. */
 const SAME_AS_ICONS = new Set([
-  'mail', 'serverMission', 'vip', 'activity', 'lineup', 'welfare', 'MonthlyCard', 'sign', 'rank', 'triggerGift', 'instance_XB_Shop', 'auction',
-  'Npc_Counter_Attack', 'drum', 'Palace', 'FollowGifts', 'LegionCitywar',
+  'mail',
+  'serverMission',
+  'vip',
+  'activity',
+  'lineup',
+  'welfare',
+  'MonthlyCard',
+  'sign',
+  'rank',
+  'triggerGift',
+  'instance_XB_Shop',
+  'auction',
+  'Npc_Counter_Attack',
+  'drum',
+  'Palace',
+  'FollowGifts',
+  'LegionCitywar',
 ]);
 
 type Shortcut = UiOf<'MainInterface/MainInterface_Head.lis_fun_item'>;
@@ -89,7 +104,8 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
   }
 
   private listen(): void {
-    const on = (method: (...args: never[]) => void, ...types: E[]) => types.forEach((type) => GameEventManager.on(type, this, method));
+    const on = (method: (...args: never[]) => void, ...types: E[]) =>
+      types.forEach((type) => GameEventManager.on(type, this, method));
     on(this.redraw, E.PLAYER_ATTR_UPDATE, E.PLAYER_ATTR_UPDATE_SPECIFY);
     on(this.setTotalPower, E.HERO_UPDATA, E.BUILD_UPDATE);
     on(this.setName, E.PLAYER_NAME_CHANGE_SUCCESS);
@@ -99,11 +115,21 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
     on(this.updateReputation, E.CITY_OFFICER_LEVEL, E.CITY_OFFICER_MISS_UODATA, E.BAG_UPDATE);
     on(this.blueVipUpdate, E.BLUE_VIP_UPDATE);
     on(this.eventMailBubble, E.BATTLE_MAIL_TIPS);
-    on(this.updateRedDots, E.TIME_AXIS_UPDATE, E.MAIL_UPDATE, E.VIP_GET_BAG, E.AUCTION_MYBID_HIDE_REDPOINT, E.AUCTION_MYBID_UPDATA_REDPOINT, E.AUCTION_SUCCESS_AUCTION);
+    on(
+      this.updateRedDots,
+      E.TIME_AXIS_UPDATE,
+      E.MAIL_UPDATE,
+      E.VIP_GET_BAG,
+      E.AUCTION_MYBID_HIDE_REDPOINT,
+      E.AUCTION_MYBID_UPDATA_REDPOINT,
+      E.AUCTION_SUCCESS_AUCTION,
+    );
     for (const code of [
-      API.ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq, API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq,
+      API.ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq,
+      API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq,
       API.ProtoAuction_AuctionGetAuctionInfoReq,
-    ]) GameEventManager.onMsg(code, this, this.updateRedDots);
+    ])
+      GameEventManager.onMsg(code, this, this.updateRedDots);
   }
 
   override onHide(): void {
@@ -173,7 +199,9 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
   private onRenderBuff(index: number, item: UiObject): void {
     const entry = this.bonuses[index];
     const { severLv, worldLv } = ManageBasis.CharData;
-    item.text = entry.startsWith('cross_') ? seasonBonus(Number(entry.split('_')[2])) : ComFunConfig.formate2(entry, [[severLv, worldLv][index] ?? 0]);
+    item.text = entry.startsWith('cross_')
+      ? seasonBonus(Number(entry.split('_')[2]))
+      : ComFunConfig.formate2(entry, [[severLv, worldLv][index] ?? 0]);
   }
 
   // Shortcuts
@@ -187,7 +215,9 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
     this.m_aryFun = splitList(TemplateReader.getGameConfig(SHORTCUTS))
       .map((entry) => entry.split(':'))
       .map(([id, title, icon]) => ({ funId: Number(id), title, icon }))
-      .filter(({ funId }) => !(SysGameConfig.NOSHOWPAYFLAG && PAID.includes(funId)) && FunctionManage.inst.IsOpen(funId));
+      .filter(
+        ({ funId }) => !(SysGameConfig.NOSHOWPAYFLAG && PAID.includes(funId)) && FunctionManage.inst.IsOpen(funId),
+      );
     this.m_lstFun.numItems = this.m_aryFun.length;
   }
 
@@ -206,12 +236,16 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
   }
 
   private updateRedDots(): void {
-    for (const item of this.m_lstFun.children) item.showRedPoint(FunctionIcon.isShowRedDot(item.name), 2, -8, 2, 'MainInterface');
-    (this.shortcut('auction') as Shortcut | null)?.setPage('c_anishow', AuctionData.inst.IsAuctionOpen() && FunctionIcon.isShowRedDot('auction') ? 1 : 0);
+    for (const item of this.m_lstFun.children)
+      item.showRedPoint(FunctionIcon.isShowRedDot(item.name), 2, -8, 2, 'MainInterface');
+    (this.shortcut('auction') as Shortcut | null)?.setPage(
+      'c_anishow',
+      AuctionData.inst.IsAuctionOpen() && FunctionIcon.isShowRedDot('auction') ? 1 : 0,
+    );
   }
 
   private shortcut(name: string): UiObject | null {
-    return name ? this.m_lstFun.children.find((item) => item.name === name) ?? null : null;
+    return name ? (this.m_lstFun.children.find((item) => item.name === name) ?? null) : null;
   }
 
   private onClickMainButton(item: UiObject): void {
@@ -226,7 +260,11 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
   private updateReputation(): void {
     const button = this.m_Reputation;
     button.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
-    const rank = button.visible ? TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, ManageBasis.CharData.PosLv) as { image: string; name: string } | undefined : undefined;
+    const rank = button.visible
+      ? (TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, ManageBasis.CharData.PosLv) as
+          | { image: string; name: string }
+          | undefined)
+      : undefined;
     if (!rank) return;
     button.icon = ResConfig.getIconPrestige(rank.image);
     button.title = rank.name;
@@ -270,6 +308,7 @@ function seasonBonus(plan: number): string {
   if (!activity) return NO_BONUS_TITLE;
   const day = TimeUtil.getTimeDiffDay(activity.startTime, ManageBasis.CharData.time) - 1;
   const entry = TemplateReader.getGameConfig(SEASON_BONUSES).split(',')[day];
-  const buff = entry && (TemplateReader.getTemplateById(TemplateReader.HBUFF, entry.slice(2)) as { title?: string } | undefined);
+  const buff =
+    entry && (TemplateReader.getTemplateById(TemplateReader.HBUFF, entry.slice(2)) as { title?: string } | undefined);
   return (buff && buff.title) || NO_BONUS_TITLE;
 }

@@ -61,7 +61,8 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   private onSceneChanged(): void {
     GameEventManager.off(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
-    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: this.lastLevel });
+    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN)
+      openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: this.lastLevel });
   }
 
   override onHide(): void {
@@ -142,6 +143,9 @@ function isCalmScene(): boolean {
 /** Nothing is announced on a level that has something of its own to show. */
 function upcomingFunctions(level: number): FunctionRow[] {
   const rows = functionRows();
-  if (rows.some((row) => Number(row.lv) === level && (Number(row.window) === 1 || Number(row.guideid) !== 0))) return [];
-  return rows.filter((row) => Number(row.lv) > level && ANNOUNCED.includes(Number(row.window))).sort((a, b) => Number(a.lv) - Number(b.lv));
+  if (rows.some((row) => Number(row.lv) === level && (Number(row.window) === 1 || Number(row.guideid) !== 0)))
+    return [];
+  return rows
+    .filter((row) => Number(row.lv) > level && ANNOUNCED.includes(Number(row.window)))
+    .sort((a, b) => Number(a.lv) - Number(b.lv));
 }

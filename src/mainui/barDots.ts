@@ -27,7 +27,10 @@ import { EventUIData } from './EventUIData';
 /** When the buttons of the lower edge ask for attention, and the key that refreshes each. */
 export const barDots: Record<string, { key: string; shows: () => boolean }> = {
   Lord: { key: 'Bag', shows: lordWaits },
-  Hero: { key: 'Hero', shows: () => HeroLogic.isShowRedPoint() || PictureBookLogic.getOutBool() || HeroLogic.isArmyUp() },
+  Hero: {
+    key: 'Hero',
+    shows: () => HeroLogic.isShowRedPoint() || PictureBookLogic.getOutBool() || HeroLogic.isArmyUp(),
+  },
   Pub: { key: 'Pub', shows: () => PubLogic.isShowRedDot() || PubLogic.isFreeReward() || InnLogic.isShowRedDot() },
   Legion: { key: 'Legion', shows: () => LegionLogic.isShowRedDot() },
   Arena: { key: 'Arena', shows: arenaWaits },
@@ -39,14 +42,28 @@ export const barDots: Record<string, { key: string; shows: () => boolean }> = {
 
 function lordWaits(): boolean {
   const { CharData } = ManageBasis;
-  return (FunctionManage.inst.IsOpen(F.LORD_BAG) && EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER)) || CharData.canActivityDrumpt() || CharData.drumRedPoint() || CharData.godBeastRedPoint()
-    || TempleArtifactLogic.getAllRedePoint() || TempleArtifactLogic.redForCanUp() || TempleArtifactLogic.getRedPoint()
-    || (FunctionManage.inst.IsOpen(F.REPUTATION) && (ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot()))
-    || MilitaryLogic.inst.isShowRedDot() || TacticalData.isShowRedP(0);
+  return (
+    (FunctionManage.inst.IsOpen(F.LORD_BAG) && EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER)) ||
+    CharData.canActivityDrumpt() ||
+    CharData.drumRedPoint() ||
+    CharData.godBeastRedPoint() ||
+    TempleArtifactLogic.getAllRedePoint() ||
+    TempleArtifactLogic.redForCanUp() ||
+    TempleArtifactLogic.getRedPoint() ||
+    (FunctionManage.inst.IsOpen(F.REPUTATION) &&
+      (ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot())) ||
+    MilitaryLogic.inst.isShowRedDot() ||
+    TacticalData.isShowRedP(0)
+  );
 }
 
 function arenaWaits(): boolean {
   if (!FunctionManage.inst.IsOpen(F.HOME_ARENA)) return false;
-  return VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || PantheonData.inst.getChallengeTimes() > 0 || PantheonData.inst.IsNotWorshipped()
-    || [F.HOME_ARENA, F.HOME_PANTHEON, F.HOME_TOWER].some((id) => ChallengeTaskData.inst.isShowRedP(id)) || GodOfWarData.inst.aryRedRewards.length > 0;
+  return (
+    VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 ||
+    PantheonData.inst.getChallengeTimes() > 0 ||
+    PantheonData.inst.IsNotWorshipped() ||
+    [F.HOME_ARENA, F.HOME_PANTHEON, F.HOME_TOWER].some((id) => ChallengeTaskData.inst.isShowRedP(id)) ||
+    GodOfWarData.inst.aryRedRewards.length > 0
+  );
 }

@@ -12,7 +12,9 @@ export function functionRows(): FunctionRow[] {
 
 /** Functions that the player is led towards, the first to open first. */
 export function functionTargets(): FunctionRow[] {
-  return functionRows().filter((row) => Number(row.asTarget) >= 1 && Number(row.window) > 0).sort((a, b) => Number(a.lv) - Number(b.lv));
+  return functionRows()
+    .filter((row) => Number(row.asTarget) >= 1 && Number(row.window) > 0)
+    .sort((a, b) => Number(a.lv) - Number(b.lv));
 }
 
 export function isTaken(row: FunctionRow): boolean {
@@ -21,7 +23,12 @@ export function isTaken(row: FunctionRow): boolean {
 
 /** Open, with a reward that waits. Nothing can be claimed before the server has told what was. */
 export function isClaimable(row: FunctionRow): boolean {
-  return !!ManageBasis.CharData.FunGotIds && !!row.targetReward && !isTaken(row) && FunctionManage.inst.IsOpen(Number(row.id));
+  return (
+    !!ManageBasis.CharData.FunGotIds &&
+    !!row.targetReward &&
+    !isTaken(row) &&
+    FunctionManage.inst.IsOpen(Number(row.id))
+  );
 }
 
 /** May be announced before it opens. */

@@ -16,7 +16,8 @@ interface TimedRow {
   time?: number;
 }
 
-const rowsOf = (activity: ActivityInfo): TimedRow[] => TemplateReader.getTemplateArray(activity.getTemplateName().split(',')[0]) as unknown as TimedRow[];
+const rowsOf = (activity: ActivityInfo): TimedRow[] =>
+  TemplateReader.getTemplateArray(activity.getTemplateName().split(',')[0]) as unknown as TimedRow[];
 
 /** Seconds until the next thing happens in an activity; 0 for none. */
 export function getActivityTime(activity: ActivityInfo): number {
@@ -43,6 +44,8 @@ function nextOnlineReward(activity: ActivityInfo, now: number): number {
 }
 
 function nextRanking(activity: ActivityInfo, ranking: ActivityInfo, now: number): number {
-  const settled = rowsOf(ranking).filter((row) => Number(row.num) !== 1).map((row) => ranking.startTime + Number(row.rankopen) + Number(row.time) - HOUR);
+  const settled = rowsOf(ranking)
+    .filter((row) => Number(row.num) !== 1)
+    .map((row) => ranking.startTime + Number(row.rankopen) + Number(row.time) - HOUR);
   return Math.min(activity.endTime, ...settled.filter((time) => time > now)) - now;
 }

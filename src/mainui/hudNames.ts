@@ -39,7 +39,8 @@ interface HudFunction {
   red?: () => boolean;
 }
 
-const listed = (kind: ActivityShowType) => () => ActivityLogic.inst.getActionList(kind).some((id) => ActivityLogic.isShowRedDot(id));
+const listed = (kind: ActivityShowType) => () =>
+  ActivityLogic.inst.getActionList(kind).some((id) => ActivityLogic.isShowRedDot(id));
 
 /** Guides, red dots and flying icons know the functions by these names. */
 export const HUD_FUNCTIONS: Record<string, HudFunction> = {
@@ -51,25 +52,56 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
   ACTIVITY7: { id: F.ACTIVITY7, panel: P.ACTIVITY7, red: listed(ActivityShowType.ACTIVITY7) },
   ACTIVITY8: { id: F.ACTIVITY8, panel: P.ACTIVITY8, red: listed(ActivityShowType.ACTIVITY8) },
   ACTIVITY9: { id: F.ACTIVITY9, panel: P.ACTIVITY9, red: listed(ActivityShowType.ACTIVITY9) },
-  sign: { id: F.ACTIVITY_SIGN, panel: P.WELFARE, fields: () => ({ panelID: ACTIVITY_TAB.ACTIVITY_SIGN_DAY }), red: () => ActivitySignLogic.isShowRedDot() },
+  sign: {
+    id: F.ACTIVITY_SIGN,
+    panel: P.WELFARE,
+    fields: () => ({ panelID: ACTIVITY_TAB.ACTIVITY_SIGN_DAY }),
+    red: () => ActivitySignLogic.isShowRedDot(),
+  },
   activity: { id: F.ACTIVITY, panel: P.ACTIVITY, red: listed(ActivityShowType.ACTIVITY) },
-  lineup: { id: F.GETTINGSTRONGER, open: openGettingStronger, red: () => ActivityLogic.isShowRedDot(gettingStronger()?.activityId ?? 0) },
+  lineup: {
+    id: F.GETTINGSTRONGER,
+    open: openGettingStronger,
+    red: () => ActivityLogic.isShowRedDot(gettingStronger()?.activityId ?? 0),
+  },
   MonthlyCard: { id: F.RECHARGE_CARD, panel: P.RECHARGE_DLG, fields: () => ({ tab: 2 }) },
-  vip: { id: F.RECHARGE_AND_VIP, panel: P.RECHARGE_DLG, fields: () => ({ tab: 3 }), red: () => VipData.inst.isShowRedDot() },
+  vip: {
+    id: F.RECHARGE_AND_VIP,
+    panel: P.RECHARGE_DLG,
+    fields: () => ({ tab: 3 }),
+    red: () => VipData.inst.isShowRedDot(),
+  },
   auction: { id: F.AUCTION, panel: P.AUCTION, red: () => AuctionData.inst.AuctionRedShow() },
   triggerGift: { id: F.TRIGGERGIFT, panel: P.TRIGGER_GIFT },
   instance_XB_Shop: { id: F.INSTANCE_XB_SHOP, panel: P.INSTANCE_XB_SHOP },
   Npc_Counter_Attack: { id: F.NPC_COUNTER_ATTACK, panel: P.NPC_COUNTERATTACK },
   Palace: {
-    id: F.PALACE, panel: P.PALACE_MAIN,
-    red: () => PalaceData.inst.IsShowIdleRed() || PalaceLogic.IsShowVisitRed() || PalaceData.inst.IsShowKingPalaceRedPiont() || PalaceData.inst.getMinisterPowerRed(),
+    id: F.PALACE,
+    panel: P.PALACE_MAIN,
+    red: () =>
+      PalaceData.inst.IsShowIdleRed() ||
+      PalaceLogic.IsShowVisitRed() ||
+      PalaceData.inst.IsShowKingPalaceRedPiont() ||
+      PalaceData.inst.getMinisterPowerRed(),
   },
   Treasure: { id: F.SHOP_TREASURE, panel: P.LEGION_BAOKU, guided: true },
-  RecruitGift: { id: F.ACTIVITY_RECRUIT_GIFT, panel: P.ACTIVITY_RECRUIT_GIFT, red: () => ActivityLogic.inst.isShowRedDot_LimitedTimeGift() },
+  RecruitGift: {
+    id: F.ACTIVITY_RECRUIT_GIFT,
+    panel: P.ACTIVITY_RECRUIT_GIFT,
+    red: () => ActivityLogic.inst.isShowRedDot_LimitedTimeGift(),
+  },
   FollowGifts: { id: F.FOLLOW_QUILLO_GET_GIFTS, panel: P.FOLLOW_QUILLO_GIFTS },
   LegionCitywar: { id: F.MAP_CITY_FIGHTING, panel: P.LEGION_CITY_WAR },
-  Act_TPCW: { id: F.ACTIVITY_TPCW, panel: P.ACTIVITY_TIMELIMIT_ACT, red: () => ActivityLogic.inst.getActRedByDefineId(ActivityDefineType.ACTIVITY_TPCW) },
-  Act_YXLZ: { id: F.ACTIVITY_YXLZ, panel: P.ACTIVITY_GOD_WILL_CHALLENGE_TOTAL, red: () => ActivityLogic.inst.getActRedByDefineId(ActivityDefineType.ACTIVITY_YXLZ) },
+  Act_TPCW: {
+    id: F.ACTIVITY_TPCW,
+    panel: P.ACTIVITY_TIMELIMIT_ACT,
+    red: () => ActivityLogic.inst.getActRedByDefineId(ActivityDefineType.ACTIVITY_TPCW),
+  },
+  Act_YXLZ: {
+    id: F.ACTIVITY_YXLZ,
+    panel: P.ACTIVITY_GOD_WILL_CHALLENGE_TOTAL,
+    red: () => ActivityLogic.inst.getActRedByDefineId(ActivityDefineType.ACTIVITY_YXLZ),
+  },
   MapStar: { id: F.MAP_STAR, open: openCampaignRewards, red: () => WorldMapData.IsRewardsRedPoint() },
   KingMission: { id: F.KING_MISSION, panel: P.EVENT_KING_MISSION_RANK, red: () => KingMissionLogic.isShowRedDot() },
   CustomerService: { id: F.CUSTOMER_SERVICE, panel: P.CUSTOMER_SERVICE },
@@ -89,7 +121,8 @@ export function openByName(name: string, tab?: number): boolean {
   const entry = Object.hasOwn(HUD_FUNCTIONS, name) ? HUD_FUNCTIONS[name] : undefined;
   if (!entry) return false;
   if (entry.open) entry.open();
-  else if (entry.panel) openPanel(entry.panel, { ...(tab ? { tab } : {}), ...entry.fields?.() }, entry.guided ? thenGuideDone() : null);
+  else if (entry.panel)
+    openPanel(entry.panel, { ...(tab ? { tab } : {}), ...entry.fields?.() }, entry.guided ? thenGuideDone() : null);
   return true;
 }
 
@@ -100,7 +133,9 @@ export function openCustomerChat(): void {
 
 function hasServerMission(): boolean {
   if (ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING)) return false;
-  return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT) ? ActivityCrossPreheatLogic.getShopRedPoint() : ServerMissionLogic.inst.isShowRedDot();
+  return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT)
+    ? ActivityCrossPreheatLogic.getShopRedPoint()
+    : ServerMissionLogic.inst.isShowRedDot();
 }
 
 function gettingStronger() {
@@ -109,7 +144,8 @@ function gettingStronger() {
 
 function openGettingStronger(): void {
   const activity = gettingStronger();
-  if (activity) openPanel(ActivityLogic.inst.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
+  if (activity)
+    openPanel(ActivityLogic.inst.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
 }
 
 function openCampaignRewards(): void {
@@ -118,7 +154,12 @@ function openCampaignRewards(): void {
   CharData.m_nWorldNoOperTime = 0;
   if (FunctionManage.inst.IsOpen(F.MAP_STAR)) openPanel(P.MAP_CITY_STEP_REWARDS, {}, thenGuideDone());
   else if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.inst?.RecoverCity();
-  else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => WorldMap.inst?.RecoverCity()));
+  else
+    SceneManage.changeScene(
+      SceneType.WMAP,
+      false,
+      Callback.of(null, () => WorldMap.inst?.RecoverCity()),
+    );
 }
 
 function openFourServerWar(): void {
@@ -129,5 +170,8 @@ function openFourServerWar(): void {
     return;
   }
   const on = now >= war.getStarTime();
-  openPanel(P.ACTIVITY_OPENING, { ActivityNowID: on ? WAR_IS_ON : WAR_IS_COMING, ActivityStartTime: on ? war.getStarTime() : war.getActStarTime() });
+  openPanel(P.ACTIVITY_OPENING, {
+    ActivityNowID: on ? WAR_IS_ON : WAR_IS_COMING,
+    ActivityStartTime: on ? war.getStarTime() : war.getActStarTime(),
+  });
 }

@@ -28,34 +28,80 @@ const FUNCTIONS = 'id name memo lv icon sort window guideid pl_id pl_param asTar
 const gate = (id: F, lv = 1, sort = '', window = 0) => [id, `f${id}`, '', lv, '', sort, window, 0, '', '', 0, '', ''];
 
 const OPEN = new Set([
-  F.PLAYER_HEAD_ICON, F.LORD, F.SHOP, F.HOME_BATTLE, F.GUIDE_MISSION, F.HOME_ARENA, F.LEGION, F.TASK_DAILY, F.ALL_RANK, F.MAP_STAR, F.AUCTION, F.MAIL, F.TRIGGERGIFT, F.EVENT_ESCORT,
+  F.PLAYER_HEAD_ICON,
+  F.LORD,
+  F.SHOP,
+  F.HOME_BATTLE,
+  F.GUIDE_MISSION,
+  F.HOME_ARENA,
+  F.LEGION,
+  F.TASK_DAILY,
+  F.ALL_RANK,
+  F.MAP_STAR,
+  F.AUCTION,
+  F.MAIL,
+  F.TRIGGERGIFT,
+  F.EVENT_ESCORT,
 ]);
-const closed = () => Object.values(F).filter((id): id is F => typeof id === 'number' && !OPEN.has(id)).map((id) => gate(id, 99));
+const closed = () =>
+  Object.values(F)
+    .filter((id): id is F => typeof id === 'number' && !OPEN.has(id))
+    .map((id) => gate(id, 99));
 
 let world: World;
 let panels: PanelManage;
 let host: MainInterface;
 const player = {
-  lv: 5, exp: 0, vipLv: 0, charName: 'Aurelia', FunGotIds: null as number[] | null, playerUid: 7, m_DrumLv: 1, getHeadId: 0, worldLv: 1, severLv: 1,
-  getTotalPower: () => 100, getResIsOpen: (id: number) => id !== 10005, isColorGoldSwitch: () => false, getBaseAttr: () => 0, getCurServerTime: () => 0,
-  canActivityDrumpt: () => false, drumRedPoint: () => false, godBeastRedPoint: () => false, checkComRwdSign: () => false,
+  lv: 5,
+  exp: 0,
+  vipLv: 0,
+  charName: 'Aurelia',
+  FunGotIds: null as number[] | null,
+  playerUid: 7,
+  m_DrumLv: 1,
+  getHeadId: 0,
+  worldLv: 1,
+  severLv: 1,
+  getTotalPower: () => 100,
+  getResIsOpen: (id: number) => id !== 10005,
+  isColorGoldSwitch: () => false,
+  getBaseAttr: () => 0,
+  getCurServerTime: () => 0,
+  canActivityDrumpt: () => false,
+  drumRedPoint: () => false,
+  godBeastRedPoint: () => false,
+  checkComRwdSign: () => false,
 };
 const scene = (id: SceneType) => ((ManageBasis.SceneManage as { CurrSceneID: number }).CurrSceneID = id);
 const shown = () => [...host.MainUIMap.values()].filter((info) => info.visible).map((info) => info.name);
 const group = <T>(name: string) => host.MainUIMap.get(name)!.Com as unknown as T;
 
 beforeAll(() => {
-  world = startPanels({
-    FunctionLv_A: table(
-      FUNCTIONS, ...[F.PLAYER_HEAD_ICON, F.LORD, F.SHOP, F.HOME_BATTLE, F.EVENT_ESCORT, F.GUIDE_MISSION].map((id) => gate(id)), gate(F.HOME_ARENA, 6, '', 1),
-      gate(F.LEGION, 7, '', 1), gate(F.TASK_DAILY, 9, '', 3), gate(F.ALL_RANK, 1, '1:10'), gate(F.MAP_STAR, 1, '1:-1'), gate(F.AUCTION, 1, '1:30:2'), gate(F.MAIL, 1, '2'),
-      gate(F.TRIGGERGIFT, 1, '1:50'), ...closed(),
-    ),
-    UserLv_A: table('id exp rewards', [5, 10, ''], [6, 10, '3:10001:1,3:10002:2'], [7, 10, '3:10001:3'], [8, 10, '']),
-  }, player);
+  world = startPanels(
+    {
+      FunctionLv_A: table(
+        FUNCTIONS,
+        ...[F.PLAYER_HEAD_ICON, F.LORD, F.SHOP, F.HOME_BATTLE, F.EVENT_ESCORT, F.GUIDE_MISSION].map((id) => gate(id)),
+        gate(F.HOME_ARENA, 6, '', 1),
+        gate(F.LEGION, 7, '', 1),
+        gate(F.TASK_DAILY, 9, '', 3),
+        gate(F.ALL_RANK, 1, '1:10'),
+        gate(F.MAP_STAR, 1, '1:-1'),
+        gate(F.AUCTION, 1, '1:30:2'),
+        gate(F.MAIL, 1, '2'),
+        gate(F.TRIGGERGIFT, 1, '1:50'),
+        ...closed(),
+      ),
+      UserLv_A: table('id exp rewards', [5, 10, ''], [6, 10, '3:10001:1,3:10002:2'], [7, 10, '3:10001:3'], [8, 10, '']),
+    },
+    player,
+  );
   Object.assign(ManageBasis, {
-    GameSocket: { isConnected: () => true, sendMsg: () => true }, SdkProcess: { sdkInterceptPanel: () => false, platform: '' }, PropertySLogic: { getTotalAttr: () => 0 },
-    TweenEffect: { ListItemMoveObj: () => {} }, DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {}, TaskUpload: () => {} },
+    GameSocket: { isConnected: () => true, sendMsg: () => true },
+    SdkProcess: { sdkInterceptPanel: () => false, platform: '' },
+    PropertySLogic: { getTotalAttr: () => 0 },
+    TweenEffect: { ListItemMoveObj: () => {} },
+    DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {}, TaskUpload: () => {} },
   });
   panels = PanelManage.inst;
 });
@@ -73,7 +119,14 @@ beforeEach(() => {
 
 describe('the main interface', () => {
   it('shows what the scene, the level and others allow', () => {
-    expect(shown()).toEqual(['com_player_head', 'gro_chat', 'gro_menu_up', 'gro_menu_down', 'lst_mission', 'lst_Condition']);
+    expect(shown()).toEqual([
+      'com_player_head',
+      'gro_chat',
+      'gro_menu_up',
+      'gro_menu_down',
+      'lst_mission',
+      'lst_Condition',
+    ]);
     GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_chat', false]);
     GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['nobody', true]);
     expect(shown()).not.toContain('gro_chat');
@@ -85,7 +138,15 @@ describe('the main interface', () => {
   });
 
   it('shows the missions as soon as there are any', () => {
-    GuideMissionLogic.recvGetMissionInfo({ infos: [{ defId: 1001, state: 0, reachNum: 0n }, { defId: 1002, state: 1, reachNum: 1n }, { defId: 1000, state: 0, reachNum: 0n }], gp: 1, stage: '0,3,,5' } as never);
+    GuideMissionLogic.recvGetMissionInfo({
+      infos: [
+        { defId: 1001, state: 0, reachNum: 0n },
+        { defId: 1002, state: 1, reachNum: 1n },
+        { defId: 1000, state: 0, reachNum: 0n },
+      ],
+      gp: 1,
+      stage: '0,3,,5',
+    } as never);
     world.advance(60);
     expect(shown()).toContain('gro_mission');
     expect(GuideMissionLogic.getMissionArrInfo().map(({ defId }) => defId)).toEqual([1000, 1002, 1001]);
@@ -100,7 +161,11 @@ describe('the main interface', () => {
     Object.assign(ManageBasis.CharData, { lv: 7 });
     GameEventManager.event(E.PLAYER_LV_UPDATE);
     world.advance(40);
-    expect([host.getBtn('Arena')!.x, host.getBtn('instance')!.x, host.getBtn('Legion')!.visible]).toEqual([-120, -236, true]);
+    expect([host.getBtn('Arena')!.x, host.getBtn('instance')!.x, host.getBtn('Legion')!.visible]).toEqual([
+      -120,
+      -236,
+      true,
+    ]);
   });
 
   it('orders the icons of functions by their table, and leaves out those with nothing behind them', () => {

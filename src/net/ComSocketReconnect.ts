@@ -38,7 +38,12 @@ export class ComSocketReconnect extends QF_Window {
 
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    if (record?.isBack() || GameSocket.inst.isConnected() || MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) return false;
+    if (
+      record?.isBack() ||
+      GameSocket.inst.isConnected() ||
+      MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)
+    )
+      return false;
     if (SysGameConfig.GUIDE_ONGOING) {
       GameEventManager.event(GameEventType.GUIDE_OVER);
       this.ShowBackLoginMessage();
@@ -94,8 +99,12 @@ export class ComSocketReconnect extends QF_Window {
     if (MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) return;
     this.closeInterface();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2, content: TemplateReader.getLanguageById(CONNECTION_LOST), okHandler: Callback.of(this, this.backToLogin), cantClose: true,
-      priority: MessageBoxPriorityType.Priority, popupID: MessageBoxID.COM_GAMESOCKET_ERROR,
+      state: 2,
+      content: TemplateReader.getLanguageById(CONNECTION_LOST),
+      okHandler: Callback.of(this, this.backToLogin),
+      cantClose: true,
+      priority: MessageBoxPriorityType.Priority,
+      popupID: MessageBoxID.COM_GAMESOCKET_ERROR,
     });
   }
 

@@ -35,10 +35,17 @@ beforeEach(() => {
   scene = SceneType.HOME;
   handlers.clear();
   changeScene.mockClear();
-  ManageBasis.SceneManage = { get CurrSceneID() { return scene; }, changeScene } as never;
+  ManageBasis.SceneManage = {
+    get CurrSceneID() {
+      return scene;
+    },
+    changeScene,
+  } as never;
   ManageBasis.SdkProcess = { alertGlobalError: vi.fn() } as never;
   ManageBasis.PanelManage = {
-    IsPanelShow: (id: number) => shown(id), getPanelUIParam: () => ({}), hidePanel: () => {},
+    IsPanelShow: (id: number) => shown(id),
+    getPanelUIParam: () => ({}),
+    hidePanel: () => {},
     showPanel: (id: number, record: object) => opened.push({ id, ...record }),
   } as never;
   session = new GameSocket();
@@ -60,7 +67,12 @@ describe('requests', () => {
     session.sendMsg(API[BAG]);
     expect(frames()[0].header).toMatchObject({ sequence: 3, code: API[BAG], token: 'secret', guide: 0 });
     const [first, second] = world.platform.sockets.at(-2)!.sent.map((bytes) => decode('Proto.Message', bytes));
-    expect([first.header!.sequence, first.header!.token, second.header!.token, second.header!.guide]).toEqual([1, '', 'secret', 12]);
+    expect([first.header!.sequence, first.header!.token, second.header!.token, second.header!.guide]).toEqual([
+      1,
+      '',
+      'secret',
+      12,
+    ]);
     expect(first.request!.type_url).toBe('/ProtoItem.ItemGetItemInfoReq');
   });
 
@@ -103,7 +115,9 @@ describe('a message', () => {
     Requests.send(API[BAG], null, { context: 'mine' });
     answer(BAG, 1, {}, session.m_nMsgSequence - 1);
     expect(seen[0]).toBe('mine');
-    handlers.set(BAG, () => { throw new Error('broken'); });
+    handlers.set(BAG, () => {
+      throw new Error('broken');
+    });
     answer(BAG, 1, {});
     line.onmessage!(new Uint8Array([255, 255, 255]));
     handlers.set(BAG, () => seen.push('next'));

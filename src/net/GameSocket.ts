@@ -150,7 +150,11 @@ export class GameSocket {
     }
     if (GameConfig.isShowLog) this.logSent(code, name, body, wait, guide);
     const sequence = this.m_nMsgSequence;
-    const frame = encodeRequest(name, (body ?? undefined) as never, { sequence, token: this.m_strSocketToken, guide: guide ?? undefined });
+    const frame = encodeRequest(name, (body ?? undefined) as never, {
+      sequence,
+      token: this.m_strSocketToken,
+      guide: guide ?? undefined,
+    });
     if (!this.m_hSocket?.send(frame)) {
       this.sendTimeOut();
       return false;
@@ -215,7 +219,8 @@ export class GameSocket {
     const limit = GameSocket.HEARTBEAT_RECV_MAX_TIME / 1000;
     const now = TimeUtil.curTimeStamp;
     const silence = now - this.m_lastReavHeartbeatTime;
-    if (GameConfig.isShowLog) console.debug(`last message ${this.m_lastReavHeartbeatTime}, now ${now}, silent for ${silence} s`);
+    if (GameConfig.isShowLog)
+      console.debug(`last message ${this.m_lastReavHeartbeatTime}, now ${now}, silent for ${silence} s`);
     if (now - this.m_lastSendHeartbeatTime < limit && silence >= limit) {
       console.debug('心跳超时');
       this.sendTimeOut();
@@ -291,9 +296,10 @@ export class GameSocket {
   }
 
   private address(): string {
-    const secure = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC
-      ? globalThis.location?.protocol === 'https:' || hostPage.socketprotocol === 'wss:'
-      : String(hostPage.testchannel) === PlatformType.Dunsel_Android_KRPD || hostPage.socketprotocol === 'wss:';
+    const secure =
+      SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC
+        ? globalThis.location?.protocol === 'https:' || hostPage.socketprotocol === 'wss:'
+        : String(hostPage.testchannel) === PlatformType.Dunsel_Android_KRPD || hostPage.socketprotocol === 'wss:';
     return `${secure ? 'wss' : 'ws'}://${this.m_strHost}:${this.m_nPort}`;
   }
 
@@ -301,7 +307,8 @@ export class GameSocket {
     try {
       const value = response.body?.value;
       const reply = value ? decode(replyType(name), value, safeText) : undefined;
-      if (GameConfig.isShowLog) console.debug(`code:${code} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)} ${toLog(reply)}`);
+      if (GameConfig.isShowLog)
+        console.debug(`code:${code} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)} ${toLog(reply)}`);
       if (code === HEARTBEAT) {
         LoginLogic.recvHeartbeat(reply as never);
       } else if (code === KICK) {
@@ -343,21 +350,28 @@ export class GameSocket {
     }
     report(`code:${code}    错误码${errno}`);
     if (code === QUIET_CODE && errno === QUIET_REFUSAL) return;
-    if (errno === SERVER_FAILED && response?.exception) report(`code:${code}    errno:${errno}\texception:${response.exception}`);
+    if (errno === SERVER_FAILED && response?.exception)
+      report(`code:${code}    errno:${errno}\texception:${response.exception}`);
     prompt(TemplateReader.getLanguageById(errno) || String(errno));
     if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
   }
 
   private showRestartBox(languageId: number, ok: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2, content: TemplateReader.getLanguageById(languageId), okHandler: Callback.of(this, ok), cantClose: true,
-      priority: MessageBoxPriorityType.Priority, popupID: MessageBoxID.COM_GAMESOCKET_ERROR,
+      state: 2,
+      content: TemplateReader.getLanguageById(languageId),
+      okHandler: Callback.of(this, ok),
+      cantClose: true,
+      priority: MessageBoxPriorityType.Priority,
+      popupID: MessageBoxID.COM_GAMESOCKET_ERROR,
     });
   }
 
   private logSent(code: number, name: string, body: unknown, wait: number, guide: number | null): void {
     const marks = [guide ? `guide:${guide}` : '', wait ? `wait:${wait}` : ''].filter(Boolean).join(' ');
-    console.debug(`send code:${code} ${name} ${marks} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)}\n${toLog(body)}`);
+    console.debug(
+      `send code:${code} ${name} ${marks} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)}\n${toLog(body)}`,
+    );
   }
 }
 

@@ -15,9 +15,22 @@ let world: World;
 let log: string[];
 let scene: SceneType;
 let entered: (() => void) | null;
-const socket = { host: '', port: 0, connected: false, isConnected: () => socket.connected, connect: vi.fn(), sendMsg: vi.fn(), setToken: vi.fn(), sendHeartbeat: vi.fn() };
+const socket = {
+  host: '',
+  port: 0,
+  connected: false,
+  isConnected: () => socket.connected,
+  connect: vi.fn(),
+  sendMsg: vi.fn(),
+  setToken: vi.fn(),
+  sendHeartbeat: vi.fn(),
+};
 
-const reply = (values: object = {}) => decode('ProtoPlayer.PlayerLoginResp', encode('ProtoPlayer.PlayerLoginResp', { token: 'secret', serverTime: 1_800_000_000, ...values }));
+const reply = (values: object = {}) =>
+  decode(
+    'ProtoPlayer.PlayerLoginResp',
+    encode('ProtoPlayer.PlayerLoginResp', { token: 'secret', serverTime: 1_800_000_000, ...values }),
+  );
 const ask = (name: string) => [() => log.push(name)];
 
 beforeEach(() => {
@@ -33,7 +46,9 @@ beforeEach(() => {
     SdkProcess: { platform: '101', UserUploadData: vi.fn() },
     DataStatistics: { LoginUpload: vi.fn() },
     SceneManage: {
-      get CurrSceneID() { return scene; },
+      get CurrSceneID() {
+        return scene;
+      },
       changeScene(id: SceneType, _force: boolean, done: { run(): void }) {
         log.push(`scene ${id}`);
         entered = () => done.run();
@@ -41,7 +56,12 @@ beforeEach(() => {
       },
     },
   });
-  LoginLogic.waves = { sent: [], reply: ask('with the reply'), scene: ask('in the scene'), later: [ask('after 2 s'), ask('after 3 s'), ask('after 4 s')] };
+  LoginLogic.waves = {
+    sent: [],
+    reply: ask('with the reply'),
+    scene: ask('in the scene'),
+    later: [ask('after 2 s'), ask('after 3 s'), ask('after 4 s')],
+  };
   loginHooks.clear();
   resetHooks.clear();
   for (const name of ['Another', 'ShopLogic', 'MailLogic']) loginHooks.set(name, () => log.push(name));
@@ -67,7 +87,10 @@ it('connects to the chosen server first, then logs in once', () => {
   GameEventManager.event(GameEventType.SOCKET_OPEN);
   GameEventManager.event(GameEventType.SOCKET_OPEN);
   expect(socket.sendMsg).toHaveBeenCalledOnce();
-  expect(socket.sendMsg.mock.calls[0]).toMatchObject([Proto.API.ProtoPlayer_PlayerLoginReq, { passport: 'leandros', password: 'open sesame', serverId: 3 }]);
+  expect(socket.sendMsg.mock.calls[0]).toMatchObject([
+    Proto.API.ProtoPlayer_PlayerLoginReq,
+    { passport: 'leandros', password: 'open sesame', serverId: 3 },
+  ]);
 });
 
 it('prepares the features, fills the player, opens the scene, and asks in waves', () => {
@@ -103,7 +126,10 @@ it('forgets everything when the login screen comes back, waves that are still to
   expect(socket.sendHeartbeat).not.toHaveBeenCalled();
 });
 
-it.each([[29, SceneType.WMAP], [30, SceneType.HOME]])('level %i begins in scene %i', (lv, id) => {
+it.each([
+  [29, SceneType.WMAP],
+  [30, SceneType.HOME],
+])('level %i begins in scene %i', (lv, id) => {
   ManageBasis.CharData = { ...ManageBasis.CharData, lv } as never;
   LoginLogic.onReceiveLogin(reply());
   expect(log).toContain(`scene ${id}`);

@@ -93,13 +93,18 @@ export class LoginLogic {
     LoginLogic.getPlayerInfoRequest = request;
     LoginLogic.getPlayerInfoFlag = false;
     LoginLogic.getPlayerInfoTime = TimeUtil.curTimeStamp;
-    getJson(url, Callback.of(LoginLogic, LoginLogic.recentServersCame, [request]), Callback.of(LoginLogic, LoginLogic.recentServersFailed, [request]));
+    getJson(
+      url,
+      Callback.of(LoginLogic, LoginLogic.recentServersCame, [request]),
+      Callback.of(LoginLogic, LoginLogic.recentServersFailed, [request]),
+    );
   }
 
   /** Server id of the latest login, -1 without one. */
   static getRecentLoginServer(): number {
     let latest: RecentServer | null = null;
-    for (const record of LoginLogic.PlayerInfo.values()) if (!latest || Number(record.uptime) > Number(latest.uptime)) latest = record;
+    for (const record of LoginLogic.PlayerInfo.values())
+      if (!latest || Number(record.uptime) > Number(latest.uptime)) latest = record;
     return latest ? Number(latest.serverid) : -1;
   }
 
@@ -133,9 +138,15 @@ export class LoginLogic {
     LoginLogic.IsReconnect = reconnect;
     ManageBasis.SdkProcess.passport = account.passport;
     socket.sendMsg(Proto.API.ProtoPlayer_PlayerLoginReq, {
-      passport: account.passport, password: account.password, platform: String(SysGameConfig.EquipmentPlatform),
-      channelId: account.channelId, otherParam: account.otherParam, cert: account.cert, serverId: Number(server.id),
-      version: ClientVersion.buildVersion, loginAdd: hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(105784),
+      passport: account.passport,
+      password: account.password,
+      platform: String(SysGameConfig.EquipmentPlatform),
+      channelId: account.channelId,
+      otherParam: account.otherParam,
+      cert: account.cert,
+      serverId: Number(server.id),
+      version: ClientVersion.buildVersion,
+      loginAdd: hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(105784),
     });
     if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
     ask(LoginLogic.waves.sent);
@@ -173,9 +184,12 @@ export class LoginLogic {
     hostPage.errorReports?.setUser(`${CharData.playerUid}_${CharData.charName}`);
     askHostPage('requestSrvList');
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
-      const scenes = CharData.lv > LAST_LEVEL_ON_MAP ? [SceneType.HOME, SceneType.WMAP] : [SceneType.WMAP, SceneType.HOME];
+      const scenes =
+        CharData.lv > LAST_LEVEL_ON_MAP ? [SceneType.HOME, SceneType.WMAP] : [SceneType.WMAP, SceneType.HOME];
       // A closed scene must not keep the player out of the game.
-      scenes.some((scene) => ManageBasis.SceneManage.changeScene(scene, false, Callback.of(LoginLogic, LoginLogic.onChanceSceneSuccess)));
+      scenes.some((scene) =>
+        ManageBasis.SceneManage.changeScene(scene, false, Callback.of(LoginLogic, LoginLogic.onChanceSceneSuccess)),
+      );
     } else {
       LoginLogic.onChanceSceneSuccess();
     }
@@ -213,7 +227,8 @@ export class LoginLogic {
   /** The login scene is entered: everything that belongs to the player and the server is forgotten. */
   static disConnect(): void {
     if (!LoginLogic.serverList) return;
-    for (const wave of [LoginLogic.delaySendMsg1, LoginLogic.delaySendMsg2, LoginLogic.delaySendMsg3]) timer.clear(LoginLogic, wave);
+    for (const wave of [LoginLogic.delaySendMsg1, LoginLogic.delaySendMsg2, LoginLogic.delaySendMsg3])
+      timer.clear(LoginLogic, wave);
     timer.clear(ManageBasis.GameSocket, ManageBasis.GameSocket.sendHeartbeat);
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
     if (ManageBasis.CityData) ManageBasis.CityData.bInitInfo = false;
@@ -237,7 +252,9 @@ export class LoginLogic {
   /** A newer version of the game's files than the running one makes the client start again. */
   static checkUpdate(): void {
     if (!LoginLogic.updateCheckFlag) return;
-    const versions = entries(LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer).map(Number).filter((version) => !Number.isNaN(version));
+    const versions = entries(LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer)
+      .map(Number)
+      .filter((version) => !Number.isNaN(version));
     if (!hostPage.resURL || !versions.length) return;
     const newest = Math.max(...versions);
     console.debug(`newest version ${newest}, running ${ResConfig.CURR_VERSION}`);
@@ -254,17 +271,27 @@ export class LoginLogic {
     GameEventManager.event(GameEventType.BLUE_VIP_UPDATE);
   }
 
-  static getBlueVipStatusByTemp(row: Parameters<typeof vipStatus>[1], activity: Parameters<typeof vipStatus>[2], byLevel = false): VipStatus {
+  static getBlueVipStatusByTemp(
+    row: Parameters<typeof vipStatus>[1],
+    activity: Parameters<typeof vipStatus>[2],
+    byLevel = false,
+  ): VipStatus {
     return vipStatus(LoginLogic.PlayerBlueVipInfo, row, activity, byLevel);
   }
 
   /** A very long name is reported once for each player and device. */
   static CheckSendSpecialInfoByType(): void {
     const { CharData, SdkProcess, classes } = ManageBasis;
-    if (CharData.charName.length <= LONG_NAME || ComFunConfig.LoadLocalUserData(`UIDPLAYER${CharData.playerUid}`)) return;
+    if (CharData.charName.length <= LONG_NAME || ComFunConfig.LoadLocalUserData(`UIDPLAYER${CharData.playerUid}`))
+      return;
     const info = JSON.stringify({
-      name: CharData.charName, passport: SdkProcess.passport || '', autosid: hostPage.autoSid || 0, sid: LoginLogic.selectServer?.id,
-      opserview: GameConfig.opserview, time: TimeUtil.curTimeStamp, SpecialInfoByType: 1,
+      name: CharData.charName,
+      passport: SdkProcess.passport || '',
+      autosid: hostPage.autoSid || 0,
+      sid: LoginLogic.selectServer?.id,
+      opserview: GameConfig.opserview,
+      time: TimeUtil.curTimeStamp,
+      SpecialInfoByType: 1,
     });
     classes.ActivitySdkNewLogic?.sendSpecialInfoByType(1, info);
   }
@@ -275,7 +302,8 @@ export class LoginLogic {
     LoginLogic.getPlayerInfoFlag = true;
     if (Array.isArray(answer)) {
       LoginLogic.PlayerInfo.clear();
-      for (const record of answer as RecentServer[]) if (record) LoginLogic.PlayerInfo.set(String(record.serverid), record);
+      for (const record of answer as RecentServer[])
+        if (record) LoginLogic.PlayerInfo.set(String(record.serverid), record);
     }
     hostPage.serverListReaday = Number(hostPage.serverListReaday ?? 0) + 1;
     GameEventManager.event(GameEventType.LOGIN_SERVERLIST_UPDATA);

@@ -44,14 +44,25 @@ const VIEW_SERVER = 2;
 /** Seconds that the choice of a server waits for the list of those where the account has played. */
 const WAIT_FOR_RECENT = 500;
 
-const BRELIN: readonly string[] = [PlatformType.Brelin_Android, PlatformType.Brelin_MV_Android1, PlatformType.Brelin_MV_Android2];
+const BRELIN: readonly string[] = [
+  PlatformType.Brelin_Android,
+  PlatformType.Brelin_MV_Android1,
+  PlatformType.Brelin_MV_Android2,
+];
 /** These show their agreement outside the game. */
 const OWN_AGREEMENT: readonly string[] = [
-  PlatformType.Feyra_Android, PlatformType.Dunsel_Android, PlatformType.Dunsel_Android_KRPD, PlatformType.Corvak_Android,
+  PlatformType.Feyra_Android,
+  PlatformType.Dunsel_Android,
+  PlatformType.Dunsel_Android_KRPD,
+  PlatformType.Corvak_Android,
 ];
 const CHANNEL_LOOKS: Record<string, number> = {
-  [PlatformType.Feyra_Android]: 2, [PlatformType.Tavo_Android_New]: 1, [PlatformType.Dunsel_Android]: 3, [PlatformType.Dunsel_Android_KRPD]: 4,
-  [PlatformType.Corvak_Android]: 5, [PlatformType.Brelin_Android]: 6,
+  [PlatformType.Feyra_Android]: 2,
+  [PlatformType.Tavo_Android_New]: 1,
+  [PlatformType.Dunsel_Android]: 3,
+  [PlatformType.Dunsel_Android_KRPD]: 4,
+  [PlatformType.Corvak_Android]: 5,
+  [PlatformType.Brelin_Android]: 6,
 };
 
 /** The way in: who the player is, and on which server he plays. */
@@ -139,7 +150,11 @@ export class LoginScene extends SceneBasis {
   }
 
   loadRes(): void {
-    const files = [{ url: LoginScene.IMG_BG, type: 'image' }, { url: PACKAGE, type: 'buffer' }, { url: ATLAS, type: 'image' }] as const;
+    const files = [
+      { url: LoginScene.IMG_BG, type: 'image' },
+      { url: PACKAGE, type: 'buffer' },
+      { url: ATLAS, type: 'image' },
+    ] as const;
     const missing = files.filter(({ url }) => !loader.has(url)).map((file) => ({ ...file, priority: 1 as const }));
     if (!missing.length) {
       this.loadSuc();
@@ -183,7 +198,9 @@ export class LoginScene extends SceneBasis {
       this.doLogin();
     } else {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 2, title: TemplateReader.getLanguageById(105468), content: TemplateReader.getLanguageById(105770),
+        state: 2,
+        title: TemplateReader.getLanguageById(105468),
+        content: TemplateReader.getLanguageById(105770),
       });
     }
     return true;
@@ -229,7 +246,8 @@ export class LoginScene extends SceneBasis {
     this.ServerListUpData();
     const channel = String(hostPage.testchannel);
     if (BRELIN.includes(channel)) {
-      for (const name of ['text_protocol', 'btn_check'] as const) if (this.mainUI) this.mainUI.getChild(name).visible = true;
+      for (const name of ['text_protocol', 'btn_check'] as const)
+        if (this.mainUI) this.mainUI.getChild(name).visible = true;
       hostPage.noticeUrl = `${String(hostPage.noticeUrl ?? '').split('platformnote_')[0]}platformnote_${ManageBasis.SdkProcess.channel}.txt`;
       hostPage.notice = null;
       askHostPage('requestNotice');
@@ -278,7 +296,8 @@ export class LoginScene extends SceneBasis {
       return;
     }
     this.pause(['btn_goin'], view);
-    if (typeof hostPage.doLoadMainGame === 'function' && !hostPage.hasLoadMain) hostPage.loadMainHandler = () => this.doLogin();
+    if (typeof hostPage.doLoadMainGame === 'function' && !hostPage.hasLoadMain)
+      hostPage.loadMainHandler = () => this.doLogin();
     else this.doLogin();
   }
 
@@ -326,7 +345,8 @@ export class LoginScene extends SceneBasis {
 
   onClickRegister(): void {
     const view = this.registerUI;
-    if (view && this.useAccount(view.getChild('text_input_name').text, view.getChild('text_input_code').text)) this.pause(['btn_left', 'btn_right'], view);
+    if (view && this.useAccount(view.getChild('text_input_name').text, view.getChild('text_input_code').text))
+      this.pause(['btn_left', 'btn_right'], view);
   }
 
   /** Letters that nobody can guess: they are a password. */
@@ -354,7 +374,10 @@ export class LoginScene extends SceneBasis {
 
   /** Reading it counts as accepting it. */
   showTipsUI(notices = false, tab = 0): void {
-    openPanel(PanelManageIdx.COMMON_USER_AGREEMENT, { tab, cHandler: Callback.of(this, this.tipsUIHideShowNotice, [notices]) });
+    openPanel(PanelManageIdx.COMMON_USER_AGREEMENT, {
+      tab,
+      cHandler: Callback.of(this, this.tipsUIHideShowNotice, [notices]),
+    });
   }
 
   showTipsUIDes(page: string): void {
@@ -378,9 +401,15 @@ export class LoginScene extends SceneBasis {
     const all = hostPage.serverList as ServerEntry[] | undefined;
     if (!all) return;
     LoginLogic.serverList = visibleServers(all, {
-      review: this.inReview, audit: hostPage.isAudit && hostPage.auditSid ? hostPage.auditSid : undefined, tester: LoginLogic.isWhitelist(),
+      review: this.inReview,
+      audit: hostPage.isAudit && hostPage.auditSid ? hostPage.auditSid : undefined,
+      tester: LoginLogic.isWhitelist(),
     });
-    LoginScene.serverGroupArr = groupServers(LoginLogic.serverList, hostPage.servertag, TemplateReader.getLanguageById(105722));
+    LoginScene.serverGroupArr = groupServers(
+      LoginLogic.serverList,
+      hostPage.servertag,
+      TemplateReader.getLanguageById(105722),
+    );
     this.showServerName();
     this.serverListUI?.update(LoginScene.serverGroupArr);
   }
@@ -392,10 +421,13 @@ export class LoginScene extends SceneBasis {
     if (!servers?.length || !account) return;
     const byId = (id: unknown) => servers.find((server) => Number(server.id) === Number(id)) ?? null;
     if (this.inReview) LoginLogic.selectServer = byId(REVIEW_SERVER);
-    LoginLogic.selectServer ??= byId(storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`) || -1) ?? byId(LoginLogic.getRecentLoginServer());
+    LoginLogic.selectServer ??=
+      byId(storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`) || -1) ??
+      byId(LoginLogic.getRecentLoginServer());
     timer.clear(this, this.showServerName);
     if (!LoginLogic.selectServer) {
-      const asking = LoginLogic.getPlayerInfoRequest && TimeUtil.curTimeStamp - LoginLogic.getPlayerInfoTime <= WAIT_FOR_RECENT;
+      const asking =
+        LoginLogic.getPlayerInfoRequest && TimeUtil.curTimeStamp - LoginLogic.getPlayerInfoTime <= WAIT_FOR_RECENT;
       if (asking) {
         timer.once(100, this, this.showServerName);
         return;
@@ -413,8 +445,10 @@ export class LoginScene extends SceneBasis {
     this.mainUI.getChild('text_server_name').text = server.name;
     this.mainUI.setPage('c_server', Number(server.status) - 1);
     const opens = Number(server.stime ?? 0);
-    this.mainUI.getChild('text_openTime').text = opens > Math.ceil(TimeUtil.curTimeStamp)
-      ? TemplateReader.getLanguageById2(105781, TimeUtil.getDateTimeStr(opens, TimeUtil.ymd_hm)) : '';
+    this.mainUI.getChild('text_openTime').text =
+      opens > Math.ceil(TimeUtil.curTimeStamp)
+        ? TemplateReader.getLanguageById2(105781, TimeUtil.getDateTimeStr(opens, TimeUtil.ymd_hm))
+        : '';
   }
 
   onClickServerList(): void {
@@ -425,7 +459,12 @@ export class LoginScene extends SceneBasis {
     if (!this.serverListUI) {
       const view = this.show('ServerList') as UiOf<'NewLogin/ServerList'> | null;
       if (!view) return;
-      this.serverListUI = new ServerListWindow(view, LoginScene.IMG_BG, (server) => this.onClickServer(server), () => this.onClickCloseServer());
+      this.serverListUI = new ServerListWindow(
+        view,
+        LoginScene.IMG_BG,
+        (server) => this.onClickServer(server),
+        () => this.onClickCloseServer(),
+      );
     }
     this.serverListUI.open(LoginScene.serverGroupArr);
     this.cover();
@@ -538,7 +577,8 @@ export class LoginScene extends SceneBasis {
     if (BRELIN.includes(channel)) {
       if (this.first_login && this.mainUI) this.mainUI.getChild('btn_check').selected = false;
     } else if (storage.getText(LoginLogic.GAME_SHOW_USER_AGREEMENT) !== '1') {
-      if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.ios && !OWN_AGREEMENT.includes(channel)) this.showTipsUI(true);
+      if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.ios && !OWN_AGREEMENT.includes(channel))
+        this.showTipsUI(true);
     }
     storage.setText(LoginLogic.GAME_SHOW_USER_AGREEMENT, '1');
   }
@@ -566,7 +606,10 @@ export class LoginScene extends SceneBasis {
   }
 
   /** Against impatient fingers. */
-  private pause(names: readonly string[], view: UiComponent | UiOf<'NewLogin/LoginMain'> | UiOf<'NewLogin/Register'>): void {
+  private pause(
+    names: readonly string[],
+    view: UiComponent | UiOf<'NewLogin/LoginMain'> | UiOf<'NewLogin/Register'>,
+  ): void {
     const enable = (enabled: boolean) => {
       if (!view.isDisposed) for (const name of names) view.findChild(name).enabled = enabled;
     };

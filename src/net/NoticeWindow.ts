@@ -15,14 +15,19 @@ const FIRST = '1';
 /** What is news now, the important first. */
 export function currentNotices(all: readonly Notice[], now: number): Notice[] {
   const rank = (notice: Notice) => (String(notice.type) === FIRST ? 0 : 1);
-  return all.filter(({ stime, endtime }) => stime <= now && endtime >= now).sort((a, b) => rank(a) - rank(b) || a.stime - b.stime);
+  return all
+    .filter(({ stime, endtime }) => stime <= now && endtime >= now)
+    .sort((a, b) => rank(a) - rank(b) || a.stime - b.stime);
 }
 
 /** The news of the login screen: titles at the side, the chosen text beside them. */
 export class NoticeWindow {
   private noticeList: readonly Notice[] = [];
 
-  constructor(readonly view: UiOf<'NewLogin/Notice'>, close: () => void) {
+  constructor(
+    readonly view: UiOf<'NewLogin/Notice'>,
+    close: () => void,
+  ) {
     view.getChild('lst_title').setRenderer(this, this.renderListItem);
     view.getChild('lst_title').on('clickitem', this, this.selectNotice);
     view.getChild('com_window').findChild('btn_close')?.onClick(null, close);

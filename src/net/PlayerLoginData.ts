@@ -5,5 +5,9 @@ export class PlayerLoginData {
   cert = '';
 
   /** `password` is the channel's token when it logged the player in; `platform` is "0" for the account form. */
-  constructor(public passport = '', public password = '', public platform = '0') {}
+  constructor(
+    public passport = '',
+    public password = '',
+    public platform = '0',
+  ) {}
 }

@@ -14,7 +14,12 @@ export class ServerListWindow {
   serverArr: ServerEntry[] = [];
   private groups: readonly ServerGroup[] = [];
 
-  constructor(readonly view: UiOf<'NewLogin/ServerList'>, background: string, private readonly chosen: (server: ServerEntry) => void, close: () => void) {
+  constructor(
+    readonly view: UiOf<'NewLogin/ServerList'>,
+    background: string,
+    private readonly chosen: (server: ServerEntry) => void,
+    close: () => void,
+  ) {
     const tabs = view.getChild('lst_server1');
     tabs.setRenderer(this, this.renderServerGroup);
     tabs.on('clickitem', this, this.selectServerGroup);

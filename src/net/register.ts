@@ -20,9 +20,17 @@ addHandlers({
 
 addHooks({ CommonLabelController, MessageBox });
 
-QF_SceneManage.initSceneObject.push({ ID: SceneType.LOGIN, _class: LoginScene, name: 'LoginScene', resName: ['Common'] });
+QF_SceneManage.initSceneObject.push({
+  ID: SceneType.LOGIN,
+  _class: LoginScene,
+  name: 'LoginScene',
+  resName: ['Common'],
+});
 
 PanelManage.initPanelObject.push({
-  name: PanelManageIdx.COMMON_SOCKET_RECONNECT, className: 'ComSocketReconnect', _class: ComSocketReconnect,
-  resName: ['SceneSwitch'], parentID: PanelManageLayer.TOPLAYER,
+  name: PanelManageIdx.COMMON_SOCKET_RECONNECT,
+  className: 'ComSocketReconnect',
+  _class: ComSocketReconnect,
+  resName: ['SceneSwitch'],
+  parentID: PanelManageLayer.TOPLAYER,
 });

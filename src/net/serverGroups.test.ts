@@ -19,15 +19,26 @@ it.each([
 it('groups fifty by fifty, the newest first, and test servers last', () => {
   const groups = groupServers([...upTo(120), server(90002)], null, ' Servers');
   expect(groups.map(({ name, list }) => [name, list[0].id, list.at(-1)!.id])).toEqual([
-    ['101-150 Servers', 120, 101], ['51-100 Servers', 100, 51], ['1-50 Servers', 50, 1], ['test', 90002, 90002],
+    ['101-150 Servers', 120, 101],
+    ['51-100 Servers', 100, 51],
+    ['1-50 Servers', 50, 1],
+    ['test', 90002, 90002],
   ]);
   expect(groupServers([], null, '')).toEqual([]);
 });
 
 it('groups by the ranges of the page, which may overlap', () => {
   const groups = groupServers(upTo(150), { '1-100': 'First', '50-150': 'Second' }, '');
-  expect(groups.map(({ name, list }) => [name, list.length])).toEqual([['First', 100], ['Second', 101]]);
-  const played = new Map([10, 60, 70, 80, 90].map((id) => [String(id), { serverid: id, uptime: id === 10 ? 1000 : id, level: 1, imgid: '' }]));
+  expect(groups.map(({ name, list }) => [name, list.length])).toEqual([
+    ['First', 100],
+    ['Second', 101],
+  ]);
+  const played = new Map(
+    [10, 60, 70, 80, 90].map((id) => [
+      String(id),
+      { serverid: id, uptime: id === 10 ? 1000 : id, level: 1, imgid: '' },
+    ]),
+  );
   expect(ids(recentServers(groups, played))).toEqual([10, 90, 80, 70]);
 });
 

@@ -39,7 +39,11 @@ export function visibleServers(all: readonly ServerEntry[], { review, audit, tes
 }
 
 /** By the host page's names for ranges of ids ("1-50"), else fifty by fifty; the newest servers come first. */
-export function groupServers(servers: readonly ServerEntry[], tags: Record<string, string> | null | undefined, ending: string): ServerGroup[] {
+export function groupServers(
+  servers: readonly ServerEntry[],
+  tags: Record<string, string> | null | undefined,
+  ending: string,
+): ServerGroup[] {
   const newestFirst = [...servers].reverse();
   const groups: ServerGroup[] = [];
   if (tags) {
@@ -52,7 +56,10 @@ export function groupServers(servers: readonly ServerEntry[], tags: Record<strin
     const highest = Math.max(0, ...ordinary.map(idOf));
     for (let first = Math.floor((highest - 1) / GROUP) * GROUP + 1; first > 0 && highest; first -= GROUP) {
       const last = first + GROUP - 1;
-      groups.push({ name: `${first}-${last}${ending}`, list: ordinary.filter((server) => idOf(server) >= first && idOf(server) <= last) });
+      groups.push({
+        name: `${first}-${last}${ending}`,
+        list: ordinary.filter((server) => idOf(server) >= first && idOf(server) <= last),
+      });
     }
   }
   const tests = servers.filter((server) => idOf(server) > TEST_SERVERS);
@@ -61,17 +68,26 @@ export function groupServers(servers: readonly ServerEntry[], tags: Record<strin
 }
 
 /** What to offer somebody who has not played here: the recommended one, one that wants players, any that is open. */
-export function suggestServer(servers: readonly ServerEntry[], recommended: readonly (number | string)[], random: () => number): ServerEntry | null {
+export function suggestServer(
+  servers: readonly ServerEntry[],
+  recommended: readonly (number | string)[],
+  random: () => number,
+): ServerEntry | null {
   const drawn = recommended.length ? Number(recommended[Math.floor(random() * recommended.length)]) : null;
-  return servers.find((server) => idOf(server) === drawn)
-    ?? servers.find((server) => Number(server.status) === 1)
-    ?? servers.find((server) => idOf(server) === FIRST_SERVER)
-    ?? servers.findLast((server) => Number(server.status) < HIDDEN)
-    ?? null;
+  return (
+    servers.find((server) => idOf(server) === drawn) ??
+    servers.find((server) => Number(server.status) === 1) ??
+    servers.find((server) => idOf(server) === FIRST_SERVER) ??
+    servers.findLast((server) => Number(server.status) < HIDDEN) ??
+    null
+  );
 }
 
 /** The servers where the account has played, the latest first. */
-export function recentServers(groups: readonly ServerGroup[], played: ReadonlyMap<string, RecentServer>): ServerEntry[] {
+export function recentServers(
+  groups: readonly ServerGroup[],
+  played: ReadonlyMap<string, RecentServer>,
+): ServerEntry[] {
   const uptime = (server: ServerEntry) => Number(played.get(String(server.id))?.uptime ?? 0);
   // Ranges may overlap: a server can stand in several groups.
   const known = new Set(groups.flatMap((group) => group.list).filter((server) => played.has(String(server.id))));

@@ -39,8 +39,15 @@ export class ActivitySdkLogic {
     return levelReached || clientReached ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
   }
 
-  static isShowRedDotByType(rows: readonly GiftRow[], activity: GiftActivity | null | undefined, type = VIP_LEVEL): boolean {
-    return rows.some((row) => Number(row.type) === type && ActivitySdkLogic.getSdkVipStatusByTemp(row, activity) === GiftStatus.CLAIMABLE);
+  static isShowRedDotByType(
+    rows: readonly GiftRow[],
+    activity: GiftActivity | null | undefined,
+    type = VIP_LEVEL,
+  ): boolean {
+    return rows.some(
+      (row) =>
+        Number(row.type) === type && ActivitySdkLogic.getSdkVipStatusByTemp(row, activity) === GiftStatus.CLAIMABLE,
+    );
   }
 
   static getShowByType(rows: readonly GiftRow[], activity: GiftActivity | null | undefined, type = VIP_LEVEL): boolean {

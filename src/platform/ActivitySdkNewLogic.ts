@@ -49,20 +49,42 @@ export class ActivitySdkNewLogic {
     const status = activity.mapItem.get(Number(row.id))?.status;
     if (status === TAKEN) return GiftStatus.TAKEN;
     // Gifts for playing in the platform's own programs are given only there.
-    const there = type === ActivitySDKType.WEIDUAN
-      ? SysGameConfig.ISSHOWWEIDUANACT && SysGameConfig.ISCANGETWEIDUAN
-      : type === ActivitySDKType.BOX || type === ActivitySDKType.BOX_DAILY ? SysGameConfig.ISSHOWBOXACT && SysGameConfig.ISCANGETBOX : null;
+    const there =
+      type === ActivitySDKType.WEIDUAN
+        ? SysGameConfig.ISSHOWWEIDUANACT && SysGameConfig.ISCANGETWEIDUAN
+        : type === ActivitySDKType.BOX || type === ActivitySDKType.BOX_DAILY
+          ? SysGameConfig.ISSHOWBOXACT && SysGameConfig.ISCANGETBOX
+          : null;
     if (status === REACHED) return there === false ? GiftStatus.NOT_YET : GiftStatus.CLAIMABLE;
     const reported = ActivitySdkNewLogic.inst.tempMap.get(String(row.type));
-    return there || (reported !== undefined && reported >= Number(row.data)) ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
+    return there || (reported !== undefined && reported >= Number(row.data))
+      ? GiftStatus.CLAIMABLE
+      : GiftStatus.NOT_YET;
   }
 
-  static getRedBySingle(rows: readonly GiftRow[], activity: GiftActivity | null | undefined, type = 1, single: number | string = 0): boolean {
-    return !activity || select(rows, type, single).some((row) => ActivitySdkNewLogic.getSdkStatusByTemp(row, activity) === GiftStatus.CLAIMABLE);
+  static getRedBySingle(
+    rows: readonly GiftRow[],
+    activity: GiftActivity | null | undefined,
+    type = 1,
+    single: number | string = 0,
+  ): boolean {
+    return (
+      !activity ||
+      select(rows, type, single).some(
+        (row) => ActivitySdkNewLogic.getSdkStatusByTemp(row, activity) === GiftStatus.CLAIMABLE,
+      )
+    );
   }
 
-  static getShowByType(rows: readonly GiftRow[], activity: GiftActivity | null | undefined, type = 1, single: number | string = 0): boolean {
-    return !activity || select(rows, type, single).some((row) => activity.mapItem.get(Number(row.id))?.status !== TAKEN);
+  static getShowByType(
+    rows: readonly GiftRow[],
+    activity: GiftActivity | null | undefined,
+    type = 1,
+    single: number | string = 0,
+  ): boolean {
+    return (
+      !activity || select(rows, type, single).some((row) => activity.mapItem.get(Number(row.id))?.status !== TAKEN)
+    );
   }
 
   static clickJumpByType(kind: number, extra: string | null = null): void {
@@ -74,7 +96,9 @@ export class ActivitySdkNewLogic {
   }
 
   static getTitleArrayByDefineId(defineId: number) {
-    const rows = TemplateReader.getTemplateArray(TemplateReader.SDK_WELFARE_TITLE).filter((row) => Number(row.defineID) === Number(defineId));
+    const rows = TemplateReader.getTemplateArray(TemplateReader.SDK_WELFARE_TITLE).filter(
+      (row) => Number(row.defineID) === Number(defineId),
+    );
     return ActivitySdkNewLogic.getChannelArrInTemp(rows);
   }
 
@@ -82,14 +106,19 @@ export class ActivitySdkNewLogic {
   static getChannelArrInTemp<T extends object>(rows: readonly T[], byChannel = false): T[] {
     const running = hostPage.testchannel;
     if (!running) return [];
-    const list = (row: T) => String((row as { channel?: string; operator?: string })[byChannel ? 'channel' : 'operator'] ?? '');
+    const list = (row: T) =>
+      String((row as { channel?: string; operator?: string })[byChannel ? 'channel' : 'operator'] ?? '');
     return rows.filter((row) => list(row).split(',').includes(String(running)));
   }
 
   /** The picture of a function (kind 1) or an activity (kind 2); a channel may have one of its own. */
   static getSdkIcon(row: { id: number | string; icon: string }, kind: number): string {
-    const own = hostPage.testchannel && askHostPage<(number | string)[]>(kind === FUNCTION_ICON ? 'getSdkFunSpecialIcon' : 'getSdkActivitySpecialIcon');
-    return ResConfig.getMainInterfaceRes(own?.map(String).includes(String(row.id)) ? `${row.icon}_${hostPage.testchannel}` : row.icon);
+    const own =
+      hostPage.testchannel &&
+      askHostPage<(number | string)[]>(kind === FUNCTION_ICON ? 'getSdkFunSpecialIcon' : 'getSdkActivitySpecialIcon');
+    return ResConfig.getMainInterfaceRes(
+      own?.map(String).includes(String(row.id)) ? `${row.icon}_${hostPage.testchannel}` : row.icon,
+    );
   }
 
   static checkSDKActivityIsClose(activity: GiftActivity | null | undefined): boolean {
@@ -113,5 +142,8 @@ export class ActivitySdkNewLogic {
 }
 
 function select(rows: readonly GiftRow[], type: number, single: number | string): GiftRow[] {
-  return ActivitySdkNewLogic.getChannelArrInTemp(rows.filter((row) => Number(row.type) === type && Number(row.single) === Number(single)), true);
+  return ActivitySdkNewLogic.getChannelArrInTemp(
+    rows.filter((row) => Number(row.type) === type && Number(row.single) === Number(single)),
+    true,
+  );
 }

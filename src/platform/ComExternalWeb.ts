@@ -18,10 +18,21 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
     if (!record?.url) return false;
     super.onDisplay(record);
     const { nLanguageID, strTitle, strURL } = record;
-    this.setTitle({ nLanguageID: nLanguageID || undefined, strTitle: strTitle || undefined, strURL: strURL || undefined });
+    this.setTitle({
+      nLanguageID: nLanguageID || undefined,
+      strTitle: strTitle || undefined,
+      strURL: strURL || undefined,
+    });
     const inApp = SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC;
     this.m_comBase.alpha = inApp ? 0 : 1;
-    if (inApp) QF_SdkProcess.inst.openWebView(record.url, stage.width * 0.1, stage.height * 0.1, stage.width * 0.8, stage.height * 0.8);
+    if (inApp)
+      QF_SdkProcess.inst.openWebView(
+        record.url,
+        stage.width * 0.1,
+        stage.height * 0.1,
+        stage.width * 0.8,
+        stage.height * 0.8,
+      );
     else this.frame.open(record.url);
     this.resize();
     return true;

@@ -38,7 +38,10 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
       if (official || (i < count && !hostPage[`guaurl${i + 1}`])) hostPage[`guaurl${i + 1}`] = `${file}${channel}.txt`;
     });
     const urls = FILES.slice(0, count).map((_, i) => String(hostPage[`guaurl${i + 1}`]));
-    loader.load(urls.map((url) => ({ url, type: 'text' })), Callback.of(this, this.fill, [urls]));
+    loader.load(
+      urls.map((url) => ({ url, type: 'text' })),
+      Callback.of(this, this.fill, [urls]),
+    );
     this.m_comBase.setPage('c_channel', count === 4 ? 1 : 0);
     this.m_comBase.setPage('c_state', Number(record?.tab) > 0 ? Number(record!.tab) : 0);
     this.m_comBase.setPage('c_type', ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN ? 0 : 1);
@@ -64,7 +67,8 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   /** Who has read to the end may withdraw. */
   private showRetract(): void {
     const pane = this.label(this.m_comBase.getController('c_state').selectedIndex).scrollPane;
-    this.m_comBase.getChild('btn_retract').visible = !pane || pane.posY + pane.viewHeight >= pane.contentHeight - NEAR_END;
+    this.m_comBase.getChild('btn_retract').visible =
+      !pane || pane.posY + pane.viewHeight >= pane.contentHeight - NEAR_END;
   }
 
   private retract(): void {

@@ -22,7 +22,8 @@ export class CustomerService extends QF_Window<'Corvak/Com_Svip_cv'> {
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg('corvka_svip');
-    this.m_comBase.getChild('lod_img').url = frameAddress(serviceAddress(hostPage.vipkefu, Number(LoginLogic.selectServer?.id))) ?? '';
+    this.m_comBase.getChild('lod_img').url =
+      frameAddress(serviceAddress(hostPage.vipkefu, Number(LoginLogic.selectServer?.id))) ?? '';
     return true;
   }
 }

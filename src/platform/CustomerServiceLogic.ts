@@ -18,12 +18,20 @@ export class CustomerServiceLogic {
   static startTime = 0;
 
   static receiveLogin(): void {
-    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, CustomerServiceLogic, CustomerServiceLogic.everyUpdate);
+    GameEventManager.onMsg(
+      Proto.API.ProtoPlayer_PlayerGetComRwdSignReq,
+      CustomerServiceLogic,
+      CustomerServiceLogic.everyUpdate,
+    );
   }
 
   static clearData(): void {
     CustomerServiceLogic.startTime = 0;
-    GameEventManager.offMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, CustomerServiceLogic, CustomerServiceLogic.everyUpdate);
+    GameEventManager.offMsg(
+      Proto.API.ProtoPlayer_PlayerGetComRwdSignReq,
+      CustomerServiceLogic,
+      CustomerServiceLogic.everyUpdate,
+    );
   }
 
   static everyUpdate(): void {
@@ -32,7 +40,12 @@ export class CustomerServiceLogic {
 
   static isShow(): boolean {
     const service = hostPage.vipkefu;
-    if (SysGameConfig.Platform !== Platform.CORVAK || !FunctionManage.inst.IsOpen(FunctionManageIdx.CUSTOMER_SERVICE) || Number(service?.show) !== 1) return false;
+    if (
+      SysGameConfig.Platform !== Platform.CORVAK ||
+      !FunctionManage.inst.IsOpen(FunctionManageIdx.CUSTOMER_SERVICE) ||
+      Number(service?.show) !== 1
+    )
+      return false;
     if (service.packagename && SysGameConfig.PackageName.includes(service.packagename)) return false;
     const begin = Number(ManageBasis.CharData.comRwdSignMap?.exclusiveService_startTime ?? 0);
     const open = Number(TemplateReader.getGameConfig(OPEN_SECONDS));

@@ -12,7 +12,13 @@ export class PageFrame {
     const game = globalThis.document?.getElementById('game');
     if (!url || !game) return false;
     this.frame = document.createElement('iframe');
-    Object.assign(this.frame.style, { position: 'absolute', border: '0', zIndex: '100', transformOrigin: '0 0', background: '#fff' });
+    Object.assign(this.frame.style, {
+      position: 'absolute',
+      border: '0',
+      zIndex: '100',
+      transformOrigin: '0 0',
+      background: '#fff',
+    });
     this.frame.src = url;
     (game.parentElement ?? document.body).append(this.frame);
     return true;
@@ -24,7 +30,10 @@ export class PageFrame {
     const box = document.getElementById('game')!.getBoundingClientRect();
     const pixel = box.width / stage.width;
     Object.assign(this.frame.style, {
-      left: `${box.left + x * pixel}px`, top: `${box.top + y * pixel}px`, width: `${width / scale}px`, height: `${height / scale}px`,
+      left: `${box.left + x * pixel}px`,
+      top: `${box.top + y * pixel}px`,
+      width: `${width / scale}px`,
+      height: `${height / scale}px`,
       transform: `scale(${pixel * scale})`,
     });
   }

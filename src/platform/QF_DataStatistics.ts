@@ -76,8 +76,15 @@ export class QF_DataStatistics {
 
   constructor() {
     const { android, ios } = device();
-    this.bridge = android ? ShellBridge.create(SHELL_CLASS_ANDROID, false) : ios ? ShellBridge.create(SHELL_CLASS_IOS, true) : null;
-    this.corvakActBridge = android && String(hostPage.testchannel) === PlatformType.Corvak_Android ? ShellBridge.create(SHELL_CLASS_CORVAK, false) : null;
+    this.bridge = android
+      ? ShellBridge.create(SHELL_CLASS_ANDROID, false)
+      : ios
+        ? ShellBridge.create(SHELL_CLASS_IOS, true)
+        : null;
+    this.corvakActBridge =
+      android && String(hostPage.testchannel) === PlatformType.Corvak_Android
+        ? ShellBridge.create(SHELL_CLASS_CORVAK, false)
+        : null;
   }
 
   // The account
@@ -89,7 +96,16 @@ export class QF_DataStatistics {
       const agent = globalThis.navigator?.userAgent ?? '';
       const parts = agent ? agent.split('/') : ['', '', '', ''];
       const [, one = '', two = '', three = '', four = ''] = parts;
-      page.login({ profileId: accountId(), profileType: 0, name: charName, property1: one, property2: two, property3: three, property4: four, property5: agent });
+      page.login({
+        profileId: accountId(),
+        profileType: 0,
+        name: charName,
+        property1: one,
+        property2: two,
+        property3: three,
+        property4: four,
+        property5: agent,
+      });
       page.event('系统信息', agent, [...parts, agent]);
       page.event(`系统信息:${one}`);
       page.event(`浏览器信息:${two}/${three}/${four}`);
@@ -115,14 +131,28 @@ export class QF_DataStatistics {
 
   // Payment
 
-  ChargeRequest(orderId: string, second: unknown, amount: number, fourth: unknown, fifth: unknown, currency = CURRENCY): void {
+  ChargeRequest(
+    orderId: string,
+    second: unknown,
+    amount: number,
+    fourth: unknown,
+    fifth: unknown,
+    currency = CURRENCY,
+  ): void {
     const { page, container } = listeners();
     page?.orderPlaced(orderId, amount, CURRENCY);
     container?.orderPlaced(orderId, amount * 100, CURRENCY);
     this.tellShell('StatChargeRequest', orderId, second, amount, fourth, fifth, currency);
   }
 
-  ChargeSuccess(orderId: string, _second: unknown, amount: number, _fourth: unknown, fifth: unknown, currency = CURRENCY): void {
+  ChargeSuccess(
+    orderId: string,
+    _second: unknown,
+    amount: number,
+    _fourth: unknown,
+    fifth: unknown,
+    currency = CURRENCY,
+  ): void {
     const { page, container } = listeners();
     page?.orderPaid(orderId, amount, CURRENCY);
     container?.orderPaid(orderId, amount * 100, CURRENCY);
@@ -144,8 +174,16 @@ export class QF_DataStatistics {
 
   HeroUpload(hero: HeroRecord, reason: string): void {
     this.push('hero_train', {
-      hero_id: hero.id, hero_name: hero.name, hero_quality: hero.potential, hero_level: hero.lv, hero_skill: hero.skillLv.slice(0, 4).join('_'),
-      hero_advanced_level: hero.rank, hero_star: hero.star, hero_talent: hero.talentSite, hero_class_level: hero.jobSite, hero_change_reason: reason,
+      hero_id: hero.id,
+      hero_name: hero.name,
+      hero_quality: hero.potential,
+      hero_level: hero.lv,
+      hero_skill: hero.skillLv.slice(0, 4).join('_'),
+      hero_advanced_level: hero.rank,
+      hero_star: hero.star,
+      hero_talent: hero.talentSite,
+      hero_class_level: hero.jobSite,
+      hero_change_reason: reason,
     });
   }
 
@@ -153,12 +191,21 @@ export class QF_DataStatistics {
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.id) as Values | undefined;
     const share = (now: number, before: unknown) => (Number(before) ? Math.floor((now / Number(before)) * 100) : 0);
     this.push('guard_train', {
-      guard_id: troop.id, guard_name: row?.name ?? '', guard_level: troop.lv, guard_star: troop.star,
+      guard_id: troop.id,
+      guard_name: row?.name ?? '',
+      guard_level: troop.lv,
+      guard_star: troop.star,
       guard_attribute: [
-        share(troop.patk, row?.patk), share(troop.pdef, row?.pdef), share(troop.pmaxhp, row?.pmaxhp), share(troop.mcrit, row?.pcrit), share(troop.mhit, row?.phit),
+        share(troop.patk, row?.patk),
+        share(troop.pdef, row?.pdef),
+        share(troop.pmaxhp, row?.pmaxhp),
+        share(troop.mcrit, row?.pcrit),
+        share(troop.mhit, row?.phit),
       ].join('_'),
       guard_baptize_level: (ManageBasis.classes.CampData?.inst as { RefreshLv?: number } | undefined)?.RefreshLv ?? 0,
-      guard_addition_level: Object.entries(troop.talentSite).filter(([, value]) => value).sort(([a], [b]) => Number(a) - Number(b))
+      guard_addition_level: Object.entries(troop.talentSite)
+        .filter(([, value]) => value)
+        .sort(([a], [b]) => Number(a) - Number(b))
         .map(([type, value]) => ({ type, star: Math.floor((value % 1000) / 100), level: value % 100 })),
       guard_change_reason: reason,
     });
@@ -166,7 +213,12 @@ export class QF_DataStatistics {
 
   HeroAmyGet(unit: { id: number; name?: string; potential?: number | string }, kind: string): void {
     const troop = kind === HERO ? null : TemplateReader.getTemplateById(TemplateReader.ARMY, unit.id);
-    this.push('hero_get', { hero_type: kind, hero_id: unit.id, hero_name: troop?.name ?? unit.name, hero_quality: troop?.quality ?? unit.potential });
+    this.push('hero_get', {
+      hero_type: kind,
+      hero_id: unit.id,
+      hero_name: troop?.name ?? unit.name,
+      hero_quality: troop?.quality ?? unit.potential,
+    });
   }
 
   TaskUpload(type: string, id: number | string, status: string): void {
@@ -182,8 +234,16 @@ export class QF_DataStatistics {
   }
 
   TurnplateUpload(draw: DrawRecord): void {
-    const { turnplate_type, turnplate_id, turnplate_times, turnplate_total_times, turnplate_result, turnplate_cost } = draw;
-    this.push('turnplate', { turnplate_type, turnplate_id, turnplate_times, turnplate_total_times, turnplate_result, turnplate_cost });
+    const { turnplate_type, turnplate_id, turnplate_times, turnplate_total_times, turnplate_result, turnplate_cost } =
+      draw;
+    this.push('turnplate', {
+      turnplate_type,
+      turnplate_id,
+      turnplate_times,
+      turnplate_total_times,
+      turnplate_result,
+      turnplate_cost,
+    });
   }
 
   BuildingUpload(key: number | string, level: number): void {
@@ -191,7 +251,11 @@ export class QF_DataStatistics {
   }
 
   TechonologyUpload(type: number | string, id: number | string, level: number): void {
-    this.push('techonology_start', { techonology_type: String(type), techonology_id: String(id), techonology_level: level });
+    this.push('techonology_start', {
+      techonology_type: String(type),
+      techonology_id: String(id),
+      techonology_level: level,
+    });
   }
 
   LoginUpload(): void {
@@ -215,7 +279,8 @@ export class QF_DataStatistics {
     page?.event(`${title}:${className}`, String(panelId));
     container?.event(name, name, { key1: panelId, key2: className });
     this.tellShell(`Stat${name}`, panelId, className);
-    if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-${title} id:${panelId}  名称:${className}`);
+    if (SysGameConfig.GUIDE_ONGOING)
+      ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-${title} id:${panelId}  名称:${className}`);
   }
 
   /** Some keys are wanted under another name. */
@@ -246,7 +311,9 @@ function device(): { android: boolean; ios: boolean } {
 
 function listeners(): { page?: Analytics; container?: Analytics } {
   if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) return {};
-  return SysGameConfig.PcPlatform === PcPlatformSubtype.Game ? { page: hostPage.pageAnalytics } : { container: hostPage.containerAnalytics };
+  return SysGameConfig.PcPlatform === PcPlatformSubtype.Game
+    ? { page: hostPage.pageAnalytics }
+    : { container: hostPage.containerAnalytics };
 }
 
 function accountId(): string {

@@ -24,7 +24,9 @@ beforeEach(() => {
   Object.assign(GameConfig, { isUseSdk: 1, iosVerify: false, andVerify: false, iosVerifyOther: false });
   SysGameConfig.ApkVersion = '';
   ManageBasis.CharData = { charName: 'Leandros', lv: 32, playerUid: 10001, getHeadId: 1001 } as never;
-  hostPage.PlatformClass = { createClass: () => ({ call: (...values: unknown[]) => (calls.push(values), answers[String(values[0])]) }) };
+  hostPage.PlatformClass = {
+    createClass: () => ({ call: (...values: unknown[]) => (calls.push(values), answers[String(values[0])]) }),
+  };
   LoginLogic.selectServer = { id: 3, name: 'Riverlands', status: 1, ip: 'server.example', port: 81 };
 });
 
@@ -39,11 +41,35 @@ const on = (device: EquipmentPlatformType) => {
 };
 
 it.each([
-  ['five fields', 'leo||key||12||101||x', '', { passport: 'leo', password: 'key', channelId: 12, platform: '101', otherParam: 'x', cert: '0' }, {}],
-  ['a version under review', `leo||key||12||${PlatformType.Tavo_Ios}||x||c||1.2`, '', { cert: 'c' }, { iosVerify: true }],
-  ['a version under review on a channel', 'leo||key||12||101||x||c||1.2', PlatformType.Brelin_MV_Android1, {}, { andVerify: true }],
+  [
+    'five fields',
+    'leo||key||12||101||x',
+    '',
+    { passport: 'leo', password: 'key', channelId: 12, platform: '101', otherParam: 'x', cert: '0' },
+    {},
+  ],
+  [
+    'a version under review',
+    `leo||key||12||${PlatformType.Tavo_Ios}||x||c||1.2`,
+    '',
+    { cert: 'c' },
+    { iosVerify: true },
+  ],
+  [
+    'a version under review on a channel',
+    'leo||key||12||101||x||c||1.2',
+    PlatformType.Brelin_MV_Android1,
+    {},
+    { andVerify: true },
+  ],
   ['another version', 'leo||key||12||101||x||c||1.3', '', {}, { iosVerifyOther: false }],
-  ['an unknown store of one channel', `leo||key||nowhere||${PlatformType.Brelin_Android}||x`, '', { channelId: Number(PlatformType.Brelin_Android), otherParam: 'it_qploqiqplkk|36752' }, {}],
+  [
+    'an unknown store of one channel',
+    `leo||key||nowhere||${PlatformType.Brelin_Android}||x`,
+    '',
+    { channelId: Number(PlatformType.Brelin_Android), otherParam: 'it_qploqiqplkk|36752' },
+    {},
+  ],
 ])('takes the login text with %s', (_, text, channel, account, flags) => {
   Object.assign(hostPage, { reviewVersion: '1.2', testchannel: channel });
   new QF_SdkProcess().loginSuccess(text);
@@ -63,7 +89,10 @@ it.each([
 it('names operations with one value after the fashion of iOS there', () => {
   on(EquipmentPlatformType.ios).ChangeFlashText('Starting');
   on(EquipmentPlatformType.android).ChangeFlashText('Starting');
-  expect(calls).toEqual([['ChangeFlashText:', 'Starting'], ['ChangeFlashText', 'Starting']]);
+  expect(calls).toEqual([
+    ['ChangeFlashText:', 'Starting'],
+    ['ChangeFlashText', 'Starting'],
+  ]);
 });
 
 it('reports a role to the page, and to the list of players when that changes', () => {
@@ -86,12 +115,17 @@ it('opens only addresses of the web', () => {
   const open = vi.fn();
   Object.assign(hostPage, { open });
   const sdk = new QF_SdkProcess();
-  for (const address of ['javascript:alert(1)', 'data:text/html,x', 'https://pay.example/1']) sdk.doPayCb({ open_code: address });
+  for (const address of ['javascript:alert(1)', 'data:text/html,x', 'https://pay.example/1'])
+    sdk.doPayCb({ open_code: address });
   expect(open.mock.calls.map(([address]) => address)).toEqual(['https://pay.example/1']);
   expect(frameAddress('file:///etc/passwd')).toBeNull();
 });
 
-it.each([['', false, 0], ['-1', true, 0], ['https://page.example/', true, 1]])('a page that answers "%s" to a panel takes it over: %s', (answer, taken, opened) => {
+it.each([
+  ['', false, 0],
+  ['-1', true, 0],
+  ['https://page.example/', true, 1],
+])('a page that answers "%s" to a panel takes it over: %s', (answer, taken, opened) => {
   const open = vi.fn();
   Object.assign(hostPage, { open, getSdkInterceptPanel: () => answer });
   expect(new QF_SdkProcess().sdkInterceptPanel(20100, 0)).toBe(taken);

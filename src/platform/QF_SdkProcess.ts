@@ -33,20 +33,46 @@ const SHELL_CLASS_GENERAL = 'demo.JSBridge';
 
 /** App stores and emulators that offer the Brelin build, with the number of each. */
 const BRELIN_CHANNELS: Record<string, string> = {
-  official: '10101', web: '10102', store: '10103', partner: '10105', emulator: '10106', test: '10107',
-  store1: '10201', store2: '10202', store3: '10203', store4: '10204', store5: '10205', store6: '10206', store7: '10207',
-  store8: '10208', store9: '10209', store10: '10210', store11: '10211', store12: '10212', store13: '10213', store14: '10214',
+  official: '10101',
+  web: '10102',
+  store: '10103',
+  partner: '10105',
+  emulator: '10106',
+  test: '10107',
+  store1: '10201',
+  store2: '10202',
+  store3: '10203',
+  store4: '10204',
+  store5: '10205',
+  store6: '10206',
+  store7: '10207',
+  store8: '10208',
+  store9: '10209',
+  store10: '10210',
+  store11: '10211',
+  store12: '10212',
+  store13: '10213',
+  store14: '10214',
 };
 /** The Brelin server expects this with every login of that channel. */
 const BRELIN_PARAM = 'it_qploqiqplkk|36752';
-const BRELIN_PAGES: readonly string[] = [PlatformType.Brelin_Android, PlatformType.Brelin_MV_Android1, PlatformType.Brelin_MV_Android2];
+const BRELIN_PAGES: readonly string[] = [
+  PlatformType.Brelin_Android,
+  PlatformType.Brelin_MV_Android1,
+  PlatformType.Brelin_MV_Android2,
+];
 const TAVO: readonly string[] = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios, PlatformType.Tavo_Android];
 const TAVO_ACCOUNT = 'valdogame';
 
 /** Channels whose payment always shows a code to scan. */
 const SCAN_CHANNELS = [410, 600];
 /** These reports also bring the player's server list up to date. */
-const LISTED_REPORTS = [UserUploadDataType.ENTER_GAME, UserUploadDataType.LEVEL_UP, UserUploadDataType.CHANG_FRAME, UserUploadDataType.CHANG_AVATAR];
+const LISTED_REPORTS = [
+  UserUploadDataType.ENTER_GAME,
+  UserUploadDataType.LEVEL_UP,
+  UserUploadDataType.CHANG_FRAME,
+  UserUploadDataType.CHANG_AVATAR,
+];
 const LONGEST_LISTED_NAME = 20;
 
 /** What the client asks of the native app or the web page around it, and what those tell the client. */
@@ -147,18 +173,29 @@ export class QF_SdkProcess {
     const server = LoginLogic.selectServer;
     const { CharData } = ManageBasis;
     this.bridge?.callPlain('DeleteAccount', {
-      loginname: this.passport, serverID: server?.id ?? '', serverIP: server?.ip ?? '', serverName: server?.name ?? '',
-      playerName: CharData.charName, level: CharData.lv, playerUid: CharData.playerUid, extend: hostPage.testchannel,
+      loginname: this.passport,
+      serverID: server?.id ?? '',
+      serverIP: server?.ip ?? '',
+      serverName: server?.name ?? '',
+      playerName: CharData.charName,
+      level: CharData.lv,
+      playerUid: CharData.playerUid,
+      extend: hostPage.testchannel,
     });
   }
 
   /** The channel has logged the player in: account, token, channel, platform, parameters, certificate, version of the app, joined by "||". */
   loginSuccess(text: string): void {
-    const [passport = '', password = '', channelName = '', platform = '0', param = '', cert = '', version] = String(text).split('||');
+    const [passport = '', password = '', channelName = '', platform = '0', param = '', cert = '', version] =
+      String(text).split('||');
     if (!passport) return;
     if (version !== undefined) this.noteAppVersion(version, platform);
     const brelin = platform === PlatformType.Brelin_Android;
-    const channel = brelin ? (Object.hasOwn(BRELIN_CHANNELS, channelName) ? BRELIN_CHANNELS[channelName] : platform) : channelName;
+    const channel = brelin
+      ? Object.hasOwn(BRELIN_CHANNELS, channelName)
+        ? BRELIN_CHANNELS[channelName]
+        : platform
+      : channelName;
     const account = new PlayerLoginData(passport, password, platform);
     account.channelId = Number(channel) || 0;
     account.otherParam = brelin ? BRELIN_PARAM : param;
@@ -274,13 +311,34 @@ export class QF_SdkProcess {
     const frame = TemplateReader.getTemplateById(TemplateReader.HEAD_FRAME, frameId);
     const legion = this.legion;
     const record = {
-      type: kind, serverID: server.id, serverIP: server.ip, serverName: server.name,
-      playerName: CharData.charName, level: CharData.lv, vipLv: CharData.vipLv,
-      headFrameID: frame ? frameId : 0, headFrameName: frame ? frame.name : '无',
-      playerUid: CharData.playerUid, gold: CharData.gold, CharCreateTime: CharData.CharCreateTime,
-      legionID: legion.id, legionName: legion.name, legionLevel: legion.level, imgid: `${CharData.getHeadId}:${frameId}`,
-      LeaderName: legion.leader, TotalPower: CharData.TotalPower, totalPayAmount: CharData.Goldcost, totalOnlineTime: CharData.LoginDuration,
-      mainTaskName: taskName, roleGradeDesc: 'lv', balance: '钻石', professionid: 0, profession: '无', guildroleid: 0, guildrolename: '无', roleGradeUTime: 0,
+      type: kind,
+      serverID: server.id,
+      serverIP: server.ip,
+      serverName: server.name,
+      playerName: CharData.charName,
+      level: CharData.lv,
+      vipLv: CharData.vipLv,
+      headFrameID: frame ? frameId : 0,
+      headFrameName: frame ? frame.name : '无',
+      playerUid: CharData.playerUid,
+      gold: CharData.gold,
+      CharCreateTime: CharData.CharCreateTime,
+      legionID: legion.id,
+      legionName: legion.name,
+      legionLevel: legion.level,
+      imgid: `${CharData.getHeadId}:${frameId}`,
+      LeaderName: legion.leader,
+      TotalPower: CharData.TotalPower,
+      totalPayAmount: CharData.Goldcost,
+      totalOnlineTime: CharData.LoginDuration,
+      mainTaskName: taskName,
+      roleGradeDesc: 'lv',
+      balance: '钻石',
+      professionid: 0,
+      profession: '无',
+      guildroleid: 0,
+      guildrolename: '无',
+      roleGradeUTime: 0,
     };
     if (LISTED_REPORTS.includes(kind)) this.updatePlayerList(record);
     if (GameConfig.isUseSdk !== 1) return;
@@ -295,20 +353,39 @@ export class QF_SdkProcess {
     const zone = Math.floor(uid / 10000);
     const legion = this.legion;
     return {
-      server_time: Math.floor(CharData.time), def_account_id: String(this.passport), playerUid: String(uid), role_id: String(uid), role_name: CharData.charName,
-      zone_id: zone, zone_name: String(zone), current_zone_id: LoginLogic.selectServer?.serverId ?? -1,
-      role_level: CharData.lv, vip_level: CharData.vipLv, power: CharData.TotalPower,
-      league_id: String(legion.id), league_name: String(legion.name), league_position: String(legion.job), power_rank: CharData.powerRank, money: CharData.gold,
+      server_time: Math.floor(CharData.time),
+      def_account_id: String(this.passport),
+      playerUid: String(uid),
+      role_id: String(uid),
+      role_name: CharData.charName,
+      zone_id: zone,
+      zone_name: String(zone),
+      current_zone_id: LoginLogic.selectServer?.serverId ?? -1,
+      role_level: CharData.lv,
+      vip_level: CharData.vipLv,
+      power: CharData.TotalPower,
+      league_id: String(legion.id),
+      league_name: String(legion.name),
+      league_position: String(legion.job),
+      power_rank: CharData.powerRank,
+      money: CharData.gold,
     };
   }
 
   alertGlobalError(message: string, address: string, line = 0): void {
     const { CharData } = ManageBasis;
-    report(CharData?.playerUid
-      ? `error of player ${CharData.playerUid} ${CharData.charName}, build ${ClientVersion.buildVersionClient}, tables ${SysGameConfig.TempVersion}: ${message}`
-      : `error before the login: ${message}`);
+    report(
+      CharData?.playerUid
+        ? `error of player ${CharData.playerUid} ${CharData.charName}, build ${ClientVersion.buildVersionClient}, tables ${SysGameConfig.TempVersion}: ${message}`
+        : `error before the login: ${message}`,
+    );
     if (this.device.android) this.bridge?.call('alertGlobalError', message, address, line);
-    else this.bridge?.call('alertGlobalError', { line: Math.floor(Math.random() * 1e8), msg: message || '', url: address });
+    else
+      this.bridge?.call('alertGlobalError', {
+        line: Math.floor(Math.random() * 1e8),
+        msg: message || '',
+        url: address,
+      });
   }
 
   // Payment
@@ -329,18 +406,42 @@ export class QF_SdkProcess {
   }
 
   Pay(
-    orderId: string, productId: number | string, productName: string, currencyAmount: number, virtualCurrencyAmount: number, paymentType: number | string,
-    extentData = '', currencyType = 'CNY', extra: unknown = undefined,
+    orderId: string,
+    productId: number | string,
+    productName: string,
+    currencyAmount: number,
+    virtualCurrencyAmount: number,
+    paymentType: number | string,
+    extentData = '',
+    currencyType = 'CNY',
+    extra: unknown = undefined,
   ): void {
     if (GameConfig.isUseSdk !== 1) return;
     const { CharData } = ManageBasis;
     const server = LoginLogic.selectServer;
     const product = TemplateReader.getTemplateById(TemplateReader.RECHARGE, productId);
     const record = {
-      orderId, productId, productName, currencyAmount, virtualCurrencyAmount, paymentType, extentData, currencyType,
-      ServerID: server?.id, serverName: server?.name, playerUid: CharData.playerUid, playerName: CharData.charName, level: CharData.lv, vipLv: CharData.vipLv,
-      totalOnlineTime: CharData.LoginDuration, TotalPower: CharData.TotalPower, payUrl: hostPage.payUrl || '',
-      googleStr: product?.googleStr ?? '', iosStr: product?.iosStr ?? '', reType: product?.type ?? 0, reFunid: product?.fun ?? 0,
+      orderId,
+      productId,
+      productName,
+      currencyAmount,
+      virtualCurrencyAmount,
+      paymentType,
+      extentData,
+      currencyType,
+      ServerID: server?.id,
+      serverName: server?.name,
+      playerUid: CharData.playerUid,
+      playerName: CharData.charName,
+      level: CharData.lv,
+      vipLv: CharData.vipLv,
+      totalOnlineTime: CharData.LoginDuration,
+      TotalPower: CharData.TotalPower,
+      payUrl: hostPage.payUrl || '',
+      googleStr: product?.googleStr ?? '',
+      iosStr: product?.iosStr ?? '',
+      reType: product?.type ?? 0,
+      reFunid: product?.fun ?? 0,
     };
     if (this.device.page) {
       this.doPay(record, extra);
@@ -348,21 +449,38 @@ export class QF_SdkProcess {
     }
     if (this.device.android) {
       this.bridge?.call(
-        'pay', orderId, productId, productName, currencyAmount, virtualCurrencyAmount, String(CharData.playerUid), CharData.charName,
-        String(server?.id ?? ''), server?.name ?? '', paymentType, extentData, currencyType,
+        'pay',
+        orderId,
+        productId,
+        productName,
+        currencyAmount,
+        virtualCurrencyAmount,
+        String(CharData.playerUid),
+        CharData.charName,
+        String(server?.id ?? ''),
+        server?.name ?? '',
+        paymentType,
+        extentData,
+        currencyType,
       );
     }
     this.bridge?.call('buy', record);
   }
 
   doPay(record: object, extra: unknown): void {
-    if (hostPage.testchannel) askHostPage('doPay', Object.assign(record, { otherArr: extra }), (answer: unknown) => this.doPayCb(answer as never));
+    if (hostPage.testchannel)
+      askHostPage('doPay', Object.assign(record, { otherArr: extra }), (answer: unknown) =>
+        this.doPayCb(answer as never),
+      );
   }
 
   /** The page answers with a code to scan, or with an address to go on at. */
-  doPayCb(answer: { qcode?: string; mini_code?: string; open_code?: string; panelType?: number } | null | undefined): void {
+  doPayCb(
+    answer: { qcode?: string; mini_code?: string; open_code?: string; panelType?: number } | null | undefined,
+  ): void {
     if (!answer) return;
-    if (SCAN_CHANNELS.includes(Number(hostPage.testchannel)) || answer.qcode) openPanel(PanelManageIdx.PAY_SDK_POP, { ...answer, panelType: 0 });
+    if (SCAN_CHANNELS.includes(Number(hostPage.testchannel)) || answer.qcode)
+      openPanel(PanelManageIdx.PAY_SDK_POP, { ...answer, panelType: 0 });
     else if (answer.mini_code) openPanel(PanelManageIdx.PAY_SDK_POP, { ...answer, panelType: 2 });
     else if (answer.open_code) openAddress(answer.open_code);
   }
@@ -379,7 +497,12 @@ export class QF_SdkProcess {
     const buleVipLevel = Number(info.blue_vip_level || info.yellow_vip_level || 0);
     const power = isSuperBuleVip ? (isBuleYearVip ? 24 : 22) : isBuleVip ? (isBuleYearVip ? 23 : 21) : 0;
     const membership: PlayerVipInfoData = {
-      isBuleVip, isBuleYearVip, isSuperBuleVip, buleVipLevel, power, key: power ? String(1000 * power + buleVipLevel) : '0',
+      isBuleVip,
+      isBuleYearVip,
+      isSuperBuleVip,
+      buleVipLevel,
+      power,
+      key: power ? String(1000 * power + buleVipLevel) : '0',
     };
     LoginLogic.PlayerBlueVipInfo = membership;
     if (send) LoginLogic.sendGetBlueVipInfoMsg(membership);
@@ -387,10 +510,16 @@ export class QF_SdkProcess {
 
   /** Whether the host page took the panel over. */
   sdkInterceptPanel(panelId: number, activityId: number): boolean {
-    const activity = activityId ? (ManageBasis.ActivityLogic as { getData?(id: number): { define?: { id: number } } | null } | undefined)?.getData?.(activityId) : null;
+    const activity = activityId
+      ? (
+          ManageBasis.ActivityLogic as { getData?(id: number): { define?: { id: number } } | null } | undefined
+        )?.getData?.(activityId)
+      : null;
     const define = activity?.define?.id;
-    const address = (define !== undefined && askHostPage<string>('getSdkInterceptPanelMain', define, { playerUid: ManageBasis.CharData.playerUid }))
-      || askHostPage<string>('getSdkInterceptPanel', panelId);
+    const address =
+      (define !== undefined &&
+        askHostPage<string>('getSdkInterceptPanelMain', define, { playerUid: ManageBasis.CharData.playerUid })) ||
+      askHostPage<string>('getSdkInterceptPanel', panelId);
     if (!address) return false;
     if (String(address) !== '-1') openAddress(address);
     return true;
@@ -398,12 +527,22 @@ export class QF_SdkProcess {
 
   private get device(): { page: boolean; android: boolean; ios: boolean } {
     const device = SysGameConfig.EquipmentPlatform;
-    return { page: device === EquipmentPlatformType.PC, android: device === EquipmentPlatformType.android, ios: device === EquipmentPlatformType.ios };
+    return {
+      page: device === EquipmentPlatformType.PC,
+      android: device === EquipmentPlatformType.android,
+      ios: device === EquipmentPlatformType.ios,
+    };
   }
 
   private get legion(): { id: number; name: string; level: number; job: number; leader: string } {
     const legion = ManageBasis.classes.LegionData?.inst as unknown as Record<string, number & string> | undefined;
-    return { id: legion?.legionID ?? 0, name: legion?.legionName ?? '', level: legion?.legionLevel ?? 0, job: legion?.ownJob ?? 0, leader: legion?.m_strLeaderName ?? '' };
+    return {
+      id: legion?.legionID ?? 0,
+      name: legion?.legionName ?? '',
+      level: legion?.legionLevel ?? 0,
+      job: legion?.ownJob ?? 0,
+      leader: legion?.m_strLeaderName ?? '',
+    };
   }
 
   private leaveAccount(): boolean {
@@ -426,13 +565,26 @@ export class QF_SdkProcess {
   }
 
   /** The host keeps what an account has on each server. */
-  private updatePlayerList(record: { level: number; serverID: number | string; serverName: string; imgid: string; playerName: string }): void {
+  private updatePlayerList(record: {
+    level: number;
+    serverID: number | string;
+    serverName: string;
+    imgid: string;
+    playerName: string;
+  }): void {
     if (!hostPage.playerUrl) return;
     const values = {
-      loginname: this.passport, platform: hostPage.mainTestChannel || this.platform, level: record.level, serverid: record.serverID,
-      servername: record.serverName, imgid: record.imgid, rolename: record.playerName.length <= LONGEST_LISTED_NAME ? record.playerName : '',
+      loginname: this.passport,
+      platform: hostPage.mainTestChannel || this.platform,
+      level: record.level,
+      serverid: record.serverID,
+      servername: record.serverName,
+      imgid: record.imgid,
+      rolename: record.playerName.length <= LONGEST_LISTED_NAME ? record.playerName : '',
     };
-    const query = Object.entries(values).map(([key, value]) => `&${key}=${encodeURIComponent(value)}`).join('');
+    const query = Object.entries(values)
+      .map(([key, value]) => `&${key}=${encodeURIComponent(value)}`)
+      .join('');
     const done = () => {};
     getJson(`${hostPage.playerUrl}&type=update${query}`, Callback.of(null, done), Callback.of(null, done));
   }

@@ -6,7 +6,10 @@ interface ShellClass {
 
 /** An object of the native app around the client. Its answers come at once. */
 export class ShellBridge {
-  private constructor(private readonly target: ShellClass, private readonly ios: boolean) {}
+  private constructor(
+    private readonly target: ShellClass,
+    private readonly ios: boolean,
+  ) {}
 
   /** Nothing outside the app, or when the app lacks the class. */
   static create(className: string, ios: boolean): ShellBridge | null {

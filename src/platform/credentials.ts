@@ -22,13 +22,15 @@ function store(): { container: PasswordStore; make: MakeCredential } | null {
 export function keepPassword(entry: string, account: string, password: string): void {
   const found = store();
   if (!found || !account || !password) return;
-  found.container.store(new found.make({ id: account, password, name: entry })).catch(() => report('the password was not kept'));
+  found.container
+    .store(new found.make({ id: account, password, name: entry }))
+    .catch(() => report('the password was not kept'));
 }
 
 export async function keptPassword(account: string): Promise<string> {
   try {
     const kept = await store()?.container.get({ password: true, mediation: 'silent' });
-    return kept?.id === account ? kept.password ?? '' : '';
+    return kept?.id === account ? (kept.password ?? '') : '';
   } catch {
     return '';
   }

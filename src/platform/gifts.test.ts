@@ -7,7 +7,13 @@ import { GiftStatus } from './giftStatus';
 import { VipStatus, vipStatus } from './vipStatus';
 
 const { CLAIMABLE, NOT_YET, TAKEN } = GiftStatus;
-const activity = { mapItem: new Map([[1, { status: 2 }], [2, { status: 1 }], [3, { status: 0 }]]) };
+const activity = {
+  mapItem: new Map([
+    [1, { status: 2 }],
+    [2, { status: 1 }],
+    [3, { status: 0 }],
+  ]),
+};
 
 beforeEach(() => {
   ActivitySdkNewLogic.inst.tempMap.clear();
@@ -59,7 +65,15 @@ it.each([
   expect(superVipContact(entries, '600', vipExp)).toMatchObject(contact);
 });
 
-it.each([[50, 'a.png'], [150, 'b.png'], [300, 'b.png']])('server %i has the service picture %s', (server, picture) => {
-  const service = { qrcode: { '1-100': 'a.png', '101-200': 'b.png', wrong: 'c.png' }, cdn_root: 'https://cdn.example/', ver: 3 };
+it.each([
+  [50, 'a.png'],
+  [150, 'b.png'],
+  [300, 'b.png'],
+])('server %i has the service picture %s', (server, picture) => {
+  const service = {
+    qrcode: { '1-100': 'a.png', '101-200': 'b.png', wrong: 'c.png' },
+    cdn_root: 'https://cdn.example/',
+    ver: 3,
+  };
   expect(serviceAddress(service, server)).toBe(`https://cdn.example/${picture}?3`);
 });

@@ -22,15 +22,64 @@ addHandlers({ ProtoPlayer_PlayerSendSpecialInfoByTypeReq: ActivitySdkNewLogic.re
 
 addHooks({ CustomerServiceLogic });
 
-
 const { POPUPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.COMMON_EXTERNAL_WAB, className: 'ComExternalWeb', _class: ComExternalWeb, resName: ['Common'], parentID: POPUPLAYER, record: () => new ComExternalWebData() },
-  { name: PanelManageIdx.COMMON_USER_AGREEMENT, className: 'ComUserAgreement', _class: ComUserAgreement, resName: ['NewLogin'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.COMMON_WELL_COMMENT, className: 'ComWellComment', _class: ComWellComment, resName: ['Common'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.FOLLOW_QUILLO_GIFTS, className: 'FollowGifts', _class: FollowGifts, resName: ['Activity'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.ANTI_ADDICTION_TIPS, className: 'AntiaddictionTips', _class: AntiaddictionTips, resName: ['NewLogin'], parentID: PanelManageLayer.MSAGBOXLAYER },
-  { name: PanelManageIdx.PAY_SDK_POP, className: 'SDKShowPayErweima', _class: SDKShowPayErweima, resName: ['Common'], parentID: POPUPLAYER, record: () => new PayAnswerData() },
-  { name: PanelManageIdx.COM_CODE_SHOW, className: 'ComCodeShow', _class: ComCodeShow, resName: ['Common'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.CUSTOMER_SERVICE, className: 'CustomerService', _class: CustomerService, resName: ['Corvak'], parentID: POPUPLAYER },
+  {
+    name: PanelManageIdx.COMMON_EXTERNAL_WAB,
+    className: 'ComExternalWeb',
+    _class: ComExternalWeb,
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+    record: () => new ComExternalWebData(),
+  },
+  {
+    name: PanelManageIdx.COMMON_USER_AGREEMENT,
+    className: 'ComUserAgreement',
+    _class: ComUserAgreement,
+    resName: ['NewLogin'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.COMMON_WELL_COMMENT,
+    className: 'ComWellComment',
+    _class: ComWellComment,
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.FOLLOW_QUILLO_GIFTS,
+    className: 'FollowGifts',
+    _class: FollowGifts,
+    resName: ['Activity'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.ANTI_ADDICTION_TIPS,
+    className: 'AntiaddictionTips',
+    _class: AntiaddictionTips,
+    resName: ['NewLogin'],
+    parentID: PanelManageLayer.MSAGBOXLAYER,
+  },
+  {
+    name: PanelManageIdx.PAY_SDK_POP,
+    className: 'SDKShowPayErweima',
+    _class: SDKShowPayErweima,
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+    record: () => new PayAnswerData(),
+  },
+  {
+    name: PanelManageIdx.COM_CODE_SHOW,
+    className: 'ComCodeShow',
+    _class: ComCodeShow,
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.CUSTOMER_SERVICE,
+    className: 'CustomerService',
+    _class: CustomerService,
+    resName: ['Corvak'],
+    parentID: POPUPLAYER,
+  },
 );

@@ -11,13 +11,20 @@ export enum VipStatus {
 }
 
 export function vipStatus(
-  member: PlayerVipInfoData | null, row: GiftRow & { power?: string; lv?: number | string }, activity: GiftActivity | null | undefined, byLevel = false,
+  member: PlayerVipInfoData | null,
+  row: GiftRow & { power?: string; lv?: number | string },
+  activity: GiftActivity | null | undefined,
+  byLevel = false,
 ): VipStatus {
   if (!activity) return VipStatus.NOT_ENTITLED;
   const status = activity.mapItem.get(Number(row.id))?.status;
   if (status === TAKEN) return VipStatus.TAKEN;
   const power = Number(member?.power ?? 0);
-  if (byLevel) return power <= 0 ? VipStatus.NOT_ENTITLED : status === REACHED ? VipStatus.CLAIMABLE : VipStatus.LEVEL_TOO_LOW;
-  const entitled = !!row.power && String(row.power).split(',').map(Number).includes(power) && Number(member?.buleVipLevel ?? 0) >= Number(row.lv || 0);
+  if (byLevel)
+    return power <= 0 ? VipStatus.NOT_ENTITLED : status === REACHED ? VipStatus.CLAIMABLE : VipStatus.LEVEL_TOO_LOW;
+  const entitled =
+    !!row.power &&
+    String(row.power).split(',').map(Number).includes(power) &&
+    Number(member?.buleVipLevel ?? 0) >= Number(row.lv || 0);
   return entitled ? VipStatus.CLAIMABLE : VipStatus.NOT_ENTITLED;
 }

@@ -9,7 +9,11 @@ export class AutoStep {
   running = false;
 
   /** `step` answers false when there is nothing more to do. */
-  constructor(private readonly code: number, private readonly step: () => boolean, private readonly every = EVERY) {}
+  constructor(
+    private readonly code: number,
+    private readonly step: () => boolean,
+    private readonly every = EVERY,
+  ) {}
 
   start(): void {
     if (this.running) return;

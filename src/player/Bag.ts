@@ -38,11 +38,31 @@ const plain = () => ResConfig.getDialogBg();
 
 /** By the order of the rows. */
 const TABS: Tab[] = [
-  { redDot: () => EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER), help: 9900121, scale: 1, background: bag },
-  { redDot: () => CharData.canActivityDrumpt() || CharData.drumRedPoint(), help: 9900114, scale: 0.84, background: temple },
-  { redDot: () => TempleArtifactLogic.redForCanUp() || TempleArtifactLogic.getAllRedePoint(), help: 9900140, scale: 0.84, background: temple },
+  {
+    redDot: () => EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER),
+    help: 9900121,
+    scale: 1,
+    background: bag,
+  },
+  {
+    redDot: () => CharData.canActivityDrumpt() || CharData.drumRedPoint(),
+    help: 9900114,
+    scale: 0.84,
+    background: temple,
+  },
+  {
+    redDot: () => TempleArtifactLogic.redForCanUp() || TempleArtifactLogic.getAllRedePoint(),
+    help: 9900140,
+    scale: 0.84,
+    background: temple,
+  },
   { redDot: () => CharData.godBeastRedPoint(), help: 9900113, scale: 0.84, background: temple },
-  { redDot: () => ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot(), help: 9900150, scale: 1, background: plain },
+  {
+    redDot: () => ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot(),
+    help: 9900150,
+    scale: 1,
+    background: plain,
+  },
   { redDot: () => MilitaryLogic.inst.isShowRedDot(), help: 9900185, scale: 1, background: plain },
   { redDot: () => TacticalData.isShowRedP(0), help: 9900186, scale: 1, background: plain },
 ];
@@ -85,19 +105,34 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
 
   private listen(): void {
     for (const code of [
-      API.ProtoPlayer_PlayerForgeTreasureReq, API.ProtoPlayer_PlayerMountUpRankReq, API.ProtoPlayer_PlayerUpgradeZhanguReq, API.ProtoPlayer_PlayerMountUpStarReq,
-    ]) GameEventManager.onMsg(code, this, this.TempleInfoUpdate);
+      API.ProtoPlayer_PlayerForgeTreasureReq,
+      API.ProtoPlayer_PlayerMountUpRankReq,
+      API.ProtoPlayer_PlayerUpgradeZhanguReq,
+      API.ProtoPlayer_PlayerMountUpStarReq,
+    ])
+      GameEventManager.onMsg(code, this, this.TempleInfoUpdate);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpSkillReq, this, this.TempleInfoUpdate, [true]);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, this.ChangeMountUpdate);
-    for (const code of [API.ProtoWeapon_WeaponQuenchingReq, API.ProtoWeapon_WeaponUpgradeStarReq, API.ProtoWeapon_WeaponUseItemUpLvReq]) {
+    for (const code of [
+      API.ProtoWeapon_WeaponQuenchingReq,
+      API.ProtoWeapon_WeaponUpgradeStarReq,
+      API.ProtoWeapon_WeaponUseItemUpLvReq,
+    ]) {
       GameEventManager.onMsg(code, this, this.refreshTempleArtifact);
     }
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, this.refreshTempleArtifact);
     for (const type of [
-      GameEventType.PLAYER_HEAD_FRAME_UPDATE, GameEventType.PLAYER_HEAD_UPDATE, GameEventType.BAG_UPDATE, GameEventType.LORD_UPDATE_EQUIP,
-      GameEventType.TEMPLE_DRUMSPECTRUM, GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, GameEventType.MILITARY_UPDATE, GameEventType.TACTICAL_REDUPDATE,
+      GameEventType.PLAYER_HEAD_FRAME_UPDATE,
+      GameEventType.PLAYER_HEAD_UPDATE,
+      GameEventType.BAG_UPDATE,
+      GameEventType.LORD_UPDATE_EQUIP,
+      GameEventType.TEMPLE_DRUMSPECTRUM,
+      GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
+      GameEventType.MILITARY_UPDATE,
+      GameEventType.TACTICAL_REDUPDATE,
       GameEventType.BAG_EQUIP_RED_UPDATE,
-    ]) GameEventManager.on(type, this, this.baguiUpdate);
+    ])
+      GameEventManager.on(type, this, this.baguiUpdate);
     GameEventManager.onMsg(API.ProtoSmithy_UninstallEquipmentReq, this, this.baguiUpdate);
   }
 

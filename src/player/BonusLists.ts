@@ -45,8 +45,10 @@ export class BonusLists {
   }
 
   getlstAtLength(): number {
-    this.entries = splitList(TemplateReader.getGameConfig(BONUSES))
-      .filter((entry) => Number(entry.split('_')[0]) !== FACTION || FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY));
+    this.entries = splitList(TemplateReader.getGameConfig(BONUSES)).filter(
+      (entry) =>
+        Number(entry.split('_')[0]) !== FACTION || FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY),
+    );
     const add = (...fields: unknown[]) => this.entries.push([this.entries.length + 1, 'cross', ...fields].join('_'));
     const season = seasonRow();
     if (season && ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)) add(season.id, season.helpdesc, SEASON_PLAN);
@@ -89,7 +91,10 @@ export class BonusLists {
       const start = ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)?.startTime ?? CharData.time;
       const day = Math.min(Math.max(TimeUtil.getTimeDiffDay(start, CharData.time), 0), days.length - 1);
       buffId = days[day].split('_')[1];
-      [, title, help] = String(season?.buffdate2 ?? '').split(',')[day]?.split('_') ?? [];
+      [, title, help] =
+        String(season?.buffdate2 ?? '')
+          .split(',')
+          [day]?.split('_') ?? [];
     } else {
       title = TemplateReader.getLanguageById(title);
     }
@@ -97,7 +102,8 @@ export class BonusLists {
     item.setPage('c_state', 1);
     item.getChild('text_name').text = title ?? '';
     const [first] = Object.entries(parseAttributes(String(buff?.props || buff?.prop || '')));
-    item.getChild('text_show').text = (buff?.props && first ? propName(first[0], first[1].type) : String(buff?.title ?? ''));
+    item.getChild('text_show').text =
+      buff?.props && first ? propName(first[0], first[1].type) : String(buff?.title ?? '');
     const value = item.getChild('text_percent');
     value.color = GREEN;
     value.text = first ? attributeValue(first[1]) : '';
@@ -109,7 +115,12 @@ export class BonusLists {
     button.offAll(this);
     button.visible = !!text;
     if (text) {
-      button.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById2(text, ...values), button }));
+      button.onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+          str: TemplateReader.getLanguageById2(text, ...values),
+          button,
+        }),
+      );
     }
   }
 
@@ -135,7 +146,9 @@ export class BonusLists {
   private showTime(index: number, item: Item): void {
     const [id, end] = this.buffs[index];
     const endless = end < 0 || Number(TemplateReader.getTemplateById('HBuff', id)?.time) === -1;
-    item.getChild('text_time').text = endless ? FOREVER : ComFunConfig.frameTime(Math.max(end / 1000 - CharData.time, 0));
+    item.getChild('text_time').text = endless
+      ? FOREVER
+      : ComFunConfig.frameTime(Math.max(end / 1000 - CharData.time, 0));
   }
 
   private countDown(): void {
@@ -155,8 +168,10 @@ function seasonRow() {
 
 function factionBonus(): string {
   const separator = TemplateReader.getLanguageById(SEPARATOR);
-  return splitList(TemplateReader.getTemplateById('HBuff', FACTION_BUFF)?.prop).map((entry) => {
-    const [key, value] = entry.split('_');
-    return `[color=#CDEBF2]${TemplateReader.getPropertyToName(key)}${separator}[/color]${(CharData.selffactionadd * Number(value)) / 100}%`;
-  }).join(' ');
+  return splitList(TemplateReader.getTemplateById('HBuff', FACTION_BUFF)?.prop)
+    .map((entry) => {
+      const [key, value] = entry.split('_');
+      return `[color=#CDEBF2]${TemplateReader.getPropertyToName(key)}${separator}[/color]${(CharData.selffactionadd * Number(value)) / 100}%`;
+    })
+    .join(' ');
 }

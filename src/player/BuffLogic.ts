@@ -29,15 +29,30 @@ export class BuffLogic {
 
   static recvGetPlayerBuffs(reply: Reply<'ProtoBuff_BuffGetPlayerBuffsReq'>): void {
     const { funcId, buffs } = reply;
-    BuffLogic.BuffMap.set(funcId, new Map(Object.entries(buffs).map(([team, { buff }]) => [
-      team, buff.map(({ id, endTime, heroUidStr }) => ({ id, endTime, heroUidStr, funcId, BuffTm: TemplateReader.getTemplateById('HBuff', id) })),
-    ])));
+    BuffLogic.BuffMap.set(
+      funcId,
+      new Map(
+        Object.entries(buffs).map(([team, { buff }]) => [
+          team,
+          buff.map(({ id, endTime, heroUidStr }) => ({
+            id,
+            endTime,
+            heroUidStr,
+            funcId,
+            BuffTm: TemplateReader.getTemplateById('HBuff', id),
+          })),
+        ]),
+      ),
+    );
     GameEventManager.eventMsg(Proto.API.ProtoBuff_BuffGetPlayerBuffsReq, reply);
   }
 
   /** Those that still run, or null. */
   static getGroupBuffArr(funcId: number, team: string): BuffInfo[] | null {
-    const running = BuffLogic.BuffMap.get(funcId)?.get(team)?.filter((buff) => buff.endTime > CharData.time) ?? [];
+    const running =
+      BuffLogic.BuffMap.get(funcId)
+        ?.get(team)
+        ?.filter((buff) => buff.endTime > CharData.time) ?? [];
     return running.length ? running : null;
   }
 }

@@ -29,7 +29,10 @@ export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
   ReadClipboard(): void {
     if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) return;
     // Refused without a word when the player does not allow it.
-    globalThis.navigator?.clipboard?.readText?.().then((text) => this.setReadClipboard(text), () => {});
+    globalThis.navigator?.clipboard?.readText?.().then(
+      (text) => this.setReadClipboard(text),
+      () => {},
+    );
   }
 
   setReadClipboard(text: string): void {

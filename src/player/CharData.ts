@@ -192,7 +192,9 @@ export class CharData {
 
   /** Seconds, with fraction; 0 before the first login. */
   static getCurServerTime(): number {
-    return CharData.m_loginServerTime ? CharData.m_loginServerTime + TimeUtil.getTimeDiffToNow(CharData.m_loginClickTime) : 0;
+    return CharData.m_loginServerTime
+      ? CharData.m_loginServerTime + TimeUtil.getTimeDiffToNow(CharData.m_loginClickTime)
+      : 0;
   }
 
   /** The next turn of the game day, which is at five in the morning. */
@@ -281,7 +283,11 @@ export class CharData {
     if (kind === ColorGoldSwitchType.ColorGoldSwitchType_ERROR || GameConfig.iosVerify) return false;
     const ids = CharData.m_mapColorGoldSwitch[kind];
     if (!ids) return false;
-    return kind === ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT || Number(id) < 0 || ids.some((one) => Number(one) === Number(id));
+    return (
+      kind === ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT ||
+      Number(id) < 0 ||
+      ids.some((one) => Number(one) === Number(id))
+    );
   }
 
   /** Money is shown in hundredths of colour gold's unit. */
@@ -293,7 +299,12 @@ export class CharData {
     return CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_R2C, rechargeId);
   }
 
-  static updateColorGoldButton(kind: ColorGoldSwitchType, id: number | string = -1, button: UiComponent | null = null, price = 0): void {
+  static updateColorGoldButton(
+    kind: ColorGoldSwitchType,
+    id: number | string = -1,
+    button: UiComponent | null = null,
+    price = 0,
+  ): void {
     if (!button) return;
     const on = CharData.isColorGoldSwitch(kind, id);
     button.setPage('c_lable', on ? 1 : 0);
@@ -303,7 +314,12 @@ export class CharData {
     label.title = String(CharData.getRMBExchangeColorGold(price));
   }
 
-  static updateColorGoldLabel(kind: ColorGoldSwitchType, id: number | string, label: UiLabel | null, price: number): void {
+  static updateColorGoldLabel(
+    kind: ColorGoldSwitchType,
+    id: number | string,
+    label: UiLabel | null,
+    price: number,
+  ): void {
     if (!label) return;
     const on = CharData.isColorGoldSwitch(kind, id);
     label.setPage('c_lable', on ? 1 : 0);
@@ -333,8 +349,15 @@ export class CharData {
     const { lv } = CharData;
     const gap = kind === 1 ? CharData.worldLv - lv : CharData.severLv;
     if (kind === 1 && (lv < Number(TemplateReader.getGameConfig(105008)) || gap < 0)) return null;
-    return TemplateReader.getTemplateArray('WorldExpRate')
-      .find((row) => Number(row.type) === kind && Number(row.minLv) <= gap && gap <= Number(row.maxLv) && Number(row.effectLv) >= lv) ?? null;
+    return (
+      TemplateReader.getTemplateArray('WorldExpRate').find(
+        (row) =>
+          Number(row.type) === kind &&
+          Number(row.minLv) <= gap &&
+          gap <= Number(row.maxLv) &&
+          Number(row.effectLv) >= lv,
+      ) ?? null
+    );
   }
 
   /** In ten-thousandths. */
@@ -344,14 +367,30 @@ export class CharData {
 
   static getPlayerAdd(): { icon: string; name: number; lv: number; des: number; addper: number }[] {
     return [
-      { icon: ResConfig.getWorldAddIcon(1), name: 106067, lv: CharData.worldLv, des: 106068, addper: CharData.getAddPer(1) },
-      { icon: ResConfig.getWorldAddIcon(2), name: 106069, lv: CharData.severLv, des: 106070, addper: CharData.getAddPer(2) },
+      {
+        icon: ResConfig.getWorldAddIcon(1),
+        name: 106067,
+        lv: CharData.worldLv,
+        des: 106068,
+        addper: CharData.getAddPer(1),
+      },
+      {
+        icon: ResConfig.getWorldAddIcon(2),
+        name: 106069,
+        lv: CharData.severLv,
+        des: 106070,
+        addper: CharData.getAddPer(2),
+      },
     ];
   }
 
   /** The lowest gap of levels that gives a bonus at this level. */
   static getWorldExpEffectMinLv(level: number): ExpRateRow | null {
-    return TemplateReader.getTemplateArray('WorldExpRate').find((row) => Number(row.type) === 1 && Number(row.effectLv) >= level) ?? null;
+    return (
+      TemplateReader.getTemplateArray('WorldExpRate').find(
+        (row) => Number(row.type) === 1 && Number(row.effectLv) >= level,
+      ) ?? null
+    );
   }
 
   // God beasts and the war drum
@@ -362,9 +401,16 @@ export class CharData {
 
   static get mount() {
     return {
-      Act: CharData.m_actMountId, Sel: CharData.m_selMountId, Idx: CharData.m_mountIdx, Exp: CharData.beastExperience(),
-      Skill0Lv: CharData.m_mountSkill1Lv, Skill1Lv: CharData.m_mountSkill2Lv, Skill2Lv: CharData.m_mountSkill3Lv, Skill3Lv: CharData.m_mountSkill4Lv,
-      SkillAry: CharData.m_mountSkillAry, mountStar: CharData.m_mountStar,
+      Act: CharData.m_actMountId,
+      Sel: CharData.m_selMountId,
+      Idx: CharData.m_mountIdx,
+      Exp: CharData.beastExperience(),
+      Skill0Lv: CharData.m_mountSkill1Lv,
+      Skill1Lv: CharData.m_mountSkill2Lv,
+      Skill2Lv: CharData.m_mountSkill3Lv,
+      Skill3Lv: CharData.m_mountSkill4Lv,
+      SkillAry: CharData.m_mountSkillAry,
+      mountStar: CharData.m_mountStar,
     };
   }
 
@@ -372,8 +418,11 @@ export class CharData {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) return [];
     return TemplateReader.getTemplateArray('Horse').filter((row) => {
       const item = Number(String(row.assembleItem ?? '').split(':')[1]);
-      return Number(row.isShow) !== 0 && !CharData.m_actMountId.includes(Number(row.id))
-        && CharData.getResValue(item) >= CharData.getHorseActiveNeedNum(0, Number(row.quality));
+      return (
+        Number(row.isShow) !== 0 &&
+        !CharData.m_actMountId.includes(Number(row.id)) &&
+        CharData.getResValue(item) >= CharData.getHorseActiveNeedNum(0, Number(row.quality))
+      );
     });
   }
 
@@ -453,7 +502,12 @@ export class CharData {
     const skin = TemplateReader.getTemplateById('HeroSkin', num(card.heroSkinId));
     if (!skin) return;
     const [kind, id] = String(skin.mod).split(':').map(Number);
-    const owner = kind === HERO_SKIN ? TemplateReader.getTemplateById('Hero', id) : kind === TROOP_SKIN ? TemplateReader.getTemplateById('Army', id) : null;
+    const owner =
+      kind === HERO_SKIN
+        ? TemplateReader.getTemplateById('Hero', id)
+        : kind === TROOP_SKIN
+          ? TemplateReader.getTemplateById('Army', id)
+          : null;
     const jobs = (CharData.m_mapphantomCards[kind === 1 ? HERO_SKIN : kind] ??= {});
     for (const job of [Number(owner?.job ?? 0), -1]) (jobs[job] ??= []).push(card);
   }
@@ -461,7 +515,10 @@ export class CharData {
   /** Cards that are new or worn by somebody else now; `gone` are the uids of those that were used up. */
   static takePhantoms(cards: readonly PhantomCard[], gone: readonly number[] = []): void {
     const changed = new Set([...gone, ...cards.map((card) => num(card.phantomBodyUid))]);
-    CharData.m_phantomCards = [...CharData.m_phantomCards.filter((card) => !changed.has(num(card.phantomBodyUid))), ...cards];
+    CharData.m_phantomCards = [
+      ...CharData.m_phantomCards.filter((card) => !changed.has(num(card.phantomBodyUid))),
+      ...cards,
+    ];
     CharData.initPhantom();
   }
 
@@ -555,11 +612,43 @@ export class CharData {
     timer.clearAll(CharData);
     GameEventManager.offAllCaller(CharData);
     Object.assign(CharData, {
-      m_loginServerTime: 0, m_loginClickTime: 0, m_playerUid: 0, m_headId: 0, m_wushenglv: 0, m_DrumPower: 0, m_DrumLv: 0, m_selMountId: 0, m_mountIdx: 0,
-      m_mountExp: 0, m_mountSkill1Lv: 1, m_mountSkill2Lv: 0, m_mountSkill3Lv: 0, m_mountSkill4Lv: 0, m_nLastPlayerLevel: 0, m_lastEverydayResetTime: 0,
-      CharCreateTime: 0, Goldcost: 0, m_nHomeNoOperTime: 0, m_nWorldNoOperTime: 0, m_nScopeType: 0, m_nServerID: 0, m_nZXBattleLosePower: 0,
-      m_guideStep: -1, oldresetTimes: -1, m_name: '', m_playerHead: '', m_guideDone: [], m_actMountId: [], m_mountSkillAry: [], m_phantomCards: [],
-      m_aryBaseAttr: {}, m_mapColorGoldSwitch: {}, FunGotIds: null, m_isViewBagDlg: false, ShowEasyModel: false, comRwdSignMap: null,
+      m_loginServerTime: 0,
+      m_loginClickTime: 0,
+      m_playerUid: 0,
+      m_headId: 0,
+      m_wushenglv: 0,
+      m_DrumPower: 0,
+      m_DrumLv: 0,
+      m_selMountId: 0,
+      m_mountIdx: 0,
+      m_mountExp: 0,
+      m_mountSkill1Lv: 1,
+      m_mountSkill2Lv: 0,
+      m_mountSkill3Lv: 0,
+      m_mountSkill4Lv: 0,
+      m_nLastPlayerLevel: 0,
+      m_lastEverydayResetTime: 0,
+      CharCreateTime: 0,
+      Goldcost: 0,
+      m_nHomeNoOperTime: 0,
+      m_nWorldNoOperTime: 0,
+      m_nScopeType: 0,
+      m_nServerID: 0,
+      m_nZXBattleLosePower: 0,
+      m_guideStep: -1,
+      oldresetTimes: -1,
+      m_name: '',
+      m_playerHead: '',
+      m_guideDone: [],
+      m_actMountId: [],
+      m_mountSkillAry: [],
+      m_phantomCards: [],
+      m_aryBaseAttr: {},
+      m_mapColorGoldSwitch: {},
+      FunGotIds: null,
+      m_isViewBagDlg: false,
+      ShowEasyModel: false,
+      comRwdSignMap: null,
     });
     GameDataConfig.guideType = 0;
   }
@@ -599,7 +688,13 @@ export class CharData {
     const attributes = CharData.m_aryBaseAttr;
     const limit = Number(TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0);
     const span = Number(TemplateReader.getGameConfig(801006));
-    if (attributes[stamina] === undefined || attributes[since] === undefined || !(span > 0) || attributes[stamina] >= limit) return;
+    if (
+      attributes[stamina] === undefined ||
+      attributes[since] === undefined ||
+      !(span > 0) ||
+      attributes[stamina] >= limit
+    )
+      return;
     if (attributes[since] + span >= CharData.time) return;
     attributes[since] += span;
     attributes[stamina]++;

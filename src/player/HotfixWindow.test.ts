@@ -26,7 +26,9 @@ beforeAll(() => {
     if (!version) return files(url);
     fetched.push(version);
     const table = archives.get(version);
-    return table ? zipSync({ 'data/Tips.json': strToU8(JSON.stringify({ key: ['id'], data: [[Number(version)]] })) }) : null;
+    return table
+      ? zipSync({ 'data/Tips.json': strToU8(JSON.stringify({ key: ['id'], data: [[Number(version)]] })) })
+      : null;
   };
   const real = PanelManage.inst.showPanel.bind(PanelManage.inst);
   PanelManage.inst.showPanel = (id, record, ...more) => {
@@ -46,7 +48,11 @@ beforeEach(() => {
 });
 
 const announce = (version1: string) => PlayerHeadLogic.versionUpgrade({ version1 });
-const state = () => [PlayerHeadLogic.hotfix_current_version, PlayerHeadLogic.hotfixPatching, PanelManage.inst.IsPanelShow(Idx.COMMON_HOTFIX)];
+const state = () => [
+  PlayerHeadLogic.hotfix_current_version,
+  PlayerHeadLogic.hotfixPatching,
+  PanelManage.inst.IsPanelShow(Idx.COMMON_HOTFIX),
+];
 
 it('applies every newer version once and in order, also one that is announced meanwhile', async () => {
   announce('12,14,13,x,11,');

@@ -40,30 +40,49 @@ export class HotfixWindow extends QF_Window {
       return;
     }
     PlayerHeadLogic.updateVersion = version;
-    this.load(`update/${version}.zip?v=${Math.random()}`, (url) => TemplateReader.updateTemplate_zip(url, Callback.of(this, (success: boolean) => {
-      if (!success) {
-        this.fail(url);
-        return;
-      }
-      PlayerHeadLogic.hotfix_current_version = version;
-      this.loadNext();
-    })));
+    this.load(`update/${version}.zip?v=${Math.random()}`, (url) =>
+      TemplateReader.updateTemplate_zip(
+        url,
+        Callback.of(this, (success: boolean) => {
+          if (!success) {
+            this.fail(url);
+            return;
+          }
+          PlayerHeadLogic.hotfix_current_version = version;
+          this.loadNext();
+        }),
+      ),
+    );
   }
 
   private loadAll(): void {
     this.load(`${TemplateReader.ZIP_template}?random=${Math.random()}`, (url) =>
-      TemplateReader.updateTemplate_zipnew(url, loader.get(url), Callback.of(this, (success: boolean) => (success ? this.finish() : this.fail(url)))));
+      TemplateReader.updateTemplate_zipnew(
+        url,
+        loader.get(url),
+        Callback.of(this, (success: boolean) => (success ? this.finish() : this.fail(url))),
+      ),
+    );
   }
 
   private load(url: string, then: (url: string) => void): void {
-    loader.load({ url, type: 'buffer' }, Callback.of(this, (success: boolean) => {
-      if (!success) {
-        this.fail(url);
-        return;
-      }
-      this.write(TemplateReader.getLanguageById(APPLYING));
-      then(url);
-    }), Callback.of(this, (share: number) => this.write(TemplateReader.getLanguageById2(PROGRESS, Math.ceil(share * 100), 100)), [], false));
+    loader.load(
+      { url, type: 'buffer' },
+      Callback.of(this, (success: boolean) => {
+        if (!success) {
+          this.fail(url);
+          return;
+        }
+        this.write(TemplateReader.getLanguageById(APPLYING));
+        then(url);
+      }),
+      Callback.of(
+        this,
+        (share: number) => this.write(TemplateReader.getLanguageById2(PROGRESS, Math.ceil(share * 100), 100)),
+        [],
+        false,
+      ),
+    );
   }
 
   /** The version stays unapplied: the next announcement offers it again. */

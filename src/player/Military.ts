@@ -29,7 +29,8 @@ const REDRAW_AFTER = 450;
 
 /** The page of the player's military rank: serving fills stars, the last star of a rank leads to the next one. */
 export class Military extends LordPage<'Bag/Military'> {
-  private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(Number(row.id)))).size;
+  private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(Number(row.id))))
+    .size;
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradeMilitaryReq, () => this.sendLevelup());
 
   constructor() {
@@ -97,7 +98,13 @@ export class Military extends LordPage<'Bag/Military'> {
     const { view } = this;
     const flash = view.getChild('com_expProgress').getChild('ani_up');
     flash.visible = true;
-    flash.setPlaySettings(0, -1, 1, 0, Callback.of(null, () => (flash.visible = false)));
+    flash.setPlaySettings(
+      0,
+      -1,
+      1,
+      0,
+      Callback.of(null, () => (flash.visible = false)),
+    );
     flash.playing = true;
     if (change.crit === 1) view.getTransition('ani_critical').play();
     const bar = view.getChild('com_expProgress');
@@ -149,7 +156,8 @@ export class Military extends LordPage<'Bag/Military'> {
     const rank = waitingRank || rankOf(this.rowId);
     const button = this.view.getChild('btn_receive');
     button.enabled = waiting > 0;
-    button.title = waiting > 1 ? TemplateReader.getLanguageById2(CLAIM_ONE_OF, waiting) : TemplateReader.getLanguageById(CLAIM);
+    button.title =
+      waiting > 1 ? TemplateReader.getLanguageById2(CLAIM_ONE_OF, waiting) : TemplateReader.getLanguageById(CLAIM);
     button.showRedPoint(MilitaryLogic.inst.isShowRedDot(2));
     const [first] = String(rankRow(100 * rank)?.dailyReward ?? '').split(',');
     if (first) ComSlot.setComSlot(this.view.getChild('com_item'), first, true).setOnClick(true);
@@ -235,6 +243,11 @@ export class Military extends LordPage<'Bag/Military'> {
     }
     const row = rankRow(curTemID);
     const steps = MilitaryLogic.inst.steps(row?.upCost, Math.max(curExp - lastExp, 0));
-    floatLines(propChanges([], readProps(row?.add_range).map((prop) => ({ ...prop, share: prop.share * steps, flat: prop.flat * steps }))));
+    floatLines(
+      propChanges(
+        [],
+        readProps(row?.add_range).map((prop) => ({ ...prop, share: prop.share * steps, flat: prop.flat * steps })),
+      ),
+    );
   }
 }

@@ -61,7 +61,8 @@ export class MilitaryLogic {
   }
 
   static sendGetInfo(): void {
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.MILITARY)) Requests.send(Proto.API.ProtoPlayer_PlayerMilitaryInfoReq);
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.MILITARY))
+      Requests.send(Proto.API.ProtoPlayer_PlayerMilitaryInfoReq);
   }
 
   static recvGetInfo({ nowId, nowExp, reward }: Reply<'ProtoPlayer_PlayerMilitaryInfoReq'>): void {
@@ -79,7 +80,13 @@ export class MilitaryLogic {
   static recvUpgradePrestige({ nowId, nowExp, crit }: Reply<'ProtoPlayer_PlayerUpgradeMilitaryReq'>): void {
     const { inst } = MilitaryLogic;
     if (rankOf(nowId) > rankOf(inst.m_nTemID)) inst.m_mapRewardState.set(rankOf(nowId), 1);
-    const change: MilitaryChange = { lastTemID: inst.m_nTemID, lastExp: inst.m_nExp, curTemID: nowId, curExp: num(nowExp), crit };
+    const change: MilitaryChange = {
+      lastTemID: inst.m_nTemID,
+      lastExp: inst.m_nExp,
+      curTemID: nowId,
+      curExp: num(nowExp),
+      crit,
+    };
     inst.m_nTemID = nowId;
     inst.m_nExp = change.curExp;
     GameEventManager.event(GameEventType.MILITARY_UPDATE, change);
@@ -99,9 +106,11 @@ export class MilitaryLogic {
   static recvGetReward({ id }: Reply<'ProtoPlayer_PlayerMilitaryDayRewardReq'>): void {
     MilitaryLogic.inst.m_mapRewardState.set(rankOf(id), 0);
     GameEventManager.event(GameEventType.MILITARY_UPDATE);
-    const cHandler = SysGameConfig.GUIDE_ONGOING ? Callback.of(null, () => {
-      guideDone();
-    }) : null;
+    const cHandler = SysGameConfig.GUIDE_ONGOING
+      ? Callback.of(null, () => {
+          guideDone();
+        })
+      : null;
     showRewards(String(TemplateReader.getTemplateById('Military', id)?.dailyReward ?? ''), { cHandler });
   }
 

@@ -32,10 +32,12 @@ export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
     flash.playing = true;
     this.showRank(view.getChild('com_rankL'), lastTemID, lastExp);
     this.showRank(view.getChild('com_rankR'), curTemID, curExp);
-    view.getTransition('ani_up').play(Callback.of(this, () => {
-      view.onClick(this, this.closeInterfaceAndRestore);
-      if (curTemID % 100) this.playStar(curTemID % 100);
-    }));
+    view.getTransition('ani_up').play(
+      Callback.of(this, () => {
+        view.onClick(this, this.closeInterfaceAndRestore);
+        if (curTemID % 100) this.playStar(curTemID % 100);
+      }),
+    );
     return true;
   }
 
@@ -73,7 +75,13 @@ export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
     const at = side.stageToLocal(centre.x, centre.y);
     clip.setXY(at.x, at.y);
     clip.visible = true;
-    clip.setPlaySettings(0, -1, 1, 0, Callback.of(null, () => (clip.visible = false)));
+    clip.setPlaySettings(
+      0,
+      -1,
+      1,
+      0,
+      Callback.of(null, () => (clip.visible = false)),
+    );
     clip.playing = true;
   }
 }

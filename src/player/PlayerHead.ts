@@ -45,7 +45,11 @@ const ACCOUNT_TEXTS = 110306;
 const RECHARGES = 4;
 const RECHARGE_COUNT = 'PLAYER_RECHARGE_NUM';
 const VIP_PAGE = 3;
-const OWN_CHANNELS: unknown[] = [PlatformType.Brelin_Android, PlatformType.Brelin_MV_Android1, PlatformType.Brelin_MV_Android2];
+const OWN_CHANNELS: unknown[] = [
+  PlatformType.Brelin_Android,
+  PlatformType.Brelin_MV_Android1,
+  PlatformType.Brelin_MV_Android2,
+];
 const DELETABLE: unknown[] = [Platform.BRELIN, Platform.BRELIN_MV1, Platform.BRELIN_MV2];
 /** Each opens the agreement of its place in this list. */
 const DOCUMENTS = ['btn_privacy', 'btn_register', 'btn_child', 'btn_3sharelist'] as const;
@@ -59,7 +63,11 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   constructor() {
     super('PlayerHead', 'PlayerHead');
     const { view } = this;
-    const button = (name: 'head_change' | 'cdkey_change' | 'relogin' | 'btn_delete', text: number, press: () => void) => {
+    const button = (
+      name: 'head_change' | 'cdkey_change' | 'relogin' | 'btn_delete',
+      text: number,
+      press: () => void,
+    ) => {
       const one = view.getChild(name);
       one.title = TemplateReader.getLanguageById(text);
       one.onClick(this, press);
@@ -73,7 +81,9 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     view.getChild('btn_changeFrame').onClick(this, () => openPanel(PanelManageIdx.PLAYER_HERO_FRAME));
     view.getChild('btn_service').onClick(this, () => openPanel(PanelManageIdx.CUSTOMER_SERVICE));
     view.getChild('com_VIP').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE }));
-    DOCUMENTS.forEach((name, tab) => view.getChild(name).onClick(this, () => openPanel(PanelManageIdx.COMMON_USER_AGREEMENT, { tab })));
+    DOCUMENTS.forEach((name, tab) =>
+      view.getChild(name).onClick(this, () => openPanel(PanelManageIdx.COMMON_USER_AGREEMENT, { tab })),
+    );
     view.getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_DAI_BI);
     view.getChild('com_content').getController('c_state').on('change', this, this.onContentChanged);
   }
@@ -83,10 +93,17 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     PlayerHeadLogic.sendSysConfigurationReq();
     this.init(record);
     this.onContentChanged();
-    const listen = (method: () => void, ...types: GameEventType[]) => types.forEach((type) => GameEventManager.on(type, this, method));
-    listen(this.showPlayer, GameEventType.PLAYER_HEAD_UPDATE, GameEventType.PLAYER_NAME_CHANGE_SUCCESS, GameEventType.PLAYER_ATTR_UPDATE);
+    const listen = (method: () => void, ...types: GameEventType[]) =>
+      types.forEach((type) => GameEventManager.on(type, this, method));
+    listen(
+      this.showPlayer,
+      GameEventType.PLAYER_HEAD_UPDATE,
+      GameEventType.PLAYER_NAME_CHANGE_SUCCESS,
+      GameEventType.PLAYER_ATTR_UPDATE,
+    );
     listen(this.updateHeadFrame, GameEventType.PLAYER_HEAD_FRAME_UPDATE);
-    for (const code of [API.ProtoServer_SystemConfigurationReq, API.ProtoServer_SetSystemConfigurationReq]) GameEventManager.onMsg(code, this, this.refreshSet);
+    for (const code of [API.ProtoServer_SystemConfigurationReq, API.ProtoServer_SetSystemConfigurationReq])
+      GameEventManager.onMsg(code, this, this.refreshSet);
     GameEventManager.onMsg(API.ProtoBuff_BuffGetItemBuffsReq, this, this.bonuses.showBuffs.bind(this.bonuses));
     this.view.getChild('btn_changename').visible = !CharData.isDisableTextFun();
     return true;
@@ -110,9 +127,15 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     view.setPage('c_delete', DELETABLE.includes(SysGameConfig.Platform) ? 1 : 0);
     if (hostPage.showIpAdd) {
       view.setPage('c_ipShow', 1);
-      view.getChild('text_ip').text = TemplateReader.getLanguageById2(LAST_LOGIN, hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(UNKNOWN_PLACE));
+      view.getChild('text_ip').text = TemplateReader.getLanguageById2(
+        LAST_LOGIN,
+        hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(UNKNOWN_PLACE),
+      );
     }
-    view.setPage('c_channel', OWN_CHANNELS.includes(ManageBasis.SdkProcess.platform) ? (GameConfig.andVerify ? 2 : 1) : 0);
+    view.setPage(
+      'c_channel',
+      OWN_CHANNELS.includes(ManageBasis.SdkProcess.platform) ? (GameConfig.andVerify ? 2 : 1) : 0,
+    );
   }
 
   refreshSet(): void {
@@ -123,7 +146,10 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     const { view } = this;
     ComFunConfig.createHeroSpineAni(view.getChild('head_icon'), null, CharData.getHeadId);
     this.updateHeadFrame();
-    view.getChild('txt_id').text = TemplateReader.getLanguageById2(SysGameConfig.editions ? 1011007 : 1011006, CharData.playerUid);
+    view.getChild('txt_id').text = TemplateReader.getLanguageById2(
+      SysGameConfig.editions ? 1011007 : 1011006,
+      CharData.playerUid,
+    );
     view.getChild('text_name').text = CharData.charName;
     view.getChild('total_power').getChild('text_power').text = ComFunConfig.frameValue2(CharData.getTotalPower());
     view.getChild('text_lv').text = `Lv.${CharData.lv}`;
@@ -142,7 +168,9 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     if (next) bar.max = Number(next.exp);
     const done = CharData.lv >= most;
     bar.value = done ? bar.max : CharData.exp;
-    bar.getChild('text_barNum').text = done ? TemplateReader.getLanguageById(HIGHEST_LEVEL) : `${CharData.exp}/${bar.max}`;
+    bar.getChild('text_barNum').text = done
+      ? TemplateReader.getLanguageById(HIGHEST_LEVEL)
+      : `${CharData.exp}/${bar.max}`;
   }
 
   private showLegion(): void {
@@ -151,7 +179,11 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     legion.setPage('c_active', joined ? 0 : 1);
     legion.getChild('text_warn').text = TemplateReader.getLanguageById(NO_LEGION);
     if (!joined) return;
-    const own = LegionData.inst.getLegionSimpleInfo(LegionData.inst.legionID) as { strFlagInfo: string; strName: string; strIconName: string } | null;
+    const own = LegionData.inst.getLegionSimpleInfo(LegionData.inst.legionID) as {
+      strFlagInfo: string;
+      strName: string;
+      strIconName: string;
+    } | null;
     if (!own) return;
     LegionLogic.updateLeginFlag(legion.getChild('com_flag') as unknown as UiComponent, own.strFlagInfo);
     legion.getChild('text_name').text = LegionLogic.formatLegionFlagName(own.strName, own.strIconName);
@@ -188,6 +220,9 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     const page = content.getController('c_state').selectedIndex;
     if (!page) return;
     const key = page === RECHARGES ? RECHARGE_COUNT : LoginLogic.PLAYER_LOGIN_NUM;
-    content.getChild('text_content3').text = TemplateReader.getLanguageById2(ACCOUNT_TEXTS + page, GameLocalStorage.getItem(key) ?? '0');
+    content.getChild('text_content3').text = TemplateReader.getLanguageById2(
+      ACCOUNT_TEXTS + page,
+      GameLocalStorage.getItem(key) ?? '0',
+    );
   }
 }

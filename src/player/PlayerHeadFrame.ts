@@ -37,7 +37,9 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     const list = view.getChild('lst_headFrame');
     list.setRenderer(this, this.drawFrame);
     list.on('clickitem', this, () => this.update());
-    view.getChild('lst_prop').setRenderer(this, (index: number, item: PropItem) => (item.getChild('text_prop').text = this.props[index]));
+    view
+      .getChild('lst_prop')
+      .setRenderer(this, (index: number, item: PropItem) => (item.getChild('text_prop').text = this.props[index]));
     view.getChild('btn_confirm').onClick(this, this.onClickOK);
   }
 
@@ -56,8 +58,11 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
   update(first = false): void {
     const { view } = this;
     const { inst } = PlayerHeadFrameLogic;
-    const weight = ({ nID, nState }: PlayerHeadFrameItem) => (nID === inst.m_nCurID ? 0 : ORDER[nState]) + Number(rowOf(nID)?.sort);
-    this.frames = inst.m_aryHeadFrame.filter(({ nID }) => Number(rowOf(nID)?.show) !== 0).sort((a, b) => weight(a) - weight(b) || a.nID - b.nID);
+    const weight = ({ nID, nState }: PlayerHeadFrameItem) =>
+      (nID === inst.m_nCurID ? 0 : ORDER[nState]) + Number(rowOf(nID)?.sort);
+    this.frames = inst.m_aryHeadFrame
+      .filter(({ nID }) => Number(rowOf(nID)?.show) !== 0)
+      .sort((a, b) => weight(a) - weight(b) || a.nID - b.nID);
     if (!this.frames.length) return;
     const list = view.getChild('lst_headFrame');
     list.numItems = this.frames.length;
@@ -67,7 +72,13 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     }
     const { nID, nState } = this.frames[list.selectedIndex] ?? this.frames[0];
     const row = rowOf(nID)!;
-    this.props = [...readProps(row.prop).map((prop) => `${propName(prop.key, prop.kind)}${prop.share > 0 ? `+${prop.share / 100}%` : ''}${prop.flat > 0 ? `+${prop.flat}` : ''}`), ...furtherProps(row.props)];
+    this.props = [
+      ...readProps(row.prop).map(
+        (prop) =>
+          `${propName(prop.key, prop.kind)}${prop.share > 0 ? `+${prop.share / 100}%` : ''}${prop.flat > 0 ? `+${prop.flat}` : ''}`,
+      ),
+      ...furtherProps(row.props),
+    ];
     view.getChild('lst_prop').numItems = this.props.length;
     const preview = view.getChild('com_preview');
     preview.getChild('loader_content').url = ResConfig.getHeroHeadUrl(CharData.getHeadId);
@@ -76,7 +87,9 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     view.getChild('text_desc').text = String(row.desc);
     const button = view.getChild('btn_confirm');
     button.enabled = nState !== 0;
-    button.title = TemplateReader.getLanguageById(nState === 1 ? ACTIVATE : nState === 2 && nID === inst.m_nCurID ? TAKE_OFF : WEAR);
+    button.title = TemplateReader.getLanguageById(
+      nState === 1 ? ACTIVATE : nState === 2 && nID === inst.m_nCurID ? TAKE_OFF : WEAR,
+    );
   }
 
   onClickOK(): void {
@@ -102,7 +115,8 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID ? 1 : 0);
     item.setPage('c_type', seconds > 0 ? 2 : 0);
     item.getChild('title').text = String(row.name);
-    item.getChild('text_time').text = seconds > 0 ? TemplateReader.getLanguageById2(VALID_DAYS, Math.ceil(seconds / DAY)) : '';
+    item.getChild('text_time').text =
+      seconds > 0 ? TemplateReader.getLanguageById2(VALID_DAYS, Math.ceil(seconds / DAY)) : '';
     PlayerHeadFrameLogic.updateFrameUI(item.getChild('com_frame') as unknown as UiComponent, nID);
   }
 }

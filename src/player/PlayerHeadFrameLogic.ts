@@ -51,7 +51,8 @@ export class PlayerHeadFrameLogic {
   }
 
   private updateTime(): void {
-    if (this.m_aryHeadFrame.some(({ nState, nTime }) => nState !== 0 && nTime > 0 && nTime <= CharData.time)) PlayerHeadFrameLogic.sendGetInfo();
+    if (this.m_aryHeadFrame.some(({ nState, nTime }) => nState !== 0 && nTime > 0 && nTime <= CharData.time))
+      PlayerHeadFrameLogic.sendGetInfo();
   }
 
   private eventPlayerAttrUpdate(change: AttributeChange): void {
@@ -63,14 +64,20 @@ export class PlayerHeadFrameLogic {
   }
 
   isShowRedDot(): boolean {
-    return FunctionManage.inst.IsOpen(FunctionManageIdx.HEAD_FRAME) && this.m_aryHeadFrame.some((frame) => frame.nState === 1);
+    return (
+      FunctionManage.inst.IsOpen(FunctionManageIdx.HEAD_FRAME) &&
+      this.m_aryHeadFrame.some((frame) => frame.nState === 1)
+    );
   }
 
   /** Whether a frame exists on the player's platform. */
   static checkFrameOperator(row: RowOf<'HeadFrame'>): boolean {
     const platform = String(SysGameConfig.Platform);
     const allowed = String(row.operator ?? '');
-    if (allowed === 'all') return !String(row.operIgnore ?? '').split(',').includes(platform);
+    if (allowed === 'all')
+      return !String(row.operIgnore ?? '')
+        .split(',')
+        .includes(platform);
     return allowed !== '-1' && allowed.split(',').includes(platform);
   }
 
@@ -116,7 +123,8 @@ export class PlayerHeadFrameLogic {
   /** A head with its frame: "own", or the ids of both joined by ":". */
   static updateHead(component: UiComponent | null, who = 'own'): void {
     if (!component) return;
-    const [head, frame] = who === 'own' ? [CharData.getHeadId, PlayerHeadFrameLogic.inst.m_nCurID] : who.split(':').map(Number);
+    const [head, frame] =
+      who === 'own' ? [CharData.getHeadId, PlayerHeadFrameLogic.inst.m_nCurID] : who.split(':').map(Number);
     const picture = component.findChild('loader_content') as UiObject | null;
     if (picture && head > 0) picture.icon = ResConfig.getHeroHeadUrl(head);
     component.setPage('c_frame', frame > 0 ? 1 : 0);

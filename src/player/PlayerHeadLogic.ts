@@ -120,9 +120,13 @@ export class PlayerHeadLogic {
       return;
     }
     logic.hotfix_current_version = Math.max(logic.hotfix_current_version, ResConfig.CURR_VERSION);
-    const listed = String((GameDataConfig.IS_WHITE_USER ? upgrade.version2 : upgrade.version1) ?? '').split(',').map(Number);
+    const listed = String((GameDataConfig.IS_WHITE_USER ? upgrade.version2 : upgrade.version1) ?? '')
+      .split(',')
+      .map(Number);
     const working = logic.hotfixPatching ? logic.updateVersion : 0;
-    const fresh = listed.filter((version) => Number.isSafeInteger(version) && version > Math.max(logic.hotfix_current_version, working));
+    const fresh = listed.filter(
+      (version) => Number.isSafeInteger(version) && version > Math.max(logic.hotfix_current_version, working),
+    );
     logic.hotfixArr = [...new Set([...logic.hotfixArr, ...fresh])].sort((a, b) => a - b);
     if (fresh.length && !logic.hotfixPatching) ask(105628, logic.updateBagin, 105627);
   }
@@ -149,7 +153,12 @@ export class PlayerHeadLogic {
 
 function ask(text: number, then: () => void, button?: number): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 2, content: TemplateReader.getLanguageById(text), okHandler: Callback.of(PlayerHeadLogic, then), ...(button ? { rightBtn: TemplateReader.getLanguageById(button) } : {}),
-    popupID: MessageBoxID.HOT_FIX_RELOGIN, cantClose: true, priority: MessageBoxPriorityType.Sticky,
+    state: 2,
+    content: TemplateReader.getLanguageById(text),
+    okHandler: Callback.of(PlayerHeadLogic, then),
+    ...(button ? { rightBtn: TemplateReader.getLanguageById(button) } : {}),
+    popupID: MessageBoxID.HOT_FIX_RELOGIN,
+    cantClose: true,
+    priority: MessageBoxPriorityType.Sticky,
   });
 }

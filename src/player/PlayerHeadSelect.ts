@@ -57,7 +57,13 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
     list.numItems = this.listed.length;
     list.selectedIndex = -1;
     list.scrollPane?.scrollTop();
-    if (this.listed.length) this.SelectedHero(Math.max(this.listed.findIndex((hero) => hero.id === CharData.getHeadId), 0));
+    if (this.listed.length)
+      this.SelectedHero(
+        Math.max(
+          this.listed.findIndex((hero) => hero.id === CharData.getHeadId),
+          0,
+        ),
+      );
   }
 
   SelectedHero(index: number): void {

@@ -76,7 +76,8 @@ export class PlayerLogic {
       PlayerLogic.battleSyncDelayCache.push(push);
     } else {
       // What is newer than a held push must not be undone by it later.
-      for (const held of PlayerLogic.battleSyncDelayCache) for (const id of Object.keys(push.attrs)) delete held.attrs[id];
+      for (const held of PlayerLogic.battleSyncDelayCache)
+        for (const id of Object.keys(push.attrs)) delete held.attrs[id];
       PlayerLogic.dealSyncLocalAttr(push);
     }
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerSyncLocalAttrReq);
@@ -145,7 +146,11 @@ export class PlayerLogic {
 
   /** Who has hunted the level that he had chosen finds the next one chosen. */
   private static exploreNext(level: number): void {
-    const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false) as unknown as { SelectedResIdx: number; SelectIdx: number; parent: unknown } | null;
+    const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false) as unknown as {
+      SelectedResIdx: number;
+      SelectIdx: number;
+      parent: unknown;
+    } | null;
     if (panel && !panel.parent && panel.SelectedResIdx === 0 && panel.SelectIdx === level) panel.SelectIdx = level + 1;
   }
 
@@ -155,13 +160,21 @@ export class PlayerLogic {
 
   static HeroPowerUpDataShow(before: number, value: number): void {
     const { PanelManage } = ManageBasis;
-    if (!onMap() || PanelManage.IsPanelShow(PanelManageIdx.PICTRUEBOOK) || PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG)) return;
+    if (
+      !onMap() ||
+      PanelManage.IsPanelShow(PanelManageIdx.PICTRUEBOOK) ||
+      PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG)
+    )
+      return;
     PlayerLogic.showPower(before, value, 'ani_style1');
   }
 
   private static showPower(before: number, value: number, style: string): void {
     CommonLabelController.addController({
-      strConName: 'Com_power', strTxName: 'fade_in', strConTxName: style, mapParam: { currentNumber: before, targetNumber: value },
+      strConName: 'Com_power',
+      strTxName: 'fade_in',
+      strConTxName: style,
+      mapParam: { currentNumber: before, targetNumber: value },
     });
   }
 
@@ -191,7 +204,14 @@ export class PlayerLogic {
   private static showAntiAddiction({ reason, remaining, message }: AntiAddiction): void {
     const urgent = URGENT.includes(reason);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2, title: '', content: message, reason, remaining, cantClose: true, popupID: MessageBoxID.ANTI_TIPS, priority: MessageBoxPriorityType.Priority,
+      state: 2,
+      title: '',
+      content: message,
+      reason,
+      remaining,
+      cantClose: true,
+      popupID: MessageBoxID.ANTI_TIPS,
+      priority: MessageBoxPriorityType.Priority,
       rightBtn: TemplateReader.getLanguageById(urgent ? LOG_OUT : OK),
       okHandler: urgent ? Callback.of(null, () => ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true)) : null,
     });
@@ -200,7 +220,8 @@ export class PlayerLogic {
   // Counters and missions
 
   static recvPlayerAccumulateDt(reply: Get<'ProtoPlayer_PlayerAccumulateReq'>): void {
-    for (const [type, value] of Object.entries(reply.data?.scdata ?? {})) PlayerLogic.accumulateDt[Number(type)] = num(value);
+    for (const [type, value] of Object.entries(reply.data?.scdata ?? {}))
+      PlayerLogic.accumulateDt[Number(type)] = num(value);
     for (const [type, { scdata }] of Object.entries(reply.scdata)) {
       const known = (PlayerLogic.accumulateScDt[Number(type)] ??= {});
       for (const [key, value] of Object.entries(scdata)) known[Number(key)] = num(value);
@@ -209,7 +230,8 @@ export class PlayerLogic {
     for (const [key, wire] of Object.entries(reply.funcMiss)) {
       const missions = (PlayerLogic.funcMissDt[key] ??= new FuncMiss());
       if (key === OFFICER_MISSIONS && !PlayerLogic.isInitAccumulate) {
-        for (const [id, proc] of Object.entries(wire.miss)) missions.procs.get(Number(id))?.MissAchieveTips(proc, Number(id));
+        for (const [id, proc] of Object.entries(wire.miss))
+          missions.procs.get(Number(id))?.MissAchieveTips(proc, Number(id));
       }
       missions.update(wire);
       if (key === OFFICER_MISSIONS) GameEventManager.event(GameEventType.CITY_OFFICER_MISS_UODATA);
@@ -226,7 +248,8 @@ export class PlayerLogic {
   static recvPlayerGetDiamondInfo(reply: Get<'ProtoPlayer_PlayerGetDiamondInfoReq'>): void {
     if (!Object.keys(reply.map).length && !reply.open) return;
     const switches: typeof CharData.m_mapColorGoldSwitch = {
-      [ColorGoldSwitchType.ColorGoldSwitchType_R2C]: [], [ColorGoldSwitchType.ColorGoldSwitchType_C2G]: [],
+      [ColorGoldSwitchType.ColorGoldSwitchType_R2C]: [],
+      [ColorGoldSwitchType.ColorGoldSwitchType_C2G]: [],
     };
     for (const [kind, ids] of Object.entries(reply.map)) switches[Number(kind) as ColorGoldSwitchType] = ids.split(',');
     if (reply.open) {
@@ -305,7 +328,12 @@ export class PlayerLogic {
     }
     if (scene() !== SceneType.RMAP) return;
     const back = () => Callback.of(null, () => ManageBasis.SceneManage.ComeBackScene());
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(802100), okHandler: back(), closeHandler: back() });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 2,
+      content: TemplateReader.getLanguageById(802100),
+      okHandler: back(),
+      closeHandler: back(),
+    });
   }
 
   private static openTreasureMap(): void {
@@ -326,7 +354,10 @@ export class PlayerLogic {
     CharData.UpgradeZhangu(reply.zhanguLv);
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerUpgradeZhanguReq, reply);
     GameEventManager.event(GameEventType.TEMPLE_DUMP_ACTIVITY);
-    const temple = ManageBasis.classes.BuildData?.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_TEMPLE) as { landID?: number } | null | undefined;
+    const temple = ManageBasis.classes.BuildData?.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_TEMPLE) as
+      | { landID?: number }
+      | null
+      | undefined;
     GameEventManager.event(GameEventType.BUILD_UPDATE, { landID: temple?.landID });
   }
 
@@ -410,7 +441,11 @@ export class PlayerLogic {
 
   /** Two cards of one quality may become one of the next. */
   static sendPlayerMakePhantomBodyReq(phantomBodyId: number[]): void {
-    Requests.send(API.ProtoPlayer_PlayerActivatePhantomBodyReq, { phantomBodyId }, { once: true, context: phantomBodyId });
+    Requests.send(
+      API.ProtoPlayer_PlayerActivatePhantomBodyReq,
+      { phantomBodyId },
+      { once: true, context: phantomBodyId },
+    );
   }
 
   static recvMakePhantom(reply: Get<'ProtoPlayer_PlayerActivatePhantomBodyReq'>): void {

@@ -37,8 +37,12 @@ export class PlayerSettings {
   private shown: [Row[], Row[]] = [[], []];
 
   constructor(private readonly view: UiOf<'PlayerHead/PlayerHead'>) {
-    view.getChild('lst_set').setRenderer(this, (index: number, item: Item) => this.onRenderSetting(this.shown[0][index], item));
-    view.getChild('lst_set2').setRenderer(this, (index: number, item: Item) => this.onRenderSetting(this.shown[1][index], item));
+    view
+      .getChild('lst_set')
+      .setRenderer(this, (index: number, item: Item) => this.onRenderSetting(this.shown[0][index], item));
+    view
+      .getChild('lst_set2')
+      .setRenderer(this, (index: number, item: Item) => this.onRenderSetting(this.shown[1][index], item));
   }
 
   refreshSet(): void {
@@ -74,7 +78,8 @@ export class PlayerSettings {
     if (key === 'music' || key === 'sound') return stored !== OFF;
     if (data === 'changeHideVip') return PlayerHeadLogic.settingArray[SERVER.hideVip] === 2;
     if (data === 'changeOccupied') return PlayerHeadLogic.settingArray[SERVER.occupied] === 2;
-    const onAtFirst = key === 'cityflash' || (key === 'easymodel' && GameConfig.language !== GameConfig.LanguageVersion_ZH_CN);
+    const onAtFirst =
+      key === 'cityflash' || (key === 'easymodel' && GameConfig.language !== GameConfig.LanguageVersion_ZH_CN);
     if (stored === null && onAtFirst) GameLocalStorage.setItem(key, ON);
     return (stored ?? (onAtFirst ? ON : OFF)) === ON;
   }
@@ -114,7 +119,9 @@ export class PlayerSettings {
     const threshold = item.getChild('com_site1').getChild('btn_music');
     const afterDefeat = item.getChild('com_site2').getChild('btn_music');
     const slider = item.getChild('Slider_team');
-    const [least, most] = TemplateReader.getGameConfig(POTION_LIMITS).split(':').map((limit) => Number(limit) / 100);
+    const [least, most] = TemplateReader.getGameConfig(POTION_LIMITS)
+      .split(':')
+      .map((limit) => Number(limit) / 100);
     threshold.selected = rate !== 1;
     afterDefeat.selected = settingArray[SERVER.potionAfterDefeat] === 2;
     slider.wholeNumbers = true;
@@ -156,12 +163,20 @@ export class PlayerSettings {
 }
 
 function isOpen(row: Row): boolean {
-  return CharData.lv >= Number(row.lv) && (!OCCUPIED.includes(Number(row.id)) || FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED));
+  return (
+    CharData.lv >= Number(row.lv) &&
+    (!OCCUPIED.includes(Number(row.id)) || FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED))
+  );
 }
 
 /** App, client, pictures and tables; the tables are red when the server has others. */
 function version(): string {
   const tables = TemplateReader.getTempVertion() || '0';
-  const shown = tables === String(SysGameConfig.TempVersion || '0') ? tables : `[color=${GameDataConfig.RGB_C_RED}]${tables}[/color]`;
-  return [SysGameConfig.ApkVersion || '0', ClientVersion.buildVersionClient || '0', ResConfig.CURR_VERSION, shown].join('.');
+  const shown =
+    tables === String(SysGameConfig.TempVersion || '0')
+      ? tables
+      : `[color=${GameDataConfig.RGB_C_RED}]${tables}[/color]`;
+  return [SysGameConfig.ApkVersion || '0', ClientVersion.buildVersionClient || '0', ResConfig.CURR_VERSION, shown].join(
+    '.',
+  );
 }

@@ -7,7 +7,9 @@ export type AttributeMap = Record<string, number>;
 
 /** Numbers of a message's map, whatever their width. */
 export function numbers(map: Record<string, bigint | number>): AttributeMap {
-  return Object.fromEntries(Object.entries(map).map(([key, value]) => [key, typeof value === 'bigint' ? num(value) : value]));
+  return Object.fromEntries(
+    Object.entries(map).map(([key, value]) => [key, typeof value === 'bigint' ? num(value) : value]),
+  );
 }
 
 /** What the server has added up for the player, and what each source gives. */
@@ -27,12 +29,20 @@ export class PropertySData {
     if (info) this.update(info);
   }
 
-  update({ totalAttr, techAttr, factionAttr, buildAttr, createBuildAttr }: Messages['ProtoPropertyS.PropertySAttrInfo']): void {
+  update({
+    totalAttr,
+    techAttr,
+    factionAttr,
+    buildAttr,
+    createBuildAttr,
+  }: Messages['ProtoPropertyS.PropertySAttrInfo']): void {
     Object.assign(this.mapTotal, totalAttr);
     for (const tech of techAttr) this.mapTech[tech.techId] = numbers(tech.techAttr);
     for (const skill of factionAttr) this.mapFaction[skill.factionSkillId] = numbers(skill.factionAttr);
-    for (const land of buildAttr) this.mapBuild[land.manorId] = { landID: land.manorId, mapAttr: numbers(land.buildAttr) };
-    for (const { buildId, buildAttr: values } of createBuildAttr) this.mapCreateBuild[buildId] = { buildId, mapAttr: numbers(values) };
+    for (const land of buildAttr)
+      this.mapBuild[land.manorId] = { landID: land.manorId, mapAttr: numbers(land.buildAttr) };
+    for (const { buildId, buildAttr: values } of createBuildAttr)
+      this.mapCreateBuild[buildId] = { buildId, mapAttr: numbers(values) };
     if (buildAttr.length || createBuildAttr.length) GameEventManager.event(GameEventType.PROPERTYS_BUILD_ATTR_UPDATE);
   }
 }

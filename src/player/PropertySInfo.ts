@@ -39,7 +39,9 @@ function bonusOf(skill: number, keys: readonly string[]): number {
 }
 
 function perLevel(skill: number): number {
-  const entry = String(TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.lvparam ?? '').split(',').find((one) => Number(one.split(':')[0]) === INTERIOR);
+  const entry = String(TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.lvparam ?? '')
+    .split(',')
+    .find((one) => Number(one.split(':')[0]) === INTERIOR);
   return Number(entry?.split(':')[1]) || 0;
 }
 
@@ -89,15 +91,21 @@ export class PropertySInfo extends QF_Window {
 
   private sources(type: string, object: string): [text: number, percent: number][] {
     const { mapTech, mapFaction } = PropertySLogic.data;
-    const sumOf = (maps: Record<string, Record<string, number>>) => PropertySLogic.getPercentage(
-      Object.values(maps).reduce((sum, map) => sum + this.keys.reduce((part, key) => part + (map[key] ?? 0), 0), 0),
+    const sumOf = (maps: Record<string, Record<string, number>>) =>
+      PropertySLogic.getPercentage(
+        Object.values(maps).reduce((sum, map) => sum + this.keys.reduce((part, key) => part + (map[key] ?? 0), 0), 0),
+      );
+    const worn = this.keys.reduce(
+      (sum, key) => sum + (EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0),
+      0,
     );
-    const worn = this.keys.reduce((sum, key) => sum + (EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0), 0);
     const heroes = this.heroes.reduce((sum, { owned, value }) => sum + (owned ? value : 0), 0);
     const job = PropertySLogic.getLegionJobAttr(object);
     const minister = PropertySLogic.getMinisterAttr(type, object);
     const rows: [number, number][] = [
-      [TECHNOLOGY, sumOf(mapTech)], [EQUIPMENT, Math.ceil(100 * worn)], [HEROES, PropertySLogic.getPercentage(heroes)],
+      [TECHNOLOGY, sumOf(mapTech)],
+      [EQUIPMENT, Math.ceil(100 * worn)],
+      [HEROES, PropertySLogic.getPercentage(heroes)],
       [LEGION, LegionData.isHaveLegion() ? sumOf(mapFaction) : 0],
     ];
     if (job > 0) rows.push([LEGION_JOB, PropertySLogic.getPercentage(job)]);
@@ -107,11 +115,14 @@ export class PropertySInfo extends QF_Window {
 
   private drawHero(index: number, item: UiOf<'Common/Win2_Heroadd/list_hero'>): void {
     const { id, owned, value, skill } = this.heroes[index];
-    const learned = owned && HeroData.getHeroAffairsSkill(id).some(({ skillID, skillLevel }) => skillLevel > 0 && bonusOf(skillID, this.keys));
+    const learned =
+      owned &&
+      HeroData.getHeroAffairsSkill(id).some(({ skillID, skillLevel }) => skillLevel > 0 && bonusOf(skillID, this.keys));
     ComSlot.setComSlot(item.getChild('btn_hero'), `${GameDataConfig.COST_TYPE_HERO}:${id}:1`).setOnClick(false);
     item.setPage('active', owned ? 0 : 1);
     item.setPage('c_skill', learned ? LEARNED : INTERIOR);
-    item.getChild('text_add').text = owned && !learned ? TemplateReader.getLanguageById(NOT_LEARNED) : `+${PropertySLogic.getPercentage(value)}%`;
+    item.getChild('text_add').text =
+      owned && !learned ? TemplateReader.getLanguageById(NOT_LEARNED) : `+${PropertySLogic.getPercentage(value)}%`;
     item.offAll(this);
     item.onClick(this, () => {
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.BUILD_UPLEVEL_DLG);

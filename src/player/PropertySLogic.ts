@@ -85,7 +85,13 @@ export class PropertySLogic {
 
   /** What research takes: time, or with an item its amount. `fallback` is the table's own value. */
   static getTechAttr(techId: number, itemId = 0, fallback = 0): number {
-    const value = costOf(PropertySLogic.getTechInfo(techId), D.PROPENTY_S_TYPE_RT, D.PROPENTY_S_TYPE_R, itemId, fallback);
+    const value = costOf(
+      PropertySLogic.getTechInfo(techId),
+      D.PROPENTY_S_TYPE_RT,
+      D.PROPENTY_S_TYPE_R,
+      itemId,
+      fallback,
+    );
     return itemId || !ActivityPrivilegeLogic.isRYTX() ? value : ActivityPrivilegeLogic.getTechRYTXLevelupTime(value);
   }
 
@@ -99,14 +105,22 @@ export class PropertySLogic {
 
   static getPropentySobjectByBuildID(buildId: number): string {
     switch (buildId) {
-      case D.BUILD_ID_MIN_HU: return D.PROPENTY_S_OBJECT_MONEY;
-      case D.BUILD_ID_NONG_TIAN: return D.PROPENTY_S_OBJECT_FOOD;
-      case D.BUILD_ID_FA_MU_CHANG: return D.PROPENTY_S_OBJECT_WOOD;
-      case D.BUILD_ID_CAI_SHI_CHANG: return D.PROPENTY_S_OBJECT_STONE;
-      case D.BUILD_ID_TIE_KUANG_CHANG: return D.PROPENTY_S_OBJECT_IRON;
-      case D.BUILD_ID_MI_YIN: return D.PROPENTY_S_OBJECT_SILVER;
-      case D.BUILD_ID_SI_JIN: return D.PROPENTY_S_OBJECT_GOLD;
-      default: return '';
+      case D.BUILD_ID_MIN_HU:
+        return D.PROPENTY_S_OBJECT_MONEY;
+      case D.BUILD_ID_NONG_TIAN:
+        return D.PROPENTY_S_OBJECT_FOOD;
+      case D.BUILD_ID_FA_MU_CHANG:
+        return D.PROPENTY_S_OBJECT_WOOD;
+      case D.BUILD_ID_CAI_SHI_CHANG:
+        return D.PROPENTY_S_OBJECT_STONE;
+      case D.BUILD_ID_TIE_KUANG_CHANG:
+        return D.PROPENTY_S_OBJECT_IRON;
+      case D.BUILD_ID_MI_YIN:
+        return D.PROPENTY_S_OBJECT_SILVER;
+      case D.BUILD_ID_SI_JIN:
+        return D.PROPENTY_S_OBJECT_GOLD;
+      default:
+        return '';
     }
   }
 
@@ -115,7 +129,9 @@ export class PropertySLogic {
   /** What the player's post in his legion adds to the levy of a resource. */
   static getLegionJobAttr(key: string): number {
     if (!key || !LegionData.isHaveLegion()) return 0;
-    const fame = TemplateReader.getTemplateById('FactionFame', CityData.getFameID()) as Record<string, unknown> | undefined;
+    const fame = TemplateReader.getTemplateById('FactionFame', CityData.getFameID()) as
+      | Record<string, unknown>
+      | undefined;
     for (const pair of String(fame?.[`BuildingLevy${LegionData.inst.ownJob}`] ?? '').split(',')) {
       const [item, value] = pair.split(':').map(Number);
       const object = D.changeItemIDToObject(item);
@@ -150,14 +166,25 @@ export class PropertySLogic {
     return splitList(text, '|').flatMap((group) => {
       const [, kind, list] = /^(?:([12]):)?(.*)$/.exec(group)!;
       return readProps(list).map(({ key, share, flat }) => ({
-        type: key, proportionValue: share, fixedValue: flat, temName: kind === '2' ? 'PropertyS' as const : 'Property' as const,
-        typeName: TemplateReader.getPropertyToName(key), proValue_B: share / 100, proValue_W: share / 10000,
+        type: key,
+        proportionValue: share,
+        fixedValue: flat,
+        temName: kind === '2' ? ('PropertyS' as const) : ('Property' as const),
+        typeName: TemplateReader.getPropertyToName(key),
+        proValue_B: share / 100,
+        proValue_W: share / 10000,
       }));
     });
   }
 }
 
-function costOf(values: AttributeMap | null | undefined, time: string, cost: string, itemId: number, fallback: number): number {
+function costOf(
+  values: AttributeMap | null | undefined,
+  time: string,
+  cost: string,
+  itemId: number,
+  fallback: number,
+): number {
   return values?.[D.PROPENTY_S_TYPE_CON + (itemId ? cost + D.changeItemIDToObject(itemId) : time)] ?? fallback;
 }
 

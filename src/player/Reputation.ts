@@ -35,7 +35,9 @@ const stageAt = (id: number): Stage | undefined => TemplateReader.getTemplateByI
 
 /** The head frame that a stage unlocks, or 0. */
 export function frameOf(stage: Stage | undefined): number {
-  const item = String(stage?.rewards ?? '').split(',')[0].split(':')[1];
+  const item = String(stage?.rewards ?? '')
+    .split(',')[0]
+    .split(':')[1];
   return item ? Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) : 0;
 }
 
@@ -60,7 +62,8 @@ export class Reputation extends LordPage<'Temple/Reputation'> {
     ComFunConfig.createHeroSpineAni(this.view.getChild('img_Pos'), null, CharData.getHeadId);
     this.stopAutoLevelup();
     this.update();
-    for (const type of [GameEventType.PLAYER_HEAD_FRAME_UPDATE, GameEventType.BAG_UPDATE]) GameEventManager.on(type, this, this.redraw);
+    for (const type of [GameEventType.PLAYER_HEAD_FRAME_UPDATE, GameEventType.BAG_UPDATE])
+      GameEventManager.on(type, this, this.redraw);
     GameEventManager.on(GameEventType.REPUTATION_UPDATE, this, this.eventReputationUpdate);
     return true;
   }
@@ -84,10 +87,15 @@ export class Reputation extends LordPage<'Temple/Reputation'> {
     this.showBar(change);
     view.setPage('c_status', next ? 0 : 1);
     this.props = readProps(now.prop);
-    const above = TemplateReader.getTemplateArray('Reputation').find((row) => Number(row.lv) > m_nLv) ?? TemplateReader.getTemplateArray('Reputation').at(-1)!;
+    const above =
+      TemplateReader.getTemplateArray('Reputation').find((row) => Number(row.lv) > m_nLv) ??
+      TemplateReader.getTemplateArray('Reputation').at(-1)!;
     this.later = Number(above.id) > this.stageId ? readProps(above.prop) : null;
     view.getChild('lst_prop').numItems = this.props.length;
-    view.getChild('text_probability').text = TemplateReader.getLanguageById2(CHANCE, Math.floor(Number(now.showRate) / 100));
+    view.getChild('text_probability').text = TemplateReader.getLanguageById2(
+      CHANCE,
+      Math.floor(Number(now.showRate) / 100),
+    );
     if (next) this.showCost(String(next.cost));
     this.showFrame(next);
     const affordable = ReputationLogic.isShowRedDot();
@@ -128,11 +136,15 @@ export class Reputation extends LordPage<'Temple/Reputation'> {
   /** The frame that comes next, else the one that the player wears. */
   private showFrame(next: Stage | undefined): void {
     const { view } = this;
-    const goal = next ? TemplateReader.getTemplateArray('Reputation').find((row) => Number(row.id) > this.stageId && row.rewards) : undefined;
+    const goal = next
+      ? TemplateReader.getTemplateArray('Reputation').find((row) => Number(row.id) > this.stageId && row.rewards)
+      : undefined;
     const frame = goal ? frameOf(goal) : PlayerHeadFrameLogic.inst.m_nCurID;
     view.setPage('c_nohave', frame ? 0 : 1);
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame') as unknown as UiComponent, frame);
-    view.getChild('text_unlock').text = goal ? TemplateReader.getLanguageById2(NEXT_FRAME, goal.lv) : TemplateReader.getLanguageById(OWN_FRAME);
+    view.getChild('text_unlock').text = goal
+      ? TemplateReader.getLanguageById2(NEXT_FRAME, goal.lv)
+      : TemplateReader.getLanguageById(OWN_FRAME);
   }
 
   getMaxExp(): number {
@@ -193,7 +205,8 @@ export class Reputation extends LordPage<'Temple/Reputation'> {
     this.update(change);
     if (curTemID <= lastTemID) return;
     if (change.curLV > change.lastLV) this.stopAutoLevelup();
-    if (stageAt(curTemID)?.rewards) timer.once(UNLOCK_AFTER, this, () => openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID, curTemID }));
+    if (stageAt(curTemID)?.rewards)
+      timer.once(UNLOCK_AFTER, this, () => openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID, curTemID }));
     else this.showAttrUpdate(curTemID, lastTemID);
   }
 

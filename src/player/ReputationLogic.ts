@@ -45,7 +45,8 @@ export class ReputationLogic {
   }
 
   static sendGetInfo(): void {
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.REPUTATION)) Requests.send(Proto.API.ProtoPlayer_PlayerPrestigeInfoReq);
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.REPUTATION))
+      Requests.send(Proto.API.ProtoPlayer_PlayerPrestigeInfoReq);
   }
 
   static recvGetInfo({ nowLv, nowExp }: Reply<'ProtoPlayer_PlayerPrestigeInfoReq'>): void {

@@ -20,7 +20,9 @@ beforeAll(() => {
 
 /** Reads the button of the only box, and presses it. */
 function confirm(): string {
-  const [{ com }] = [...(PanelManage.inst.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX) as MessageBox).BoxShowMap.values()];
+  const [{ com }] = [
+    ...(PanelManage.inst.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX) as MessageBox).BoxShowMap.values(),
+  ];
   const button = com.getChild('butn_ok_ltx');
   const { title } = button;
   button.dispatch('click');
@@ -32,7 +34,10 @@ it('a notice of play time logs out when it cannot wait', () => {
   PlayerLogic.getAntiAddiction({ reason: 2, remaining: 0, message: 'Take a rest' });
   expect([confirm(), scenes.changeScene.mock.calls]).toEqual([TemplateReader.getLanguageById(105436), []]);
   PlayerLogic.getAntiAddiction({ reason: 1, remaining: 0, message: 'Enough for today' });
-  expect([confirm(), scenes.changeScene.mock.calls]).toEqual([TemplateReader.getLanguageById(105435), [[SceneType.LOGIN, true]]]);
+  expect([confirm(), scenes.changeScene.mock.calls]).toEqual([
+    TemplateReader.getLanguageById(105435),
+    [[SceneType.LOGIN, true]],
+  ]);
 });
 
 it('leaves the field map when that closes', () => {

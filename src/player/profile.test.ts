@@ -17,16 +17,45 @@ const COIN = 20090;
 beforeEach(() => {
   vi.restoreAllMocks();
   TemplateReader.useTables({
-    HBuff: { key: ['id', 'gp'], data: [[1, 21], [2, 23], [3, 35], [4, 0], [5, 0]] },
+    HBuff: {
+      key: ['id', 'gp'],
+      data: [
+        [1, 21],
+        [2, 23],
+        [3, 35],
+        [4, 0],
+        [5, 0],
+      ],
+    },
     Reputation: {
       key: ['id', 'lv', 'exp', 'cost'],
-      data: [[30, 2, 0, ''], [31, 3, 0, ''], [32, 3, 100, ''], [33, 3, 150, ''], [34, 3, 200, `3:${COIN}:5`]],
+      data: [
+        [30, 2, 0, ''],
+        [31, 3, 0, ''],
+        [32, 3, 100, ''],
+        [33, 3, 150, ''],
+        [34, 3, 200, `3:${COIN}:5`],
+      ],
     },
     Military: {
-      key: ['id', 'upCost', 'add_range'], data: [[100, `3:${COIN}:2`, 'atk_200_10'], [101, `3:${COIN}:2`, 'atk_200_10'], [200, '', '']],
+      key: ['id', 'upCost', 'add_range'],
+      data: [
+        [100, `3:${COIN}:2`, 'atk_200_10'],
+        [101, `3:${COIN}:2`, 'atk_200_10'],
+        [200, '', ''],
+      ],
     },
     Item: { key: ['id', 'type', 'data'], data: [[COIN, 2, '10']] },
-    HeadFrame: { key: ['id', 'operator', 'operIgnore'], data: [[1, 'all', ''], [2, 'all', '7,1'], [3, '-1', ''], [4, '1,2', ''], [5, '2', '']] },
+    HeadFrame: {
+      key: ['id', 'operator', 'operIgnore'],
+      data: [
+        [1, 'all', ''],
+        [2, 'all', '7,1'],
+        [3, '-1', ''],
+        [4, '1,2', ''],
+        [5, '2', ''],
+      ],
+    },
   });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   ManageBasis.CharData = CharData;
@@ -49,7 +78,14 @@ it('replaces item buffs of the same group up to their grade', () => {
   expect(HBuffLogic.m_pData).toEqual({ 2: 900, 3: -1, 5: 500 });
 });
 
-it.each([[0, 31], [99, 31], [100, 32], [250, 33], [449, 33], [450, 34]])('reaches with %i experience stage %i', (exp, stage) => {
+it.each([
+  [0, 31],
+  [99, 31],
+  [100, 32],
+  [250, 33],
+  [449, 33],
+  [450, 34],
+])('reaches with %i experience stage %i', (exp, stage) => {
   expect(ReputationLogic.getTemplateID(3, exp)).toBe(stage);
 });
 
@@ -80,7 +116,13 @@ it('grows attributes with the experience of a star', () => {
 it('lists the frames of the platform, and asks again only for those that can run out', () => {
   const frames = PlayerHeadFrameLogic.inst;
   expect(frames.m_aryHeadFrame.map((frame) => frame.nID)).toEqual([1, 4]);
-  PlayerHeadFrameLogic.recvGetInfo({ titleId: 1, playerTitle: [{ titleId: 1, state: 2, endTime: 0n }, { titleId: 5, state: 2, endTime: 0n }] });
+  PlayerHeadFrameLogic.recvGetInfo({
+    titleId: 1,
+    playerTitle: [
+      { titleId: 1, state: 2, endTime: 0n },
+      { titleId: 5, state: 2, endTime: 0n },
+    ],
+  });
   expect([frames.m_nCurID, frames.getHeadFrame(1)?.nState, frames.isShowRedDot()]).toEqual([1, 2, false]);
   const sent = vi.spyOn(Requests, 'send').mockReturnValue(true);
   vi.spyOn(CharData, 'time', 'get').mockReturnValue(1000);
@@ -93,10 +135,22 @@ it('lists the frames of the platform, and asks again only for those that can run
 
 it('reads costs from the server and falls back to the table', () => {
   const none = { techAttr: [], factionAttr: [], buildAttr: [], createBuildAttr: [], fourWarAttr: [] };
-  PropertySLogic.recvGetInfo({ propertySInfo: { ...none, totalAttr: { smoney: 5 }, buildAttr: [{ manorId: 3, buildAttr: { conbt: 60n, conbfood: 70n } }] } } as never);
+  PropertySLogic.recvGetInfo({
+    propertySInfo: {
+      ...none,
+      totalAttr: { smoney: 5 },
+      buildAttr: [{ manorId: 3, buildAttr: { conbt: 60n, conbfood: 70n } }],
+    },
+  } as never);
   const cost = PropertySLogic.getBuildAttr;
-  expect([cost(3), cost(3, 10003), cost(3, 10002, 9), cost(4, 0, 3600), PropertySLogic.inst.getTotalAttr('smoney'), PropertySLogic.inst.getTotalAttr('x')])
-    .toEqual([60, 70, 9, 3600, 5, 0]);
+  expect([
+    cost(3),
+    cost(3, 10003),
+    cost(3, 10002, 9),
+    cost(4, 0, 3600),
+    PropertySLogic.inst.getTotalAttr('smoney'),
+    PropertySLogic.inst.getTotalAttr('x'),
+  ]).toEqual([60, 70, 9, 3600, 5, 0]);
   PropertySLogic.recvUpdateInfo({ propertySInfo: { ...none, totalAttr: {} } } as never);
   expect([cost(3, 0, 1), PropertySLogic.inst.getTotalAttr('smoney')]).toEqual([1, 0]);
 });

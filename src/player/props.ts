@@ -15,9 +15,16 @@ export function propValue({ share, flat }: Pick<Prop, 'share' | 'flat'>): string
 export function propChanges(before: readonly Prop[], after: readonly Prop[]): FloatLine[] {
   return after.flatMap((now) => {
     const old = before.find(({ key, kind }) => key === now.key && kind === now.kind) ?? { share: 0, flat: 0 };
-    const line = (from: number, to: number, value: (size: number) => string): FloatLine[] => (to > 0 && to !== from
-      ? [{ des: `${propName(now.key, now.kind)}${to > from ? '+' : '-'}${value(Math.abs(to - from))}`, moveType: to > from ? 0 : 1, propertyID: TemplateReader.getPropertyID(now.key) }]
-      : []);
+    const line = (from: number, to: number, value: (size: number) => string): FloatLine[] =>
+      to > 0 && to !== from
+        ? [
+            {
+              des: `${propName(now.key, now.kind)}${to > from ? '+' : '-'}${value(Math.abs(to - from))}`,
+              moveType: to > from ? 0 : 1,
+              propertyID: TemplateReader.getPropertyID(now.key),
+            },
+          ]
+        : [];
     return [...line(old.share, now.share, (size) => `${short(size / 100)}%`), ...line(old.flat, now.flat, short)];
   });
 }
@@ -26,7 +33,11 @@ export function propChanges(before: readonly Prop[], after: readonly Prop[]): Fl
 export function floatLines(aryItem: FloatLine[]): void {
   if (!aryItem.length) return;
   CommonLabelController.addController({
-    strConName: 'Com_FloatText', strTxName: 'up', x: stage.width / 2, y: stage.height / 2, mapParam: { aryItem },
+    strConName: 'Com_FloatText',
+    strTxName: 'up',
+    x: stage.width / 2,
+    y: stage.height / 2,
+    mapParam: { aryItem },
   });
 }
 

@@ -73,24 +73,93 @@ addHandlers({
 });
 
 addHooks({
-  CharData, PlayerHeadLogic, PlayerLogic, BuffLogic, HBuffLogic, MilitaryLogic,
-  ReputationLogic: { receiveLogin: () => ReputationLogic.inst.receiveLogin(), clearData: () => ReputationLogic.clearData() },
-  PlayerHeadFrameLogic: () => PlayerHeadFrameLogic.inst, PropertySLogic: () => PropertySLogic.inst,
+  CharData,
+  PlayerHeadLogic,
+  PlayerLogic,
+  BuffLogic,
+  HBuffLogic,
+  MilitaryLogic,
+  ReputationLogic: {
+    receiveLogin: () => ReputationLogic.inst.receiveLogin(),
+    clearData: () => ReputationLogic.clearData(),
+  },
+  PlayerHeadFrameLogic: () => PlayerHeadFrameLogic.inst,
+  PropertySLogic: () => PropertySLogic.inst,
 });
 
 const { TOPLAYER, PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const profile = ['Common', 'PlayerHead'];
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.COMMON_HOTFIX, className: 'HotfixWindow', _class: HotfixWindow, resName: ['NewLogin'], parentID: TOPLAYER, record: () => new HotfixWindowData() },
-  { name: PanelManageIdx.PLAYER_HEAD, className: 'PlayerHead', _class: PlayerHead, resName: profile, parentID: PANELLAYER, record: () => new PlayerHeadData() },
-  { name: PanelManageIdx.PLAYER_HEAD_SELECT, className: 'PlayerHeadSelect', _class: PlayerHeadSelect, resName: profile, parentID: PANELLAYER },
-  { name: PanelManageIdx.PLAYER_HERO_FRAME, className: 'PlayerHeadFrame', _class: PlayerHeadFrame, resName: profile, parentID: PANELLAYER },
-  { name: PanelManageIdx.BAG_DLG, className: 'Bag', _class: Bag, resName: ['Common', 'Bag', 'Temple', 'Head'], parentID: PANELLAYER, record: () => new TempleInfoData() },
-  { name: PanelManageIdx.REPUTATION_UNLOCK, className: 'ReputationUnlock', _class: ReputationUnlock, resName: ['Common', 'Temple'], parentID: PANELLAYER, record: () => new ReputationUnlockParam() },
-  { name: PanelManageIdx.MILITARY_STAR, className: 'MilitaryStar', _class: MilitaryStar, resName: ['Common', 'Bag', 'UIAni'], parentID: PANELLAYER, record: () => new MilitaryUpgradeParam() },
-  { name: PanelManageIdx.COMMON_PROPERTY_S_INFO, className: 'PropertySInfo', _class: PropertySInfo, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new PSInfoParam() },
-  { name: PanelManageIdx.PLAYER_CDK, className: 'CDKConvert', _class: CDKConvert, resName: profile, parentID: PANELLAYER },
+  {
+    name: PanelManageIdx.COMMON_HOTFIX,
+    className: 'HotfixWindow',
+    _class: HotfixWindow,
+    resName: ['NewLogin'],
+    parentID: TOPLAYER,
+    record: () => new HotfixWindowData(),
+  },
+  {
+    name: PanelManageIdx.PLAYER_HEAD,
+    className: 'PlayerHead',
+    _class: PlayerHead,
+    resName: profile,
+    parentID: PANELLAYER,
+    record: () => new PlayerHeadData(),
+  },
+  {
+    name: PanelManageIdx.PLAYER_HEAD_SELECT,
+    className: 'PlayerHeadSelect',
+    _class: PlayerHeadSelect,
+    resName: profile,
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.PLAYER_HERO_FRAME,
+    className: 'PlayerHeadFrame',
+    _class: PlayerHeadFrame,
+    resName: profile,
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.BAG_DLG,
+    className: 'Bag',
+    _class: Bag,
+    resName: ['Common', 'Bag', 'Temple', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new TempleInfoData(),
+  },
+  {
+    name: PanelManageIdx.REPUTATION_UNLOCK,
+    className: 'ReputationUnlock',
+    _class: ReputationUnlock,
+    resName: ['Common', 'Temple'],
+    parentID: PANELLAYER,
+    record: () => new ReputationUnlockParam(),
+  },
+  {
+    name: PanelManageIdx.MILITARY_STAR,
+    className: 'MilitaryStar',
+    _class: MilitaryStar,
+    resName: ['Common', 'Bag', 'UIAni'],
+    parentID: PANELLAYER,
+    record: () => new MilitaryUpgradeParam(),
+  },
+  {
+    name: PanelManageIdx.COMMON_PROPERTY_S_INFO,
+    className: 'PropertySInfo',
+    _class: PropertySInfo,
+    resName: ['Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new PSInfoParam(),
+  },
+  {
+    name: PanelManageIdx.PLAYER_CDK,
+    className: 'CDKConvert',
+    _class: CDKConvert,
+    resName: profile,
+    parentID: PANELLAYER,
+  },
 );
 
 LordData.lordClass.push({ name: 5, _class: Reputation }, { name: 6, _class: Military });

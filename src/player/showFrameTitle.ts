@@ -27,5 +27,8 @@ export function showFrameTitle(component: UiComponent, row: RowOf<'HeadFrame'> |
   const shown = animation;
   const url = ResConfig.getHeroFrameTitleAtlas(row.id);
   shown.clear();
-  shown.loadAtlas(url, Callback.of(null, () => shown.play(0, true, url)));
+  shown.loadAtlas(
+    url,
+    Callback.of(null, () => shown.play(0, true, url)),
+  );
 }

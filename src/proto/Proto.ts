@@ -36,7 +36,11 @@ export interface RequestHead {
 }
 
 /** One frame to the server. Without a body the request is empty. */
-export function encodeRequest<N extends RequestName>(name: N, body: Init<Request<N>> | undefined, head: RequestHead): Uint8Array {
+export function encodeRequest<N extends RequestName>(
+  name: N,
+  body: Init<Request<N>> | undefined,
+  head: RequestHead,
+): Uint8Array {
   const type = requestType(name);
   return encode('Proto.Message', {
     header: { sequence: head.sequence, code: API[name], token: head.token, guide: head.guide },
@@ -46,12 +50,18 @@ export function encodeRequest<N extends RequestName>(name: N, body: Init<Request
 
 /** One frame to a client. */
 export function encodeReply<N extends RequestName>(
-  name: N, body: Init<Reply<N>> | undefined, head: { sequence: number; timestamp: number; errno?: number; exception?: string },
+  name: N,
+  body: Init<Reply<N>> | undefined,
+  head: { sequence: number; timestamp: number; errno?: number; exception?: string },
 ): Uint8Array {
   const type = replyType(name);
   return encode('Proto.Message', {
     header: { sequence: head.sequence, code: API[name], timestamp: head.timestamp },
-    response: { errno: head.errno ?? 1, body: { type_url: `/${type}`, value: body ? encode(type, body as never) : new Uint8Array() }, exception: head.exception },
+    response: {
+      errno: head.errno ?? 1,
+      body: { type_url: `/${type}`, value: body ? encode(type, body as never) : new Uint8Array() },
+      exception: head.exception,
+    },
   });
 }
 

@@ -11,10 +11,31 @@ export type MessageName = keyof Messages;
 /** What may be given for a field: 64-bit numbers also as numbers or decimal texts. */
 export type Init<T> = T extends bigint
   ? bigint | number | string
-  : T extends Uint8Array ? Uint8Array : T extends (infer E)[] ? Init<E>[] : T extends object ? { [K in keyof T]?: Init<T[K]> | null } : T;
+  : T extends Uint8Array
+    ? Uint8Array
+    : T extends (infer E)[]
+      ? Init<E>[]
+      : T extends object
+        ? { [K in keyof T]?: Init<T[K]> | null }
+        : T;
 
-const enum Kind { UINT32, INT32, UINT64, INT64, BOOL, FLOAT, DOUBLE, STRING, BYTES, MESSAGE }
-const enum Shape { SINGLE, LIST, MAP }
+const enum Kind {
+  UINT32,
+  INT32,
+  UINT64,
+  INT64,
+  BOOL,
+  FLOAT,
+  DOUBLE,
+  STRING,
+  BYTES,
+  MESSAGE,
+}
+const enum Shape {
+  SINGLE,
+  LIST,
+  MAP,
+}
 
 const KINDS = 'uiUIbfdsym';
 // Names on purpose: the record's own type is not known here.
@@ -44,7 +65,10 @@ class Type {
   /** For messages without a field. Records of written-out readers keep room for all fields, which a million empty ones must not take. */
   readonly Empty: MessageClass;
 
-  constructor(name: string, readonly fields: Field[]) {
+  constructor(
+    name: string,
+    readonly fields: Field[],
+  ) {
     for (const field of fields) this.byNumber[field.number] = field;
     const defaults: Loose = Object.create(null);
     for (const field of fields) if (field.shape === Shape.SINGLE) defaults[field.name] = DEFAULTS[field.kind];
@@ -81,9 +105,15 @@ export function messageNames(): MessageName[] {
 }
 
 /** Fields of a message for tests and logs: name, 'one', 'list' or 'map', kind, type of a message. */
-export function fieldsOf(name: string): { name: string; shape: 'one' | 'list' | 'map'; kind: string; keyKind: string; type: string }[] {
+export function fieldsOf(
+  name: string,
+): { name: string; shape: 'one' | 'list' | 'map'; kind: string; keyKind: string; type: string }[] {
   return typeOf(name).fields.map((field) => ({
-    name: field.name, shape: (['one', 'list', 'map'] as const)[field.shape], kind: KINDS[field.kind], keyKind: KINDS[field.keyKind], type: field.typeName,
+    name: field.name,
+    shape: (['one', 'list', 'map'] as const)[field.shape],
+    kind: KINDS[field.kind],
+    keyKind: KINDS[field.keyKind],
+    type: field.typeName,
   }));
 }
 
@@ -107,7 +137,17 @@ function parseField(text: string): Field {
   const kind = KINDS.indexOf(value[0]) as Kind;
   const packed = shape === Shape.LIST && WIRE[kind] !== 2;
   const form = shape === Shape.MAP || packed ? 2 : WIRE[kind];
-  return { number: Number(number), name, shape, kind, typeName: value.slice(1), type: null, keyKind, player, tag: (Number(number) << 3) | form };
+  return {
+    number: Number(number),
+    name,
+    shape,
+    kind,
+    typeName: value.slice(1),
+    type: null,
+    keyKind,
+    player,
+    tag: (Number(number) << 3) | form,
+  };
 }
 
 const DEFAULTS: unknown[] = [0, 0, 0n, 0n, false, 0, 0, '', new Uint8Array(), undefined];
@@ -125,14 +165,18 @@ function generalReader(fields: Field[]): Reader {
   const lists = fields.filter((field) => field.shape !== Shape.SINGLE);
   return function (end, depth, type) {
     for (const field of lists) this[field.name] = field.shape === Shape.LIST ? [] : {};
-    for (let tag; (tag = wire.tag(end)); ) type.other(this, tag, end, depth);
+    for (let tag; (tag = wire.tag(end));) type.other(this, tag, end, depth);
   };
 }
 
 // Reading
 
 /** `protect` makes texts that players wrote harmless. */
-export function decode<N extends MessageName>(name: N, data: Uint8Array, protect: ((text: string) => string) | null = null): Messages[N] {
+export function decode<N extends MessageName>(
+  name: N,
+  data: Uint8Array,
+  protect: ((text: string) => string) | null = null,
+): Messages[N] {
   wire.open(data, protect);
   const type = typeOf(name);
   return new type.Message(data.length, 0, type) as Messages[N];
@@ -158,7 +202,7 @@ function readField(type: Type, message: Loose, tag: number, end: number, depth: 
     (message[field.name] as unknown[]).push(readValue(field, field.kind, end, depth));
   } else if (field.shape === Shape.LIST && form === 2) {
     const list = message[field.name] as unknown[];
-    for (const stop = wire.stop(end); wire.more(stop); ) list.push(readValue(field, field.kind, stop, depth));
+    for (const stop = wire.stop(end); wire.more(stop);) list.push(readValue(field, field.kind, stop, depth));
   } else {
     wire.skip(form, end, depth);
   }
@@ -167,7 +211,7 @@ function readField(type: Type, message: Loose, tag: number, end: number, depth: 
 function readEntry(field: Field, map: Loose, end: number, depth: number): void {
   let key: unknown = DEFAULTS[field.keyKind];
   let value: unknown = DEFAULTS[field.kind];
-  for (let tag; (tag = wire.tag(end)); ) {
+  for (let tag; (tag = wire.tag(end));) {
     if (tag === (8 | WIRE[field.keyKind])) key = readValue(field, field.keyKind, end, depth);
     else if (tag === (16 | WIRE[field.kind])) value = readValue(field, field.kind, end, depth);
     else wire.skip(tag & 7, end, depth);
@@ -180,7 +224,8 @@ function readEntry(field: Field, map: Loose, end: number, depth: number): void {
   if (typeof key === 'bigint' && Number.isSafeInteger(Number(key))) key = Number(key);
   if (typeof key === 'number') map[key] = value;
   // A text key may be any word, so it must not reach a prototype.
-  else if (key === '__proto__') Object.defineProperty(map, key, { value, enumerable: true, configurable: true, writable: true });
+  else if (key === '__proto__')
+    Object.defineProperty(map, key, { value, enumerable: true, configurable: true, writable: true });
   else map[String(key)] = value;
 }
 
@@ -190,16 +235,26 @@ function messageType(field: Field): Type {
 
 function readValue(field: Field, kind: Kind, end: number, depth: number): unknown {
   switch (kind) {
-    case Kind.UINT32: return wire.uint32(end);
-    case Kind.INT32: return wire.int32(end);
-    case Kind.BOOL: return wire.bool(end);
-    case Kind.UINT64: return wire.uint64(end);
-    case Kind.INT64: return wire.int64(end);
-    case Kind.STRING: return field.player ? wire.playerText(end) : wire.text(end);
-    case Kind.MESSAGE: return readInner(field, end, depth);
-    case Kind.BYTES: return wire.blob(end);
-    case Kind.FLOAT: return wire.float(end);
-    default: return wire.double(end);
+    case Kind.UINT32:
+      return wire.uint32(end);
+    case Kind.INT32:
+      return wire.int32(end);
+    case Kind.BOOL:
+      return wire.bool(end);
+    case Kind.UINT64:
+      return wire.uint64(end);
+    case Kind.INT64:
+      return wire.int64(end);
+    case Kind.STRING:
+      return field.player ? wire.playerText(end) : wire.text(end);
+    case Kind.MESSAGE:
+      return readInner(field, end, depth);
+    case Kind.BYTES:
+      return wire.blob(end);
+    case Kind.FLOAT:
+      return wire.float(end);
+    default:
+      return wire.double(end);
   }
 }
 

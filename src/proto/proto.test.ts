@@ -16,17 +16,31 @@ function random(seed: number): () => number {
 
 describe('the wire form', () => {
   it.each([
-    ['an envelope', 'Proto.Message', {
-      header: { sequence: 1, code: 101, token: '' }, request: { type_url: '/ProtoPlayer.PlayerHeartbeatReq', value: new Uint8Array() },
-    }, `0a 06 08 01 10 65 1a 00 12 23 0a 1f ${hex(new TextEncoder().encode('/ProtoPlayer.PlayerHeartbeatReq'))} 12 00`],
-    ['zeros that were set', 'ProtoCampaign.CampaignBattleCallBackReq', { type: 100, instId: 0, star: 3, validStr: '' }, '08 64 10 00 18 03 22 00'],
+    [
+      'an envelope',
+      'Proto.Message',
+      {
+        header: { sequence: 1, code: 101, token: '' },
+        request: { type_url: '/ProtoPlayer.PlayerHeartbeatReq', value: new Uint8Array() },
+      },
+      `0a 06 08 01 10 65 1a 00 12 23 0a 1f ${hex(new TextEncoder().encode('/ProtoPlayer.PlayerHeartbeatReq'))} 12 00`,
+    ],
+    [
+      'zeros that were set',
+      'ProtoCampaign.CampaignBattleCallBackReq',
+      { type: 100, instId: 0, star: 3, validStr: '' },
+      '08 64 10 00 18 03 22 00',
+    ],
     ['nothing', 'ProtoCampaign.CampaignBattleCallBackReq', { type: null, validStr: undefined }, ''],
   ])('of %s', (_name, type, message, expected) => {
     expect(hex(encode(type as MessageName, message as never))).toBe(expected.replaceAll(' ', ''));
   });
 
   it('wraps what is out of range instead of failing', () => {
-    const read = decode('ProtoCampaign.CampaignBattleCallBackReq', encode('ProtoCampaign.CampaignBattleCallBackReq', { type: -1, star: NaN }));
+    const read = decode(
+      'ProtoCampaign.CampaignBattleCallBackReq',
+      encode('ProtoCampaign.CampaignBattleCallBackReq', { type: -1, star: NaN }),
+    );
     expect([read.type, read.star, read.validStr]).toEqual([4294967295, 0, '']);
   });
 
@@ -51,17 +65,32 @@ it('finds every request and its reply by name and by code', () => {
   expect(new Set(codes.map(([, code]) => code)).size).toBe(codes.length);
   for (const [name, code] of codes) {
     expect(requestName(code)).toBe(name);
-    expect([hasMessage(requestType(name as RequestName)), hasMessage(replyType(name as RequestName))], name).toEqual([true, true]);
+    expect([hasMessage(requestType(name as RequestName)), hasMessage(replyType(name as RequestName))], name).toEqual([
+      true,
+      true,
+    ]);
   }
   expect([requestName(101), requestName(728), requestName(0)]).toEqual([null, null, null]);
 });
 
 const VALUES: Record<string, unknown[]> = {
-  u: [0, 1, 128, 4294967295], i: [0, -1, 2147483647, -2147483648], U: [0n, 9007199254740993n, 18446744073709551615n],
-  I: [0n, -1n, 9223372036854775807n, -9223372036854775808n], b: [true, false], f: [0, 0.25, -1.5], d: [0.1, 1e300, -7.5],
-  s: ['', 'a', 'é 軍團 🏰', 'x'.repeat(200)], y: [new Uint8Array(), new Uint8Array([0, 255, 7])],
+  u: [0, 1, 128, 4294967295],
+  i: [0, -1, 2147483647, -2147483648],
+  U: [0n, 9007199254740993n, 18446744073709551615n],
+  I: [0n, -1n, 9223372036854775807n, -9223372036854775808n],
+  b: [true, false],
+  f: [0, 0.25, -1.5],
+  d: [0.1, 1e300, -7.5],
+  s: ['', 'a', 'é 軍團 🏰', 'x'.repeat(200)],
+  y: [new Uint8Array(), new Uint8Array([0, 255, 7])],
 };
-const KEYS: Record<string, string[]> = { s: ['', '"1:2"', '__proto__'], U: ['0', '18446744073709551615'], I: ['0'], i: ['0', '-1'], u: ['0', '4294967295'] };
+const KEYS: Record<string, string[]> = {
+  s: ['', '"1:2"', '__proto__'],
+  U: ['0', '18446744073709551615'],
+  I: ['0'],
+  i: ['0', '-1'],
+  u: ['0', '4294967295'],
+};
 
 it('brings every message through with extreme values', () => {
   const next = random(7);
@@ -82,7 +111,8 @@ it('brings every message through with extreme values', () => {
     const data = encode(name, message as never);
     const read = decode(name, data);
     expect(hex(encode(name, read as never)) === hex(data), name).toBe(true);
-    for (const [key, value] of Object.entries(message)) if (typeof value !== 'object') expect((read as Record<string, unknown>)[key], `${name}.${key}`).toBe(value);
+    for (const [key, value] of Object.entries(message))
+      if (typeof value !== 'object') expect((read as Record<string, unknown>)[key], `${name}.${key}`).toBe(value);
   }
   expect(({} as Record<string, unknown>).polluted).toBeUndefined();
 });
@@ -93,12 +123,22 @@ it('answers hostile bytes with its own error only, and quickly', () => {
   const heroes = 'ProtoHero.HeroGetHeroInfoResp';
   const samples: [MessageName, Uint8Array][] = [
     [name, encode(name, { type: 1, rands: [1, 2, 3], atkInfos: [{}, {}], battleStr: 'abc' } as never)],
-    [heroes, encode(heroes, { heroInfomap: { 7: { heroUid: 7n, heroStatus: 'abc', propvalue: [1n, 2n], props: { a: 1n }, heroAttack: [{ lv: 1 }] } } })],
+    [
+      heroes,
+      encode(heroes, {
+        heroInfomap: {
+          7: { heroUid: 7n, heroStatus: 'abc', propvalue: [1n, 2n], props: { a: 1n }, heroAttack: [{ lv: 1 }] },
+        },
+      }),
+    ],
   ];
   const start = performance.now();
   for (let i = 0; i < 20_000; i++) {
     const [type, good] = samples[(i >> 2) % 2];
-    const data = i % 2 ? Uint8Array.from({ length: Math.floor(next() * 60) }, () => next() * 256) : good.slice(0, Math.ceil(next() * good.length));
+    const data =
+      i % 2
+        ? Uint8Array.from({ length: Math.floor(next() * 60) }, () => next() * 256)
+        : good.slice(0, Math.ceil(next() * good.length));
     if (i % 4 === 0 && data.length) data[Math.floor(next() * data.length)] ^= 1 << Math.floor(next() * 8);
     try {
       decode(i % 3 ? type : 'Proto.Message', data);
@@ -113,7 +153,9 @@ it('answers hostile bytes with its own error only, and quickly', () => {
 });
 
 it('makes texts of players harmless, and leaves the server their own words', () => {
-  const data = encode('ProtoChat.ChatMessage', { text: '[color=#ff0000]x[/color] [S12] <a href="x">y</a> <3' } as never);
+  const data = encode('ProtoChat.ChatMessage', {
+    text: '[color=#ff0000]x[/color] [S12] <a href="x">y</a> <3',
+  } as never);
   const read = decode('ProtoChat.ChatMessage', data, safeText) as unknown as { text: string };
   expect(read.text).not.toMatch(/\[color=|\[\/color\]|<a /);
   expect(read.text.replaceAll('\u2060', '')).toBe('[color=#ff0000]x[/color] [S12] <a href="x">y</a> <3');
@@ -122,7 +164,15 @@ it('makes texts of players harmless, and leaves the server their own words', () 
 });
 
 it('logs no secrets and no crash', () => {
-  const log = toLog({ password: 'secret', cert: 'secret', header: { token: 'secret' }, uid: 1n, value: new Uint8Array(3) });
+  const log = toLog({
+    password: 'secret',
+    cert: 'secret',
+    header: { token: 'secret' },
+    uid: 1n,
+    value: new Uint8Array(3),
+  });
   expect(log).toBe('{"password":"***","cert":"***","header":{"token":"***"},"uid":"1","value":"3 bytes"}');
-  expect(encodeRequest('ProtoItem_ItemGetItemInfoReq', undefined, { sequence: 5, token: 't' }).length).toBeGreaterThan(10);
+  expect(encodeRequest('ProtoItem_ItemGetItemInfoReq', undefined, { sequence: 5, token: 't' }).length).toBeGreaterThan(
+    10,
+  );
 });

@@ -165,7 +165,14 @@ function readShort(from: number, last: number): string {
   let text = '';
   let i = from;
   for (; i + 8 <= last; i += 8) {
-    const a = bytes[i], b = bytes[i + 1], c = bytes[i + 2], d = bytes[i + 3], e = bytes[i + 4], f = bytes[i + 5], g = bytes[i + 6], h = bytes[i + 7];
+    const a = bytes[i],
+      b = bytes[i + 1],
+      c = bytes[i + 2],
+      d = bytes[i + 3],
+      e = bytes[i + 4],
+      f = bytes[i + 5],
+      g = bytes[i + 6],
+      h = bytes[i + 7];
     if ((a | b | c | d | e | f | g | h) >= 0x80) return decoder.decode(bytes.subarray(from, last));
     text += String.fromCharCode(a, b, c, d, e, f, g, h);
   }

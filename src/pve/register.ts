@@ -10,4 +10,7 @@ addHooks({ InstanceBZLLLogic, InstanceDFDJLogic, InstanceYXYZLogic });
 // What the server counts as uses of these modes is their own number.
 VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_YXYZ, ({ count }) => (InstanceYXYZLogic.data.resetCount = count));
 VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_DFDJ, ({ count }) => (InstanceDFDJLogic.refreshTimes = count));
-VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_BZLL, ({ count }) => (InstanceBZLLLogic.data.surplusMopUpCount = count));
+VipLogic.onPurchase.set(
+  BattleType.COMBAT_TYPE_FB_BZLL,
+  ({ count }) => (InstanceBZLLLogic.data.surplusMopUpCount = count),
+);

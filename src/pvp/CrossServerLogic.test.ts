@@ -12,9 +12,21 @@ const player = { time: 0, m_nServerID: 12 };
 
 beforeEach(() => {
   GameConfig.serverZone = 0;
-  TemplateReader.useTables({ GameConfig: { key: ['id', 'data'], data: [[1022016, '0,1,1,0'], [501003, '6']] } });
+  TemplateReader.useTables({
+    GameConfig: {
+      key: ['id', 'data'],
+      data: [
+        [1022016, '0,1,1,0'],
+        [501003, '6'],
+      ],
+    },
+  });
   Object.assign(ManageBasis, { CharData: player });
-  Object.assign(season, { scopeType: 1, fourwartime: 100 * DAY + 10 * HOUR, mapServerInfo: { 12: '5|x|1:2:#ffffff', 13: '5|x' } });
+  Object.assign(season, {
+    scopeType: 1,
+    fourwartime: 100 * DAY + 10 * HOUR,
+    mapServerInfo: { 12: '5|x|1:2:#ffffff', 13: '5|x' },
+  });
 });
 
 test.each([
@@ -27,20 +39,40 @@ test.each([
   ['from midnight', 0, 1, 0, true, 103],
   ['not past midnight', 0, 3, 0, false, 0],
 ])('cities rest %s', (_when, turn, day, hour, rests, until) => {
-  TemplateReader.useTables({ GameConfig: { key: ['id', 'data'], data: [[1022016, '0,1,1,0'], [501003, String(turn)]] } });
+  TemplateReader.useTables({
+    GameConfig: {
+      key: ['id', 'data'],
+      data: [
+        [1022016, '0,1,1,0'],
+        [501003, String(turn)],
+      ],
+    },
+  });
   player.time = (100 + day) * DAY + hour * HOUR;
   expect(season.IsCrossTruce()).toBe(rests);
   expect(season.getCrossTruceTime()).toBe(until && until * DAY + turn * HOUR);
 });
 
 test('a truce up to the end of the list ends behind it', () => {
-  TemplateReader.useTables({ GameConfig: { key: ['id', 'data'], data: [[1022016, '0,1,1'], [501003, '6']] } });
+  TemplateReader.useTables({
+    GameConfig: {
+      key: ['id', 'data'],
+      data: [
+        [1022016, '0,1,1'],
+        [501003, '6'],
+      ],
+    },
+  });
   player.time = 101 * DAY + 12 * HOUR;
   expect(season.getCrossTruceTime()).toBe(103 * DAY + 6 * HOUR);
 });
 
 test('a season needs its scope and its start; half an entry of a server is none', () => {
-  expect([season.getSeason(), season.getServiceFlatInfo(12), season.getServiceFlatInfo(13)]).toEqual([5, '1:2:#ffffff', '']);
+  expect([season.getSeason(), season.getServiceFlatInfo(12), season.getServiceFlatInfo(13)]).toEqual([
+    5,
+    '1:2:#ffffff',
+    '',
+  ]);
   season.fourwartime = 0;
   expect(season.isCrossService()).toBe(false);
   expect(season.IsCrossTruce()).toBe(false);
@@ -48,14 +80,26 @@ test('a season needs its scope and its start; half an entry of a server is none'
 
 test('a server is named by what players know it by, the own one by the choice at the login', () => {
   expect(season.getServiceName()).toBe('');
-  ManageBasis.classes.LoginLogic = { selectServer: { id: 3, name: 'Rivers' }, serverList: [{ id: 3, name: 'Rivers', actualId: '12' }, { id: 12, name: 'Hills', actualId: 13 }] } as never;
-  expect([season.getServiceName(0, true), season.getServiceName(12), season.getServiceName(13, true), season.getServiceName(3)]).toEqual(['[s12]Rivers', 'Rivers', '[s13]Hills', '']);
+  ManageBasis.classes.LoginLogic = {
+    selectServer: { id: 3, name: 'Rivers' },
+    serverList: [
+      { id: 3, name: 'Rivers', actualId: '12' },
+      { id: 12, name: 'Hills', actualId: 13 },
+    ],
+  } as never;
+  expect([
+    season.getServiceName(0, true),
+    season.getServiceName(12),
+    season.getServiceName(13, true),
+    season.getServiceName(3),
+  ]).toEqual(['[s12]Rivers', 'Rivers', '[s13]Hills', '']);
 });
 
 test('a result is due once it has come, unless the player is looking at one', () => {
   let shown = false;
   Object.assign(ManageBasis, { PanelManage: { IsPanelShow: () => shown }, FunctionManage: { IsOpen: () => true } });
-  const result = () => CrossSettlementLogic.recvCrossServerResult({ fourRank: [{ rank: 2 }, { rank: 1 }], gloryList: [] } as never);
+  const result = () =>
+    CrossSettlementLogic.recvCrossServerResult({ fourRank: [{ rank: 2 }, { rank: 1 }], gloryList: [] } as never);
   const { inst } = CrossSettlementLogic;
   result();
   expect([inst.isShowSettlement(), inst.Data?.fourRank.map(({ rank }) => rank)]).toEqual([true, [1, 2]]);

@@ -56,7 +56,9 @@ export class CrossServerLogic {
   /** The name of a server, 0 for the own one; tagged it reads "[s12]Riverlands". */
   getServiceName(serverId = 0, tagged = false): string {
     const login = ManageBasis.classes.LoginLogic;
-    const server = serverId ? login?.serverList?.find((entry) => Number(entry.actualId ?? entry.serverId ?? entry.id) === serverId) : login?.selectServer;
+    const server = serverId
+      ? login?.serverList?.find((entry) => Number(entry.actualId ?? entry.serverId ?? entry.id) === serverId)
+      : login?.selectServer;
     if (!server) return '';
     return tagged ? `[s${serverId || this.getOwnServiceID()}]${server.name}` : server.name;
   }
@@ -74,7 +76,11 @@ export class CrossServerLogic {
       return at > now ? at - DAY : at;
     };
     const first = last(this.fourwartime);
-    return { days: TemplateReader.getGameConfig(TRUCE_DAYS).split(','), today: Math.floor((last(now) - first) / DAY), first };
+    return {
+      days: TemplateReader.getGameConfig(TRUCE_DAYS).split(','),
+      today: Math.floor((last(now) - first) / DAY),
+      first,
+    };
   }
 
   IsCrossTruce(): boolean {

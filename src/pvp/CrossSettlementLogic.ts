@@ -29,7 +29,11 @@ export class CrossSettlementLogic {
   }
 
   isShowSettlement(): boolean {
-    return this.crossShowState && !SysGameConfig.GUIDE_ONGOING && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.SEASON_RESULT);
+    return (
+      this.crossShowState &&
+      !SysGameConfig.GUIDE_ONGOING &&
+      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.SEASON_RESULT)
+    );
   }
 
   static sendCrossServerResult(): void {

@@ -21,7 +21,8 @@ const { API } = Proto;
 const FEASTS = 1;
 
 type Activity = { temActivityPlan: { level1: unknown } } | null | undefined;
-const isOpen = (activity: Activity) => !!activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1 as string);
+const isOpen = (activity: Activity) =>
+  !!activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1 as string);
 
 /** The inn: three heroes keep the player company, and a feast brings their souls. */
 export class InnLogic {
@@ -48,8 +49,11 @@ export class InnLogic {
   }
 
   static isShowRedDot(): boolean {
-    return isOpen(ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_INN))
-      && PubLogic.inst.m_data.recuitLv >= Number(TemplateReader.getGameConfig(INN_LEVEL)) && InnLogic.innData.freeTimes > 0;
+    return (
+      isOpen(ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_INN)) &&
+      PubLogic.inst.m_data.recuitLv >= Number(TemplateReader.getGameConfig(INN_LEVEL)) &&
+      InnLogic.innData.freeTimes > 0
+    );
   }
 
   static getInnRefreshNeedGold(): number {
@@ -91,10 +95,18 @@ export class InnLogic {
   }
 
   static sendHeroRefreshInnHeroReq(): boolean {
-    return Requests.send(API.ProtoHero_HeroRefreshInnHeroReq, { lockHeroDefIds: InnLogic.innData.lockedHeroes }, { once: true, wait: 2 });
+    return Requests.send(
+      API.ProtoHero_HeroRefreshInnHeroReq,
+      { lockHeroDefIds: InnLogic.innData.lockedHeroes },
+      { once: true, wait: 2 },
+    );
   }
 
-  static recvHeroRefreshInnHeroResp({ innHeroStr, leftRefreshTimes, refreshTimes }: Reply<'ProtoHero_HeroRefreshInnHeroReq'>): void {
+  static recvHeroRefreshInnHeroResp({
+    innHeroStr,
+    leftRefreshTimes,
+    refreshTimes,
+  }: Reply<'ProtoHero_HeroRefreshInnHeroReq'>): void {
     Object.assign(InnLogic.innData, { leftRefreshTimes, refreshTimes });
     InnLogic.showHeroes(innHeroStr);
     GameEventManager.event(GameEventType.INN_REFRESH_ANI);
@@ -109,7 +121,12 @@ export class InnLogic {
     Object.assign(InnLogic.innData, { innFeteTimes, freeTimes, nextFreeTime: num(nextFreeTime) });
     const counted = Requests.answered as DrawRecord | undefined;
     if (counted) {
-      countDraw(counted, Item.map(({ type, id, num: itemNum }) => ({ itemType: type, itemId: id, itemNum, owned: 0 })), [], innFeteTimes);
+      countDraw(
+        counted,
+        Item.map(({ type, id, num: itemNum }) => ({ itemType: type, itemId: id, itemNum, owned: 0 })),
+        [],
+        innFeteTimes,
+      );
       PubLogic.inst.m_data.Turnplate = counted;
       ManageBasis.DataStatistics?.TurnplateUpload(counted);
     }

@@ -28,8 +28,22 @@ const RULES = 9900024;
 const [NEXT_CERTAIN, CERTAIN] = [110213, 110185];
 const STAND_IN = 109;
 const POOLS = [
-  { tab: PubTab.Army_Senior, opener: FunctionManageIdx.PUB_ARMY_SENIOR, page: 0, grades: ['S', 'SSS'], pick: 'm_randomArmy', grade: 6 },
-  { tab: PubTab.Army_Normal, opener: FunctionManageIdx.PUB_ARMY_NORMAL, page: 1, grades: ['A', 'SS'], pick: 'm_randomArmyNormal', grade: 5 },
+  {
+    tab: PubTab.Army_Senior,
+    opener: FunctionManageIdx.PUB_ARMY_SENIOR,
+    page: 0,
+    grades: ['S', 'SSS'],
+    pick: 'm_randomArmy',
+    grade: 6,
+  },
+  {
+    tab: PubTab.Army_Normal,
+    opener: FunctionManageIdx.PUB_ARMY_NORMAL,
+    page: 1,
+    grades: ['A', 'SS'],
+    pick: 'm_randomArmyNormal',
+    grade: 5,
+  },
 ] as const;
 
 /** The page of the troops' pools, a card for each one that is open. */
@@ -42,7 +56,11 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
   constructor(holder: UiComponent) {
     super(holder, 'Pubarmy');
     const { view } = this;
-    this.draws = { one: view.getChild('btn_gold_buy'), ten: view.getChild('btn_gold_buy_10'), costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')] };
+    this.draws = {
+      one: view.getChild('btn_gold_buy'),
+      ten: view.getChild('btn_gold_buy_10'),
+      costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')],
+    };
     view.getChild('btn_gold_buy').onClick(this, () => this.onClickBuy(0));
     view.getChild('btn_gold_buy_10').onClick(this, () => this.onClickBuy(1));
     view.getChild('btn_left').onClick(this, this.onClickPrev);
@@ -70,7 +88,11 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateSoon);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, ({ resID }: { resID: number }) => resID === GameDataConfig.RESOURCE_ID_GOLD && this.updateSoon());
+    GameEventManager.on(
+      GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
+      this,
+      ({ resID }: { resID: number }) => resID === GameDataConfig.RESOURCE_ID_GOLD && this.updateSoon(),
+    );
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.drawCards);
     return true;
@@ -107,7 +129,10 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
     if (pools.length) list.scrollToView(position, animated, true);
     view.setPage('c_pub', position);
     showDrawCosts(this.draws, this.getTab());
-    for (const [name, at] of [['btn_left', position - 1], ['btn_right', position + 1]] as const) {
+    for (const [name, at] of [
+      ['btn_left', position - 1],
+      ['btn_right', position + 1],
+    ] as const) {
       const beyond = pools[at]?.tab;
       view.getChild(name).alpha = beyond === undefined ? 0.3 : 1;
       view.getChild(name).getChild('img_red').visible = beyond !== undefined && PubLogic.isPoolRed(beyond);
@@ -128,7 +153,10 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
     item.width = this.view.getChild('list_recruit').width;
     item.setPage('c_pub', page);
     item.getChild('text_des').text = TemplateReader.getLanguageById(NEXT_CERTAIN, [data.getNeedValue(tab, grades[0])]);
-    item.getChild('text_des1').text = TemplateReader.getLanguageById(CERTAIN, [data.getNeedValue(tab, grades[1]), grades[1]]);
+    item.getChild('text_des1').text = TemplateReader.getLanguageById(CERTAIN, [
+      data.getNeedValue(tab, grades[1]),
+      grades[1],
+    ]);
     refreshFeedBackCom(item);
     const preview = item.getChild('btn_hero2');
     preview.offAll(this);
@@ -196,7 +224,10 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
 
 /** The troop of an event in the senior pool, else one of the best of a pool; the same one while the tavern is open. */
 function showcase({ tab, pick, grade }: (typeof POOLS)[number]): number {
-  const featured = tab === PubTab.Army_Senior ? ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID() : 0;
+  const featured =
+    tab === PubTab.Army_Senior
+      ? ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID()
+      : 0;
   if (featured) return featured;
   const { inst } = PubLogic;
   if (!inst[pick]) {

@@ -21,7 +21,10 @@ const GOD_HERO = 701058;
 const LIMITED_HERO = 701077;
 const LIMITED_SSS = 701079;
 const CROSS_SS = 713038;
-const TROOP_PERIODS: Partial<Record<PubTab, Record<string, number>>> = { [PubTab.Army_Normal]: { A: 701085, SS: 701087 }, [PubTab.Army_Senior]: { S: 701088, SSS: 701090 } };
+const TROOP_PERIODS: Partial<Record<PubTab, Record<string, number>>> = {
+  [PubTab.Army_Normal]: { A: 701085, SS: 701087 },
+  [PubTab.Army_Senior]: { S: 701088, SSS: 701090 },
+};
 const BEST = 6;
 const NEVER = 9999;
 
@@ -61,9 +64,15 @@ export class PubData {
     this.m_nGodLifelongValue = reply.sjRecruitTotalTimes;
     this.m_goldDayOneValue = reply.dayOneGoldRecruitTimes;
     this.setSeniorTotal(reply.goldRecruitTotalTimes);
-    this.m_mapRecruitFreeTime.set(PubTab.Senior, num(reply.oneGoldRecoverTimestamp)).set(PubTab.HERORECUIT, num(reply.limitHeroRecoverTimestamp));
-    this.m_mapRecruitTotalValue.set(PubTab.God, reply.sjRecruitTimes).set(PubTab.HERORECUIT, reply.limitHeroRecruitTotalTimes)
-      .set(PubTab.Army_Normal, reply.goldCommArmyRecruitTotalTimes).set(PubTab.Army_Senior, reply.goldArmyRecruitTotalTimes).set(PubTab.Normal, reply.recruitTotalTimes);
+    this.m_mapRecruitFreeTime
+      .set(PubTab.Senior, num(reply.oneGoldRecoverTimestamp))
+      .set(PubTab.HERORECUIT, num(reply.limitHeroRecoverTimestamp));
+    this.m_mapRecruitTotalValue
+      .set(PubTab.God, reply.sjRecruitTimes)
+      .set(PubTab.HERORECUIT, reply.limitHeroRecruitTotalTimes)
+      .set(PubTab.Army_Normal, reply.goldCommArmyRecruitTotalTimes)
+      .set(PubTab.Army_Senior, reply.goldArmyRecruitTotalTimes)
+      .set(PubTab.Normal, reply.recruitTotalTimes);
     this.m_aryOptionalHero = [...reply.sjInfo];
     GameEventManager.event(GameEventType.PUB_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
@@ -73,7 +82,13 @@ export class PubData {
   setSeniorTotal(total: number): void {
     const before = this.m_mapRecruitTotalValue.get(PubTab.Senior);
     const rating = ManageBasis.classes.ComWellComment;
-    if (rating && before !== undefined && before < PubData.WELL_COMMENT_NEED_NUMBER && total >= PubData.WELL_COMMENT_NEED_NUMBER) rating.SHOW_COMMON_WELL_COMMENT = 1;
+    if (
+      rating &&
+      before !== undefined &&
+      before < PubData.WELL_COMMENT_NEED_NUMBER &&
+      total >= PubData.WELL_COMMENT_NEED_NUMBER
+    )
+      rating.SHOW_COMMON_WELL_COMMENT = 1;
     this.m_mapRecruitTotalValue.set(PubTab.Senior, total);
   }
 
@@ -152,7 +167,9 @@ export class PubData {
   getMinSssRecuitLv(): number {
     const levels = TemplateReader.getTemplateArray(TemplateReader.RateShow).flatMap(({ item, lv }) => {
       const [type, id] = String(item).split(':').map(Number);
-      const best = type === GameDataConfig.COST_TYPE_HERO && Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === BEST;
+      const best =
+        type === GameDataConfig.COST_TYPE_HERO &&
+        Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === BEST;
       return best && Number(lv) ? [Number(lv)] : [];
     });
     return Math.min(NEVER, ...levels);

@@ -85,7 +85,10 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     const next = later[0]?.level;
     view.setPage('c_type', level >= top ? 2 : next ? 0 : 1);
     view.getChild('text_unlock').text = next ? TemplateReader.getLanguageById(NEW_AT, [next]) : '';
-    showHeroes(view.getChild('list_hero'), later.filter((hero) => hero.level === next));
+    showHeroes(
+      view.getChild('list_hero'),
+      later.filter((hero) => hero.level === next),
+    );
   }
 }
 

@@ -23,7 +23,14 @@ export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
 
   private drawRow(index: number, item: UiOf<'Pub/Com_Fragments.list_item_item'>): void {
     const { id, adda, adds, addss, addsss } = levelRows()[index];
-    for (const [name, value] of [['text_lv', id], ['text_A', adda], ['text_S', adds], ['text_SS', addss], ['text_SSS', addsss]] as const) item.getChild(name).text = String(value);
+    for (const [name, value] of [
+      ['text_lv', id],
+      ['text_A', adda],
+      ['text_S', adds],
+      ['text_SS', addss],
+      ['text_SSS', addsss],
+    ] as const)
+      item.getChild(name).text = String(value);
     item.setPage('c_type', isSssShown() ? 1 : 0);
     item.setPage('c_state', index + 1 === PubLogic.inst.m_data.recuitLv ? 1 : 0);
   }

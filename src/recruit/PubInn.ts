@@ -44,7 +44,8 @@ type Rewards = Map<number, { type: number; id: number; num: number }>;
 
 const held = (id: number) => ManageBasis.CharData.getResValue(id);
 const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO, id);
-const showGoldSources = (price: number) => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
+const showGoldSources = (price: number) =>
+  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
 
 /** The inn's page of the tavern: three companions, and a feast with them. */
 export class PubInn extends PubPage<'Pub/PubInn'> {
@@ -72,8 +73,16 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     GameEventManager.on(GameEventType.INN_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INN_REFRESH_ANI, this, this.eventRefeshAni);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, ({ resID }: { resID: number }) => resID === SysGameConfig.PLAYER_ATTR_VIPLV && this.update());
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === API.ProtoHero_HeroRefreshInnHeroReq && this.bringBack());
+    GameEventManager.on(
+      GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
+      this,
+      ({ resID }: { resID: number }) => resID === SysGameConfig.PLAYER_ATTR_VIPLV && this.update(),
+    );
+    GameEventManager.on(
+      GameEventType.REQUEST_FAILED,
+      this,
+      (code: number) => code === API.ProtoHero_HeroRefreshInnHeroReq && this.bringBack(),
+    );
     return true;
   }
 
@@ -111,9 +120,14 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
   private flyRewards(rewards: { type: number; id: number; num: number }[]): void {
     const targetCom = rewardTarget();
     for (const [n, { type, id, num }] of rewards.entries()) {
-      ManageBasis.TweenEffect?.createGetItemEffect(Object.assign(new ItemEffectTweenData(), {
-        data: [type, id, num].join(':'), dropCom: this.view.getChild(DROPS[Math.min(n, DROPS.length - 1)]) as unknown as UiObject, targetCom, delay: BETWEEN_REWARDS * n,
-      }));
+      ManageBasis.TweenEffect?.createGetItemEffect(
+        Object.assign(new ItemEffectTweenData(), {
+          data: [type, id, num].join(':'),
+          dropCom: this.view.getChild(DROPS[Math.min(n, DROPS.length - 1)]) as unknown as UiObject,
+          targetCom,
+          delay: BETWEEN_REWARDS * n,
+        }),
+      );
     }
   }
 
@@ -144,7 +158,10 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     const row = heroRow(innHero[index]);
     if (!row) return;
     const own = HeroData.getHeroById(row.id);
-    this.heroShowFromData({ id: Number(row.id), rank: own?.rank ?? 1, lv: own?.lv ?? 1, star: own?.star ?? Number(row.star) }, card);
+    this.heroShowFromData(
+      { id: Number(row.id), rank: own?.rank ?? 1, lv: own?.lv ?? 1, star: own?.star ?? Number(row.star) },
+      card,
+    );
     card.getChild('btn_lock').selected = innHeroState[index] === 1;
     card.setPage('c_state', !own ? 1 : own.star >= TOP_STAR ? 2 : 0);
     const souls = held(Number(row.needSoul));
@@ -152,7 +169,8 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     if (own && own.star >= TOP_STAR) return;
     const step = TemplateReader.getHeroStarById(own ? own.star + 1 : Number(row.star));
     const bar = card.getChild('bar_fragment');
-    if (step) bar.max = Number(splitList(own ? step.count : step.active)[Number(row.potential) - GameDataConfig.AANDH_DEFUALT]);
+    if (step)
+      bar.max = Number(splitList(own ? step.count : step.active)[Number(row.potential) - GameDataConfig.AANDH_DEFUALT]);
     bar.value = souls;
   }
 
@@ -178,9 +196,13 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     for (const [n, name] of fresh.entries()) {
       const offer = view.getChild(name);
       offer.getChild('com_hero').alpha = 0;
-      offer.getTransition('ni_shuaxin').play(Callback.of(this, () => {
-        if (n + 1 === this.m_nValue) view.getChild('btn_refresh').enabled = true;
-      }), 1, n * BETWEEN_FACES);
+      offer.getTransition('ni_shuaxin').play(
+        Callback.of(this, () => {
+          if (n + 1 === this.m_nValue) view.getChild('btn_refresh').enabled = true;
+        }),
+        1,
+        n * BETWEEN_FACES,
+      );
     }
   }
 
@@ -195,14 +217,27 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
       showGoldSources(price);
       return;
     }
-    const cost = isFree ? countItem(this.m_cardId, 0, tokens) : tokens ? countItem(this.m_cardId, 1, tokens - 1) : countItem(RESOURCE_ID_GOLD, price, gold - price);
-    const counted: DrawRecord = { turnplate_type: '客栈', turnplate_id: '1', turnplate_times: 1, turnplate_total_times: 0, turnplate_result: [], turnplate_cost: [cost] };
+    const cost = isFree
+      ? countItem(this.m_cardId, 0, tokens)
+      : tokens
+        ? countItem(this.m_cardId, 1, tokens - 1)
+        : countItem(RESOURCE_ID_GOLD, price, gold - price);
+    const counted: DrawRecord = {
+      turnplate_type: '客栈',
+      turnplate_id: '1',
+      turnplate_times: 1,
+      turnplate_total_times: 0,
+      turnplate_result: [],
+      turnplate_cost: [cost],
+    };
     InnLogic.sendHeroFeteInnReq(counted);
   }
 
   onClickRefresh(): void {
     const { innHero, innHeroState } = InnLogic.innData;
-    const known = innHero.map((hero, i) => ({ row: heroRow(hero), locked: innHeroState[i] === 1 })).filter(({ row }) => row);
+    const known = innHero
+      .map((hero, i) => ({ row: heroRow(hero), locked: innHeroState[i] === 1 }))
+      .filter(({ row }) => row);
     const locks = known.filter(({ locked }) => locked).length;
     const loses = known.some(({ row, locked }) => !locked && Number(row!.potential) >= STRONG);
     if (!loses || locks >= MOST_LOCKS) {
@@ -210,7 +245,10 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0, popupID: MessageBoxID.INN_REFRESH, content: TemplateReader.getLanguageById(MAY_LEAVE), okHandler: Callback.of(this, this.onMessageRefresh),
+      state: 0,
+      popupID: MessageBoxID.INN_REFRESH,
+      content: TemplateReader.getLanguageById(MAY_LEAVE),
+      okHandler: Callback.of(this, this.onMessageRefresh),
     });
   }
 

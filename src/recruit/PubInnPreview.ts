@@ -34,7 +34,9 @@ export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
     const card = item.getChild('hero');
     item.setPage('c_function', 1);
     ComHero.create({ com: card as never, heroID: id, resType: OF_TAVERN, isShowArmy: 0, isShowAddLevel: true });
-    card.getChild('text_name').color = ResConfig.getTxtQulityColor(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) + 1);
+    card.getChild('text_name').color = ResConfig.getTxtQulityColor(
+      Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) + 1,
+    );
     item.offAll(this);
     item.onClick(this, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true }));
   }

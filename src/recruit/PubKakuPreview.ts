@@ -18,7 +18,13 @@ import { PubTab } from './PubTab';
 import { fillUnit } from './wishSlots';
 
 const RULES: Record<PubTab, number> = {
-  [PubTab.Normal]: 9900035, [PubTab.Senior]: 9900036, [PubTab.God]: 9900156, [PubTab.CROSS_SERVER]: 9900201, [PubTab.HERORECUIT]: 9900217, [PubTab.Army_Normal]: 9900222, [PubTab.Army_Senior]: 9900223,
+  [PubTab.Normal]: 9900035,
+  [PubTab.Senior]: 9900036,
+  [PubTab.God]: 9900156,
+  [PubTab.CROSS_SERVER]: 9900201,
+  [PubTab.HERORECUIT]: 9900217,
+  [PubTab.Army_Normal]: 9900222,
+  [PubTab.Army_Senior]: 9900223,
 };
 const SENIOR_WITH_SSS = 9900045;
 const ABOUT_SSS = 9900044;
@@ -46,7 +52,9 @@ export class PubKakuPreview extends QF_Window {
     list.itemProvider = (index: number) => ('title' in this.rows[index] ? TITLE_ROW : ENTRY_ROW);
     list.setRenderer(this, this.drawRow);
     const tips = view.getChild('btn_tips');
-    tips.onClick(this, () => explain(this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS : RULES[this.tab], tips));
+    tips.onClick(this, () =>
+      explain(this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS : RULES[this.tab], tips),
+    );
     view.getChild('btn_odds').onClick(this, () => openPanel(PanelManageIdx.PUB_PREVIEW));
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
   }
@@ -56,7 +64,10 @@ export class PubKakuPreview extends QF_Window {
     const { tab } = record;
     this.tab = tab;
     this.setTitle({ strTitle: TemplateReader.getLanguageById(POOL_TITLES[tab]) });
-    const entries = PubLogic.getKuaku(POOL_KINDS[tab], tab === PubTab.CROSS_SERVER ? seasonKey(record.cardBao) : -1).map(previewEntry);
+    const entries = PubLogic.getKuaku(
+      POOL_KINDS[tab],
+      tab === PubTab.CROSS_SERVER ? seasonKey(record.cardBao) : -1,
+    ).map(previewEntry);
     const grouped = tab !== PubTab.Normal && tab !== PubTab.God;
     this.m_isHaveSSS = grouped && entries.some(({ isUnit, grade }) => isUnit && grade >= BEST);
     this.rows = previewRows(entries, grouped, PER_LINE);
@@ -77,7 +88,9 @@ export class PubKakuPreview extends QF_Window {
     const place = grade === ITEMS ? ITEM_TITLE : Math.max(BEST - grade, 0);
     item.setPage('c_title', place);
     item.setPage('c_show', grade === BEST && this.tab === PubTab.CROSS_SERVER ? 1 : 0);
-    item.getChild('title').text = TemplateReader.getLanguageById(grade === ITEMS ? FRAGMENTS : ((isTroopPool(this.tab) ? TROOP_GRADES : HERO_GRADES)[place] ?? 0));
+    item.getChild('title').text = TemplateReader.getLanguageById(
+      grade === ITEMS ? FRAGMENTS : ((isTroopPool(this.tab) ? TROOP_GRADES : HERO_GRADES)[place] ?? 0),
+    );
     const tips = item.getChild('btn_tips');
     tips.offAll(this);
     tips.onClick(this, () => explain(ABOUT_SSS, tips));
@@ -85,11 +98,15 @@ export class PubKakuPreview extends QF_Window {
 
   private drawLine(entries: PreviewEntry[], item: UiOf<'Pub/pool_line'>): void {
     const list = item.getChild('list_entry');
-    list.itemRenderer = (index: number, cell: UiOf<'Pub/pool_line.list_entry_item'>) => this.drawEntry(entries[index], cell);
+    list.itemRenderer = (index: number, cell: UiOf<'Pub/pool_line.list_entry_item'>) =>
+      this.drawEntry(entries[index], cell);
     list.numItems = entries.length;
   }
 
-  private drawEntry({ item, isUnit, id, isFeatured, lockedBy }: PreviewEntry, cell: UiOf<'Pub/pool_line.list_entry_item'>): void {
+  private drawEntry(
+    { item, isUnit, id, isFeatured, lockedBy }: PreviewEntry,
+    cell: UiOf<'Pub/pool_line.list_entry_item'>,
+  ): void {
     cell.setPage('c_style', isUnit ? 0 : 1);
     cell.offAll(this);
     if (!isUnit) {
@@ -102,7 +119,9 @@ export class PubKakuPreview extends QF_Window {
     slot.setPage('c_herostate', 3);
     slot.setPage('nameShow', 1);
     slot.setPage('c_style', lockedBy ? 2 : isFeatured ? 1 : 0);
-    slot.getChild('text_city').text = lockedBy ? String(TemplateReader.getTemplateById(TemplateReader.CITY, lockedBy)?.name ?? '') : '';
+    slot.getChild('text_city').text = lockedBy
+      ? String(TemplateReader.getTemplateById(TemplateReader.CITY, lockedBy)?.name ?? '')
+      : '';
     cell.onClick(this, () => {
       if (isTroop) openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
       else openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });
@@ -120,7 +139,15 @@ function previewEntry(item: string): PreviewEntry {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
     const city = PubLogic.isShowHeroByRateShow(id) ? 0 : PubLogic.getHeroCityID(id);
     const isFeatured = id === ActivityLogic.getActivityGodRecruitHeroID();
-    return { item, isUnit: true, grade: Number(row?.potential ?? 0), star: Number(row?.star ?? 0), id, isFeatured, lockedBy: city > WorldMapData.getMaxCityPid() ? city : 0 };
+    return {
+      item,
+      isUnit: true,
+      grade: Number(row?.potential ?? 0),
+      star: Number(row?.star ?? 0),
+      id,
+      isFeatured,
+      lockedBy: city > WorldMapData.getMaxCityPid() ? city : 0,
+    };
   }
   const isTroop = type === GameDataConfig.COST_TYPE_ARMY;
   const row = TemplateReader.getTemplateById(isTroop ? TemplateReader.ARMY : TemplateReader.ITEM, id);

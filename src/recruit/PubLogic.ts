@@ -27,7 +27,17 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import type { ObtainItem_Dialog } from '../ui/widgets/ObtainItem_Dialog';
 import { showRewards } from '../ui/widgets/showRewards';
 import { countDraw, type Drawn, newRecord } from './drawRecord';
-import { BONUS_PER_TOKEN, DRAW_COSTS, FIRST_PRICE, FREE_COMMON, ITEM_PRICES, missingPrice, POOL_KINDS, poolOfKind, TROOP_GIFTS } from './poolRules';
+import {
+  BONUS_PER_TOKEN,
+  DRAW_COSTS,
+  FIRST_PRICE,
+  FREE_COMMON,
+  ITEM_PRICES,
+  missingPrice,
+  POOL_KINDS,
+  poolOfKind,
+  TROOP_GIFTS,
+} from './poolRules';
 import { PubData } from './PubData';
 import { PubPools } from './PubPools';
 import { PubTab } from './PubTab';
@@ -41,21 +51,29 @@ const TEN_DRAW_RATE = 3;
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
 
 const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
-  [PubTab.God]: ActivityDefineType.PUB_GOD, [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT, [PubTab.CROSS_SERVER]: ActivityDefineType.PUB_CROSS_SERVER,
+  [PubTab.God]: ActivityDefineType.PUB_GOD,
+  [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
+  [PubTab.CROSS_SERVER]: ActivityDefineType.PUB_CROSS_SERVER,
 };
 const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
-  [PubTab.Senior]: FunctionManageIdx.HOME_PUB, [PubTab.Normal]: FunctionManageIdx.HOME_PUB, [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,
-  [PubTab.HERORECUIT]: FunctionManageIdx.HOME_PUB_HERORECUIT, [PubTab.CROSS_SERVER]: FunctionManageIdx.HOME_PUB_CROSS_SERVER,
-  [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL, [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
+  [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
+  [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
+  [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,
+  [PubTab.HERORECUIT]: FunctionManageIdx.HOME_PUB_HERORECUIT,
+  [PubTab.CROSS_SERVER]: FunctionManageIdx.HOME_PUB_CROSS_SERVER,
+  [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL,
+  [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
 };
 
 /** The part of a price of the settings: its item, or how many. */
-const part = (setting: number, field: 1 | 2) => Number(String(TemplateReader.getGameConfig(setting)).split(':')[field] ?? 0);
+const part = (setting: number, field: 1 | 2) =>
+  Number(String(TemplateReader.getGameConfig(setting)).split(':')[field] ?? 0);
 const times = (setting: number, count: number) => {
   const [type, id, each] = String(TemplateReader.getGameConfig(setting)).split(':').map(Number);
   return `${type}:${id}:${each * count}`;
 };
-const eventOf = (tab: PubTab): ActivityInfo | null => (EVENTS[tab] ? ActivityLogic.inst.getDataByDefineType(EVENTS[tab]) : null);
+const eventOf = (tab: PubTab): ActivityInfo | null =>
+  EVENTS[tab] ? ActivityLogic.inst.getDataByDefineType(EVENTS[tab]) : null;
 
 /** Kept beside a draw until its answer comes. */
 interface Draw {
@@ -116,7 +134,8 @@ export class PubLogic extends PubPools {
   isFree(tab: PubTab, buyType = 0): boolean {
     const { m_data: data } = this;
     if (buyType !== 0 || !data.isKnown) return false;
-    if (tab === PubTab.Normal) return !this.getFreeTime(tab) && data.m_nJiuUsedFreeValue < Number(TemplateReader.getGameConfig(FREE_COMMON));
+    if (tab === PubTab.Normal)
+      return !this.getFreeTime(tab) && data.m_nJiuUsedFreeValue < Number(TemplateReader.getGameConfig(FREE_COMMON));
     if (tab === PubTab.CROSS_SERVER) return Number(eventOf(tab)?.mapOtherInfo.free ?? 0) > 0 && !this.getFreeTime(tab);
     return tab === PubTab.Senior && !this.getFreeTime(tab);
   }
@@ -124,7 +143,12 @@ export class PubLogic extends PubPools {
   /** Seconds until the next free draw. */
   getFreeTime(tab: PubTab, buyType = 0): number {
     if (buyType !== 0) return 0;
-    const at = tab === PubTab.Normal ? this.m_data.jiuRecruitTime : tab === PubTab.CROSS_SERVER ? Number(eventOf(tab)?.mapOtherInfo.free ?? 0) : this.m_data.getRecruitFreeTime(tab);
+    const at =
+      tab === PubTab.Normal
+        ? this.m_data.jiuRecruitTime
+        : tab === PubTab.CROSS_SERVER
+          ? Number(eventOf(tab)?.mapOtherInfo.free ?? 0)
+          : this.m_data.getRecruitFreeTime(tab);
     return Math.max(at - ManageBasis.CharData.getCurServerTime(), 0);
   }
 
@@ -143,7 +167,12 @@ export class PubLogic extends PubPools {
     const senior = tab === PubTab.Senior;
     const firsts = senior && discount && (buyType !== 0 || !held) ? Math.max(1 - this.m_data.m_goldDayOneValue, 0) : 0;
     return missingPrice({
-      need: this.getNeedItemValue(tab, buyType), held, price: part(setting, 2), firstPrice: part(FIRST_PRICE, 2), firsts, rate: senior && buyType !== 0 ? VipData.getVipAnyTimes(TEN_DRAW_RATE) || 100 : 100,
+      need: this.getNeedItemValue(tab, buyType),
+      held,
+      price: part(setting, 2),
+      firstPrice: part(FIRST_PRICE, 2),
+      firsts,
+      rate: senior && buyType !== 0 ? VipData.getVipAnyTimes(TEN_DRAW_RATE) || 100 : 100,
     });
   }
 
@@ -159,7 +188,11 @@ export class PubLogic extends PubPools {
   static isShowRedDot(tab?: PubTab, buyType = 0): boolean {
     const { inst } = PubLogic;
     if (tab === undefined) return (Object.keys(POOL_KINDS).map(Number) as PubTab[]).some(PubLogic.isPoolRed);
-    return inst.isOpen(tab) && (inst.isFree(tab, buyType) || inst.isCovered(tab, buyType)) && (tab !== PubTab.CROSS_SERVER || inst.isWithinCap(buyType));
+    return (
+      inst.isOpen(tab) &&
+      (inst.isFree(tab, buyType) || inst.isCovered(tab, buyType)) &&
+      (tab !== PubTab.CROSS_SERVER || inst.isWithinCap(buyType))
+    );
   }
 
   /** Whether one draw or ten of a pool ask for attention. */
@@ -195,13 +228,26 @@ export class PubLogic extends PubPools {
     return buyType === 0 ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
   }
 
-  private static draw(tab: PubTab, buyType: number, count = buyType === 0 ? 1 : TEN): { once: true; wait: 2; guide?: number; context: Draw } {
+  private static draw(
+    tab: PubTab,
+    buyType: number,
+    count = buyType === 0 ? 1 : TEN,
+  ): { once: true; wait: 2; guide?: number; context: Draw } {
     const bonus = tab === PubTab.Senior ? PubLogic.inst.getNeedItemValue(tab, buyType) : 0;
-    return { once: true, wait: 2, guide: buyType === 0 || tab === PubTab.Normal ? currentGuideStep() : undefined, context: { tab, buyType, bonus, counted: newRecord(PubLogic.inst, tab, buyType, count) } };
+    return {
+      once: true,
+      wait: 2,
+      guide: buyType === 0 || tab === PubTab.Normal ? currentGuideStep() : undefined,
+      context: { tab, buyType, bonus, counted: newRecord(PubLogic.inst, tab, buyType, count) },
+    };
   }
 
   static sendHeroGetGenRecruitReq(recruitNum: number): boolean {
-    return Requests.send(API.ProtoHero_HeroGetGenRecruitReq, { recruitNum }, PubLogic.draw(PubTab.Normal, recruitNum === ONE_COMMON ? 0 : 1, recruitNum));
+    return Requests.send(
+      API.ProtoHero_HeroGetGenRecruitReq,
+      { recruitNum },
+      PubLogic.draw(PubTab.Normal, recruitNum === ONE_COMMON ? 0 : 1, recruitNum),
+    );
   }
 
   static sendHeroGoldOneRecruitReq(tab: PubTab): boolean {
@@ -213,7 +259,11 @@ export class PubLogic extends PubPools {
   }
 
   static sendActivityRecruitReq(buyType: number): boolean {
-    return Requests.send(API.ProtoHero_HeroWgbyRecruitReq, { num: buyType === 0 ? 1 : TEN }, PubLogic.draw(PubTab.CROSS_SERVER, buyType));
+    return Requests.send(
+      API.ProtoHero_HeroWgbyRecruitReq,
+      { num: buyType === 0 ? 1 : TEN },
+      PubLogic.draw(PubTab.CROSS_SERVER, buyType),
+    );
   }
 
   /** The items of a pool for gold: one or ten. */
@@ -258,7 +308,10 @@ export class PubLogic extends PubPools {
     PubLogic.recvGold(reply, 1);
   }
 
-  private static recvGold(reply: Reply<'ProtoHero_HeroGoldTenRecruitReq'> | Reply<'ProtoHero_HeroGoldOneRecruitReq'>, buyType: number): void {
+  private static recvGold(
+    reply: Reply<'ProtoHero_HeroGoldTenRecruitReq'> | Reply<'ProtoHero_HeroGoldOneRecruitReq'>,
+    buyType: number,
+  ): void {
     const { data } = PubPools;
     const totals = data.m_mapRecruitTotalValue;
     const tab = poolOfKind(reply.type);
@@ -301,29 +354,42 @@ export class PubLogic extends PubPools {
   }
 
   private static showOneByOne(tab: PubTab, buyType: number, reward: Drawn[], gift: string[]): void {
-    const show = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOW, false) as { isPlaying?(): boolean; gather?(reward: Drawn[], gift: string[]): void } | null;
+    const show = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOW, false) as {
+      isPlaying?(): boolean;
+      gather?(reward: Drawn[], gift: string[]): void;
+    } | null;
     if (show?.isPlaying?.()) {
       show.gather?.(reward, gift);
       return;
     }
     GameEventManager.event(GameEventType.PUB_SHOW);
-    openPanel(PanelManageIdx.PUB_SHOW, { tab, buyType, reward, gift }, tab === PubTab.Army_Senior ? thenGuideDone() : null);
+    openPanel(
+      PanelManageIdx.PUB_SHOW,
+      { tab, buyType, reward, gift },
+      tab === PubTab.Army_Senior ? thenGuideDone() : null,
+    );
   }
 
   /** The reward screen, with a button for the same draw again. */
   private static showList(tab: PubTab, buyType: number, reward: Drawn[], gift: string[]): void {
-    showRewards(reward.map(rewardEntry), { gift }, Callback.of(null, () => {
-      const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as unknown as ObtainItem_Dialog;
-      const view = dialog.m_comBase as unknown as UiOf<'Common/ObtainItem_Dialog'>;
-      dialog.setStatus({ status: 1 });
-      showDrawCost(view.getChild('com_cost'), tab, buyType);
-      dialog.onCallbackAgain(null, () => {
-        dialog.onCallbackClose(null, () => {});
-        dialog.closeInterface();
-        if (tab === PubTab.Normal || !PubLogic.isOpenPubWish(tab, true)) PubLogic.onBuyMB(tab, buyType);
-      });
-      if (tab !== PubTab.Normal) dialog.onCallbackClose(null, () => PubLogic.isOpenPubWish(tab));
-    }));
+    showRewards(
+      reward.map(rewardEntry),
+      { gift },
+      Callback.of(null, () => {
+        const dialog = ManageBasis.PanelManage.getPanelById(
+          PanelManageIdx.COMMON_OBTAIN_DIALOG,
+        ) as unknown as ObtainItem_Dialog;
+        const view = dialog.m_comBase as unknown as UiOf<'Common/ObtainItem_Dialog'>;
+        dialog.setStatus({ status: 1 });
+        showDrawCost(view.getChild('com_cost'), tab, buyType);
+        dialog.onCallbackAgain(null, () => {
+          dialog.onCallbackClose(null, () => {});
+          dialog.closeInterface();
+          if (tab === PubTab.Normal || !PubLogic.isOpenPubWish(tab, true)) PubLogic.onBuyMB(tab, buyType);
+        });
+        if (tab !== PubTab.Normal) dialog.onCallbackClose(null, () => PubLogic.isOpenPubWish(tab));
+      }),
+    );
   }
 
   private static count({ tab, counted }: Draw, reward: Drawn[], gift: string[]): void {
@@ -343,7 +409,13 @@ export class PubLogic extends PubPools {
   static recvRecruitLevelReq(reply: Reply<'ProtoPlayer_PlayerRecruitLevelInfoReq'>): void {
     const { data } = PubPools;
     if (reply.level !== data.recuitLv && !data.isInitLevelMs) data.isLevelUp = true;
-    Object.assign(data, { isInitLevelMs: false, recuitLv: reply.level, freeRecuLv: reply.freeLevel, paidRecuLv: reply.paidLevel, recruitCount: num(reply.recruitCount) });
+    Object.assign(data, {
+      isInitLevelMs: false,
+      recuitLv: reply.level,
+      freeRecuLv: reply.freeLevel,
+      paidRecuLv: reply.paidLevel,
+      recruitCount: num(reply.recruitCount),
+    });
     PubLogic.updateOptionalData();
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerRecruitLevelInfoReq, reply);
   }
@@ -364,7 +436,11 @@ export class PubLogic extends PubPools {
 }
 
 /** What a draw takes, in another colour when the player lacks it. */
-export function showDrawCost(label: UiOf<'Pub/draw_cost'> | UiOf<'Common/ObtainItem_Dialog.com_cost'>, tab: PubTab, buyType: number): void {
+export function showDrawCost(
+  label: UiOf<'Pub/draw_cost'> | UiOf<'Common/ObtainItem_Dialog.com_cost'>,
+  tab: PubTab,
+  buyType: number,
+): void {
   const { inst } = PubLogic;
   label.getChild('icon').url = ResConfig.getUItemIconUrl(inst.getNeedItemID(tab, buyType));
   label.getChild('title').text = `x${inst.getNeedItemValue(tab, buyType)}`;
@@ -377,10 +453,18 @@ export function rewardEntry({ itemType, itemId, itemNum, owned }: Drawn): string
 }
 
 function flyToBag(data: string): void {
-  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as { getBtn?(name: string, group: string): UiObject | null } | null;
+  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as {
+    getBtn?(name: string, group: string): UiObject | null;
+  } | null;
   const scene = ManageBasis.SceneManage?.CurrSceneID;
   const inField = scene !== SceneType.HOME && scene !== SceneType.WMAP;
-  ManageBasis.TweenEffect?.createGetItemEffect(Object.assign(new ItemEffectTweenData(), {
-    data, dropComX: stage.width / 2, dropComY: stage.height / 2, targetCom: main?.getBtn?.(inField ? 'btn_play' : 'Lord', 'gro_menu_down') ?? null, isForceShowTargetCom: true,
-  }));
+  ManageBasis.TweenEffect?.createGetItemEffect(
+    Object.assign(new ItemEffectTweenData(), {
+      data,
+      dropComX: stage.width / 2,
+      dropComY: stage.height / 2,
+      targetCom: main?.getBtn?.(inField ? 'btn_play' : 'Lord', 'gro_menu_down') ?? null,
+      isForceShowTargetCom: true,
+    }),
+  );
 }

@@ -24,17 +24,34 @@ import { type AnyPubPage, type PageHolder, pubPages } from './pages';
 import { PubLogic } from './PubLogic';
 import { PubType } from './PubType';
 
-const PAGES: Record<PageHolder, number> = { com_pub: 0, com_godhero: 1, com_inn: 2, com_baye: 3, com_limithero: 4, com_army: 5 };
+const PAGES: Record<PageHolder, number> = {
+  com_pub: 0,
+  com_godhero: 1,
+  com_inn: 2,
+  com_baye: 3,
+  com_limithero: 4,
+  com_army: 5,
+};
 const { HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER } = ActivityDefineType;
-const TITLES: Record<number, number> = { [PubType.Type_Hero]: 110014, [PubType.Type_Army]: 108292, [HERORECUIT]: 713047 };
+const TITLES: Record<number, number> = {
+  [PubType.Type_Hero]: 110014,
+  [PubType.Type_Army]: 108292,
+  [HERORECUIT]: 713047,
+};
 const BRINGS = 110214;
 const REBUILDS = [
-  GameEventType.INN_UPDATE, GameEventType.PUB_UPDATE, GameEventType.BAG_UPDATE, GameEventType.ACTIVITY_INIT, GameEventType.ACTIVITY_UPDATE,
-  GameEventType.ACTIVITY_UPDATE_SUCCESS, GameEventType.ACTIVITY_RESULTINFO_UPDATE,
+  GameEventType.INN_UPDATE,
+  GameEventType.PUB_UPDATE,
+  GameEventType.BAG_UPDATE,
+  GameEventType.ACTIVITY_INIT,
+  GameEventType.ACTIVITY_UPDATE,
+  GameEventType.ACTIVITY_UPDATE_SUCCESS,
+  GameEventType.ACTIVITY_RESULTINFO_UPDATE,
 ];
 
 /** On these the event of the limited hero has no page here. */
-const withoutLimitedHero = (): boolean => [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios].includes(ManageBasis.SdkProcess?.platform as PlatformType);
+const withoutLimitedHero = (): boolean =>
+  [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios].includes(ManageBasis.SdkProcess?.platform as PlatformType);
 
 export interface PubTabEntry {
   kind: number;
@@ -42,7 +59,11 @@ export interface PubTabEntry {
 }
 
 /** Where the window opens: what the record asks for, else the event of the limited hero. */
-export function startTab(tabs: readonly PubTabEntry[], record: (Partial<ComPublicData> & { defineId?: number | string }) | null, preferEvent: boolean): number {
+export function startTab(
+  tabs: readonly PubTabEntry[],
+  record: (Partial<ComPublicData> & { defineId?: number | string }) | null,
+  preferEvent: boolean,
+): number {
   const at = (matches: (tab: PubTabEntry) => boolean, otherwise: number) => {
     const index = tabs.findIndex(matches);
     return index < 0 ? otherwise : index;
@@ -51,7 +72,8 @@ export function startTab(tabs: readonly PubTabEntry[], record: (Partial<ComPubli
   const [word, position] = String(record?.param ?? '').split('_');
   if (word === 'tab') start = Number(position);
   if (record?.tab) start = at(({ activity }) => Number(activity?.activityId) === Number(record.tab), start);
-  if (record?.defineId) start = at(({ activity }) => Number(activity?.temActivityDefine.id) === Number(record.defineId), start);
+  if (record?.defineId)
+    start = at(({ activity }) => Number(activity?.temActivityDefine.id) === Number(record.defineId), start);
   return Number.isInteger(start) && start >= 0 && start < tabs.length ? start : 0;
 }
 
@@ -82,7 +104,10 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     PubLogic.sendHeroGetRecruitInfoReq();
     this.tabs = this.openTabs();
     const start = back ? this.tabs.findIndex(({ kind }) => kind === this.openKind) : -1;
-    this.switchTab(start >= 0 ? start : startTab(this.tabs, record, !SysGameConfig.GUIDE_ONGOING && !withoutLimitedHero()), record);
+    this.switchTab(
+      start >= 0 ? start : startTab(this.tabs, record, !SysGameConfig.GUIDE_ONGOING && !withoutLimitedHero()),
+      record,
+    );
     for (const event of REBUILDS) GameEventManager.on(event, this, this.update);
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, this, this.showNewLevel);
@@ -97,12 +122,17 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
   private openTabs(): PubTabEntry[] {
     const tabs: PubTabEntry[] = [{ kind: PubType.Type_Hero, activity: null }];
-    const troops = [FunctionManageIdx.PUB_ARMY_NORMAL, FunctionManageIdx.PUB_ARMY_SENIOR].some((id) => FunctionManage.inst.IsOpen(id));
+    const troops = [FunctionManageIdx.PUB_ARMY_NORMAL, FunctionManageIdx.PUB_ARMY_SENIOR].some((id) =>
+      FunctionManage.inst.IsOpen(id),
+    );
     if (troops) tabs.push({ kind: PubType.Type_Army, activity: null });
-    for (const kind of withoutLimitedHero() ? [PUB_INN, PUB_GOD, PUB_CROSS_SERVER] : [HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER]) {
+    for (const kind of withoutLimitedHero()
+      ? [PUB_INN, PUB_GOD, PUB_CROSS_SERVER]
+      : [HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER]) {
       const activity = ActivityLogic.inst.getDataByDefineType(kind);
       const early = kind === PUB_INN && PubLogic.inst.m_data.recuitLv < Number(TemplateReader.getGameConfig(INN_LEVEL));
-      if (activity && !early && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1)) tabs.push({ kind, activity });
+      if (activity && !early && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1))
+        tabs.push({ kind, activity });
     }
     return tabs.filter(({ kind }) => pubPages.has(kind));
   }
@@ -124,7 +154,9 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   private drawTab(index: number, item: UiOf<'Pub/Pubmain/lst_tab'>): void {
     const { kind, activity } = this.tabs[index];
     item.setPage('c_line', index === this.tabs.length - 1 ? 1 : 0);
-    item.getChild('title').text = TITLES[kind] ? TemplateReader.getLanguageById(TITLES[kind]) : String(activity?.temActivityDefine.name ?? '');
+    item.getChild('title').text = TITLES[kind]
+      ? TemplateReader.getLanguageById(TITLES[kind])
+      : String(activity?.temActivityDefine.name ?? '');
     item.getChild('img_red').visible = pubPages.get(kind)!.redDot();
     const brings = kind === PubType.Type_Army && this.openKind !== kind ? featuredTroops() : '';
     item.getChild('text_des').text = brings;
@@ -161,7 +193,8 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     const { m_data: data } = PubLogic.inst;
     if (!data.isLevelUp) return;
     data.isLevelUp = false;
-    if (ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.PUB_FEED_UPDATE)) openPanel(PanelManageIdx.PUB_FEED_UPDATE);
+    if (ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.PUB_FEED_UPDATE))
+      openPanel(PanelManageIdx.PUB_FEED_UPDATE);
   }
 
   override closeInterfaceAndRestore(): void {

@@ -30,7 +30,9 @@ export abstract class PubPage<K extends string = string> extends ComponentBasis<
 
   /** How long the event of the page still runs. */
   protected timeLeft(event: ActivityInfo | null): string {
-    return TemplateReader.getLanguageById(ENDS_IN, [ComFunConfig.frameTime(Math.max((event?.endTime ?? 0) - ManageBasis.CharData.time, 0))]);
+    return TemplateReader.getLanguageById(ENDS_IN, [
+      ComFunConfig.frameTime(Math.max((event?.endTime ?? 0) - ManageBasis.CharData.time, 0)),
+    ]);
   }
 
   /** The window has another size. */

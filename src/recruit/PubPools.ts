@@ -15,7 +15,21 @@ import { HeroData } from '../hero/HeroData';
 import { Proto, type Reply } from '../proto/Proto';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import {
-  Choice, chosenFor, emptySlot, isHeroInPool, isTroopInPool, isTroopPool, openChoices, openSlots, POOL_KINDS, poolEntries, poolOfKind, type PoolPlayer, readWishes, type ShownRow, wishBoxes,
+  Choice,
+  chosenFor,
+  emptySlot,
+  isHeroInPool,
+  isTroopInPool,
+  isTroopPool,
+  openChoices,
+  openSlots,
+  POOL_KINDS,
+  poolEntries,
+  poolOfKind,
+  type PoolPlayer,
+  readWishes,
+  type ShownRow,
+  wishBoxes,
 } from './poolRules';
 import { poolTables } from './poolTables';
 import { PubData } from './PubData';
@@ -30,7 +44,8 @@ const SLOTS_OF_SENIOR = 4;
 const LAST_SLOT = 3;
 const FEATURED_BOXES: Record<number, number> = { 4: 7, 5: 8, 6: 9 };
 
-let citiesOfHeroes: { rows: readonly ShownRow[]; cities: Map<number, number>; byHero: Map<number, ShownRow[]> } | null = null;
+let citiesOfHeroes: { rows: readonly ShownRow[]; cities: Map<number, number>; byHero: Map<number, ShownRow[]> } | null =
+  null;
 
 /** The senior pool by hero, as long as its table stays the same: lists ask for every hero. */
 function seniorRows() {
@@ -58,8 +73,11 @@ export class PubPools {
   static player(): PoolPlayer {
     const { recuitLv, m_aryOptionalHero } = PubPools.data;
     return {
-      recruitLevel: recuitLv, clearedCities: WorldMapData.getMaxCityPid(), optional: m_aryOptionalHero,
-      hasHero: (id) => !!HeroData.getHeroById(id), hasTroop: (id) => CampData.inst.getIsHadArmy(id),
+      recruitLevel: recuitLv,
+      clearedCities: WorldMapData.getMaxCityPid(),
+      optional: m_aryOptionalHero,
+      hasHero: (id) => !!HeroData.getHeroById(id),
+      hasTroop: (id) => CampData.inst.getIsHadArmy(id),
     };
   }
 
@@ -69,7 +87,9 @@ export class PubPools {
   static getKuaku(kind = -1, season = -1): string[] {
     const list = poolEntries(poolTables(), PubPools.player(), kind, season).map(({ item }) => item);
     const featured = ActivityLogic.getActivityGodRecruitHeroID();
-    const inSenior = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios].includes(ManageBasis.SdkProcess?.platform as PlatformType);
+    const inSenior = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios].includes(
+      ManageBasis.SdkProcess?.platform as PlatformType,
+    );
     const joins = kind === -1 || kind === POOL_KINDS[inSenior ? PubTab.Senior : PubTab.HERORECUIT];
     const entry = `${GameDataConfig.COST_TYPE_HERO}:${featured}:1`;
     return joins && featured > 0 && !list.includes(entry) ? [...list, entry] : list;
@@ -90,24 +110,38 @@ export class PubPools {
 
   static isShowHeroByRateShow(heroId: number): boolean {
     const player = PubPools.player();
-    return player.optional.includes(Number(heroId)) || (seniorRows().byHero.get(Number(heroId)) ?? []).some((row) => Number(row.unlock) !== 4 && isHeroInPool(row, heroId, player));
+    return (
+      player.optional.includes(Number(heroId)) ||
+      (seniorRows().byHero.get(Number(heroId)) ?? []).some(
+        (row) => Number(row.unlock) !== 4 && isHeroInPool(row, heroId, player),
+      )
+    );
   }
 
   static getHeroFromKaku(kind: number, grade: number, season = -1): number[] {
-    return PubPools.unitsFrom(kind, season, GameDataConfig.COST_TYPE_HERO).filter((id) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === grade);
+    return PubPools.unitsFrom(kind, season, GameDataConfig.COST_TYPE_HERO).filter(
+      (id) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === grade,
+    );
   }
 
   static getArmyFromKaku(kind: number, grade: number): number[] {
-    return PubPools.unitsFrom(kind, -1, GameDataConfig.COST_TYPE_ARMY).filter((id) => Number(TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.quality) === grade);
+    return PubPools.unitsFrom(kind, -1, GameDataConfig.COST_TYPE_ARMY).filter(
+      (id) => Number(TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.quality) === grade,
+    );
   }
 
   private static unitsFrom(kind: number, season: number, wanted: number): number[] {
-    return PubPools.getKuaku(kind, season).map((item) => item.split(':').map(Number)).filter(([type]) => type === wanted).map(([, id]) => id);
+    return PubPools.getKuaku(kind, season)
+      .map((item) => item.split(':').map(Number))
+      .filter(([type]) => type === wanted)
+      .map(([, id]) => id);
   }
 
   /** Heroes whom the player owns or holds souls of, the best first. */
   static getInnHero(): number[] {
-    const rows = TemplateReader.getTemplateArray(TemplateReader.HERO).filter((row) => HeroData.getHeroById(row.id) || ManageBasis.CharData.getResValue(row.needSoul) > 0);
+    const rows = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
+      (row) => HeroData.getHeroById(row.id) || ManageBasis.CharData.getResValue(row.needSoul) > 0,
+    );
     return rows.sort((a, b) => Number(b.potential) - Number(a.potential)).map(({ id }) => Number(id));
   }
 
@@ -116,7 +150,10 @@ export class PubPools {
   static getWishKaku(tab: PubTab, choice: Choice = Choice.Chosen): Map<number, number[]> | null {
     const boxes = wishBoxes(poolTables(), PubPools.player(), tab, choice);
     if (tab !== PubTab.Army_Senior || !boxes) return boxes;
-    for (const troop of [ActivityLogic.getActivityGodRecruitArmyID(), ActivityLogic.getActivityTimelimitRecruitArmyID()]) {
+    for (const troop of [
+      ActivityLogic.getActivityGodRecruitArmyID(),
+      ActivityLogic.getActivityTimelimitRecruitArmyID(),
+    ]) {
       const box = FEATURED_BOXES[Number(TemplateReader.getTemplateById(TemplateReader.ARMY, troop)?.quality)];
       if (box && !boxes.get(box)?.includes(troop)) boxes.set(box, [...(boxes.get(box) ?? []), troop]);
     }
@@ -124,7 +161,11 @@ export class PubPools {
   }
 
   static getOpenWishPosNumber(tab: PubTab = PubTab.Senior): number {
-    return openSlots(tab, PubPools.data.getRecruitTotalValue(PubTab.Senior), String(TemplateReader.getGameConfig(OPENS_AT)));
+    return openSlots(
+      tab,
+      PubPools.data.getRecruitTotalValue(PubTab.Senior),
+      String(TemplateReader.getGameConfig(OPENS_AT)),
+    );
   }
 
   static getOpenWishPosRecruitNumber(slot: number): number {
@@ -189,15 +230,25 @@ export class PubPools {
   }
 
   static sendWishReq(tab: PubTab, wishHeroStr: string): boolean {
-    return Requests.send(API.ProtoHero_HeroSetWishReq, { type: POOL_KINDS[tab], wishHeroStr }, { once: POOL_KINDS[tab] });
+    return Requests.send(
+      API.ProtoHero_HeroSetWishReq,
+      { type: POOL_KINDS[tab], wishHeroStr },
+      { once: POOL_KINDS[tab] },
+    );
   }
 
   static recvWishReq({ type, wishHeroStr }: Reply<'ProtoHero_HeroSetWishReq'>): void {
     const tab = poolOfKind(type);
     if (tab === undefined) return;
     const wishes = readWishes(wishHeroStr);
-    PubPools.data.m_mapWish.set(tab, wishes.map(({ id }) => id));
-    PubPools.data.m_mapWishState.set(tab, wishes.map(({ state }) => state));
+    PubPools.data.m_mapWish.set(
+      tab,
+      wishes.map(({ id }) => id),
+    );
+    PubPools.data.m_mapWishState.set(
+      tab,
+      wishes.map(({ state }) => state),
+    );
     PubPools.updateOptionalData();
     GameEventManager.event(GameEventType.PUB_UPDATE);
   }
@@ -235,6 +286,7 @@ export class PubPools {
   static updateOptionalData(): void {
     const { m_aryOptionalHero: chosen, m_mapWish } = PubPools.data;
     const wished = m_mapWish.get(PubTab.Senior)?.[LAST_SLOT] ?? 0;
-    if (!chosen.length && PubPools.getOptionalValue() > 0 && PubPools.isOptionalHero(wished)) PubPools.sendOptionalHero(wished);
+    if (!chosen.length && PubPools.getOptionalValue() > 0 && PubPools.isOptionalHero(wished))
+      PubPools.sendOptionalHero(wished);
   }
 }

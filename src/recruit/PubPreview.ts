@@ -14,7 +14,8 @@ export class PubPreview extends QF_Window {
       rows.push(row);
     }
     const list = (this.m_comBase as unknown as UiOf<'Pub/pubrewardshow'>).getChild('lst_preview');
-    list.itemProvider = (index: number) => (typeof rows[index] === 'number' ? 'ui://Pub/Pubpubshowtitle' : 'ui://Pub/rewardtext');
+    list.itemProvider = (index: number) =>
+      typeof rows[index] === 'number' ? 'ui://Pub/Pubpubshowtitle' : 'ui://Pub/rewardtext';
     list.itemRenderer = (index: number, item: UiComponent) => drawRow(rows[index], item);
     list.numItems = rows.length;
   }
@@ -22,13 +23,16 @@ export class PubPreview extends QF_Window {
 
 function drawRow(row: ShownRow | number, item: UiComponent): void {
   if (typeof row === 'number') {
-    (item as unknown as UiOf<'Pub/Pubpubshowtitle'>).getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[poolOfKind(row)!]);
+    (item as unknown as UiOf<'Pub/Pubpubshowtitle'>).getChild('text_title').text = TemplateReader.getLanguageById(
+      POOL_TITLES[poolOfKind(row)!],
+    );
     return;
   }
   const line = item as unknown as UiOf<'Pub/rewardtext'>;
   const [type, id] = String(row.item).split(':').map(Number);
   const { COST_TYPE_HERO, COST_TYPE_ARMY } = GameDataConfig;
-  const table = type === COST_TYPE_HERO ? TemplateReader.HERO : type === COST_TYPE_ARMY ? TemplateReader.ARMY : TemplateReader.ITEM;
+  const table =
+    type === COST_TYPE_HERO ? TemplateReader.HERO : type === COST_TYPE_ARMY ? TemplateReader.ARMY : TemplateReader.ITEM;
   line.getChild('text_name').text = String(TemplateReader.getTemplateById(table, id)?.name ?? '');
   line.getChild('text_des').text = `${row.rate}%`;
 }

@@ -50,15 +50,27 @@ export class PubPub extends PubPage<'Pub/Pub'> {
   private readonly draws: DrawControls;
 
   /** 0 for the tab of heroes, else the event whose pool it shows. */
-  constructor(holder: UiComponent, private readonly m_nDefineType: number) {
+  constructor(
+    holder: UiComponent,
+    private readonly m_nDefineType: number,
+  ) {
     super(holder, 'Pub');
     const { view } = this;
-    this.draws = { one: view.getChild('btn_gold_buy'), ten: view.getChild('btn_gold_buy_10'), costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')] };
+    this.draws = {
+      one: view.getChild('btn_gold_buy'),
+      ten: view.getChild('btn_gold_buy_10'),
+      costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')],
+    };
     view.getChild('btn_gold_buy').onClick(this, () => this.onClickBuy(0));
     view.getChild('btn_gold_buy_10').onClick(this, () => this.onClickBuy(1));
     view.getChild('btn_left').onClick(this, () => this.turn(-1));
     view.getChild('btn_right').onClick(this, () => this.turn(1));
-    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: RULES[this.getTab()] ?? COMMON_RULES, button: view.getChild('btn_help') }));
+    view.getChild('btn_help').onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        LgID: RULES[this.getTab()] ?? COMMON_RULES,
+        button: view.getChild('btn_help'),
+      }),
+    );
     const skip = view.getChild('btn_skip');
     skip.onClick(this, () => ComFunConfig.SaveLocalUserData(SKIP_SHOW, skip.selected));
     const list = view.getChild('list_recruit');
@@ -123,7 +135,10 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     const tab = this.getTab();
     view.getChild('list_recruit').numItems = pools.length;
     showDrawCosts(this.draws, tab);
-    for (const [name, at] of [['btn_left', position - 1], ['btn_right', position + 1]] as const) {
+    for (const [name, at] of [
+      ['btn_left', position - 1],
+      ['btn_right', position + 1],
+    ] as const) {
       const arrow = view.getChild(name);
       const beyond = pools[at];
       arrow.visible = beyond !== undefined;
@@ -145,8 +160,12 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     const line = view.getChild('text_gold2_free_time');
     if (tab === PubTab.Normal) {
       const all = Number(TemplateReader.getGameConfig(FREE_COMMON));
-      line.text = inst.getFreeTime(tab) > 0 ? TemplateReader.getLanguageById(NEXT_COMMON, [wait]) : TemplateReader.getLanguageById(FREE_COMMON_LEFT, [all - inst.m_data.m_nJiuUsedFreeValue, all]);
-    } else if (tab === PubTab.Senior) line.text = free ? TemplateReader.getLanguageById(FREE_NOW) : TemplateReader.getLanguageById(FREE_IN, [wait]);
+      line.text =
+        inst.getFreeTime(tab) > 0
+          ? TemplateReader.getLanguageById(NEXT_COMMON, [wait])
+          : TemplateReader.getLanguageById(FREE_COMMON_LEFT, [all - inst.m_data.m_nJiuUsedFreeValue, all]);
+    } else if (tab === PubTab.Senior)
+      line.text = free ? TemplateReader.getLanguageById(FREE_NOW) : TemplateReader.getLanguageById(FREE_IN, [wait]);
     else line.text = '';
     const pool = view.getChild('list_recruit').getChildAt(this.position) as unknown as Pool | null;
     if (pool) showSubscriptionTime(pool);
@@ -161,7 +180,8 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     item.width = this.view.getChild('list_recruit').width;
     item.getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[tab]);
     if (!this.m_nDefineType) item.getChild('text_time').text = '';
-    for (const [i, text] of certainDraws(tab).entries()) item.getChild((['text_des', 'text_des1', 'text_des2'] as const)[i]).text = text;
+    for (const [i, text] of certainDraws(tab).entries())
+      item.getChild((['text_des', 'text_des1', 'text_des2'] as const)[i]).text = text;
     refreshFeedBackCom(item);
     this.drawWishes(tab, item);
     showSubscription(item, this.m_nDefineType === 0, index === 0 && this.position === 0);
@@ -208,7 +228,11 @@ export class PubPub extends PubPage<'Pub/Pub'> {
       ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skills[index] });
       slot.getChild('text_num').visible = false;
       cell.offAll(this);
-      cell.onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [ComSlot.SKILL, skills[index], HeroData.HeroSkillLv, 0, index, featured].join(':') }));
+      cell.onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
+          str: [ComSlot.SKILL, skills[index], HeroData.HeroSkillLv, 0, index, featured].join(':'),
+        }),
+      );
     };
     list.numItems = skills.length;
     const figure = this.figures.get(item);
@@ -268,12 +292,24 @@ function certainDraws(tab: PubTab): [string, string, string] {
   const sssFrom = data.getMinSssRecuitLv();
   switch (tab) {
     case PubTab.Senior: {
-      const best = data.recuitLv >= sssFrom ? line(CERTAIN_SSS, data.getInevitableHeroSSSValue()) : sssFrom < NEVER ? line(SSS_LATER, sssFrom) : '';
+      const best =
+        data.recuitLv >= sssFrom
+          ? line(CERTAIN_SSS, data.getInevitableHeroSSSValue())
+          : sssFrom < NEVER
+            ? line(SSS_LATER, sssFrom)
+            : '';
       return [line(CERTAIN, data.getInevitableHeroValue()), line(CERTAIN_SS, data.getInevitableHeroSSValue()), best];
     }
-    case PubTab.God: return [line(CERTAIN_SSS, data.getGodInevitableHeroValue()), '', ''];
-    case PubTab.HERORECUIT: return [line(CERTAIN_SS, data.getHerorecuitInevitableHeroValue()), line(CERTAIN_SSS, data.getHerorecuitInevitableSSSHeroValue()), ''];
-    default: return ['', '', ''];
+    case PubTab.God:
+      return [line(CERTAIN_SSS, data.getGodInevitableHeroValue()), '', ''];
+    case PubTab.HERORECUIT:
+      return [
+        line(CERTAIN_SS, data.getHerorecuitInevitableHeroValue()),
+        line(CERTAIN_SSS, data.getHerorecuitInevitableSSSHeroValue()),
+        '',
+      ];
+    default:
+      return ['', '', ''];
   }
 }
 
@@ -285,19 +321,29 @@ function showcase(tab: PubTab): number {
   const { inst } = PubLogic;
   if (tab !== PubTab.Senior) return bestHeroes(tab)[0] ?? STAND_IN;
   if (!inst.m_randomHero) {
-    const best = BEST_GRADES.map((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade)).find((ids) => ids.length) ?? [STAND_IN];
+    const best = BEST_GRADES.map((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade)).find(
+      (ids) => ids.length,
+    ) ?? [STAND_IN];
     inst.m_randomHero = best[Math.floor(Math.random() * best.length)];
   }
   return inst.m_randomHero;
 }
 
 /** How far the next recruit level is. */
-export function refreshFeedBackCom(item: { getChild(name: 'text_feedback'): { text: string }; getChild(name: 'com_bar'): UiOf<'Common/bar_gold'>; getChild(name: 'btn_feedback'): UiOf<'Pub/level_button'> }): void {
+export function refreshFeedBackCom(item: {
+  getChild(name: 'text_feedback'): { text: string };
+  getChild(name: 'com_bar'): UiOf<'Common/bar_gold'>;
+  getChild(name: 'btn_feedback'): UiOf<'Pub/level_button'>;
+}): void {
   const { m_data: data } = PubLogic.inst;
   const levels = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK);
   const next = levels[data.recuitLv];
   item.getChild('text_feedback').text = TemplateReader.getLanguageById(LEVEL, [data.recuitLv]);
-  const bar = item.getChild('com_bar') as unknown as { max: number; value: number; getChild(name: 'title'): { text: string } };
+  const bar = item.getChild('com_bar') as unknown as {
+    max: number;
+    value: number;
+    getChild(name: 'title'): { text: string };
+  };
   bar.max = next ? Number(next.data) : 1;
   bar.value = next ? data.recruitCount : 1;
   bar.getChild('title').text = next ? `${data.recruitCount}/${next.data}` : TemplateReader.getLanguageById(HIGHEST);

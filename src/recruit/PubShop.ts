@@ -57,7 +57,10 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     view.setPage('c_first', inst.m_data.getSeniorOneDiscountValue(tab, 1) > 0 ? 1 : 0);
     for (const [row, { slot, cost, full }] of ROWS.entries()) {
       ComSlot.setComSlot(view.getChild(slot), this.packOf(row));
-      for (const [name, price] of [[cost, this.priceOf(row)], [full, this.priceOf(row, false)]] as const) {
+      for (const [name, price] of [
+        [cost, this.priceOf(row)],
+        [full, this.priceOf(row, false)],
+      ] as const) {
         const label = view.getChild(name);
         label.icon = ResConfig.getUItemIconUrl(inst.getExchangeItemID(tab, row));
         label.title = `x${price}`;
@@ -74,7 +77,13 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     const tab = this.m_nTab;
     const token = TemplateReader.getTemplateById(TemplateReader.ITEM, inst.getNeedItemID(tab, row));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 3, popupID: MessageBoxID.PUB_SHOP, content: TemplateReader.getLanguageById(CONFIRM, [this.priceOf(row), inst.getNeedItemValue(tab, row), token?.name ?? '']),
+      state: 3,
+      popupID: MessageBoxID.PUB_SHOP,
+      content: TemplateReader.getLanguageById(CONFIRM, [
+        this.priceOf(row),
+        inst.getNeedItemValue(tab, row),
+        token?.name ?? '',
+      ]),
       okHandler: Callback.of(this, () => this.buy(row)),
     });
   }
@@ -84,7 +93,8 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     const price = this.priceOf(row);
     const currency = inst.getExchangeItemID(this.m_nTab, row);
     if (!price) return;
-    if (ManageBasis.CharData.getResValue(currency) < price) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
+    if (ManageBasis.CharData.getResValue(currency) < price)
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
     else PubLogic.sendHeroRecruitBuyItem(inst.getMsgTypeByTab(this.m_nTab), COUNTS[row]);
   }
 
@@ -92,6 +102,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
   static recvBought({ num }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
     const shop = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOP, false) as unknown as PubShop | null;
     const row = COUNTS.indexOf(num);
-    if (shop?.onStage && row >= 0) flyRewards([shop.packOf(row)], () => shop.m_comBase.getChild(ROWS[row].slot) as never);
+    if (shop?.onStage && row >= 0)
+      flyRewards([shop.packOf(row)], () => shop.m_comBase.getChild(ROWS[row].slot) as never);
   }
 }

@@ -39,10 +39,20 @@ export enum PubShowState {
 }
 
 const { API } = Proto;
-const DRAWS: readonly number[] = [API.ProtoHero_HeroGoldOneRecruitReq, API.ProtoHero_HeroGoldTenRecruitReq, API.ProtoHero_HeroWgbyRecruitReq];
+const DRAWS: readonly number[] = [
+  API.ProtoHero_HeroGoldOneRecruitReq,
+  API.ProtoHero_HeroGoldTenRecruitReq,
+  API.ProtoHero_HeroWgbyRecruitReq,
+];
 const PLACES = 10;
 const REVEAL_EVERY = 300;
-const LOOKS: Partial<Record<PubTab, number>> = { [PubTab.God]: 1, [PubTab.CROSS_SERVER]: 2, [PubTab.HERORECUIT]: 3, [PubTab.Army_Normal]: 4, [PubTab.Army_Senior]: 4 };
+const LOOKS: Partial<Record<PubTab, number>> = {
+  [PubTab.God]: 1,
+  [PubTab.CROSS_SERVER]: 2,
+  [PubTab.HERORECUIT]: 3,
+  [PubTab.Army_Normal]: 4,
+  [PubTab.Army_Senior]: 4,
+};
 const [AGAIN, TEN_AGAIN] = [105349, 702265];
 const TAVERN_HALF = 11;
 const [REVEALING, DONE, WAITING] = [0, 1, 2];
@@ -76,7 +86,11 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     view.getChild('btn_close').onClick(this, this.finish);
     view.getChild('btn_ok').onClick(this, this.finish);
     view.getChild('btn_get').onClick(this, this.drawAgain);
-    GameEventManager.on(GameEventType.SCENE_CHANGE_COMPLETE, PubShow, () => (this.m_obtainData = new ObtainItemDialogData()));
+    GameEventManager.on(
+      GameEventType.SCENE_CHANGE_COMPLETE,
+      PubShow,
+      () => (this.m_obtainData = new ObtainItemDialogData()),
+    );
     this.fitBackground();
   }
 
@@ -112,7 +126,11 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     this.updateCost();
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => this.order?.cardClosed());
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateCost);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => DRAWS.includes(code) && this.isWaiting && view.setPage('c_hide', DONE));
+    GameEventManager.on(
+      GameEventType.REQUEST_FAILED,
+      this,
+      (code: number) => DRAWS.includes(code) && this.isWaiting && view.setPage('c_hide', DONE),
+    );
     if (!back) this.gather(record.reward, record.gift);
     this.fill();
     if (back) {
@@ -143,7 +161,9 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   /** What has no row in the tables, or no place, only stands in the list at the end. */
   private fill(): void {
     this.m_curState = PubShowState.ITEM_FILLING;
-    this.entries = this.m_param.reward.filter(({ itemType, itemId }) => TemplateReader.getTemplateById(tableOf(itemType), itemId)).slice(0, PLACES);
+    this.entries = this.m_param.reward
+      .filter(({ itemType, itemId }) => TemplateReader.getTemplateById(tableOf(itemType), itemId))
+      .slice(0, PLACES);
     this.view.setPage('c_hide', REVEALING);
     this.view.setPage('c_type', this.entries.length === 1 ? 1 : 0);
     for (const [i, card] of this.cards.entries()) {
@@ -157,13 +177,22 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const { view } = this;
     const flash = view.getChild('mc_ani');
     const opening = view.getTransition('ani_recuit');
-    opening.setHook('change', Callback.of(null, () => {
-      flash.visible = true;
-      flash.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => {
-        flash.visible = false;
-        if (this.m_curState === PubShowState.ITEM_FILLING) this.reveal();
-      }));
-    }));
+    opening.setHook(
+      'change',
+      Callback.of(null, () => {
+        flash.visible = true;
+        flash.setPlaySettings(
+          0,
+          -1,
+          1,
+          -1,
+          Callback.of(null, () => {
+            flash.visible = false;
+            if (this.m_curState === PubShowState.ITEM_FILLING) this.reveal();
+          }),
+        );
+      }),
+    );
     opening.play();
   }
 
@@ -171,7 +200,11 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
 
   private reveal(): void {
     this.m_curState = PubShowState.ITEM_SHOW;
-    const order = new RevealOrder(this.entries.length, { reveal: (entry) => this.revealCard(order, entry), openCard: (entry) => this.openCard(entry), end: () => this.end() });
+    const order = new RevealOrder(this.entries.length, {
+      reveal: (entry) => this.revealCard(order, entry),
+      openCard: (entry) => this.openCard(entry),
+      end: () => this.end(),
+    });
     this.order = order;
     timer.loop(REVEAL_EVERY, this, this.tick);
     this.tick();
@@ -187,7 +220,10 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     card.visible = true;
     const appear = card.getTransition('ani_show');
     const isUnit = this.entries[entry].itemType !== GameDataConfig.COST_TYPE_ITEM;
-    appear.setHook('card', Callback.of(null, () => isUnit && this.order === order && order.arrived(entry)));
+    appear.setHook(
+      'card',
+      Callback.of(null, () => isUnit && this.order === order && order.arrived(entry)),
+    );
     appear.play(Callback.of(null, () => this.order === order && order.shown()));
   }
 
@@ -197,7 +233,12 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const isNew = owned !== 1;
     const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;
     (isTroop ? CampLogic.getCampMap : HeroLogic.getHeroMap)[itemId] = isNew;
-    const shown = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...(isTroop ? { armyID: itemId } : { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 }) });
+    const shown = openPanel(PanelManageIdx.COMMON_HERO_SHOW, {
+      isNew,
+      ...(isTroop
+        ? { armyID: itemId }
+        : { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 }),
+    });
     if (shown) this.m_curState = PubShowState.HERO_SHOW;
     return shown;
   }
@@ -217,9 +258,15 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     this.m_obtainData = new ObtainItemDialogData();
     this.closeInterfaceAndRestore();
     if (item.length) {
-      showRewards(item, { gift }, Callback.of(null, () => {
-        (ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as unknown as ObtainItem_Dialog).onCallbackClose(null, () => PubLogic.isOpenPubWish(tab));
-      }));
+      showRewards(
+        item,
+        { gift },
+        Callback.of(null, () => {
+          (
+            ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as unknown as ObtainItem_Dialog
+          ).onCallbackClose(null, () => PubLogic.isOpenPubWish(tab));
+        }),
+      );
     } else PubLogic.isOpenPubWish(tab);
     guideDone();
   }
@@ -252,10 +299,20 @@ function fillCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
     return;
   }
   const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;
-  const grade = Number(isTroop ? TemplateReader.getTemplateById(TemplateReader.ARMY, itemId)?.quality : TemplateReader.getTemplateById(TemplateReader.HERO, itemId)?.potential) + 1;
+  const grade =
+    Number(
+      isTroop
+        ? TemplateReader.getTemplateById(TemplateReader.ARMY, itemId)?.quality
+        : TemplateReader.getTemplateById(TemplateReader.HERO, itemId)?.potential,
+    ) + 1;
   const uid = isTroop ? CampData.inst.getCamp(itemId)?.uid : HeroData.getHeroById(itemId)?.uid;
   ComHero.create({
-    type: isTroop ? 3 : 1, com: card as unknown as UiComponent, resType: TAVERN_HALF, isUseDefaultPotential: true, isShowArmy: 0, ...(Number(uid) > 0 ? { heroUID: uid as number } : { heroID: itemId }),
+    type: isTroop ? 3 : 1,
+    com: card as unknown as UiComponent,
+    resType: TAVERN_HALF,
+    isUseDefaultPotential: true,
+    isShowArmy: 0,
+    ...(Number(uid) > 0 ? { heroUID: uid as number } : { heroID: itemId }),
   });
   card.setPage('c_type', 0);
   light.url = `ui://Pub/img_tx${grade}`;

@@ -94,14 +94,24 @@ export class PubWish extends QF_Window {
   override onHide(): void {
     super.onHide();
     GameEventManager.offAllCaller(this);
-    if (this.m_isAutoTab) GameLocalStorage.setJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH, { ...GameLocalStorage.getJSON<Record<string, boolean>>(SysGameConfig.GAME_STORAGE_FIRST_WISH), [this.tab]: true });
+    if (this.m_isAutoTab)
+      GameLocalStorage.setJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH, {
+        ...GameLocalStorage.getJSON<Record<string, boolean>>(SysGameConfig.GAME_STORAGE_FIRST_WISH),
+        [this.tab]: true,
+      });
   }
 
   /** While the player has a choice to make, only those who are left stand for it. */
   private readBoxes(): void {
-    const boxes = PubLogic.getWishKaku(this.tab, this.hasChoice ? Choice.Left : Choice.All) ?? new Map<number, number[]>();
+    const boxes =
+      PubLogic.getWishKaku(this.tab, this.hasChoice ? Choice.Left : Choice.All) ?? new Map<number, number[]>();
     if (this.tab === PubTab.Senior) {
-      boxes.set(SSS_BOX, [...(boxes.get(SSS_BOX) ?? [])].sort((a, b) => Number(PubLogic.isOptionalLock(a)) - Number(PubLogic.isOptionalLock(b)) || a - b));
+      boxes.set(
+        SSS_BOX,
+        [...(boxes.get(SSS_BOX) ?? [])].sort(
+          (a, b) => Number(PubLogic.isOptionalLock(a)) - Number(PubLogic.isOptionalLock(b)) || a - b,
+        ),
+      );
     }
     this.boxes = boxes;
   }
@@ -123,7 +133,11 @@ export class PubWish extends QF_Window {
     view.setPage('c_title', this.candidates.length ? 0 : 1);
     const { m_aryOptionalHero: chosen, m_aryOptionalLv: levels } = PubLogic.inst.m_data;
     const ended = tab !== PubTab.Senior || chosen.length >= levels.length;
-    view.getChild('text_sss').text = ended ? '' : this.hasChoice ? TemplateReader.getLanguageById(CHOICE_WAITS) : TemplateReader.getLanguageById(NEXT_CHOICE, [levels[chosen.length]]);
+    view.getChild('text_sss').text = ended
+      ? ''
+      : this.hasChoice
+        ? TemplateReader.getLanguageById(CHOICE_WAITS)
+        : TemplateReader.getLanguageById(NEXT_CHOICE, [levels[chosen.length]]);
   }
 
   private drawTab(index: number, item: UiButton): void {
@@ -198,7 +212,8 @@ export class PubWish extends QF_Window {
       if (!PubLogic.isOptionalLock(id)) prompt(ALREADY_CHOSEN);
       else {
         openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-          content: TemplateReader.getLanguageById(CHOICE_IS_FINAL, [name]), okHandler: Callback.of(null, () => PubLogic.sendOptionalHero(id)),
+          content: TemplateReader.getLanguageById(CHOICE_IS_FINAL, [name]),
+          okHandler: Callback.of(null, () => PubLogic.sendOptionalHero(id)),
         });
       }
       return;
@@ -218,7 +233,10 @@ export class PubWish extends QF_Window {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0, popupID: MessageBoxID.PUB_WISH_MAX_STAR_CLICK, content: TemplateReader.getLanguageById(ALL_STARS, [name]), okHandler: Callback.of(this, this.onAddHero, [id]),
+      state: 0,
+      popupID: MessageBoxID.PUB_WISH_MAX_STAR_CLICK,
+      content: TemplateReader.getLanguageById(ALL_STARS, [name]),
+      okHandler: Callback.of(this, this.onAddHero, [id]),
     });
   }
 
@@ -237,19 +255,28 @@ export class PubWish extends QF_Window {
       this.update();
       return;
     }
-    if (draft.wishes.some((id, slot) => id !== before[slot])) PubLogic.sendWishReq(tab, wishText(draft.wishes.map((id, slot) => ({ id, state: draft.states[slot] }))));
+    if (draft.wishes.some((id, slot) => id !== before[slot]))
+      PubLogic.sendWishReq(tab, wishText(draft.wishes.map((id, slot) => ({ id, state: draft.states[slot] }))));
     this.closeInterface();
   }
 
   // Line-ups
 
   private onClickNice(): void {
-    openPanel(PanelManageIdx.HERO_TEAM_LINE_UP, { type: FOR_WISHES, handler: Callback.of(this, this.onClickNiceCallback) });
+    openPanel(PanelManageIdx.HERO_TEAM_LINE_UP, {
+      type: FOR_WISHES,
+      handler: Callback.of(this, this.onClickNiceCallback),
+    });
   }
 
   private onClickNiceCallback(lower: number[], higher: number[]): void {
     prompt(APPLIED);
-    const changed = applyLineUp(this.draft, lower, higher, PubLogic.getWishKaku(this.tab) ?? new Map<number, number[]>());
+    const changed = applyLineUp(
+      this.draft,
+      lower,
+      higher,
+      PubLogic.getWishKaku(this.tab) ?? new Map<number, number[]>(),
+    );
     this.update();
     if (!changed) prompt(NOTHING_CHANGES);
     this.onClickOK(false);
@@ -261,7 +288,8 @@ export class PubWish extends QF_Window {
     this.readBoxes();
     const { m_aryOptionalHero: chosen } = PubLogic.inst.m_data;
     const { draft } = this;
-    if (chosen.length === 1 && draft.wishes.length > SSS_SLOT && !draft.states[SSS_SLOT]) draft.wishes[SSS_SLOT] = chosen[0];
+    if (chosen.length === 1 && draft.wishes.length > SSS_SLOT && !draft.states[SSS_SLOT])
+      draft.wishes[SSS_SLOT] = chosen[0];
     this.update();
   }
 }

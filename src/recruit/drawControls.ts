@@ -26,7 +26,13 @@ export function showDrawDots({ one, ten }: DrawControls, tab: PubTab): void {
 export function flashTen({ ten }: DrawControls): void {
   const clip = ten.getChild('n10');
   clip.visible = true;
-  clip.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => (clip.visible = false)));
+  clip.setPlaySettings(
+    0,
+    -1,
+    1,
+    -1,
+    Callback.of(null, () => (clip.visible = false)),
+  );
 }
 
 const BURST = 200;

@@ -15,29 +15,63 @@ export type Drawn = Messages['ProtoHero.HeroRewardInfo'];
 
 /** The names under which the service knows the pools. */
 const NAMES: Partial<Record<PubTab, string>> = {
-  [PubTab.Senior]: '酒馆高级', [PubTab.Normal]: '酒馆普通', [PubTab.Army_Senior]: '侍卫高级', [PubTab.Army_Normal]: '侍卫普通', [PubTab.HERORECUIT]: '限时神将', [PubTab.God]: '神将招募',
+  [PubTab.Senior]: '酒馆高级',
+  [PubTab.Normal]: '酒馆普通',
+  [PubTab.Army_Senior]: '侍卫高级',
+  [PubTab.Army_Normal]: '侍卫普通',
+  [PubTab.HERORECUIT]: '限时神将',
+  [PubTab.God]: '神将招募',
 };
 const { COST_TYPE_ITEM, COST_TYPE_HERO, COST_TYPE_ARMY, RESOURCE_ID_GOLD } = GameDataConfig;
 
 const held = (id: number) => ManageBasis.CharData.getResValue(id);
 const itemName = (id: number) => String(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '');
-export const countItem = (id: number, count: number, after = held(id)): CountedItem => ({ type: COST_TYPE_ITEM, id, name: itemName(id), num: count, after_num: after });
+export const countItem = (id: number, count: number, after = held(id)): CountedItem => ({
+  type: COST_TYPE_ITEM,
+  id,
+  name: itemName(id),
+  num: count,
+  after_num: after,
+});
 
 /** Made when the request goes out: it tells what the draw costs. */
 export function newRecord(logic: PubLogic, tab: PubTab, buyType: number, times: number): DrawRecord {
   const item = logic.getNeedItemID(tab, buyType);
   const need = logic.getNeedItemValue(tab, buyType);
   const own = held(item);
-  const cost = logic.isFree(tab, buyType) ? [countItem(item, 0)]
-    : own >= need ? [countItem(item, need, own - need)]
-    : [...(own ? [countItem(item, own)] : []), countItem(RESOURCE_ID_GOLD, logic.getExchangeItemNeedValue(tab, buyType))];
-  const event = tab === PubTab.HERORECUIT ? (ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT) as { nTemplateIdx?: number } | null) : null;
-  return { turnplate_type: NAMES[tab] ?? '', turnplate_id: String(event?.nTemplateIdx ?? 1), turnplate_times: times, turnplate_total_times: 0, turnplate_result: [], turnplate_cost: cost };
+  const cost = logic.isFree(tab, buyType)
+    ? [countItem(item, 0)]
+    : own >= need
+      ? [countItem(item, need, own - need)]
+      : [
+          ...(own ? [countItem(item, own)] : []),
+          countItem(RESOURCE_ID_GOLD, logic.getExchangeItemNeedValue(tab, buyType)),
+        ];
+  const event =
+    tab === PubTab.HERORECUIT
+      ? (ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT) as { nTemplateIdx?: number } | null)
+      : null;
+  return {
+    turnplate_type: NAMES[tab] ?? '',
+    turnplate_id: String(event?.nTemplateIdx ?? 1),
+    turnplate_times: times,
+    turnplate_total_times: 0,
+    turnplate_result: [],
+    turnplate_cost: cost,
+  };
 }
 
-export function countDraw(record: DrawRecord, rewards: readonly Drawn[], gifts: readonly string[], total: number): void {
+export function countDraw(
+  record: DrawRecord,
+  rewards: readonly Drawn[],
+  gifts: readonly string[],
+  total: number,
+): void {
   record.turnplate_total_times = total;
-  record.turnplate_result = [...rewards.flatMap(countReward), ...gifts.map((gift) => countItem(Number(gift.split(':')[1]), Number(gift.split(':')[2])))];
+  record.turnplate_result = [
+    ...rewards.flatMap(countReward),
+    ...gifts.map((gift) => countItem(Number(gift.split(':')[1]), Number(gift.split(':')[2]))),
+  ];
 }
 
 function countReward({ itemType, itemId, itemNum, owned }: Drawn): CountedItem[] {
@@ -48,6 +82,9 @@ function countReward({ itemType, itemId, itemNum, owned }: Drawn): CountedItem[]
     const { itemID, itemValue } = soulsOf(itemType, itemId, itemNum);
     return [countItem(itemID, itemValue)];
   }
-  const row = TemplateReader.getTemplateById(kind === COST_TYPE_HERO ? TemplateReader.HERO : TemplateReader.ARMY, itemId);
+  const row = TemplateReader.getTemplateById(
+    kind === COST_TYPE_HERO ? TemplateReader.HERO : TemplateReader.ARMY,
+    itemId,
+  );
   return [{ type: itemType, id: itemId, name: String(row?.name ?? ''), num: itemNum, after_num: itemNum }];
 }

@@ -30,11 +30,23 @@ const held: Record<number, number> = {};
 const sent: [code: number, body: unknown][] = [];
 
 beforeAll(() => {
-  world = startPanels({}, { getResValue: (id: number) => held[Number(id)] ?? 0, getCurServerTime: () => 1000, time: 1000, ShowGoldInsufficientPopup: () => {} });
+  world = startPanels(
+    {},
+    {
+      getResValue: (id: number) => held[Number(id)] ?? 0,
+      getCurServerTime: () => 1000,
+      time: 1000,
+      ShowGoldInsufficientPopup: () => {},
+    },
+  );
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpenEx').mockReturnValue(true);
-  vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) => (type === INN ? (event as never) : null));
-  vi.spyOn(ActivityLogic.inst, 'getDataByDefineID').mockImplementation((id) => (Number(id) === 64 ? (event as never) : null));
+  vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) =>
+    type === INN ? (event as never) : null,
+  );
+  vi.spyOn(ActivityLogic.inst, 'getDataByDefineID').mockImplementation((id) =>
+    Number(id) === 64 ? (event as never) : null,
+  );
   vi.spyOn(Requests, 'send').mockImplementation((code, body) => sent.push([code, body]) > 0);
 });
 
@@ -42,7 +54,14 @@ beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
   PubLogic.inst.clearData();
   InnLogic.clearData();
-  event = { activityId: 5, endTime: 2000, temActivityPlan: { level1: '' }, temActivityDefine: { id: 64, name: 'Inn' }, mapOtherInfo: {}, aryGMReplace: [] };
+  event = {
+    activityId: 5,
+    endTime: 2000,
+    temActivityPlan: { level1: '' },
+    temActivityDefine: { id: 64, name: 'Inn' },
+    mapOtherInfo: {},
+    aryGMReplace: [],
+  };
   for (const id of Object.keys(held)) delete held[Number(id)];
   PubLogic.recvRecruitLevelReq({ level: 2, freeLevel: 1, paidLevel: 1, recruitCount: 12n } as never);
   PubLogic.inst.m_data.isLevelUp = false;
@@ -50,9 +69,23 @@ beforeEach(() => {
 });
 
 const tell = (innHeroStr: string, more: object = {}) =>
-  InnLogic.recvHeroGetInnInfoResp({ innHeroStr, innFeteTimes: 0, freeTimes: 0, nextFreeTime: 5000, leftRefreshTimes: 1, refreshTimes: 0, ...more });
+  InnLogic.recvHeroGetInnInfoResp({
+    innHeroStr,
+    innFeteTimes: 0,
+    freeTimes: 0,
+    nextFreeTime: 5000,
+    leftRefreshTimes: 1,
+    refreshTimes: 0,
+    ...more,
+  });
 
-it.each([[0, 0, 30], [10, 2, 100], [54, 0, 300], [50, 2, 300], [90, 1, 300]])('after %i changes and with %i locks the next one costs %i', (refreshTimes, locks, price) => {
+it.each([
+  [0, 0, 30],
+  [10, 2, 100],
+  [54, 0, 300],
+  [50, 2, 300],
+  [90, 1, 300],
+])('after %i changes and with %i locks the next one costs %i', (refreshTimes, locks, price) => {
   tell([0, 1, 2].map((i) => `${WEAK + i}:${i < locks ? 1 : 0}`).join(','), { refreshTimes });
   expect(InnLogic.getInnRefreshNeedGold()).toBe(price);
 });
@@ -74,7 +107,8 @@ function openInn() {
   openPanel(Idx.PUB_DLG, { defineId: 64 } as never);
   world.advance(50);
   sent.length = 0;
-  const page = (PanelManage.inst.getPanelById(Idx.PUB_DLG) as unknown as PubMain).m_comPanel!.m_comBase as unknown as UiComponent;
+  const page = (PanelManage.inst.getPanelById(Idx.PUB_DLG) as unknown as PubMain).m_comPanel!
+    .m_comBase as unknown as UiComponent;
   const press = (path: string) => {
     childAt(page, path).dispatch('click');
     world.advance(50);
@@ -89,12 +123,23 @@ it('asks before a strong hero leaves, and gives the button back after a refusal 
   expect([sent, isShown(Idx.COMMON_MESSAGEBOX)]).toEqual([[], true]);
   tell(`${WEAK}:1,${STRONG}:1,1005:0`);
   press('btn_refresh');
-  expect([sent, refresh.enabled]).toEqual([[[API.ProtoHero_HeroRefreshInnHeroReq, { lockHeroDefIds: [WEAK, STRONG] }]], false]);
+  expect([sent, refresh.enabled]).toEqual([
+    [[API.ProtoHero_HeroRefreshInnHeroReq, { lockHeroDefIds: [WEAK, STRONG] }]],
+    false,
+  ]);
   GameEventManager.event(GameEventType.REQUEST_FAILED, [API.ProtoHero_HeroRefreshInnHeroReq, 3, undefined]);
   expect(refresh.enabled).toBe(true);
   press('btn_refresh');
-  InnLogic.recvHeroRefreshInnHeroResp({ innHeroStr: `${WEAK}:1,${STRONG}:1,1003:0`, leftRefreshTimes: 0, refreshTimes: 0 });
-  expect([childAt(page, 'com_hero_0/com_hero').alpha, childAt(page, 'com_hero_2/com_hero').alpha, refresh.enabled]).toEqual([1, 0, false]);
+  InnLogic.recvHeroRefreshInnHeroResp({
+    innHeroStr: `${WEAK}:1,${STRONG}:1,1003:0`,
+    leftRefreshTimes: 0,
+    refreshTimes: 0,
+  });
+  expect([
+    childAt(page, 'com_hero_0/com_hero').alpha,
+    childAt(page, 'com_hero_2/com_hero').alpha,
+    refresh.enabled,
+  ]).toEqual([1, 0, false]);
   world.advance(1000);
   expect([childAt(page, 'com_hero_2/com_hero').alpha, refresh.enabled]).toEqual([1, true]);
 });
@@ -113,7 +158,10 @@ it('shows the rewards of the recruit level, and sells none that is not paid', ()
   childAt(box, 'btn_buy2').dispatch('click');
   expect(sent).toEqual([[API.ProtoPlayer_PlayerRecruitLevelRewardReq, { type: 2 }]]);
   PubLogic.recvRecruitLevelReq({ level: 2, freeLevel: 2, paidLevel: 2, recruitCount: 12n } as never);
-  expect([state(), (childAt(box, 'text_des') as unknown as { text: string }).text]).toEqual([[1, 0, false], expect.stringContaining('18')]);
+  expect([state(), (childAt(box, 'text_des') as unknown as { text: string }).text]).toEqual([
+    [1, 0, false],
+    expect.stringContaining('18'),
+  ]);
   PubLogic.recvRecruitLevelReq({ level: 10, freeLevel: 10, paidLevel: 10, recruitCount: 900n } as never);
   expect(state()).toEqual([2, 2, false]);
 });
@@ -123,7 +171,10 @@ it('sells whole packs at the price of the day', () => {
   openPanel(Idx.PUB_SHOP, { param: '0' });
   world.advance(50);
   const shop = viewOf(Idx.PUB_SHOP);
-  const prices = () => ['com_cost1', 'com_cost2', 'com_costno1', 'com_costno2'].map((name) => (childAt(shop, name) as unknown as { title: string }).title);
+  const prices = () =>
+    ['com_cost1', 'com_cost2', 'com_costno1', 'com_costno2'].map(
+      (name) => (childAt(shop, name) as unknown as { title: string }).title,
+    );
   expect([prices(), pageOf(shop, 'c_first')]).toEqual([['x100', 'x1900', 'x200', 'x2000'], 1]);
   PubLogic.inst.m_data.m_goldDayOneValue = 1;
   GameEventManager.event(GameEventType.PUB_UPDATE);

@@ -18,7 +18,8 @@ export const refreshPrice = (made: number, locks: number): number => Math.min(5 
 
 export const offerText = (offers: readonly Offer[]): string => offers.map((offer) => offer.join(':')).join(',');
 
-export const readOffers = (text: string): Offer[] => (text ? splitList(text) : ['']).map((entry) => {
-  const [hero, locked] = entry.split(':');
-  return [Number(hero) || 0, Number(locked) || 0];
-});
+export const readOffers = (text: string): Offer[] =>
+  (text ? splitList(text) : ['']).map((entry) => {
+    const [hero, locked] = entry.split(':');
+    return [Number(hero) || 0, Number(locked) || 0];
+  });

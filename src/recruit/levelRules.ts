@@ -14,7 +14,12 @@ import { fillUnit } from './wishSlots';
 const CANDIDATES = 100207;
 const OPTIONAL = 4;
 const BEST = 6;
-const BONUSES = [[702287, 'adda'], [702288, 'adds'], [702289, 'addss'], [702290, 'addsss']] as const;
+const BONUSES = [
+  [702287, 'adda'],
+  [702288, 'adds'],
+  [702289, 'addss'],
+  [702290, 'addsss'],
+] as const;
 
 export const levelRows = () => TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK);
 export type LevelRow = ReturnType<typeof levelRows>[number];
@@ -38,13 +43,18 @@ export interface LevelHero {
 
 /** Heroes who join the senior pool at a recruit level, the first ones first. A place to choose for stands for everybody who can still be chosen. */
 export function levelHeroes(): LevelHero[] {
-  return TemplateReader.getTemplateArray(TemplateReader.RateShow).flatMap(({ lv, type, item, unlock }) => {
-    const [kind, , count] = String(item).split(':');
-    if (!Number(lv) || Number(type) !== POOL_KINDS[PubTab.Senior] || Number(kind) !== GameDataConfig.COST_TYPE_HERO) return [];
-    const level = Number(lv);
-    if (Number(unlock) !== OPTIONAL) return [{ level, item: String(item) }];
-    return splitList(TemplateReader.getGameConfig(CANDIDATES)).filter((id) => PubLogic.isOptionalLock(Number(id))).map((id) => ({ level, item: `${kind}:${id}:${count}` }));
-  }).sort((a, b) => a.level - b.level);
+  return TemplateReader.getTemplateArray(TemplateReader.RateShow)
+    .flatMap(({ lv, type, item, unlock }) => {
+      const [kind, , count] = String(item).split(':');
+      if (!Number(lv) || Number(type) !== POOL_KINDS[PubTab.Senior] || Number(kind) !== GameDataConfig.COST_TYPE_HERO)
+        return [];
+      const level = Number(lv);
+      if (Number(unlock) !== OPTIONAL) return [{ level, item: String(item) }];
+      return splitList(TemplateReader.getGameConfig(CANDIDATES))
+        .filter((id) => PubLogic.isOptionalLock(Number(id)))
+        .map((id) => ({ level, item: `${kind}:${id}:${count}` }));
+    })
+    .sort((a, b) => a.level - b.level);
 }
 
 export function showHeroes(list: BonusList, heroes: readonly LevelHero[]): void {
@@ -52,7 +62,9 @@ export function showHeroes(list: BonusList, heroes: readonly LevelHero[]): void 
     const { item } = heroes[index];
     fillUnit(cell.getChild('btn_hero'), item);
     cell.offAll(list);
-    cell.onClick(list, () => openPanel(PanelManageIdx.HERO_SHARE, { id: Number(item.split(':')[1]), shareType: 1, isMax: true }));
+    cell.onClick(list, () =>
+      openPanel(PanelManageIdx.HERO_SHARE, { id: Number(item.split(':')[1]), shareType: 1, isMax: true }),
+    );
   };
   list.numItems = heroes.length;
 }

@@ -35,32 +35,57 @@ const OPTIONAL = 4;
 
 /** The kind of each pool in the tables; requests name it so too. */
 export const POOL_KINDS: Record<PubTab, number> = {
-  [PubTab.Senior]: 1, [PubTab.Normal]: 2, [PubTab.God]: 3, [PubTab.CROSS_SERVER]: 4, [PubTab.HERORECUIT]: 5, [PubTab.Army_Normal]: 6, [PubTab.Army_Senior]: 7,
+  [PubTab.Senior]: 1,
+  [PubTab.Normal]: 2,
+  [PubTab.God]: 3,
+  [PubTab.CROSS_SERVER]: 4,
+  [PubTab.HERORECUIT]: 5,
+  [PubTab.Army_Normal]: 6,
+  [PubTab.Army_Senior]: 7,
 };
 
 /** Their names, as texts. */
 export const POOL_TITLES: Record<PubTab, number> = {
-  [PubTab.Normal]: 702214, [PubTab.Senior]: 702215, [PubTab.God]: 702264, [PubTab.CROSS_SERVER]: 702300, [PubTab.HERORECUIT]: 713050, [PubTab.Army_Normal]: 110203, [PubTab.Army_Senior]: 110202,
+  [PubTab.Normal]: 702214,
+  [PubTab.Senior]: 702215,
+  [PubTab.God]: 702264,
+  [PubTab.CROSS_SERVER]: 702300,
+  [PubTab.HERORECUIT]: 713050,
+  [PubTab.Army_Normal]: 110203,
+  [PubTab.Army_Senior]: 110202,
 };
 
-export const poolOfKind = (kind: number): PubTab | undefined => ([0, 1, 2, 4, 10, 11, 12] as PubTab[]).find((tab) => POOL_KINDS[tab] === kind);
+export const poolOfKind = (kind: number): PubTab | undefined =>
+  ([0, 1, 2, 4, 10, 11, 12] as PubTab[]).find((tab) => POOL_KINDS[tab] === kind);
 export const isTroopPool = (tab: PubTab): boolean => tab === PubTab.Army_Normal || tab === PubTab.Army_Senior;
 
 /** The settings with the price in items, for one draw and for ten. */
 export const DRAW_COSTS: Record<PubTab, readonly [one: number, ten: number]> = {
-  [PubTab.Normal]: [701002, 701012], [PubTab.Senior]: [701003, 701004], [PubTab.God]: [701059, 701060], [PubTab.HERORECUIT]: [701080, 701081],
-  [PubTab.CROSS_SERVER]: [713036, 713037], [PubTab.Army_Normal]: [702007, 702008], [PubTab.Army_Senior]: [702010, 702011],
+  [PubTab.Normal]: [701002, 701012],
+  [PubTab.Senior]: [701003, 701004],
+  [PubTab.God]: [701059, 701060],
+  [PubTab.HERORECUIT]: [701080, 701081],
+  [PubTab.CROSS_SERVER]: [713036, 713037],
+  [PubTab.Army_Normal]: [702007, 702008],
+  [PubTab.Army_Senior]: [702010, 702011],
 };
 
 /** The gold price of one missing item. */
-export const ITEM_PRICES: Partial<Record<PubTab, number>> = { [PubTab.Senior]: 701022, [PubTab.God]: 702005, [PubTab.HERORECUIT]: 701083 };
+export const ITEM_PRICES: Partial<Record<PubTab, number>> = {
+  [PubTab.Senior]: 701022,
+  [PubTab.God]: 702005,
+  [PubTab.HERORECUIT]: 701083,
+};
 /** What the first of these items costs each day. */
 export const FIRST_PRICE = 701071;
 /** Free draws a day of the common pool. */
 export const FREE_COMMON = 701050;
 /** What comes along with every draw: for an item of the senior pool, and of the troops' pools. */
 export const BONUS_PER_TOKEN = 100172;
-export const TROOP_GIFTS: Partial<Record<PubTab, number>> = { [PubTab.Army_Normal]: 702009, [PubTab.Army_Senior]: 702012 };
+export const TROOP_GIFTS: Partial<Record<PubTab, number>> = {
+  [PubTab.Army_Normal]: 702009,
+  [PubTab.Army_Senior]: 702012,
+};
 
 // Certain draws
 
@@ -80,11 +105,14 @@ export function leftOfSteps(total: number, steps: string): number {
 
 // Who is in a pool
 
-export const optionalLevels = (tables: PoolTables): number[] => tables.wishes.filter(({ unlock }) => Number(unlock) === OPTIONAL).map(({ lv }) => Number(lv));
-export const openChoices = (tables: PoolTables, player: PoolPlayer): number => optionalLevels(tables).filter((lv) => lv <= player.recruitLevel).length;
+export const optionalLevels = (tables: PoolTables): number[] =>
+  tables.wishes.filter(({ unlock }) => Number(unlock) === OPTIONAL).map(({ lv }) => Number(lv));
+export const openChoices = (tables: PoolTables, player: PoolPlayer): number =>
+  optionalLevels(tables).filter((lv) => lv <= player.recruitLevel).length;
 
 /** The hero whom the player chose for an optional level, or 0. */
-export const chosenFor = (tables: PoolTables, player: PoolPlayer, lv: number): number => player.optional[optionalLevels(tables).indexOf(lv)] ?? 0;
+export const chosenFor = (tables: PoolTables, player: PoolPlayer, lv: number): number =>
+  player.optional[optionalLevels(tables).indexOf(lv)] ?? 0;
 
 export function isHeroInPool({ unlock, lv, cityId }: Gate, hero: number, player: PoolPlayer): boolean {
   if (Number(lv) > player.recruitLevel || Number(cityId) > player.clearedCities) return false;
@@ -92,7 +120,10 @@ export function isHeroInPool({ unlock, lv, cityId }: Gate, hero: number, player:
 }
 
 export function isTroopInPool(armyunlock: unknown, troop: number, tables: PoolTables, player: PoolPlayer): boolean {
-  return Number(armyunlock) === FREE || (Number(armyunlock) === OWNED && (player.hasTroop(troop) || player.hasHero(tables.heroOfTroop(troop))));
+  return (
+    Number(armyunlock) === FREE ||
+    (Number(armyunlock) === OWNED && (player.hasTroop(troop) || player.hasHero(tables.heroOfTroop(troop))))
+  );
 }
 
 export interface PoolEntry {
@@ -113,9 +144,19 @@ export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, s
     if (isItem && Number(row.cityId) > player.clearedCities) return [];
     const item = isItem ? tables.item(id) : undefined;
     const belongsTo = Number(String(item?.data ?? '').split(':')[0]);
-    const troop = type === GameDataConfig.COST_TYPE_ARMY ? id : Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT ? belongsTo : 0;
+    const troop =
+      type === GameDataConfig.COST_TYPE_ARMY
+        ? id
+        : Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT
+          ? belongsTo
+          : 0;
     if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? listed(row.item) : [];
-    const named = type === GameDataConfig.COST_TYPE_HERO ? id : Number(item?.type) === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT ? belongsTo : 0;
+    const named =
+      type === GameDataConfig.COST_TYPE_HERO
+        ? id
+        : Number(item?.type) === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT
+          ? belongsTo
+          : 0;
     if (!named) return listed(row.item);
     const optional = Number(row.unlock) === OPTIONAL;
     const hero = optional ? chosenFor(tables, player, Number(row.lv)) : named;
@@ -136,11 +177,19 @@ export enum Choice {
 }
 
 export const BOX_OF_SLOT: Partial<Record<PubTab, readonly (readonly number[])[]>> = {
-  [PubTab.Senior]: [[2], [1], [1], [3]], [PubTab.God]: [[2, 3]], [PubTab.Army_Normal]: [[4], [5], [6]], [PubTab.Army_Senior]: [[7], [8], [9]],
+  [PubTab.Senior]: [[2], [1], [1], [3]],
+  [PubTab.God]: [[2, 3]],
+  [PubTab.Army_Normal]: [[4], [5], [6]],
+  [PubTab.Army_Senior]: [[7], [8], [9]],
 };
 
 /** What may be wished for, by box. */
-export function wishBoxes(tables: PoolTables, player: PoolPlayer, tab: PubTab, choice = Choice.Chosen): Map<number, number[]> | null {
+export function wishBoxes(
+  tables: PoolTables,
+  player: PoolPlayer,
+  tab: PubTab,
+  choice = Choice.Chosen,
+): Map<number, number[]> | null {
   const slots = BOX_OF_SLOT[tab];
   if (!slots) return null;
   const boxes = new Map<number, number[]>();
@@ -150,7 +199,9 @@ export function wishBoxes(tables: PoolTables, player: PoolPlayer, tab: PubTab, c
   };
   const own = new Set(slots.flat());
   if (isTroopPool(tab)) {
-    for (const { box, item, armyunlock } of tables.wishes) if (own.has(Number(box)) && isTroopInPool(armyunlock, Number(item), tables, player)) add(Number(box), Number(item));
+    for (const { box, item, armyunlock } of tables.wishes)
+      if (own.has(Number(box)) && isTroopInPool(armyunlock, Number(item), tables, player))
+        add(Number(box), Number(item));
     return boxes;
   }
   for (const row of tab === PubTab.God ? tables.godWishes : tables.wishes) {
@@ -160,7 +211,10 @@ export function wishBoxes(tables: PoolTables, player: PoolPlayer, tab: PubTab, c
     const named = tab === PubTab.God ? Number(String(row.item).split(':')[1]) : Number(row.item);
     const hero = optional && choice === Choice.Chosen ? chosenFor(tables, player, Number(row.lv)) : named;
     if (!hero || !isHeroInPool(row, hero, player)) continue;
-    const choices = optional && choice !== Choice.Chosen ? tables.candidates.filter((id) => choice === Choice.All || !player.optional.includes(id)) : [hero];
+    const choices =
+      optional && choice !== Choice.Chosen
+        ? tables.candidates.filter((id) => choice === Choice.All || !player.optional.includes(id))
+        : [hero];
     for (const id of choices) add(box, id);
   }
   return boxes;
@@ -191,10 +245,16 @@ export function readWishes(text: string): Wish[] {
   return Array.from(wishes, (wish) => wish ?? { id: 0, state: 0 });
 }
 
-export const wishText = (wishes: readonly Wish[]): string => wishes.flatMap(({ id, state }, slot) => (id ? [`${slot}:${id}:${state}`] : [])).join(',');
+export const wishText = (wishes: readonly Wish[]): string =>
+  wishes.flatMap(({ id, state }, slot) => (id ? [`${slot}:${id}:${state}`] : [])).join(',');
 
 /** The first open slot without a wish. A slot whose boxes offer nothing does not wait. */
-export function emptySlot(ids: readonly number[], open: number, tab: PubTab, boxes: Map<number, number[]> | null): number {
+export function emptySlot(
+  ids: readonly number[],
+  open: number,
+  tab: PubTab,
+  boxes: Map<number, number[]> | null,
+): number {
   for (let slot = 0; slot < open; slot++) {
     const offered = (BOX_OF_SLOT[tab]?.[slot] ?? []).some((box) => boxes?.get(box)?.length);
     if (offered && !(ids[slot] > 0)) return slot;

@@ -7,15 +7,22 @@ const CANDIDATES = 100207;
 let heroOfTroop: Map<number, number> | null = null;
 
 function findHeroOfTroop(troop: number): number {
-  heroOfTroop ??= new Map(TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ army2 }) => army2).map(({ id, army2 }) => [Number(army2), Number(id)]));
+  heroOfTroop ??= new Map(
+    TemplateReader.getTemplateArray(TemplateReader.HERO)
+      .filter(({ army2 }) => army2)
+      .map(({ id, army2 }) => [Number(army2), Number(id)]),
+  );
   return heroOfTroop.get(troop) ?? 0;
 }
 
 /** What the rules of the pools read, from the tables of the game. */
 export function poolTables(): PoolTables {
   return {
-    shown: TemplateReader.getTemplateArray(TemplateReader.RateShow), wishes: TemplateReader.getTemplateArray(TemplateReader.WISH_BOX),
-    godWishes: TemplateReader.getTemplateArray(TemplateReader.RATE_GOD), candidates: splitList(TemplateReader.getGameConfig(CANDIDATES)).map(Number),
-    item: (id) => TemplateReader.getTemplateById(TemplateReader.ITEM, id), heroOfTroop: findHeroOfTroop,
+    shown: TemplateReader.getTemplateArray(TemplateReader.RateShow),
+    wishes: TemplateReader.getTemplateArray(TemplateReader.WISH_BOX),
+    godWishes: TemplateReader.getTemplateArray(TemplateReader.RATE_GOD),
+    candidates: splitList(TemplateReader.getGameConfig(CANDIDATES)).map(Number),
+    item: (id) => TemplateReader.getTemplateById(TemplateReader.ITEM, id),
+    heroOfTroop: findHeroOfTroop,
   };
 }

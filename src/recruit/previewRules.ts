@@ -13,12 +13,14 @@ export interface PreviewEntry {
 
 /** Units before items, the best first; heroes who wait for a city lead their grade, the nearest city first. */
 function compareEntries(a: PreviewEntry, b: PreviewEntry): number {
-  return Number(b.isUnit) - Number(a.isUnit)
-    || Number(b.isFeatured) - Number(a.isFeatured)
-    || b.grade - a.grade
-    || (a.lockedBy && b.lockedBy ? a.lockedBy - b.lockedBy : b.lockedBy - a.lockedBy)
-    || b.star - a.star
-    || b.id - a.id;
+  return (
+    Number(b.isUnit) - Number(a.isUnit) ||
+    Number(b.isFeatured) - Number(a.isFeatured) ||
+    b.grade - a.grade ||
+    (a.lockedBy && b.lockedBy ? a.lockedBy - b.lockedBy : b.lockedBy - a.lockedBy) ||
+    b.star - a.star ||
+    b.id - a.id
+  );
 }
 
 export type PreviewRow = { title: number } | { entries: PreviewEntry[] };

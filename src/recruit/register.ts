@@ -44,24 +44,110 @@ addHandlers({
 });
 addHooks({ PubLogic: () => PubLogic.inst, InnLogic });
 
-const drawWaits = (...pools: PubTab[]) => () => pools.some((tab) => PubLogic.isShowRedDot(tab, 0) || PubLogic.isShowRedDot(tab, 1));
+const drawWaits =
+  (...pools: PubTab[]) =>
+  () =>
+    pools.some((tab) => PubLogic.isShowRedDot(tab, 0) || PubLogic.isShowRedDot(tab, 1));
 const heroDraw = drawWaits(PubTab.Senior, PubTab.Normal);
 
-pubPages.set(PubType.Type_Hero, { holder: 'com_pub', make: (holder) => new PubPub(holder, 0), redDot: () => heroDraw() || ActivityRecruitSubLogic.getRedPoint() });
-pubPages.set(PubType.Type_Army, { holder: 'com_army', make: (holder) => new PubArmy(holder), redDot: drawWaits(PubTab.Army_Senior, PubTab.Army_Normal) });
-pubPages.set(ActivityDefineType.PUB_INN, { holder: 'com_inn', make: (holder) => new PubInn(holder), redDot: InnLogic.isShowRedDot });
-pubPages.set(ActivityDefineType.PUB_GOD, { holder: 'com_godhero', make: (holder) => new PubPub(holder, ActivityDefineType.PUB_GOD), redDot: drawWaits(PubTab.God) });
-pubPages.set(ActivityDefineType.HERORECUIT, { holder: 'com_limithero', make: (holder) => new PubPub(holder, ActivityDefineType.HERORECUIT), redDot: drawWaits(PubTab.HERORECUIT) });
+pubPages.set(PubType.Type_Hero, {
+  holder: 'com_pub',
+  make: (holder) => new PubPub(holder, 0),
+  redDot: () => heroDraw() || ActivityRecruitSubLogic.getRedPoint(),
+});
+pubPages.set(PubType.Type_Army, {
+  holder: 'com_army',
+  make: (holder) => new PubArmy(holder),
+  redDot: drawWaits(PubTab.Army_Senior, PubTab.Army_Normal),
+});
+pubPages.set(ActivityDefineType.PUB_INN, {
+  holder: 'com_inn',
+  make: (holder) => new PubInn(holder),
+  redDot: InnLogic.isShowRedDot,
+});
+pubPages.set(ActivityDefineType.PUB_GOD, {
+  holder: 'com_godhero',
+  make: (holder) => new PubPub(holder, ActivityDefineType.PUB_GOD),
+  redDot: drawWaits(PubTab.God),
+});
+pubPages.set(ActivityDefineType.HERORECUIT, {
+  holder: 'com_limithero',
+  make: (holder) => new PubPub(holder, ActivityDefineType.HERORECUIT),
+  redDot: drawWaits(PubTab.HERORECUIT),
+});
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.PUB_DLG, className: 'PubMain', _class: PubMain, resName: ['Pub', 'Common', 'Head', 'Guide'], parentID: PANELLAYER },
-  { name: PanelManageIdx.PUB_SHOW, className: 'PubShow', _class: PubShow, resName: ['Pub', 'Common', 'Head'], parentID: PANELLAYER, record: () => new PubShowParam() },
-  { name: PanelManageIdx.PUB_WISH, className: 'PubWish', _class: PubWish, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new PubWishParam() },
-  { name: PanelManageIdx.PUB_KAKU_PREVIEW, className: 'PubKakuPreview', _class: PubKakuPreview, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new PubKakuPreviewData() },
-  { name: PanelManageIdx.PUB_PREVIEW, className: 'PubPreview', _class: PubPreview, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.PUB_SHOP, className: 'PubShop', _class: PubShop, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.PUB_FEED_BOX, className: 'PubFeedBackBox', _class: PubFeedBackBox, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.PUB_FEED_BACK, className: 'PubFeedBackPreview', _class: PubFeedBackPreview, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.PUB_FEED_UPDATE, className: 'PubFeedLvUpdate', _class: PubFeedLvUpdate, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.PUB_INN_PREVIEW_WND, className: 'PubInnPreview', _class: PubInnPreview, resName: ['Pub', 'Common', 'Head'], parentID: POPUPLAYER },
+  {
+    name: PanelManageIdx.PUB_DLG,
+    className: 'PubMain',
+    _class: PubMain,
+    resName: ['Pub', 'Common', 'Head', 'Guide'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.PUB_SHOW,
+    className: 'PubShow',
+    _class: PubShow,
+    resName: ['Pub', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new PubShowParam(),
+  },
+  {
+    name: PanelManageIdx.PUB_WISH,
+    className: 'PubWish',
+    _class: PubWish,
+    resName: ['Pub', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new PubWishParam(),
+  },
+  {
+    name: PanelManageIdx.PUB_KAKU_PREVIEW,
+    className: 'PubKakuPreview',
+    _class: PubKakuPreview,
+    resName: ['Pub', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new PubKakuPreviewData(),
+  },
+  {
+    name: PanelManageIdx.PUB_PREVIEW,
+    className: 'PubPreview',
+    _class: PubPreview,
+    resName: ['Pub', 'Common'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.PUB_SHOP,
+    className: 'PubShop',
+    _class: PubShop,
+    resName: ['Pub', 'Common'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.PUB_FEED_BOX,
+    className: 'PubFeedBackBox',
+    _class: PubFeedBackBox,
+    resName: ['Pub', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.PUB_FEED_BACK,
+    className: 'PubFeedBackPreview',
+    _class: PubFeedBackPreview,
+    resName: ['Pub', 'Common'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.PUB_FEED_UPDATE,
+    className: 'PubFeedLvUpdate',
+    _class: PubFeedLvUpdate,
+    resName: ['Pub', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.PUB_INN_PREVIEW_WND,
+    className: 'PubInnPreview',
+    _class: PubInnPreview,
+    resName: ['Pub', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
 );

@@ -14,7 +14,10 @@ export class RevealOrder {
   private isOpen = false;
   private ended = false;
 
-  constructor(private readonly count: number, private readonly steps: Steps) {}
+  constructor(
+    private readonly count: number,
+    private readonly steps: Steps,
+  ) {}
 
   get hasCard(): boolean {
     return this.isOpen;

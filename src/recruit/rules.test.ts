@@ -1,7 +1,20 @@
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { ActivityDefineType } from '../core/ActivityDefineType';
-import { Choice, emptySlot, leftOfPeriod, leftOfSteps, missingPrice, openSlots, poolEntries, type PoolPlayer, type PoolTables, readWishes, wishBoxes, wishText } from './poolRules';
+import {
+  Choice,
+  emptySlot,
+  leftOfPeriod,
+  leftOfSteps,
+  missingPrice,
+  openSlots,
+  poolEntries,
+  type PoolPlayer,
+  type PoolTables,
+  readWishes,
+  wishBoxes,
+  wishText,
+} from './poolRules';
 import { type PreviewEntry, previewRows } from './previewRules';
 import { startTab } from './PubMain';
 import { PubTab } from './PubTab';
@@ -9,12 +22,29 @@ import { RevealOrder } from './revealOrder';
 import { Added, addWish, applyLineUp, type Draft } from './wishRules';
 
 function rows(name: string): never[] {
-  const { key, data } = JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8')) as { key: string[]; data: unknown[][] };
+  const { key, data } = JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8')) as {
+    key: string[];
+    data: unknown[][];
+  };
   return data.map((cells) => Object.fromEntries(key.map((column, i) => [column, cells[i]]))) as never[];
 }
 
-const tables: PoolTables = { shown: rows('RateShow'), wishes: rows('WishBox'), godWishes: rows('RateGod'), candidates: [1016, 1017, 1018], item: () => undefined, heroOfTroop: () => 1003 };
-const player = (more: Partial<PoolPlayer> = {}): PoolPlayer => ({ recruitLevel: 1, clearedCities: 0, optional: [], hasHero: () => false, hasTroop: () => false, ...more });
+const tables: PoolTables = {
+  shown: rows('RateShow'),
+  wishes: rows('WishBox'),
+  godWishes: rows('RateGod'),
+  candidates: [1016, 1017, 1018],
+  item: () => undefined,
+  heroOfTroop: () => 1003,
+};
+const player = (more: Partial<PoolPlayer> = {}): PoolPlayer => ({
+  recruitLevel: 1,
+  clearedCities: 0,
+  optional: [],
+  hasHero: () => false,
+  hasTroop: () => false,
+  ...more,
+});
 
 it('counts the draws to a certain one, never 0', () => {
   expect([0, 29, 30, 79, 80, 81].map((total) => leftOfSteps(total, '30,50'))).toEqual([30, 1, 50, 1, 50, 49]);
@@ -32,16 +62,33 @@ it.each([
 ])('prices %s', (_what, terms, price) => expect(missingPrice({ price: 200, firstPrice: 100, ...terms })).toBe(price));
 
 it('knows who is in a pool by city, recruit level, choice and card of the season', () => {
-  const heroes = (who: PoolPlayer) => poolEntries(tables, who, 1).filter(({ item }) => item.startsWith('4:')).map(({ item, locked }) => Number(item.split(':')[1]) * (locked ? -1 : 1));
+  const heroes = (who: PoolPlayer) =>
+    poolEntries(tables, who, 1)
+      .filter(({ item }) => item.startsWith('4:'))
+      .map(({ item, locked }) => Number(item.split(':')[1]) * (locked ? -1 : 1));
   expect(heroes(player())).toEqual([1008, 1023, 1005, -1006, 1007, 1002, 1003]);
-  expect(heroes(player({ recruitLevel: 4, clearedCities: 2, optional: [1017] }))).toEqual([1017, 1008, 1009, 1023, 1005, 1006, 1007, 1002, 1003]);
-  const shown = [0, 101, 102].map((Season, i) => ({ ...tables.shown[0], item: `4:${i}1:1`, type: 4, unlock: 0, lv: 0, Season }));
+  expect(heroes(player({ recruitLevel: 4, clearedCities: 2, optional: [1017] }))).toEqual([
+    1017, 1008, 1009, 1023, 1005, 1006, 1007, 1002, 1003,
+  ]);
+  const shown = [0, 101, 102].map((Season, i) => ({
+    ...tables.shown[0],
+    item: `4:${i}1:1`,
+    type: 4,
+    unlock: 0,
+    lv: 0,
+    Season,
+  }));
   expect(poolEntries({ ...tables, shown }, player(), 4, 101).map(({ item }) => item)).toEqual(['4:01:1', '4:11:1']);
 });
 
 it('offers wishes by box, and waits only for places that somebody could fill', () => {
   const boxes = (who: PoolPlayer, choice?: Choice) => wishBoxes(tables, who, PubTab.Senior, choice)!;
-  expect(boxes(player())).toEqual(new Map([[1, [1008, 1023]], [2, [1005, 1007]]]));
+  expect(boxes(player())).toEqual(
+    new Map([
+      [1, [1008, 1023]],
+      [2, [1005, 1007]],
+    ]),
+  );
   expect(boxes(player({ recruitLevel: 4, optional: [1017] }), Choice.Left).get(3)).toEqual([1016, 1018]);
   expect([0, 9, 10, 59, 100].map((total) => openSlots(PubTab.Senior, total, '10,30,60,100'))).toEqual([0, 0, 1, 2, 4]);
   const empty = (...ids: number[]) => emptySlot(ids, 4, PubTab.Senior, boxes(player()));
@@ -50,7 +97,11 @@ it('offers wishes by box, and waits only for places that somebody could fill', (
 
 it('reads wishes of a short text, and nothing that no place can have', () => {
   const wishes = readWishes('0:1023:1,2:3025:0,-1:5:0,99999999999:5:0');
-  expect(wishes).toEqual([{ id: 1023, state: 1 }, { id: 0, state: 0 }, { id: 3025, state: 0 }]);
+  expect(wishes).toEqual([
+    { id: 1023, state: 1 },
+    { id: 0, state: 0 },
+    { id: 3025, state: 0 },
+  ]);
   expect(wishText(wishes)).toBe('0:1023:1,2:3025:0');
 });
 
@@ -58,8 +109,15 @@ it('puts a pick into an empty place, then in place of the last one of its grade'
   const draft: Draft = { wishes: [0, 0, 0], states: [1, 0, 0], replaced: 1 };
   for (const id of [1, 2, 3]) expect(addWish(draft, PubTab.Senior, 'ss', id)).toBe(Added.Done);
   expect(draft.wishes).toEqual([0, 1, 3]);
-  expect([addWish(draft, PubTab.Senior, 's', 4), addWish(draft, PubTab.Senior, 'sss', 5)]).toEqual([Added.Fixed, Added.Closed]);
-  const boxes = new Map([[2, [4]], [1, [6, 7]], [3, [8]]]);
+  expect([addWish(draft, PubTab.Senior, 's', 4), addWish(draft, PubTab.Senior, 'sss', 5)]).toEqual([
+    Added.Fixed,
+    Added.Closed,
+  ]);
+  const boxes = new Map([
+    [2, [4]],
+    [1, [6, 7]],
+    [3, [8]],
+  ]);
   expect([applyLineUp(draft, [4], [7, 8], boxes), draft.wishes]).toEqual([true, [0, 7, 0]]);
 });
 
@@ -71,23 +129,53 @@ it.each([
   ['an event by its id', { param: 'tab_1', tab: 900 }, true, 3],
   ['an event by its kind', { defineId: 65 }, false, 3],
 ])('opens with %s', (_what, record, preferEvent, tab) => {
-  const event = (kind: number, activityId: number, id: number) => ({ kind, activity: { activityId, temActivityDefine: { id } } as never });
-  const tabs = [{ kind: 0, activity: null }, { kind: 1, activity: null }, event(ActivityDefineType.HERORECUIT, 800, 137), event(ActivityDefineType.PUB_GOD, 900, 65)];
+  const event = (kind: number, activityId: number, id: number) => ({
+    kind,
+    activity: { activityId, temActivityDefine: { id } } as never,
+  });
+  const tabs = [
+    { kind: 0, activity: null },
+    { kind: 1, activity: null },
+    event(ActivityDefineType.HERORECUIT, 800, 137),
+    event(ActivityDefineType.PUB_GOD, 900, 65),
+  ];
   expect(startTab(tabs, record, preferEvent)).toBe(tab);
 });
 
 it('lists a pool by grade, whatever order it comes in', () => {
-  const unit = (id: number, grade: number, more: Partial<PreviewEntry> = {}): PreviewEntry => ({ item: `4:${id}:1`, isUnit: true, grade, star: 1, id, isFeatured: false, lockedBy: 0, ...more });
-  const entries = [unit(1, 4), unit(2, 6), unit(3, 4, { lockedBy: 5 }), unit(4, 4, { lockedBy: 2 }), unit(5, 3, { isUnit: false }), unit(6, 5, { isFeatured: true })];
+  const unit = (id: number, grade: number, more: Partial<PreviewEntry> = {}): PreviewEntry => ({
+    item: `4:${id}:1`,
+    isUnit: true,
+    grade,
+    star: 1,
+    id,
+    isFeatured: false,
+    lockedBy: 0,
+    ...more,
+  });
+  const entries = [
+    unit(1, 4),
+    unit(2, 6),
+    unit(3, 4, { lockedBy: 5 }),
+    unit(4, 4, { lockedBy: 2 }),
+    unit(5, 3, { isUnit: false }),
+    unit(6, 5, { isFeatured: true }),
+  ];
   for (const order of [entries, [...entries].reverse()]) {
-    const shown = previewRows(order, true, 2).map((row) => ('title' in row ? `grade ${row.title}` : row.entries.map(({ id }) => id).join()));
+    const shown = previewRows(order, true, 2).map((row) =>
+      'title' in row ? `grade ${row.title}` : row.entries.map(({ id }) => id).join(),
+    );
     expect(shown).toEqual(['grade 5', '6,2', 'grade 4', '4,3', '1', 'grade 0', '5']);
   }
 });
 
 it('shows cards of new units one after the other, and ends once', () => {
   const log: string[] = [];
-  const order = new RevealOrder(3, { reveal: (entry) => log.push(`show ${entry}`), openCard: (entry) => log.push(`card ${entry}`) > 0, end: () => log.push('end') });
+  const order = new RevealOrder(3, {
+    reveal: (entry) => log.push(`show ${entry}`),
+    openCard: (entry) => log.push(`card ${entry}`) > 0,
+    end: () => log.push('end'),
+  });
   order.tick();
   order.tick();
   order.arrived(0);

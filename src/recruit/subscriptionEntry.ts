@@ -32,14 +32,25 @@ export function showSubscription(item: Pool, offered: boolean, inView: boolean):
   button.offClick(openSubscription, openSubscription);
   button.onClick(openSubscription, openSubscription);
   const funInfo = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, FunctionManageIdx.RECRUIT);
-  const flies = inView && !isRemembered(FLOWN, KEY) && !!funInfo
-    && openPanel(PanelManageIdx.FUNCTION_OPEN, { ignoreHidePanle: true, funInfo: funInfo as never, flyType: FLIES, tarCom: button as never, str_btnKey: KEY });
+  const flies =
+    inView &&
+    !isRemembered(FLOWN, KEY) &&
+    !!funInfo &&
+    openPanel(PanelManageIdx.FUNCTION_OPEN, {
+      ignoreHidePanle: true,
+      funInfo: funInfo as never,
+      flyType: FLIES,
+      tarCom: button as never,
+      str_btnKey: KEY,
+    });
   for (const part of PARTS) item.getChild(part).alpha = flies ? 0 : 1;
 }
 
 export function showSubscriptionTime(item: Pool): void {
   const until = Math.max(0, ...KINDS.map((kind) => ActivityRecruitSubLogic.m_data[kind]?.invalidTime ?? 0)) / 1000;
-  item.getChild('Recruit_txt').text = until ? ComFunConfig.frameTime(Math.max(until - ManageBasis.CharData.time, 0)) : '';
+  item.getChild('Recruit_txt').text = until
+    ? ComFunConfig.frameTime(Math.max(until - ManageBasis.CharData.time, 0))
+    : '';
 }
 
 function openSubscription(): void {

@@ -31,13 +31,23 @@ const sent: { code: number; body: unknown; context: unknown }[] = [];
 const sentCodes = () => sent.map(({ code }) => code);
 
 beforeAll(() => {
-  world = startPanels({}, { getResValue: (id: number) => held[Number(id)] ?? 0, getCurServerTime: () => 1000, time: 1000 });
+  world = startPanels(
+    {},
+    { getResValue: (id: number) => held[Number(id)] ?? 0, getCurServerTime: () => 1000, time: 1000 },
+  );
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
-  vi.spyOn(Requests, 'send').mockImplementation((code, body, options) => sent.push({ code, body, context: options?.context }) > 0);
+  vi.spyOn(Requests, 'send').mockImplementation(
+    (code, body, options) => sent.push({ code, body, context: options?.context }) > 0,
+  );
 });
 
 function informed(totals: object = {}): void {
-  const reply = { ...decode('ProtoHero.HeroGetRecruitInfoResp', new Uint8Array()), oneGoldRecoverTimestamp: 5000n, recruitRecoverTimestamp: 5000n, ...totals };
+  const reply = {
+    ...decode('ProtoHero.HeroGetRecruitInfoResp', new Uint8Array()),
+    oneGoldRecoverTimestamp: 5000n,
+    recruitRecoverTimestamp: 5000n,
+    ...totals,
+  };
   PubLogic.recvRecruitInfo(reply as never);
 }
 
@@ -64,7 +74,15 @@ it.each([
   ['a covered draw', PubTab.Senior, 0, { [TOKEN]: 1 }, {}, [ONE], 0],
   ['ten covered draws', PubTab.Senior, 1, { [TOKEN]: 10 }, {}, [TEN], 0],
   ['a free draw', PubTab.Senior, 0, {}, { oneGoldRecoverTimestamp: 900n }, [ONE], 0],
-  ['ten draws, which are never free', PubTab.Senior, 1, { [TOKEN]: 9 }, { oneGoldRecoverTimestamp: 900n }, [], Idx.PUB_SHOP],
+  [
+    'ten draws, which are never free',
+    PubTab.Senior,
+    1,
+    { [TOKEN]: 9 },
+    { oneGoldRecoverTimestamp: 900n },
+    [],
+    Idx.PUB_SHOP,
+  ],
   ['a common draw', PubTab.Normal, 0, { [WINE]: 5 }, {}, [API.ProtoHero_HeroGetGenRecruitReq], 0],
   ['common draws without wine', PubTab.Normal, 0, { [WINE]: 4 }, {}, [], Idx.COMMON_ITEM_ACCESSPOPUP],
   ['troops without drums', PubTab.Army_Normal, 0, { [TROOP_TOKEN]: 0 }, {}, [], Idx.COMMON_ITEM_ACCESSPOPUP],
@@ -85,7 +103,12 @@ it('changes only the pool that was drawn from, and brings the bonus of its own d
   PubLogic.onBuyMB(PubTab.Senior, 1);
   held[TROOP_TOKEN] = 10;
   PubLogic.onBuyMB(PubTab.Army_Normal, 1);
-  answer('HeroGoldTenRecruitResp', { type: 6, rewardInfo: [BOOK], goldRecruitTotalTimes: 77, goldCommArmyRecruitTotalTimes: 10 });
+  answer('HeroGoldTenRecruitResp', {
+    type: 6,
+    rewardInfo: [BOOK],
+    goldRecruitTotalTimes: 77,
+    goldCommArmyRecruitTotalTimes: 10,
+  });
   const { m_data: data } = PubLogic.inst;
   expect([PubTab.Senior, PubTab.Army_Normal].map((tab) => data.getRecruitTotalValue(tab))).toEqual([0, 10]);
   expect(opened.mock.calls.at(-1)?.[1]).toMatchObject({ gift: ['3:10003:5000'] });
@@ -99,9 +122,17 @@ it('asks for wishes before a draw; asking changes nothing that the server told',
   PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1008:0,2:1023:0' });
   expect([PubLogic.getOpenWishPosNumber(), PubLogic.isOpenPubWish(PubTab.Senior, true)]).toEqual([0, false]);
   informed({ goldRecruitTotalTimes: 60 });
-  expect([PubLogic.inst.getWishHero(PubTab.Senior), PubLogic.inst.getWishHeroStates(PubTab.Senior), PubLogic.isOpenPubWish()]).toEqual([[1005, 1008, 1023], [1, 0, 0], false]);
+  expect([
+    PubLogic.inst.getWishHero(PubTab.Senior),
+    PubLogic.inst.getWishHeroStates(PubTab.Senior),
+    PubLogic.isOpenPubWish(),
+  ]).toEqual([[1005, 1008, 1023], [1, 0, 0], false]);
   PubLogic.recvWishReq({ type: 1, wishHeroStr: '' });
-  expect([PubLogic.inst.getWishHeroStates(PubTab.Senior), PubLogic.isOpenPubWish(), isShown(Idx.PUB_WISH)]).toEqual([[0, 0, 0], true, true]);
+  expect([PubLogic.inst.getWishHeroStates(PubTab.Senior), PubLogic.isOpenPubWish(), isShown(Idx.PUB_WISH)]).toEqual([
+    [0, 0, 0],
+    true,
+    true,
+  ]);
 });
 
 it('sends a full set of wishes, and nothing else', () => {
@@ -111,7 +142,9 @@ it('sends a full set of wishes, and nothing else', () => {
   world.advance(50);
   const window = viewOf(Idx.PUB_WISH);
   const tap = (...path: (string | number)[]) => {
-    (path.length === 2 ? rowOf(window, String(path[0]), Number(path[1])) : childAt(window, String(path[0]))).dispatch('click');
+    (path.length === 2 ? rowOf(window, String(path[0]), Number(path[1])) : childAt(window, String(path[0]))).dispatch(
+      'click',
+    );
     world.advance(50);
   };
   tap('list_hero', 0);
@@ -149,11 +182,15 @@ it('lists all draws of a show together; a refused one gives its buttons back', (
   world.advance(1000);
   expect(pageOf(show, 'c_hide')).toBe(1);
   childAt(show, 'btn_ok').dispatch('click');
-  expect(PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_DIALOG)?.panelData).toMatchObject({ item: ['3:20078:3', '4:1005:1'], gift: ['3:10002:2000'] });
+  expect(PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_DIALOG)?.panelData).toMatchObject({
+    item: ['3:20078:3', '4:1005:1'],
+    gift: ['3:10002:2000'],
+  });
 });
 
 it('tells of a new recruit level once, when the show is over', () => {
-  const level = (count: number) => PubLogic.recvRecruitLevelReq({ level: count, freeLevel: 1, paidLevel: 0, recruitCount: 10n } as never);
+  const level = (count: number) =>
+    PubLogic.recvRecruitLevelReq({ level: count, freeLevel: 1, paidLevel: 0, recruitCount: 10n } as never);
   PubLogic.sendRecruitLevelReq(true);
   level(3);
   expect(PubLogic.inst.m_data.isLevelUp).toBe(false);
@@ -167,8 +204,17 @@ it('tells of a new recruit level once, when the show is over', () => {
 });
 
 it('leaves the page of an event that ends', () => {
-  const event = { activityId: 5, endTime: 2000, temActivityPlan: { level1: '' }, temActivityDefine: { id: 137, name: 'Call' }, mapOtherInfo: {}, aryGMReplace: [] };
-  const running = vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) => (type === 37 ? (event as never) : null));
+  const event = {
+    activityId: 5,
+    endTime: 2000,
+    temActivityPlan: { level1: '' },
+    temActivityDefine: { id: 137, name: 'Call' },
+    mapOtherInfo: {},
+    aryGMReplace: [],
+  };
+  const running = vi
+    .spyOn(ActivityLogic.inst, 'getDataByDefineType')
+    .mockImplementation((type) => (type === 37 ? (event as never) : null));
   openPanel(Idx.PUB_DLG);
   world.advance(50);
   const tavern = viewOf(Idx.PUB_DLG);

@@ -13,10 +13,25 @@ export interface Box {
 }
 
 export const BOXES: Partial<Record<PubTab, readonly Box[]>> = {
-  [PubTab.Senior]: [{ grade: 's', id: 2, always: true }, { grade: 'ss', id: 1 }, { grade: 'sss', id: 3 }],
-  [PubTab.God]: [{ grade: 'sss', id: 2, always: true }, { grade: 'ss', id: 3, always: true }],
-  [PubTab.Army_Normal]: [{ grade: 'a', id: 4, always: true }, { grade: 's', id: 5 }, { grade: 'ss', id: 6 }],
-  [PubTab.Army_Senior]: [{ grade: 's', id: 7 }, { grade: 'ss', id: 8 }, { grade: 'sss', id: 9 }],
+  [PubTab.Senior]: [
+    { grade: 's', id: 2, always: true },
+    { grade: 'ss', id: 1 },
+    { grade: 'sss', id: 3 },
+  ],
+  [PubTab.God]: [
+    { grade: 'sss', id: 2, always: true },
+    { grade: 'ss', id: 3, always: true },
+  ],
+  [PubTab.Army_Normal]: [
+    { grade: 'a', id: 4, always: true },
+    { grade: 's', id: 5 },
+    { grade: 'ss', id: 6 },
+  ],
+  [PubTab.Army_Senior]: [
+    { grade: 's', id: 7 },
+    { grade: 'ss', id: 8 },
+    { grade: 'sss', id: 9 },
+  ],
 };
 
 /** The slots that take wishes of a grade. */
@@ -55,7 +70,12 @@ export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Ad
 }
 
 /** A line-up fills the senior pool: one hero of grade S, two of SS, one of SSS. What has come true stays. False when nothing could change. */
-export function applyLineUp(draft: Draft, lower: readonly number[], higher: readonly number[], boxes: Map<number, number[]>): boolean {
+export function applyLineUp(
+  draft: Draft,
+  lower: readonly number[],
+  higher: readonly number[],
+  boxes: Map<number, number[]>,
+): boolean {
   const inBox = (ids: readonly number[], box: number) => ids.filter((id) => boxes.get(box)?.includes(id));
   const [ss1 = 0, ss2 = 0] = inBox(higher, 1);
   const picks = [inBox(lower, 2)[0] ?? 0, ss1, ss2, inBox(higher, 3)[0] ?? 0];

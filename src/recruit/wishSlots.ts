@@ -24,15 +24,22 @@ const NOT_OWNED = 1;
 const OWNED = 2;
 const TOP_STAR = 4;
 /** The ground of each open place: the colour of its grade. */
-const GROUNDS: Partial<Record<PubTab, readonly number[]>> = { [PubTab.Senior]: [5, 6, 6, 7], [PubTab.Army_Normal]: [4, 5, 6], [PubTab.Army_Senior]: [5, 6, 7] };
+const GROUNDS: Partial<Record<PubTab, readonly number[]>> = {
+  [PubTab.Senior]: [5, 6, 6, 7],
+  [PubTab.Army_Normal]: [4, 5, 6],
+  [PubTab.Army_Senior]: [5, 6, 7],
+};
 const PLAIN = 1;
 
 /** A hero or a troop type in the colour of the grade. */
 export function fillUnit(slot: UnitSlot, entry: string): void {
   const [type, id] = entry.split(':').map(Number);
-  const hero = type === GameDataConfig.COST_TYPE_HERO ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
+  const hero =
+    type === GameDataConfig.COST_TYPE_HERO ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
   const troop = hero ? undefined : TemplateReader.getTemplateById(TemplateReader.ARMY, id);
-  ComSlot.setComSlot(slot, entry, false).setcolorByQuality(Number(hero?.potential ?? troop?.quality ?? 0) + 1).setOnClick(false);
+  ComSlot.setComSlot(slot, entry, false)
+    .setcolorByQuality(Number(hero?.potential ?? troop?.quality ?? 0) + 1)
+    .setOnClick(false);
   slot.getChild('star').visible = true;
   slot.getChild('star').setPage('c_star', Number(hero?.star ?? troop?.initStar ?? 0));
   slot.getChild('text_name').text = String(hero?.name ?? troop?.name ?? '');
@@ -40,8 +47,15 @@ export function fillUnit(slot: UnitSlot, entry: string): void {
 
 export function showUnit(slot: UnitSlot, tab: PubTab, id: number): void {
   fillUnit(slot, `${isTroopPool(tab) ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO}:${id}:1`);
-  const star = isTroopPool(tab) ? (CampData.inst.getIsHadArmy(id) ? CampData.inst.getCamp(id)?.star : undefined) : HeroData.getHeroById(id)?.star;
-  slot.setPage('c_herostate', star === undefined ? NOT_OWNED : star >= SysGameConfig.HERO_MAX_STAR_LEVEL ? TOP_STAR : OWNED);
+  const star = isTroopPool(tab)
+    ? CampData.inst.getIsHadArmy(id)
+      ? CampData.inst.getCamp(id)?.star
+      : undefined
+    : HeroData.getHeroById(id)?.star;
+  slot.setPage(
+    'c_herostate',
+    star === undefined ? NOT_OWNED : star >= SysGameConfig.HERO_MAX_STAR_LEVEL ? TOP_STAR : OWNED,
+  );
 }
 
 function isFeatured(tab: PubTab, id: number): boolean {

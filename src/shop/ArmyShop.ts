@@ -20,12 +20,16 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
     super('Pub', 'Pub_shop');
     const list = this.m_comBase.getChild('list_item');
     list.setVirtual();
-    list.setRenderer(this, (index: number, cell: GoodsCell) => ShopUtil.inst.setShopItem(this.m_aryItem[index], cell, SHOP_TYPE_ARMY));
+    list.setRenderer(this, (index: number, cell: GoodsCell) =>
+      ShopUtil.inst.setShopItem(this.m_aryItem[index], cell, SHOP_TYPE_ARMY),
+    );
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.setTitle({ strTitle: String(TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, SHOP_TYPE_ARMY)?.name ?? '') });
+    this.setTitle({
+      strTitle: String(TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, SHOP_TYPE_ARMY)?.name ?? ''),
+    });
     this.update();
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.update);

@@ -71,8 +71,13 @@ export class RechargeLogic {
   /** Nothing before the server has told; cards in the order week, month, life. */
   static getRechargeData(type: number, funs: readonly number[] | null = null): Product[] {
     if (!RechargeLogic.known) return [];
-    const rows = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).filter((row) => Number(row.type) === type && (!funs || funs.includes(Number(row.fun))));
-    if (type === CARDS) rows.sort((a, b) => Number(Number(a.fun) === D.RECHARGE_CARDTYPE_ZSK) - Number(Number(b.fun) === D.RECHARGE_CARDTYPE_ZSK));
+    const rows = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).filter(
+      (row) => Number(row.type) === type && (!funs || funs.includes(Number(row.fun))),
+    );
+    if (type === CARDS)
+      rows.sort(
+        (a, b) => Number(Number(a.fun) === D.RECHARGE_CARDTYPE_ZSK) - Number(Number(b.fun) === D.RECHARGE_CARDTYPE_ZSK),
+      );
     return rows.map((row) => ({ ...row, ...(RechargeLogic.bought.get(Number(row.id)) ?? { count: 0, expire: 0 }) }));
   }
 
@@ -112,6 +117,8 @@ export class RechargeLogic {
 
   /** Whether one of his purchases reached an amount. */
   static isExceedIngots(amount: number): boolean {
-    return TemplateReader.getTemplateArray(TemplateReader.RECHARGE).some((row) => Number(row.num) >= amount && RechargeLogic.getRechargeTimes(row.id) > 0);
+    return TemplateReader.getTemplateArray(TemplateReader.RECHARGE).some(
+      (row) => Number(row.num) >= amount && RechargeLogic.getRechargeTimes(row.id) > 0,
+    );
   }
 }

@@ -40,15 +40,22 @@ export class RechargeUI extends RechargePage<'Recharge/ReChangeUI'> {
     super('ReChangeUI');
     const view = this.m_comBase;
     view.getChild('lst_goods').setRenderer(this, this.onRenderRechargeGold);
-    view.getChild('com_vip').getChild('btn_tequan').onClick(this, () => GameEventManager.event(GameEventType.RECHARGE_VIP, VIP_PAGE));
-    for (const name of ['btn_blue1', 'btn_blue2'] as const) view.getChild(name).onClick(this, () => askHostPage('openBlue', () => ManageBasis.SdkProcess.GetBlueVipInfoSucess()));
+    view
+      .getChild('com_vip')
+      .getChild('btn_tequan')
+      .onClick(this, () => GameEventManager.event(GameEventType.RECHARGE_VIP, VIP_PAGE));
+    for (const name of ['btn_blue1', 'btn_blue2'] as const)
+      view
+        .getChild(name)
+        .onClick(this, () => askHostPage('openBlue', () => ManageBasis.SdkProcess.GetBlueVipInfoSucess()));
     view.getChild('btn_text').onClick(this, () => openAddress(askHostPage('getZuanUrl')));
   }
 
   override onDisplay(): boolean {
     this.upDate();
     const { RECHARGE_UPDATA, PLAYER_ATTR_UPDATE_SPECIFY, PLAYER_ATTR_UPDATE, LEGION_UPDATE } = GameEventType;
-    for (const type of [RECHARGE_UPDATA, PLAYER_ATTR_UPDATE_SPECIFY, PLAYER_ATTR_UPDATE, LEGION_UPDATE]) GameEventManager.on(type, this, this.upDate);
+    for (const type of [RECHARGE_UPDATA, PLAYER_ATTR_UPDATE_SPECIFY, PLAYER_ATTR_UPDATE, LEGION_UPDATE])
+      GameEventManager.on(type, this, this.upDate);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRechargeInfoReq, this, this.upDate);
     return true;
   }
@@ -65,8 +72,12 @@ export class RechargeUI extends RechargePage<'Recharge/ReChangeUI'> {
   /** While colour gold is on, money buys it, and it buys gold. */
   private getAryGold(): Offer[] {
     const offers: Offer[] = CharData.isColorGoldSwitch()
-      ? (CharData.m_mapColorGoldSwitch[this.isColorGold ? FOR_COLOR_GOLD : FOR_MONEY] ?? []).flatMap((id) => TemplateReader.getTemplateById(TemplateReader.RECHARGE, id) ?? [])
-      : this.isColorGold ? [] : RechargeLogic.getRechargeData(PACKAGES, [PACKAGES]);
+      ? (CharData.m_mapColorGoldSwitch[this.isColorGold ? FOR_COLOR_GOLD : FOR_MONEY] ?? []).flatMap(
+          (id) => TemplateReader.getTemplateById(TemplateReader.RECHARGE, id) ?? [],
+        )
+      : this.isColorGold
+        ? []
+        : RechargeLogic.getRechargeData(PACKAGES, [PACKAGES]);
     return offers.sort((a, b) => Number(a.num) - Number(b.num));
   }
 
@@ -120,14 +131,22 @@ export class RechargeUI extends RechargePage<'Recharge/ReChangeUI'> {
     const box = itemOf(itemOf(gift)?.data);
     if (!box) return;
     const ArrowState = button.localToStage(0, 0).y > stage.height / 2 ? ARROW_DOWN : 0;
-    openPanel(PanelManageIdx.COMMON_BOXREVIEW, { title: String(box.name), reward: String(box.data), ArrowState, BoxCom: button, resizeOffScreen: true });
+    openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
+      title: String(box.name),
+      reward: String(box.data),
+      ArrowState,
+      BoxCom: button,
+      resizeOffScreen: true,
+    });
   }
 
   private updateKX(): void {
     const isFirst = String(hostPage.testChannel) !== SECOND_PLATFORM;
     this.m_comBase.setPage('c_type', isFirst ? 0 : 1);
     this.m_comBase.getChild('btn_blue1').setPage('c_type', isFirst ? 0 : 2);
-    const banner = splitList(TemplateReader.getGameConfig(BANNERS)).map((entry) => entry.split(':')).find(([channel]) => channel === (isFirst ? '75' : '138'));
+    const banner = splitList(TemplateReader.getGameConfig(BANNERS))
+      .map((entry) => entry.split(':'))
+      .find(([channel]) => channel === (isFirst ? '75' : '138'));
     this.m_comBase.getChild('gp_banner').url = banner ? ResConfig.getActivityOpenBg(banner[3]) : '';
   }
 }

@@ -33,8 +33,19 @@ import { progressLock } from './shopProgress';
 import { cardPrice } from './shopRules';
 
 const LISTED: readonly number[] = [
-  D.SHOP_TYPE_JI_SHI, D.SHOP_TYPE_FB_YXSL, D.SHOP_TYPE_FB_DW, D.SHOP_TYPE_FB_GWLR, D.SHOP_TYPE_GEM, D.SHOP_TYPE_CROSS, D.SHOP_TYPE_SSMJ,
-  D.SHOP_TYPE_ZSXY, D.SHOP_TYPE_TOWER, D.SHOP_TYPE_GODOFWAR, D.SHOP_TYPE_XB, D.SHOP_TYPE_OFFICER, D.SHOP_TYPE_PHANTOM,
+  D.SHOP_TYPE_JI_SHI,
+  D.SHOP_TYPE_FB_YXSL,
+  D.SHOP_TYPE_FB_DW,
+  D.SHOP_TYPE_FB_GWLR,
+  D.SHOP_TYPE_GEM,
+  D.SHOP_TYPE_CROSS,
+  D.SHOP_TYPE_SSMJ,
+  D.SHOP_TYPE_ZSXY,
+  D.SHOP_TYPE_TOWER,
+  D.SHOP_TYPE_GODOFWAR,
+  D.SHOP_TYPE_XB,
+  D.SHOP_TYPE_OFFICER,
+  D.SHOP_TYPE_PHANTOM,
 ];
 const NOT_OPEN = 108114;
 const REFRESH = 105086;
@@ -85,7 +96,9 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     super.onDisplay(record);
     this.m_aryHeroNeedItem = HeroData.getActiveHeroNeedItem();
     ShopLogic.onResetRefresh();
-    this.m_aryShopTypeData = TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE).filter(isListed).sort((a, b) => Number(a.sort) - Number(b.sort));
+    this.m_aryShopTypeData = TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE)
+      .filter(isListed)
+      .sort((a, b) => Number(a.sort) - Number(b.sort));
     this.m_nSelectShopType = Number(this.m_aryShopTypeData[0]?.type ?? 0);
     this.tabs.numItems = this.m_aryShopTypeData.length;
     this.tabs.selectedIndex = 0;
@@ -141,10 +154,17 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private listed(): ShopItemData[] {
     const shopType = this.m_nSelectShopType;
     const { aryItem, tab } = ShopLogic.getShopData(shopType, true);
-    const rows = aryItem.filter((item) => Number(item.temShop.userLv) <= CharData.lv
-      && (GameConfig.iosVerify || shopType !== D.SHOP_TYPE_JI_SHI || costItem(item.temShop) !== D.RESOURCE_ID_COLOR_GOLD));
+    const rows = aryItem.filter(
+      (item) =>
+        Number(item.temShop.userLv) <= CharData.lv &&
+        (GameConfig.iosVerify ||
+          shopType !== D.SHOP_TYPE_JI_SHI ||
+          costItem(item.temShop) !== D.RESOURCE_ID_COLOR_GOLD),
+    );
     if (shopType === D.SHOP_TYPE_GODOFWAR) return rows;
-    return (shopType === D.SHOP_TYPE_CROSS ? rows.filter(({ temShop }) => Number(temShop.tab) === tab) : rows).sort(bySort);
+    return (shopType === D.SHOP_TYPE_CROSS ? rows.filter(({ temShop }) => Number(temShop.tab) === tab) : rows).sort(
+      bySort,
+    );
   }
 
   private showRefresh(): void {
@@ -177,8 +197,11 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const shopType = this.m_nSelectShopType;
     const sold = soldItem(item.temShop);
     drawGoods(cell, item, {
-      shopType, lock: progressLock(shopType, item.temShop), factor: usesCards() ? offeredFactor(shopType) : 1,
-      isNeeded: shopType === D.SHOP_TYPE_FB_YXSL ? CampData.inst.getShopItem(sold) : this.m_aryHeroNeedItem.includes(sold),
+      shopType,
+      lock: progressLock(shopType, item.temShop),
+      factor: usesCards() ? offeredFactor(shopType) : 1,
+      isNeeded:
+        shopType === D.SHOP_TYPE_FB_YXSL ? CampData.inst.getShopItem(sold) : this.m_aryHeroNeedItem.includes(sold),
       buy: () => this.onClickBuy(item, cell.getChild('com_slot')),
     });
   }
@@ -205,15 +228,23 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
       this.onClickBuy(item, from);
     };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1, content: TemplateReader.getLanguageById2(USE_A_CARD, Math.round(10 * factor), cardPrice(costCount(item.temShop.cost), factor), name),
-      okHandler: Callback.of(null, answer, [true]), cancelHandler: Callback.of(null, answer, [false]),
+      state: 1,
+      content: TemplateReader.getLanguageById2(
+        USE_A_CARD,
+        Math.round(10 * factor),
+        cardPrice(costCount(item.temShop.cost), factor),
+        name,
+      ),
+      okHandler: Callback.of(null, answer, [true]),
+      cancelHandler: Callback.of(null, answer, [false]),
     });
   }
 
   private onClickRefresh(): void {
     const most = Number(TemplateReader.getGameConfig(MOST_REFRESHES));
     const { refreshNum } = ShopLogic.getShopData(this.m_nSelectShopType);
-    if (most !== -1 && refreshNum >= most && !ShopLogic.getRefreshFree(this.m_nSelectShopType)) prompt(NO_REFRESHES_LEFT);
+    if (most !== -1 && refreshNum >= most && !ShopLogic.getRefreshFree(this.m_nSelectShopType))
+      prompt(NO_REFRESHES_LEFT);
     else ShopLogic.sendShopRefreshShopReq({ shopType: this.m_nSelectShopType });
   }
 
@@ -230,7 +261,10 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const { cycle } = ShopLogic.getShopData(shopType);
     const left = Math.max(0, Math.ceil(cycle - now));
     const text = this.goods.getChild('text_des');
-    text.text = !cycle || CrossServerLogic.inst.isCrossService() ? '' : ComFunConfig.formate(String(type?.des), ComFunConfig.getTimesText(left));
+    text.text =
+      !cycle || CrossServerLogic.inst.isCrossService()
+        ? ''
+        : ComFunConfig.formate(String(type?.des), ComFunConfig.getTimesText(left));
     if (!text.text || left) return;
     const ask = () => ShopLogic.sendGetShopInfoByType(shopType);
     if (!askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, ask, shopType)) return;

@@ -87,7 +87,9 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
     view.getChild('lod_money_icon').url = view.getChild('lod_money_icon1').url = ResConfig.getUItemIconUrl(this.costId);
     this.m_PlayerMoney = ManageBasis.CharData.getResValue(this.costId);
     const limit = limitOf(row, record);
-    this.m_curLeftNum = this.isUse ? Number(TemplateReader.getGameConfig(MOST_USED_AT_ONCE)) : mostOf(limit?.left, record.maxNum);
+    this.m_curLeftNum = this.isUse
+      ? Number(TemplateReader.getGameConfig(MOST_USED_AT_ONCE))
+      : mostOf(limit?.left, record.maxNum);
     this.m_numBuy = Math.min(1, this.m_curLeftNum);
     view.getChild('text_have').text = limit ? TemplateReader.getLanguageById2(LEFT, this.m_curLeftNum, limit.most) : '';
     this.updata();

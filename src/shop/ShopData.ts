@@ -42,7 +42,13 @@ export class ShopData {
 
   /** Takes new counts; rows neither come nor go. */
   update({ type, freeTimes, costTimes, cycle, tab, PlayerShopItemInfo: items }: WireShop): void {
-    Object.assign(this, { shopType: type, refreshFreeNum: freeTimes, refreshNum: costTimes, cycle: Number(cycle), tab });
+    Object.assign(this, {
+      shopType: type,
+      refreshFreeNum: freeTimes,
+      refreshNum: costTimes,
+      cycle: Number(cycle),
+      tab,
+    });
     for (const item of items) this.aryItem.find(({ shopId }) => shopId === item.shopId)?.update(item);
   }
 }

@@ -93,7 +93,8 @@ export class ShopLogic {
   }
 
   private levelChanged({ resID, lastValue }: { resID: number; lastValue: number }): void {
-    if (resID === SysGameConfig.PLAYER_ATTR_LV && lastValue < FunctionManage.inst.getOpenLV(FunctionManageIdx.SHOP)) ShopLogic.sendGetAllShopInfo();
+    if (resID === SysGameConfig.PLAYER_ATTR_LV && lastValue < FunctionManage.inst.getOpenLV(FunctionManageIdx.SHOP))
+      ShopLogic.sendGetAllShopInfo();
   }
 
   // Requests
@@ -101,7 +102,8 @@ export class ShopLogic {
   /** Shops with a fixed list are known at once; the server adds the counts and all others. */
   static sendGetAllShopInfo(): void {
     ShopLogic.initShopData();
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.SHOP)) Requests.send(API.ProtoShop_ShopGetShopInfoReq, { shopType: types().map(({ type }) => Number(type)) });
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.SHOP))
+      Requests.send(API.ProtoShop_ShopGetShopInfoReq, { shopType: types().map(({ type }) => Number(type)) });
   }
 
   static sendGetShopInfoByType(shopType: number): void {
@@ -109,8 +111,16 @@ export class ShopLogic {
   }
 
   /** With a flight the thing flies to the bag; else the rewards are shown. */
-  static sendShopBuyShopItemReq({ shopType, shopId, buyTimes, flowerCard }: Purchase, flight: Flight | null = null): void {
-    if (buyTimes > 0) Requests.send(API.ProtoShop_ShopBuyShopItemReq, { shopType, shopId, buyTimes, flowerCard }, { once: true, wait: 2, guide: currentGuideStep(), context: flight });
+  static sendShopBuyShopItemReq(
+    { shopType, shopId, buyTimes, flowerCard }: Purchase,
+    flight: Flight | null = null,
+  ): void {
+    if (buyTimes > 0)
+      Requests.send(
+        API.ProtoShop_ShopBuyShopItemReq,
+        { shopType, shopId, buyTimes, flowerCard },
+        { once: true, wait: 2, guide: currentGuideStep(), context: flight },
+      );
     else console.log(' buyTimes must gt 0 ');
   }
 
@@ -148,12 +158,17 @@ export class ShopLogic {
     GameEventManager.event(GameEventType.SHOP_UPDATE);
   }
 
-  static recvShopBuyShopItemResp({ playerShopItemInfo: counts, nowBuyTimes }: Reply<'ProtoShop_ShopBuyShopItemReq'>): void {
+  static recvShopBuyShopItemResp({
+    playerShopItemInfo: counts,
+    nowBuyTimes,
+  }: Reply<'ProtoShop_ShopBuyShopItemReq'>): void {
     guideDone();
     const row = TemplateReader.getTemplateById(TemplateReader.SHOP, counts?.shopId);
     if (!counts || !row) return;
     ShopLogic.report(row, nowBuyTimes);
-    const sold = [...ShopLogic.inst.m_mapShopData.values()].flatMap((shop) => shop.aryItem.filter(({ shopId }) => shopId === counts.shopId));
+    const sold = [...ShopLogic.inst.m_mapShopData.values()].flatMap((shop) =>
+      shop.aryItem.filter(({ shopId }) => shopId === counts.shopId),
+    );
     if (!sold.length) return;
     for (const item of sold) item.update(counts);
     GameEventManager.event(GameEventType.SHOP_UPDATE);
@@ -167,7 +182,15 @@ export class ShopLogic {
     const counted = (entry: string) => {
       const id = itemOf(entry);
       const name = itemRow(id)?.name ?? '';
-      return [{ type: Number(entry.split(':')[0]), id, num: costCount(entry) * pieces, name, after_num: ManageBasis.CharData.getResValue(id) }];
+      return [
+        {
+          type: Number(entry.split(':')[0]),
+          id,
+          num: costCount(entry) * pieces,
+          name,
+          after_num: ManageBasis.CharData.getResValue(id),
+        },
+      ];
     };
     const name = ShopLogic.getShopTypeName(Number(row.type));
     ManageBasis.DataStatistics.ShopUpload(name, name, counted(row.cost), counted(row.item));
@@ -194,13 +217,18 @@ export class ShopLogic {
   /** 0 when the shop sells the item now, -1 when it has none, else the legion level that it needs. */
   static getHaveShopItem(shopType: number, itemId: number): number {
     const { aryItem, tab } = ShopLogic.getShopData(shopType);
-    const found = aryItem.find(({ temShop }) => itemOf(temShop.item) === Number(itemId) && (shopType !== D.SHOP_TYPE_TREASURE || Number(temShop.tab) === tab));
+    const found = aryItem.find(
+      ({ temShop }) =>
+        itemOf(temShop.item) === Number(itemId) && (shopType !== D.SHOP_TYPE_TREASURE || Number(temShop.tab) === tab),
+    );
     if (!found) return -1;
     return found.isLegionLevelReached ? 0 : Number(found.temShop.factionLv);
   }
 
   static getShopResBundle(resourceId: number): ShopItemData[] {
-    return ShopLogic.getShopData(D.SHOP_TYPE_RES_BUNDLE).aryItem.filter(({ temShop }) => Number(temShop.tab) === Number(resourceId));
+    return ShopLogic.getShopData(D.SHOP_TYPE_RES_BUNDLE).aryItem.filter(
+      ({ temShop }) => Number(temShop.tab) === Number(resourceId),
+    );
   }
 
   static isFunctionOpen(shopType: number | string): boolean {
@@ -254,7 +282,10 @@ export class ShopLogic {
     const seen = this.m_mapRedDotStorage;
     if (seen.has(shopType)) return;
     seen.add(shopType);
-    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, `${ManageBasis.CharData.getCurServerTime()}:${[...seen].map((type) => `${type},`).join('')}`);
+    GameLocalStorage.setItem(
+      SysGameConfig.GAME_STORAGE_SHOP_RED_DOT,
+      `${ManageBasis.CharData.getCurServerTime()}:${[...seen].map((type) => `${type},`).join('')}`,
+    );
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
@@ -263,12 +294,22 @@ export class ShopLogic {
   }
 
   static isShowRedDot_ByType(shopType: number): boolean {
-    return !ShopLogic.inst.m_mapRedDotStorage.has(shopType) && Number(typeRow(shopType)?.refresh) === WITH_FREE_REFRESH && ShopLogic.getRefreshFree(shopType);
+    return (
+      !ShopLogic.inst.m_mapRedDotStorage.has(shopType) &&
+      Number(typeRow(shopType)?.refresh) === WITH_FREE_REFRESH &&
+      ShopLogic.getRefreshFree(shopType)
+    );
   }
 
   static isShowRedDotLegionCityWar(shopType?: number): boolean {
-    return types().some(({ type, show }) => Number(show) === 1 && LEGION_SHOPS.includes(Number(type)) && (shopType === undefined || shopType === Number(type))
-      && ShopLogic.isFunctionOpen(type) && ShopLogic.isShowRedDot_ByType(Number(type)));
+    return types().some(
+      ({ type, show }) =>
+        Number(show) === 1 &&
+        LEGION_SHOPS.includes(Number(type)) &&
+        (shopType === undefined || shopType === Number(type)) &&
+        ShopLogic.isFunctionOpen(type) &&
+        ShopLogic.isShowRedDot_ByType(Number(type)),
+    );
   }
 }
 
@@ -276,7 +317,8 @@ function loadOpened(): Set<number> {
   const text = GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT);
   if (!text) return new Set();
   const [time, list, ...more] = text.split(':');
-  if (list !== undefined && !more.length && !ManageBasis.CharData.isDayReset(Number(time))) return new Set(splitList(list).map(Number));
+  if (list !== undefined && !more.length && !ManageBasis.CharData.isDayReset(Number(time)))
+    return new Set(splitList(list).map(Number));
   GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, '');
   return new Set();
 }

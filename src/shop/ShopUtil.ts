@@ -50,15 +50,25 @@ export class ShopUtil {
 
   setShopItem(item: ShopItemData, cell: GoodsCell, shopType: number): void {
     const sold = soldItem(item.temShop);
-    const lock: Lock | null = item.isLegionLevelReached ? null : { page: LOCKED, text: TemplateReader.getLanguageById2(LEGION_LEVEL, item.temShop.factionLv) };
-    drawGoods(cell, item, { shopType, lock, isNeeded: this.isHeroNeed(sold), buy: () => this.onClickBuy(item, cell.getChild('com_slot'), shopType) });
+    const lock: Lock | null = item.isLegionLevelReached
+      ? null
+      : { page: LOCKED, text: TemplateReader.getLanguageById2(LEGION_LEVEL, item.temShop.factionLv) };
+    drawGoods(cell, item, {
+      shopType,
+      lock,
+      isNeeded: this.isHeroNeed(sold),
+      buy: () => this.onClickBuy(item, cell.getChild('com_slot'), shopType),
+    });
     if (!WITH_FRAGMENTS.includes(shopType) || lock) return;
     const row = itemRow(sold);
     const bar = cell.getChild('bar_progress');
     if (Number(row?.type) !== D.ITEM_TYPE_ARMY_FRAGMENT) return;
     bar.visible = true;
     const isComplete = this.setSoulBar(sold, bar) === 1;
-    cell.setPage('c_have', isComplete ? COMPLETE : CampData.inst.getCamp(Number(row!.data))?.islock === 1 ? OWNED : NOT_OWNED);
+    cell.setPage(
+      'c_have',
+      isComplete ? COMPLETE : CampData.inst.getCamp(Number(row!.data))?.islock === 1 ? OWNED : NOT_OWNED,
+    );
     if (!isComplete) return;
     cell.getChild('btn_OK').title = TemplateReader.getLanguageById(STARS_COMPLETE);
     cell.getChild('btn_OK').enabled = false;
@@ -96,7 +106,9 @@ function fragmentsNeeded(troopId: number): number | null {
     return star ? CampData.inst.getArmySoulNum(troop, star) : null;
   }
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troopId);
-  const fragments = row ? CampData.inst.beActived(row).filter(({ itemType, itemId }) => itemType === ITEM && isFragment(itemId)) : [];
+  const fragments = row
+    ? CampData.inst.beActived(row).filter(({ itemType, itemId }) => itemType === ITEM && isFragment(itemId))
+    : [];
   return fragments.at(-1)?.itemNum ?? 0;
 }
 

@@ -39,14 +39,22 @@ export class Vip extends RechargePage<'Recharge/Vip'> {
     const info = view.getChild('VipInfo');
     info.getChild('lst_times_list').setRenderer(this, this.setTimeList);
     info.getChild('com_free_bag').getChild('lod_bg').url = ResConfig.getActivityOpenBg(FREE_GIFT_PICTURE);
-    info.getChild('com_free_bag').getChild('btn_free').onClick(this, () => this.getGift(this.initPage));
-    info.getChild('com_cheap_bag').getChild('btn_cheap').onClick(this, () => this.buyGift(this.initPage, Number(VipData.inst.getVipInfo(this.initPage)?.cheapBagCost2)));
+    info
+      .getChild('com_free_bag')
+      .getChild('btn_free')
+      .onClick(this, () => this.getGift(this.initPage));
+    info
+      .getChild('com_cheap_bag')
+      .getChild('btn_cheap')
+      .onClick(this, () => this.buyGift(this.initPage, Number(VipData.inst.getVipInfo(this.initPage)?.cheapBagCost2)));
   }
 
   override onDisplay(record: RechargeUIData | null = null): boolean {
     VipLogic.sendGetInfo();
     this.initPage = Math.min(record?.lv || CharData.vipLv, VipData.getVipMaxLv());
-    this.m_comBase.getChild('vip_charge_title').getChild('btn_charge').title = TemplateReader.getLanguageById(CharData.isColorGoldSwitch() ? GET_COLOR_GOLD : RECHARGE);
+    this.m_comBase.getChild('vip_charge_title').getChild('btn_charge').title = TemplateReader.getLanguageById(
+      CharData.isColorGoldSwitch() ? GET_COLOR_GOLD : RECHARGE,
+    );
     this.onRenderVipItemItem();
     this.update();
     GameEventManager.on(GameEventType.VIP_GET_BAG, this, this.onRenderVipItemItem);
@@ -87,7 +95,10 @@ export class Vip extends RechargePage<'Recharge/Vip'> {
     this.drawCheapGift(info.getChild('com_cheap_bag'));
     // The first text of each list is its heading.
     const texts = (list: string[] | null, isNew: boolean) => (list ?? []).slice(1).map((text) => ({ text, isNew }));
-    this.addTimes = [...texts(VipData.inst.isNewTimesInfo(level), true), ...texts(VipData.inst.isTimesInfo(level), false)];
+    this.addTimes = [
+      ...texts(VipData.inst.isNewTimesInfo(level), true),
+      ...texts(VipData.inst.isTimesInfo(level), false),
+    ];
     info.getChild('lst_times_list').numItems = this.addTimes.length;
   }
 
@@ -140,7 +151,11 @@ export class Vip extends RechargePage<'Recharge/Vip'> {
   }
 
   private getIntroduce(): void {
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content: TemplateReader.getLanguageById(LEVEL_TOO_LOW), okHandler: Callback.of(this, this.gotoRecharge) });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById(LEVEL_TOO_LOW),
+      okHandler: Callback.of(this, this.gotoRecharge),
+    });
   }
 
   private gotoRecharge(): void {
@@ -154,6 +169,7 @@ function showGold(label: { icon: string; title: string }, amount: unknown): void
 }
 
 function showItems(list: { itemRenderer: unknown; numItems: number }, entries: string[]): void {
-  list.itemRenderer = (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, entries[index], true).setOnClick(true);
+  list.itemRenderer = (index: number, slot: UiComponent) =>
+    ComSlot.setComSlot(slot, entries[index], true).setOnClick(true);
   list.numItems = entries.length;
 }

@@ -22,10 +22,37 @@ const TEN_DRAW_RATE = 3;
 export const GRANTED = 1;
 /** The columns of the allowances, by their kind. */
 const COLUMNS: Record<number, keyof VipRow> = {
-  1: 'feteInnTimes', 2: 'tenRecruitTimes', 3: 'tenRecruitRate', 4: 'buyFoodTimes', 5: 'buyMoneyTimes', 6: 'buyArenaTimes', 7: 'buyCompetTimes', 8: 'visitTimes',
-  10: 'mxPt', 11: 'buyHeroChapter', 12: 'buyClassic', 13: 'buyPt', 14: 'dfCount', 15: 'buyArmsTimes', 16: 'hunterHelp', 17: 'getcallNum', 18: 'battleteam',
-  19: 'battleacc', 20: 'heroChapterCard', 21: 'buyHeroFighting', 22: 'buyXunBaoTimes', 23: 'buyXunBaoTimes2', 24: 'pantheonTimes', 25: 'shilianElite',
-  26: 'buyShilianElite', 27: 'buyTowerForever', 28: 'buyWest', 29: 'buyLegionBoss', 30: 'buyHeroTrain', 31: 'buyGod', 32: 'buyDragon',
+  1: 'feteInnTimes',
+  2: 'tenRecruitTimes',
+  3: 'tenRecruitRate',
+  4: 'buyFoodTimes',
+  5: 'buyMoneyTimes',
+  6: 'buyArenaTimes',
+  7: 'buyCompetTimes',
+  8: 'visitTimes',
+  10: 'mxPt',
+  11: 'buyHeroChapter',
+  12: 'buyClassic',
+  13: 'buyPt',
+  14: 'dfCount',
+  15: 'buyArmsTimes',
+  16: 'hunterHelp',
+  17: 'getcallNum',
+  18: 'battleteam',
+  19: 'battleacc',
+  20: 'heroChapterCard',
+  21: 'buyHeroFighting',
+  22: 'buyXunBaoTimes',
+  23: 'buyXunBaoTimes2',
+  24: 'pantheonTimes',
+  25: 'shilianElite',
+  26: 'buyShilianElite',
+  27: 'buyTowerForever',
+  28: 'buyWest',
+  29: 'buyLegionBoss',
+  30: 'buyHeroTrain',
+  31: 'buyGod',
+  32: 'buyDragon',
 };
 
 /** What the player's VIP level allows, and what he has bought and used today. */
@@ -141,7 +168,9 @@ export class VipData {
   }
 
   private waits(test: (level: number) => boolean): boolean {
-    return [...VipData.m_mapData.values()].some((gift) => gift.id <= ManageBasis.CharData.vipLv && !gift.vipFreeGift && test(gift.id));
+    return [...VipData.m_mapData.values()].some(
+      (gift) => gift.id <= ManageBasis.CharData.vipLv && !gift.vipFreeGift && test(gift.id),
+    );
   }
 
   isShowRedDot(): boolean {
@@ -171,7 +200,8 @@ export class VipData {
   }
 
   init(list: Reply<'ProtoPlayer_PlayerVipGiftInfoReq'>['receivStatuList']): void {
-    for (const { vipLv, vipFreeGift, vipBuyGift } of list) if (this.getVipInfo(vipLv)) VipData.m_mapData.set(vipLv, { id: vipLv, vipFreeGift, vipBuyGift });
+    for (const { vipLv, vipFreeGift, vipBuyGift } of list)
+      if (this.getVipInfo(vipLv)) VipData.m_mapData.set(vipLv, { id: vipLv, vipFreeGift, vipBuyGift });
   }
 
   initFree({ vipLv, ret }: Reply<'ProtoPlayer_PlayerVipFreeGiftReq'>): void {

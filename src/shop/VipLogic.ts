@@ -23,10 +23,13 @@ export class VipLogic {
     [SysGameConfig.RMAP_POWER, ({ boo1 }) => boo1 === 1 && prompt(STAMINA_BOUGHT)],
     [BattleType.COMBAT_TYPE_TOWER, ({ boo1 }) => boo1 === 1 && prompt(TOWER_BOUGHT)],
     [BattleType.COMBAT_TYPE_PANTHEON, () => GameEventManager.event(GameEventType.PANTHEON_BUY_TIMES)],
-    [BattleType.COMBAT_TYPE_WJ_ELITE, ({ boo1 }) => {
-      if (boo1 === 1) prompt(ELITE_BOUGHT);
-      GameEventManager.event(GameEventType.INSTANCE_WJSL_ELITE_UPDATE);
-    }],
+    [
+      BattleType.COMBAT_TYPE_WJ_ELITE,
+      ({ boo1 }) => {
+        if (boo1 === 1) prompt(ELITE_BOUGHT);
+        GameEventManager.event(GameEventType.INSTANCE_WJSL_ELITE_UPDATE);
+      },
+    ],
   ]);
 
   static receiveLogin(): void {

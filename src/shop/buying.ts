@@ -34,7 +34,19 @@ export function buyGoods({ item, shopType, from, cards = null }: Sale): void {
   const flight = flightFrom(from);
   if (item.getCurTimes() > 1) {
     guideDone();
-    openPanel(PanelManageIdx.SHOP_BUY_WND, { shopId, shopType, historyTimes, weekTimes, buyNum, temShop, temShopShop, isPayCard, discount, maxNum: cards?.held, flight });
+    openPanel(PanelManageIdx.SHOP_BUY_WND, {
+      shopId,
+      shopType,
+      historyTimes,
+      weekTimes,
+      buyNum,
+      temShop,
+      temShopShop,
+      isPayCard,
+      discount,
+      maxNum: cards?.held,
+      flight,
+    });
   } else {
     confirmPurchase(temShop, price, { shopType, shopId, buyTimes: 1, flowerCard: isPayCard }, flight);
   }
@@ -58,13 +70,17 @@ export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase,
   }
   const name = itemRow(soldItem(row))?.name;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 0, popupID: MessageBoxID.SHOP_USE_GOLD, okHandler: Callback.of(null, buy),
+    state: 0,
+    popupID: MessageBoxID.SHOP_USE_GOLD,
+    okHandler: Callback.of(null, buy),
     content: TemplateReader.getLanguageById2(SPEND_GOLD, total, costCount(row.item) * purchase.buyTimes, name),
   });
 }
 
 function flightFrom(slot: UiObject): Flight {
-  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as { getBtn(name: string, group: string): UiObject | null } | null;
+  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as {
+    getBtn(name: string, group: string): UiObject | null;
+  } | null;
   const { x, y } = slot.localToStage(slot.width / 2, slot.height / 2);
   return { targetCom: main?.getBtn('Lord', 'gro_menu_down') ?? null, dropComX: x, dropComY: y };
 }

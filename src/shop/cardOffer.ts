@@ -10,7 +10,9 @@ const SWITCH = 'SHOP_PAYCARD';
 /** The share of its prices that a shop asks with a discount card; 1 while the offer does not run or leaves the shop out. */
 export function offeredFactor(shopType: number): number {
   const activity = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_PAY_CARD);
-  return activity && ActivityLogic.inst.isStart(activity.activityId) ? cardFactor(TemplateReader.getGameConfig(COVERED_SHOPS), shopType) : 1;
+  return activity && ActivityLogic.inst.isStart(activity.activityId)
+    ? cardFactor(TemplateReader.getGameConfig(COVERED_SHOPS), shopType)
+    : 1;
 }
 
 /** Whether the player pays with cards; kept for each account. */

@@ -40,7 +40,11 @@ interface Look {
 }
 
 /** Draws one row of any shop. */
-export function drawGoods(cell: GoodsCell, item: ShopItemData, { shopType, isNeeded, lock, factor = 1, buy }: Look): void {
+export function drawGoods(
+  cell: GoodsCell,
+  item: ShopItemData,
+  { shopType, isNeeded, lock, factor = 1, buy }: Look,
+): void {
   const { temShop: row } = item;
   const sold = itemRow(soldItem(row));
   const limit = limitOf(row, item);
@@ -61,7 +65,9 @@ export function drawGoods(cell: GoodsCell, item: ShopItemData, { shopType, isNee
   showPrices(cell, row.cost, row.discount, factor);
   const left = cell.getChild('text_time');
   const isTreasure = shopType === GameDataConfig.SHOP_TYPE_TREASURE && limit?.period === 'ever';
-  left.text = limit ? TemplateReader.getLanguageById2(isTreasure ? LEFT_OF_TREASURES : LEFT[limit.period], limit.left) : '';
+  left.text = limit
+    ? TemplateReader.getLanguageById2(isTreasure ? LEFT_OF_TREASURES : LEFT[limit.period], limit.left)
+    : '';
 }
 
 function showPrices(cell: GoodsCell, cost: string, former: string, factor: number): void {
@@ -70,7 +76,8 @@ function showPrices(cell: GoodsCell, cost: string, former: string, factor: numbe
   const price = cardPrice(costCount(cost), factor);
   label.icon = ResConfig.getUItemIconUrl(id);
   label.title = ComFunConfig.frameValue2(price);
-  label.getChild('title').color = ManageBasis.CharData.getResValue(id) >= price ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_RED2;
+  label.getChild('title').color =
+    ManageBasis.CharData.getResValue(id) >= price ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_RED2;
   const before = former !== NO_DISCOUNT ? former : factor !== 1 ? cost : null;
   cell.setPage('c1', before ? 1 : 0);
   if (before) showPrice(cell.getChild('com_discount_value'), before);

@@ -35,8 +35,34 @@ rechargeOffers.set(PanelManageIdx.TRIGGER_GIFT, () => TriggerGiftLogic.inst.m_ar
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.SHOP_DLG, className: 'Shop', _class: Shop, resName: ['Shop', 'Common', 'MainInterface'], parentID: PANELLAYER },
-  { name: PanelManageIdx.SHOP_BUY_WND, className: 'ShopBuyWnd', _class: ShopBuyWnd, resName: ['Shop', 'Common'], parentID: POPUPLAYER, record: () => new ShopBuyWndData() },
-  { name: PanelManageIdx.ARMY_SHOP, className: 'ArmyShop', _class: ArmyShop, resName: ['Pub', 'Shop', 'Common'], parentID: PANELLAYER },
-  { name: PanelManageIdx.RECHARGE_DLG, className: 'Recharge', _class: Recharge, resName: ['Recharge', 'Common', 'MainInterface'], parentID: PANELLAYER, record: () => new RechargeUIData() },
+  {
+    name: PanelManageIdx.SHOP_DLG,
+    className: 'Shop',
+    _class: Shop,
+    resName: ['Shop', 'Common', 'MainInterface'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.SHOP_BUY_WND,
+    className: 'ShopBuyWnd',
+    _class: ShopBuyWnd,
+    resName: ['Shop', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new ShopBuyWndData(),
+  },
+  {
+    name: PanelManageIdx.ARMY_SHOP,
+    className: 'ArmyShop',
+    _class: ArmyShop,
+    resName: ['Pub', 'Shop', 'Common'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.RECHARGE_DLG,
+    className: 'Recharge',
+    _class: Recharge,
+    resName: ['Recharge', 'Common', 'MainInterface'],
+    parentID: PANELLAYER,
+    record: () => new RechargeUIData(),
+  },
 );

@@ -41,18 +41,47 @@ let world: World;
 let now = 100 * DAY + 10 * HOUR;
 
 beforeAll(() => {
-  const columns = 'id type item cost discount timesall time timesd sell sort tab params factionLv factionShowLv userLv fblv';
+  const columns =
+    'id type item cost discount timesall time timesd sell sort tab params factionLv factionShowLv userLv fblv';
   world = startPanels({
-    Shop: table(columns, [DAILY, MARKET, `3:${MANUAL}:5`, `3:${SILVER}:50`, '-1', 0, 0, 10, 1, 2, 0, 0, 0, 0, 0, 0], [SINGLE, MARKET, `3:${MANUAL}:1`, `3:${SILVER}:80`, '-1', 0, 0, 0, 1, 1, 0, 0, 0, 0, 0, 0],
-      [LATER, MARKET, `3:${MANUAL}:1`, `3:${SILVER}:80`, '-1', 0, 0, 0, 1, 3, 0, 0, 0, 0, 40, 0], [TROOP_ROW, TROOPS, '3:12101:1', `3:${SILVER}:50`, '-1', 0, 0, 0, 1, 1, 0, 0, 5, 0, 0, 0]),
-    Recharge: table('id type fun num money symbol icon rebateGold factiongift data googleStr iosStr', [9, 2, D.RECHARGE_CARDTYPE_YK, 30, 300, '¥', '', 0, '', '30:1', '', '']),
-    ShopType: table('type name des show refresh cost data sort res', [MARKET, 'Market', '', 1, 1, '10001:20:10:100', '', 1, 0], [GEMS, 'Gems', '', 1, -1, '', '11:0', 2, 0], [TROOPS, 'Troops', '', 0, -1, '', '22:0', 3, 0]),
+    Shop: table(
+      columns,
+      [DAILY, MARKET, `3:${MANUAL}:5`, `3:${SILVER}:50`, '-1', 0, 0, 10, 1, 2, 0, 0, 0, 0, 0, 0],
+      [SINGLE, MARKET, `3:${MANUAL}:1`, `3:${SILVER}:80`, '-1', 0, 0, 0, 1, 1, 0, 0, 0, 0, 0, 0],
+      [LATER, MARKET, `3:${MANUAL}:1`, `3:${SILVER}:80`, '-1', 0, 0, 0, 1, 3, 0, 0, 0, 0, 40, 0],
+      [TROOP_ROW, TROOPS, '3:12101:1', `3:${SILVER}:50`, '-1', 0, 0, 0, 1, 1, 0, 0, 5, 0, 0, 0],
+    ),
+    Recharge: table('id type fun num money symbol icon rebateGold factiongift data googleStr iosStr', [
+      9,
+      2,
+      D.RECHARGE_CARDTYPE_YK,
+      30,
+      300,
+      '¥',
+      '',
+      0,
+      '',
+      '30:1',
+      '',
+      '',
+    ]),
+    ShopType: table(
+      'type name des show refresh cost data sort res',
+      [MARKET, 'Market', '', 1, 1, '10001:20:10:100', '', 1, 0],
+      [GEMS, 'Gems', '', 1, -1, '', '11:0', 2, 0],
+      [TROOPS, 'Troops', '', 0, -1, '', '22:0', 3, 0],
+    ),
   });
   ManageBasis.CharData = CharData;
   Object.assign(ManageBasis.classes, { BagData });
   Object.assign(ManageBasis, {
-    GameSocket: { isConnected: () => true, sendMsg: (code: number, body: unknown) => (Requests._sent(code, sent.push([code, body])), true) },
-    PropertySLogic: { getTotalAttr: () => 0 }, TweenEffect: { createGetItemEffect: fly }, DataStatistics: { ShopUpload: () => {}, OpenPanel: () => {}, ClosePanel: () => {} },
+    GameSocket: {
+      isConnected: () => true,
+      sendMsg: (code: number, body: unknown) => (Requests._sent(code, sent.push([code, body])), true),
+    },
+    PropertySLogic: { getTotalAttr: () => 0 },
+    TweenEffect: { createGetItemEffect: fly },
+    DataStatistics: { ShopUpload: () => {}, OpenPanel: () => {}, ClosePanel: () => {} },
   });
   vi.spyOn(CharData, 'getCurServerTime').mockImplementation(() => now);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => id !== FunctionManageIdx.GEM);
@@ -60,22 +89,42 @@ beforeAll(() => {
 });
 
 beforeEach(() => {
-  for (const id of [Idx.SHOP_DLG, Idx.SHOP_BUY_WND, Idx.COMMON_OBTAIN_DIALOG, Idx.RECHARGE_DLG, Idx.COMMON_MESSAGEBOX]) ManageBasis.PanelManage.hidePanel(id);
+  for (const id of [Idx.SHOP_DLG, Idx.SHOP_BUY_WND, Idx.COMMON_OBTAIN_DIALOG, Idx.RECHARGE_DLG, Idx.COMMON_MESSAGEBOX])
+    ManageBasis.PanelManage.hidePanel(id);
   Requests.clearData();
   ShopLogic.inst.clearData();
   sent.length = 0;
   fly.mockClear();
   CharData.m_aryBaseAttr = { [GOLD]: 0, [SILVER]: 1000, [SysGameConfig.PLAYER_ATTR_LV]: 20 };
   ShopLogic.sendGetAllShopInfo();
-  ShopLogic.recvShopGetShopInfoResp({ shopGetShopInfo: [{
-    type: MARKET, freeTimes: 0, costTimes: 9, cycle: 0n, tab: 0,
-    PlayerShopItemInfo: [DAILY, SINGLE, LATER].map((shopId) => ({ shopId, todayTimes: shopId === DAILY ? 7 : 0, historyTimes: 0, weekTimes: 0, status: 0 })),
-  }] });
+  ShopLogic.recvShopGetShopInfoResp({
+    shopGetShopInfo: [
+      {
+        type: MARKET,
+        freeTimes: 0,
+        costTimes: 9,
+        cycle: 0n,
+        tab: 0,
+        PlayerShopItemInfo: [DAILY, SINGLE, LATER].map((shopId) => ({
+          shopId,
+          todayTimes: shopId === DAILY ? 7 : 0,
+          historyTimes: 0,
+          weekTimes: 0,
+          status: 0,
+        })),
+      },
+    ],
+  });
   sent.length = 0;
 });
 
-const bought = (sequence: number, shopId: number, nowBuyTimes = 1) => Requests._received(BUY, sequence, 1, () =>
-  ShopLogic.recvShopBuyShopItemResp({ playerShopItemInfo: { shopId, todayTimes: 1, historyTimes: 1, weekTimes: 1, status: 1 }, nowBuyTimes }));
+const bought = (sequence: number, shopId: number, nowBuyTimes = 1) =>
+  Requests._received(BUY, sequence, 1, () =>
+    ShopLogic.recvShopBuyShopItemResp({
+      playerShopItemInfo: { shopId, todayTimes: 1, historyTimes: 1, weekTimes: 1, status: 1 },
+      nowBuyTimes,
+    }),
+  );
 const refused = (sequence: number) => Requests._received(BUY, sequence, 1304, () => {});
 
 it('gives a free refresh for every hour that passed while nobody looked, also over night', () => {
@@ -83,13 +132,20 @@ it('gives a free refresh for every hour that passed while nobody looked, also ov
   GameEventManager.on(GameEventType.SHOP_UPDATE, updates, updates);
   now += DAY - HOUR / 2;
   ShopLogic.onResetRefresh();
-  expect([updates.mock.calls.length, ShopLogic.getRefreshFree(MARKET), ShopLogic.inst.m_nextResetTime]).toEqual([3, true, 101 * DAY + 14 * HOUR]);
+  expect([updates.mock.calls.length, ShopLogic.getRefreshFree(MARKET), ShopLogic.inst.m_nextResetTime]).toEqual([
+    3,
+    true,
+    101 * DAY + 14 * HOUR,
+  ]);
   ShopLogic.inst.m_lastResetTime = 0;
   now += DAY;
   ShopLogic.onResetRefresh();
   expect(updates).toHaveBeenCalledTimes(3);
   GameEventManager.offAllCaller(updates);
-  expect([ShopLogic.getRefreshPrice(MARKET), ShopLogic.getRefreshPrice(GEMS)]).toEqual([{ costItemID: GOLD, costItemValue: 100 }, { costItemID: 0, costItemValue: 0 }]);
+  expect([ShopLogic.getRefreshPrice(MARKET), ShopLogic.getRefreshPrice(GEMS)]).toEqual([
+    { costItemID: GOLD, costItemValue: 100 },
+    { costItemID: 0, costItemValue: 0 },
+  ]);
 });
 
 it('lets a thing fly from where it was bought; without a place, or after a refusal there, the rewards are shown', () => {
@@ -99,7 +155,10 @@ it('lets a thing fly from where it was bought; without a place, or after a refus
   ShopLogic.sendShopBuyShopItemReq(purchase, flight);
   expect(sent).toHaveLength(1);
   bought(1, DAILY, 2);
-  expect([fly.mock.calls, isShown(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([[[expect.objectContaining({ ...flight, data: `3:${MANUAL}:10` })]], false]);
+  expect([fly.mock.calls, isShown(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([
+    [[expect.objectContaining({ ...flight, data: `3:${MANUAL}:10` })]],
+    false,
+  ]);
   ShopLogic.sendShopBuyShopItemReq(purchase, flight);
   refused(2);
   ShopLogic.sendShopBuyShopItemReq(purchase);
@@ -113,7 +172,13 @@ it.each([
   ['the cards, at their price', 100, { discount: 0.8, isPayCard: 1, maxNum: 2 }, ['+10'], '2'],
   ['never less than one', 200, {}, ['+10', '-10'], '1'],
   ['nothing when nothing is left', 200, { buyNum: 10 }, ['+1', '-1'], '0'],
-  ['what may be used at once', 100_000, { type: 1 }, ['+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10'], '100'],
+  [
+    'what may be used at once',
+    100_000,
+    { type: 1 },
+    ['+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10', '+10'],
+    '100',
+  ],
   ['nothing to use without money', 0, { type: 1 }, ['+1'], '0'],
 ])('a count goes up to %s', (_what, money, fields, taps, count) => {
   CharData.m_aryBaseAttr[SILVER] = money;
@@ -142,13 +207,17 @@ it('buys what was counted, or tells the caller how many', () => {
   expect([used.mock.calls.length, sent.length]).toEqual([1, 1]);
 });
 
-it('lists the goods of the player\'s level in order; one is bought at once, several after a question', () => {
+it("lists the goods of the player's level in order; one is bought at once, several after a question", () => {
   openPanel(Idx.SHOP_DLG, { tab: GEMS });
   world.advance(50);
   const view = viewOf(Idx.SHOP_DLG);
   const goods = childAt(view, 'com_shop_item');
   const row = (index: number) => rowOf(goods, 'lst_item', index);
-  expect([childAt(view, 'com_dialog/title').text, (childAt(goods, 'lst_item') as unknown as { numItems: number }).numItems, childAt(row(1), 'text_time').text]).toEqual(['Market', 2, 'Left today: 3']);
+  expect([
+    childAt(view, 'com_dialog/title').text,
+    (childAt(goods, 'lst_item') as unknown as { numItems: number }).numItems,
+    childAt(row(1), 'text_time').text,
+  ]).toEqual(['Market', 2, 'Left today: 3']);
   childAt(row(0), 'btn_OK').dispatch('click');
   expect(sent).toEqual([[BUY, { shopType: MARKET, shopId: SINGLE, buyTimes: 1, flowerCard: 0 }]]);
   bought(1, SINGLE);
@@ -160,7 +229,9 @@ it('lists the goods of the player\'s level in order; one is bought at once, seve
 it('offers discount cards once; with them a purchase costs less', () => {
   vi.spyOn(ActivityLogic.inst, 'getDataByPanelID').mockReturnValue({ activityId: 1 } as never);
   vi.spyOn(ActivityLogic.inst, 'isStart').mockReturnValue(true);
-  const cards = vi.spyOn(BagData.inst, 'getItemNum').mockImplementation((id) => Number(Number(id) === D.RESOURCE_ID_PAY_CARD));
+  const cards = vi
+    .spyOn(BagData.inst, 'getItemNum')
+    .mockImplementation((id) => Number(Number(id) === D.RESOURCE_ID_PAY_CARD));
   openPanel(Idx.SHOP_DLG, {});
   const view = viewOf(Idx.SHOP_DLG);
   const cell = () => rowOf(childAt(view, 'com_shop_item'), 'lst_item', 0);
@@ -176,22 +247,39 @@ it('offers discount cards once; with them a purchase costs less', () => {
   Requests.clearData();
   buy();
   question().okHandler!.run();
-  expect([sent, childAt(cell(), 'com_money_value/title').text, childAt(cell(), 'com_discount_value/title').text])
-    .toEqual([[[BUY, { shopType: MARKET, shopId: SINGLE, buyTimes: 1, flowerCard: 1 }]], '64', '80']);
+  expect([
+    sent,
+    childAt(cell(), 'com_money_value/title').text,
+    childAt(cell(), 'com_discount_value/title').text,
+  ]).toEqual([[[BUY, { shopType: MARKET, shopId: SINGLE, buyTimes: 1, flowerCard: 1 }]], '64', '80']);
   cards.mockReturnValue(0);
   buy();
-  expect([sent.length, ask.mock.lastCall]).toEqual([1, [Idx.COMMON_ITEM_ACCESSPOPUP, expect.objectContaining({ itemID: D.RESOURCE_ID_PAY_CARD }), null]]);
-  for (const spy of [ask, cards, ActivityLogic.inst.getDataByPanelID, ActivityLogic.inst.isStart]) (spy as unknown as { mockRestore(): void }).mockRestore();
+  expect([sent.length, ask.mock.lastCall]).toEqual([
+    1,
+    [Idx.COMMON_ITEM_ACCESSPOPUP, expect.objectContaining({ itemID: D.RESOURCE_ID_PAY_CARD }), null],
+  ]);
+  for (const spy of [ask, cards, ActivityLogic.inst.getDataByPanelID, ActivityLogic.inst.isStart])
+    (spy as unknown as { mockRestore(): void }).mockRestore();
 });
 
 it('shows what a troop still needs, keeps what needs a higher legion level, and ends with the last star', () => {
   const item = ShopLogic.getShopData(TROOPS).aryItem[0];
-  expect([item.getCurTimes(), ShopLogic.getHaveShopItem(TROOPS, 12101), ShopLogic.getHaveShopItem(TROOPS, 1), ShopLogic.getHaveShopItem(MARKET, MANUAL)]).toEqual([0, 5, -1, 0]);
+  expect([
+    item.getCurTimes(),
+    ShopLogic.getHaveShopItem(TROOPS, 12101),
+    ShopLogic.getHaveShopItem(TROOPS, 1),
+    ShopLogic.getHaveShopItem(MARKET, MANUAL),
+  ]).toEqual([0, 5, -1, 0]);
   openPanel(Idx.ARMY_SHOP, {});
   const cell = () => rowOf(viewOf(Idx.ARMY_SHOP), 'list_item', 0);
   const draw = () => {
     GameEventManager.event(GameEventType.SHOP_UPDATE);
-    return [pageOf(cell(), 'c2'), childAt(cell(), 'txt_limited').text, childAt(cell(), 'bar_progress').visible && childAt(cell(), 'bar_progress').text, childAt(cell(), 'btn_OK').enabled];
+    return [
+      pageOf(cell(), 'c2'),
+      childAt(cell(), 'txt_limited').text,
+      childAt(cell(), 'bar_progress').visible && childAt(cell(), 'bar_progress').text,
+      childAt(cell(), 'btn_OK').enabled,
+    ];
   };
   expect(draw()).toEqual([2, 'Legion Lv. 5', false, false]);
   LegionData.inst.m_nLevel = 5;
@@ -207,14 +295,29 @@ it.each([
   ['running', 1, 1, [true, true]],
   ['over', 3, -1, [false, false]],
 ])('a month card that is %s', (_what, count, daysLeft, state) => {
-  RechargeLogic.recvRechargeInfo({ infos: [{ id: 9, count, expire: BigInt(Math.floor(CharData.time) + daysLeft * DAY) }], firstWeek: 0, firstWeekTime: 0n });
-  expect([RechargeLogic.isMonthCard(), RechargeLogic.judgeCardValid(), RechargeLogic.getRechargeTimes(9)]).toEqual([...state, count]);
+  RechargeLogic.recvRechargeInfo({
+    infos: [{ id: 9, count, expire: BigInt(Math.floor(CharData.time) + daysLeft * DAY) }],
+    firstWeek: 0,
+    firstWeekTime: 0n,
+  });
+  expect([RechargeLogic.isMonthCard(), RechargeLogic.judgeCardValid(), RechargeLogic.getRechargeTimes(9)]).toEqual([
+    ...state,
+    count,
+  ]);
   RechargeLogic.clearData();
   expect([RechargeLogic.getRechargeData(2), RechargeLogic.getRechargeTimes(9)]).toEqual([[], 0]);
 });
 
-it.each([['0:8,', false], ['yesterday', false], ['a:b:c', false], ['today', true]])('remembers shops that were looked at today: %s', (text, isKnown) => {
-  GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, text === 'today' ? `${CharData.time}:${MARKET},` : text);
+it.each([
+  ['0:8,', false],
+  ['yesterday', false],
+  ['a:b:c', false],
+  ['today', true],
+])('remembers shops that were looked at today: %s', (text, isKnown) => {
+  GameLocalStorage.setItem(
+    SysGameConfig.GAME_STORAGE_SHOP_RED_DOT,
+    text === 'today' ? `${CharData.time}:${MARKET},` : text,
+  );
   ShopLogic.getShopData(MARKET).refreshFreeNum = 1;
   expect(ShopLogic.isShowRedDot_ByType(MARKET)).toBe(!isKnown);
   expect(!!GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT)).toBe(isKnown);

@@ -10,7 +10,11 @@ const BY_PROGRESS = 2;
 const BY_CHAPTER = 3;
 const CHAPTER = 105033;
 const TEXTS: Partial<Record<number, number>> = {
-  [D.SHOP_TYPE_TOWER]: 108531, [D.SHOP_TYPE_ZSXY]: 108532, [D.SHOP_TYPE_SSMJ]: 108533, [D.SHOP_TYPE_FB_DW]: 108530, [D.SHOP_TYPE_XB]: 108534,
+  [D.SHOP_TYPE_TOWER]: 108531,
+  [D.SHOP_TYPE_ZSXY]: 108532,
+  [D.SHOP_TYPE_SSMJ]: 108533,
+  [D.SHOP_TYPE_FB_DW]: 108530,
+  [D.SHOP_TYPE_XB]: 108534,
 };
 
 /** What the player has to reach in that mode before he may buy a row. */
@@ -18,7 +22,13 @@ export function progressLock(shopType: number, { fblv }: ShopRow): Lock | null {
   const reached = shopProgress.get(shopType);
   if (!reached || !Number(fblv) || reached() >= Number(fblv)) return null;
   if (shopType === D.SHOP_TYPE_FB_YXSL) {
-    return { page: BY_CHAPTER, text: TemplateReader.getLanguageById2(CHAPTER, TemplateReader.getTemplateById(TemplateReader.FB_HEROCHAPTER, fblv)?.name) };
+    return {
+      page: BY_CHAPTER,
+      text: TemplateReader.getLanguageById2(
+        CHAPTER,
+        TemplateReader.getTemplateById(TemplateReader.FB_HEROCHAPTER, fblv)?.name,
+      ),
+    };
   }
   return { page: BY_PROGRESS, text: TemplateReader.getLanguageById2(TEXTS[shopType] ?? CHAPTER, fblv) };
 }

@@ -17,7 +17,11 @@ export interface Counts {
 
 export type Period = 'ever' | 'week' | 'day';
 
-const LIMITS: readonly [Period, keyof Limits, keyof Counts][] = [['ever', 'timesall', 'historyTimes'], ['week', 'time', 'weekTimes'], ['day', 'timesd', 'buyNum']];
+const LIMITS: readonly [Period, keyof Limits, keyof Counts][] = [
+  ['ever', 'timesall', 'historyTimes'],
+  ['week', 'time', 'weekTimes'],
+  ['day', 'timesd', 'buyNum'],
+];
 
 /** The limit that counts for a row: the first that it has. */
 export function limitOf(row: Limits, counts: Counts): { period: Period; most: number; left: number } | null {
@@ -35,7 +39,9 @@ export function purchasesLeft(row: Limits, counts: Counts, refreshes: boolean): 
 
 /** "item:first:step:most", after so many paid refreshes. */
 export function refreshPrice(cost: unknown, paid: number): { costItemID: number; costItemValue: number } {
-  const [costItemID = 0, first = 0, step = 0, most = 0] = String(cost ?? '').split(':').map(Number);
+  const [costItemID = 0, first = 0, step = 0, most = 0] = String(cost ?? '')
+    .split(':')
+    .map(Number);
   return { costItemID, costItemValue: Math.min(first + step * paid, most) };
 }
 
@@ -52,15 +58,28 @@ export function cardPrice(price: number, factor: number): number {
 
 /** "shop:percent,…" as the factor of one shop; 1 without a discount. */
 export function cardFactor(setting: string, shopType: number): number {
-  const entry = setting.split(',').map((part) => part.split(':').map(Number)).find(([type]) => type === shopType);
+  const entry = setting
+    .split(',')
+    .map((part) => part.split(':').map(Number))
+    .find(([type]) => type === shopType);
   return entry && entry[1] > 0 ? entry[1] / 100 : 1;
 }
 
 /** The functions that open shops; others are always open. */
 export const SHOP_GATES: Partial<Record<number, FunctionManageIdx>> = {
-  [D.SHOP_TYPE_JI_SHI]: FunctionManageIdx.SHOP, [D.SHOP_TYPE_TIME_LIMIT]: FunctionManageIdx.SHOP, [D.SHOP_TYPE_FACTION]: FunctionManageIdx.LEGION,
-  [D.SHOP_TYPE_GEM]: FunctionManageIdx.GEM, [D.SHOP_TYPE_FB_DW]: FunctionManageIdx.INSTANCE_DW, [D.SHOP_TYPE_FB_YXSL]: FunctionManageIdx.INSTANCE_HERO_CHAPTER,
-  [D.SHOP_TYPE_FB_GWLR]: FunctionManageIdx.INSTANCE_GWLR, [D.SHOP_TYPE_CROSS]: FunctionManageIdx.SHOP_CROSS, [D.SHOP_TYPE_GODOFWAR]: FunctionManageIdx.HOME_GODOFWAR,
-  [D.SHOP_TYPE_TOWER]: FunctionManageIdx.HOME_TOWER, [D.SHOP_TYPE_ZSXY]: FunctionManageIdx.INSTANCE_ZSXY, [D.SHOP_TYPE_SSMJ]: FunctionManageIdx.INSTANCE_WJSL,
-  [D.SHOP_TYPE_XB]: FunctionManageIdx.INSTANCE_XB, [D.SHOP_TYPE_OFFICER]: FunctionManageIdx.MAP_OFFICER, [D.SHOP_TYPE_PHANTOM]: FunctionManageIdx.HERO_PHANTOM_MAKE,
+  [D.SHOP_TYPE_JI_SHI]: FunctionManageIdx.SHOP,
+  [D.SHOP_TYPE_TIME_LIMIT]: FunctionManageIdx.SHOP,
+  [D.SHOP_TYPE_FACTION]: FunctionManageIdx.LEGION,
+  [D.SHOP_TYPE_GEM]: FunctionManageIdx.GEM,
+  [D.SHOP_TYPE_FB_DW]: FunctionManageIdx.INSTANCE_DW,
+  [D.SHOP_TYPE_FB_YXSL]: FunctionManageIdx.INSTANCE_HERO_CHAPTER,
+  [D.SHOP_TYPE_FB_GWLR]: FunctionManageIdx.INSTANCE_GWLR,
+  [D.SHOP_TYPE_CROSS]: FunctionManageIdx.SHOP_CROSS,
+  [D.SHOP_TYPE_GODOFWAR]: FunctionManageIdx.HOME_GODOFWAR,
+  [D.SHOP_TYPE_TOWER]: FunctionManageIdx.HOME_TOWER,
+  [D.SHOP_TYPE_ZSXY]: FunctionManageIdx.INSTANCE_ZSXY,
+  [D.SHOP_TYPE_SSMJ]: FunctionManageIdx.INSTANCE_WJSL,
+  [D.SHOP_TYPE_XB]: FunctionManageIdx.INSTANCE_XB,
+  [D.SHOP_TYPE_OFFICER]: FunctionManageIdx.MAP_OFFICER,
+  [D.SHOP_TYPE_PHANTOM]: FunctionManageIdx.HERO_PHANTOM_MAKE,
 };

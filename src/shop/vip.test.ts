@@ -23,11 +23,25 @@ beforeEach(() => {
   delete hostPage.showPay;
   TemplateReader.useTables({
     Language: { key: ['id', 'name'], data: [[915021, 'Bought']] },
-    Purchase: { key: ['id', 'freetime', 'time', 'vip_item', 'reset_time'], data: [[ARENA, 1, 5, 'buyArenaTimes', 5], [BOSS, 3, 1, 'buyLegionBoss', 0]] },
-    Vip: { key: ['id', 'buyArenaTimes', 'tenRecruitRate', 'buyGod', 'freeBag', 'describe'], data: [[0, 1, 100, 0, '3:1:1', ''], [1, 2, 95, 0, '3:1:2,3:2:1', '|a|b'], [2, 4, 90, 0, '3:1:3', '']] },
+    Purchase: {
+      key: ['id', 'freetime', 'time', 'vip_item', 'reset_time'],
+      data: [
+        [ARENA, 1, 5, 'buyArenaTimes', 5],
+        [BOSS, 3, 1, 'buyLegionBoss', 0],
+      ],
+    },
+    Vip: {
+      key: ['id', 'buyArenaTimes', 'tenRecruitRate', 'buyGod', 'freeBag', 'describe'],
+      data: [
+        [0, 1, 100, 0, '3:1:1', ''],
+        [1, 2, 95, 0, '3:1:2,3:2:1', '|a|b'],
+        [2, 4, 90, 0, '3:1:3', ''],
+      ],
+    },
   });
   Object.assign(ManageBasis, {
-    CharData: { vipLv: 1 }, PanelManage: { getPanelUIParam: () => ({}), showPanel: (id: number, record: object) => shown.push(id, record) },
+    CharData: { vipLv: 1 },
+    PanelManage: { getPanelUIParam: () => ({}), showPanel: (id: number, record: object) => shown.push(id, record) },
     GameSocket: { isConnected: () => true, sendMsg: (code: number) => (Requests._sent(code, sent.push(code)), true) },
   });
   Requests.clearData();
@@ -36,18 +50,32 @@ beforeEach(() => {
 
 /** The server's answer to the request with that number; 0 is a push. */
 const tell = (sequence: number, type: number, buyCount: number, boo1 = 1) =>
-  Requests._received(BUY, sequence, 1, () => VipLogic.recvCampaignTogetherBuyPurchase({ type, buyCount, count: 0, boo1 }));
+  Requests._received(BUY, sequence, 1, () =>
+    VipLogic.recvCampaignTogetherBuyPurchase({ type, buyCount, count: 0, boo1 }),
+  );
 
 test.each([
-  ['free ones', 0, 0, false, 1], ['and bought ones', 1, 2, false, 4], ['never less than none', 0, 3, false, 0], ['as if all were bought', 0, 4, true, 7],
+  ['free ones', 0, 0, false, 1],
+  ['and bought ones', 1, 2, false, 4],
+  ['never less than none', 0, 3, false, 0],
+  ['as if all were bought', 0, 4, true, 7],
 ])('uses left: %s', (_what, bought, used, all, left) => {
   VipLogic.recvGetBuyCount({ buyCount: { [ARENA]: bought }, challengeCount: { [ARENA]: used } });
   expect(VipData.getSurplusValue(ARENA, all)).toBe(left);
 });
 
 test('what the level allows, what a higher one would, and nothing while payment is hidden', () => {
-  expect([VipData.getVipAnyTimes(6), VipData.getVipAnyTimes(6, true), VipData.getVipAnyTimes(9), VipData.getMaxBuyValue(ARENA)]).toEqual([2, 4, 0, 2]);
-  expect([VipData.getNextVipLv('buyArenaTimes', 2), VipData.getNextVipLv('buyArenaTimes', 4), VipData.getVipOpenFuncLv('buyGod')]).toEqual([2, -1, 1]);
+  expect([
+    VipData.getVipAnyTimes(6),
+    VipData.getVipAnyTimes(6, true),
+    VipData.getVipAnyTimes(9),
+    VipData.getMaxBuyValue(ARENA),
+  ]).toEqual([2, 4, 0, 2]);
+  expect([
+    VipData.getNextVipLv('buyArenaTimes', 2),
+    VipData.getNextVipLv('buyArenaTimes', 4),
+    VipData.getVipOpenFuncLv('buyGod'),
+  ]).toEqual([2, -1, 1]);
   hostPage.showPay = () => false;
   expect([VipData.getVipAnyTimes(6), VipData.getVipAnyTimes(3), VipData.getMaxBuyValue(ARENA)]).toEqual([0, 95, 0]);
 });
@@ -71,18 +99,32 @@ test('a new day takes back what counts by day, and asks; the next player starts 
   inst.receiveLogin();
   VipLogic.recvGetBuyCount({ buyCount: { [ARENA]: 2, [BOSS]: 2 }, challengeCount: {} });
   GameEventManager.event(GameEventType.EVERY_DAY_RESET);
-  expect([VipData.getBuyCount(ARENA), VipData.getBuyCount(BOSS), sent]).toEqual([0, 2, [Proto.API.ProtoCampaign_CampaignGetBuyCountReq]]);
+  expect([VipData.getBuyCount(ARENA), VipData.getBuyCount(BOSS), sent]).toEqual([
+    0,
+    2,
+    [Proto.API.ProtoCampaign_CampaignGetBuyCountReq],
+  ]);
   VipLogic.clearData();
   inst.clearData();
   expect(VipData.getBuyCount(BOSS)).toBe(0);
 });
 
 test('gifts of reached levels call for attention until the server grants them', () => {
-  VipLogic.recvGetInfo({ receivStatuList: [0, 1, 2, 9].map((vipLv) => ({ vipLv, vipFreeGift: vipLv ? 0 : 1, vipBuyGift: 0 })) });
-  expect([inst.isShowRedDot(), inst.getVipRedPoint(1), inst.getVipRedPoint(0, 1), VipData.m_mapData.has(9)]).toEqual([true, false, true, false]);
+  VipLogic.recvGetInfo({
+    receivStatuList: [0, 1, 2, 9].map((vipLv) => ({ vipLv, vipFreeGift: vipLv ? 0 : 1, vipBuyGift: 0 })),
+  });
+  expect([inst.isShowRedDot(), inst.getVipRedPoint(1), inst.getVipRedPoint(0, 1), VipData.m_mapData.has(9)]).toEqual([
+    true,
+    false,
+    true,
+    false,
+  ]);
   VipLogic.recvGetFreeInfo({ vipLv: 1, ret: 0 });
   expect([inst.isShowRedDot(), shown, sent]).toEqual([true, [], [Proto.API.ProtoPlayer_PlayerVipGiftInfoReq]]);
   VipLogic.recvGetFreeInfo({ vipLv: 1, ret: 1 });
-  expect([inst.isShowRedDot(), shown]).toEqual([false, [PanelManageIdx.COMMON_OBTAIN_DIALOG, expect.objectContaining({ item: ['3:1:2', '3:2:1'] })]]);
+  expect([inst.isShowRedDot(), shown]).toEqual([
+    false,
+    [PanelManageIdx.COMMON_OBTAIN_DIALOG, expect.objectContaining({ item: ['3:1:2', '3:2:1'] })],
+  ]);
   expect([inst.isTimesInfo(1), inst.isNewTimesInfo(1)]).toEqual([['', 'a', 'b'], null]);
 });

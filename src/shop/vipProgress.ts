@@ -27,7 +27,8 @@ export function showVipProgress(view: UiOf<'Recharge/vip_progress'>): void {
 }
 
 function missing(needed: number, has: number, level: number): string {
-  if (GameConfig.language === GameConfig.LanguageVersion_ES_ES) return TemplateReader.getLanguageById2(POINTS_MISSING, needed - has, level);
+  if (GameConfig.language === GameConfig.LanguageVersion_ES_ES)
+    return TemplateReader.getLanguageById2(POINTS_MISSING, needed - has, level);
   const money = (needed - has) / POINTS;
   return CharData.isColorGoldSwitch()
     ? TemplateReader.getLanguageById2(COLOR_GOLD_MISSING, CharData.getRMBExchangeColorGold(money), level)

@@ -39,9 +39,16 @@ const MAP_CLOSED = 802100;
 const HOME_SERVER = 110072;
 
 const NAMES: Partial<Record<number, number>> = {
-  [Channel.CHAT_TYPE_WORLD]: 1002002, [Channel.CHAT_TYPE_SYSTEM]: 1002003, [Channel.CHAT_TYPE_LEGION]: 105185,
-  [Channel.CHAT_TYPE_DYNASTY_A]: 105629, [Channel.CHAT_TYPE_DYNASTY_B]: 105629, [Channel.CHAT_TYPE_ACTIVITY_WATCH]: 105629, [Channel.CHAT_TYPE_WDTX]: 105629,
-  [Channel.CHAT_TYPE_CROSS_SERVER]: 110071, [Channel.CHAT_TYPE_FW_CROWW]: 110070, [Channel.CHAT_TYPE_KFZC]: 102105,
+  [Channel.CHAT_TYPE_WORLD]: 1002002,
+  [Channel.CHAT_TYPE_SYSTEM]: 1002003,
+  [Channel.CHAT_TYPE_LEGION]: 105185,
+  [Channel.CHAT_TYPE_DYNASTY_A]: 105629,
+  [Channel.CHAT_TYPE_DYNASTY_B]: 105629,
+  [Channel.CHAT_TYPE_ACTIVITY_WATCH]: 105629,
+  [Channel.CHAT_TYPE_WDTX]: 105629,
+  [Channel.CHAT_TYPE_CROSS_SERVER]: 110071,
+  [Channel.CHAT_TYPE_FW_CROWW]: 110070,
+  [Channel.CHAT_TYPE_KFZC]: 102105,
 };
 
 /** The chat at the left edge: channels and private talks, their lines, and a field to write in. */
@@ -68,14 +75,21 @@ export class Chat extends QF_Window {
     view.getChild('com_input').getChild('btn_send').onClick(this, this.onClickSend);
     input.maxLength = Number(TemplateReader.getGameConfig(LONGEST));
     input.prompt = TemplateReader.getLanguageById2(AT_MOST, input.maxLength);
-    types.itemProvider = (index) => `ui://Chat/${isPrivate(this.m_aryShowChannelID[index]) ? 'ChatTypeItem2' : 'ChatTypeItem'}`;
+    types.itemProvider = (index) =>
+      `ui://Chat/${isPrivate(this.m_aryShowChannelID[index]) ? 'ChatTypeItem2' : 'ChatTypeItem'}`;
     types.setRenderer(this, this.drawChannel);
     types.on('clickitem', this, (row: UiButton) => this.chooseChannel(this.m_aryShowChannelID[types.itemIndexOf(row)]));
     lines.setVirtual();
     lines.itemProvider = (index) => chatRowUrl(ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, index));
     lines.setRenderer(this, this.drawLine);
-    lines.on('clickitem', this, (row: UiButton) => this.followLine(ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, lines.itemIndexOf(row))));
-    lines.on('down', this, ({ stageX, stageY }: PointerInfo) => (this.pressed = { x: stageX, y: stageY, at: timer.now }));
+    lines.on('clickitem', this, (row: UiButton) =>
+      this.followLine(ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, lines.itemIndexOf(row))),
+    );
+    lines.on(
+      'down',
+      this,
+      ({ stageX, stageY }: PointerInfo) => (this.pressed = { x: stageX, y: stageY, at: timer.now }),
+    );
     lines.on('up', this, this.release);
     lines.scrollPane?.on('pulldownrelease', this, () => ChatLogic.sendGetInfo(this.m_nSelectChannel));
   }
@@ -98,9 +112,12 @@ export class Chat extends QF_Window {
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     stage.on('keyup', this, this.onKey);
     // Without a channel it opens on that of the last time.
-    if (record?.tab && !record.isBack()) this.m_nSelectChannel = record.tab === Channel.CHAT_TYPE_PRIVATE ? this.beginTalk(record) : record.tab;
+    if (record?.tab && !record.isBack())
+      this.m_nSelectChannel = record.tab === Channel.CHAT_TYPE_PRIVATE ? this.beginTalk(record) : record.tab;
     this.listChannels();
-    const isListed = this.m_aryShowChannelID.includes(this.m_nSelectChannel) && (this.m_nSelectChannel !== Channel.CHAT_TYPE_LEGION || LegionData.isHaveLegion());
+    const isListed =
+      this.m_aryShowChannelID.includes(this.m_nSelectChannel) &&
+      (this.m_nSelectChannel !== Channel.CHAT_TYPE_LEGION || LegionData.isHaveLegion());
     if (!isListed) [this.m_nSelectChannel] = this.m_aryShowChannelID;
     this.view.getTransition('ani_open').play();
     this.showChannel();
@@ -137,7 +154,9 @@ export class Chat extends QF_Window {
 
   private listChannels(): void {
     const talks = ChatLogic.m_contactData.map(({ nChannelID }) => nChannelID);
-    const listed = talks.filter((channel, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || channel === this.m_nSelectChannel);
+    const listed = talks.filter(
+      (channel, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || channel === this.m_nSelectChannel,
+    );
     this.m_aryShowChannelID = [...ChatLogic.getShowBaseChannel(), ...listed];
   }
 
@@ -157,7 +176,12 @@ export class Chat extends QF_Window {
   }
 
   private chooseChannel(channel: number): void {
-    const refusal = channel === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion() ? NO_LEGION : channel === Channel.CHAT_TYPE_KFZC && !CharData.RMapStatus ? MAP_CLOSED : 0;
+    const refusal =
+      channel === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()
+        ? NO_LEGION
+        : channel === Channel.CHAT_TYPE_KFZC && !CharData.RMapStatus
+          ? MAP_CLOSED
+          : 0;
     if (refusal) {
       this.types.selectedIndex = this.getChatTypeIndex(this.m_nSelectChannel);
       prompt(refusal);
@@ -166,7 +190,8 @@ export class Chat extends QF_Window {
     this.m_nSelectChannel = channel;
     this.showChannel();
     const contact = Chat.getContactData(channel);
-    if (!ChatLogic.data.getTypeData(channel).length && contact) ChatLogic.sendGetInfo(Channel.CHAT_TYPE_PRIVATE, NEWEST, contact.nPlayerUID);
+    if (!ChatLogic.data.getTypeData(channel).length && contact)
+      ChatLogic.sendGetInfo(Channel.CHAT_TYPE_PRIVATE, NEWEST, contact.nPlayerUID);
   }
 
   private showChannel(): void {
@@ -265,6 +290,7 @@ export class Chat extends QF_Window {
 
 function channelName(channel: number): string {
   if (isPrivate(channel)) return Chat.getContactData(channel)?.strName ?? '';
-  const id = channel === Channel.CHAT_TYPE_WORLD && CrossServerLogic.inst.isCrossService() ? HOME_SERVER : NAMES[channel];
+  const id =
+    channel === Channel.CHAT_TYPE_WORLD && CrossServerLogic.inst.isCrossService() ? HOME_SERVER : NAMES[channel];
   return id ? TemplateReader.getLanguageById(id) : '';
 }

@@ -15,13 +15,23 @@ export class ChatContactData {
 
   init(contact: Messages['ProtoChat.ChatContact']): this {
     return Object.assign(this, {
-      nPlayerUID: num(contact.receiverUid), strHead: String(contact.icon), nVipLv: contact.vipLv, strName: contact.name, nTimestamp: num(contact.lastContactTime), nChannelID: contact.channelId,
+      nPlayerUID: num(contact.receiverUid),
+      strHead: String(contact.icon),
+      nVipLv: contact.vipLv,
+      strName: contact.name,
+      nTimestamp: num(contact.lastContactTime),
+      nChannelID: contact.channelId,
     });
   }
 
   initByChatInfo(line: ChatInfo): this {
     return Object.assign(this, {
-      nPlayerUID: line.nPlayerUID, strHead: line.strPlayerHead, nVipLv: line.nPlayerVipLv, strName: line.strPlayerName, nTimestamp: line.nChatTimestamp, nChannelID: line.nChatType,
+      nPlayerUID: line.nPlayerUID,
+      strHead: line.strPlayerHead,
+      nVipLv: line.nPlayerVipLv,
+      strName: line.strPlayerName,
+      nTimestamp: line.nChatTimestamp,
+      nChannelID: line.nChatType,
     });
   }
 }

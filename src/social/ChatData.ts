@@ -27,7 +27,12 @@ export class ChatData {
 
   /** Whether it is one that the player sees. */
   addChatInfo(line: ChatInfo): boolean {
-    if (line.nChatType === Channel.CHAT_TYPE_LEGION && line.nPlayerUID === CharData.playerUid && line.nLinkID === OWN_NEWS) return false;
+    if (
+      line.nChatType === Channel.CHAT_TYPE_LEGION &&
+      line.nPlayerUID === CharData.playerUid &&
+      line.nLinkID === OWN_NEWS
+    )
+      return false;
     const level = line.nLinkID > 0 && TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.level;
     if (level && !FunctionManage.inst.IsOpenEx(String(level))) return false;
     let lines = this.m_mapData.get(line.nChatType);
@@ -50,7 +55,8 @@ export class ChatData {
       const lines = this.m_mapData.get(channel);
       if (!lines) continue;
       const sorted = [...lines.values()].sort((a, b) => a.nChatID - b.nChatID);
-      if (trim && channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID) for (const line of sorted.splice(0, sorted.length - KEPT)) lines.delete(line.nChatID);
+      if (trim && channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID)
+        for (const line of sorted.splice(0, sorted.length - KEPT)) lines.delete(line.nChatID);
       this.m_mapClientData.set(channel, sorted);
     }
     this.changed.clear();

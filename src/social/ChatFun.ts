@@ -7,13 +7,15 @@ export class ChatFun extends QF_Window {
   constructor() {
     super('Chat', 'ChatFun');
     const view = this.m_comBase as UiOf<'Chat/ChatFun'>;
-    for (const name of ['btn_copy', 'btn_translate', 'btn_report'] as const) view.getChild(name).onClick(this, this.closeInterface);
+    for (const name of ['btn_copy', 'btn_translate', 'btn_report'] as const)
+      view.getChild(name).onClick(this, this.closeInterface);
   }
 
   override onDisplay(record: (ComPublicData & { x?: number; y?: number }) | null = null): boolean {
     super.onDisplay(record);
     const content = this.m_comBase;
-    if (record?.x !== undefined && record.y !== undefined) content.setXY(record.x, Math.max(record.y, content.height / 2));
+    if (record?.x !== undefined && record.y !== undefined)
+      content.setXY(record.x, Math.max(record.y, content.height / 2));
     return true;
   }
 }

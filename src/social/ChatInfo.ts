@@ -35,10 +35,23 @@ export class ChatInfo {
 
   init(message: Messages['ProtoChat.ChatMessage']): this {
     Object.assign(this, {
-      nChatType: message.channelId, nChatID: num(message.messageId), nChatTimestamp: num(message.timestamp), strChatText: tokensToLinks(message.text),
-      nPlayerUID: num(message.playerUid), strPlayerHead: message.icon, strPlayerName: message.name, nPlayerVipLv: message.vipLv,
-      nFactionID: message.factionId, strFactionName: message.factionName, nFactionJob: message.factionJob, strFactionFlagInfo: message.factionIconStr, strFlagName: message.factionIconName,
-      nLinkID: message.lineId, strLinkValue: message.lineValue, nTargetPlayerUID: num(message.receiverUid), nKXBlueStr: message.kxBlue,
+      nChatType: message.channelId,
+      nChatID: num(message.messageId),
+      nChatTimestamp: num(message.timestamp),
+      strChatText: tokensToLinks(message.text),
+      nPlayerUID: num(message.playerUid),
+      strPlayerHead: message.icon,
+      strPlayerName: message.name,
+      nPlayerVipLv: message.vipLv,
+      nFactionID: message.factionId,
+      strFactionName: message.factionName,
+      nFactionJob: message.factionJob,
+      strFactionFlagInfo: message.factionIconStr,
+      strFlagName: message.factionIconName,
+      nLinkID: message.lineId,
+      strLinkValue: message.lineValue,
+      nTargetPlayerUID: num(message.receiverUid),
+      nKXBlueStr: message.kxBlue,
       aryLinkParam: NAMES_CITIES.includes(message.lineId) ? message.params.map(numberedCity) : [...message.params],
     });
     // Others may have put anything into it: what leads nowhere is a plain line.

@@ -68,7 +68,12 @@ const NO_LEGION = 601147;
 const EXCHANGED = 110209;
 /** Notices whose arguments are servers. */
 const NAMES_SERVERS = [2049, 2082];
-enum Notice { CARD = 1, BANNER, BULLET, BATTLE }
+enum Notice {
+  CARD = 1,
+  BANNER,
+  BULLET,
+  BATTLE,
+}
 
 /** The channels of the chat, who wrote to the player, and what he has seen. */
 export class ChatLogic {
@@ -123,18 +128,23 @@ export class ChatLogic {
       return [channel, ...(channel === Channel.CHAT_TYPE_WDTX ? withWorld : others)];
     }
     if (season) return [Channel.CHAT_TYPE_FW_CROWW, ...withWorld];
-    return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT) ? [Channel.CHAT_TYPE_CROSS_SERVER, ...withWorld] : withWorld;
+    return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT)
+      ? [Channel.CHAT_TYPE_CROSS_SERVER, ...withWorld]
+      : withWorld;
   }
 
   static getShowBaseChannel(): number[] {
     const channels = ChatLogic.getBaseChannel();
-    return FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP) ? channels : channels.filter((channel) => channel !== Channel.CHAT_TYPE_KFZC);
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP)
+      ? channels
+      : channels.filter((channel) => channel !== Channel.CHAT_TYPE_KFZC);
   }
 
   // History
 
   static sendInit(): void {
-    for (let channel: number = Channel.CHAT_TYPE_WORLD; channel < Channel.CHAT_TYPE_PRIVATE; channel++) ChatLogic.sendGetInfo(channel, NEWEST);
+    for (let channel: number = Channel.CHAT_TYPE_WORLD; channel < Channel.CHAT_TYPE_PRIVATE; channel++)
+      ChatLogic.sendGetInfo(channel, NEWEST);
     ChatLogic.sendGetInfo(Channel.CHAT_TYPE_FW_CROWW, NEWEST);
     ChatLogic.sendGetInfo(Channel.CHAT_TYPE_CROSS_SERVER, NEWEST);
     ChatLogic.sendGetRecentContacts();
@@ -145,14 +155,19 @@ export class ChatLogic {
   static sendGetInfo(channelId: number, mode = 0, receiverUid = 0): void {
     const oldest = mode === NEWEST ? undefined : ChatLogic.data.getChatInfoByIndex(channelId, 0);
     const context: HistoryRequest = { channel: channelId, newest: mode === NEWEST };
-    Requests.send(API.ProtoChat_ChatGetMsgReq, { channelId, messageId: oldest ? Math.floor(oldest.nChatID) : NEWEST, receiverUid }, { once: `${channelId}:${receiverUid}`, context });
+    Requests.send(
+      API.ProtoChat_ChatGetMsgReq,
+      { channelId, messageId: oldest ? Math.floor(oldest.nChatID) : NEWEST, receiverUid },
+      { once: `${channelId}:${receiverUid}`, context },
+    );
   }
 
   static recvGetInfo({ chatMessages }: Reply<'ProtoChat_ChatGetMsgReq'>): void {
     const asked = Requests.answered as HistoryRequest | undefined;
     if (asked?.newest) ChatLogic.data.clear(asked.channel);
     const lines = ChatLogic.store(chatMessages, asked?.newest);
-    for (const channel of new Set(lines.map((line) => line.nChatType))) ChatLogic.updateRedDot(channel, ChatLogic.data.getMaxChatID(channel));
+    for (const channel of new Set(lines.map((line) => line.nChatType)))
+      ChatLogic.updateRedDot(channel, ChatLogic.data.getMaxChatID(channel));
     GameEventManager.event(E.CHAT_UPDATE, { type: lines.at(-1)?.nChatType });
   }
 
@@ -161,7 +176,11 @@ export class ChatLogic {
     for (const line of lines) {
       if (!ChatLogic.data.addChatInfo(line) || line.nChatType < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID) continue;
       ChatLogic.addContactData(line);
-      ChatLogic.updateContactTimestamp(line.nPlayerUID === CharData.playerUid ? line.nTargetPlayerUID : line.nPlayerUID, line.nChatTimestamp, line.nChatType);
+      ChatLogic.updateContactTimestamp(
+        line.nPlayerUID === CharData.playerUid ? line.nTargetPlayerUID : line.nPlayerUID,
+        line.nChatTimestamp,
+        line.nChatType,
+      );
     }
     ChatLogic.data.updateClientData(trim);
     return lines;
@@ -201,7 +220,10 @@ export class ChatLogic {
   static recvSendInfo({ chatMessages }: Reply<'ProtoChat_ChatReq'>): void {
     const lines = ChatLogic.store(chatMessages, true);
     if (!lines.length) return;
-    GameEventManager.event(E.CHAT_UPDATE, { type: lines.at(-1)!.nChatType, refreshList: lines.some((line) => line.nPlayerUID === CharData.playerUid) });
+    GameEventManager.event(E.CHAT_UPDATE, {
+      type: lines.at(-1)!.nChatType,
+      refreshList: lines.some((line) => line.nPlayerUID === CharData.playerUid),
+    });
     GameEventManager.event(E.CHAT_RED_DOT_UPDATE);
   }
 
@@ -211,7 +233,13 @@ export class ChatLogic {
     if (!row) return;
     const text = share.linkText ? ComFunConfig.formate(String(row.lang), share.linkText) : String(row.lang);
     for (const channel of splitList(share.strChannel ?? row.channel)) {
-      ChatLogic.sendChatInfo({ type: Number(channel), text, linkID: share.chatLinkID, linkValue: share.linkValue, linkType: share.linkType });
+      ChatLogic.sendChatInfo({
+        type: Number(channel),
+        text,
+        linkID: share.chatLinkID,
+        linkValue: share.linkValue,
+        linkType: share.linkType,
+      });
     }
   }
 
@@ -220,9 +248,15 @@ export class ChatLogic {
     const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, linkId);
     const channels = row ? splitList(row.channel).map(Number) : [];
     for (const nChatType of channels) {
-      ChatLogic.data.addChatInfo(Object.assign(new ChatInfo(), {
-        nChatType, nChatID: ChatLogic.data.getMaxChatID(nChatType) + 0.01, nChatTimestamp: Math.round(CharData.time), nLinkID: linkId, strPlayerName: 'sysMessage',
-      }));
+      ChatLogic.data.addChatInfo(
+        Object.assign(new ChatInfo(), {
+          nChatType,
+          nChatID: ChatLogic.data.getMaxChatID(nChatType) + 0.01,
+          nChatTimestamp: Math.round(CharData.time),
+          nLinkID: linkId,
+          strPlayerName: 'sysMessage',
+        }),
+      );
     }
     ChatLogic.data.updateClientData();
     for (const type of channels) GameEventManager.event(E.CHAT_UPDATE, { type });
@@ -231,13 +265,16 @@ export class ChatLogic {
   // What is new
 
   static isShowRedDotByType(channel: number): boolean {
-    if (channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID || !FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_VIEW)) return false;
+    if (channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID || !FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_VIEW))
+      return false;
     const seen = ChatLogic.m_mapRedDot.get(channel);
     return seen === undefined || seen < ChatLogic.data.getMaxChatID(channel);
   }
 
   static isShowRedDot(): boolean {
-    const talks = ChatLogic.m_contactData.slice(0, ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE).map(({ nChannelID }) => nChannelID);
+    const talks = ChatLogic.m_contactData
+      .slice(0, ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE)
+      .map(({ nChannelID }) => nChannelID);
     return [...ChatLogic.getShowBaseChannel(), ...talks].some(ChatLogic.isShowRedDotByType);
   }
 
@@ -256,7 +293,11 @@ export class ChatLogic {
   /** A talk that the player is about to begin is not known to the server yet. */
   static recvGetRecentContacts(reply: Reply<'ProtoChat_ChatRecentContactsReq'>): void {
     const contacts = reply.recentContacts.map((contact) => new ChatContactData().init(contact));
-    const begun = ChatLogic.m_contactData.filter((own) => own.nChannelID === Channel.CHAT_TYPE_PRIVATE && !contacts.some((contact) => contact.nPlayerUID === own.nPlayerUID));
+    const begun = ChatLogic.m_contactData.filter(
+      (own) =>
+        own.nChannelID === Channel.CHAT_TYPE_PRIVATE &&
+        !contacts.some((contact) => contact.nPlayerUID === own.nPlayerUID),
+    );
     ChatLogic.m_contactData = [...begun, ...contacts].sort(ChatLogic.sortContactData);
     for (const { nChannelID } of contacts) ChatLogic.sendGetInfo(nChannelID, NEWEST);
     GameEventManager.eventMsg(API.ProtoChat_ChatRecentContactsReq, reply);
@@ -269,7 +310,11 @@ export class ChatLogic {
   }
 
   static addContactData(line: ChatInfo): boolean {
-    if (line.nPlayerUID === CharData.playerUid || ChatLogic.m_contactData.some(({ nPlayerUID }) => nPlayerUID === line.nPlayerUID)) return false;
+    if (
+      line.nPlayerUID === CharData.playerUid ||
+      ChatLogic.m_contactData.some(({ nPlayerUID }) => nPlayerUID === line.nPlayerUID)
+    )
+      return false;
     ChatLogic.m_contactData.push(new ChatContactData().initByChatInfo(line));
     ChatLogic.m_contactData.sort(ChatLogic.sortContactData);
     GameEventManager.event(E.CHAT_CONTACT_UPDATE);
@@ -283,7 +328,8 @@ export class ChatLogic {
     contact.nChannelID = channel;
     contact.nTimestamp = Math.max(contact.nTimestamp, time);
     ChatLogic.m_contactData.sort(ChatLogic.sortContactData);
-    if (lastChannelID !== channel) GameEventManager.event(E.CHAT_CONTACT_CHANGE, { lastChannelID, curChannelID: channel });
+    if (lastChannelID !== channel)
+      GameEventManager.event(E.CHAT_CONTACT_CHANGE, { lastChannelID, curChannelID: channel });
     GameEventManager.event(E.CHAT_CONTACT_UPDATE);
   }
 
@@ -297,7 +343,9 @@ export class ChatLogic {
   }
 
   static clearLocalContactData(): void {
-    ChatLogic.m_contactData = ChatLogic.m_contactData.filter(({ nChannelID }) => nChannelID !== Channel.CHAT_TYPE_PRIVATE);
+    ChatLogic.m_contactData = ChatLogic.m_contactData.filter(
+      ({ nChannelID }) => nChannelID !== Channel.CHAT_TYPE_PRIVATE,
+    );
   }
 
   // Notices
@@ -310,14 +358,17 @@ export class ChatLogic {
         openPanel(PanelManageIdx.COMMON_NOTICE, notice);
         break;
       case Notice.BANNER:
-        if (NAMES_SERVERS.includes(noticeID)) notice.aryTextParam = textParams.map((server) => CrossServerLogic.inst.getServiceName(Number(server)));
+        if (NAMES_SERVERS.includes(noticeID))
+          notice.aryTextParam = textParams.map((server) => CrossServerLogic.inst.getServiceName(Number(server)));
         ComAnnounce.addNotice(notice);
         break;
       case Notice.BULLET:
-        if (scene === SceneType.HEGEMONY || scene === SceneType.RMAP) GameEventManager.event(E.RMAP_BULLET, { noticeId: noticeID, noticeParam, textParams });
+        if (scene === SceneType.HEGEMONY || scene === SceneType.RMAP)
+          GameEventManager.event(E.RMAP_BULLET, { noticeId: noticeID, noticeParam, textParams });
         break;
       case Notice.BATTLE:
-        if (scene === SceneType.HEGEMONY) GameEventManager.event(E.RMAP_BATTLE_MAIL, { noticeId: noticeID, noticeParam, textParams });
+        if (scene === SceneType.HEGEMONY)
+          GameEventManager.event(E.RMAP_BATTLE_MAIL, { noticeId: noticeID, noticeParam, textParams });
     }
   }
 
@@ -347,12 +398,29 @@ export class ChatLogic {
     Requests.send(API.ProtoHero_HeroGetOtherPlayerHeroInfoReq, { otherPlayerUid: playerUID, heroUid: heroUID });
   }
 
-  static recvViewHeroInfo({ heroInfo, propkey: PropKey, propskey: InterPropKey, heroYuan, playerLv: playerlv }: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
-    if (heroInfo) openPanel(PanelManageIdx.HERO_SHARE, { shareType: 0, heroData: heroInfo, PropKey, InterPropKey, heroYuan, playerlv });
+  static recvViewHeroInfo({
+    heroInfo,
+    propkey: PropKey,
+    propskey: InterPropKey,
+    heroYuan,
+    playerLv: playerlv,
+  }: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
+    if (heroInfo)
+      openPanel(PanelManageIdx.HERO_SHARE, {
+        shareType: 0,
+        heroData: heroInfo,
+        PropKey,
+        InterPropKey,
+        heroYuan,
+        playerlv,
+      });
   }
 
   static sendViewSoldierInfo({ playerUID, soldierUID }: { playerUID: number; soldierUID: number }): void {
-    Requests.send(API.ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq, { otherPlayerUid: playerUID, soldierUid: soldierUID });
+    Requests.send(API.ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq, {
+      otherPlayerUid: playerUID,
+      soldierUid: soldierUID,
+    });
   }
 
   /** Troops have no window of their own for others; their type is explained. */
@@ -367,7 +435,13 @@ export class ChatLogic {
   static recvViewItemInfo({ itemInfo }: Reply<'ProtoItem_ItemGetOtherPlayerItemInfoReq'>): void {
     if (!itemInfo) return;
     const { itemID, uid, randProp } = BagData.changeItemData(null, itemInfo);
-    openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID, uid, randProp, isShare: true, intensify: itemInfo.equipIntensufy });
+    openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, {
+      itemID,
+      uid,
+      randProp,
+      isShare: true,
+      intensify: itemInfo.equipIntensufy,
+    });
   }
 }
 

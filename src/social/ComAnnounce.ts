@@ -49,7 +49,10 @@ export class ComAnnounce extends QF_Window {
   static addNotice({ noticeID, aryTextParam }: Announcement): void {
     const { PanelManage, SceneManage } = ManageBasis;
     if (SceneManage.CurrSceneID === SceneType.LOGIN || PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_QA)) return;
-    const row: RowOf<typeof TemplateReader.NOTICE> | undefined = TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeID);
+    const row: RowOf<typeof TemplateReader.NOTICE> | undefined = TemplateReader.getTemplateById(
+      TemplateReader.NOTICE,
+      noticeID,
+    );
     if (!row) {
       console.error(`ComNotice Error!!! id:${noticeID}`);
       return;
@@ -61,7 +64,12 @@ export class ComAnnounce extends QF_Window {
     const notice = { text, fast: Number(row.ani_type) === 1 };
     const shown = PanelManage.getPanelById(PanelManageIdx.COMMON_ANNOUNCE) as ComAnnounce | null;
     if (shown && PanelManage.IsPanelShow(PanelManageIdx.COMMON_ANNOUNCE)) shown.append(notice);
-    else openPanel(PanelManageIdx.COMMON_ANNOUNCE, {}, Callback.of(null, (panel: ComAnnounce | null) => panel?.append(notice)));
+    else
+      openPanel(
+        PanelManageIdx.COMMON_ANNOUNCE,
+        {},
+        Callback.of(null, (panel: ComAnnounce | null) => panel?.append(notice)),
+      );
   }
 
   private append(notice: { text: string; fast: boolean }): void {

@@ -32,13 +32,17 @@ export class Mail extends QF_Window {
     const { view } = this;
     for (const kind of KINDS) view.getChild(`btn_tab${(kind + 1) as 1}`).onClick(this, () => this.chooseKind(kind));
     view.getChild('list_tab').setRenderer(this, this.drawSubTab);
-    view.getChild('list_tab').on('clickitem', this, () => this.chooseSubTab(view.getChild('list_tab').selectedIndex + 1));
+    view
+      .getChild('list_tab')
+      .on('clickitem', this, () => this.chooseSubTab(view.getChild('list_tab').selectedIndex + 1));
     view.getChild('list_content').setVirtual();
     view.getChild('list_content').setRenderer(this, this.drawMail);
     HEADINGS.forEach((text, i) => (view.getChild(`text_title_${i as 0}`).text = TemplateReader.getLanguageById(text)));
     view.getChild('text_tip').text = TemplateReader.getLanguageById(OLD_ONES);
     view.getChild('btn_receive').onClick(this, () => MailLogic.sendReceiveAllReward(this.kind));
-    view.getChild('btn_write_mail').onClick(this, () => openPanel(PanelManageIdx.MAIL_WRITE_WND, { type: WriteTo.NORMAL }));
+    view
+      .getChild('btn_write_mail')
+      .onClick(this, () => openPanel(PanelManageIdx.MAIL_WRITE_WND, { type: WriteTo.NORMAL }));
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -82,7 +86,8 @@ export class Mail extends QF_Window {
 
   private chosen(): void {
     this.update();
-    if (MailLogic.data.getInfoArray(this.kind).some(({ nReadStatus }) => nReadStatus === 0)) this.view.getChild('list_content').scrollToView(0);
+    if (MailLogic.data.getInfoArray(this.kind).some(({ nReadStatus }) => nReadStatus === 0))
+      this.view.getChild('list_content').scrollToView(0);
   }
 
   private drawSubTab(index: number, tab: UiButton): void {

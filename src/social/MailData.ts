@@ -50,7 +50,8 @@ export class MailData {
   }
 
   onSort(): void {
-    for (const mails of this.m_mapData.values()) mails.sort((a, b) => b.nReceiveTime - a.nReceiveTime || b.nMailUID - a.nMailUID);
+    for (const mails of this.m_mapData.values())
+      mails.sort((a, b) => b.nReceiveTime - a.nReceiveTime || b.nMailUID - a.nMailUID);
   }
 
   /** Reports whose bubble the player has seen already. */

@@ -77,7 +77,7 @@ export class MailDes extends QF_Window {
     list.numItems = mail.aryItem.length;
     list.visible = mail.nAttachmentStatus !== Attachment.NONE;
     const personal = MailLogic.data.getMailType(this.uid) === MailLogic.MAIL_TYPE_PERSONAL;
-    view.setPage('c_state', personal ? PERSONAL_PAGE : PAGES[mail.nAttachmentStatus] ?? 0);
+    view.setPage('c_state', personal ? PERSONAL_PAGE : (PAGES[mail.nAttachmentStatus] ?? 0));
     const hasReport = !['', '0'].includes(mail.nBattleReportID);
     view.setPage('c_report', !hasReport ? 0 : mail.nAttachmentStatus === Attachment.EXPIRED ? 1 : 2);
   }
@@ -86,7 +86,10 @@ export class MailDes extends QF_Window {
     const { mail } = this;
     if (!mail) return;
     openPanel(PanelManageIdx.MAIL_WRITE_WND, {
-      type: WriteTo.PRIVATE, playerUID: mail.nMailSenderUID, playerName: mail.strMailSenderName, playerLegionID: mail.nSendLegionUID,
+      type: WriteTo.PRIVATE,
+      playerUID: mail.nMailSenderUID,
+      playerName: mail.strMailSenderName,
+      playerLegionID: mail.nSendLegionUID,
     });
     this.closeInterface();
   }

@@ -9,7 +9,12 @@ export interface MailItemInfo {
 }
 
 /** What became of a mail's attachment. */
-export enum Attachment { NONE, CLAIMED, WAITING, EXPIRED }
+export enum Attachment {
+  NONE,
+  CLAIMED,
+  WAITING,
+  EXPIRED,
+}
 
 export class MailInfo {
   nMailUID = 0;

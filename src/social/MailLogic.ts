@@ -98,7 +98,11 @@ export class MailLogic {
 
   static sendWriteMail(mail: WrittenMail): void {
     const { aryPlayerUID: playerUid, title: mailTitle, content: mailContent, type } = mail;
-    const sent = Requests.send(API.ProtoMail_MailWriteMailReq, { playerUid, mailTitle, mailContent, type }, { once: true, context: mail });
+    const sent = Requests.send(
+      API.ProtoMail_MailWriteMailReq,
+      { playerUid, mailTitle, mailContent, type },
+      { once: true, context: mail },
+    );
     MailLogic.unsent = sent ? null : mail;
   }
 
@@ -175,9 +179,14 @@ export class MailLogic {
     const { told } = MailData;
     const news = mail
       ? [new MailInfo(mail)]
-      : MailLogic.data.getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, ATTACKS).filter(({ nReadStatus, nMailUID }) => nReadStatus === 0 && !told.includes(nMailUID));
+      : MailLogic.data
+          .getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, ATTACKS)
+          .filter(({ nReadStatus, nMailUID }) => nReadStatus === 0 && !told.includes(nMailUID));
     const tipsType = news.at(-1)?.bubble ?? 0;
-    if (tipsType > 0) GameEventManager.event(GameEventType.BATTLE_MAIL_TIPS, [{ tipsType, aryId: news.map(({ nMailUID }) => nMailUID) }]);
+    if (tipsType > 0)
+      GameEventManager.event(GameEventType.BATTLE_MAIL_TIPS, [
+        { tipsType, aryId: news.map(({ nMailUID }) => nMailUID) },
+      ]);
   }
 
   static hideBubble(bubble: MailBubble): void {

@@ -43,7 +43,11 @@ export class MailMember extends QF_Window {
     super.onDisplay(record);
     this.rows = LegionData.inst.m_aryMember
       .filter(({ m_nUID }) => m_nUID !== CharData.playerUid)
-      .map(({ m_nUID, m_strName }) => ({ select: Object.hasOwn(record.mapSelect, m_nUID), playerUID: m_nUID, playerName: m_strName }))
+      .map(({ m_nUID, m_strName }) => ({
+        select: Object.hasOwn(record.mapSelect, m_nUID),
+        playerUID: m_nUID,
+        playerName: m_strName,
+      }))
       .sort((a, b) => a.playerName.charCodeAt(0) - b.playerName.charCodeAt(0));
     this.draw();
     GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.draw);

@@ -55,7 +55,8 @@ export class MailWrite extends QF_Window {
       view.getChild('text_name').text = LegionLogic.formatLegionFlagName(record.playerName, legion?.strIconName ?? '');
     } else if (record.type === WriteTo.LEGION) {
       view.getChild('text_name').text = TemplateReader.getLanguageById(WHOLE_LEGION);
-      view.getChild('text_surplus_value').text = `${TemplateReader.getLanguageById(MAILS_LEFT)}: ${LegionData.inst.getSurplusMailCount()}`;
+      view.getChild('text_surplus_value').text =
+        `${TemplateReader.getLanguageById(MAILS_LEFT)}: ${LegionData.inst.getSurplusMailCount()}`;
     }
     this.takeUpUnsent();
     this.update();
@@ -84,7 +85,11 @@ export class MailWrite extends QF_Window {
 
   private chooseReceivers(): void {
     const mapSelect = Object.fromEntries(this.receivers.map((uid) => [uid, true]));
-    openPanel(PanelManageIdx.MAIL_MEMBER_WND, { mapSelect }, Callback.of(this, (picker: MailMember | null) => picker?.onCallback(this, this.chosen)));
+    openPanel(
+      PanelManageIdx.MAIL_MEMBER_WND,
+      { mapSelect },
+      Callback.of(this, (picker: MailMember | null) => picker?.onCallback(this, this.chosen)),
+    );
   }
 
   private chosen(rows: { playerUID: number }[]): void {
@@ -94,7 +99,9 @@ export class MailWrite extends QF_Window {
 
   private send(): void {
     MailLogic.sendWriteMail({
-      aryPlayerUID: this.receivers, writeTo: this.writeTo, type: this.writeTo === WriteTo.LEGION ? MailLogic.MAIL_TYPE_LEGION : MailLogic.MAIL_TYPE_PERSONAL,
+      aryPlayerUID: this.receivers,
+      writeTo: this.writeTo,
+      type: this.writeTo === WriteTo.LEGION ? MailLogic.MAIL_TYPE_LEGION : MailLogic.MAIL_TYPE_PERSONAL,
       title: TemplateReader.filterDirtyWords(this.title.text || TemplateReader.getLanguageById(NO_TITLE)),
       content: TemplateReader.filterDirtyWords(this.letter.text),
     });

@@ -33,7 +33,9 @@ export class OtherPlayerDataLogic {
   static CompareData: Comparison[] = [];
 
   /** Offices from the leader down. */
-  readonly PlayerOfficeData: readonly RowOf<'FactionJob'>[] = TemplateReader.getTemplateArray(TemplateReader.FACTION_JOB);
+  readonly PlayerOfficeData: readonly RowOf<'FactionJob'>[] = TemplateReader.getTemplateArray(
+    TemplateReader.FACTION_JOB,
+  );
   /** Whom all this is about; 0 for nobody yet. */
   uid = 0;
   Head = 1;
@@ -81,10 +83,24 @@ export class OtherPlayerDataLogic {
   init(uid: number, reply: Reply<'ProtoPlayer_PlayerOtherPlayerInfoReq'>): void {
     const RegimentJob = Math.max(reply.factionJob, 0);
     Object.assign(this, {
-      uid, Head: reply.icon || 1, Vip: reply.vipLv, playerPower: num(reply.power), Name: reply.name, Lv: reply.lv,
-      RegimentId: reply.factionId, rName: reply.factionName || NONE, RegimentJob, Office: this.PlayerOfficeData[RegimentJob - 1]?.name ?? NONE,
-      RegimentFame: reply.factionFame, FactionContribution: reply.factionContribution, Rank: reply.rank, fight: reply.fight,
-      Heros: reply.mostHeros, Army: reply.mostSoldiers, serverID: num(reply.serverId), LoginAdd: reply.loginAdd,
+      uid,
+      Head: reply.icon || 1,
+      Vip: reply.vipLv,
+      playerPower: num(reply.power),
+      Name: reply.name,
+      Lv: reply.lv,
+      RegimentId: reply.factionId,
+      rName: reply.factionName || NONE,
+      RegimentJob,
+      Office: this.PlayerOfficeData[RegimentJob - 1]?.name ?? NONE,
+      RegimentFame: reply.factionFame,
+      FactionContribution: reply.factionContribution,
+      Rank: reply.rank,
+      fight: reply.fight,
+      Heros: reply.mostHeros,
+      Army: reply.mostSoldiers,
+      serverID: num(reply.serverId),
+      LoginAdd: reply.loginAdd,
     });
   }
 
@@ -93,7 +109,11 @@ export class OtherPlayerDataLogic {
   /** Whether the player may dismiss this one from the legion. */
   isShowOutBtn(): boolean {
     const { legionID, ownJob } = LegionData.inst;
-    return legionID === this.RegimentId && ownJob < this.RegimentJob && Number(this.PlayerOfficeData[ownJob - 1]?.kick ?? 0) !== 0;
+    return (
+      legionID === this.RegimentId &&
+      ownJob < this.RegimentJob &&
+      Number(this.PlayerOfficeData[ownJob - 1]?.kick ?? 0) !== 0
+    );
   }
 
   /** Whether the player may give offices. */

@@ -58,10 +58,19 @@ export class PlayerInfos extends QF_Window {
     view.getChild('self_talk').onClick(this, this.privateChat);
     view.getChild('email_send').onClick(this, this.openEmail);
     view.getChild('btn_detail').onClick(this, () => OtherPlayerDataLogic.sendPlayerCompare(this.uid, this.other.Lv));
-    view.getChild('btn_activity').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_COPY_CARD, { type: 0, heroinfos: this.other.Heros, uid: this.uid }));
-    view.getChild('brn_dachen').onClick(this, () => openPanel(PanelManageIdx.COMMON_MINISTER, { playerUID: this.uid, playerName: this.other.Name }));
+    view
+      .getChild('btn_activity')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.ACTIVITY_COPY_CARD, { type: 0, heroinfos: this.other.Heros, uid: this.uid }),
+      );
+    view
+      .getChild('brn_dachen')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_MINISTER, { playerUID: this.uid, playerName: this.other.Name }),
+      );
     view.getChild('out_Regiment').onClick(this, () => this.dismiss?.run());
-    for (const tab of ['btn_tab_hero', 'btn_tab_army'] as const) view.getChild(tab).onClick(this, this.getBtnStateChange);
+    for (const tab of ['btn_tab_hero', 'btn_tab_army'] as const)
+      view.getChild(tab).onClick(this, this.getBtnStateChange);
   }
 
   private get other(): OtherPlayerDataLogic {
@@ -84,7 +93,10 @@ export class PlayerInfos extends QF_Window {
     const { selectChange } = record;
     this.uid = record.uid;
     view.setPage('selectChange', Math.max(selectChange, 0));
-    view.setPage('power', selectChange > 0 && selectChange !== PALACE && this.isOwn && LegionData.inst.ownJob === LEADER ? 2 : 0);
+    view.setPage(
+      'power',
+      selectChange > 0 && selectChange !== PALACE && this.isOwn && LegionData.inst.ownJob === LEADER ? 2 : 0,
+    );
     view.setPage('c_tab', 0);
     OtherPlayerDataLogic.sendOtherPlayerInfo(this.uid);
     this.eventInit();
@@ -110,7 +122,15 @@ export class PlayerInfos extends QF_Window {
 
   private eventInit(): void {
     const { view, isKnown } = this;
-    for (const action of ['btn_battle', 'self_talk', 'email_send', 'btn_detail', 'btn_activity', 'out_Regiment'] as const) view.getChild(action).enabled = isKnown;
+    for (const action of [
+      'btn_battle',
+      'self_talk',
+      'email_send',
+      'btn_detail',
+      'btn_activity',
+      'out_Regiment',
+    ] as const)
+      view.getChild(action).enabled = isKnown;
     if (isKnown && CharData.isDisableTextFun()) view.getChild('email_send').enabled = false;
     this.initUI();
     this.initBtn();
@@ -124,17 +144,24 @@ export class PlayerInfos extends QF_Window {
     const legion = LegionData.inst.getLegionSimpleInfo(other.RegimentId) as { strIconName: string } | null;
     view.getChild('txt_name').text = show(other.Name);
     view.getChild('txt_vip').text = show(other.Vip);
-    view.getChild('com_power').getChild('text_power').text = isKnown && other.playerPower ? ComFunConfig.frameValue2(other.playerPower) : '0';
-    view.getChild('playerinfo0').text = show(legion ? LegionLogic.formatLegionFlagName(other.rName, legion.strIconName) : other.rName);
+    view.getChild('com_power').getChild('text_power').text =
+      isKnown && other.playerPower ? ComFunConfig.frameValue2(other.playerPower) : '0';
+    view.getChild('playerinfo0').text = show(
+      legion ? LegionLogic.formatLegionFlagName(other.rName, legion.strIconName) : other.rName,
+    );
     view.getChild('playerinfo1').text = show(other.Lv);
     view.getChild('com_changeOffice').getChild('playerinfo2').text = show(other.Office);
     view.getChild('playerinfo3').text = show(other.Rank || NONE);
-    view.getChild('text_fame').text = show(TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, other.RegimentFame)?.fame ?? NONE);
+    view.getChild('text_fame').text = show(
+      TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, other.RegimentFame)?.fame ?? NONE,
+    );
     const figure = view.getChild('head_player');
     if (isKnown && other.Head !== 1) ComFunConfig.createHeroSpineAni(figure, null, other.Head);
     else figure.visible = false;
     view.setPage('c_ipShow', hostPage.showIpAdd ? 1 : 0);
-    view.getChild('text_ip').text = show(TemplateReader.getLanguageById2(LOGIN_PLACE, other.LoginAdd || TemplateReader.getLanguageById(UNKNOWN_PLACE)));
+    view.getChild('text_ip').text = show(
+      TemplateReader.getLanguageById2(LOGIN_PLACE, other.LoginAdd || TemplateReader.getLanguageById(UNKNOWN_PLACE)),
+    );
   }
 
   private initBtn(): void {
@@ -153,13 +180,19 @@ export class PlayerInfos extends QF_Window {
     const button = this.view.getChild('brn_dachen');
     const post = [...MinisterLogic.inst.m_mapData].find(([, { playerUID }]) => playerUID === this.uid)?.[0] ?? 0;
     button.setPage('job', post);
-    button.title = String(TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? TemplateReader.getLanguageById(NO_POST));
-    button.visible = DynastyLogic.inst.m_data.aryLastGroup.length > 0 && this.isKnown && this.other.serverID === CharData.m_nServerID;
+    button.title = String(
+      TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? TemplateReader.getLanguageById(NO_POST),
+    );
+    button.visible =
+      DynastyLogic.inst.m_data.aryLastGroup.length > 0 && this.isKnown && this.other.serverID === CharData.m_nServerID;
   }
 
   private getBtnStateChange(): void {
     const { view } = this;
-    if (view.getController('c_tab').selectedIndex === 1 && this.other.Lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP)) {
+    if (
+      view.getController('c_tab').selectedIndex === 1 &&
+      this.other.Lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP)
+    ) {
       view.setPage('c_tab', 0);
       prompt(NO_TROOPS);
       return;
@@ -173,11 +206,21 @@ export class PlayerInfos extends QF_Window {
     const troops = this.view.getController('c_tab').selectedIndex === 1;
     const cards = troops
       ? other.Army.map(({ soldierId, soldierUid, lv, star }) => ({
-        type: GameDataConfig.COST_TYPE_ARMY, itemID: soldierId, lv, star, potential: 0, open: () => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID: num(soldierUid) }),
-      }))
+          type: GameDataConfig.COST_TYPE_ARMY,
+          itemID: soldierId,
+          lv,
+          star,
+          potential: 0,
+          open: () => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID: num(soldierUid) }),
+        }))
       : other.Heros.map(({ defId, heroUid, lv, star, quality }) => ({
-        type: GameDataConfig.COST_TYPE_HERO, itemID: defId, lv, star, potential: quality, open: () => ChatLogic.sendViewHeroInfo({ playerUID, heroUID: num(heroUid) }),
-      }));
+          type: GameDataConfig.COST_TYPE_HERO,
+          itemID: defId,
+          lv,
+          star,
+          potential: quality,
+          open: () => ChatLogic.sendViewHeroInfo({ playerUID, heroUID: num(heroUid) }),
+        }));
     list.itemRenderer = (index, slot) => {
       const { lv: itemValue, open, ...card } = cards[index];
       ComSlot.createEx(slot, { ...card, itemValue, heroRank: 1 });
@@ -195,8 +238,14 @@ export class PlayerInfos extends QF_Window {
       return;
     }
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
-      nFormationID: BattleType.COMBAT_TYPE_QIECUO, aryHero: HeroTeam.getHeroList(),
-      hCallback: Callback.of(null, () => CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_QIECUO, 0, String(this.uid)), [], false),
+      nFormationID: BattleType.COMBAT_TYPE_QIECUO,
+      aryHero: HeroTeam.getHeroList(),
+      hCallback: Callback.of(
+        null,
+        () => CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_QIECUO, 0, String(this.uid)),
+        [],
+        false,
+      ),
     });
   }
 
@@ -207,7 +256,11 @@ export class PlayerInfos extends QF_Window {
     } else if (this.other.Lv < level) {
       prompt(TOO_LOW);
     } else {
-      openPanel(PanelManageIdx.CHAT_WND, { tab: ChatTypeInterface.CHAT_TYPE_PRIVATE, nPlayerUID: this.uid, strPlayerName: this.other.Name });
+      openPanel(PanelManageIdx.CHAT_WND, {
+        tab: ChatTypeInterface.CHAT_TYPE_PRIVATE,
+        nPlayerUID: this.uid,
+        strPlayerName: this.other.Name,
+      });
       this.closeInterface();
     }
   }

@@ -34,7 +34,10 @@ export class PlayerInfosCompare extends QF_Window {
     super.onDisplay(record);
     if (record.param) this.otherLv = Number(record.param);
     const { selfInfo, otherInfo, CompareData } = OtherPlayerDataLogic;
-    for (const [side, info] of [['L', selfInfo], ['R', otherInfo]] as const) {
+    for (const [side, info] of [
+      ['L', selfInfo],
+      ['R', otherInfo],
+    ] as const) {
       if (!info) continue;
       this.view.getChild(`com_name_${side}`).text = info.name;
       this.view.getChild(`com_power_${side}`).getChild('text_power').text = ComFunConfig.frameValue(Number(info.power));
@@ -46,16 +49,25 @@ export class PlayerInfosCompare extends QF_Window {
 
   private drawRow(index: number, item: UiOf<'PlayerHead/PropContrast.lst_prop_item'>): void {
     const [own, other, most, title, value, gate] = OtherPlayerDataLogic.CompareData[index];
-    const closed = { L: gate !== -1 && !FunctionManage.inst.IsOpen(gate), R: gate !== -1 && this.otherLv > 0 && FunctionManage.inst.getOpenLV(gate) > this.otherLv };
+    const closed = {
+      L: gate !== -1 && !FunctionManage.inst.IsOpen(gate),
+      R: gate !== -1 && this.otherLv > 0 && FunctionManage.inst.getOpenLV(gate) > this.otherLv,
+    };
     item.setPage('c_line', index % 2);
     item.setPage('c_lolor', own > other ? 0 : own === other ? 1 : 2);
     item.getChild('text_title').text = TemplateReader.getLanguageById(title);
-    for (const [side, amount] of [['L', own], ['R', other]] as const) {
+    for (const [side, amount] of [
+      ['L', own],
+      ['R', other],
+    ] as const) {
       const bar = item.getChild(`bar_${side}`);
       bar.max = most;
       bar.value = closed[side] || !amount ? 0 : Math.max(amount, SLIVER * most);
-      item.getChild(`text_prop_${side}`).text = closed[side] ? TemplateReader.getLanguageById(NOT_OPEN)
-        : value === -1 ? ComFunConfig.frameValue(amount) : TemplateReader.getLanguageById2(value, amount);
+      item.getChild(`text_prop_${side}`).text = closed[side]
+        ? TemplateReader.getLanguageById(NOT_OPEN)
+        : value === -1
+          ? ComFunConfig.frameValue(amount)
+          : TemplateReader.getLanguageById2(value, amount);
     }
     const improve = item.getChild('btn_up');
     improve.visible = !!this.links[index];

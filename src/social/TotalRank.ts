@@ -181,7 +181,12 @@ export class TotalRank extends QF_Dialog {
   }
 
   /** Name and power have places of their own, the others go by their column. */
-  private writeValues(item: UiComponent, { aryParam }: TotalRankDataItem, [name, power]: [string, string], other: (index: number) => string): void {
+  private writeValues(
+    item: UiComponent,
+    { aryParam }: TotalRankDataItem,
+    [name, power]: [string, string],
+    other: (index: number) => string,
+  ): void {
     const row = this.row!;
     const [nameAt, powerAt] = [Number(row.itsname) - 2, Number(row.itspower) - 2];
     // A row that showed another ranking before keeps nothing of it.
@@ -190,20 +195,27 @@ export class TotalRank extends QF_Dialog {
     setText(item, power, aryParam[powerAt] === undefined ? '' : ComFunConfig.frameValue2(Number(aryParam[powerAt])));
     aryParam.forEach((value, i) => {
       if (i === nameAt || i === powerAt) return;
-      setText(item, other(i), Number(row.id) === IN_PERCENT && i === 2 ? `${(100 * Number(value)).toFixed(1)}%` : value);
+      setText(
+        item,
+        other(i),
+        Number(row.id) === IN_PERCENT && i === 2 ? `${(100 * Number(value)).toFixed(1)}%` : value,
+      );
     });
   }
 
   private openEntry({ playerUID: uid, addData }: TotalRankDataItem): void {
     const panel = Number(this.row?.panelid);
     if (panel === PanelManageIdx.COMMON_PLAYER_INFORMATION && uid) openPanel(panel, { uid });
-    if (panel === PanelManageIdx.HERO_SHARE && addData !== -1) OtherPlayerDataLogic.sendOtherPlayerInfo(uid, Number(addData));
+    if (panel === PanelManageIdx.HERO_SHARE && addData !== -1)
+      OtherPlayerDataLogic.sendOtherPlayerInfo(uid, Number(addData));
   }
 }
 
 /** The rankings of a group that the player's level has opened. */
 function openRows(group: number): RankRow[] {
-  return TemplateReader.getTemplateArray(TemplateReader.RANK).filter(({ id, functionLv }) => Math.floor(Number(id) / 100) === group && Number(functionLv) <= CharData.lv);
+  return TemplateReader.getTemplateArray(TemplateReader.RANK).filter(
+    ({ id, functionLv }) => Math.floor(Number(id) / 100) === group && Number(functionLv) <= CharData.lv,
+  );
 }
 
 /** Layouts have places for some values only. */

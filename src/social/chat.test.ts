@@ -28,11 +28,25 @@ let connected = true;
 
 beforeAll(() => {
   world = startPanels({
-    City: table('id name cityType openlv preCity', [7, 'An', 1, 1, -1], [1203, 'Anyi', 1, 1, -1], [9, 'Harbour', 11, 1, -1], [12, '长安', 1, 1, -1]),
-    Notice: table('id type title openlv ani_type', [1, 2, '{s1} has won.', '', 1], [2, 2, '', '', 1], [3, 2, 'Hidden', 'fun:1', 1]),
+    City: table(
+      'id name cityType openlv preCity',
+      [7, 'An', 1, 1, -1],
+      [1203, 'Anyi', 1, 1, -1],
+      [9, 'Harbour', 11, 1, -1],
+      [12, '长安', 1, 1, -1],
+    ),
+    Notice: table(
+      'id type title openlv ani_type',
+      [1, 2, '{s1} has won.', '', 1],
+      [2, 2, '', '', 1],
+      [3, 2, 'Hidden', 'fun:1', 1],
+    ),
   });
   vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(ME);
-  ManageBasis.GameSocket = { isConnected: () => connected, sendMsg: (code: number, body: Record<string, unknown>) => connected && sent.push([code, body]) > 0 } as never;
+  ManageBasis.GameSocket = {
+    isConnected: () => connected,
+    sendMsg: (code: number, body: Record<string, unknown>) => connected && sent.push([code, body]) > 0,
+  } as never;
 });
 
 beforeEach(() => {
@@ -42,22 +56,40 @@ beforeEach(() => {
   connected = true;
 });
 
-const message = (channelId: number, messageId: number, sender: number, text: string, more: object = {}) => (
-  Object.assign(decode('ProtoChat.ChatMessage', new Uint8Array()), { channelId, messageId: BigInt(messageId), timestamp: BigInt(messageId), playerUid: BigInt(sender), name: `Lord ${sender}`, text, ...more })
-);
+const message = (channelId: number, messageId: number, sender: number, text: string, more: object = {}) =>
+  Object.assign(decode('ProtoChat.ChatMessage', new Uint8Array()), {
+    channelId,
+    messageId: BigInt(messageId),
+    timestamp: BigInt(messageId),
+    playerUid: BigInt(sender),
+    name: `Lord ${sender}`,
+    text,
+    ...more,
+  });
 const receive = (...chatMessages: ReturnType<typeof message>[]) => ChatLogic.recvSendInfo({ chatMessages });
 const texts = (channel: number) => ChatLogic.data.getTypeData(channel).map((line) => line.getChatText());
 
 it.each([
-  ['Anyi, not An.', '{c_1a_2a_0a_3}, not {c_7}.', "<a href='1203'>[color=#F8DA48][1203Anyi][/color]</a>, not <a href='7'>[color=#F8DA48][7An][/color]</a>."],
-  ['An answer at 9城', 'An answer at {c_9}'.replace('An ', '{c_7} '), "<a href='7'>[color=#F8DA48][7An][/color]</a> answer at <a href='9'>[color=#F8DA48][Harbour][/color]</a>"],
+  [
+    'Anyi, not An.',
+    '{c_1a_2a_0a_3}, not {c_7}.',
+    "<a href='1203'>[color=#F8DA48][1203Anyi][/color]</a>, not <a href='7'>[color=#F8DA48][7An][/color]</a>.",
+  ],
+  [
+    'An answer at 9城',
+    'An answer at {c_9}'.replace('An ', '{c_7} '),
+    "<a href='7'>[color=#F8DA48][7An][/color]</a> answer at <a href='9'>[color=#F8DA48][Harbour][/color]</a>",
+  ],
   ['去长安吧 99城', '去{c_1a_2}吧 99城', "去<a href='12'>[color=#F8DA48][12长安][/color]</a>吧 99城"],
 ])('cities travel as tokens: %s', (typed, token, link) => {
   expect([citiesToTokens(typed), tokensToLinks(token)]).toEqual([token, link]);
 });
 
 it.each([
-  ['an unknown hero', 4, '21:501:99999999:2:30:5:4', 0], ['a hero', 4, '21:501:1004:2:30:5:4', 4], ['half an offer', 96, '77,3:20301:5', 0], ['foreign fields', 27, '5,tab:9', 0],
+  ['an unknown hero', 4, '21:501:99999999:2:30:5:4', 0],
+  ['a hero', 4, '21:501:1004:2:30:5:4', 4],
+  ['half an offer', 96, '77,3:20301:5', 0],
+  ['foreign fields', 27, '5,tab:9', 0],
 ])('a link with %s', (_what, lineId, lineValue, kept) => {
   expect(new ChatInfo().init(message(1, 1, KENJI, 'Look', { lineId, lineValue })).nLinkID).toBe(kept);
 });
@@ -66,7 +98,9 @@ it('a talk that the player begins moves to its own channel with the first line',
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_PRIVATE, nPlayerUID: KENJI, strPlayerName: 'Kenji' });
   world.advance(50);
   const chat = viewOf(Idx.CHAT_WND);
-  expect(sent).toEqual([[API.ProtoChat_ChatGetMsgReq, { channelId: Channel.CHAT_TYPE_PRIVATE, messageId: -1, receiverUid: KENJI }]]);
+  expect(sent).toEqual([
+    [API.ProtoChat_ChatGetMsgReq, { channelId: Channel.CHAT_TYPE_PRIVATE, messageId: -1, receiverUid: KENJI }],
+  ]);
   ChatLogic.recvGetRecentContacts({ recentContacts: [] });
   const input = childAt(chat, 'com_input/text_input') as never as { write(text: string): void; text: string };
   const send = () => childAt(chat, 'com_input/btn_send').dispatch('click');
@@ -76,7 +110,10 @@ it('a talk that the player begins moves to its own channel with the first line',
   expect(input.text).toBe('Hello');
   connected = true;
   send();
-  expect([sent.at(-1), input.text]).toEqual([[API.ProtoChat_ChatReq, { channelId: Channel.CHAT_TYPE_PRIVATE, text: 'Hello', receiverUid: KENJI }], '']);
+  expect([sent.at(-1), input.text]).toEqual([
+    [API.ProtoChat_ChatReq, { channelId: Channel.CHAT_TYPE_PRIVATE, text: 'Hello', receiverUid: KENJI }],
+    '',
+  ]);
   receive(message(TALK, 1, ME, 'Hello', { receiverUid: BigInt(KENJI) }));
   world.advance(50);
   expect(childAt(rowOf(chat, 'list_content', 0), 'text_content').text).toBe('Hello');
@@ -88,8 +125,16 @@ it('a talk that the player begins moves to its own channel with the first line',
 });
 
 it('marks what the player has not read, and only that', () => {
-  receive(message(TALK, 1, KENJI, 'Hi'), message(TALK + 1, 1, WULF, 'Ho'), message(Channel.CHAT_TYPE_WORLD, 5, WULF, 'All'));
-  expect([TALK, TALK + 1, Channel.CHAT_TYPE_WORLD].map((channel) => ChatLogic.isShowRedDotByType(channel))).toEqual([true, true, false]);
+  receive(
+    message(TALK, 1, KENJI, 'Hi'),
+    message(TALK + 1, 1, WULF, 'Ho'),
+    message(Channel.CHAT_TYPE_WORLD, 5, WULF, 'All'),
+  );
+  expect([TALK, TALK + 1, Channel.CHAT_TYPE_WORLD].map((channel) => ChatLogic.isShowRedDotByType(channel))).toEqual([
+    true,
+    true,
+    false,
+  ]);
   ChatLogic.recvGetInfo({ chatMessages: [message(Channel.CHAT_TYPE_WORLD, 4, WULF, 'Older')] });
   expect([texts(Channel.CHAT_TYPE_WORLD), ChatLogic.isShowRedDot()]).toEqual([['Older', 'All'], true]);
   openPanel(Idx.CHAT_WND, { tab: TALK });
@@ -110,7 +155,8 @@ it('keeps what is there until the newest lines arrive', () => {
 });
 
 it('older lines come in above what is read', () => {
-  const many = (from: number, count: number) => Array.from({ length: count }, (_, i) => message(Channel.CHAT_TYPE_WORLD, from + i, WULF, `Line ${from + i}`));
+  const many = (from: number, count: number) =>
+    Array.from({ length: count }, (_, i) => message(Channel.CHAT_TYPE_WORLD, from + i, WULF, `Line ${from + i}`));
   receive(...many(50, 30));
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
   world.advance(50);
@@ -118,7 +164,10 @@ it('older lines come in above what is read', () => {
   expect(list.scrollPane!.isBottomMost).toBe(true);
   list.scrollPane!.scrollTop();
   list.scrollPane!.event('pulldownrelease');
-  expect(sent.at(-1)).toEqual([API.ProtoChat_ChatGetMsgReq, { channelId: Channel.CHAT_TYPE_WORLD, messageId: 50, receiverUid: 0 }]);
+  expect(sent.at(-1)).toEqual([
+    API.ProtoChat_ChatGetMsgReq,
+    { channelId: Channel.CHAT_TYPE_WORLD, messageId: 50, receiverUid: 0 },
+  ]);
   ChatLogic.recvGetInfo({ chatMessages: many(30, 20) });
   expect(list.getFirstChildInView()).toBe(20);
   expect((list.rowAt(20) as UiOf<'Chat/ChatItem'>).getChild('text_content').text).toBe('Line 50');
@@ -137,7 +186,8 @@ it('refuses the legion to those who have none', () => {
 });
 
 it('announces one thing after the other', () => {
-  const notice = (noticeId: number, ...textParams: string[]) => ChatLogic.recvPushNotice({ noticeId, noticeParam: '', textParams, noticeTime: 0n });
+  const notice = (noticeId: number, ...textParams: string[]) =>
+    ChatLogic.recvPushNotice({ noticeId, noticeParam: '', textParams, noticeTime: 0n });
   const shown = () => (isShown(Idx.COMMON_ANNOUNCE) ? childAt(viewOf(Idx.COMMON_ANNOUNCE), 'textDes').text : null);
   vi.spyOn(console, 'error').mockReturnValueOnce();
   notice(1, 'Kenji');

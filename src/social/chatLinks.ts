@@ -21,7 +21,12 @@ const exchange: Read = (value) => {
   const [offer, given = '', asked = '', end, more] = value.split(',');
   const items = [given, asked].map((item) => numbers(':', 3)(item));
   const all = [offer, end].map(Number);
-  if (more !== undefined || !all.every(isCount) || items.some((item) => !item || item.length !== 3 || !TemplateReader.getTemplateById('Item', item[1]))) return null;
+  if (
+    more !== undefined ||
+    !all.every(isCount) ||
+    items.some((item) => !item || item.length !== 3 || !TemplateReader.getTemplateById('Item', item[1]))
+  )
+    return null;
   return [all[0], ...items.flatMap((item) => item!), all[1]];
 };
 
@@ -31,8 +36,20 @@ export const EQUIPMENT_CARD = 6;
 export const EXCHANGE = 96;
 
 const READERS: Record<number, Read> = {
-  1: uid, 2: cell, 100: cell, 11: cell, [HERO_CARD]: numbers(':', 6, 'Hero'), [TROOP_CARD]: numbers(':', 6, 'Army'), [EQUIPMENT_CARD]: numbers(':', 3, 'Item'),
-  13: uid, 15: uid, 27: uid, 28: uid, 104: uid, 105: uid, [EXCHANGE]: exchange,
+  1: uid,
+  2: cell,
+  100: cell,
+  11: cell,
+  [HERO_CARD]: numbers(':', 6, 'Hero'),
+  [TROOP_CARD]: numbers(':', 6, 'Army'),
+  [EQUIPMENT_CARD]: numbers(':', 3, 'Item'),
+  13: uid,
+  15: uid,
+  27: uid,
+  28: uid,
+  104: uid,
+  105: uid,
+  [EXCHANGE]: exchange,
 };
 
 /** What the value of a link says, in numbers; null when it is not what the link needs. */
@@ -41,4 +58,5 @@ export function readLinkValue(linkId: number, value: string): number[] | null {
   return read ? read(value) : [];
 }
 
-export const isCard = (linkId: number): boolean => linkId === HERO_CARD || linkId === TROOP_CARD || linkId === EQUIPMENT_CARD;
+export const isCard = (linkId: number): boolean =>
+  linkId === HERO_CARD || linkId === TROOP_CARD || linkId === EQUIPMENT_CARD;

@@ -23,7 +23,20 @@ addHooks({ ChatLogic: () => ChatLogic.inst });
 const { PANELLAYER, POPUPLAYER, NOTICELAYER } = PanelManageLayer;
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.CHAT_WND, className: 'Chat', _class: Chat, resName: ['Chat', 'Common', 'Head'], parentID: PANELLAYER, record: () => new ChatParam() },
+  {
+    name: PanelManageIdx.CHAT_WND,
+    className: 'Chat',
+    _class: Chat,
+    resName: ['Chat', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new ChatParam(),
+  },
   { name: PanelManageIdx.CHAT_FUN, className: 'ChatFun', _class: ChatFun, resName: ['Chat'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.COMMON_ANNOUNCE, className: 'ComAnnounce', _class: ComAnnounce, resName: ['MainInterface'], parentID: NOTICELAYER },
+  {
+    name: PanelManageIdx.COMMON_ANNOUNCE,
+    className: 'ComAnnounce',
+    _class: ComAnnounce,
+    resName: ['MainInterface'],
+    parentID: NOTICELAYER,
+  },
 );

@@ -75,12 +75,17 @@ function drawSender(row: Plain, line: ChatInfo): void {
   head.offAll(row);
   head.onClick(row, (info) => {
     info.stop();
-    if (line.nChatType !== ChatTypeInterface.CHAT_TYPE_CROSS_SERVER) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: line.nPlayerUID });
+    if (line.nChatType !== ChatTypeInterface.CHAT_TYPE_CROSS_SERVER)
+      openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: line.nPlayerUID });
   });
   const [, , office, level, city] = line.strPlayerHead.split(':');
   const officer = city === undefined ? null : TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, office);
-  row.getChild('text_cityofficer').text = city === undefined ? ''
-    : officer ? `${String(TemplateReader.getTemplateById('City', city)?.name ?? '').slice(0, 2)}${officer.name}` : TemplateReader.getLanguageById(OFFICER);
+  row.getChild('text_cityofficer').text =
+    city === undefined
+      ? ''
+      : officer
+        ? `${String(TemplateReader.getTemplateById('City', city)?.name ?? '').slice(0, 2)}${officer.name}`
+        : TemplateReader.getLanguageById(OFFICER);
   const rank = city === undefined ? null : TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, level);
   row.getChild('lod_icon').url = rank ? ResConfig.getIconPrestige(String(rank.image)) : '';
   const flag = row.getChild('com_flag');
@@ -133,9 +138,23 @@ function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
   if (line.nLinkID === EQUIPMENT_CARD) {
     ComSlot.createEx(card.getChild('com_equip'), { type: GameDataConfig.COST_TYPE_ITEM, itemID, isClick: false });
   } else if (line.nLinkID === HERO_CARD) {
-    ComSlot.createEx(card.getChild('com_hero_soldier'), { type: GameDataConfig.COST_TYPE_HERO, itemID, heroRank: rank, itemValue: level, star, potential, isClick: false });
+    ComSlot.createEx(card.getChild('com_hero_soldier'), {
+      type: GameDataConfig.COST_TYPE_HERO,
+      itemID,
+      heroRank: rank,
+      itemValue: level,
+      star,
+      potential,
+      isClick: false,
+    });
   } else {
-    ComSlot.createEx(card.getChild('com_hero_soldier'), { type: GameDataConfig.COST_TYPE_ARMY, itemID, itemValue: level, star, isClick: false });
+    ComSlot.createEx(card.getChild('com_hero_soldier'), {
+      type: GameDataConfig.COST_TYPE_ARMY,
+      itemID,
+      itemValue: level,
+      star,
+      isClick: false,
+    });
   }
   card.offAll(row);
   card.onClick(row, (info) => {
@@ -149,7 +168,8 @@ function drawExchange(row: Exchange, line: ChatInfo): void {
   const [, ...items] = readLinkValue(EXCHANGE, line.strLinkValue)!;
   offer.setPage('c_bg', isOwn(line) ? 0 : 1);
   [offer.getChild('lst_user1'), offer.getChild('lst_user2')].forEach((list, i) => {
-    list.itemRenderer = (_index: number, slot: UiObject) => ComSlot.setComSlot(slot as UiComponent, items.slice(3 * i, 3 * i + 3).join(':'));
+    list.itemRenderer = (_index: number, slot: UiObject) =>
+      ComSlot.setComSlot(slot as UiComponent, items.slice(3 * i, 3 * i + 3).join(':'));
     list.numItems = 1;
   });
   tickExchange(row as unknown as UiComponent, line);
@@ -163,5 +183,6 @@ export function tickExchange(row: UiComponent, line: ChatInfo): void {
   const left = Math.max(end - CharData.time, 0);
   offer.setPage('c_tab', ChatLogic.mapItemExchangeUid.has(String(uid)) ? 1 : left ? 0 : 2);
   offer.getChild('text_time').text = TemplateReader.getLanguageById2(TIME_LEFT, ComFunConfig.frameTimeFM(left));
-  if (!isOwn(line)) offer.getChild('text_have').text = TemplateReader.getLanguageById2(YOU_HAVE, BagData.inst.getItemNum(asked));
+  if (!isOwn(line))
+    offer.getChild('text_have').text = TemplateReader.getLanguageById2(YOU_HAVE, BagData.inst.getItemNum(asked));
 }

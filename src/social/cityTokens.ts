@@ -7,13 +7,16 @@ const NAMELESS = [11, 21];
 const token = (id: number | string) => `{c_${[...String(id)].join('a_')}}`;
 const quoted = (name: string) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 /** In alphabets a name counts as a whole word only; other scripts have no gaps. */
-const isAlphabetic = (name: string) => /^[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{N}\p{P}\p{Zs}]+$/u.test(name);
+const isAlphabetic = (name: string) =>
+  /^[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{N}\p{P}\p{Zs}]+$/u.test(name);
 
 /** Cities that a line names, by name or as "12城", become tokens. */
 export function citiesToTokens(text: string): string {
   const cities = [...TemplateReader.getTemplateArray('City')].sort((a, b) => b.name.length - a.name.length);
   const ids = new Map(cities.map((city) => [city.name, city.id]));
-  const names = cities.filter(({ name }) => name).map(({ name }) => (isAlphabetic(name) ? `(?<![\\p{L}\\p{N}])${quoted(name)}(?![\\p{L}\\p{N}])` : quoted(name)));
+  const names = cities
+    .filter(({ name }) => name)
+    .map(({ name }) => (isAlphabetic(name) ? `(?<![\\p{L}\\p{N}])${quoted(name)}(?![\\p{L}\\p{N}])` : quoted(name)));
   return text.replace(new RegExp([...names, '\\d+城'].join('|'), 'gu'), (found) => {
     const id = ids.get(found) ?? Number.parseInt(found, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : found;

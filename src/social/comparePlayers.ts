@@ -11,22 +11,51 @@ export type Comparison = [own: number, other: number, most: number, title: numbe
 const MOST_REPUTATION = 30;
 
 /** Columns that are set: not 0, not empty. */
-const marked = (rows: readonly object[], column: string) => rows.filter((row) => ![0, '0', '', undefined].includes((row as Record<string, number | string>)[column])).length;
-const count = (table: Parameters<typeof TemplateReader.getTemplateArray>[0]) => TemplateReader.getTemplateArray(table).length;
+const marked = (rows: readonly object[], column: string) =>
+  rows.filter((row) => ![0, '0', '', undefined].includes((row as Record<string, number | string>)[column])).length;
+const count = (table: Parameters<typeof TemplateReader.getTemplateArray>[0]) =>
+  TemplateReader.getTemplateArray(table).length;
 const beastLevel = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HORSELV, id)?.lv ?? 0);
 
 export function comparePlayers(own: Info, other: Info): Comparison[] {
-  const row = (value: (info: Info) => number, most: number, title: number, text: number, gate: number): Comparison => [value(own), value(other), most, title, text, gate];
-  const reputation = Number(TemplateReader.getTemplateById(TemplateReader.REPUTATION, count(TemplateReader.REPUTATION))?.lv ?? 0);
+  const row = (value: (info: Info) => number, most: number, title: number, text: number, gate: number): Comparison => [
+    value(own),
+    value(other),
+    most,
+    title,
+    text,
+    gate,
+  ];
+  const reputation = Number(
+    TemplateReader.getTemplateById(TemplateReader.REPUTATION, count(TemplateReader.REPUTATION))?.lv ?? 0,
+  );
   return [
     row((info) => num(info.power), num(own.power) + num(other.power), 1012011, -1, -1),
     row((info) => info.heroMaxNum, Math.max(own.heroMaxNum, other.heroMaxNum), 1012012, 1012001, -1),
     row((info) => info.armyMaxNum, count(TemplateReader.ARMY), 1012013, 1012002, F.HOME_CAMP),
-    row((info) => info.titleNum, marked(TemplateReader.getTemplateArray(TemplateReader.HEAD_FRAME), 'show'), 1012014, 1012003, F.HEAD_FRAME),
+    row(
+      (info) => info.titleNum,
+      marked(TemplateReader.getTemplateArray(TemplateReader.HEAD_FRAME), 'show'),
+      1012014,
+      1012003,
+      F.HEAD_FRAME,
+    ),
     row((info) => info.prestigeLv, Math.min(reputation, MOST_REPUTATION), 1012015, 1012004, F.REPUTATION),
     row((info) => info.weaponLv, count(TemplateReader.TEMPLE_LEVEL), 1012016, 1012005, F.TEMPLE_ARTIFACT),
-    row((info) => beastLevel(info.horseLv), beastLevel(count(TemplateReader.HORSELV)), 1012017, 1012006, F.TEMPLE_GODBEAST),
-    row((info) => info.horseNum, marked(TemplateReader.getTemplateArray(TemplateReader.HORSE), 'isShow'), 1012018, 1012007, F.TEMPLE_GODBEAST),
+    row(
+      (info) => beastLevel(info.horseLv),
+      beastLevel(count(TemplateReader.HORSELV)),
+      1012017,
+      1012006,
+      F.TEMPLE_GODBEAST,
+    ),
+    row(
+      (info) => info.horseNum,
+      marked(TemplateReader.getTemplateArray(TemplateReader.HORSE), 'isShow'),
+      1012018,
+      1012007,
+      F.TEMPLE_GODBEAST,
+    ),
     row((info) => info.zhanguLv, count(TemplateReader.ZHANGU), 1012019, 1012008, F.TEMPLE_DRUM),
     row((info) => info.prosperityLv, count(TemplateReader.BUILDING_BOOM), 1012020, 1012009, F.HOME_BOOM),
     row((info) => info.factionLv, count(TemplateReader.FACTION_LV), 1012022, 1012010, F.LEGION),

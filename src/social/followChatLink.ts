@@ -49,13 +49,16 @@ const toCityWar: Follow = ([cityId], { nLinkID }, chat) => {
 };
 
 const exchange: Follow = ([uid, , givenId, given, , askedId, asked, end], line) => {
-  if (ChatLogic.mapItemExchangeUid.has(String(uid)) || line.nPlayerUID === CharData.playerUid || end <= CharData.time) return;
+  if (ChatLogic.mapItemExchangeUid.has(String(uid)) || line.nPlayerUID === CharData.playerUid || end <= CharData.time)
+    return;
   const named = (id: number, count: number) => {
     const item = TemplateReader.getTemplateById('Item', id)!;
     return [ResConfig.getTxtQulityColor(item.quality), item.name, count];
   };
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 1, content: ComFunConfig.getLanguageById(EXCHANGE_QUESTION, ...named(askedId, asked), ...named(givenId, given)), okHandler: Callback.of(null, () => BagLogic.sendExchangeItem(uid)),
+    state: 1,
+    content: ComFunConfig.getLanguageById(EXCHANGE_QUESTION, ...named(askedId, asked), ...named(givenId, given)),
+    okHandler: Callback.of(null, () => BagLogic.sendExchangeItem(uid)),
   });
 };
 
@@ -65,17 +68,23 @@ const FOLLOW: Record<number, Follow> = {
     chat.closeInterface();
     openPanel(PanelManageIdx.LEGION_LIST_WND, { LegionID });
   },
-  2: toCell, 11: toCell, 100: toCell,
+  2: toCell,
+  11: toCell,
+  100: toCell,
   [HERO_CARD]: ([playerUID, heroUID]) => ChatLogic.sendViewHeroInfo({ playerUID, heroUID }),
   [TROOP_CARD]: ([playerUID, soldierUID]) => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID }),
   [EQUIPMENT_CARD]: ([playerUID, itemUID]) => ChatLogic.sendViewItemInfo({ playerUID, itemUID }),
-  13: toCity, 15: toCity,
+  13: toCity,
+  15: toCity,
   26: (_values, _line, chat) => {
     if (!LegionData.isHaveLegion()) return;
     chat.closeInterface();
     openPanel(PanelManageIdx.LEGION_INTERIOR_GIFT);
   },
-  27: toCityWar, 28: toCityWar, 104: toCityWar, 105: toCityWar,
+  27: toCityWar,
+  28: toCityWar,
+  104: toCityWar,
+  105: toCityWar,
   [EXCHANGE]: exchange,
 };
 
@@ -110,6 +119,10 @@ function showCity(cityId: number): void {
     WorldMap.MapMoveToCity(cityId, true, true, true);
     PanelManage.hidePanel(PanelManageIdx.LEGION_INFO_DLG);
   } else {
-    SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)));
+    SceneManage.changeScene(
+      SceneType.WMAP,
+      false,
+      Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)),
+    );
   }
 }

@@ -24,11 +24,12 @@ export function followMapLink(target: string): void {
     if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) go(SceneType.RMAP, () => showCell(cell));
   } else if (kind === 1 || kind === 2) {
     if (!isFighting(kind)) prompt(NOT_NOW);
-    else go(SceneType.HEGEMONY, () => {
-      HegemonyScene.inst.setMapType(kind);
-      if (cell.length === 2) HegemonyScene.inst.isAreaUp = false;
-      showCell(cell);
-    });
+    else
+      go(SceneType.HEGEMONY, () => {
+        HegemonyScene.inst.setMapType(kind);
+        if (cell.length === 2) HegemonyScene.inst.isAreaUp = false;
+        showCell(cell);
+      });
   }
 }
 
@@ -36,7 +37,13 @@ function isFighting(map: number): boolean {
   const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
   const { inst } = DynastyLogic;
   const now = CharData.getCurServerTime();
-  return !!activity && ActivityLogic.inst.isStart(activity.activityId) && now >= inst.getStarTime() && now <= inst.getEndTime() && inst.m_data.getGroupIdx() + 1 === map;
+  return (
+    !!activity &&
+    ActivityLogic.inst.isStart(activity.activityId) &&
+    now >= inst.getStarTime() &&
+    now <= inst.getEndTime() &&
+    inst.m_data.getGroupIdx() + 1 === map
+  );
 }
 
 function go(scene: SceneType, ready: () => void): void {

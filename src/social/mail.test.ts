@@ -29,9 +29,18 @@ let connected = true;
 let world: World;
 
 beforeAll(() => {
-  world = startPanels({ MailTemplate: table('id title content tab2', [ATTACKED, '{s1} attacked', 'At {s2}: {s1}.', 12], [1003, 'Back', '', 3]) });
+  world = startPanels({
+    MailTemplate: table(
+      'id title content tab2',
+      [ATTACKED, '{s1} attacked', 'At {s2}: {s1}.', 12],
+      [1003, 'Back', '', 3],
+    ),
+  });
   vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
-  ManageBasis.GameSocket = { isConnected: () => connected, sendMsg: (code: number, body: Record<string, unknown>) => connected && sent.push([code, body]) > 0 } as never;
+  ManageBasis.GameSocket = {
+    isConnected: () => connected,
+    sendMsg: (code: number, body: Record<string, unknown>) => connected && sent.push([code, body]) > 0,
+  } as never;
   GameEventManager.on(GameEventType.BATTLE_MAIL_TIPS, null, (tip: unknown) => bubbles.push(tip));
 });
 
@@ -42,14 +51,23 @@ beforeEach(() => {
 });
 
 function mail(mailUid: number, fields: object = {}) {
-  return Object.assign(decode('ProtoMail.Mail', new Uint8Array()), { mailUid, receiveTime: BigInt(NOW) * 1000n, readStatus: 1 }, fields);
+  return Object.assign(
+    decode('ProtoMail.Mail', new Uint8Array()),
+    { mailUid, receiveTime: BigInt(NOW) * 1000n, readStatus: 1 },
+    fields,
+  );
 }
-const push = (mailType: number, ...mails: ReturnType<typeof mail>[]) => mails.forEach((one) => MailLogic.recvPushMail({ mail: one, mailType, operateType: 0 }));
+const push = (mailType: number, ...mails: ReturnType<typeof mail>[]) =>
+  mails.forEach((one) => MailLogic.recvPushMail({ mail: one, mailType, operateType: 0 }));
 const uids = (kind: number, subTab = 0) => MailLogic.data.getInfoArray(kind, subTab).map(({ nMailUID }) => nMailUID);
 
 it('keeps each mail once, the newest first', () => {
   push(SYSTEM, mail(1), mail(3), mail(2, { receiveTime: BigInt(NOW + 9) * 1000n }), mail(1, { readStatus: 0 }));
-  expect([uids(SYSTEM), MailLogic.isShowRedDot(SYSTEM), MailLogic.isShowRedDot(PERSONAL)]).toEqual([[2, 3, 1], true, false]);
+  expect([uids(SYSTEM), MailLogic.isShowRedDot(SYSTEM), MailLogic.isShowRedDot(PERSONAL)]).toEqual([
+    [2, 3, 1],
+    true,
+    false,
+  ]);
   MailLogic.recvPushMail({ mail: mail(3), mailType: SYSTEM, operateType: 1 });
   expect(uids(SYSTEM)).toEqual([2, 1]);
 });
@@ -67,7 +85,11 @@ it('asks for all mails after every connection, at once when the mailbox opens', 
 
 it('tells of an attack once', () => {
   const attack = (uid: number, readStatus = 0) => mail(uid, { mailDefId: ATTACKED, readStatus });
-  const list = () => MailLogic.recvGetInfo({ type: REPORTS, mails: [attack(1), attack(2, 1), mail(3, { mailDefId: 1003, readStatus: 0 })] } as never);
+  const list = () =>
+    MailLogic.recvGetInfo({
+      type: REPORTS,
+      mails: [attack(1), attack(2, 1), mail(3, { mailDefId: 1003, readStatus: 0 })],
+    } as never);
   list();
   expect(bubbles).toEqual([{ tipsType: 1, aryId: [1] }]);
   MailLogic.hideBubble({ tipsType: 1, aryId: [1] });
@@ -75,18 +97,40 @@ it('tells of an attack once', () => {
   push(REPORTS, mail(4, { mailDefId: 1003, readStatus: 0 }));
   expect(bubbles).toHaveLength(1);
   push(REPORTS, attack(5));
-  expect([bubbles.at(-1), uids(REPORTS, 2), uids(REPORTS, 3)]).toEqual([{ tipsType: 1, aryId: [5] }, [5, 2, 1], [4, 3]]);
+  expect([bubbles.at(-1), uids(REPORTS, 2), uids(REPORTS, 3)]).toEqual([
+    { tipsType: 1, aryId: [5] },
+    [5, 2, 1],
+    [4, 3],
+  ]);
 });
 
 it('opens on the kind that has news, and leads to the mail', () => {
-  push(PERSONAL, mail(7, { readStatus: 0, mailTitle: 'Hello', content: 'One\\nTwo', senderName: 'Kenji', senderUid: 12n, attachmentStatus: 2 }));
+  push(
+    PERSONAL,
+    mail(7, {
+      readStatus: 0,
+      mailTitle: 'Hello',
+      content: 'One\\nTwo',
+      senderName: 'Kenji',
+      senderUid: 12n,
+      attachmentStatus: 2,
+    }),
+  );
   openPanel(Idx.MAIL_WND);
   world.advance(50);
   const box = viewOf(Idx.MAIL_WND);
-  expect([pageOf(box, 'c_kind'), childAt(rowOf(box, 'list_content', 0), 'text_title').text, (childAt(box, 'btn_receive') as never as { enabled: boolean }).enabled]).toEqual([1, 'Hello', true]);
+  expect([
+    pageOf(box, 'c_kind'),
+    childAt(rowOf(box, 'list_content', 0), 'text_title').text,
+    (childAt(box, 'btn_receive') as never as { enabled: boolean }).enabled,
+  ]).toEqual([1, 'Hello', true]);
   rowOf(box, 'list_content', 0).dispatch('click');
   const letter = viewOf(Idx.MAIL_DES_WND);
-  expect([sent.at(-1)?.[0], pageOf(letter, 'c_state'), childAt(letter, 'com_content/text_content').text]).toEqual([API.ProtoMail_MailGetOneMailDetailInfoReq, 3, 'One\nTwo']);
+  expect([sent.at(-1)?.[0], pageOf(letter, 'c_state'), childAt(letter, 'com_content/text_content').text]).toEqual([
+    API.ProtoMail_MailGetOneMailDetailInfoReq,
+    3,
+    'One\nTwo',
+  ]);
   childAt(letter, 'btn_write_mail').dispatch('click');
   expect([isShown(Idx.MAIL_DES_WND), childAt(viewOf(Idx.MAIL_WRITE_WND), 'text_name').text]).toEqual([false, 'Kenji']);
 });
@@ -95,14 +139,22 @@ it('fills templates, and claims what is in a mail once', () => {
   push(SYSTEM, mail(8, { mailDefId: ATTACKED, mailTitle: 'Marcus', content: 'Marcus,Oakford', attachmentStatus: 2 }));
   openPanel(Idx.MAIL_DES_WND, { mailID: 8 });
   const letter = viewOf(Idx.MAIL_DES_WND);
-  expect([childAt(letter, 'text_title').text, childAt(letter, 'com_content/text_content').text, pageOf(letter, 'c_state')]).toEqual(['Marcus attacked', 'At Oakford: Marcus.', 2]);
+  expect([
+    childAt(letter, 'text_title').text,
+    childAt(letter, 'com_content/text_content').text,
+    pageOf(letter, 'c_state'),
+  ]).toEqual(['Marcus attacked', 'At Oakford: Marcus.', 2]);
   MailLogic.recvReceiveAllReward({ items: [], ids: [8, 99] } as never);
   expect([pageOf(letter, 'c_state'), MailLogic.isShowRedDot()]).toEqual([1, false]);
   expect(openPanel(Idx.MAIL_DES_WND, { mailID: 99 })).toBe(false);
 });
 
 it('sends a mail to chosen members, and gives back what could not be sent', () => {
-  LegionData.inst.m_aryMember = [{ m_nUID: CharData.playerUid, m_strName: 'Me' }, { m_nUID: 21, m_strName: 'Wulf' }, { m_nUID: 22, m_strName: 'Anneke' }];
+  LegionData.inst.m_aryMember = [
+    { m_nUID: CharData.playerUid, m_strName: 'Me' },
+    { m_nUID: 21, m_strName: 'Wulf' },
+    { m_nUID: 22, m_strName: 'Anneke' },
+  ];
   openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
   world.advance(50);
   const view = viewOf(Idx.MAIL_WRITE_WND);
@@ -113,7 +165,10 @@ it('sends a mail to chosen members, and gives back what could not be sent', () =
   childAt(view, 'btn_select').dispatch('click');
   world.advance(50);
   const picker = viewOf(Idx.MAIL_MEMBER_WND);
-  expect([0, 1].map((row) => childAt(rowOf(picker, 'list_content', row), 'text_name').text)).toEqual(['Anneke', 'Wulf']);
+  expect([0, 1].map((row) => childAt(rowOf(picker, 'list_content', row), 'text_name').text)).toEqual([
+    'Anneke',
+    'Wulf',
+  ]);
   rowOf(picker, 'list_content', 1).dispatch('click');
   childAt(picker, 'btn_ok').dispatch('click');
   expect(send.enabled).toBe(true);
@@ -124,17 +179,25 @@ it('sends a mail to chosen members, and gives back what could not be sent', () =
   openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
   expect([text.text, send.enabled]).toEqual(['Meet me', true]);
   send.dispatch('click');
-  expect(sent.at(-1)).toEqual([API.ProtoMail_MailWriteMailReq, { playerUid: [21], mailTitle: 'No title', mailContent: 'Meet me', type: PERSONAL }]);
+  expect(sent.at(-1)).toEqual([
+    API.ProtoMail_MailWriteMailReq,
+    { playerUid: [21], mailTitle: 'No title', mailContent: 'Meet me', type: PERSONAL },
+  ]);
 });
 
 it.each([
-  ['a cell of the resource map', '0:120,88', [SceneType.RMAP, 120, 88]], ['half a cell', '0:120', [SceneType.RMAP]],
-  ['a contest that does not take place', '2:3,4', []], ['a map that there is not', '9:3,4', []],
+  ['a cell of the resource map', '0:120,88', [SceneType.RMAP, 120, 88]],
+  ['half a cell', '0:120', [SceneType.RMAP]],
+  ['a contest that does not take place', '2:3,4', []],
+  ['a map that there is not', '9:3,4', []],
 ])('follows a link to %s', (_what, target, expected) => {
   const went: number[] = [];
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
   vi.spyOn(TiledResouMap, 'MapJumpToCoordinatePoint').mockImplementation((...cell) => void went.push(...cell));
-  ManageBasis.SceneManage = { CurrSceneID: SceneType.HOME, changeScene: (id: number, _force: boolean, ready: Callback) => [went.push(id), ready.run()] } as never;
+  ManageBasis.SceneManage = {
+    CurrSceneID: SceneType.HOME,
+    changeScene: (id: number, _force: boolean, ready: Callback) => [went.push(id), ready.run()],
+  } as never;
   followMapLink(target);
   expect(went).toEqual(expected);
 });

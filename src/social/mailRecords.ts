@@ -1,7 +1,11 @@
 import { ComPublicData } from '../core/ComPublicData';
 
 /** How a mail is written: to members of the legion, to one player, or to the whole legion. */
-export enum WriteTo { NORMAL, PRIVATE, LEGION }
+export enum WriteTo {
+  NORMAL,
+  PRIVATE,
+  LEGION,
+}
 
 export class MailDesData extends ComPublicData {
   mailID = 0;

@@ -24,7 +24,28 @@ const resName = ['Mail', 'Common', 'Head'];
 
 PanelManage.initPanelObject.push(
   { name: PanelManageIdx.MAIL_WND, className: 'Mail', _class: Mail, resName, parentID: PANELLAYER },
-  { name: PanelManageIdx.MAIL_DES_WND, className: 'MailDes', _class: MailDes, resName, parentID: PANELLAYER, record: () => new MailDesData() },
-  { name: PanelManageIdx.MAIL_WRITE_WND, className: 'MailWrite', _class: MailWrite, resName, parentID: POPUPLAYER, record: () => new MailWriteData() },
-  { name: PanelManageIdx.MAIL_MEMBER_WND, className: 'MailMember', _class: MailMember, resName, parentID: POPUPLAYER, record: () => new MailMemberData() },
+  {
+    name: PanelManageIdx.MAIL_DES_WND,
+    className: 'MailDes',
+    _class: MailDes,
+    resName,
+    parentID: PANELLAYER,
+    record: () => new MailDesData(),
+  },
+  {
+    name: PanelManageIdx.MAIL_WRITE_WND,
+    className: 'MailWrite',
+    _class: MailWrite,
+    resName,
+    parentID: POPUPLAYER,
+    record: () => new MailWriteData(),
+  },
+  {
+    name: PanelManageIdx.MAIL_MEMBER_WND,
+    className: 'MailMember',
+    _class: MailMember,
+    resName,
+    parentID: POPUPLAYER,
+    record: () => new MailMemberData(),
+  },
 );

@@ -9,6 +9,8 @@ export function mailTitle(mail: MailInfo): string {
 
 export function mailText(mail: MailInfo): string {
   const { template } = mail;
-  const text = template ? ComFunConfig.formateMail(String(template.content), mail.strMailContent.split(',')) : mail.strMailContent;
+  const text = template
+    ? ComFunConfig.formateMail(String(template.content), mail.strMailContent.split(','))
+    : mail.strMailContent;
   return text.replaceAll('\\n', '\n');
 }

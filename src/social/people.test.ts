@@ -19,17 +19,33 @@ const OWN = 7;
 const sent: [code: number, body: Record<string, unknown>][] = [];
 let world: World;
 
-const item = (id: number, level: number, fields: unknown[] = ['Rank:Lord:Power', '', 2, 3]) => [id, `Ranking ${id}`, id, level, 0, ...fields, Idx.COMMON_PLAYER_INFORMATION];
+const item = (id: number, level: number, fields: unknown[] = ['Rank:Lord:Power', '', 2, 3]) => [
+  id,
+  `Ranking ${id}`,
+  id,
+  level,
+  0,
+  ...fields,
+  Idx.COMMON_PLAYER_INFORMATION,
+];
 
 beforeAll(() => {
   world = startPanels({
     Rank: table(
       'id title ranktype functionLv type param param2 itsname itspower panelid',
       ...[1, 2, 3, 4, 5, 6].map((group) => [group, `Group ${group}`, group, 1, 0, '', '', -1, -1, 0]),
-      item(101, 1), item(201, 1), item(202, 1, ['Rank:Legion:Leader:Share', '', 2, -1]), item(203, 1, ['Rank:Legion:Cities:Power', '', 2, 4]), item(301, 99), item(302, 1),
+      item(101, 1),
+      item(201, 1),
+      item(202, 1, ['Rank:Legion:Leader:Share', '', 2, -1]),
+      item(203, 1, ['Rank:Legion:Cities:Power', '', 2, 4]),
+      item(301, 99),
+      item(302, 1),
     ),
   });
-  ManageBasis.GameSocket = { isConnected: () => true, sendMsg: (code: number, body: Record<string, unknown>) => sent.push([code, body]) > 0 } as never;
+  ManageBasis.GameSocket = {
+    isConnected: () => true,
+    sendMsg: (code: number, body: Record<string, unknown>) => sent.push([code, body]) > 0,
+  } as never;
   vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(OWN);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(10);
 });
@@ -39,13 +55,26 @@ beforeEach(() => {
   OtherPlayerDataLogic.clearData();
 });
 
-const entry = (rank: number, param: string, fields: object = {}) => Object.assign(decode('ProtoActivity.TemplateRank', new Uint8Array()), { rank, playerUid: BigInt(100 + rank), icon: 1001, param }, fields);
+const entry = (rank: number, param: string, fields: object = {}) =>
+  Object.assign(
+    decode('ProtoActivity.TemplateRank', new Uint8Array()),
+    { rank, playerUid: BigInt(100 + rank), icon: 1001, param },
+    fields,
+  );
 const answer = (rankType: number, entries: ReturnType<typeof entry>[], own?: ReturnType<typeof entry>) =>
-  GameEventManager.event(GameEventType.ACTIVITY_RANK, [{ rankType, rank: Object.assign(decode('ProtoActivity.TemplateRanks', new Uint8Array()), { templateRank: entries, own }) }]);
+  GameEventManager.event(GameEventType.ACTIVITY_RANK, [
+    {
+      rankType,
+      rank: Object.assign(decode('ProtoActivity.TemplateRanks', new Uint8Array()), { templateRank: entries, own }),
+    },
+  ]);
 
 it.each([
-  ['without a wish', {}, 101], ['for a ranking', { tab: 2, idx: 3 }, 203], ['for a group that there is not', { tab: 7 }, 101],
-  ['with the first one locked', { tab: 3 }, 302], ['for a locked one', { tab: 3, idx: 1 }, 302],
+  ['without a wish', {}, 101],
+  ['for a ranking', { tab: 2, idx: 3 }, 203],
+  ['for a group that there is not', { tab: 7 }, 101],
+  ['with the first one locked', { tab: 3 }, 302],
+  ['for a locked one', { tab: 3, idx: 1 }, 302],
 ])('opens the rankings %s', (_how, record, rankType) => {
   openPanel(Idx.TOTAL_RANK, record);
   expect(sent).toEqual([[API.ProtoActivity_ActivityGetRankReq, { rankType, count: 100, serverId: 0 }]]);
@@ -55,21 +84,40 @@ it.each([
 it('shows the ranking that was asked for, and no other', () => {
   openPanel(Idx.TOTAL_RANK, { tab: 1 });
   const view = viewOf(Idx.TOTAL_RANK);
-  answer(101, [1, 2, 3, 4, 5].map((rank) => entry(rank, `Lord ${rank}:${9000 - rank}`)), entry(5, 'Lord 5:8995'));
+  answer(
+    101,
+    [1, 2, 3, 4, 5].map((rank) => entry(rank, `Lord ${rank}:${9000 - rank}`)),
+    entry(5, 'Lord 5:8995'),
+  );
   answer(999, []);
   expect(childAt(view, 'rank1/textname').text).toBe('Lord 1');
   const last = rowOf(view, 'lst_rank', 1);
-  expect([childAt(last, 'text_1').text, childAt(last, 'text_player').text, childAt(last, 'text_power').text, pageOf(view, 'cState'), pageOf(view, 'cRank')]).toEqual(['5', 'Lord 5', '8995', 1, 0]);
+  expect([
+    childAt(last, 'text_1').text,
+    childAt(last, 'text_player').text,
+    childAt(last, 'text_power').text,
+    pageOf(view, 'cState'),
+    pageOf(view, 'cRank'),
+  ]).toEqual(['5', 'Lord 5', '8995', 1, 0]);
   answer(101, [entry(1, 'Lord 1:10')]);
   expect([pageOf(view, 'cState'), pageOf(view, 'cRank'), pageOf(childAt(view, 'rank2'), 'c_State')]).toEqual([0, 1, 1]);
   ManageBasis.PanelManage.hidePanel(Idx.TOTAL_RANK);
 });
 
 it('counts the cities of legions itself, and writes shares in percent', () => {
-  vi.spyOn(LegionLogic, 'getLegionCityInfo').mockReturnValue(new Map([[22, 9], [23, 4]]));
+  vi.spyOn(LegionLogic, 'getLegionCityInfo').mockReturnValue(
+    new Map([
+      [22, 9],
+      [23, 4],
+    ]),
+  );
   openPanel(Idx.TOTAL_RANK, { tab: 2, idx: 3 });
   const view = viewOf(Idx.TOTAL_RANK);
-  const legions = [entry(1, 'Wolves:8:500', { addData: '21' }), entry(2, 'Bears:1:400', { addData: '22' }), entry(3, 'Foxes:3:300', { addData: '23' })];
+  const legions = [
+    entry(1, 'Wolves:8:500', { addData: '21' }),
+    entry(2, 'Bears:1:400', { addData: '22' }),
+    entry(3, 'Foxes:3:300', { addData: '23' }),
+  ];
   answer(203, legions, entry(1, 'Wolves:8:500', { addData: '21' }));
   expect([1, 2, 3].map((place) => childAt(view, `rank${place}/textname`).text)).toEqual(['Bears', 'Wolves', 'Foxes']);
   expect(childAt(view, 'com_personal/text_1').text).toBe('2');
@@ -81,7 +129,9 @@ it('counts the cities of legions itself, and writes shares in percent', () => {
 
 function profileOf(uid: number, fields: object): void {
   Requests.answered = { uid, heroDefId: 0 };
-  OtherPlayerDataLogic.recvOtherPlayerInfo(Object.assign(decode('ProtoPlayer.PlayerOtherPlayerInfoResp', new Uint8Array()), fields));
+  OtherPlayerDataLogic.recvOtherPlayerInfo(
+    Object.assign(decode('ProtoPlayer.PlayerOtherPlayerInfoResp', new Uint8Array()), fields),
+  );
 }
 
 it('never shows or uses the profile of somebody else', () => {
@@ -90,19 +140,37 @@ it('never shows or uses the profile of somebody else', () => {
   world.advance(50);
   const view = viewOf(Idx.COMMON_PLAYER_INFORMATION);
   const mail = childAt(view, 'email_send') as never as { enabled: boolean };
-  expect([sent[0], childAt(view, 'txt_name').text, mail.enabled]).toEqual([[API.ProtoPlayer_PlayerOtherPlayerInfoReq, { uid: 22 }], '', false]);
+  expect([sent[0], childAt(view, 'txt_name').text, mail.enabled]).toEqual([
+    [API.ProtoPlayer_PlayerOtherPlayerInfoReq, { uid: 22 }],
+    '',
+    false,
+  ]);
   profileOf(22, { name: 'Anneke', lv: 9, factionJob: -1 });
-  expect([childAt(view, 'txt_name').text, childAt(view, 'playerinfo0').text, childAt(view, 'playerinfo3').text, mail.enabled]).toEqual(['Anneke', '--', '--', true]);
+  expect([
+    childAt(view, 'txt_name').text,
+    childAt(view, 'playerinfo0').text,
+    childAt(view, 'playerinfo3').text,
+    mail.enabled,
+  ]).toEqual(['Anneke', '--', '--', true]);
   expect(openPanel(Idx.COMMON_PLAYER_INFORMATION, { uid: 0 })).toBe(false);
 });
 
 it('compares two players, or nobody', () => {
-  const info = (playerUid: number, fields: object = {}) => Object.assign(decode('ProtoPlayer.PlayerCompareInfo', new Uint8Array()), { playerUid: BigInt(playerUid), ...fields });
+  const info = (playerUid: number, fields: object = {}) =>
+    Object.assign(decode('ProtoPlayer.PlayerCompareInfo', new Uint8Array()), {
+      playerUid: BigInt(playerUid),
+      ...fields,
+    });
   OtherPlayerDataLogic.recvPlayerCompare({ playerInfos: [info(OWN)] });
   expect([OtherPlayerDataLogic.CompareData, isShown(Idx.PLAYER_CPMPARE)]).toEqual([[], false]);
   Requests.answered = 12;
-  OtherPlayerDataLogic.recvPlayerCompare({ playerInfos: [info(22, { power: 3000n, heroMaxNum: 8 }), info(OWN, { power: 1000n, heroMaxNum: 5 })] });
-  expect(OtherPlayerDataLogic.CompareData.slice(0, 2).map((row) => row.slice(0, 3))).toEqual([[1000, 3000, 4000], [5, 8, 8]]);
+  OtherPlayerDataLogic.recvPlayerCompare({
+    playerInfos: [info(22, { power: 3000n, heroMaxNum: 8 }), info(OWN, { power: 1000n, heroMaxNum: 5 })],
+  });
+  expect(OtherPlayerDataLogic.CompareData.slice(0, 2).map((row) => row.slice(0, 3))).toEqual([
+    [1000, 3000, 4000],
+    [5, 8, 8],
+  ]);
   const power = rowOf(viewOf(Idx.PLAYER_CPMPARE), 'lst_prop', 0);
   expect([pageOf(power, 'c_lolor'), (childAt(power, 'bar_R') as never as { value: number }).value]).toEqual([2, 3000]);
 });

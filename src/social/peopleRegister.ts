@@ -21,7 +21,27 @@ addHooks({ OtherPlayerDataLogic });
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.TOTAL_RANK, className: 'TotalRank', _class: TotalRank, resName: ['Rank', 'Common', 'Head'], parentID: PANELLAYER, record: () => new TotalRankShowData() },
-  { name: PanelManageIdx.COMMON_PLAYER_INFORMATION, className: 'PlayerInfos', _class: PlayerInfos, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new PlayerInfosData() },
-  { name: PanelManageIdx.PLAYER_CPMPARE, className: 'PlayerInfosCompare', _class: PlayerInfosCompare, resName: ['PlayerHead', 'Common', 'Head'], parentID: POPUPLAYER },
+  {
+    name: PanelManageIdx.TOTAL_RANK,
+    className: 'TotalRank',
+    _class: TotalRank,
+    resName: ['Rank', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new TotalRankShowData(),
+  },
+  {
+    name: PanelManageIdx.COMMON_PLAYER_INFORMATION,
+    className: 'PlayerInfos',
+    _class: PlayerInfos,
+    resName: ['Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new PlayerInfosData(),
+  },
+  {
+    name: PanelManageIdx.PLAYER_CPMPARE,
+    className: 'PlayerInfosCompare',
+    _class: PlayerInfosCompare,
+    resName: ['PlayerHead', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
 );

@@ -49,12 +49,23 @@ export class CityWarAndBattleData {
     if (!kind) return;
     this[kind.ranking] = dayMissRank;
     const text = (id: number) => TemplateReader.getLanguageById(id);
-    openPanel(PanelManageIdx.COMMON_RANKING, {
-      aryTitle: [text(PLACE) + (type === 2 ? text(ON_FIELD_MAP) : ''), text(NAME), text(kind.killsText), text(REWARDS)],
-      aryItem: dayMissRank.map(({ playerName, killNum, rank }) => Object.assign(new CommonRankingItem(), {
-        aryParam: [playerName, String(killNum), TemplateReader.getRankAward(kind.award, rank)],
-      })),
-      nOwnRank: this.rank,
-    }, Callback.of(null, (window: QF_Window | null) => window?.setTitle({ nLanguageID: kind.titleText })));
+    openPanel(
+      PanelManageIdx.COMMON_RANKING,
+      {
+        aryTitle: [
+          text(PLACE) + (type === 2 ? text(ON_FIELD_MAP) : ''),
+          text(NAME),
+          text(kind.killsText),
+          text(REWARDS),
+        ],
+        aryItem: dayMissRank.map(({ playerName, killNum, rank }) =>
+          Object.assign(new CommonRankingItem(), {
+            aryParam: [playerName, String(killNum), TemplateReader.getRankAward(kind.award, rank)],
+          }),
+        ),
+        nOwnRank: this.rank,
+      },
+      Callback.of(null, (window: QF_Window | null) => window?.setTitle({ nLanguageID: kind.titleText })),
+    );
   }
 }

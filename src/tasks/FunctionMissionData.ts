@@ -26,13 +26,16 @@ export class FunctionMissionData {
 
   /** Missions that are not named stay as they are. */
   updateMission(missions: Record<string, FunctionMission>): void {
-    for (const id of Object.keys(missions).map(Number).sort((a, b) => a - b)) {
+    for (const id of Object.keys(missions)
+      .map(Number)
+      .sort((a, b) => a - b)) {
       const mission = missions[id];
       if (!this.aryFunId.includes(mission.funcId)) this.aryFunId.push(mission.funcId);
       this.msgMission.set(id, mission);
     }
     this.mapMission = new Map();
-    for (const [, mission] of [...this.msgMission].sort(([a], [b]) => a - b)) this.mapMission.set(mission.funcId, [...(this.mapMission.get(mission.funcId) ?? []), mission]);
+    for (const [, mission] of [...this.msgMission].sort(([a], [b]) => a - b))
+      this.mapMission.set(mission.funcId, [...(this.mapMission.get(mission.funcId) ?? []), mission]);
   }
 
   isHaveRed(funId: number): boolean {

@@ -33,7 +33,8 @@ export class FunctionMissionLogic {
     showRewards(String(row?.rewards ?? ''));
     if (mission) {
       inst.updateMission({ [defId]: { ...mission, state: TAKEN } });
-      if (inst.isAllFinish(mission.funcId)) openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.TASK, strTitle: String(row?.complete ?? '') });
+      if (inst.isAllFinish(mission.funcId))
+        openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.TASK, strTitle: String(row?.complete ?? '') });
     }
     GameEventManager.eventMsg(API.ProtoMission_MissionGetFunctionMissionRewardReq);
   }

@@ -17,9 +17,13 @@ export class GuideMissionData {
   static turnToCheck(row: GuideMissionRow): boolean {
     if (Number(String(row.param).split(':')[0]) !== PROSPERITY) return false;
     const { CharData, SceneManage } = ManageBasis;
-    const next = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV) + 1);
+    const next = TemplateReader.getTemplateById(
+      TemplateReader.BUILDING_BOOM,
+      CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV) + 1,
+    );
     const short = !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) < Number(next.needboom);
-    const arrive = () => timer.callLater(GuideMissionData, short ? GuideMissionData.showBuildQueue : GuideMissionData.showProsperity);
+    const arrive = () =>
+      timer.callLater(GuideMissionData, short ? GuideMissionData.showBuildQueue : GuideMissionData.showProsperity);
     if (SceneManage.CurrSceneID === SceneType.HOME) arrive();
     else SceneManage.changeScene(SceneType.HOME, false, Callback.of(null, arrive));
     return true;
@@ -36,7 +40,12 @@ export class GuideMissionData {
   static getMissionRedp(): boolean {
     const list = GuideMissionLogic.getMissionArrInfo();
     const claimed = list.slice(0, -1).filter(({ state }) => state === MissionState.CLAIMED).length;
-    return list.some(({ defId, state }) => state === MissionState.CLAIMABLE && (!GuideMissionLogic.isFinal(defId) || list.length === claimed + 2)) || GuideMissionData.getStageRedP();
+    return (
+      list.some(
+        ({ defId, state }) =>
+          state === MissionState.CLAIMABLE && (!GuideMissionLogic.isFinal(defId) || list.length === claimed + 2),
+      ) || GuideMissionData.getStageRedP()
+    );
   }
 
   static getStageRedP(): boolean {

@@ -52,12 +52,28 @@ export class GuideMissionDetail extends QF_Window {
     view.getChild('lod').url = 'res/bg/ActivityBg/GuideMission.png';
     view.getChild('lst_task').setVirtual();
     view.getChild('lst_task').setRenderer(this, this.onRenderTask);
-    view.getChild('lst_reward').setRenderer(this, (index: number, item: UiOf<'GuideMission/MainTask.lst_reward'>) => ComSlot.setComSlot(item.getChild('com_slot'), this.m_arrReward[index]));
+    view
+      .getChild('lst_reward')
+      .setRenderer(this, (index: number, item: UiOf<'GuideMission/MainTask.lst_reward'>) =>
+        ComSlot.setComSlot(item.getChild('com_slot'), this.m_arrReward[index]),
+      );
     view.getChild('btn_close').onClick(this, this.onClickClose);
     view.getChild('btn_recover').onClick(this, this.onClickRecover);
     view.getChild('btn_rewards').onClick(this, this.ShowMissionRewards);
-    view.getChild('btn_function').onClick(this, () => this.m_finalInfo && this.onClickGetRewards(this.m_finalInfo.defId, (index) => view.getChild('lst_reward').getChildAt(index) ?? view.getChild('lst_reward')));
-    view.getChild('next_btn').onClick(this, () => this.m_finalInfo && this.onClickTurnTo(GuideMissionLogic.getRow(this.m_finalInfo.defId)));
+    view
+      .getChild('btn_function')
+      .onClick(
+        this,
+        () =>
+          this.m_finalInfo &&
+          this.onClickGetRewards(
+            this.m_finalInfo.defId,
+            (index) => view.getChild('lst_reward').getChildAt(index) ?? view.getChild('lst_reward'),
+          ),
+      );
+    view
+      .getChild('next_btn')
+      .onClick(this, () => this.m_finalInfo && this.onClickTurnTo(GuideMissionLogic.getRow(this.m_finalInfo.defId)));
   }
 
   override onDisplay(record: GuideMissionDetailParam | null = null): boolean {
@@ -100,13 +116,22 @@ export class GuideMissionDetail extends QF_Window {
     let count = ordinary.filter(({ state }) => state === MissionState.CLAIMED).length;
     const items = Math.max(0, list.length - 2);
     view.getChild('lst_task').numItems = items;
-    if (items) view.getChild('lst_task').scrollToView(Math.max(0, ordinary.findIndex(({ state }) => state === MissionState.CLAIMABLE) - 1));
+    if (items)
+      view
+        .getChild('lst_task')
+        .scrollToView(Math.max(0, ordinary.findIndex(({ state }) => state === MissionState.CLAIMABLE) - 1));
     this.m_isOpenFinal = count >= items;
     this.drawFinal(list.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
     const state = this.m_finalInfo?.state ?? MissionState.OPEN;
     if (state !== MissionState.OPEN) count++;
     const chapter = GuideMissionLogic.getRow(list[0].defId);
-    if (chapter) view.getChild('text_title').text = TemplateReader.getLanguageById2(TITLE, chapter.describe, count, list.length - 1);
+    if (chapter)
+      view.getChild('text_title').text = TemplateReader.getLanguageById2(
+        TITLE,
+        chapter.describe,
+        count,
+        list.length - 1,
+      );
     view.getChild('btn_rewards').showRedPoint(hasAward());
   }
 
@@ -115,7 +140,9 @@ export class GuideMissionDetail extends QF_Window {
     this.m_finalInfo = mission;
     const row = mission && GuideMissionLogic.getRow(mission.defId);
     const goal = goalOf(row);
-    view.getChild('text_finalTask').text = String(row?.describe ?? '') + (mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '');
+    view.getChild('text_finalTask').text =
+      String(row?.describe ?? '') +
+      (mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '');
     this.m_arrReward = splitList(row?.item);
     view.getChild('lst_reward').numItems = this.m_arrReward.length;
     const page = mission && this.m_isOpenFinal ? mission.state + 1 : 0;
@@ -126,7 +153,8 @@ export class GuideMissionDetail extends QF_Window {
     button.getChild('ani_add').visible = isMarked;
     button.alpha = 1;
     const isItem = Number(this.m_arrReward[0]?.split(':')[0]) === ComSlot.ITEM;
-    view.getChild('btn_recover').visible = isItem && WorldMapData.getMaxCityClearancePid() < SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
+    view.getChild('btn_recover').visible =
+      isItem && WorldMapData.getMaxCityClearancePid() < SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
     const open = WorldMapData.getCurrLvOpenNum();
     const tips = view.getChild('btn_recover').getChild('com_redTips');
     tips.visible = open > 0;
@@ -141,12 +169,17 @@ export class GuideMissionDetail extends QF_Window {
     bar.value = num(mission.reachNum);
     bar.text = `${bar.value}/${bar.max}`;
     item.getChild('text_aimUnit').text = String(row?.describe ?? '');
-    item.getChild('text_rewardNum').text = String(row?.item ?? '').split(',')[0].split(':')[2] ?? '';
+    item.getChild('text_rewardNum').text =
+      String(row?.item ?? '')
+        .split(',')[0]
+        .split(':')[2] ?? '';
     ComSlot.setComSlot(item.getChild('com_item'), String(row?.item ?? '').split(',')[0], false);
     item.setPage('c_state', mission.state);
     const [claim, next] = [item.getChild('btn_function'), item.getChild('next_btn')];
     claim.offAll(this);
-    claim.onClick(this, () => this.onClickGetRewards(mission.defId, () => item.getChild('com_item') as unknown as UiObject));
+    claim.onClick(this, () =>
+      this.onClickGetRewards(mission.defId, () => item.getChild('com_item') as unknown as UiObject),
+    );
     next.offAll(this);
     next.onClick(this, this.onClickTurnTo, [row]);
   }
@@ -156,7 +189,11 @@ export class GuideMissionDetail extends QF_Window {
     const [kind, value] = String(row.funid).split(':');
     if (kind === 'fun' && !FunctionManage.inst.IsOpenAndPrompt(Number(value))) return;
     if (kind === 'lv' && !FunctionManage.inst.IsOpenByUserLv(Number(value))) return;
-    ManageBasis.PanelManage.Jump(GuideMissionData.turnToCheck(row) ? '' : String(row.pl_id), String(row.pl_param), this);
+    ManageBasis.PanelManage.Jump(
+      GuideMissionData.turnToCheck(row) ? '' : String(row.pl_id),
+      String(row.pl_param),
+      this,
+    );
   }
 
   private onClickGetRewards(defId: number, from: (index: number) => UiObject): void {
@@ -178,7 +215,11 @@ export class GuideMissionDetail extends QF_Window {
     this.m_curCom_Reward = null;
     if (this.rwdBtnBol) {
       const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
-      showRewards(rewards, { openType: 1, cState: CHAPTER_REWARD, title: TemplateReader.getLanguageById2(CHAPTER_DONE, chapter) });
+      showRewards(rewards, {
+        openType: 1,
+        cState: CHAPTER_REWARD,
+        title: TemplateReader.getLanguageById2(CHAPTER_DONE, chapter),
+      });
       return;
     }
     if (GuideMissionLogic.getRewardsType === BY_WINDOW && from && canFly(rewards)) flyRewards(rewards, from);
@@ -188,11 +229,13 @@ export class GuideMissionDetail extends QF_Window {
   /** The next chapter comes when the rewards of the last one have been seen. */
   private checkShowBox(): void {
     const { view } = this;
-    view.getTransition('ani_hide').play(Callback.of(this, () => {
-      this.rwdBtnBol = false;
-      this.eventMissionUpdate();
-      view.getTransition('ani_show').play(undefined, 1, SHOW_AFTER / 1000);
-    }));
+    view.getTransition('ani_hide').play(
+      Callback.of(this, () => {
+        this.rwdBtnBol = false;
+        this.eventMissionUpdate();
+        view.getTransition('ani_show').play(undefined, 1, SHOW_AFTER / 1000);
+      }),
+    );
   }
 
   private onClickClose(): void {

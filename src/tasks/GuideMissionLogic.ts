@@ -33,7 +33,11 @@ const FINAL = 999;
 
 /** The missions that lead through the game, a chapter at a time. */
 export class GuideMissionLogic {
-  static m_data: { infos: GuideMission[]; map: Map<number, GuideMission>; aryStage: number[] } = { infos: [], map: new Map(), aryStage: [] };
+  static m_data: { infos: GuideMission[]; map: Map<number, GuideMission>; aryStage: number[] } = {
+    infos: [],
+    map: new Map(),
+    aryStage: [],
+  };
   /** Chapters with a big award, the last first. */
   static arySatage: GuideMissionRow[] | null = null;
   static getRewardsId = 0;
@@ -76,20 +80,31 @@ export class GuideMissionLogic {
   static sendGetMissionInfo(): void {
     GuideMissionLogic.m_data.infos = [];
     Requests.send(API.ProtoMission_MissionGetGuideMissionInfoReq);
-    GuideMissionLogic.arySatage ??= TemplateReader.getTemplateArray(TemplateReader.GUIDEMISSION).filter((row) => row.bigAward).sort((a, b) => Number(b.id) - Number(a.id));
+    GuideMissionLogic.arySatage ??= TemplateReader.getTemplateArray(TemplateReader.GUIDEMISSION)
+      .filter((row) => row.bigAward)
+      .sort((a, b) => Number(b.id) - Number(a.id));
   }
 
   static recvGetMissionInfo(reply: Reply<'ProtoMission_MissionGetGuideMissionInfoReq'>): void {
     const sorted = [...reply.infos].sort(GuideMissionLogic.sortMission);
     const { OPEN, CLAIMABLE, CLAIMED: TAKEN } = MissionState;
-    const ordinary = (state: MissionState) => sorted.filter(({ defId, state: own }) => defId % CHAPTER !== 0 && !GuideMissionLogic.isFinal(defId) && own === state);
+    const ordinary = (state: MissionState) =>
+      sorted.filter(
+        ({ defId, state: own }) => defId % CHAPTER !== 0 && !GuideMissionLogic.isFinal(defId) && own === state,
+      );
     GuideMissionLogic.m_data = {
       infos: [
-        ...sorted.filter(({ defId }) => defId % CHAPTER === 0), ...ordinary(CLAIMABLE), ...ordinary(OPEN), ...ordinary(TAKEN),
+        ...sorted.filter(({ defId }) => defId % CHAPTER === 0),
+        ...ordinary(CLAIMABLE),
+        ...ordinary(OPEN),
+        ...ordinary(TAKEN),
         ...sorted.filter(({ defId }) => GuideMissionLogic.isFinal(defId)),
       ],
       map: new Map(sorted.map((mission) => [mission.defId, mission])),
-      aryStage: reply.stage.split(',').map(Number).filter((chapter) => chapter > 0),
+      aryStage: reply.stage
+        .split(',')
+        .map(Number)
+        .filter((chapter) => chapter > 0),
     };
     timer.frameOnce(1, GuideMissionLogic, GuideMissionLogic.tell);
     GuideMissionLogic.check2Speed();
@@ -100,7 +115,8 @@ export class GuideMissionLogic {
   }
 
   static sortMission(this: void, a: GuideMission, b: GuideMission): number {
-    const place = ({ defId }: GuideMission) => Number((GuideMissionLogic.getRow(defId) as { _temSort_?: number } | undefined)?._temSort_ ?? Infinity);
+    const place = ({ defId }: GuideMission) =>
+      Number((GuideMissionLogic.getRow(defId) as { _temSort_?: number } | undefined)?._temSort_ ?? Infinity);
     return place(a) - place(b) || a.defId - b.defId;
   }
 
@@ -108,7 +124,11 @@ export class GuideMissionLogic {
   static sendGetRewards(request: { defId: number }): boolean {
     const row = GuideMissionLogic.getRow(request.defId);
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.MAIN_TASK, `<${row?.gp}> - ${row?.describe}`);
-    const isSent = Requests.send(API.ProtoMission_MissionGetGuideMissionRewardReq, request, { guide: currentGuideStep(), once: request.defId, context: request.defId });
+    const isSent = Requests.send(API.ProtoMission_MissionGetGuideMissionRewardReq, request, {
+      guide: currentGuideStep(),
+      once: request.defId,
+      context: request.defId,
+    });
     if (isSent) GuideMissionLogic.getRewardsId = request.defId;
     return isSent;
   }
@@ -121,15 +141,19 @@ export class GuideMissionLogic {
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, rewardStr);
     const guide = Number(row?.guideid ?? 0);
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    else if (guide > 0 && TemplateReader.getTemplateById(TemplateReader.GUIDE, guide)) GameEventManager.event(GameEventType.GUIDE_OPEN, guide);
+    else if (guide > 0 && TemplateReader.getTemplateById(TemplateReader.GUIDE, guide))
+      GameEventManager.event(GameEventType.GUIDE_OPEN, guide);
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(id), CLAIMED);
   }
 
   /** Playing battles at double speed is a mission itself. */
   static check2Speed(): void {
     if (BattleConfig.PLAY_SPEED_NOW < 2) return;
-    const waiting = GuideMissionLogic.m_data.infos.find(({ defId, state }) =>
-      state === MissionState.OPEN && Number(String(GuideMissionLogic.getRow(defId)?.param ?? '').split(':')[0]) === DOUBLE_SPEED);
+    const waiting = GuideMissionLogic.m_data.infos.find(
+      ({ defId, state }) =>
+        state === MissionState.OPEN &&
+        Number(String(GuideMissionLogic.getRow(defId)?.param ?? '').split(':')[0]) === DOUBLE_SPEED,
+    );
     // The server answers with all missions, which leads here again.
     if (!waiting || GuideMissionLogic.toldOfSpeed.has(waiting.defId)) return;
     GuideMissionLogic.toldOfSpeed.add(waiting.defId);

@@ -34,8 +34,13 @@ function chapters(): { row: GuideMissionRow; state: ChapterState }[] {
   const list = GuideMissionLogic.getMissionArrInfo();
   const current = Number(GuideMissionLogic.getRow(list[0]?.defId)?.gp ?? 0);
   const claimed = list.slice(0, -1).filter(({ state }) => state === MissionState.CLAIMED).length;
-  const isDone = claimed >= list.length - 2 && list.some(({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE);
-  return [...(GuideMissionLogic.arySatage ?? [])].reverse().map((row) => ({ row, state: chapterState(Number(row.gp), current, GuideMissionLogic.getMissionAryStage(), isDone) }));
+  const isDone =
+    claimed >= list.length - 2 &&
+    list.some(({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE);
+  return [...(GuideMissionLogic.arySatage ?? [])].reverse().map((row) => ({
+    row,
+    state: chapterState(Number(row.gp), current, GuideMissionLogic.getMissionAryStage(), isDone),
+  }));
 }
 
 export const hasAward = (): boolean => chapters().some(({ state }) => state === ChapterState.CLAIMABLE);
@@ -52,7 +57,11 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   constructor() {
     super('GuideMission', 'Com_Rewards_Item', true);
     const view = this.m_comBase;
-    this.ground = new RunningGround(this as unknown as UiComponent, view as unknown as UiComponent, ResConfig.getBg('bg_roma'));
+    this.ground = new RunningGround(
+      this as unknown as UiComponent,
+      view as unknown as UiComponent,
+      ResConfig.getBg('bg_roma'),
+    );
     const place = view.getChild('gp_ani').getChild('lod_Hero');
     this.figure.position.set(place.width / 2, place.height);
     place.node.addChild(this.figure);
@@ -119,9 +128,15 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   private playEnd(): void {
     this.playEnding = true;
     const view = this.m_comBase;
-    Tween.to(view.getChild('gp_ani'), { x: view.width + 200 }, 200, Ease.linear, Callback.of(this, () => {
-      Tween.to(view.getChild('img_bg'), { x: view.width }, 1500, Ease.linear, Callback.of(this, this.playEnd1));
-    }));
+    Tween.to(
+      view.getChild('gp_ani'),
+      { x: view.width + 200 },
+      200,
+      Ease.linear,
+      Callback.of(this, () => {
+        Tween.to(view.getChild('img_bg'), { x: view.width }, 1500, Ease.linear, Callback.of(this, this.playEnd1));
+      }),
+    );
   }
 
   private playEnd1(): void {
@@ -165,7 +180,9 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     const list = GuideMissionLogic.getMissionArrInfo();
     const isCurrent = Number(GuideMissionLogic.getRow(list[0].defId)?.gp) === Number(row.gp);
     bar.max = isCurrent ? list.length - 2 : 1;
-    bar.value = isCurrent ? list.slice(1, -1).filter((mission) => mission.state === MissionState.CLAIMED).length : Number(state === ChapterState.CLAIMED || state === ChapterState.CLAIMABLE);
+    bar.value = isCurrent
+      ? list.slice(1, -1).filter((mission) => mission.state === MissionState.CLAIMED).length
+      : Number(state === ChapterState.CLAIMED || state === ChapterState.CLAIMABLE);
   }
 
   private onClickBarItem(place: number, slot: UiObject): void {

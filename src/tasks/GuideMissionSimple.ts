@@ -23,7 +23,13 @@ import { canFly, rewardTarget } from './flyRewards';
 import { GUIDE_WEAK_TYPE } from './GUIDE_WEAK_TYPE';
 import { GuideLogic } from './GuideLogic';
 import { GuideMissionData } from './GuideMissionData';
-import { ANALYTICS_TYPE, type GuideMission, GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
+import {
+  ANALYTICS_TYPE,
+  type GuideMission,
+  GuideMissionLogic,
+  type GuideMissionRow,
+  MissionState,
+} from './GuideMissionLogic';
 import { GuideWeak } from './GuideWeak';
 
 const { API } = Proto;
@@ -64,7 +70,8 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
     super('MainInterface_Mission');
     this.card.getChild('img_bg').onClick(this, this.onClickMission);
     this.card.getChild('img_shadow').onClick(this, this.onClickMission);
-    for (const name of ['com_slot_hero', 'com_hero', 'com_item'] as const) this.card.getChild(name).onClick(this, this.onClickOpenMission);
+    for (const name of ['com_slot_hero', 'com_hero', 'com_item'] as const)
+      this.card.getChild(name).onClick(this, this.onClickOpenMission);
     this.card.getChild('btn_recover').onClick(this, this.onClickRecover);
   }
 
@@ -73,7 +80,8 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
     this.card.visible = true;
     GuideMissionSimple.canPlayAni = true;
     this.m_comBase.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
-    const on = (method: (...args: never[]) => void, ...types: E[]) => types.forEach((type) => GameEventManager.on(type, this, method));
+    const on = (method: (...args: never[]) => void, ...types: E[]) =>
+      types.forEach((type) => GameEventManager.on(type, this, method));
     on(this.eventUpRedTips, E.GUIDE_MISSION_RED_UPDATE);
     on(this.onGuide, E.GUIDE_PLAY);
     on(this.onPanelHidden, E.PANEL_HIDE_SUCCESS);
@@ -109,7 +117,10 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
       return;
     }
     this.visible = true;
-    const current = list.find(({ defId, state }) => defId % 100 !== 0 && (state === OPEN || state === CLAIMABLE) && GuideMissionLogic.getRow(defId));
+    const current = list.find(
+      ({ defId, state }) =>
+        defId % 100 !== 0 && (state === OPEN || state === CLAIMABLE) && GuideMissionLogic.getRow(defId),
+    );
     if (!current) return;
     this.m_CurTask = current;
     this.m_CurTaskTemp = GuideMissionLogic.getRow(current.defId)!;
@@ -134,7 +145,8 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
     const goal = Number(String(row.param).split(':')[2]);
     const reached = Number(mission.reachNum);
     const progress = `[color=${reached >= goal ? REACHED : MISSING}]${reached}[/color]`;
-    this.card.getChild('text_title').text = `${this.m_CurTaskIdx}.${TemplateReader.getLanguageById2(PROGRESS, row.describe, progress, goal)}`;
+    this.card.getChild('text_title').text =
+      `${this.m_CurTaskIdx}.${TemplateReader.getLanguageById2(PROGRESS, row.describe, progress, goal)}`;
     this.card.getChild('text_do').text = TemplateReader.getLanguageById2(CHAPTER, row.gp);
     this.showReward(String(row.item).split(',')[0]);
   }
@@ -148,7 +160,9 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
       this.card.getChild('com_item').getChild('lod_bg').visible = false;
     } else if (ManageBasis.SceneManage.CurrSceneID === SceneType.WMAP) {
       this.card.setPage('c_state', RewardLook.FIGURE);
-      this.card.getChild('com_hero').getChild('icon').url = isHero ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
+      this.card.getChild('com_hero').getChild('icon').url = isHero
+        ? ResConfig.getHeroPicUrl(id, 'a')
+        : ResConfig.getArmyPicUrl(id, 'b');
     } else {
       this.card.setPage('c_state', RewardLook.SLOT);
       ComSlot.setComSlot(this.card.getChild('com_slot_hero'), entry).setOnClick(false);
@@ -203,7 +217,12 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
   private updateTime(): void {
     const { CharData, SceneManage } = ManageBasis;
     const scene = SceneManage.CurrSceneID;
-    if (!this.m_CurTaskTemp || (scene !== SceneType.HOME && scene !== SceneType.WMAP) || !GuideMissionLogic.getMissionArrInfo().length) return;
+    if (
+      !this.m_CurTaskTemp ||
+      (scene !== SceneType.HOME && scene !== SceneType.WMAP) ||
+      !GuideMissionLogic.getMissionArrInfo().length
+    )
+      return;
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.GUIDE_MISSION) || CharData.lv >= NO_HINTS_FROM) return;
     const hints = GuideWeak.inst;
     if (kindOf(this.m_CurTaskTemp) === MAIN_LINE_BATTLE && CharData.getTotalPower() <= CharData.m_nZXBattleLosePower) {
@@ -252,9 +271,23 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
     const entries = splitList(rewards);
     if (GuideMissionLogic.getRewardsType !== 0 || !canFly(entries)) return;
     const target = rewardTarget();
-    entries.forEach((data, k) => timer.once(FLIGHT_DELAY * k, this, () => ManageBasis.TweenEffect.createGetItemEffect(
-      Object.assign(new ItemEffectTweenData(), { data, dropCom: this.card.getChild('lod_itemPos'), dropOffsetX: FLIGHT_OFFSET * k, targetCom: target }),
-    ), [], false));
+    entries.forEach((data, k) =>
+      timer.once(
+        FLIGHT_DELAY * k,
+        this,
+        () =>
+          ManageBasis.TweenEffect.createGetItemEffect(
+            Object.assign(new ItemEffectTweenData(), {
+              data,
+              dropCom: this.card.getChild('lod_itemPos'),
+              dropOffsetX: FLIGHT_OFFSET * k,
+              targetCom: target,
+            }),
+          ),
+        [],
+        false,
+      ),
+    );
   }
 
   private celebrate(mission: GuideMission): void {
@@ -274,14 +307,20 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
     this.m_objAchieve = null;
     const allowed = mayClose && (!GuideMissionLogic.isFinal(mission.defId) || this.checkOtherFinish());
     if (allowed && mayClosePanels()) {
-      if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_SWAP)) GameEventManager.once(E.OBTAINITEMSWAP_COMPELETED, this, closePanels);
+      if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_SWAP))
+        GameEventManager.once(E.OBTAINITEMSWAP_COMPELETED, this, closePanels);
       else closePanels();
     }
-    openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.TASK, strTitle: String(GuideMissionLogic.getRow(mission.defId)?.describe ?? '') });
+    openPanel(PanelManageIdx.COMMON_ACHIEVE, {
+      tab: ComAchieveState.TASK,
+      strTitle: String(GuideMissionLogic.getRow(mission.defId)?.describe ?? ''),
+    });
   }
 
   private checkOtherFinish(): boolean {
-    return !GuideMissionLogic.getMissionArrInfo().some(({ defId, state }) => defId % 1000 !== 0 && !GuideMissionLogic.isFinal(defId) && state === OPEN);
+    return !GuideMissionLogic.getMissionArrInfo().some(
+      ({ defId, state }) => defId % 1000 !== 0 && !GuideMissionLogic.isFinal(defId) && state === OPEN,
+    );
   }
 }
 
@@ -292,7 +331,8 @@ const mayClosePanels = () => ManageBasis.CharData.lv < PANELS_STAY_FROM && !SysG
 function closePanels(): void {
   const { PanelManage } = ManageBasis;
   // A new level and what it opens are looked at first.
-  const celebrates = PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL) || PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN);
+  const celebrates =
+    PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL) || PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN);
   if (mayClosePanels() && !celebrates) PanelManage.hideAllNoMainUI();
 }
 

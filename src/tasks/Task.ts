@@ -18,7 +18,12 @@ import { taskPages, taskTabs } from './taskTabs';
 type Tab = Exclude<TASK_TYPE, TASK_TYPE.END>;
 
 const NONE = -1;
-const REDRAWS = [GameEventType.TASK_UPDATE, GameEventType.ACTIVITY_UPDATE, GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, GameEventType.LEGION_MISSION_PERSON_UPDATE];
+const REDRAWS = [
+  GameEventType.TASK_UPDATE,
+  GameEventType.ACTIVITY_UPDATE,
+  GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
+  GameEventType.LEGION_MISSION_PERSON_UPDATE,
+];
 
 /** Which tab an opening asks for. A return shows the one that was left. */
 export function wantedTab(record: TaskDlgData | null, last: number): number {
@@ -46,7 +51,9 @@ export class Task extends QF_Dialog<'Task/Task'> {
 
   override onDisplay(record: TaskDlgData | null = null): boolean {
     TaskLogic.sendInitMsg();
-    this.m_aryShowTaskType = (Object.keys(taskTabs).map(Number) as Tab[]).filter((type) => taskPages.has(type) && taskTabs[type].isOpen());
+    this.m_aryShowTaskType = (Object.keys(taskTabs).map(Number) as Tab[]).filter(
+      (type) => taskPages.has(type) && taskTabs[type].isOpen(),
+    );
     if (!this.m_aryShowTaskType.length) return false;
     super.onDisplay(record);
     this.record = record;
@@ -96,7 +103,8 @@ export class Task extends QF_Dialog<'Task/Task'> {
     const own = panels.getPanelData(PanelManageIdx.TASK_DLG);
     const { packages = [] } = taskPages.get(kind)!;
     if (own) own.resName = [...new Set([...own.resName, ...packages])];
-    if (panels.IsPanelShow(PanelManageIdx.TASK_DLG) && ResourcesManager.inst.IsAddPackage(packages)) this.switchTab(kind);
+    if (panels.IsPanelShow(PanelManageIdx.TASK_DLG) && ResourcesManager.inst.IsAddPackage(packages))
+      this.switchTab(kind);
   }
 
   private leavePage(): void {

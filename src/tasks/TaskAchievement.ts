@@ -55,7 +55,9 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     if (task.nStatus === OPEN) {
       this.follow(task.temMission);
     } else if (task.nStatus === CLAIMABLE) {
-      const id = isAll ? this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE).map(({ nID }) => nID) : [task.nID];
+      const id = isAll
+        ? this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE).map(({ nID }) => nID)
+        : [task.nID];
       TaskLogic.sendReward({ type: TaskType.Achievement, id, isAll });
     }
   }

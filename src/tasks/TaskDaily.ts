@@ -36,7 +36,9 @@ const BOXES = ['com_box_0', 'com_box_1', 'com_box_2', 'com_box_3', 'com_box_4'] 
 
 /** The tasks of the day with the boxes for their points, and the tasks of the war order. */
 export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
-  private readonly m_aryActive = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).map(({ condition }) => Number(condition));
+  private readonly m_aryActive = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).map(({ condition }) =>
+    Number(condition),
+  );
   /** War-order tasks claimed here whose rewards have not flown yet. */
   private readonly claimed = new Set<number>();
 
@@ -96,8 +98,15 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
       TaskLogic.sendActiveReward(threshold);
       return;
     }
-    const BoxCom = this.view.getChild('com_activity').getChild(BOXES[index]).getChild('btn_reward') as unknown as UiObject;
-    openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: TaskLogic.getActiveRewardInfo(threshold), ArrowState: 3, BoxCom });
+    const BoxCom = this.view
+      .getChild('com_activity')
+      .getChild(BOXES[index])
+      .getChild('btn_reward') as unknown as UiObject;
+    openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
+      reward: TaskLogic.getActiveRewardInfo(threshold),
+      ArrowState: 3,
+      BoxCom,
+    });
   }
 
   protected override draw(index: number, item: TaskItem): void {
@@ -138,7 +147,9 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
 
 function dailyTasks(): TaskData[] {
   const ownsCard = RechargeLogic.isBuyZSK() || GameConfig.iosVerify;
-  return TaskLogic.m_mapTask[TaskType.Daily].filter((task) => task.isReached && (ownsCard || Number(task.temMission.type) !== HERO_CARD));
+  return TaskLogic.m_mapTask[TaskType.Daily].filter(
+    (task) => task.isReached && (ownsCard || Number(task.temMission.type) !== HERO_CARD),
+  );
 }
 
 function warOrderTasks(): TaskData[] {
@@ -148,9 +159,15 @@ function warOrderTasks(): TaskData[] {
   return (TemplateReader.getTemplateArray(table) as unknown as TaskRow[]).flatMap((row) => {
     const state = activity.mapItem.get(Number(row.id));
     if (!state || !FunctionManage.inst.IsOpenEx(row.openlv)) return [];
-    return [Object.assign(new TaskData(WAR_ORDER_TASK), {
-      nID: Number(row.id), nProgress: Number(state.proc), nTotalProgress: Number(state.totalproc), nStatus: state.status, temMission: row,
-    })];
+    return [
+      Object.assign(new TaskData(WAR_ORDER_TASK), {
+        nID: Number(row.id),
+        nProgress: Number(state.proc),
+        nTotalProgress: Number(state.totalproc),
+        nStatus: state.status,
+        temMission: row,
+      }),
+    ];
   });
 }
 

@@ -36,8 +36,10 @@ export interface TaskRow {
 }
 
 const TABLES: Record<number, string> = {
-  [TaskType.Daily]: TemplateReader.MISSION, [TaskType.Achievement]: TemplateReader.ACHIEVE,
-  [TaskType.City]: TemplateReader.CITY_REWARDS, [TaskType.ServerMission]: TemplateReader.SERVER_MISSION,
+  [TaskType.Daily]: TemplateReader.MISSION,
+  [TaskType.Achievement]: TemplateReader.ACHIEVE,
+  [TaskType.City]: TemplateReader.CITY_REWARDS,
+  [TaskType.ServerMission]: TemplateReader.SERVER_MISSION,
 };
 const BANNERS: Record<number, [gate: FunctionManageIdx, look: ComAchieveState]> = {
   [TaskType.Daily]: [FunctionManageIdx.TASK_DAILY, ComAchieveState.TASK],
@@ -79,13 +81,21 @@ export class TaskData {
   }
 
   private copy({ totalProgress, progress, status, bindIds }: Messages['ProtoMission.MissionData']): void {
-    Object.assign(this, { nTotalProgress: num(totalProgress), nProgress: num(progress), nStatus: status, aryBindIds: [...bindIds] });
+    Object.assign(this, {
+      nTotalProgress: num(totalProgress),
+      nProgress: num(progress),
+      nStatus: status,
+      aryBindIds: [...bindIds],
+    });
   }
 
   private celebrate(): void {
     const [gate, tab] = BANNERS[this.nType] ?? [];
     if (gate === undefined || !FunctionManage.inst.IsOpen(gate)) return;
-    openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab, strTitle: ComFunConfig.formate(this.temMission.desc, this.temMission.times) });
+    openPanel(PanelManageIdx.COMMON_ACHIEVE, {
+      tab,
+      strTitle: ComFunConfig.formate(this.temMission.desc, this.temMission.times),
+    });
     ManageBasis.DataStatistics.TaskUpload(TASK_EVENTS[this.nType], this.nID, COMPLETED);
   }
 }

@@ -26,7 +26,10 @@ export abstract class TaskKills extends TaskPage<'Task/TaskMission_CityWar'> {
   /** The row whose rewards fly with the next drawing. */
   private MissionID = NONE;
 
-  constructor(component: string, private readonly kind: KillKind) {
+  constructor(
+    component: string,
+    private readonly kind: KillKind,
+  ) {
     super(component);
     this.rows = killRows(kind);
     this.view.getChild('btn_ok').onClick(this, () => TaskLogic.sendCityWarorBattleRank(kind));
@@ -43,7 +46,8 @@ export abstract class TaskKills extends TaskPage<'Task/TaskMission_CityWar'> {
     super.onDisplay(record);
     LegionLogic.sendTaskGetCityWar();
     this.refresh();
-    if (this.kind === 1 ? TaskLogic.isShowRedDot_CityWar() : TaskLogic.isShowRedDot_BattleFiled()) this.view.getChild('lst_rewards').scrollToView(0);
+    if (this.kind === 1 ? TaskLogic.isShowRedDot_CityWar() : TaskLogic.isShowRedDot_BattleFiled())
+      this.view.getChild('lst_rewards').scrollToView(0);
     GameEventManager.onMsg(API.ProtoMission_MissionUpdateDayMissReq, this, this.refresh);
     GameEventManager.onMsg(API.ProtoMission_MissionGetDayMissRewardReq, this, this.showClaimed);
     this.onLevel(this.refresh);

@@ -16,7 +16,10 @@ export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchiev
   m_aryTaskData: TaskData[] = [];
   protected readonly list: UiList;
 
-  constructor(component: string, private readonly kind: number) {
+  constructor(
+    component: string,
+    private readonly kind: number,
+  ) {
     super(component);
     this.list = this.m_comBase.findChild('lst_content') as unknown as UiList;
     this.list.setVirtual();

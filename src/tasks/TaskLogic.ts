@@ -26,7 +26,12 @@ export const PAID_CARDS = [13, 14, 24];
 export const WAR_ORDER = 100;
 const CHAPTER_TAKEN = 2;
 
-const emptyLists = (): Record<number, TaskData[]> => ({ [TaskType.Daily]: [], [TaskType.Achievement]: [], [TaskType.City]: [], [TaskType.ServerMission]: [] });
+const emptyLists = (): Record<number, TaskData[]> => ({
+  [TaskType.Daily]: [],
+  [TaskType.Achievement]: [],
+  [TaskType.City]: [],
+  [TaskType.ServerMission]: [],
+});
 
 /** The player's tasks, achievements, and rewards for the kills of the day. */
 export class TaskLogic {
@@ -84,7 +89,9 @@ export class TaskLogic {
     TaskLogic.m_mapTask = lists;
     TaskLogic.m_nActiveNum = reply.activeNum;
     TaskLogic.m_mapActiveReward = new Set(splitList(reply.activeReward).map(Number));
-    TaskLogic.m_mapActiveRewardInfo = new Map(Object.entries(reply.tempActiveRewards).map(([level, { rewards }]) => [Number(level), rewards]));
+    TaskLogic.m_mapActiveRewardInfo = new Map(
+      Object.entries(reply.tempActiveRewards).map(([level, { rewards }]) => [Number(level), rewards]),
+    );
     reply.chapterReward.forEach((state, i) => (TaskLogic.m_mapChapterReward[i + 1] = state));
     GameEventManager.event(GameEventType.TASK_UPDATE);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetAllMissionInfoReq, reply);
@@ -115,20 +122,31 @@ export class TaskLogic {
   static removeTask(type: number, missionId: number, all = 0): void {
     const task = TaskLogic.getTaskData(type, missionId);
     if (!task) return;
-    if (all === 1 || (task.nStatus === TAKEN && task.nShowRewdrdTime > 0)) TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((one) => one !== task);
+    if (all === 1 || (task.nStatus === TAKEN && task.nShowRewdrdTime > 0))
+      TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((one) => one !== task);
     else if (task.nStatus !== TAKEN) Object.assign(task, { nStatus: TAKEN, nShowRewdrdTime: 0 });
   }
 
   // Claims
 
   static sendReward({ type, id, isAll = false }: { type: TaskType; id: number[]; isAll?: boolean }): void {
-    Requests.send(API.ProtoMission_MissionAcqMissionRewardReq, { mtype: type, mId: id, getall: isAll ? 1 : 0 }, { once: `${type}:${id.join()}` });
+    Requests.send(
+      API.ProtoMission_MissionAcqMissionRewardReq,
+      { mtype: type, mId: id, getall: isAll ? 1 : 0 },
+      { once: `${type}:${id.join()}` },
+    );
   }
 
   static recvReward({ mtype, mId, getall, activeNum }: Reply<'ProtoMission_MissionAcqMissionRewardReq'>): void {
     if (mtype === TaskType.Achievement && getall === 1) {
       const claimed = TaskLogic.m_mapTask[mtype].filter(({ nID }) => mId.includes(nID));
-      showRewards(sumRewards(claimed.flatMap(({ aryBindIds }) => aryBindIds).map((id) => String(TemplateReader.getTemplateById(TemplateReader.ACHIEVE, id)?.rewards ?? ''))));
+      showRewards(
+        sumRewards(
+          claimed
+            .flatMap(({ aryBindIds }) => aryBindIds)
+            .map((id) => String(TemplateReader.getTemplateById(TemplateReader.ACHIEVE, id)?.rewards ?? '')),
+        ),
+      );
     }
     if (mtype === TaskType.Daily) TaskLogic.m_nActiveNum = activeNum;
     for (const id of mId) {
@@ -153,7 +171,9 @@ export class TaskLogic {
   }
 
   static getActiveRewardInfo(threshold: number): string {
-    const place = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).findIndex(({ condition }) => Number(condition) === threshold);
+    const place = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).findIndex(
+      ({ condition }) => Number(condition) === threshold,
+    );
     return boxReward(TaskLogic.m_mapActiveRewardInfo, Math.max(0, place), ManageBasis.CharData.lv);
   }
 
@@ -162,7 +182,10 @@ export class TaskLogic {
   }
 
   static recvServerMissionReward({ type, mId }: Reply<'ProtoMission_MissionAcqServerMissionRewardReq'>): void {
-    const row = TemplateReader.getTemplateById(type === TaskType.City ? TemplateReader.CITY_REWARDS : TemplateReader.SERVER_MISSION, mId);
+    const row = TemplateReader.getTemplateById(
+      type === TaskType.City ? TemplateReader.CITY_REWARDS : TemplateReader.SERVER_MISSION,
+      mId,
+    );
     showRewards(String(row?.rewards ?? ''));
   }
 
@@ -171,7 +194,8 @@ export class TaskLogic {
   }
 
   static recvChapterReward({ chapter }: Reply<'ProtoMission_MissionAcqServerMissionChapterRewardReq'>): void {
-    const template = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION)?.temActivityDefine.template;
+    const template = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION)?.temActivityDefine
+      .template;
     const row = template ? TemplateReader.getTemplateById(template as string, chapter) : undefined;
     TaskLogic.m_mapChapterReward[row ? Number(row.type) % 100 : chapter] = CHAPTER_TAKEN;
     GameEventManager.event(GameEventType.TASK_UPDATE);
@@ -194,7 +218,8 @@ export class TaskLogic {
     if (!risen) return;
     const { score, event } = KILL_TASKS[risen];
     for (const row of killRows(risen)) {
-      if (Number(row.num) > before[score] && Number(row.num) <= day[score] && isWithinLevel(row)) ManageBasis.DataStatistics.TaskUpload(event, row.id, COMPLETED);
+      if (Number(row.num) > before[score] && Number(row.num) <= day[score] && isWithinLevel(row))
+        ManageBasis.DataStatistics.TaskUpload(event, row.id, COMPLETED);
     }
   }
 
@@ -232,27 +257,48 @@ export class TaskLogic {
   // Red dots
 
   static isShowRedDot(): boolean {
-    return TaskLogic.isShowRedDot_Daily() || TaskLogic.isShowRedDot_WarOrderTask() || TaskLogic.isShowRedDot_Achievement() || TaskLogic.isShowRedDot_CityWar()
-      || TaskLogic.isShowRedDot_BattleFiled() || TaskLogic.isShowRedDot_WarOrder()
-      || (FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_MISSION_PERSON) && LegionData.inst.isShowRedDot_MissionPerson(1));
+    return (
+      TaskLogic.isShowRedDot_Daily() ||
+      TaskLogic.isShowRedDot_WarOrderTask() ||
+      TaskLogic.isShowRedDot_Achievement() ||
+      TaskLogic.isShowRedDot_CityWar() ||
+      TaskLogic.isShowRedDot_BattleFiled() ||
+      TaskLogic.isShowRedDot_WarOrder() ||
+      (FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_MISSION_PERSON) &&
+        LegionData.inst.isShowRedDot_MissionPerson(1))
+    );
   }
 
   static isShowRedDot_Daily(): boolean {
-    return TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.nStatus === CLAIMABLE && task.isReached)
-      || TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).some(({ condition }) => Number(condition) <= TaskLogic.m_nActiveNum && !TaskLogic.m_mapActiveReward.has(Number(condition)));
+    return (
+      TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.nStatus === CLAIMABLE && task.isReached) ||
+      TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).some(
+        ({ condition }) =>
+          Number(condition) <= TaskLogic.m_nActiveNum && !TaskLogic.m_mapActiveReward.has(Number(condition)),
+      )
+    );
   }
 
   static isShowRedDot_WarOrderTask(): boolean {
     const activity = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
     const table = activity?.getTemplateName().split(',')[1];
-    return !!table && [...activity.mapItem].some(([id, { status }]) => status === CLAIMABLE && !!TemplateReader.getTemplateById(table, id));
+    return (
+      !!table &&
+      [...activity.mapItem].some(
+        ([id, { status }]) => status === CLAIMABLE && !!TemplateReader.getTemplateById(table, id),
+      )
+    );
   }
 
   /** `kind` 1 are those of the player, 0 those of his legion. */
   static isShowRedDot_Achievement(kind = 1): boolean {
     if (kind === 0 && !LegionData.isHaveLegion()) return false;
-    return FunctionManage.inst.IsOpen(FunctionManageIdx.TASK_ACHIEVEMENT)
-      && TaskLogic.m_mapTask[TaskType.Achievement].some((task) => task.nStatus === CLAIMABLE && isOfClass(task.temMission, kind) && task.isReached);
+    return (
+      FunctionManage.inst.IsOpen(FunctionManageIdx.TASK_ACHIEVEMENT) &&
+      TaskLogic.m_mapTask[TaskType.Achievement].some(
+        (task) => task.nStatus === CLAIMABLE && isOfClass(task.temMission, kind) && task.isReached,
+      )
+    );
   }
 
   static isShowRedDot_CityWar(): boolean {
@@ -269,8 +315,11 @@ export class TaskLogic {
     if (!table) return false;
     const { level = 0, isBuy = 0 } = activity.mapOtherInfo;
     const waits = (reward: unknown, record: number) => !!reward && !activity.arySelfRecord.includes(record);
-    return TemplateReader.getTemplateArray(table).some((row) =>
-      Number(row.warlv) <= level && (waits(row.freerewards, 10 * Number(row.id)) || (!!isBuy && waits(row.payrewards, 10 * Number(row.id) + 1))));
+    return TemplateReader.getTemplateArray(table).some(
+      (row) =>
+        Number(row.warlv) <= level &&
+        (waits(row.freerewards, 10 * Number(row.id)) || (!!isBuy && waits(row.payrewards, 10 * Number(row.id) + 1))),
+    );
   }
 
   /** Whether today still holds a reward for kills: 0 in city wars, 1 on the field map. */
@@ -281,11 +330,17 @@ export class TaskLogic {
   // Experience that tasks can still bring
 
   static getDailyCurAvailableExp(): number {
-    return dailyExperience(TaskLogic.m_mapTask[TaskType.Daily].filter((task) => task.isReached).map(({ temMission }) => temMission));
+    return dailyExperience(
+      TaskLogic.m_mapTask[TaskType.Daily].filter((task) => task.isReached).map(({ temMission }) => temMission),
+    );
   }
 
   static getDailyMaxAvailableExp(): number {
-    return dailyExperience(TemplateReader.getTemplateArray(TemplateReader.MISSION).filter(({ openlv }) => FunctionManage.inst.IsOpenEx(openlv)));
+    return dailyExperience(
+      TemplateReader.getTemplateArray(TemplateReader.MISSION).filter(({ openlv }) =>
+        FunctionManage.inst.IsOpenEx(openlv),
+      ),
+    );
   }
 
   static getTaskCityExp(): number {
@@ -316,9 +371,13 @@ function hasKillReward(kind: KillKind, reached: boolean): boolean {
   if (!FunctionManage.inst.IsOpen(gate)) return false;
   const day = TaskLogic.m_cityWarorBattleTask;
   const ids = takenIds(day[taken]);
-  return killRows(kind).some((row) => Number(row.num) <= day[score] === reached && isWithinLevel(row) && !ids.includes(Number(row.id)));
+  return killRows(kind).some(
+    (row) => Number(row.num) <= day[score] === reached && isWithinLevel(row) && !ids.includes(Number(row.id)),
+  );
 }
 
 const withBonus = (experience: number) => experience * (1 + ManageBasis.CharData.getAddPer(1) / 10000);
-const dailyExperience = (rows: readonly { rewards: string }[]) => Math.floor(withBonus(experienceIn(rows.flatMap(({ rewards }) => splitList(rewards)))));
-const killExperience = (rows: readonly KillRow[]) => withBonus(experienceIn(rows.flatMap(({ reward }) => splitList(reward).slice(0, 1))));
+const dailyExperience = (rows: readonly { rewards: string }[]) =>
+  Math.floor(withBonus(experienceIn(rows.flatMap(({ rewards }) => splitList(rewards)))));
+const killExperience = (rows: readonly KillRow[]) =>
+  withBonus(experienceIn(rows.flatMap(({ reward }) => splitList(reward).slice(0, 1))));

@@ -9,7 +9,12 @@ export enum ChapterState {
 export const GROUP = 5;
 
 /** `isDone`: the current chapter lacks nothing but the claim of its last mission. */
-export function chapterState(chapter: number, current: number, claimed: readonly number[], isDone: boolean): ChapterState {
+export function chapterState(
+  chapter: number,
+  current: number,
+  claimed: readonly number[],
+  isDone: boolean,
+): ChapterState {
   if (claimed.includes(chapter)) return ChapterState.CLAIMED;
   if (chapter < current || (chapter === current && isDone)) return ChapterState.CLAIMABLE;
   return chapter === (isDone ? current + 1 : current) ? ChapterState.HERE : ChapterState.AHEAD;
@@ -17,7 +22,10 @@ export function chapterState(chapter: number, current: number, claimed: readonly
 
 /** The chapter around which the track opens. */
 export function startIndex(states: readonly ChapterState[]): number {
-  return Math.max(0, states.findIndex((state) => state === ChapterState.CLAIMABLE || state === ChapterState.HERE));
+  return Math.max(
+    0,
+    states.findIndex((state) => state === ChapterState.CLAIMABLE || state === ChapterState.HERE),
+  );
 }
 
 /** Where the hero stands within a group: at the first award to claim, else at the last that is claimed. */

@@ -26,7 +26,10 @@ let world: World;
 
 beforeAll(() => {
   world = startPanels();
-  Object.assign(ManageBasis, { DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {}, TaskUpload: () => {} }, SdkProcess: { UserUploadData: () => {}, sdkInterceptPanel: () => false } });
+  Object.assign(ManageBasis, {
+    DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {}, TaskUpload: () => {} },
+    SdkProcess: { UserUploadData: () => {}, sdkInterceptPanel: () => false },
+  });
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
   vi.spyOn(rewards, 'showRewards').mockImplementation((...call) => void shown.push(call));
 });
@@ -43,12 +46,19 @@ beforeEach(() => {
 /** States of the ordinary missions of a chapter and of its last one. */
 function chapter(number: number, states: number[], final: number, stage = ''): void {
   const mission = (n: number, state: number) => ({ defId: 1000 * number + n, state, reachNum: 0n });
-  GuideMissionLogic.recvGetMissionInfo({ infos: [mission(0, 0), ...states.map((state, i) => mission(i + 1, state)), mission(999, final)], gp: number, stage });
+  GuideMissionLogic.recvGetMissionInfo({
+    infos: [mission(0, 0), ...states.map((state, i) => mission(i + 1, state)), mission(999, final)],
+    gp: number,
+    stage,
+  });
   world.advance(50);
 }
 
 it.each([
-  [[2, 1, 0, 0], 0, 0, '(1/5)'], [[2, 2, 2, 2], 0, 1, '(4/5)'], [[2, 2, 2, 2], 1, 2, '(5/5)'], [[2, 2, 2, 2], 2, 3, '(5/5)'],
+  [[2, 1, 0, 0], 0, 0, '(1/5)'],
+  [[2, 2, 2, 2], 0, 1, '(4/5)'],
+  [[2, 2, 2, 2], 1, 2, '(5/5)'],
+  [[2, 2, 2, 2], 2, 3, '(5/5)'],
 ])('the last mission opens behind the others: %j, %i', (states, final, page, count) => {
   chapter(1, states, final);
   openPanel(Idx.GUIDE_MISSION_DETAIL);
@@ -71,7 +81,10 @@ it('the next chapter shows when the rewards of the last have been seen; a refusa
   claim();
   GuideMissionLogic.recvGetRewards({ rewardStr: '3:10001:60' });
   chapter(2, [0, 0, 0, 0, 0], 0);
-  expect([title(), shown]).toEqual(['Chapter 1: Millbrook (5/5)', [[['3:10001:60'], { openType: 1, cState: 7, title: 'Chapter 1 complete!' }]]]);
+  expect([title(), shown]).toEqual([
+    'Chapter 1: Millbrook (5/5)',
+    [[['3:10001:60'], { openType: 1, cState: 7, title: 'Chapter 1 complete!' }]],
+  ]);
   GameEventManager.event(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE);
   world.advance(1500);
   expect(title()).toBe('Chapter 2: Thornwall (0/6)');
@@ -92,7 +105,12 @@ it('awards are claimed in their order; behind the fifth come the next, as many a
   openPanel(Idx.GUIDE_MISSION_REWARDS);
   const view = viewOf(Idx.GUIDE_MISSION_REWARDS);
   const touch = (place: number) => childAt(rowOf(view, 'list_reward', place), 'btn_item').dispatch('click');
-  const titles = () => [0, 1, 2, 3, 4].map((i) => rowOf(view, 'list_reward', i)).filter((item) => item.visible).map((item) => childAt(item, 'text_title').text.split(' ')[1]).join('');
+  const titles = () =>
+    [0, 1, 2, 3, 4]
+      .map((i) => rowOf(view, 'list_reward', i))
+      .filter((item) => item.visible)
+      .map((item) => childAt(item, 'text_title').text.split(' ')[1])
+      .join('');
   const claims = () => sent.filter(([code]) => code === CLAIM).map(([, body]) => (body as { defId: number }).defId);
   touch(4);
   expect([titles(), claims()]).toEqual(['12345', []]);
@@ -121,9 +139,17 @@ const mission = (defId: number, funcId: number, state: number) => ({ defId, func
 
 it('keeps missions by function; what a later message does not name stays', () => {
   const { inst } = FunctionMissionData;
-  FunctionMissionLogic.recvGetMissionInfo({ missions: { 201: mission(201, 1021, 0), 102: mission(102, 1011, 0), 101: mission(101, 1011, 0) } });
+  FunctionMissionLogic.recvGetMissionInfo({
+    missions: { 201: mission(201, 1021, 0), 102: mission(102, 1011, 0), 101: mission(101, 1011, 0) },
+  });
   FunctionMissionLogic.recvGetMissionInfo({ missions: { 101: mission(101, 1011, 1) } });
-  expect([inst.aryFunId, inst.mapMission.get(1011)!.map(({ defId, state }) => [defId, state])]).toEqual([[1011, 1021], [[101, 1], [102, 0]]]);
+  expect([inst.aryFunId, inst.mapMission.get(1011)!.map(({ defId, state }) => [defId, state])]).toEqual([
+    [1011, 1021],
+    [
+      [101, 1],
+      [102, 0],
+    ],
+  ]);
   expect([inst.isHaveRed(1011), inst.isHaveRed(1021), inst.isAllFinish(7)]).toEqual([true, false, false]);
 });
 

@@ -40,10 +40,37 @@ addHooks({ GuideMissionLogic, GuideWeak, TaskLogic, FunctionMissionData: () => F
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.TASK_DLG, className: 'Task', _class: Task, resName: ['Task', 'Common', 'Head'], parentID: PANELLAYER, record: () => new TaskDlgData() },
-  { name: PanelManageIdx.GUIDE_MISSION_DETAIL, className: 'GuideMissionDetail', _class: GuideMissionDetail, resName: ['GuideMission', 'Common', 'Head'], parentID: POPUPLAYER, record: () => new GuideMissionDetailParam() },
-  { name: PanelManageIdx.GUIDE_MISSION_REWARDS, className: 'GuideMissionRewards', _class: GuideMissionRewards, resName: ['GuideMission', 'Common', 'Head'], parentID: PANELLAYER },
-  { name: PanelManageIdx.FUNCTION_MISSION_DETAIL, className: 'FunctionMissionDetail', _class: FunctionMissionDetail, resName: ['Common', 'Head'], parentID: POPUPLAYER, record: () => new FunctionMissionDetailParam() },
+  {
+    name: PanelManageIdx.TASK_DLG,
+    className: 'Task',
+    _class: Task,
+    resName: ['Task', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new TaskDlgData(),
+  },
+  {
+    name: PanelManageIdx.GUIDE_MISSION_DETAIL,
+    className: 'GuideMissionDetail',
+    _class: GuideMissionDetail,
+    resName: ['GuideMission', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new GuideMissionDetailParam(),
+  },
+  {
+    name: PanelManageIdx.GUIDE_MISSION_REWARDS,
+    className: 'GuideMissionRewards',
+    _class: GuideMissionRewards,
+    resName: ['GuideMission', 'Common', 'Head'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.FUNCTION_MISSION_DETAIL,
+    className: 'FunctionMissionDetail',
+    _class: FunctionMissionDetail,
+    resName: ['Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new FunctionMissionDetailParam(),
+  },
 );
 
 MainInterface.groupClasses[MainInterface.GROUP_MISSION] = GuideMissionSimple;

@@ -5,7 +5,9 @@ import { OPEN, TAKEN, type TaskData } from './TaskData';
 /** What is done before what is still to do. */
 export function dailyOrder(tasks: readonly TaskData[]): TaskData[] {
   const isOpen = (task: TaskData) => Number(task.nStatus === OPEN);
-  return [...tasks].sort((a, b) => isOpen(a) - isOpen(b) || Number(a.temMission.sort) - Number(b.temMission.sort) || a.nID - b.nID);
+  return [...tasks].sort(
+    (a, b) => isOpen(a) - isOpen(b) || Number(a.temMission.sort) - Number(b.temMission.sort) || a.nID - b.nID,
+  );
 }
 
 /** The nearest to its goal first. */
@@ -14,7 +16,9 @@ export function achievementOrder(tasks: readonly TaskData[]): TaskData[] {
     const share = task.nTotalProgress > 0 ? Math.min(Math.max(task.nProgress, 0) / task.nTotalProgress, 1) : 0;
     task.sortK = task.nStatus === TAKEN ? 1 : share;
   }
-  return [...tasks].sort((a, b) => b.sortK - a.sortK || Number(b.temMission.sort) - Number(a.temMission.sort) || a.nID - b.nID);
+  return [...tasks].sort(
+    (a, b) => b.sortK - a.sortK || Number(b.temMission.sort) - Number(a.temMission.sort) || a.nID - b.nID,
+  );
 }
 
 /** The rewards of a box at the highest of the levels that the player has reached. */
@@ -31,7 +35,9 @@ export function sumRewards(texts: readonly string[]): string[] {
     sums.set(`${kind}:${id}`, (sums.get(`${kind}:${id}`) ?? 0) + Number(count));
   }
   const order = (key: string) => key.split(':').map(Number);
-  return [...sums].sort(([a], [b]) => order(a)[0] - order(b)[0] || order(a)[1] - order(b)[1]).map(([key, count]) => `${key}:${count}`);
+  return [...sums]
+    .sort(([a], [b]) => order(a)[0] - order(b)[0] || order(a)[1] - order(b)[1])
+    .map(([key, count]) => `${key}:${count}`);
 }
 
 export function experienceIn(rewards: readonly string[]): number {

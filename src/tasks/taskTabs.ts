@@ -19,12 +19,36 @@ interface TaskTab {
 const open = (id: FunctionManageIdx) => () => FunctionManage.inst.IsOpen(id);
 
 export const taskTabs: Record<Exclude<TASK_TYPE, TASK_TYPE.END>, TaskTab> = {
-  [TASK_TYPE.DAILY]: { title: 102106, isOpen: open(FunctionManageIdx.TASK_DAILY), redDot: () => TaskLogic.isShowRedDot_Daily() || TaskLogic.isShowRedDot_WarOrderTask() },
-  [TASK_TYPE.ACHIEVEMENT]: { title: 105209, isOpen: open(FunctionManageIdx.TASK_ACHIEVEMENT), redDot: () => TaskLogic.isShowRedDot_Achievement() },
-  [TASK_TYPE.CITYWAR]: { title: 105743, isOpen: open(FunctionManageIdx.MAP_CITY_FIGHTING), redDot: () => TaskLogic.isShowRedDot_CityWar() },
-  [TASK_TYPE.RMAPWAR]: { title: 105744, isOpen: open(FunctionManageIdx.RMAP), redDot: () => TaskLogic.isShowRedDot_BattleFiled() },
-  [TASK_TYPE.LEGION_MISSION_PERSON]: { title: 601883, isOpen: open(FunctionManageIdx.LEGION_MISSION_PERSON), redDot: () => LegionData.inst.isShowRedDot_MissionPerson(1) },
-  [TASK_TYPE.WARORDER]: { title: 105766, isOpen: () => !SysGameConfig.NOSHOWPAYFLAG, redDot: () => TaskLogic.isShowRedDot_WarOrder() },
+  [TASK_TYPE.DAILY]: {
+    title: 102106,
+    isOpen: open(FunctionManageIdx.TASK_DAILY),
+    redDot: () => TaskLogic.isShowRedDot_Daily() || TaskLogic.isShowRedDot_WarOrderTask(),
+  },
+  [TASK_TYPE.ACHIEVEMENT]: {
+    title: 105209,
+    isOpen: open(FunctionManageIdx.TASK_ACHIEVEMENT),
+    redDot: () => TaskLogic.isShowRedDot_Achievement(),
+  },
+  [TASK_TYPE.CITYWAR]: {
+    title: 105743,
+    isOpen: open(FunctionManageIdx.MAP_CITY_FIGHTING),
+    redDot: () => TaskLogic.isShowRedDot_CityWar(),
+  },
+  [TASK_TYPE.RMAPWAR]: {
+    title: 105744,
+    isOpen: open(FunctionManageIdx.RMAP),
+    redDot: () => TaskLogic.isShowRedDot_BattleFiled(),
+  },
+  [TASK_TYPE.LEGION_MISSION_PERSON]: {
+    title: 601883,
+    isOpen: open(FunctionManageIdx.LEGION_MISSION_PERSON),
+    redDot: () => LegionData.inst.isShowRedDot_MissionPerson(1),
+  },
+  [TASK_TYPE.WARORDER]: {
+    title: 105766,
+    isOpen: () => !SysGameConfig.NOSHOWPAYFLAG,
+    redDot: () => TaskLogic.isShowRedDot_WarOrder(),
+  },
 };
 
 /** How each tab's page is made, and the UI packages that it needs beside those of the dialog. A tab without a page is not shown. */

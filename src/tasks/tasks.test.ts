@@ -29,24 +29,77 @@ const shown: unknown[] = [];
 const player = { lv: 10 };
 let world: World;
 
-const record = (mId: number, status: number, bindIds = [mId]) => ({ ...decode('ProtoMission.MissionData', new Uint8Array()), mId, status, progress: BigInt(status ? 5 : 2), totalProgress: 5n, bindIds });
-const byId = (records: ReturnType<typeof record>[]) => ({ missionData: Object.fromEntries(records.map((one) => [one.mId, one])) });
-const tell = (daily: ReturnType<typeof record>[], achievements: ReturnType<typeof record>[] = [], more: Partial<Reply<'ProtoMission_MissionGetAllMissionInfoReq'>> = {}) => TaskLogic.recvGetInfo({
-  ...decode('ProtoMission.MissionGetAllMissionInfoResp', new Uint8Array()), allMissionData: { 1: byId(daily), 2: byId(achievements), 9: byId([record(1, 1)]) }, ...more,
+const record = (mId: number, status: number, bindIds = [mId]) => ({
+  ...decode('ProtoMission.MissionData', new Uint8Array()),
+  mId,
+  status,
+  progress: BigInt(status ? 5 : 2),
+  totalProgress: 5n,
+  bindIds,
 });
+const byId = (records: ReturnType<typeof record>[]) => ({
+  missionData: Object.fromEntries(records.map((one) => [one.mId, one])),
+});
+const tell = (
+  daily: ReturnType<typeof record>[],
+  achievements: ReturnType<typeof record>[] = [],
+  more: Partial<Reply<'ProtoMission_MissionGetAllMissionInfoReq'>> = {},
+) =>
+  TaskLogic.recvGetInfo({
+    ...decode('ProtoMission.MissionGetAllMissionInfoResp', new Uint8Array()),
+    allMissionData: { 1: byId(daily), 2: byId(achievements), 9: byId([record(1, 1)]) },
+    ...more,
+  });
 const ids = (kind: number) => TaskLogic.m_mapTask[kind].map(({ nID }) => nID);
 
 beforeAll(() => {
   const key = 'id type openlv name desc times icon rewards sort pl_id pl_param';
-  const row = (id: number, type = 3, openlv = '', sort = 1) => [id, type, openlv, `Task ${id}`, 'Do {s1}', '5', 'sun', '3:10001:5,3:10021:100', sort, '', ''];
-  const kills = (id: number, num: number, lv: number) => [id, `Goal ${id}`, '', num, lv, 'sun', '3:10021:50,3:10001:1', '', ''];
-  world = startPanels({
-    Mission: table(key, row(1), row(2, 3, '', 0), row(3, 13), row(4, 3, 'lv:50')),
-    Achieve: table(`${key} class`, [...row(11), 1], [...row(12), 1], [...row(13), ''], [...row(14), 0]),
-    MissionBox: table('id condition', [1, 20], [2, 40]),
-    FactionKillReward: table('id name desc num lv icon reward pl_id pl_param', kills(101, 10, 1), kills(102, 20, 1), kills(103, 30, 20), kills(104, 40, 30)),
-  }, player);
-  Object.assign(ManageBasis, { DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {}, TaskUpload: (...report: unknown[]) => reports.push(report) } });
+  const row = (id: number, type = 3, openlv = '', sort = 1) => [
+    id,
+    type,
+    openlv,
+    `Task ${id}`,
+    'Do {s1}',
+    '5',
+    'sun',
+    '3:10001:5,3:10021:100',
+    sort,
+    '',
+    '',
+  ];
+  const kills = (id: number, num: number, lv: number) => [
+    id,
+    `Goal ${id}`,
+    '',
+    num,
+    lv,
+    'sun',
+    '3:10021:50,3:10001:1',
+    '',
+    '',
+  ];
+  world = startPanels(
+    {
+      Mission: table(key, row(1), row(2, 3, '', 0), row(3, 13), row(4, 3, 'lv:50')),
+      Achieve: table(`${key} class`, [...row(11), 1], [...row(12), 1], [...row(13), ''], [...row(14), 0]),
+      MissionBox: table('id condition', [1, 20], [2, 40]),
+      FactionKillReward: table(
+        'id name desc num lv icon reward pl_id pl_param',
+        kills(101, 10, 1),
+        kills(102, 20, 1),
+        kills(103, 30, 20),
+        kills(104, 40, 30),
+      ),
+    },
+    player,
+  );
+  Object.assign(ManageBasis, {
+    DataStatistics: {
+      OpenPanel: () => {},
+      ClosePanel: () => {},
+      TaskUpload: (...report: unknown[]) => reports.push(report),
+    },
+  });
   vi.spyOn(ManageBasis.CharData as { lv: number }, 'lv', 'get').mockImplementation(() => player.lv);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
@@ -69,7 +122,11 @@ it('keeps the tasks that it knows; pushes add what is new and celebrate what is 
 });
 
 it('shows each box once, with the rewards of the highest level reached', () => {
-  tell([], [], { activeNum: 50, activeReward: '20', tempActiveRewards: { 1: { rewards: ['a', 'b'] }, 9: { rewards: ['c', 'd'] }, 20: { rewards: ['e', 'f'] } } });
+  tell([], [], {
+    activeNum: 50,
+    activeReward: '20',
+    tempActiveRewards: { 1: { rewards: ['a', 'b'] }, 9: { rewards: ['c', 'd'] }, 20: { rewards: ['e', 'f'] } },
+  });
   expect(TaskLogic.isShowRedDot_Daily()).toBe(true);
   TaskLogic.recvActiveReward({ activeReward: '20,40' });
   TaskLogic.recvActiveReward({ activeReward: '20,40' });
@@ -87,22 +144,45 @@ it('pays for kills from the level of a goal, and forgets them when the day turns
   const day = { rank: 0, warScore: 35, qhScore: 0, warIndex: '', qhIndex: '' };
   TaskLogic.recvCityWarorBattleInfo({ dayMiss: day });
   expect(reports.map(([, id]) => id)).toEqual([101, 102]);
-  expect([TaskLogic.isShowRedDot_CityWar(), TaskLogic.getTaskCityExp(), TaskLogic.getCityOrBattleFiled()]).toEqual([true, 100, false]);
+  expect([TaskLogic.isShowRedDot_CityWar(), TaskLogic.getTaskCityExp(), TaskLogic.getCityOrBattleFiled()]).toEqual([
+    true,
+    100,
+    false,
+  ]);
   for (const index of [101, 102]) TaskLogic.recvCityorBattleReward({ type: 1, index });
   expect([TaskLogic.isShowRedDot_CityWar(), TaskLogic.getTaskCityExp()]).toEqual([false, 0]);
   TaskLogic.receiveLogin();
   GameEventManager.event(GameEventType.EVERY_DAY_RESET);
-  expect([TaskLogic.m_cityWarorBattleTask.citywarScore, TaskLogic.getCityOrBattleFiled(), sent.at(-1)?.[0]]).toEqual([0, true, API.ProtoMission_MissionGetAllMissionInfoReq]);
+  expect([TaskLogic.m_cityWarorBattleTask.citywarScore, TaskLogic.getCityOrBattleFiled(), sent.at(-1)?.[0]]).toEqual([
+    0,
+    true,
+    API.ProtoMission_MissionGetAllMissionInfoReq,
+  ]);
 });
 
-it.each([[0, [], [1, 2, 3]], [25, [1], [2, 3, 1]]])('lists goals for kills: reached, ahead, taken, and the next locked one (%i)', (score, taken, order) => {
-  const rows = [[1, 10, 1], [2, 20, 1], [3, 30, 20], [4, 40, 30]].map(([id, num, lv]) => ({ id, num, lv }) as unknown as KillRow);
+it.each([
+  [0, [], [1, 2, 3]],
+  [25, [1], [2, 3, 1]],
+])('lists goals for kills: reached, ahead, taken, and the next locked one (%i)', (score, taken, order) => {
+  const rows = [
+    [1, 10, 1],
+    [2, 20, 1],
+    [3, 30, 20],
+    [4, 40, 30],
+  ].map(([id, num, lv]) => ({ id, num, lv }) as unknown as KillRow);
   expect(listedKillRows(rows, score, taken, 10).map(({ id }) => id)).toEqual(order);
 });
 
 it('opens the tab that is asked for, or the one that was left', () => {
-  const asked = (fields: Partial<TaskDlgData>) => wantedTab(Object.assign(new TaskDlgData(), fields), TASK_TYPE.RMAPWAR);
-  expect([wantedTab(null, 3), asked({}), asked({ tab: 3 }), asked({ taskType: TASK_TYPE.WARORDER, tab: 1 }), asked({ isPanelBack: true, tab: 1 })]).toEqual([0, 0, 2, 5, 3]);
+  const asked = (fields: Partial<TaskDlgData>) =>
+    wantedTab(Object.assign(new TaskDlgData(), fields), TASK_TYPE.RMAPWAR);
+  expect([
+    wantedTab(null, 3),
+    asked({}),
+    asked({ tab: 3 }),
+    asked({ taskType: TASK_TYPE.WARORDER, tab: 1 }),
+    asked({ isPanelBack: true, tab: 1 }),
+  ]).toEqual([0, 0, 2, 5, 3]);
   closed.add(FunctionManageIdx.RMAP);
   const tab = () => (childAt(viewOf(Idx.TASK_DLG), 'lst_fun') as unknown as { selectedIndex: number }).selectedIndex;
   openPanel(Idx.TASK_DLG, { tab: 3 });
@@ -117,12 +197,20 @@ it('claims a task of the day, which leaves the list when it has been seen', () =
   openPanel(Idx.TASK_DLG);
   const page = childAt(viewOf(Idx.TASK_DLG), 'com_page').children[0] as ReturnType<typeof viewOf>;
   const view = page.children[0] as ReturnType<typeof viewOf>;
-  const names = () => Array.from({ length: (childAt(view, 'lst_content') as unknown as { numItems: number }).numItems }, (_, i) => childAt(rowOf(view, 'lst_content', i), 'text_name').text);
+  const names = () =>
+    Array.from(
+      { length: (childAt(view, 'lst_content') as unknown as { numItems: number }).numItems },
+      (_, i) => childAt(rowOf(view, 'lst_content', i), 'text_name').text,
+    );
   expect(names()).toEqual(['Task 3', 'Task 2', 'Task 1']);
   childAt(rowOf(view, 'lst_content', 0), 'btn_ok').dispatch('click');
   expect(sent).toEqual([[API.ProtoMission_MissionAcqMissionRewardReq, { mtype: 1, mId: [3], getall: 0 }]]);
   TaskLogic.recvReward({ mtype: 1, mId: [3], getall: 0, activeNum: 20 });
   expect(names()[0]).toBe('Task 3');
   world.advance(100);
-  expect([names(), ids(1), pageOf(childAt(view, 'com_activity/com_box_0'), 'c_fun')]).toEqual([['Task 2', 'Task 1'], [1, 2, 4], 1]);
+  expect([names(), ids(1), pageOf(childAt(view, 'com_activity/com_box_0'), 'c_fun')]).toEqual([
+    ['Task 2', 'Task 1'],
+    [1, 2, 4],
+    1,
+  ]);
 });

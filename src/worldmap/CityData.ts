@@ -28,7 +28,11 @@ export class CityData {
   }
 
   getCityInfo(_cityId: number): {
-    m_nFireState: number; m_nSpecialtyItemID: number; m_nSpecialtyItemTime: number; isMyLegion(): boolean; isPlayerCity(): boolean;
+    m_nFireState: number;
+    m_nSpecialtyItemID: number;
+    m_nSpecialtyItemTime: number;
+    isMyLegion(): boolean;
+    isPlayerCity(): boolean;
   } | null {
     return null;
   }
@@ -45,8 +49,11 @@ export class CityData {
 
   /** The city pays a bonus that can be collected now. */
   isReceiveReward(cityId: number): boolean {
-    return !!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.citybonus && !!ManageBasis.classes.WorldMapData?.getCityIsClearance(cityId)
-      && ManageBasis.CharData.time >= this.getNextReceiveRewardTime(cityId);
+    return (
+      !!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.citybonus &&
+      !!ManageBasis.classes.WorldMapData?.getCityIsClearance(cityId) &&
+      ManageBasis.CharData.time >= this.getNextReceiveRewardTime(cityId)
+    );
   }
 
   isNpcAtkStart(): boolean {

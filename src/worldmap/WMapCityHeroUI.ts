@@ -52,9 +52,15 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   constructor() {
     super('WolrdMap', 'WMapCityHeroUI');
     const view = this.m_comBase;
-    this.boxes = [view.getChild('com_star_rewards1'), view.getChild('com_star_rewards2'), view.getChild('com_star_rewards3')];
+    this.boxes = [
+      view.getChild('com_star_rewards1'),
+      view.getChild('com_star_rewards2'),
+      view.getChild('com_star_rewards3'),
+    ];
     for (const box of this.boxes) box.onClick(this, () => this.ShowBoxReview(box));
-    const template = (UiPackage.create('WolrdMap', 'Com_hero') as UiOf<'WolrdMap/Com_hero'> | null)?.getChild('lod_hero');
+    const template = (UiPackage.create('WolrdMap', 'Com_hero') as UiOf<'WolrdMap/Com_hero'> | null)?.getChild(
+      'lod_hero',
+    );
     if (template) Object.assign(this.portrait, { x: template.x, y: template.y });
     view.getChild('lod_bg_name').url = ResConfig.getImg('img_bg_name3');
     view.getChild('btn_hero').onClick(this, this.ShowHeroFighting);
@@ -71,7 +77,11 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     this.progress = WorldMapData.WCityDataS.get(this.cityId);
     this.city = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
     const begun = !!this.progress?.commStar.length;
-    if (!WorldMapData.JudgeCityJump(this.cityId) || (!begun && ManageBasis.CharData.lv < Number(this.city?.openlv ?? 0))) return this.decline();
+    if (
+      !WorldMapData.JudgeCityJump(this.cityId) ||
+      (!begun && ManageBasis.CharData.lv < Number(this.city?.openlv ?? 0))
+    )
+      return this.decline();
     if (this.progress?.isMaxStar()) {
       if (this.hideHandlerId && (WorldMap.OpenCityIDX ?? 0) >= WorldMapData.getMaxCityPid()) this.showOpener();
       return this.decline();
@@ -93,7 +103,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   /** The overview that led here comes back when there is nothing left to win. */
   private showOpener(): void {
     const { PanelManage } = ManageBasis;
-    const record = PanelManage.getPanelById(this.hideHandlerId)?.panelData ?? PanelManage.getPanelUIParam(this.hideHandlerId);
+    const record =
+      PanelManage.getPanelById(this.hideHandlerId)?.panelData ?? PanelManage.getPanelUIParam(this.hideHandlerId);
     if (record) record.isPanelBack = true;
     PanelManage.showPanel(this.hideHandlerId, record);
   }
@@ -128,7 +139,12 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     });
     const bar = this.m_comBase.getChild('bar_star');
     bar.max = 100;
-    bar.value = this.progress ? barValue(tiers.map((tier) => tier.stars), stars) : 0;
+    bar.value = this.progress
+      ? barValue(
+          tiers.map((tier) => tier.stars),
+          stars,
+        )
+      : 0;
   }
 
   private renderListItem(index: number, card: Card): void {
@@ -139,14 +155,17 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const shown = this.cityId <= POWER_SHOWN_UNTIL;
     const powerText = card.getChild('text_power');
     powerText.text = ComFunConfig.frameValue2(power);
-    powerText.color = power > ManageBasis.CharData.TotalPower ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
+    powerText.color =
+      power > ManageBasis.CharData.TotalPower ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
     powerText.visible = card.getChild('text_powerTitle').visible = shown;
     card.getChild('guide').visible = !SysGameConfig.GUIDE_ONGOING && index === current;
     card.setPage('c_line', index === this.stages.length - 1 ? 1 : 0);
     card.setPage('Show', index < current ? 0 : index === current ? 1 : 2);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, stage.Img);
     const portrait = card.getChild('com_hero').getChild('lod_hero');
-    const [dx = 0, dy = 0] = String((hero as { deviation?: string } | undefined)?.deviation ?? '').split(',').map((value) => Number(value) || 0);
+    const [dx = 0, dy = 0] = String((hero as { deviation?: string } | undefined)?.deviation ?? '')
+      .split(',')
+      .map((value) => Number(value) || 0);
     portrait.url = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';
     portrait.setXY(this.portrait.x + dx, this.portrait.y + dy);
     portrait.filters = index > current ? [matrixFilter(DARK)] : null;
@@ -169,7 +188,9 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const stage = this.stages[index];
     this.CurrFBID = Number(stage.id);
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
-      nFormationID: BattleType.COMBAT_TYPE_ZX, aryHero: HeroTeam.getHeroList(), nEnemyPower: Number(stage.power_show),
+      nFormationID: BattleType.COMBAT_TYPE_ZX,
+      aryHero: HeroTeam.getHeroList(),
+      nEnemyPower: Number(stage.power_show),
       hCallback: Callback.of(this, this.createTeamCallbac, [], false),
     });
   }
@@ -179,7 +200,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   }
 
   ShowHeroFighting(): void {
-    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING)) openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId: this.cityId });
+    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING))
+      openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId: this.cityId });
   }
 
   ShowRewards(): void {
@@ -199,7 +221,11 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
 
   /** The card of the stage to play next, for the tutorial. */
   getCurHeroListItem(): UiComponent | null {
-    return (this.m_comBase.getChild('List').children as UiComponent[]).find((card) => card.findController('Show')?.selectedIndex === 1) ?? null;
+    return (
+      (this.m_comBase.getChild('List').children as UiComponent[]).find(
+        (card) => card.findController('Show')?.selectedIndex === 1,
+      ) ?? null
+    );
   }
 
   override onHide(): void {

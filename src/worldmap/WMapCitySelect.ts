@@ -86,17 +86,20 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   private openHero(): void {
     const cityId = this.CityId;
-    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING)) this.hideCom(() => openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId }));
+    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING))
+      this.hideCom(() => openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId }));
   }
 
   private hideCom(next?: () => void): void {
     stage.offAllCaller(this);
     const opening = this.m_comBase.getTransition('start');
     opening.stop();
-    opening.playReverse(Callback.of(null, () => {
-      next?.();
-      this.closeInterface();
-    }));
+    opening.playReverse(
+      Callback.of(null, () => {
+        next?.();
+        this.closeInterface();
+      }),
+    );
   }
 
   private mouseDown(info: PointerInfo): void {

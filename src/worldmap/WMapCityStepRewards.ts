@@ -51,13 +51,18 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   constructor() {
     super('WolrdMap', 'Com_Rewards_Item', true);
     const view = this.m_comBase;
-    this.ground = new RunningGround(this as unknown as UiComponent, view as unknown as UiComponent, ResConfig.getBg('bg_roma'));
+    this.ground = new RunningGround(
+      this as unknown as UiComponent,
+      view as unknown as UiComponent,
+      ResConfig.getBg('bg_roma'),
+    );
     const place = view.getChild('lod_Hero');
     this.figure.position.set(place.width / 2, place.height);
     place.node.addChild(this.figure);
     // In the small edition the frame-less dialog has taken the other one already.
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
-    if (this.btnClos !== view.getChild('btn_close_2')) view.getChild('btn_close_2').onClick(this, this.closeInterfaceAndRestore);
+    if (this.btnClos !== view.getChild('btn_close_2'))
+      view.getChild('btn_close_2').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_help').onClick(this, this.onClickHelp);
     view.getChild('btn_rewards').onClick(this, this.getStepRewards);
     view.getChild('btn_get').onClick(this, this.showBonus);
@@ -65,7 +70,9 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     steps.setVirtual();
     steps.setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.steps[index]));
     const sample = splitList(TemplateReader.getGameConfig(BONUS_SAMPLE));
-    view.getChild('lst_rewad_show').setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, sample[index]));
+    view
+      .getChild('lst_rewad_show')
+      .setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, sample[index]));
     view.getChild('lst_rewad_show').numItems = sample.length;
     const cities = view.getChild('lst_star');
     cities.setVirtual();
@@ -100,7 +107,9 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     view.getChild('lst_rewad').numItems = this.steps.length;
     this.figure.setData(ManageBasis.CharData.getHeadId, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
     if (!select) return;
-    const claimable = [...WorldMapData.WCityDataS.values()].filter((city) => city.StarIsAllRewards() >= 0).map((city) => city.Id);
+    const claimable = [...WorldMapData.WCityDataS.values()]
+      .filter((city) => city.StarIsAllRewards() >= 0)
+      .map((city) => city.Id);
     const place = (claimable.length ? Math.min(...claimable) : this.MaxCityId) - 1;
     view.getChild('lst_star').selectedIndex = place;
     view.getChild('lst_star').scrollToView(place);
@@ -122,10 +131,15 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
       row.getChild('text_title').text = TemplateReader.getLanguageById2(TIER, next?.stars ?? 0);
       row.getChild('text_star').text = ComFunConfig.frameColorCurrAndNeed(progress?.commStarAll ?? 0, next?.stars ?? 0);
       const list = row.getChild('lst_rewards');
-      list.setRenderer(this, (place: number, slot: TierSlot) => this.onCityStarRewadRenderer(tiers[place], progress?.starRewards[place] === '1', slot));
+      list.setRenderer(this, (place: number, slot: TierSlot) =>
+        this.onCityStarRewadRenderer(tiers[place], progress?.starRewards[place] === '1', slot),
+      );
       list.numItems = tiers.length;
     } else {
-      row.getChild('text_tips').text = TemplateReader.getLanguageById2(CLEAR_FIRST, TemplateReader.getTemplateById(TemplateReader.CITY, id - 1)?.name);
+      row.getChild('text_tips').text = TemplateReader.getLanguageById2(
+        CLEAR_FIRST,
+        TemplateReader.getTemplateById(TemplateReader.CITY, id - 1)?.name,
+      );
     }
     row.setPage('c_city', state);
     button.setPage('c_ani', state === 0 ? 1 : 0);
@@ -154,12 +168,18 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     this.closeInterface();
     const { SceneManage } = ManageBasis;
     if (SceneManage.CurrSceneID === SceneType.WMAP) showStages(cityId);
-    else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => showStages(cityId)));
+    else
+      SceneManage.changeScene(
+        SceneType.WMAP,
+        false,
+        Callback.of(null, () => showStages(cityId)),
+      );
   }
 
   private getStepRewards(): void {
     const next = nextStep();
-    if (next && Number(next.id) <= WorldMapData.getMaxCityClearanceId()) WorldMapLogic.sendInstanceGetStepReward(Number(next.id));
+    if (next && Number(next.id) <= WorldMapData.getMaxCityClearanceId())
+      WorldMapLogic.sendInstanceGetStepReward(Number(next.id));
   }
 
   private showBonus(): void {
@@ -169,13 +189,20 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   }
 
   private markBonus(): void {
-    const waits = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.CITY_BONUS) && bonusReached()
-      && TemplateReader.getTemplateArray(TemplateReader.CITY).some((row) => row.citybonus && ManageBasis.CityData?.isReceiveReward(Number(row.id)));
+    const waits =
+      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.CITY_BONUS) &&
+      bonusReached() &&
+      TemplateReader.getTemplateArray(TemplateReader.CITY).some(
+        (row) => row.citybonus && ManageBasis.CityData?.isReceiveReward(Number(row.id)),
+      );
     this.m_comBase.getChild('btn_get').setPage('c_ani', waits ? 1 : 0);
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById2(HELP), button: this.m_comBase.getChild('btn_help') });
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      str: TemplateReader.getLanguageById2(HELP),
+      button: this.m_comBase.getChild('btn_help'),
+    });
   }
 
   override resize(): void {
@@ -198,13 +225,18 @@ function nextStep(): CityRow | undefined {
     .sort((a, b) => Number(a.id) - Number(b.id))[0];
 }
 
-const bonusReached = () => WorldMapData.getMaxCityClearanceId() >= Number(TemplateReader.getGameConfig(BONUS_OPENS_WITH));
+const bonusReached = () =>
+  WorldMapData.getMaxCityClearanceId() >= Number(TemplateReader.getGameConfig(BONUS_OPENS_WITH));
 
 /** The overview comes back when the player closes the city. */
 function showStages(cityId: number): void {
-  openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId }, Callback.of(null, (panel: { hideHandlerId: number } | null, shown: boolean) => {
-    if (!panel || !shown) return;
-    guideDone();
-    panel.hideHandlerId = PanelManageIdx.MAP_CITY_STEP_REWARDS;
-  }));
+  openPanel(
+    PanelManageIdx.MAP_CITYHEROUI,
+    { CityID: cityId },
+    Callback.of(null, (panel: { hideHandlerId: number } | null, shown: boolean) => {
+      if (!panel || !shown) return;
+      guideDone();
+      panel.hideHandlerId = PanelManageIdx.MAP_CITY_STEP_REWARDS;
+    }),
+  );
 }

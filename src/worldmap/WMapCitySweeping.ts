@@ -40,11 +40,18 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   constructor() {
     super('WolrdMap', 'WMapCitySweeping');
     const view = this.m_comBase;
-    for (const name of ['lod_swCost1', 'lod_swCost2', 'lod_swCost3'] as const) view.getChild(name).url = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
+    for (const name of ['lod_swCost1', 'lod_swCost2', 'lod_swCost3'] as const)
+      view.getChild(name).url = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
     view.getChild('butn_Sweeping1').onClick(this, this.CitySweeping, [1]);
     view.getChild('butn_Sweeping10').onClick(this, this.CitySweeping, [MANY]);
-    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
-    view.getChild('lst_item').setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.rewards[index]));
+    view
+      .getChild('btn_help')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
+      );
+    view
+      .getChild('lst_item')
+      .setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.rewards[index]));
   }
 
   override onDisplay(record: WMapCitySweepingData): boolean {
@@ -55,7 +62,10 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.stage = record.fbid;
     this.food = Number(row.battleFood);
     this.rewards = splitList(row.rewards_show);
-    const place = record.neddItemID && record.neddItemNum ? this.rewards.findIndex((reward) => idOf(reward) === Number(record.neddItemID)) : -1;
+    const place =
+      record.neddItemID && record.neddItemNum
+        ? this.rewards.findIndex((reward) => idOf(reward) === Number(record.neddItemID))
+        : -1;
     this.itemId = place < 0 ? 0 : Number(record.neddItemID);
     this.itemNum = place < 0 ? 0 : Number(record.neddItemNum);
     if (place >= 0) this.rewards.splice(place, 1);
@@ -78,7 +88,9 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     if (this.itemId) {
       const color = this.missing ? GameDataConfig.RGB_C_RED2 : GameDataConfig.RGB_C_GREEN2;
       ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${this.itemId}:1`);
-      view.getChild('text_now').text = TemplateReader.getLanguageById(OWNED, [ComFunConfig.frameColor(ComFunConfig.getOwned(this.itemId), color)]);
+      view.getChild('text_now').text = TemplateReader.getLanguageById(OWNED, [
+        ComFunConfig.frameColor(ComFunConfig.getOwned(this.itemId), color),
+      ]);
       view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED, [this.itemNum]);
       view.getChild('text_tips').visible = !this.missing;
     }
@@ -99,12 +111,19 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   CitySweeping(count: number): void {
     const owned = ManageBasis.CharData.armyFood;
     if (owned < this.food) {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_FOOD, demandNum: this.food * count });
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+        itemID: GameDataConfig.RESOURCE_ID_FOOD,
+        demandNum: this.food * count,
+      });
       return;
     }
     this.IsInteSweeping = count === MANY && this.missing > 0;
     this.SweepingNum = this.IsInteSweeping ? Math.floor(owned / this.food) : count;
-    WorldMapLogic.sendMopupInst(this.stage, this.SweepingNum, this.IsInteSweeping ? `${this.itemId}:${this.missing}` : '');
+    WorldMapLogic.sendMopupInst(
+      this.stage,
+      this.SweepingNum,
+      this.IsInteSweeping ? `${this.itemId}:${this.missing}` : '',
+    );
   }
 
   private receive(reply: Reply<'ProtoInstance_InstanceMopupInstReq'>): void {
@@ -117,11 +136,20 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     GameEventManager.offAllCaller(this);
     const { reply, itemId: neddItemID, itemNum: neddItemNum } = this;
     const enough = this.missing ? 2 : 1;
-    const result = this.IsInteSweeping ? { type: enough, type2: enough } : { type: reply?.dropStr.length === this.SweepingNum ? 3 : 2 };
+    const result = this.IsInteSweeping
+      ? { type: enough, type2: enough }
+      : { type: reply?.dropStr.length === this.SweepingNum ? 3 : 2 };
     this.reply = null;
     this.itemId = this.itemNum = this.SweepingNum = 0;
     this.IsInteSweeping = false;
     this.m_comBase.getChild('lst_item').numItems = 0;
-    if (reply) openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data: reply.dropStr, textID: RESULT, neddItemID, neddItemNum, ...result });
+    if (reply)
+      openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
+        data: reply.dropStr,
+        textID: RESULT,
+        neddItemID,
+        neddItemNum,
+        ...result,
+      });
   }
 }

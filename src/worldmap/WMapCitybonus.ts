@@ -39,7 +39,9 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.update();
-    const first = this.cities.findIndex((city) => Number(city.id) > this.cleared || CityData.inst.isReceiveReward(Number(city.id)));
+    const first = this.cities.findIndex(
+      (city) => Number(city.id) > this.cleared || CityData.inst.isReceiveReward(Number(city.id)),
+    );
     this.m_comBase.getChild('list_item').scrollToView(Math.max(0, first), false, true);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.update);
@@ -72,16 +74,23 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     const state = this.stateOf(index);
     row.setPage('c_type', state);
     row.setPage('c_level', Number(city.cityType) - 1);
-    row.getChild('log_bg').url = ResConfig.getActivityOpenBg(state === 0 || state === 3 ? 'img_couplepic1' : 'img_couplepic2');
+    row.getChild('log_bg').url = ResConfig.getActivityOpenBg(
+      state === 0 || state === 3 ? 'img_couplepic1' : 'img_couplepic2',
+    );
     row.getChild('text_number').text = String(id);
     row.getChild('text_city').text = String(city.name);
     row.getChild('lod_city').url = ResConfig.getResCityIcon(city.cid, city.cityType);
-    row.getChild('text_get_time').text = ComFunConfig.frameTime(Math.max(0, CityData.inst.getNextReceiveRewardTime(id) - ManageBasis.CharData.time));
+    row.getChild('text_get_time').text = ComFunConfig.frameTime(
+      Math.max(0, CityData.inst.getNextReceiveRewardTime(id) - ManageBasis.CharData.time),
+    );
     const rewards = this.rewardsOf(city);
     const list = row.getChild('lst_win');
     list.setRenderer(this, (place: number, slot: UiComponent) => ComSlot.setComSlot(slot, rewards[place]));
     list.numItems = rewards.length;
-    for (const [name, run, values] of [['btn_get', this.onClicReceiveReward, [String(id)]], ['btn_go', this.onClicJumpCity, []]] as const) {
+    for (const [name, run, values] of [
+      ['btn_get', this.onClicReceiveReward, [String(id)]],
+      ['btn_go', this.onClicJumpCity, []],
+    ] as const) {
       const button = row.getChild(name);
       button.offAll(this);
       button.onClick(this, run, [...values]);
@@ -90,10 +99,12 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
 
   private rewardsOf(city: CityRow): string[] {
     const times = this.getRewardNum(city);
-    return String(city.citybonus).split(',').map((reward) => {
-      const [type, id, count] = reward.split(':');
-      return `${type}:${id}:${Number(count) * times}`;
-    });
+    return String(city.citybonus)
+      .split(',')
+      .map((reward) => {
+        const [type, id, count] = reward.split(':');
+        return `${type}:${id}:${Number(count) * times}`;
+      });
   }
 
   /** Whole periods that have passed since the last time, up to a limit. */
@@ -114,7 +125,12 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     this.closeInterface();
     const { SceneManage } = ManageBasis;
     if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, true, true, true);
-    else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)));
+    else
+      SceneManage.changeScene(
+        SceneType.WMAP,
+        false,
+        Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)),
+      );
   }
 
   override onHide(): void {

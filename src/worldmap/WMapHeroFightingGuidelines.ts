@@ -36,7 +36,10 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
 
   override onDisplay(record: (ComPublicData & { city?: number }) | null = null): boolean {
     this.city = Number(record?.city ?? 0);
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, TemplateReader.getTemplateById(TemplateReader.CITY, this.city)?.heroId ?? 0);
+    const hero = TemplateReader.getTemplateById(
+      TemplateReader.HERO,
+      TemplateReader.getTemplateById(TemplateReader.CITY, this.city)?.heroId ?? 0,
+    );
     if (!hero) {
       WorldMap.inst?.UpMoveToCity();
       return false;
@@ -46,14 +49,17 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
     view.getTransition('ani_onshow').play();
     ComFunConfig.createHeroSpineAni(view.getChild('load_Hero'), null, hero.id);
     view.getChild('text_HeroName').text = String(hero.name);
-    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL, true)) this.speak(String(hero.fight ?? ''), String(hero.audio ?? ''));
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL, true))
+      this.speak(String(hero.fight ?? ''), String(hero.audio ?? ''));
     return true;
   }
 
   private speak(texts: string, sounds: string): void {
     const lines = splitList(texts);
     const choice = ComFunConfig.randRange(0, lines.length - 1);
-    this.m_comBase.getChild('text_ShowPrompt').text = lines[choice] ? TemplateReader.getLanguageById(lines[choice]) : '';
+    this.m_comBase.getChild('text_ShowPrompt').text = lines[choice]
+      ? TemplateReader.getLanguageById(lines[choice])
+      : '';
     const sound = sounds.split(',')[choice];
     if (!Number(sound)) return;
     QF_SoundManager.playSound(SoundType.HERO, sound);

@@ -75,7 +75,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     view.getChild('baifang10_ltx').onClick(this, this.selectBaiFan, [10]);
     view.getChild('btn_JumpHeroUI').onClick(this, this.JumpHeroUI);
     view.getChild('btn_herofragment').onClick(this, this.getHeroFragment);
-    for (const name of ['com_cost_gold', 'com_cost_gold2'] as const) view.getChild(name).icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_VISIT);
+    for (const name of ['com_cost_gold', 'com_cost_gold2'] as const)
+      view.getChild(name).icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_VISIT);
     const list = view.getChild('List');
     list.setVirtual();
     list.setRenderer(this, this.renderCard);
@@ -103,7 +104,11 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     GameEventManager.on(GameEventType.WPRLDMAP_HERO_FIGHTING, this, this.CityinfoUpData);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, this.CityinfoUpData);
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.CityinfoUpData);
-    for (const message of [API.ProtoHero_HeroUpStarReq, API.ProtoHero_UpgradeHeroAttackReq, API.ProtoHero_HeroAttackResetReq]) {
+    for (const message of [
+      API.ProtoHero_HeroUpStarReq,
+      API.ProtoHero_UpgradeHeroAttackReq,
+      API.ProtoHero_HeroAttackResetReq,
+    ]) {
       GameEventManager.onMsg(message, this, this.ShowVisitInfo);
     }
     GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.ShowVisitInfo);
@@ -121,7 +126,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     if (!record.itemId && !record.fbid) this.SeleteFBIdx = this.current;
     this.stages = WorldMapData.getHeroStages(record.cityId);
     this.m_comBase.getChild('List').numItems = this.stages.length;
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.MAP_HEROFIGHTING]);
+    if (SysGameConfig.GUIDE_ONGOING)
+      GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.MAP_HEROFIGHTING]);
     timer.frameOnce(1, this, this.settleList);
     if (!this.hero) {
       console.error(`英雄数据异常 heroId:${this.city?.heroId}`);
@@ -154,7 +160,10 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const view = this.m_comBase;
     ComFunConfig.createHeroSpineAni(view.getChild('lod_heroIcon'), null, hero.id);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), hero.potential);
-    view.getChild('text_name').text = ComFunConfig.frameColor(String(hero.name), ResConfig.getTxtQulityColor(Number(hero.potential) + 1));
+    view.getChild('text_name').text = ComFunConfig.frameColor(
+      String(hero.name),
+      ResConfig.getTxtQulityColor(Number(hero.potential) + 1),
+    );
     this.setTitle({ strTitle: TemplateReader.getLanguageById2(TITLE, city.name) });
     view.getChild('btn_left').visible = WorldMapData.getCityIsClearance(record.cityId + 1);
     view.getChild('btn_right').visible = record.cityId > 1;
@@ -170,7 +179,10 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const won = index < this.current;
     const power = card.getChild('text_power');
     power.text = TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(Number(row.power_show)));
-    power.color = ManageBasis.CharData.TotalPower < Number(row.power_show) ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+    power.color =
+      ManageBasis.CharData.TotalPower < Number(row.power_show)
+        ? GameDataConfig.RGB_C_JINGSHIHONGColor
+        : GameDataConfig.RGB_C_ZiSeManZuLvColor;
     card.setPage('c_Show', won ? 1 : 0);
     const firstRewards = String(row.rewards_show).split(',');
     const rewards = won ? String(row.rewards_show1).split(',') : firstRewards;
@@ -181,7 +193,9 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(this.hunts(reward));
     });
     card.setPage('c_select', firstRewards.some((reward) => this.hunts(reward)) ? 1 : 0);
-    const food = won ? Number(row.battleFood) : (ManageBasis.classes.HeroData?.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ) ?? 0);
+    const food = won
+      ? Number(row.battleFood)
+      : (ManageBasis.classes.HeroData?.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ) ?? 0);
     const cost = card.getChild('com_cost');
     cost.icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
     cost.title = ComFunConfig.frameValue(food);
@@ -206,7 +220,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const free = progress.baifangFreeTimes;
     const { frameAbridgeColorCurrNoZero: left, frameValue } = ComFunConfig;
     this.CurrVisitConsume = Number(String(hero.visitNum).split(':')[2]) || 1;
-    view.getChild('baifangNum').text = TemplateReader.getLanguageById2(VISITS_LEFT) + left(progress.baifangTimes, this.allowance);
+    view.getChild('baifangNum').text =
+      TemplateReader.getLanguageById2(VISITS_LEFT) + left(progress.baifangTimes, this.allowance);
     view.getChild('text_free').text = TemplateReader.getLanguageById2(FREE_LEFT, left(free, Number(city.freetime)));
     view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY, city.freetime);
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
@@ -216,7 +231,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     if (offer) view.getChild('btn_JumpHeroUI').title = TemplateReader.getLanguageById2(offer);
     const open = (progress.ordinaryStar[this.stages.length - 1] ?? 0) > 0;
     view.setPage('Show', !open ? 1 : free > 0 ? 2 : 0);
-    for (const name of ['baifang_ltx', 'baifang10_ltx'] as const) view.getChild(name).setPage('c_ani', open && free > 0 ? 1 : 0);
+    for (const name of ['baifang_ltx', 'baifang10_ltx'] as const)
+      view.getChild(name).setPage('c_ani', open && free > 0 ? 1 : 0);
     const owned = ComFunConfig.getOwned(Number(hero.needSoul));
     const needed = ManageBasis.classes.HeroData?.getHeroSoulNeedNum(hero.id) ?? 0;
     const slot = view.getChild('com_slot_hero');
@@ -240,7 +256,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_VISIT });
     } else if (this.allowance < mostVisits()) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById2(MORE_WITH_VIP), okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RECHARGE_TAB })),
+        content: TemplateReader.getLanguageById2(MORE_WITH_VIP),
+        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RECHARGE_TAB })),
       });
     } else {
       prompt(NO_VISIT_LEFT);
@@ -264,11 +281,16 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       timer.clear(this, this.flyOne);
       return;
     }
-    const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as { getBtn?(name: string, group: string): UiObject | null } | null;
-    ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), {
-      data: soul(TemplateReader.getTemplateById(TemplateReader.HERO, first.heroID)?.needSoul), dropCom: this.m_comBase.getChild('gra_dropCom'),
-      targetCom: main?.getBtn?.('Lord', 'gro_menu_down') ?? null,
-    }));
+    const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as {
+      getBtn?(name: string, group: string): UiObject | null;
+    } | null;
+    ManageBasis.TweenEffect.createGetItemEffect(
+      Object.assign(new ItemEffectTweenData(), {
+        data: soul(TemplateReader.getTemplateById(TemplateReader.HERO, first.heroID)?.needSoul),
+        dropCom: this.m_comBase.getChild('gra_dropCom'),
+        targetCom: main?.getBtn?.('Lord', 'gro_menu_down') ?? null,
+      }),
+    );
     if (--first.num <= 0) this.flying.shift();
     if (!this.flying.length) timer.clear(this, this.flyOne);
   }
@@ -278,11 +300,17 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   selectHeroFigting(stage: number): void {
     const place = placeOfStage(stage);
     if (place < this.current) {
-      openPanel(PanelManageIdx.MAP_CITYSWEEPING, { fbid: stage, neddItemID: this.record?.itemId, neddItemNum: this.record?.itemNum });
+      openPanel(PanelManageIdx.MAP_CITYSWEEPING, {
+        fbid: stage,
+        neddItemID: this.record?.itemId,
+        neddItemNum: this.record?.itemNum,
+      });
     } else if (place === this.current) {
       this.chosen = stage;
       openPanel(PanelManageIdx.HERO_TEAM_WND, {
-        nFormationID: BattleType.COMBAT_TYPE_YXZ, aryHero: HeroTeam.getHeroList(), hCallback: Callback.of(this, this.createTeamCallbac, [], false),
+        nFormationID: BattleType.COMBAT_TYPE_YXZ,
+        aryHero: HeroTeam.getHeroList(),
+        hCallback: Callback.of(this, this.createTeamCallbac, [], false),
       });
     }
   }
@@ -297,7 +325,9 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const { hero } = this;
     if (!hero) return;
     const heroes = ManageBasis.classes.HeroData;
-    const tab = heroes?.getHeroById(hero.id) ? { tab: heroes.getHeroLocaStates(hero.id) === UNION ? UNION_TAB : STAR_TAB } : {};
+    const tab = heroes?.getHeroById(hero.id)
+      ? { tab: heroes.getHeroLocaStates(hero.id) === UNION ? UNION_TAB : STAR_TAB }
+      : {};
     openPanel(PanelManageIdx.HERO_CAMP_UI, { ...tab, type: 0, selectID: Number(hero.id) });
   }
 

@@ -42,7 +42,9 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     this.setGrade(Number(TemplateReader.getTemplateById(TemplateReader.ITEM, hero.needSoul)?.quality ?? 1));
     ComSlot.setComSlot(view.getChild('com_slot_hero'), `${ComSlot.HERO}:${hero.id}:-1`);
     view.getChild('text_herofragment').text = this.soulsText(Number(hero.id), Number(hero.needSoul));
-    this.cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => Number(row.heroId) === Number(hero.id));
+    this.cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
+      (row) => Number(row.heroId) === Number(hero.id),
+    );
     view.getChild('lst_item').numItems = this.cities.length;
     return true;
   }
@@ -53,7 +55,10 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     if (star >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(TOP_STAR);
     const owned = ComFunConfig.getOwned(soul);
     const needed = heroes?.getNeedSoulNum(heroId) ?? 0;
-    const counts = star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? String(owned) : ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
+    const counts =
+      star >= GameDataConfig.HERO_WITHOUT_UPSKILL
+        ? String(owned)
+        : ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
     return TemplateReader.getLanguageById(SOULS) + counts;
   }
 
@@ -63,18 +68,24 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     const name = row.getChild('text_city');
     const { RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED } = GameDataConfig;
     name.text = TemplateReader.getLanguageById(CITY, [city.name]);
-    name.color = [RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED][Number(city.cityType) - 1] ?? RGB_C_WHITE;
+    name.color =
+      [RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED][Number(city.cityType) - 1] ?? RGB_C_WHITE;
     const progress = WorldMapData.WCityDataS.get(id);
     const left = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!progress?.passValid) {
       row.setPage('cState', 1);
-      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT, [Number(city.preCity) - WorldMapData.getMaxCityPid() + 1]);
+      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT, [
+        Number(city.preCity) - WorldMapData.getMaxCityPid() + 1,
+      ]);
     } else if (progress.baifangFreeTimes > 0) {
       row.setPage('cState', 2);
-      row.getChild('text_free').text = TemplateReader.getLanguageById(FREE, [left(progress.baifangFreeTimes, Number(city.freetime))]);
+      row.getChild('text_free').text = TemplateReader.getLanguageById(FREE, [
+        left(progress.baifangFreeTimes, Number(city.freetime)),
+      ]);
     } else {
       row.setPage('cState', 0);
-      row.getChild('text_num').text = TemplateReader.getLanguageById(VISITS) + left(progress.baifangTimes, dailyVisits());
+      row.getChild('text_num').text =
+        TemplateReader.getLanguageById(VISITS) + left(progress.baifangTimes, dailyVisits());
     }
     const jump = row.getChild('btn_jump');
     jump.offAll(this);

@@ -67,13 +67,20 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
   }
 
   NextStep(): void {
-    const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as { getBtn?(name: string, group: string): UiObject | null } | null;
+    const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as {
+      getBtn?(name: string, group: string): UiObject | null;
+    } | null;
     const target = main?.getBtn?.('Lord', 'gro_menu_down');
     if (!target) {
       this.closeInterface();
       return;
     }
-    ManageBasis.TweenEffect.ListItemMoveObj(this.m_comBase.getChild('lst_ShowItem') as unknown as UiComponent, target, this, null);
+    ManageBasis.TweenEffect.ListItemMoveObj(
+      this.m_comBase.getChild('lst_ShowItem') as unknown as UiComponent,
+      target,
+      this,
+      null,
+    );
     this.m_comBase.visible = false;
     this.MaskAlpha = 0;
     timer.once(FLIGHT, this, this.arrive);

@@ -107,7 +107,14 @@ export class WMap_City extends ComponentBasis {
     }
     (names.findChild('text_num') as UiText).text = String(cityId);
     name.text = String(this.CityTM?.name ?? '');
-    for (const controller of [WMap_City.CStatus, WMap_City.CAim, WMap_City.CGift, WMap_City.CWarning, WMap_City.CFaction]) this.setController(controller, 0);
+    for (const controller of [
+      WMap_City.CStatus,
+      WMap_City.CAim,
+      WMap_City.CGift,
+      WMap_City.CWarning,
+      WMap_City.CFaction,
+    ])
+      this.setController(controller, 0);
     const hero = this.CityUPArr[HERO].findChild('Com_Hero') as UiComponent | null;
     const heroId = this.CityTM?.heroId;
     if (!hero) return;
@@ -166,7 +173,12 @@ export class WMap_City extends ComponentBasis {
   ShowSpecialtyIntroduction(): void {
     if (WorldMapData.inst.MapMove) return;
     const city = ManageBasis.CityData.getCityInfo(this.CityID);
-    if (city) openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `3:${city.m_nSpecialtyItemID}:0`, type: 1, showTime: city.m_nSpecialtyItemTime });
+    if (city)
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
+        str: `3:${city.m_nSpecialtyItemID}:0`,
+        type: 1,
+        showTime: city.m_nSpecialtyItemTime,
+      });
   }
 
   ShowDevilAni(): void {
@@ -176,7 +188,11 @@ export class WMap_City extends ComponentBasis {
     this.devil ??= new FrameAnimation();
     if (this.devil.parent !== layer.node) layer.node.addChild(this.devil);
     this.devil.position.set(this.x - 288, this.y - 270);
-    if (!this.devil.playing) this.devil.loadAtlas(ResConfig.getEffectUrl('sf_amss'), Callback.of(this, () => this.devil?.play(0, false)));
+    if (!this.devil.playing)
+      this.devil.loadAtlas(
+        ResConfig.getEffectUrl('sf_amss'),
+        Callback.of(this, () => this.devil?.play(0, false)),
+      );
     this.IsCompulsoryDevil = true;
   }
 
@@ -192,7 +208,10 @@ export class WMap_City extends ComponentBasis {
     const place = WorldMapData.getCityIDToPreId(CityID);
     const campaign = Number(this.CityTM?.cityType) <= 5;
     const current = campaign && place === state.cleared + 1;
-    const burning = WMap_City.Attack_City_ID.has(CityID) || WMap_City.Attack_City_ID2.has(CityID) || !!WMap_City.Attack_City_ID3?.has(CityID);
+    const burning =
+      WMap_City.Attack_City_ID.has(CityID) ||
+      WMap_City.Attack_City_ID2.has(CityID) ||
+      !!WMap_City.Attack_City_ID3?.has(CityID);
     const city = ManageBasis.CityData.getCityInfo(CityID);
     this.setController(WMap_City.CStatus, burning || city?.m_nFireState === 1 ? AT_WAR : 0);
     this.setController(WMap_City.CWarning, burning ? 1 : 0);
@@ -201,7 +220,10 @@ export class WMap_City extends ComponentBasis {
     const progress = WorldMapData.WCityDataS.get(CityID);
     this.setController(WMap_City.CGift, progress && progress.StarIsAllRewards() >= 0 ? 1 : 0);
     const most = 3 * (progress?.FBTmArr.length ?? 0);
-    this.setController('c_star', progress && most ? Math.max(progress.passValid ? 1 : 0, Math.floor((3 * progress.commStarAll) / most)) : 0);
+    this.setController(
+      'c_star',
+      progress && most ? Math.max(progress.passValid ? 1 : 0, Math.floor((3 * progress.commStarAll) / most)) : 0,
+    );
   }
 
   override onDisplay(): boolean {

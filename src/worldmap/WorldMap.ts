@@ -110,15 +110,19 @@ export class WorldMap extends ComponentBasis {
   }
 
   static openMaxHeroFighting(): void {
-    ManageBasis.SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, () => {
-      const cityId = WorldMapData.getMaxCityClearanceId();
-      if (!cityId) {
-        console.debug('no city is cleared yet');
-        return;
-      }
-      WorldMap.inst?.MoveToCity(cityId, false);
-      openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId });
-    }));
+    ManageBasis.SceneManage.changeScene(
+      SceneType.WMAP,
+      false,
+      Callback.of(null, () => {
+        const cityId = WorldMapData.getMaxCityClearanceId();
+        if (!cityId) {
+          console.debug('no city is cleared yet');
+          return;
+        }
+        WorldMap.inst?.MoveToCity(cityId, false);
+        openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId });
+      }),
+    );
   }
 
   static clearData(): void {
@@ -139,7 +143,9 @@ export class WorldMap extends ComponentBasis {
     this.listenToPresses();
     stage.on('resize', this, this.resize);
     if (WorldMap.OpenCityIDX === undefined) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
-    WorldMap.CurrSelectCityID = this.allCleared ? CENTRE_CITY : Number(WorldMapData.getPreCityData(WorldMap.OpenCityIDX)?.id ?? -1);
+    WorldMap.CurrSelectCityID = this.allCleared
+      ? CENTRE_CITY
+      : Number(WorldMapData.getPreCityData(WorldMap.OpenCityIDX)?.id ?? -1);
   }
 
   override onDisplay(): boolean {
@@ -167,7 +173,10 @@ export class WorldMap extends ComponentBasis {
   // Place and size
 
   private get mapScale(): number {
-    return Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height) * (Number(TemplateReader.getGameConfig(SCALE)) || 1);
+    return (
+      Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height) *
+      (Number(TemplateReader.getGameConfig(SCALE)) || 1)
+    );
   }
 
   /** The part of the map, in its own pixels, that the screen shows. */
@@ -179,9 +188,16 @@ export class WorldMap extends ComponentBasis {
     const scale = this.mapScale;
     this.setScale(scale, scale);
     const { width, height } = this.view;
-    const [x = 0, y = 0, w = WorldMapData.WMapWidth, h = WorldMapData.WMapHeight] = splitList(WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.postion).map(Number);
+    const [x = 0, y = 0, w = WorldMapData.WMapWidth, h = WorldMapData.WMapHeight] = splitList(
+      WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.postion,
+    ).map(Number);
     WorldMap.DragPos = { x, y };
-    WorldMap.DragRegion = this.dragging.region = { x: Math.min(0, width - w), y: Math.min(0, height - h), width: Math.max(0, w - width), height: Math.max(0, h - height) };
+    WorldMap.DragRegion = this.dragging.region = {
+      x: Math.min(0, width - w),
+      y: Math.min(0, height - h),
+      width: Math.max(0, w - width),
+      height: Math.max(0, h - height),
+    };
     for (const [number, tile] of WorldMap.m_MapBIcon) this.placeTile(tile, number);
     this.m_WorldMap.findChild('back')?.setXY(-x, -y);
     WorldMapData.WMapCloudCom?.setXY(-x, -y);
@@ -192,7 +208,10 @@ export class WorldMap extends ComponentBasis {
   }
 
   private placeTile(tile: UiLoader, number: number): void {
-    tile.setXY((number % TILE_COLUMNS) * TILE - WorldMap.DragPos.x, Math.floor(number / TILE_COLUMNS) * TILE - WorldMap.DragPos.y);
+    tile.setXY(
+      (number % TILE_COLUMNS) * TILE - WorldMap.DragPos.x,
+      Math.floor(number / TILE_COLUMNS) * TILE - WorldMap.DragPos.y,
+    );
   }
 
   private shownRect(margin: number): Rect {
@@ -200,14 +219,20 @@ export class WorldMap extends ComponentBasis {
     const { x, y } = WorldMap.DragPos;
     const left = x - this.m_WorldDragMap.x;
     const top = y - this.m_WorldDragMap.y;
-    return { left: left - margin / scale, top: top - margin / scale, right: left + (stage.width + margin) / scale, bottom: top + (stage.height + margin) / scale };
+    return {
+      left: left - margin / scale,
+      top: top - margin / scale,
+      right: left + (stage.width + margin) / scale,
+      bottom: top + (stage.height + margin) / scale,
+    };
   }
 
   /** Gives each city and tile near the screen what shows it, and takes it from the others. */
   UpDataAllCityMove(dragged = false): void {
     const layer = WorldMapData.WMapCityCom;
     const rect = (this.CurrShowRect = this.shownRect(MARGIN));
-    while (WorldMap.CityHideArr.length + this.CityShowMap.size < READY_NODES) WorldMap.CityHideArr.push(this.makeNode());
+    while (WorldMap.CityHideArr.length + this.CityShowMap.size < READY_NODES)
+      WorldMap.CityHideArr.push(this.makeNode());
     let renewed = false;
     const settle = (cityId: number, allowed: boolean): void => {
       const place = WorldMapData.getCityPos(cityId);
@@ -231,10 +256,18 @@ export class WorldMap extends ComponentBasis {
       if (fresh) node.onDisplay();
     };
     for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
-      settle(id, !!TemplateReader.getTemplateById(TemplateReader.CITY, id) && WorldMapData.getCityIDToPreId(id) <= (WorldMap.OpenCityIDX ?? 0));
+      settle(
+        id,
+        !!TemplateReader.getTemplateById(TemplateReader.CITY, id) &&
+          WorldMapData.getCityIDToPreId(id) <= (WorldMap.OpenCityIDX ?? 0),
+      );
     }
     for (const group of SIDE_CITY_GROUPS) {
-      for (let number = 1, row: CityRow | undefined; number < 100 && (row = TemplateReader.getTemplateById(TemplateReader.CITY, 1000 * group + number)); number++) {
+      for (
+        let number = 1, row: CityRow | undefined;
+        number < 100 && (row = TemplateReader.getTemplateById(TemplateReader.CITY, 1000 * group + number));
+        number++
+      ) {
         settle(Number(row.id), WorldMapData.getCityIsClearance(Number(row.preCity)));
       }
     }
@@ -262,8 +295,17 @@ export class WorldMap extends ComponentBasis {
   private updateTiles(): void {
     const { left, top, right, bottom } = this.shownRect(0);
     const wanted = new Set<number>();
-    for (let row = Math.max(0, Math.floor(top / TILE)); row <= Math.min(MOST_TILE_ROWS, Math.ceil(bottom / TILE)); row++) {
-      for (let column = Math.max(0, Math.floor(left / TILE)); column <= Math.min(MOST_TILE_COLUMNS, Math.ceil(right / TILE)); column++) wanted.add(TILE_COLUMNS * row + column);
+    for (
+      let row = Math.max(0, Math.floor(top / TILE));
+      row <= Math.min(MOST_TILE_ROWS, Math.ceil(bottom / TILE));
+      row++
+    ) {
+      for (
+        let column = Math.max(0, Math.floor(left / TILE));
+        column <= Math.min(MOST_TILE_COLUMNS, Math.ceil(right / TILE));
+        column++
+      )
+        wanted.add(TILE_COLUMNS * row + column);
     }
     for (const [number, tile] of WorldMap.m_MapBIcon) {
       if (wanted.delete(number)) continue;
@@ -311,7 +353,8 @@ export class WorldMap extends ComponentBasis {
     };
     for (const node of this.CityShowMap.values()) node.UpDataCity(state);
     const { PanelManage } = ManageBasis;
-    if (PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG)) (PanelManage.getPanelById(PanelManageIdx.MAP_CITYOPERATIONG) as { UpData?(): void } | null)?.UpData?.();
+    if (PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG))
+      (PanelManage.getPanelById(PanelManageIdx.MAP_CITYOPERATIONG) as { UpData?(): void } | null)?.UpData?.();
   }
 
   UpDataAllCityGrace(): void {
@@ -320,7 +363,8 @@ export class WorldMap extends ComponentBasis {
 
   private showLevelChange(cityId: number): void {
     const node = this.CityShowMap.get(Number(cityId));
-    if (node) ManageBasis.classes.BattleEffectPlay?.playHomeEffect(LEVEL_EFFECT, [this.m_WorldMap.node], node.x, node.y, 0);
+    if (node)
+      ManageBasis.classes.BattleEffectPlay?.playHomeEffect(LEVEL_EFFECT, [this.m_WorldMap.node], node.x, node.y, 0);
   }
 
   // Moving
@@ -347,10 +391,16 @@ export class WorldMap extends ComponentBasis {
     }
     WorldMap.IsMoveToCity = true;
     const duration = Math.min(Math.hypot(to.x - layer.x, to.y - layer.y) / PIXELS_PER_MS, LONGEST_MOVE);
-    const tween = Tween.to(layer, { x: to.x, y: to.y }, duration, Ease.linear, Callback.of(this, () => {
-      done?.();
-      WorldMap.IsMoveToCity = false;
-    }));
+    const tween = Tween.to(
+      layer,
+      { x: to.x, y: to.y },
+      duration,
+      Ease.linear,
+      Callback.of(this, () => {
+        done?.();
+        WorldMap.IsMoveToCity = false;
+      }),
+    );
     tween.onUpdate = Callback.of(this, this.UpDataAllCityMove, [true], false);
   }
 
@@ -387,7 +437,8 @@ export class WorldMap extends ComponentBasis {
 
   private showLevelSources(city: CityRow): void {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
-      itemID: GameDataConfig.RESOURCE_ID_EXP, memo: TemplateReader.getLanguageById(LEVEL_FOR_CITY, [city.openlv, city.name]),
+      itemID: GameDataConfig.RESOURCE_ID_EXP,
+      memo: TemplateReader.getLanguageById(LEVEL_FOR_CITY, [city.openlv, city.name]),
     });
   }
 
@@ -417,7 +468,11 @@ export class WorldMap extends ComponentBasis {
       this.dragging.stop();
       return;
     }
-    if (WorldMapData.inst.MapMove || Math.hypot(info.stageX - WorldMap.mMapIsMoveP.x, info.stageY - WorldMap.mMapIsMoveP.y) <= CLICK_TOLERANCE) return;
+    if (
+      WorldMapData.inst.MapMove ||
+      Math.hypot(info.stageX - WorldMap.mMapIsMoveP.x, info.stageY - WorldMap.mMapIsMoveP.y) <= CLICK_TOLERANCE
+    )
+      return;
     WorldMapData.inst.MapMove = true;
     GameEventManager.event(GameEventType.WORLDMAP_MOVE);
   }
@@ -485,7 +540,10 @@ export class WorldMap extends ComponentBasis {
     if ((WorldMap.OpenCityIDX2 ?? 0) >= place) return;
     WorldMap.OpenCityIDX2 = place;
     const city = Number(WorldMapData.getPreCityData(place - 1)?.id);
-    openPanel(PanelManageIdx.MAP_PEOPLERTRIBUTE, { city, fbid: Number(WorldMapData.getCityFBTM(city).at(-1)?.id ?? 0) });
+    openPanel(PanelManageIdx.MAP_PEOPLERTRIBUTE, {
+      city,
+      fbid: Number(WorldMapData.getCityFBTM(city).at(-1)?.id ?? 0),
+    });
   }
 
   private waitToOpen(): void {
@@ -536,10 +594,16 @@ export class WorldMap extends ComponentBasis {
     if (parting) parting.play(next);
     else if (cloud) {
       const { x } = cloud;
-      Tween.to(cloud, { x: x - 200, alpha: 0 }, 1000, Ease.linear, Callback.of(this, () => {
-        cloud.x = x;
-        next.run();
-      }));
+      Tween.to(
+        cloud,
+        { x: x - 200, alpha: 0 },
+        1000,
+        Ease.linear,
+        Callback.of(this, () => {
+          cloud.x = x;
+          next.run();
+        }),
+      );
     } else next.run();
   }
 
@@ -558,11 +622,17 @@ export class WorldMap extends ComponentBasis {
       opening.visible = true;
       this.m_WorldMap.addChild(opening);
       opening.touchable = false;
-      opening.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => {
-        opening.visible = false;
-        opening.playing = false;
-        this.setMapEvent(true);
-      }));
+      opening.setPlaySettings(
+        0,
+        -1,
+        1,
+        -1,
+        Callback.of(this, () => {
+          opening.visible = false;
+          opening.playing = false;
+          this.setMapEvent(true);
+        }),
+      );
     }
     timer.once(250, this, () => {
       node.visible = true;

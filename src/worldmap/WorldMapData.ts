@@ -27,7 +27,9 @@ const CENTRE_CITY = 11;
 const HERO_CITY_CLEARED = 105544;
 
 const coordinates = (text: unknown): PointData => {
-  const [x, y] = String(text ?? '').split(',').map(Number);
+  const [x, y] = String(text ?? '')
+    .split(',')
+    .map(Number);
   return { x: x || 0, y: y || 0 };
 };
 
@@ -74,7 +76,10 @@ export class WorldMapData {
     const chain = WorldMapData.PreCityData;
     if (Number(chain[cityId - 1]?.id) === cityId) return cityId - 1;
     if (!chain[cityId - 1]) return cityId;
-    return Math.max(chain.findIndex((row) => Number(row.id) === cityId), 0);
+    return Math.max(
+      chain.findIndex((row) => Number(row.id) === cityId),
+      0,
+    );
   }
 
   static getCityFBTM(cityId: number): StageRow[] {
@@ -193,8 +198,11 @@ export class WorldMapData {
 
   static getMaxExpItemID(): number {
     const items = SysGameConfig.LV_UP_ITEM_ID;
-    const cleared = (item: number) => (TemplateReader.getDropFromById(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.drop ?? 0) ?? [])
-      .some(({ dropData }) => (dropData.city ?? '').split('_').some((city) => WorldMapData.getCityIsClearance(Number(city))));
+    const cleared = (item: number) =>
+      (TemplateReader.getDropFromById(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.drop ?? 0) ?? []).some(
+        ({ dropData }) =>
+          (dropData.city ?? '').split('_').some((city) => WorldMapData.getCityIsClearance(Number(city))),
+      );
     return [...items].reverse().find(cleared) ?? items[0];
   }
 
@@ -204,7 +212,8 @@ export class WorldMapData {
     if ([...cities.values()].some((city) => city.StarIsAllRewards() >= 0)) return true;
     const rows = TemplateReader.getTemplateArray(TemplateReader.CITY);
     const cleared = WorldMapData.getMaxCityClearanceId();
-    if (rows.some((row) => Number(row.id) <= cleared && row.Mutirewards && !cities.get(Number(row.id))?.stepReward)) return true;
+    if (rows.some((row) => Number(row.id) <= cleared && row.Mutirewards && !cities.get(Number(row.id))?.stepReward))
+      return true;
     const last = WorldMapData.getMaxCityId();
     for (const row of rows) {
       if (Number(row.id) > last) break;
@@ -217,7 +226,10 @@ export class WorldMapData {
     const chain = WorldMapData.PreCityData;
     const tribute = (place: number) => String(cityStages(Number(chain[place]?.id)).at(-1)?.ext_rewards2 ?? '');
     const result = new CityTributeRewardsData();
-    result.currCityPID = Math.max(chain.findIndex((row) => Number(row.id) === cityId), 0);
+    result.currCityPID = Math.max(
+      chain.findIndex((row) => Number(row.id) === cityId),
+      0,
+    );
     for (let place = 0; place < result.currCityPID; place++) if (tribute(place)) result.lastRewardCityPID = place + 1;
     result.needCityPID = result.currCityPID;
     while (result.needCityPID < chain.length && !tribute(result.needCityPID)) result.needCityPID++;
@@ -233,7 +245,9 @@ export class WorldMapData {
     // Open windows hold these records: they are filled again, not replaced.
     const known = new Map(cities);
     cities.clear();
-    for (const id of Object.keys(infos).map(Number).sort((a, b) => a - b)) {
+    for (const id of Object.keys(infos)
+      .map(Number)
+      .sort((a, b) => a - b)) {
       // What lies behind a city that is not cleared does not count.
       if (infos[id - 1] && !infos[id - 1].passValid) break;
       cities.set(id, (known.get(id) ?? new WMapCityClass()).setData(infos[id]));
@@ -267,7 +281,10 @@ export class WorldMapData {
     city.ordinaryStar[place] = stars;
     if (TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, stage + 1)) return;
     city.passHeroValid = true;
-    openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.HERO_FIGHTING, strTitle: ComFunConfig.getLanguageById(HERO_CITY_CLEARED, [city.Id]) });
+    openPanel(PanelManageIdx.COMMON_ACHIEVE, {
+      tab: ComAchieveState.HERO_FIGHTING,
+      strTitle: ComFunConfig.getLanguageById(HERO_CITY_CLEARED, [city.Id]),
+    });
   }
 
   // The picture
@@ -317,11 +334,14 @@ export class WorldMapData {
     const more = ManageBasis.CharData?.lv >= 2 ? 1 : 0;
     const firstRow = Math.max(0, Math.floor((y - height / 2) / TILE) - more);
     const firstColumn = Math.max(0, Math.floor((x - width / 2) / TILE) - more);
-    const rowEnd = more ? Math.min(LAST_TILE_ROW, firstRow + Math.ceil(height / TILE) + 2) + 1 : Math.min(LAST_TILE_ROW, firstRow + Math.ceil(height / TILE));
+    const rowEnd = more
+      ? Math.min(LAST_TILE_ROW, firstRow + Math.ceil(height / TILE) + 2) + 1
+      : Math.min(LAST_TILE_ROW, firstRow + Math.ceil(height / TILE));
     const columnEnd = Math.min(LAST_TILE_COLUMN, firstColumn + Math.ceil(width / TILE) + 2 * more);
     const tiles: string[] = [];
     for (let row = firstRow; row < rowEnd; row++) {
-      for (let column = firstColumn; column < columnEnd; column++) tiles.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
+      for (let column = firstColumn; column < columnEnd; column++)
+        tiles.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
     }
     return tiles;
   }

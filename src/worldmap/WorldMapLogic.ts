@@ -45,7 +45,10 @@ export class WorldMapLogic {
   }
 
   static recvVisit(reply: Reply<'ProtoInstance_InstanceVisitReq'>): void {
-    GameEventManager.eventMsg(API.ProtoInstance_InstanceVisitReq, Object.assign(reply, { requestVisitNum: WorldMapLogic.requestVisitNum }));
+    GameEventManager.eventMsg(
+      API.ProtoInstance_InstanceVisitReq,
+      Object.assign(reply, { requestVisitNum: WorldMapLogic.requestVisitNum }),
+    );
     if (SysGameConfig.GUIDE_ONGOING) timer.once(300, WorldMapLogic, guideDone);
   }
 
@@ -67,19 +70,28 @@ export class WorldMapLogic {
 
   /** Takes one star box of a city, or -1 for all that are reached. */
   static sendInstanceGetStarReward(cityId: number, pos: number): void {
-    Requests.send(API.ProtoInstance_InstanceGetStarRewardReq, { cityId, pos }, { guide: SysGameConfig.GUIDE_CURSTEPID, once: true });
+    Requests.send(
+      API.ProtoInstance_InstanceGetStarRewardReq,
+      { cityId, pos },
+      { guide: SysGameConfig.GUIDE_CURSTEPID, once: true },
+    );
   }
 
   static recvInstanceGetStarReward(reply: Reply<'ProtoInstance_InstanceGetStarRewardReq'>): void {
     const city = WorldMapData.WCityDataS.get(reply.cityId);
-    if (city && reply.pos === ALL_TIERS) starTiers(city.CityTm).forEach((tier, index) => tier.stars <= city.commStarAll && city.markTaken(index));
+    if (city && reply.pos === ALL_TIERS)
+      starTiers(city.CityTm).forEach((tier, index) => tier.stars <= city.commStarAll && city.markTaken(index));
     else city?.markTaken(reply.pos);
     WorldMapLogic.showReward(reply.reward);
     GameEventManager.eventMsg(API.ProtoInstance_InstanceGetStarRewardReq, reply);
   }
 
   static sendInstanceGetStepReward(cityId: number): void {
-    Requests.send(API.ProtoInstance_InstanceGetStepRewardReq, { cityId }, { guide: SysGameConfig.GUIDE_CURSTEPID, once: true });
+    Requests.send(
+      API.ProtoInstance_InstanceGetStepRewardReq,
+      { cityId },
+      { guide: SysGameConfig.GUIDE_CURSTEPID, once: true },
+    );
   }
 
   static recvInstanceGetStepReward(reply: Reply<'ProtoInstance_InstanceGetStepRewardReq'>): void {
@@ -105,6 +117,9 @@ export class WorldMapLogic {
   }
 
   static recvChangeCityOwner(reply: { cityId?: number }): void {
-    prompt(TemplateReader.getLanguageById(CITY_HAS_NEW_OWNER) + String(TemplateReader.getTemplateById(TemplateReader.CITY, reply.cityId ?? 0)?.name ?? ''));
+    prompt(
+      TemplateReader.getLanguageById(CITY_HAS_NEW_OWNER) +
+        String(TemplateReader.getTemplateById(TemplateReader.CITY, reply.cityId ?? 0)?.name ?? ''),
+    );
   }
 }

@@ -12,11 +12,26 @@ const CITIES = 12;
 const stagesOf = (city: number) => WorldMapData.getCityFBTM(city).length;
 const won = (city: number, stars = 3) => Array.from({ length: stagesOf(city) }, () => stars);
 const info = (cityId: number, commStar: number[], more = {}) => ({
-  cityId, commStar, ordinaryStar: [], passValid: commStar.length >= stagesOf(cityId), passHeroValid: false, baifangTimes: 0, freeTimes: 0, passtime: 1, stepReward: false, starRewards: '0,0,0', ...more,
+  cityId,
+  commStar,
+  ordinaryStar: [],
+  passValid: commStar.length >= stagesOf(cityId),
+  passHeroValid: false,
+  baifangTimes: 0,
+  freeTimes: 0,
+  passtime: 1,
+  stepReward: false,
+  starRewards: '0,0,0',
+  ...more,
 });
-const receive = (...infos: ReturnType<typeof info>[]) => WorldMapData.initData({ instInfoMap: Object.fromEntries(infos.map((one) => [one.cityId, one])), instlose: 0 } as never);
+const receive = (...infos: ReturnType<typeof info>[]) =>
+  WorldMapData.initData({
+    instInfoMap: Object.fromEntries(infos.map((one) => [one.cityId, one])),
+    instlose: 0,
+  } as never);
 const cleared = (count: number) => Array.from({ length: count }, (_, i) => info(i + 1, won(i + 1)));
-const battle = (type: number, instId: number, star: number) => WorldMapLogic.recvInstBattle({ type, instId, star } as never);
+const battle = (type: number, instId: number, star: number) =>
+  WorldMapLogic.recvInstBattle({ type, instId, star } as never);
 
 beforeAll(() => void startPanels());
 beforeEach(() => WorldMapData.clearData());
@@ -28,8 +43,11 @@ it.each([
 ])('how far the player is: %s', (_, count, expected) => {
   receive(...cleared(count));
   expect({
-    place: WorldMapData.getMaxCityPid(), clearedPlace: WorldMapData.getMaxCityClearancePid(), clearedId: WorldMapData.getMaxCityClearanceId(),
-    city: WorldMapData.getMaxCityId(), stage: WorldMapData.getFbId(),
+    place: WorldMapData.getMaxCityPid(),
+    clearedPlace: WorldMapData.getMaxCityClearancePid(),
+    clearedId: WorldMapData.getMaxCityClearanceId(),
+    city: WorldMapData.getMaxCityId(),
+    stage: WorldMapData.getFbId(),
   }).toEqual(expected);
 });
 
@@ -78,6 +96,11 @@ it('taking every star box takes those that are reached', () => {
   expect([city.starRewards, city.StarIsAllRewards(), city.StarRewardsAll()]).toEqual([['1', '1', '0'], -1, false]);
 });
 
-it.each([[[6, 15], 9, 66.67], [[9], 9, 100], [[3, 6, 9], 0, 0], [[3, 6, 9], 4, 44.44]])('boxes at %j with %i stars fill the bar to %f', (tiers, stars, value) => {
+it.each([
+  [[6, 15], 9, 66.67],
+  [[9], 9, 100],
+  [[3, 6, 9], 0, 0],
+  [[3, 6, 9], 4, 44.44],
+])('boxes at %j with %i stars fill the bar to %f', (tiers, stars, value) => {
   expect(barValue(tiers, stars)).toBeCloseTo(value, 2);
 });

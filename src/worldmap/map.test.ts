@@ -23,7 +23,8 @@ const player = { lv: 50 };
 
 function clear(cities: number): void {
   WorldMapData.clearData();
-  for (let id = 1; id <= cities; id++) WorldMapData.getCityFBTM(id).forEach((_, i) => WorldMapData.setMapCityInstStar(stageId(id, i + 1), 3));
+  for (let id = 1; id <= cities; id++)
+    WorldMapData.getCityFBTM(id).forEach((_, i) => WorldMapData.setMapCityInstStar(stageId(id, i + 1), 3));
 }
 
 function enter(): WorldMap {
@@ -35,10 +36,11 @@ function enter(): WorldMap {
 }
 
 /** The city in the middle of the screen, or none. */
-const centred = () => [...map!.CityShowMap].find(([, node]) => {
-  const { x, y } = node.localToStage(0, 0);
-  return Math.hypot(x - stage.width / 2, y - stage.height / 2) < 2;
-})?.[0];
+const centred = () =>
+  [...map!.CityShowMap].find(([, node]) => {
+    const { x, y } = node.localToStage(0, 0);
+    return Math.hypot(x - stage.width / 2, y - stage.height / 2) < 2;
+  })?.[0];
 
 beforeAll(() => {
   world = startPanels();
@@ -95,7 +97,10 @@ describe('ways to a city', () => {
   });
 });
 
-it.each([[8, false], [60, true]])('a press that moves %i pixels is a drag: %s', (distance, drag) => {
+it.each([
+  [8, false],
+  [60, true],
+])('a press that moves %i pixels is a drag: %s', (distance, drag) => {
   clear(8);
   WorldMap.MapMoveToCity(5);
   enter();
@@ -130,7 +135,12 @@ describe('a city that has just been cleared', () => {
     PanelManage.inst.hidePanel(Idx.MAP_PEOPLERTRIBUTE);
     world.advance(6000);
     expect(opened).toHaveBeenCalledOnce();
-    expect([WorldMap.OpenCityIDX, map!.MapSpecialEffects, map!.touchable, map!.CityShowMap.has(5)]).toEqual([4, false, true, true]);
+    expect([WorldMap.OpenCityIDX, map!.MapSpecialEffects, map!.touchable, map!.CityShowMap.has(5)]).toEqual([
+      4,
+      false,
+      true,
+      true,
+    ]);
   });
 
   it('counts as seen when the player leaves in the middle', () => {

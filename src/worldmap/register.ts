@@ -43,18 +43,89 @@ addHandlers({
 addHooks({ CityData: () => CityData.inst, CityLogic, WorldMapData, WorldMap, WorldMapLogic });
 CampaginLogic.onResult([BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_YXZ], WorldMapLogic.recvInstBattle);
 
-QF_SceneManage.initSceneObject.push({ ID: SceneType.WMAP, _class: WMapScene, name: 'WMapScene', resName: ['Common', 'MainInterface', 'WolrdMap'] });
+QF_SceneManage.initSceneObject.push({
+  ID: SceneType.WMAP,
+  _class: WMapScene,
+  name: 'WMapScene',
+  resName: ['Common', 'MainInterface', 'WolrdMap'],
+});
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.MAP_CITYHEROUI, className: 'WMapCityHeroUI', _class: WMapCityHeroUI, resName: ['WolrdMap', 'Head'], parentID: PANELLAYER, record: () => new WMapCityHeroUIData() },
-  { name: PanelManageIdx.MAP_CITY_REWARDS, className: 'WMapCityRewards', _class: WMapCityRewards, resName: ['WolrdMap', 'Head'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.MAP_CITY_STEP_REWARDS, className: 'WMapCityStepRewards', _class: WMapCityStepRewards, resName: ['WolrdMap', 'Head'], parentID: PANELLAYER },
-  { name: PanelManageIdx.MAP_CITY_BONUS, className: 'WMapCitybonus', _class: WMapCitybonus, resName: ['WolrdMap', 'Head'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.MAP_CITYOPERATIONG, className: 'WMapCitySelect', _class: WMapCitySelect, resName: ['WolrdMap'], parentID: PANELLAYER, record: () => new WMapCitySelectData() },
-  { name: PanelManageIdx.MAP_HEROFIGHTING, className: 'WMapHeroFightingUI', _class: WMapHeroFightingUI, resName: ['WolrdMap', 'Head'], parentID: PANELLAYER, record: () => new WMapHeroFightingUIData() },
-  { name: PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES, className: 'WMapHeroFightingGuidelines', _class: WMapHeroFightingGuidelines, resName: ['WolrdMap'], parentID: PANELLAYER },
-  { name: PanelManageIdx.MAP_CITYSWEEPING, className: 'WMapCitySweeping', _class: WMapCitySweeping, resName: ['WolrdMap', 'Head'], parentID: POPUPLAYER, record: () => new WMapCitySweepingData() },
-  { name: PanelManageIdx.MAP_HEROFRAGMENT_DROP, className: 'WMapHeroFragmentDrop', _class: WMapHeroFragmentDrop, resName: ['WolrdMap', 'Head'], parentID: POPUPLAYER, record: () => new WMapHeroFragmentDropParam() },
-  { name: PanelManageIdx.MAP_PEOPLERTRIBUTE, className: 'WMapPeopleTribute', _class: WMapPeopleTribute, resName: ['WolrdMap', 'Head'], parentID: PANELLAYER, record: () => new WMapPeopleTributeData() },
+  {
+    name: PanelManageIdx.MAP_CITYHEROUI,
+    className: 'WMapCityHeroUI',
+    _class: WMapCityHeroUI,
+    resName: ['WolrdMap', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new WMapCityHeroUIData(),
+  },
+  {
+    name: PanelManageIdx.MAP_CITY_REWARDS,
+    className: 'WMapCityRewards',
+    _class: WMapCityRewards,
+    resName: ['WolrdMap', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.MAP_CITY_STEP_REWARDS,
+    className: 'WMapCityStepRewards',
+    _class: WMapCityStepRewards,
+    resName: ['WolrdMap', 'Head'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.MAP_CITY_BONUS,
+    className: 'WMapCitybonus',
+    _class: WMapCitybonus,
+    resName: ['WolrdMap', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.MAP_CITYOPERATIONG,
+    className: 'WMapCitySelect',
+    _class: WMapCitySelect,
+    resName: ['WolrdMap'],
+    parentID: PANELLAYER,
+    record: () => new WMapCitySelectData(),
+  },
+  {
+    name: PanelManageIdx.MAP_HEROFIGHTING,
+    className: 'WMapHeroFightingUI',
+    _class: WMapHeroFightingUI,
+    resName: ['WolrdMap', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new WMapHeroFightingUIData(),
+  },
+  {
+    name: PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES,
+    className: 'WMapHeroFightingGuidelines',
+    _class: WMapHeroFightingGuidelines,
+    resName: ['WolrdMap'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.MAP_CITYSWEEPING,
+    className: 'WMapCitySweeping',
+    _class: WMapCitySweeping,
+    resName: ['WolrdMap', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new WMapCitySweepingData(),
+  },
+  {
+    name: PanelManageIdx.MAP_HEROFRAGMENT_DROP,
+    className: 'WMapHeroFragmentDrop',
+    _class: WMapHeroFragmentDrop,
+    resName: ['WolrdMap', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new WMapHeroFragmentDropParam(),
+  },
+  {
+    name: PanelManageIdx.MAP_PEOPLERTRIBUTE,
+    className: 'WMapPeopleTribute',
+    _class: WMapPeopleTribute,
+    resName: ['WolrdMap', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new WMapPeopleTributeData(),
+  },
 );

@@ -28,23 +28,57 @@ const sent: unknown[][] = [];
 let allowance = 5;
 
 const stars = (city: number, count = 3) => WorldMapData.getCityFBTM(city).map(() => count);
-const city = (cityId: number, commStar: number[], more = {}) => [cityId, {
-  cityId, commStar, ordinaryStar: [], passValid: commStar.length >= stars(cityId).length, passHeroValid: false, baifangTimes: 0, freeTimes: 0, passtime: 1, stepReward: false, starRewards: '0,0,0', ...more,
-}] as const;
-const receive = (...infos: ReturnType<typeof city>[]) => WorldMapData.initData({ instInfoMap: Object.fromEntries(infos), instlose: 0 } as never);
+const city = (cityId: number, commStar: number[], more = {}) =>
+  [
+    cityId,
+    {
+      cityId,
+      commStar,
+      ordinaryStar: [],
+      passValid: commStar.length >= stars(cityId).length,
+      passHeroValid: false,
+      baifangTimes: 0,
+      freeTimes: 0,
+      passtime: 1,
+      stepReward: false,
+      starRewards: '0,0,0',
+      ...more,
+    },
+  ] as const;
+const receive = (...infos: ReturnType<typeof city>[]) =>
+  WorldMapData.initData({ instInfoMap: Object.fromEntries(infos), instlose: 0 } as never);
 
 beforeAll(() => {
-  world = startPanels({}, { comRwdSignMap: signs, getResValue: (id: number) => bag[id] ?? 0, TotalPower: 80_000, armyFood: 125, getHeadId: 1001, getCurServerTime: () => NOW });
+  world = startPanels(
+    {},
+    {
+      comRwdSignMap: signs,
+      getResValue: (id: number) => bag[id] ?? 0,
+      TotalPower: 80_000,
+      armyFood: 125,
+      getHeadId: 1001,
+      getCurServerTime: () => NOW,
+    },
+  );
   Object.assign(ManageBasis.classes, {
-    BagData: { inst: { getItemNum: (id: number) => bag[id] ?? 0 } }, VipData: { getVipAnyTimes: () => allowance }, WorldMapData,
-    HeroData: { getCombatNeedFood: () => 220, getHeroLocaStates: () => 3, getHeroSoulNeedNum: () => 40, getHeroById: () => null, getNeedSoulNum: () => 40 },
+    BagData: { inst: { getItemNum: (id: number) => bag[id] ?? 0 } },
+    VipData: { getVipAnyTimes: () => allowance },
+    WorldMapData,
+    HeroData: {
+      getCombatNeedFood: () => 220,
+      getHeroLocaStates: () => 3,
+      getHeroSoulNeedNum: () => 40,
+      getHeroById: () => null,
+      getNeedSoulNum: () => 40,
+    },
   });
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call) > 0);
 });
 
 beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
-  for (const store of [bag, signs] as Record<string, unknown>[]) for (const key of Object.keys(store)) delete store[key];
+  for (const store of [bag, signs] as Record<string, unknown>[])
+    for (const key of Object.keys(store)) delete store[key];
   sent.length = 0;
   allowance = 5;
   WorldMapData.clearData();
@@ -70,7 +104,10 @@ describe('hero fights', () => {
     expect(sent).toEqual([[API.ProtoInstance_InstanceVisitReq, { cityId: 1, visitnum: expected }, {}]]);
   });
 
-  it.each([['without tokens: where they come from', 0, Idx.COMMON_ITEM_ACCESSPOPUP], ['that are used up: a prompt', 9, Idx.COMMON_PROMPT_TEXT]])('visits %s', (_, tokens, panel) => {
+  it.each([
+    ['without tokens: where they come from', 0, Idx.COMMON_ITEM_ACCESSPOPUP],
+    ['that are used up: a prompt', 9, Idx.COMMON_PROMPT_TEXT],
+  ])('visits %s', (_, tokens, panel) => {
     bag[VISIT] = tokens;
     allowance = 100;
     open({ baifangTimes: tokens ? 100 : 0 }).selectBaiFan(1);
@@ -82,8 +119,16 @@ describe('hero fights', () => {
     open({ ordinaryStar: [3] });
     const view = viewOf(Idx.MAP_HEROFIGHTING);
     const cards = [0, 1, 2].map((index) => rowOf(viewOf(Idx.MAP_HEROFIGHTING), 'List', index));
-    expect(cards.map((card) => [pageOf(card, 'c_Show'), childAt(card, 'btn_ltx').enabled])).toEqual([[1, true], [0, true], [0, false]]);
-    expect([pageOf(view, 'Show'), childAt(view, 'btn_left').visible, childAt(view, 'btn_right').visible]).toEqual([1, true, false]);
+    expect(cards.map((card) => [pageOf(card, 'c_Show'), childAt(card, 'btn_ltx').enabled])).toEqual([
+      [1, true],
+      [0, true],
+      [0, false],
+    ]);
+    expect([pageOf(view, 'Show'), childAt(view, 'btn_left').visible, childAt(view, 'btn_right').visible]).toEqual([
+      1,
+      true,
+      false,
+    ]);
   });
 
   it('a defeat at the last stage does not open the visits', () => {
@@ -104,7 +149,13 @@ describe('sweeps', () => {
   it.each([
     ['until enough', { neddItemID: SOUL, neddItemNum: 30 }, 12, 10, { num: 2, itemInfo: `${SOUL}:18` }],
     ['enough already', { neddItemID: SOUL, neddItemNum: 10 }, 12, 10, { num: 10, itemInfo: '' }],
-    ['an item that only looks like one of its rewards', { neddItemID: 7000, neddItemNum: 10 }, 0, 10, { num: 10, itemInfo: '' }],
+    [
+      'an item that only looks like one of its rewards',
+      { neddItemID: 7000, neddItemNum: 10 },
+      0,
+      10,
+      { num: 10, itemInfo: '' },
+    ],
     ['once', { neddItemID: SOUL, neddItemNum: 30 }, 12, 1, { num: 1, itemInfo: '' }],
   ])('%s', (_, record, owned, count, request) => {
     bag[SOUL] = owned;
@@ -117,7 +168,10 @@ describe('sweeps', () => {
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101 });
     (PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING) as unknown as WMapCitySweeping).CitySweeping(10);
     GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, { dropStr: ['3:10002:8', '3:10002:8'] });
-    expect([isShown(Idx.MAP_CITYSWEEPING), PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_SWAP)?.panelData.type]).toEqual([false, 2]);
+    expect([
+      isShown(Idx.MAP_CITYSWEEPING),
+      PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_SWAP)?.panelData.type,
+    ]).toEqual([false, 2]);
   });
 });
 
@@ -132,7 +186,9 @@ describe('rewards of the campaign', () => {
     receive(city(1, stars(1), { starRewards: '1,1,1' }), city(2, [3, 3, 1], { starRewards: '1,0,0' }));
     const window = open();
     const second = rowOf(viewOf(Idx.MAP_CITY_STEP_REWARDS), 'lst_star', 1);
-    expect([0, 1, 2].map((index) => pageOf(rowOf(viewOf(Idx.MAP_CITY_STEP_REWARDS), 'lst_star', index), 'c_city'))).toEqual([1, 0, 3]);
+    expect(
+      [0, 1, 2].map((index) => pageOf(rowOf(viewOf(Idx.MAP_CITY_STEP_REWARDS), 'lst_star', index), 'c_city')),
+    ).toEqual([1, 0, 3]);
     expect(childAt(second, 'text_title').text).toContain('6');
     window.RewardsAndJump(2);
     expect(sent[0].slice(0, 2)).toEqual([API.ProtoInstance_InstanceGetStarRewardReq, { cityId: 2, pos: -1 }]);
@@ -153,7 +209,12 @@ describe('rewards of the campaign', () => {
     expect(sent).toEqual([]);
   });
 
-  it.each([[undefined, '700', 1], [10_000, '1400', 1], [100_000, '5600', 1], [60, '700', 2]])('a city bonus that waits for %s s pays %s', (age, amount, state) => {
+  it.each([
+    [undefined, '700', 1],
+    [10_000, '1400', 1],
+    [100_000, '5600', 1],
+    [60, '700', 2],
+  ])('a city bonus that waits for %s s pays %s', (age, amount, state) => {
     receive(city(1, stars(1)), city(2, stars(2)));
     if (age) signs.cityPass_2 = String(NOW - age);
     ManageBasis.PanelManage.showPanel(Idx.MAP_CITY_BONUS);
@@ -164,7 +225,10 @@ describe('rewards of the campaign', () => {
   });
 });
 
-it.each([[3, 'btn_hero'], [2, 'btn_chapter']])('the ring of a city with %i stars each offers %s', (count, button) => {
+it.each([
+  [3, 'btn_hero'],
+  [2, 'btn_chapter'],
+])('the ring of a city with %i stars each offers %s', (count, button) => {
   receive(city(1, stars(1, count)));
   openPanel(Idx.MAP_CITYOPERATIONG, { cityID: 1 });
   const ring = viewOf(Idx.MAP_CITYOPERATIONG);

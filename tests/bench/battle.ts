@@ -17,7 +17,10 @@ export async function run(): Promise<string[]> {
   const world = startPanels({}, { getHeadId: 1, getTotalPower: () => 1000 });
   const { log, debug } = console;
   console.log = console.debug = () => {};
-  ManageBasis.SceneManage = { CurrSceneID: SceneType.BATTLE, changeScene: (_id: number, _force: boolean, shown: { run(): void }) => shown.run() } as never;
+  ManageBasis.SceneManage = {
+    CurrSceneID: SceneType.BATTLE,
+    changeScene: (_id: number, _force: boolean, shown: { run(): void }) => shown.run(),
+  } as never;
   ManageBasis.PlayerLogic = { sendPlayerLogPanel: () => {} } as never;
   BattleTemplate.TemplateReader = TemplateReader as never;
   BattleTemplate.initConfig();
@@ -43,5 +46,7 @@ export async function run(): Promise<string[]> {
   Object.assign(console, { log, debug });
   times.sort((a, b) => a - b);
   const at = (share: number) => times[Math.floor(share * (times.length - 1))].toFixed(1);
-  return [`a battle at double speed takes ${at(0.5)} ms of script a frame, ${at(0.99)} ms in the slowest hundredth, ${at(1)} ms at most`];
+  return [
+    `a battle at double speed takes ${at(0.5)} ms of script a frame, ${at(0.99)} ms in the slowest hundredth, ${at(1)} ms at most`,
+  ];
 }

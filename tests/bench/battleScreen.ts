@@ -9,18 +9,35 @@ const LARGEST = { seed: 1, heroes: 6, troops: true, waves: 3, special: true, lev
 const FIRST = 2;
 
 /** Battles as a player sees them, in a browser. */
-export const run = (): Promise<string[]> => withGame(async ({ call }) => {
-  const lines: string[] = [];
-  await call('fights', 'timed', sampleSetup({ seed: 2 }), 8000);
-  for (const [name, options] of [['a usual battle', { seed: 1 }], ['the largest battle', LARGEST]] as const) {
-    const { count, median, drawing } = await call<Frames>('fights', 'timed', sampleSetup(options), 15_000);
-    lines.push(`${name} at double speed takes ${median.toFixed(1)} ms of script a frame in the middle, ${drawing.toFixed(1)} of them to draw (${count} frames)`);
-  }
-  // The last battle is the first one again, after others with other heroes.
-  const seeds = [...Array.from({ length: FIRST }, () => 0), ...Array.from({ length: BATTLES - 1 }, (_, i) => i + 1), 0];
-  const after = await call<Counts[]>('fights', 'leftovers', seeds.map((seed) => sampleSetup({ seed, special: true })), 6000);
-  const grown = Object.entries(after.at(-1)!).map(([what, count]) => `${what} ${count - after[FIRST - 1][what as keyof Counts]}`);
-  lines.push(`grown by ${BATTLES} battles: ${grown.join(', ')}`);
-  if (process.env.VERBOSE) for (const one of after) lines.push(JSON.stringify(one));
-  return lines;
-});
+export const run = (): Promise<string[]> =>
+  withGame(async ({ call }) => {
+    const lines: string[] = [];
+    await call('fights', 'timed', sampleSetup({ seed: 2 }), 8000);
+    for (const [name, options] of [
+      ['a usual battle', { seed: 1 }],
+      ['the largest battle', LARGEST],
+    ] as const) {
+      const { count, median, drawing } = await call<Frames>('fights', 'timed', sampleSetup(options), 15_000);
+      lines.push(
+        `${name} at double speed takes ${median.toFixed(1)} ms of script a frame in the middle, ${drawing.toFixed(1)} of them to draw (${count} frames)`,
+      );
+    }
+    // The last battle is the first one again, after others with other heroes.
+    const seeds = [
+      ...Array.from({ length: FIRST }, () => 0),
+      ...Array.from({ length: BATTLES - 1 }, (_, i) => i + 1),
+      0,
+    ];
+    const after = await call<Counts[]>(
+      'fights',
+      'leftovers',
+      seeds.map((seed) => sampleSetup({ seed, special: true })),
+      6000,
+    );
+    const grown = Object.entries(after.at(-1)!).map(
+      ([what, count]) => `${what} ${count - after[FIRST - 1][what as keyof Counts]}`,
+    );
+    lines.push(`grown by ${BATTLES} battles: ${grown.join(', ')}`);
+    if (process.env.VERBOSE) for (const one of after) lines.push(JSON.stringify(one));
+    return lines;
+  });

@@ -13,7 +13,8 @@ export async function run(): Promise<string[]> {
     controller.skillOnStart();
     const battle = controller.battleData;
     // Changes with every cast, every hit and every use of chance.
-    const happened = () => controller.skillProcArr.reduce((sum, cast) => sum + 1000 + cast.actionArr.length, 1e6 * battle.randkey);
+    const happened = () =>
+      controller.skillProcArr.reduce((sum, cast) => sum + 1000 + cast.actionArr.length, 1e6 * battle.randkey);
     while (battle.state !== -1) {
       const known = happened();
       const before = process.memoryUsage().heapUsed;
@@ -26,5 +27,7 @@ export async function run(): Promise<string[]> {
   console.debug = debug;
   bytes.sort((a, b) => a - b);
   const mean = bytes.reduce((sum, one) => sum + one, 0) / bytes.length;
-  return [`a quiet step allocates ${bytes[bytes.length >> 1]} bytes in the middle, ${mean.toFixed(0)} on average, ${bytes[Math.floor(bytes.length * 0.99)]} at 99 of 100 (${bytes.length} steps)`];
+  return [
+    `a quiet step allocates ${bytes[bytes.length >> 1]} bytes in the middle, ${mean.toFixed(0)} on average, ${bytes[Math.floor(bytes.length * 0.99)]} at 99 of 100 (${bytes.length} steps)`,
+  ];
 }

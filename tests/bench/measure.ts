@@ -1,6 +1,6 @@
 /** Median milliseconds of a call, after it has been warmed up. */
 export function measure(call: () => void, rounds = 15, ms = 40): number {
-  for (const end = performance.now() + ms * 4; performance.now() < end; ) call();
+  for (const end = performance.now() + ms * 4; performance.now() < end;) call();
   const times: number[] = [];
   for (let round = 0; round < rounds; round++) {
     let count = 0;

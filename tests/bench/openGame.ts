@@ -20,9 +20,10 @@ export async function withGame(measure: (game: RunningGame) => Promise<string[]>
     page.on('pageerror', (error) => console.error(error.stack));
     await page.addInitScript("Object.assign(window, { autoSid: 1, getUidAndtoken: () => 'measured||secret||0||0' })");
     await page.goto(site.url);
-    const call = <T>(module: string, name: string, ...args: unknown[]) => page.evaluate(
-      `import(${JSON.stringify(`/@fs${resolve(`tests/bench/page/${module}.ts`)}`)}).then((module) => module[${JSON.stringify(name)}](...${JSON.stringify(args)}))`,
-    ) as Promise<T>;
+    const call = <T>(module: string, name: string, ...args: unknown[]) =>
+      page.evaluate(
+        `import(${JSON.stringify(`/@fs${resolve(`tests/bench/page/${module}.ts`)}`)}).then((module) => module[${JSON.stringify(name)}](...${JSON.stringify(args)}))`,
+      ) as Promise<T>;
     await page.waitForSelector('body[data-ready]', { state: 'attached' });
     await call('scenes', 'enter');
     return await measure({ page, call });

@@ -3,7 +3,17 @@ import { decode, encode, fieldsOf, type MessageName } from '../../src/proto/code
 import { SCHEMA } from '../../src/proto/gen/schema';
 import { measure } from './measure';
 
-const TYPES: Record<string, string> = { u: 'uint32', i: 'int32', U: 'uint64', I: 'int64', b: 'bool', f: 'float', d: 'double', s: 'string', y: 'bytes' };
+const TYPES: Record<string, string> = {
+  u: 'uint32',
+  i: 'int32',
+  U: 'uint64',
+  I: 'int64',
+  b: 'bool',
+  f: 'float',
+  d: 'double',
+  s: 'string',
+  y: 'bytes',
+};
 
 /** The same schema for the other library. */
 function peer(): protobuf.Root {
@@ -12,11 +22,18 @@ function peer(): protobuf.Root {
     const [name, ...fields] = line.split(' ');
     const [pkg, ...rest] = name.split('.');
     const message = {
-      fields: Object.fromEntries(fields.map((field) => {
-        const [, id, key, mark, value] = /^(\d+)(\w+)([=*%])!?(.*)$/.exec(field)!;
-        const type = (code: string) => TYPES[code[0]] ?? code.slice(1);
-        return [key, mark === '%' ? { keyType: type(value), type: type(value.slice(1)), id: Number(id) } : { rule: mark === '*' ? 'repeated' : undefined, type: type(value), id: Number(id) }];
-      })),
+      fields: Object.fromEntries(
+        fields.map((field) => {
+          const [, id, key, mark, value] = /^(\d+)(\w+)([=*%])!?(.*)$/.exec(field)!;
+          const type = (code: string) => TYPES[code[0]] ?? code.slice(1);
+          return [
+            key,
+            mark === '%'
+              ? { keyType: type(value), type: type(value.slice(1)), id: Number(id) }
+              : { rule: mark === '*' ? 'repeated' : undefined, type: type(value), id: Number(id) },
+          ];
+        }),
+      ),
     };
     (root.nested[pkg] ??= { nested: {} }).nested[rest.join('_')] = message;
   }
@@ -38,8 +55,12 @@ function sample(name: string, lists: number, depth = 0): Record<string, unknown>
   for (const field of fieldsOf(name)) {
     if (field.kind === 'm' && depth > 2) continue;
     if (field.shape === 'one') message[field.name] = value(field.kind, field.type);
-    else if (field.shape === 'list') message[field.name] = Array.from({ length: field.kind === 'm' ? lists : 6 }, () => value(field.kind, field.type));
-    else message[field.name] = Object.fromEntries(Array.from({ length: lists }, (_, i) => [i + 1, value(field.kind, field.type)]));
+    else if (field.shape === 'list')
+      message[field.name] = Array.from({ length: field.kind === 'm' ? lists : 6 }, () => value(field.kind, field.type));
+    else
+      message[field.name] = Object.fromEntries(
+        Array.from({ length: lists }, (_, i) => [i + 1, value(field.kind, field.type)]),
+      );
   }
   return message;
 }
@@ -47,13 +68,19 @@ function sample(name: string, lists: number, depth = 0): Record<string, unknown>
 export async function run(): Promise<string[]> {
   const root = peer();
   const lines: string[] = [];
-  for (const [what, name, wanted] of [['hero list', 'ProtoHero.HeroGetHeroInfoResp', 25_000], ['march reply', 'ProtoQinHuangTreasure.TreasureGetPlayerMarchRouteInfoResp', 70_000]] as const) {
+  for (const [what, name, wanted] of [
+    ['hero list', 'ProtoHero.HeroGetHeroInfoResp', 25_000],
+    ['march reply', 'ProtoQinHuangTreasure.TreasureGetPlayerMarchRouteInfoResp', 70_000],
+  ] as const) {
     let data = new Uint8Array();
-    for (let count = 1; data.length < wanted; count++) data = encode(name as MessageName, sample(name, count) as never) as Uint8Array<ArrayBuffer>;
+    for (let count = 1; data.length < wanted; count++)
+      data = encode(name as MessageName, sample(name, count) as never) as Uint8Array<ArrayBuffer>;
     const type = root.lookupType(name);
     const ours = measure(() => decode(name as MessageName, data));
     const theirs = measure(() => type.decode(data));
-    lines.push(`decoding a ${what} of ${Math.round(data.length / 1000)} KB: ${(ours / theirs).toFixed(2)} times the time of protobufjs (${ours.toFixed(3)} against ${theirs.toFixed(3)} ms)`);
+    lines.push(
+      `decoding a ${what} of ${Math.round(data.length / 1000)} KB: ${(ours / theirs).toFixed(2)} times the time of protobufjs (${ours.toFixed(3)} against ${theirs.toFixed(3)} ms)`,
+    );
   }
   return lines;
 }

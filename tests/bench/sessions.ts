@@ -13,8 +13,12 @@ const REQUEST_MS = 2000;
 
 /** What a player's client asks for at its login and while he looks around. */
 const REQUESTS: RequestName[] = [
-  'ProtoHero_HeroGetHeroInfoReq', 'ProtoItem_ItemGetItemInfoReq', 'ProtoBarracks_BarracksGetSoldierInfoReq',
-  'ProtoInstance_InstanceGetInstInfoReq', 'ProtoShop_ShopGetShopInfoReq', 'ProtoMission_MissionGetAllMissionInfoReq',
+  'ProtoHero_HeroGetHeroInfoReq',
+  'ProtoItem_ItemGetItemInfoReq',
+  'ProtoBarracks_BarracksGetSoldierInfoReq',
+  'ProtoInstance_InstanceGetInstInfoReq',
+  'ProtoShop_ShopGetShopInfoReq',
+  'ProtoMission_MissionGetAllMissionInfoReq',
 ];
 
 /** One player: asks one thing after another and notes how long each answer takes. */
@@ -75,7 +79,9 @@ class Session {
     this.delays.push(performance.now() - asked);
     this.answers++;
     if (response!.errno !== 1) this.refused++;
-    const reply = decode(replyType(requestName(header!.code)!) as MessageName, response!.body!.value) as { token?: string };
+    const reply = decode(replyType(requestName(header!.code)!) as MessageName, response!.body!.value) as {
+      token?: string;
+    };
     if (header!.code === Proto.API.ProtoPlayer_PlayerLoginReq) this.token = reply.token!;
   }
 }
@@ -83,7 +89,10 @@ class Session {
 /** The server in a process of its own, so that the sessions do not slow it down. */
 async function ownServer(): Promise<{ port: number; end(): Promise<void> }> {
   const data = mkdtempSync(join(tmpdir(), 'sessions-'));
-  const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], { env: { ...process.env, PORT: '0', DATA: data }, stdio: ['ignore', 'pipe', 'inherit'] });
+  const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+    env: { ...process.env, PORT: '0', DATA: data },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
   const port = await new Promise<number>((resolve, reject) => {
     child.stdout.on('data', (text: Buffer) => {
       const found = /port (\d+)/.exec(String(text));
@@ -109,7 +118,9 @@ export async function run(): Promise<string[]> {
   try {
     const start = performance.now();
     for (let i = 0; i < SESSIONS; i += 50) {
-      sessions.push(...(await Promise.all(Array.from({ length: 50 }, (_, k) => Session.start(server.port, `player${i + k}`)))));
+      sessions.push(
+        ...(await Promise.all(Array.from({ length: 50 }, (_, k) => Session.start(server.port, `player${i + k}`)))),
+      );
     }
     const logins = (performance.now() - start) / 1000;
     await new Promise((resolve) => setTimeout(resolve, SECONDS * 1000));

@@ -12,7 +12,9 @@ export async function run(): Promise<string[]> {
       (file) => import(file).then((module) => module.compare()) as Promise<{ plain: number; engine: number }>,
       `/@fs${process.cwd()}/tests/bench/page/sprites.ts`,
     );
-    return [`10,000 moving animations take ${(engine / plain).toFixed(2)} of the script time of as many bare PixiJS sprites (${engine.toFixed(1)} ms a frame)`];
+    return [
+      `10,000 moving animations take ${(engine / plain).toFixed(2)} of the script time of as many bare PixiJS sprites (${engine.toFixed(1)} ms a frame)`,
+    ];
   } finally {
     await browser.close();
     await site.close();

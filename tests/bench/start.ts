@@ -22,7 +22,7 @@ async function cold(browser: Browser, url: string, script = ''): Promise<number>
   const page = await context.newPage();
   if (script) await page.addInitScript(script);
   await page.goto(url);
-  const time = await (await page.waitForFunction('window.shownAfter')).jsonValue() as number;
+  const time = (await (await page.waitForFunction('window.shownAfter')).jsonValue()) as number;
   await context.close();
   return time;
 }
@@ -48,7 +48,9 @@ export async function run(): Promise<string[]> {
     // Both visits of a round meet the same load of the machine.
     const ratio = median(times.game.map((time, round) => time / times.bare[round]));
     const [least, ours] = [median(times.bare), median(times.game)];
-    return [`the login scene stands after ${ratio.toFixed(2)} times the time of a bare PixiJS page (${ours.toFixed(0)} against ${least.toFixed(0)} ms)`];
+    return [
+      `the login scene stands after ${ratio.toFixed(2)} times the time of a bare PixiJS page (${ours.toFixed(0)} against ${least.toFixed(0)} ms)`,
+    ];
   } finally {
     await browser.close();
     await site.close();

@@ -9,9 +9,21 @@ const TABLES = 320;
 const ROWS = 60_000;
 
 const key = ['id', 'name', 'type', 'cost', 'reward', 'lv', 'icon', 'text'];
-const texts = Array.from({ length: TABLES }, (_, table) => JSON.stringify({
-  key, data: Array.from({ length: ROWS / TABLES }, (_, i) => [1000 * table + i, `Name ${i}`, i % 9, `3:10002:${i}`, `3:10001:${i},4:100${i % 9}:1`, i % 60, '', table ? 'A text' : 'A line\\nof text']),
-}));
+const texts = Array.from({ length: TABLES }, (_, table) =>
+  JSON.stringify({
+    key,
+    data: Array.from({ length: ROWS / TABLES }, (_, i) => [
+      1000 * table + i,
+      `Name ${i}`,
+      i % 9,
+      `3:10002:${i}`,
+      `3:10001:${i},4:100${i % 9}:1`,
+      i % 60,
+      '',
+      table ? 'A text' : 'A line\\nof text',
+    ]),
+  }),
+);
 
 export async function run(): Promise<string[]> {
   const json = measure(() => texts.forEach((text) => JSON.parse(text)), 7);
@@ -20,7 +32,10 @@ export async function run(): Promise<string[]> {
   startHeadless();
   const { log } = console;
   console.log = () => {};
-  loader.set(TemplateReader.ZIP_template, zipSync(Object.fromEntries(texts.map((text, i) => [`T${i}.json`, strToU8(text)]))));
+  loader.set(
+    TemplateReader.ZIP_template,
+    zipSync(Object.fromEntries(texts.map((text, i) => [`T${i}.json`, strToU8(text)]))),
+  );
   // How long anything else has to wait while the archive is taken in.
   let longest = 0;
   let last = performance.now();

@@ -23,24 +23,50 @@ const FIRST_TROOP = 5001;
 function grown(name: string, firstId: number, count: number): { key: string[]; data: unknown[][] } {
   const table = JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8')) as { key: string[]; data: unknown[][] };
   const models = table.data.slice(0, 5);
-  return { key: table.key, data: [...table.data, ...Array.from({ length: count }, (_, i) => [firstId + i, ...models[i % models.length].slice(1)])] };
+  return {
+    key: table.key,
+    data: [
+      ...table.data,
+      ...Array.from({ length: count }, (_, i) => [firstId + i, ...models[i % models.length].slice(1)]),
+    ],
+  };
 }
 
 function own({ heroes, troops }: typeof MOST): void {
   HeroData.clearData();
   CampData.inst.clearData();
   for (let i = 0; i < troops; i++) {
-    CampData.inst.setArmy(Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), { soldierUid: BigInt(i + 1), soldierId: FIRST_TROOP + i, lv: 1, star: 1 }));
+    CampData.inst.setArmy(
+      Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), {
+        soldierUid: BigInt(i + 1),
+        soldierId: FIRST_TROOP + i,
+        lv: 1,
+        star: 1,
+      }),
+    );
   }
   for (let i = 0; i < heroes; i++) {
-    HeroData.setHeroProp(Object.assign(decode('ProtoHero.HeroInfo', new Uint8Array()), {
-      heroUid: BigInt(i + 1), defId: FIRST_HERO + i, lv: 20, star: 4, rank: 2, sk1Lv: 20, sk2Lv: 20, power: BigInt(9000 + i), itArmy: i < troops ? FIRST_TROOP + i : 0,
-    }));
+    HeroData.setHeroProp(
+      Object.assign(decode('ProtoHero.HeroInfo', new Uint8Array()), {
+        heroUid: BigInt(i + 1),
+        defId: FIRST_HERO + i,
+        lv: 20,
+        star: 4,
+        rank: 2,
+        sk1Lv: 20,
+        sk2Lv: 20,
+        power: BigInt(9000 + i),
+        itArmy: i < troops ? FIRST_TROOP + i : 0,
+      }),
+    );
   }
 }
 
 export async function run(): Promise<string[]> {
-  const world = startPanels({ Hero: grown('Hero', FIRST_HERO, MOST.heroes), Army: grown('Army', FIRST_TROOP, MOST.troops) });
+  const world = startPanels({
+    Hero: grown('Hero', FIRST_HERO, MOST.heroes),
+    Army: grown('Army', FIRST_TROOP, MOST.troops),
+  });
   ManageBasis.CharData = CharData as never;
   const { files } = world.platform;
   world.platform.files = (url) => files(url) ?? (url.endsWith('.png') ? new Uint8Array(1) : null);

@@ -29,7 +29,15 @@ const elements: ChildData[] = Array.from({ length: 80 }, (_, i) => {
 });
 
 function makeWindow(): UiComponent {
-  return makeComponent({ children: elements, transitions: [{ name: 'in', duration: 50, keys: [{ time: 0, property: 'alpha', start: 0, end: 1, duration: 50 }] }] }, [rowItem()]);
+  return makeComponent(
+    {
+      children: elements,
+      transitions: [
+        { name: 'in', duration: 50, keys: [{ time: 0, property: 'alpha', start: 0, end: 1, duration: 50 }] },
+      ],
+    },
+    [rowItem()],
+  );
 }
 
 function listeners(): number {

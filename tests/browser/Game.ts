@@ -28,7 +28,16 @@ export class Game {
 
   private constructor(readonly page: Page) {}
 
-  static async open({ path = '', account, gamePort, width = 1334, height = 750, script, prepare, allowed }: GameOptions = {}): Promise<Game> {
+  static async open({
+    path = '',
+    account,
+    gamePort,
+    width = 1334,
+    height = 750,
+    script,
+    prepare,
+    allowed,
+  }: GameOptions = {}): Promise<Game> {
     browser ??= chromium.connect(inject('browser'));
     const page = await (await browser).newPage({ viewport: { width, height } });
     const game = new Game(page);
@@ -40,11 +49,24 @@ export class Game {
       await page.close();
       expect(game.errors, 'errors in the console of the page').toEqual([]);
     });
+    await page.addInitScript('undrawn = true');
     if (account) {
-      await page.addInitScript((name) => Object.assign(window, { autoSid: 1, getUidAndtoken: () => `${name}||secret||0||0` }), account);
+      await page.addInitScript(
+        (name) => Object.assign(window, { autoSid: 1, getUidAndtoken: () => `${name}||secret||0||0` }),
+        account,
+      );
     }
     if (gamePort) {
-      const server = { id: 1, name: 'Riverlands', status: 1, ip: '127.0.0.1', port: gamePort, stime: 0, cross: 0, serverId: 1 };
+      const server = {
+        id: 1,
+        name: 'Riverlands',
+        status: 1,
+        ip: '127.0.0.1',
+        port: gamePort,
+        stime: 0,
+        cross: 0,
+        serverId: 1,
+      };
       await page.route('**/host/servers', (route) => route.fulfill({ json: [server] }));
     }
     if (script) await page.addInitScript(script);
@@ -70,7 +92,8 @@ export class Game {
     for (const end = Date.now() + timeout; ; await this.page.waitForTimeout(50)) {
       const found = await this.inPage('find', path);
       if (found) return found;
-      if (Date.now() > end) throw new Error(`"${path}" did not appear. On the screen:\n${await this.inPage('outline')}`);
+      if (Date.now() > end)
+        throw new Error(`"${path}" did not appear. On the screen:\n${await this.inPage('outline')}`);
     }
   }
 
@@ -84,17 +107,26 @@ export class Game {
   }
 
   /** Calls a function of inPage.ts, or of another module of this repository, inside the page. */
-  async inPage<K extends keyof typeof InPage>(name: K, ...args: Parameters<(typeof InPage)[K]>): Promise<ReturnType<(typeof InPage)[K]>> {
+  async inPage<K extends keyof typeof InPage>(
+    name: K,
+    ...args: Parameters<(typeof InPage)[K]>
+  ): Promise<ReturnType<(typeof InPage)[K]>> {
     return this.call('tests/browser/inPage.ts', name, ...args) as Promise<ReturnType<(typeof InPage)[K]>>;
   }
 
   call(module: string, name: string, ...args: unknown[]): Promise<unknown> {
-    return this.page.evaluate(`import(${JSON.stringify(`/@fs${resolve(module)}`)}).then((module) => module[${JSON.stringify(name)}](...${JSON.stringify(args)}))`);
+    return this.page.evaluate(
+      `import(${JSON.stringify(`/@fs${resolve(module)}`)}).then((module) => module[${JSON.stringify(name)}](...${JSON.stringify(args)}))`,
+    );
   }
 
   private async keepPicture(name: string): Promise<void> {
     mkdirSync('.cache/failures', { recursive: true });
+    await this.inPage('draw').catch(() => {});
     const path = `.cache/failures/${name.replace(/\W+/g, '-')}.png`;
-    await this.page.screenshot({ path }).then(() => console.log(`picture: ${path}`), () => {});
+    await this.page.screenshot({ path }).then(
+      () => console.log(`picture: ${path}`),
+      () => {},
+    );
   }
 }

@@ -12,7 +12,10 @@ test('an activity begins while the player is there; an exchange shows what it br
   const game = await Game.open({ account: 'trader', gamePort: server.port });
   await game.at('MAIN_INTERFACE', 60_000);
   await game.gone('SCENE_JUMP_ANIM', 60_000);
-  const ask = (question: string) => game.page.evaluate(`import(${JSON.stringify(`/@fs${resolve('src/activity/ActivityLogic.ts')}`)}).then(({ ActivityLogic }) => ${question})`);
+  const ask = (question: string) =>
+    game.page.evaluate(
+      `import(${JSON.stringify(`/@fs${resolve('src/activity/ActivityLogic.ts')}`)}).then(({ ActivityLogic }) => ${question})`,
+    );
   const hunt = `ActivityLogic.inst.getDataByPlanID(${STAR_HUNT})`;
   const state = () => ask(`[${hunt}.status, ActivityLogic.inst.isStart(${hunt}.activityId)]`);
 

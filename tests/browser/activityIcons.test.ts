@@ -16,9 +16,15 @@ test('icons of activities come and go with them and call when something can be c
   await game.inPage('changeRow', 'ActivityDefine', 104, { icon_out: 1 });
 
   const [connection] = server.everyone;
-  const { activityId, selfInfo, ...record } = allActivities(new Context(server, connection.player!)).find(({ planid }) => planid === WHEEL_OF_SOULS)!;
-  const tell = (change: object) => connection.push('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, ...record, selfInfo, ...change } });
-  const tellRow = (status: number) => connection.push('ProtoActivity_ActivityUpdateItemReq', { activityId, detailInfos: { 9: { status } } });
+  const { activityId, selfInfo, ...record } = allActivities(new Context(server, connection.player!)).find(
+    ({ planid }) => planid === WHEEL_OF_SOULS,
+  )!;
+  const tell = (change: object) =>
+    connection.push('ProtoActivity_ActivityUpdateBaseReq', {
+      activity: { activityId, ...record, selfInfo, ...change },
+    });
+  const tellRow = (status: number) =>
+    connection.push('ProtoActivity_ActivityUpdateItemReq', { activityId, detailInfos: { 9: { status } } });
 
   await game.gone(ICON);
   tell({});

@@ -26,7 +26,8 @@ async function leave(game: Game, press: string, timeout: number): Promise<void> 
   await game.click(press);
 }
 
-const starsOf = (server: GameServer) => [...server.everyone][0].player!.slice<Record<string, { stars: number[] }>>('campaign', () => ({}))[1]?.stars;
+const starsOf = (server: GameServer) =>
+  [...server.everyone][0].player!.slice<Record<string, { stars: number[] }>>('campaign', () => ({}))[1]?.stars;
 
 test('a newcomer wins his first stage on the map, finds it again, skips the next battle, and loses one', async () => {
   const server = await startServer();

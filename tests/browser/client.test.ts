@@ -33,7 +33,11 @@ test('the page brings newer files first, and the game starts with them', async (
 });
 
 test('a game without its tables says so, and starts when pressed again', async () => {
-  const game = await Game.open({ gamePort: server.port, allowed: /404|Failed to load/, prepare: (page) => page.route('**/data/template.zip*', (route) => route.fulfill({ status: 404 })) });
+  const game = await Game.open({
+    gamePort: server.port,
+    allowed: /404|Failed to load/,
+    prepare: (page) => page.route('**/data/template.zip*', (route) => route.fulfill({ status: 404 })),
+  });
   await game.at('start_failure', 30_000);
   await game.page.unroute('**/data/template.zip*');
   await Promise.all([game.page.waitForEvent('load'), game.click('start_failure')]);

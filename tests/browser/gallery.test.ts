@@ -9,7 +9,9 @@ test('every component of every package opens, and leaves nothing behind', async 
 
 test('panels open with their samples, close, and leave nothing behind', async () => {
   const game = await Game.open({
-    path: 'gallery.html', width: 334, height: 188,
+    path: 'gallery.html',
+    width: 334,
+    height: 188,
     // Only some channels have these heroes and agreements.
     allowed: /404.*\/(gua|res\/spine\/hero)\//,
   });

@@ -6,7 +6,10 @@ import { Game } from './Game';
 test('a hero is raised as far as the player allows, and the next one can be raised at once', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const levels = () => Object.values(heroes([...server.everyone][0].player!)).map((hero) => hero.level).sort((a, b) => b - a);
+  const levels = () =>
+    Object.values(heroes([...server.everyone][0].player!))
+      .map((hero) => hero.level)
+      .sort((a, b) => b - a);
   const game = await Game.enter({ account: 'trains', gamePort: server.port });
   await game.click('gro_menu_down/Hero');
   await game.click('HeroUI/btn_UpLevel');

@@ -38,14 +38,30 @@ export function find(path: string): Found | null {
   const end = object.localToStage(object.width, object.height);
   const scaleX = innerWidth / stage.width;
   const scaleY = innerHeight / stage.height;
-  return { x: ((corner.x + end.x) / 2) * scaleX, y: ((corner.y + end.y) / 2) * scaleY, text: object.text, enabled: object.enabled };
+  return {
+    x: ((corner.x + end.x) / 2) * scaleX,
+    y: ((corner.y + end.y) / 2) * scaleY,
+    text: object.text,
+    enabled: object.enabled,
+  };
 }
 
 /** What is on the screen, as a tree of names: the message of a test that looked for something else. */
 export function outline(depth = 4, from: UiObject = root, indent = ''): string {
   if (!(from instanceof UiComponent) || !depth) return '';
-  return from.children.filter((child) => child.effectivelyVisible)
-    .map((child) => `${indent}${child.name || '-'}${child.item ? ` (${child.item.name})` : ''}\n${outline(depth - 1, child, `${indent}  `)}`).join('');
+  return from.children
+    .filter((child) => child.effectivelyVisible)
+    .map(
+      (child) =>
+        `${indent}${child.name || '-'}${child.item ? ` (${child.item.name})` : ''}\n${outline(depth - 1, child, `${indent}  `)}`,
+    )
+    .join('');
+}
+
+/** Pages are not drawn until a picture is asked for. */
+export function draw(): Promise<void> {
+  stage.drawing = true;
+  return new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(() => resolve())));
 }
 
 /** Opens a panel by the name of its id, with these fields in its record. */

@@ -21,7 +21,9 @@ test('a new level is celebrated and shown; a mended line doubles nothing', async
   await game.gone('PLAYER_UPLEVEL');
 
   server.cutAll();
-  await expect.poll(() => server.online === 1 && [...server.everyone][0] !== connection, { timeout: 20_000 }).toBe(true);
+  await expect
+    .poll(() => server.online === 1 && [...server.everyone][0] !== connection, { timeout: 20_000 })
+    .toBe(true);
   await game.gone('Com_Onloading');
   const parts = (await game.inPage('outline', 6)).match(/MainInterface_\w+\)|Com_Res\)/g)!;
   expect(parts.length).toBeGreaterThan(5);

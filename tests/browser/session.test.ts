@@ -24,7 +24,9 @@ test('an account of the form enters the game', async () => {
   await game.click('LoginMain/text_input_code');
   await game.page.keyboard.type('open sesame');
   await game.click('LoginMain/btn_login');
-  await expect.poll(async () => (await game.at('LoginMain/text_server_name')).text, { timeout: 15_000 }).toBe('Riverlands');
+  await expect
+    .poll(async () => (await game.at('LoginMain/text_server_name')).text, { timeout: 15_000 })
+    .toBe('Riverlands');
   await game.click('LoginMain/btn_goin');
   await playing(game);
 });

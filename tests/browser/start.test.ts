@@ -14,5 +14,7 @@ test('the bundled page that players open comes to the login', async () => {
   onTestFinished(() => site.close());
   const game = await Game.open();
   await game.page.goto(site.url);
-  await expect.poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID'), { timeout: 30_000 }).toBe(SceneType.LOGIN);
+  await expect
+    .poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID'), { timeout: 30_000 })
+    .toBe(SceneType.LOGIN);
 });

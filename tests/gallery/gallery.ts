@@ -20,7 +20,10 @@ import type { PanelName } from './panels';
 export type Samples = Record<string, (component: UiComponent) => void>;
 
 const samples = Object.assign(
-  {}, ...Object.values(import.meta.glob<{ samples: Samples }>('./samples/*.ts', { eager: true })).map((file) => file.samples),
+  {},
+  ...Object.values(import.meta.glob<{ samples: Samples }>('./samples/*.ts', { eager: true })).map(
+    (file) => file.samples,
+  ),
 ) as Samples;
 
 const load = (url: string, type?: 'buffer' | 'image' | 'font') =>
@@ -29,19 +32,23 @@ const load = (url: string, type?: 'buffer' | 'image' | 'font') =>
 const allComponents = async (): Promise<string[]> => (await fetch('res/fg/index.json')).json();
 
 async function addPackage(name: string): Promise<void> {
-  if (!UiPackage.get(name) && (await load(`res/fg/${name}.fui`, 'buffer'))) UiPackage.add(loader.get(`res/fg/${name}.fui`));
+  if (!UiPackage.get(name) && (await load(`res/fg/${name}.fui`, 'buffer')))
+    UiPackage.add(loader.get(`res/fg/${name}.fui`));
 }
 
 /** Parts of one package stand in others. */
-const addPackages = async () => Promise.all([...new Set((await allComponents()).map((item) => item.split('/')[0]))].map(addPackage));
+const addPackages = async () =>
+  Promise.all([...new Set((await allComponents()).map((item) => item.split('/')[0]))].map(addPackage));
 
-const loadPictures = (name: string) => Promise.all((UiPackage.get(name)?.atlasUrls ?? []).map((url) => load(url, 'image')));
+const loadPictures = (name: string) =>
+  Promise.all((UiPackage.get(name)?.atlasUrls ?? []).map((url) => load(url, 'image')));
 
 /** Lists and texts without sample data show something all the same. */
 function fillLists(component: UiComponent): void {
   for (const child of component.children) {
     if (child instanceof UiList && !child.numItems) child.numItems = 8;
-    if (child instanceof UiText && !(child instanceof UiInput) && !child.text && child.name) child.text = child.name.replace(/^\w+?_/, '');
+    if (child instanceof UiText && !(child instanceof UiInput) && !child.text && child.name)
+      child.text = child.name.replace(/^\w+?_/, '');
     if (child instanceof UiComponent) fillLists(child);
   }
 }
@@ -57,7 +64,10 @@ export async function show(address: string): Promise<UiComponent | null> {
   if (wide) component.setSize(stage.width, stage.height);
   const scale = wide ? 1 : Math.min(1, stage.width / (component.width + 40), stage.height / (component.height + 40));
   component.setScale(scale, scale);
-  component.setXY(Math.round((stage.width - component.width * scale) / 2), Math.round((stage.height - component.height * scale) / 2));
+  component.setXY(
+    Math.round((stage.width - component.width * scale) / 2),
+    Math.round((stage.height - component.height * scale) / 2),
+  );
   return component;
 }
 
@@ -75,7 +85,8 @@ export async function checkAll(): Promise<string[]> {
         if (!component) throw new Error('it cannot be made');
         if (!round) await frame();
         root.removeChildren(0, undefined, true);
-        if (round && UiObject.living > before) problems.push(`${address} leaves ${UiObject.living - before} objects behind`);
+        if (round && UiObject.living > before)
+          problems.push(`${address} leaves ${UiObject.living - before} objects behind`);
       }
     } catch (error) {
       problems.push(`${address}: ${error instanceof Error ? error.message : error}`);
@@ -99,7 +110,10 @@ async function index(): Promise<void> {
   try {
     const { startGame, panelNames, hasSample } = await game();
     await startGame();
-    groups.set('Panels', panelNames().map((name) => ({ text: name, link: `?panel=${name}`, sample: hasSample(name) })));
+    groups.set(
+      'Panels',
+      panelNames().map((name) => ({ text: name, link: `?panel=${name}`, sample: hasSample(name) })),
+    );
     root.removeChildren();
   } catch (error) {
     console.error('the panels cannot be listed', error);
@@ -115,11 +129,15 @@ async function index(): Promise<void> {
   for (const [title, entries] of groups) {
     const group = document.createElement('section');
     group.append(Object.assign(document.createElement('h2'), { textContent: title }));
-    for (const { text, link, sample } of entries) group.append(Object.assign(document.createElement('a'), { href: link, textContent: text + (sample ? ' ●' : '') }));
+    for (const { text, link, sample } of entries)
+      group.append(
+        Object.assign(document.createElement('a'), { href: link, textContent: text + (sample ? ' ●' : '') }),
+      );
     nav.append(group);
   }
   search.oninput = () => {
-    for (const link of nav.querySelectorAll('a')) link.hidden = !link.search.toLowerCase().includes(encodeURIComponent(search.value).toLowerCase());
+    for (const link of nav.querySelectorAll('a'))
+      link.hidden = !link.search.toLowerCase().includes(encodeURIComponent(search.value).toLowerCase());
     for (const group of nav.querySelectorAll('section')) group.hidden = !group.querySelector('a:not([hidden])');
   };
   document.body.append(nav);
@@ -130,10 +148,16 @@ async function main(): Promise<void> {
   usePlatform(platform);
   await platform.start(document.getElementById('game')!);
   stage.run();
-  await Promise.all(['AlegreyaSans_500Medium', 'AlegreyaSans_700Bold', 'Cinzel_700Bold'].map((name) => load(`font/${name}.ttf`, 'font')));
+  await Promise.all(
+    ['AlegreyaSans_500Medium', 'AlegreyaSans_700Bold', 'Cinzel_700Bold'].map((name) =>
+      load(`font/${name}.ttf`, 'font'),
+    ),
+  );
   await load('data/template.zip', 'buffer');
   const files = await openZip(loader.get('data/template.zip'));
-  const language = JSON.parse(files.find((file) => file.name === 'Language.json')!.text()) as { data: [number, string][] };
+  const language = JSON.parse(files.find((file) => file.name === 'Language.json')!.text()) as {
+    data: [number, string][];
+  };
   const texts = new Map(language.data);
   UiConfig.language = (id) => (texts.get(id) ?? `#${id}`).replaceAll('\\n', '\n');
   const wanted = new URLSearchParams(location.search);

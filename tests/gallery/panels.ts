@@ -21,7 +21,10 @@ export type PanelName = keyof typeof PanelManageIdx;
 export type PanelSamples = Partial<Record<PanelName, () => Record<string, unknown> | void>>;
 
 const samples = Object.assign(
-  {}, ...Object.values(import.meta.glob<{ panels: PanelSamples }>('./panels/*.ts', { eager: true })).map((file) => file.panels),
+  {},
+  ...Object.values(import.meta.glob<{ panels: PanelSamples }>('./panels/*.ts', { eager: true })).map(
+    (file) => file.panels,
+  ),
 ) as PanelSamples;
 
 let started: Promise<void> | null = null;
@@ -34,14 +37,25 @@ export function startGame(): Promise<void> {
       GameConfig.isUseSdk = 0;
       ManageBasis.ActivityLogic = ActivityLogic.inst;
       ManageBasis.GameSocket.sendMsg = () => false;
-      for (const row of PanelManage.inst.PanelMap.values()) Object.assign(row, { functionID: undefined, isLegion: false });
-      CharData.initData(Object.assign(decode('ProtoPlayer.PlayerLoginResp', new Uint8Array()), { playerUid: 10001n, name: 'Leandros', level: 60, icon: 1001, posLv: 101, guideStep: 1 }));
+      for (const row of PanelManage.inst.PanelMap.values())
+        Object.assign(row, { functionID: undefined, isLegion: false });
+      CharData.initData(
+        Object.assign(decode('ProtoPlayer.PlayerLoginResp', new Uint8Array()), {
+          playerUid: 10001n,
+          name: 'Leandros',
+          level: 60,
+          icon: 1001,
+          posLv: 101,
+          guideStep: 1,
+        }),
+      );
       ResourcesManager.inst.AddPackage(ResourcesManager.GameInitUI, Callback.of(null, resolve));
     });
   }));
 }
 
-export const panelNames = (): PanelName[] => [...PanelManage.inst.PanelMap.keys()].map((id) => PanelManageIdx[id] as PanelName).sort();
+export const panelNames = (): PanelName[] =>
+  [...PanelManage.inst.PanelMap.keys()].map((id) => PanelManageIdx[id] as PanelName).sort();
 export const hasSample = (name: PanelName): boolean => name in samples;
 
 export function showPanel(name: PanelName): Promise<boolean> {
@@ -49,7 +63,11 @@ export function showPanel(name: PanelName): Promise<boolean> {
   const fields = samples[name]?.();
   const record = Object.assign(PanelManage.inst.getPanelUIParam(id) ?? {}, fields);
   return new Promise((resolve) => {
-    PanelManage.inst.showPanel(id, record as never, Callback.of(null, (_panel: unknown, shown: boolean) => resolve(shown)));
+    PanelManage.inst.showPanel(
+      id,
+      record as never,
+      Callback.of(null, (_panel: unknown, shown: boolean) => resolve(shown)),
+    );
     setTimeout(() => resolve(false), 5000);
   });
 }
@@ -81,7 +99,10 @@ export async function checkPanels(): Promise<string[]> {
   const problems: string[] = [];
   const working: PanelName[] = [];
   for (const name of panelNames().filter(hasSample)) {
-    await openAndClose(name).then(() => working.push(name), (error: Error) => problems.push(`${name}: ${error.message}`));
+    await openAndClose(name).then(
+      () => working.push(name),
+      (error: Error) => problems.push(`${name}: ${error.message}`),
+    );
   }
   const before = await settle();
   const suspects: PanelName[] = [];

@@ -7,10 +7,16 @@ import { lintBattle } from './battle';
 function changed(table: string, id: string | number, column: string, value: unknown): BattleTables {
   const { key, data } = battleTables()[table];
   const at = key.indexOf(column);
-  return { ...battleTables(), [table]: { key, data: data.map((cells) => (cells[0] === id ? cells.map((cell, i) => (i === at ? value : cell)) : cells)) } };
+  return {
+    ...battleTables(),
+    [table]: {
+      key,
+      data: data.map((cells) => (cells[0] === id ? cells.map((cell, i) => (i === at ? value : cell)) : cells)),
+    },
+  };
 }
 
-it('has nothing to say about the game\'s own tables', () => {
+it("has nothing to say about the game's own tables", () => {
   expect(lintBattle(battleTables())).toEqual([]);
 });
 

@@ -8,18 +8,46 @@ import { SkillActionScript } from '../../src/battle/sim/SkillActionScript';
 import { SkillTargetScript } from '../../src/battle/sim/SkillTargetScript';
 import type { BattleTables, Row } from '../../src/battle/sim/types';
 
-const EVENTS = new Set(Object.entries(BattleSkillConfig).filter(([name]) => name.startsWith('WHEN_')).map(([, value]) => value as string));
+const EVENTS = new Set(
+  Object.entries(BattleSkillConfig)
+    .filter(([name]) => name.startsWith('WHEN_'))
+    .map(([, value]) => value as string),
+);
 /** Rows that only run as a further link of another skill. */
 const LINK = 'chain';
-const BUFF_KEYS = new Set([...BattleBuffConfig.AddHpBuffArr, ...Object.entries(BattleBuffConfig).filter(([name, value]) => name.startsWith('BUFF_') && typeof value === 'string').map(([, value]) => value as string)]);
+const BUFF_KEYS = new Set([
+  ...BattleBuffConfig.AddHpBuffArr,
+  ...Object.entries(BattleBuffConfig)
+    .filter(([name, value]) => name.startsWith('BUFF_') && typeof value === 'string')
+    .map(([, value]) => value as string),
+]);
 /** Events that a skill's own effect can raise again: without a pause or a limit two such skills never stop answering each other. */
-const ECHOES = new Set(['onhurt', 'onhurt_sk', 'onhurt_normal', 'teamonhurt', 'teamsufferpower', 'teamsufferatk', 'onrecove', 'onbuff', 'enemyinbuff', 'teaminbuff',
-  'outbuff', 'atktargetlostbuff', 'enemyisremove', 'oncrit', 'criting', 'ondodge', 'enemyoneverysec', 'fallbuff']);
+const ECHOES = new Set([
+  'onhurt',
+  'onhurt_sk',
+  'onhurt_normal',
+  'teamonhurt',
+  'teamsufferpower',
+  'teamsufferatk',
+  'onrecove',
+  'onbuff',
+  'enemyinbuff',
+  'teaminbuff',
+  'outbuff',
+  'atktargetlostbuff',
+  'enemyisremove',
+  'oncrit',
+  'criting',
+  'ondodge',
+  'enemyoneverysec',
+  'fallbuff',
+]);
 const HOOKS = new Set(['', 'addatk', 'atk', 'addhurt', 'hurt', 'shield']);
 /** The battle keeps values of its own under these names, and a row is copied over them. */
 const RESERVED_BUFF_COLUMNS = ['value1', 'value2', 'time', 'index', 'params', 'organizer', 'skill', 'ext'];
 
-const isEmpty = (cell: unknown): boolean => cell === undefined || cell === null || cell === '' || cell === 0 || cell === '0' || cell === -1;
+const isEmpty = (cell: unknown): boolean =>
+  cell === undefined || cell === null || cell === '' || cell === 0 || cell === '0' || cell === -1;
 const list = (cell: unknown, separator = ','): string[] => (isEmpty(cell) ? [] : String(cell).split(separator));
 
 /** Names that lead nowhere fail silently in a battle: a skill never fires, a buff does nothing. Gives one line for each. */
@@ -31,7 +59,14 @@ export function lintBattle(tables: BattleTables): string[] {
     return table.data.map((cells) => Object.fromEntries(table.key.map((column, i) => [column, cells[i]])));
   };
   const keysOf = (name: string) => new Set(rows(name).map((row) => String(Object.values(row)[0])));
-  const [heroes, armies, jobs, skActions, summons, maps] = ['Hero', 'Army', 'HeroJob', 'SkAction', 'SummonNPC', 'BattleMap'].map(keysOf);
+  const [heroes, armies, jobs, skActions, summons, maps] = [
+    'Hero',
+    'Army',
+    'HeroJob',
+    'SkAction',
+    'SummonNPC',
+    'BattleMap',
+  ].map(keysOf);
   const buffs = new Map(rows('Buff').map((row) => [String(row.key), row]));
   const skills = new Map([...rows('Skill'), ...rows('ArmySkill')].map((row) => [String(row.id), row]));
   const linked = new Set([...skills.values()].filter((row) => !isEmpty(row.nxt)).map((row) => String(row.nxt)));
@@ -44,9 +79,12 @@ export function lintBattle(tables: BattleTables): string[] {
     const isLink = linked.has(String(row.id));
     if (!EVENTS.has(row.when) && !(row.when === LINK && isLink)) wrong(`when "${row.when}" is unknown`);
     if (isLink && row.when === BattleSkillConfig.WHEN_NORMAL) wrong('a link of the kind "normal" never runs');
-    if (ECHOES.has(row.when) && row.count === -1 && !(Number(row.cdTime) >= 500)) wrong(`"${row.when}" needs a cdTime of at least 500, or a count`);
+    if (ECHOES.has(row.when) && row.count === -1 && !(Number(row.cdTime) >= 500))
+      wrong(`"${row.when}" needs a cdTime of at least 500, or a count`);
 
-    const selectors = { has: (name: string) => SkillTargetScript.selectors.has(name) || SkillTargetScript.specialKinds.has(name) };
+    const selectors = {
+      has: (name: string) => SkillTargetScript.selectors.has(name) || SkillTargetScript.specialKinds.has(name),
+    };
     if (isEmpty(row.object)) wrong('object is missing');
     known('object', selectors);
     known('object2', SkillTargetScript.selectors);
@@ -55,19 +93,34 @@ export function lintBattle(tables: BattleTables): string[] {
     known('preAction', PreActionScript.kinds);
     known('skAction', skActions);
     known('nxt', skills);
-    if (row.object === 'by_propex') for (const [, operator] of list(row.objParam).map((entry) => entry.split(':'))) {
-      if (operator && !/^\d+$/.test(operator) && !OPERATORS.includes(operator)) wrong(`operator "${operator}" is unknown`);
-    }
-    if (['by_prop', 'by_propex'].includes(row.object) && !list(row.objParam)[0]?.startsWith('side:')) wrong('the conditions must begin with a side');
+    if (row.object === 'by_propex')
+      for (const [, operator] of list(row.objParam).map((entry) => entry.split(':'))) {
+        if (operator && !/^\d+$/.test(operator) && !OPERATORS.includes(operator))
+          wrong(`operator "${operator}" is unknown`);
+      }
+    if (['by_prop', 'by_propex'].includes(row.object) && !list(row.objParam)[0]?.startsWith('side:'))
+      wrong('the conditions must begin with a side');
 
-    for (const [judges, params, steps] of [['judge', 'judgeParam', 'judgelvparam'], ['objudge', 'objudgeparam', 'objudgeparamlv']]) {
+    for (const [judges, params, steps] of [
+      ['judge', 'judgeParam', 'judgelvparam'],
+      ['objudge', 'objudgeparam', 'objudgeparamlv'],
+    ]) {
       const names = list(row[judges], '|');
       for (const name of names) known(judges, SkillJudgeScript, name);
       names.forEach((name, i) => {
         const values = String(row[params] ?? '').split('|')[i] ?? '';
-        if (['everysec', 'byrate', 'fallbuff'].includes(name) && values === '') wrong(`"${name}" needs a value in ${params}`);
+        if (['everysec', 'byrate', 'fallbuff'].includes(name) && values === '')
+          wrong(`"${name}" needs a value in ${params}`);
       });
-      lintSteps(wrong, steps, row[steps], '|', String(row[params] ?? '').split('|').map((group) => group.split(',').length));
+      lintSteps(
+        wrong,
+        steps,
+        row[steps],
+        '|',
+        String(row[params] ?? '')
+          .split('|')
+          .map((group) => group.split(',').length),
+      );
     }
     const params = list(row.actParam, row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',');
     lintSteps(wrong, 'lvparam', row.lvparam, '', [params.length]);
@@ -81,12 +134,17 @@ export function lintBattle(tables: BattleTables): string[] {
         if (!summons.has(params[0])) wrong(`there is no SummonNPC ${params[0]}`);
         break;
       case BattleSkillConfig.ACTION_CHANGEPROP:
-        if (row.object !== BattleSkillConfig.TARGET_SELF) wrong('"changeprop" changes the caster: object must be "self"');
+        if (row.object !== BattleSkillConfig.TARGET_SELF)
+          wrong('"changeprop" changes the caster: object must be "self"');
         break;
       case BattleSkillConfig.ACTION_CALLTEAMDEAD:
-        if (![BattleSkillConfig.TARGET_ONETEAMDEAD, BattleSkillConfig.TARGET_MYHERODEAD].includes(row.object)) wrong('"callteamdead" finds the dead only through "oneteamdead" or "myherodead"');
+        if (![BattleSkillConfig.TARGET_ONETEAMDEAD, BattleSkillConfig.TARGET_MYHERODEAD].includes(row.object))
+          wrong('"callteamdead" finds the dead only through "oneteamdead" or "myherodead"');
         break;
-      case 'getskill': case 'addrate': case 'addskillcount': case 'changeskill':
+      case 'getskill':
+      case 'addrate':
+      case 'addskillcount':
+      case 'changeskill':
         for (const id of list(params[0], '|')) if (!skills.has(id)) wrong(`there is no skill ${id}`);
         break;
       case 'removebuff':
@@ -96,7 +154,8 @@ export function lintBattle(tables: BattleTables): string[] {
     }
     if (!isEmpty(row.isactive)) {
       const [who, id] = String(row.isactive).split(':');
-      if (!(who === 'myhero' ? heroes : who === 'myarmy' ? armies : new Set<string>()).has(id)) wrong(`isactive "${row.isactive}" leads nowhere`);
+      if (!(who === 'myhero' ? heroes : who === 'myarmy' ? armies : new Set<string>()).has(id))
+        wrong(`isactive "${row.isactive}" leads nowhere`);
     }
     const seen = new Set<string>();
     for (let next = String(row.id); skills.has(next); next = String(skills.get(next)!.nxt)) {
@@ -109,17 +168,34 @@ export function lintBattle(tables: BattleTables): string[] {
   };
   for (const table of ['Skill', 'ArmySkill']) for (const row of rows(table)) lintSkill(table, row);
 
-  for (const column of tables.Buff?.key ?? []) if (RESERVED_BUFF_COLUMNS.includes(column)) problems.push(`Buff: the column "${column}" would overwrite the battle's own value`);
+  for (const column of tables.Buff?.key ?? [])
+    if (RESERVED_BUFF_COLUMNS.includes(column))
+      problems.push(`Buff: the column "${column}" would overwrite the battle's own value`);
   if (tables.Buff && tables.Buff.data.length !== buffs.size) problems.push('Buff: a key stands there twice');
   for (const [key, row] of buffs) {
     const wrong = (text: string) => problems.push(`Buff ${key}: ${text}`);
-    for (const column of ['addfunc', 'delfunc', 'timefunc']) if (row[column] && !BuffActionScript.scripts.has(row[column])) wrong(`${column} "${row[column]}" is unknown`);
+    for (const column of ['addfunc', 'delfunc', 'timefunc'])
+      if (row[column] && !BuffActionScript.scripts.has(row[column])) wrong(`${column} "${row[column]}" is unknown`);
     if (!HOOKS.has(row.handletime)) wrong(`handletime "${row.handletime}" is unknown`);
-    else if (row.handletime && !(row.handletime.endsWith('atk') ? BuffActionScript.atkScripts : BuffActionScript.hpScripts).has(key)) wrong('no script bears its key');
-    if (!row.handletime && !row.addfunc && !row.timefunc && !row.delfunc && !BUFF_KEYS.has(key) && Number(row.func) !== BattleBuffConfig.BUFF_OVER) wrong('does nothing');
+    else if (
+      row.handletime &&
+      !(row.handletime.endsWith('atk') ? BuffActionScript.atkScripts : BuffActionScript.hpScripts).has(key)
+    )
+      wrong('no script bears its key');
+    if (
+      !row.handletime &&
+      !row.addfunc &&
+      !row.timefunc &&
+      !row.delfunc &&
+      !BUFF_KEYS.has(key) &&
+      Number(row.func) !== BattleBuffConfig.BUFF_OVER
+    )
+      wrong('does nothing');
     if (![0, 1, 3].includes(Number(row.isHarm))) wrong(`isHarm ${row.isHarm} is unknown`);
-    if (Number(row.isHarm) === BattleBuffConfig.BUFF_EFFECT_DYNAMIC && isEmpty(row.praJudgment)) wrong('a dynamic buff needs praJudgment');
-    for (const next of list(row.turnbuff).slice(0, 1)) if (!buffs.has(next.split(':')[0])) wrong(`turnbuff "${next}" is unknown`);
+    if (Number(row.isHarm) === BattleBuffConfig.BUFF_EFFECT_DYNAMIC && isEmpty(row.praJudgment))
+      wrong('a dynamic buff needs praJudgment');
+    for (const next of list(row.turnbuff).slice(0, 1))
+      if (!buffs.has(next.split(':')[0])) wrong(`turnbuff "${next}" is unknown`);
   }
 
   for (const table of ['Hero', 'Army']) {
@@ -129,19 +205,32 @@ export function lintBattle(tables: BattleTables): string[] {
       if (!/^\d+,\d+$/.test(row.size)) wrong(`size "${row.size}" is no "halfWidth,height"`);
       if (!isEmpty(row.skPt) && String(row.skPt).split('|').length !== 5) wrong('skPt needs five points');
       // Refinement draws from base ids: each has a plain and an awakened skill.
-      const drawn = list(row.sk1).flatMap((tier) => tier.split('|')).flatMap((base) => [`${base}01`, `${base}02`]);
-      for (const id of [...String(row.sk).split(/[,|]/).map((entry) => entry.split(':').pop()!), ...drawn]) {
-        if (!isEmpty(id) && !skills.has(id) && !String(row.sk).split(',')[2]?.includes(id)) wrong(`there is no skill ${id}`);
+      const drawn = list(row.sk1)
+        .flatMap((tier) => tier.split('|'))
+        .flatMap((base) => [`${base}01`, `${base}02`]);
+      for (const id of [
+        ...String(row.sk)
+          .split(/[,|]/)
+          .map((entry) => entry.split(':').pop()!),
+        ...drawn,
+      ]) {
+        if (!isEmpty(id) && !skills.has(id) && !String(row.sk).split(',')[2]?.includes(id))
+          wrong(`there is no skill ${id}`);
       }
     }
   }
   for (const row of rows('SummonNPC')) {
     const wrong = (text: string) => problems.push(`SummonNPC ${row.id}: ${text}`);
-    if (!(Number(row.type) === 1 ? heroes : armies).has(String(row.heroId))) wrong(`there is no unit ${row.heroId} of type ${row.type}`);
-    for (const id of String(row.sk).split(/[,|]/).map((entry) => entry.split(':').pop()!)) if (!skills.has(id)) wrong(`there is no skill ${id}`);
+    if (!(Number(row.type) === 1 ? heroes : armies).has(String(row.heroId)))
+      wrong(`there is no unit ${row.heroId} of type ${row.type}`);
+    for (const id of String(row.sk)
+      .split(/[,|]/)
+      .map((entry) => entry.split(':').pop()!))
+      if (!skills.has(id)) wrong(`there is no skill ${id}`);
   }
   for (const row of rows('SkAction')) {
-    if (!isEmpty(row.dmg_cfg) && !String(row.dmg_cfg).includes(':')) problems.push(`SkAction ${row.id}: without a colon only the first digit of dmg_cfg counts`);
+    if (!isEmpty(row.dmg_cfg) && !String(row.dmg_cfg).includes(':'))
+      problems.push(`SkAction ${row.id}: without a colon only the first digit of dmg_cfg counts`);
   }
   for (const row of rows('BattleMap')) {
     const wrong = (text: string) => problems.push(`BattleMap ${row.id}: ${text}`);
@@ -153,7 +242,9 @@ export function lintBattle(tables: BattleTables): string[] {
     if (!/^1\d{7}$/.test(String(row.skip))) wrong(`skip "${row.skip}" needs eight digits, the first a 1`);
     if (Number(row.map) !== -1 && !maps.has(String(row.map))) wrong(`there is no BattleMap ${row.map}`);
     if (!(Number(row.totaltime) > 0) || !(Number(row.speedup) >= 1)) wrong('a battle needs a time and a speed');
-    for (const [key] of list(row.limitSkills, '|').flatMap((rule) => rule.split(',')).map((pair) => pair.split(':'))) {
+    for (const [key] of list(row.limitSkills, '|')
+      .flatMap((rule) => rule.split(','))
+      .map((pair) => pair.split(':'))) {
       if (!['side', 'when', 'judge', 'action', 'buff'].includes(key)) wrong(`limitSkills knows no "${key}"`);
     }
   }
@@ -161,11 +252,18 @@ export function lintBattle(tables: BattleTables): string[] {
 }
 
 /** Growth by level: "place:step" entries, places from 1. */
-function lintSteps(wrong: (text: string) => void, column: string, cell: unknown, groups: string, sizes: number[]): void {
+function lintSteps(
+  wrong: (text: string) => void,
+  column: string,
+  cell: unknown,
+  groups: string,
+  sizes: number[],
+): void {
   (groups ? String(cell ?? '').split(groups) : [String(cell ?? '')]).forEach((group, i) => {
     for (const entry of list(group)) {
       const [place, step] = entry.split(':').map(Number);
-      if (!(place >= 1 && place <= (sizes[i] ?? 0)) || Number.isNaN(step)) wrong(`${column} "${entry}" grows no parameter`);
+      if (!(place >= 1 && place <= (sizes[i] ?? 0)) || Number.isNaN(step))
+        wrong(`${column} "${entry}" grows no parameter`);
     }
   });
 }

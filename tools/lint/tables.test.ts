@@ -4,23 +4,43 @@ import { lintTables } from './tables';
 import { findTexts } from './texts';
 
 const schema: Record<string, TableSchema> = {
-  ITEM: { file: 'Item', key: 'id', columns: { id: { type: 'int' }, name: { type: 'language' }, nxt: { type: 'id:ITEM', none: [7] } } },
+  ITEM: {
+    file: 'Item',
+    key: 'id',
+    columns: { id: { type: 'int' }, name: { type: 'language' }, nxt: { type: 'id:ITEM', none: [7] } },
+  },
   LANGUAGE: { file: 'Language', key: 'id', columns: { id: { type: 'int' }, name: { type: 'text' } } },
   PROPERTY: { file: 'Property', key: 'prop', columns: { prop: { type: 'text' } } },
   SHOP: {
-    file: 'Shop', key: 'id',
+    file: 'Shop',
+    key: 'id',
     columns: {
-      id: { type: 'int' }, item: { type: 'reward' }, prop: { type: 'attribute' }, open: { type: 'condition' }, link: { type: 'link' }, ids: { type: 'list', of: 'id:ITEM' },
+      id: { type: 'int' },
+      item: { type: 'reward' },
+      prop: { type: 'attribute' },
+      open: { type: 'condition' },
+      link: { type: 'link' },
+      ids: { type: 'list', of: 'id:ITEM' },
     },
   },
 };
 
-const shop = (column: string, cell: unknown) => lintTables({
-  Language: { key: ['id', 'name'], data: [[5, 'Sword']] },
-  Property: { key: ['prop'], data: [['atk'], ['def']] },
-  Item: { key: ['id', 'name', 'nxt'], data: [[101, 5, ''], [102, 5, 101]] },
-  Shop: { key: ['id', column], data: [[1, cell]] },
-}, schema).problems;
+const shop = (column: string, cell: unknown) =>
+  lintTables(
+    {
+      Language: { key: ['id', 'name'], data: [[5, 'Sword']] },
+      Property: { key: ['prop'], data: [['atk'], ['def']] },
+      Item: {
+        key: ['id', 'name', 'nxt'],
+        data: [
+          [101, 5, ''],
+          [102, 5, 101],
+        ],
+      },
+      Shop: { key: ['id', column], data: [[1, cell]] },
+    },
+    schema,
+  ).problems;
 
 it.each([
   ['item', '3:101:5,4:1001:1|3:102:1', '3:101', 'is no reward'],
@@ -33,11 +53,25 @@ it.each([
   ['ids', '101,102', '101,9', 'ITEM has no row 9'],
 ])('%s may hold %j, but not %j', (column, good, bad, problem) => {
   expect(shop(column, good)).toEqual([]);
-  expect(shop(column, bad)).toEqual([expect.stringMatching(new RegExp(`^content/tables/Shop.json, row 1, ${column}: .*${problem}`))]);
+  expect(shop(column, bad)).toEqual([
+    expect.stringMatching(new RegExp(`^content/tables/Shop.json, row 1, ${column}: .*${problem}`)),
+  ]);
 });
 
 it('names the place of every other fault, and tables that are still to come', () => {
-  const { problems, missing } = lintTables({ Item: { key: ['id', 'name', 'nme'], data: [[101, 5, 1], [101, 5]] }, Itm: { key: ['id'], data: [] } }, schema);
+  const { problems, missing } = lintTables(
+    {
+      Item: {
+        key: ['id', 'name', 'nme'],
+        data: [
+          [101, 5, 1],
+          [101, 5],
+        ],
+      },
+      Itm: { key: ['id'], data: [] },
+    },
+    schema,
+  );
   expect(problems).toEqual([
     'content/tables/Item.json: schema.json does not know the column "nme"',
     'content/tables/Item.json, row 101: 2 cells for 3 columns',
@@ -48,7 +82,15 @@ it('names the place of every other fault, and tables that are still to come', ()
 });
 
 it('finds texts and settings that code and screens ask for in vain', () => {
-  const tables = { Language: { key: ['id', 'name'], data: [[5, 'Sword']] }, GameConfig: { key: ['id', 'data'], data: [] } };
-  expect(findTexts('A.ts', 'getLanguageById(5);\ngetLanguageById2(6, getGameConfig(5));', tables)).toEqual(['A.ts:2: Language has no row 6', 'A.ts:2: GameConfig has no row 5']);
-  expect(findTexts('Shop/A.xml', '<text text="@5"/><text text="@7"/>', tables)).toEqual(['Shop/A.xml:1: Language has no row 7']);
+  const tables = {
+    Language: { key: ['id', 'name'], data: [[5, 'Sword']] },
+    GameConfig: { key: ['id', 'data'], data: [] },
+  };
+  expect(findTexts('A.ts', 'getLanguageById(5);\ngetLanguageById2(6, getGameConfig(5));', tables)).toEqual([
+    'A.ts:2: Language has no row 6',
+    'A.ts:2: GameConfig has no row 5',
+  ]);
+  expect(findTexts('Shop/A.xml', '<text text="@5"/><text text="@7"/>', tables)).toEqual([
+    'Shop/A.xml:1: Language has no row 7',
+  ]);
 });

@@ -24,16 +24,23 @@ const LINK = /^-?\d+(:-?\d+)?$/;
 const PANELS = new Set<unknown>([...Object.values(PanelManageIdx), ...Object.values(ACTIVITY_TAB), 0, -1]);
 /** Where the id of a reward leads, by its kind. */
 const REWARD_TABLES: Record<string, string> = {
-  [GameDataConfig.COST_TYPE_ITEM]: 'ITEM', [GameDataConfig.COST_TYPE_HERO]: 'HERO', [GameDataConfig.COST_TYPE_ARMY]: 'ARMY',
+  [GameDataConfig.COST_TYPE_ITEM]: 'ITEM',
+  [GameDataConfig.COST_TYPE_HERO]: 'HERO',
+  [GameDataConfig.COST_TYPE_ARMY]: 'ARMY',
 };
 
 export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
   const problems: string[] = [];
   const missing = new Set<string>();
-  const byFile = new Map(Object.values(schema).flatMap((one) => [one.file, ...(one.family ?? [])].map((file) => [file, one] as const)));
-  const keys = new Map(Object.entries(tables).map(([name, table]) => [name, new Set(table.data.map((row) => String(row[0])))]));
+  const byFile = new Map(
+    Object.values(schema).flatMap((one) => [one.file, ...(one.family ?? [])].map((file) => [file, one] as const)),
+  );
+  const keys = new Map(
+    Object.entries(tables).map(([name, table]) => [name, new Set(table.data.map((row) => String(row[0])))]),
+  );
 
-  const cells = (table: string, column: string) => tables[table]?.data.map((row) => String(row[tables[table].key.indexOf(column)])) ?? [];
+  const cells = (table: string, column: string) =>
+    tables[table]?.data.map((row) => String(row[tables[table].key.indexOf(column)])) ?? [];
   const attributes = new Set([...cells('Property', 'prop'), ...cells('PropertyS', 'source')]);
 
   let current = '';
@@ -49,7 +56,10 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
   const check = (type: string, column: ColumnSchema, cell: unknown): string | null => {
     if (isEmpty(cell) || column.none?.some((none) => String(none) === String(cell))) return null;
     const text = String(cell);
-    if (type.startsWith('id:')) return text === '0' || text === '-1' || exists(type.slice(3), text) ? null : `${type.slice(3)} has no row ${text}`;
+    if (type.startsWith('id:'))
+      return text === '0' || text === '-1' || exists(type.slice(3), text)
+        ? null
+        : `${type.slice(3)} has no row ${text}`;
     switch (type) {
       case 'int':
         return isWhole(text) ? null : `"${text}" is no whole number`;
@@ -72,13 +82,17 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
           if (isEmpty(entry)) return null;
           if (!ATTRIBUTE.test(entry)) return `"${entry}" is no attribute (key_per10000_flat)`;
           const [key] = entry.split('_');
-          return attributes.has(key.replace(/^(Dif|Hero)|Per$/g, '')) ? null : `neither Property nor PropertyS names the attribute "${key}"`;
+          return attributes.has(key.replace(/^(Dif|Hero)|Per$/g, ''))
+            ? null
+            : `neither Property nor PropertyS names the attribute "${key}"`;
         });
       case 'condition':
         return first(text.split(/[|;]/), (entry) => {
           if (isEmpty(entry) || entry === '0') return null;
           if (!CONDITION.test(entry)) return `"${entry}" is no condition (fun:id, lv:n or type:limit:value)`;
-          return !entry.startsWith('fun:') || exists('FUNCTION_LV', entry.slice(4)) ? null : `there is no function ${entry.slice(4)}`;
+          return !entry.startsWith('fun:') || exists('FUNCTION_LV', entry.slice(4))
+            ? null
+            : `there is no function ${entry.slice(4)}`;
         });
       case 'link':
         if (!LINK.test(text)) return `"${text}" is no link (scene:panel)`;
@@ -105,7 +119,8 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
     const seen = new Set<string>();
     for (const row of table.data) {
       const place = `${file}, row ${row[0]}`;
-      if (row.length !== table.key.length) problems.push(`${place}: ${row.length} cells for ${table.key.length} columns`);
+      if (row.length !== table.key.length)
+        problems.push(`${place}: ${row.length} cells for ${table.key.length} columns`);
       if (seen.has(String(row[0]))) problems.push(`${place}: this key stands there twice`);
       seen.add(String(row[0]));
       table.key.forEach((column, at) => {
@@ -127,16 +142,27 @@ function first<T>(entries: T[], check: (entry: T) => string | null): string | nu
 
 /** Every file beside this one may export `lint…(tables)`, which answers one line for each thing that is wrong. */
 async function topics(): Promise<((tables: Tables) => string[])[]> {
-  const files = readdirSync(import.meta.dirname).filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'tables.ts');
-  const modules = await Promise.all(files.map((file) => import(pathToFileURL(`${import.meta.dirname}/${file}`).href) as Promise<Record<string, unknown>>));
-  return modules.flatMap((module) => Object.entries(module).filter(([name]) => name.startsWith('lint')).map(([, check]) => check as (tables: Tables) => string[]));
+  const files = readdirSync(import.meta.dirname).filter(
+    (file) => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'tables.ts',
+  );
+  const modules = await Promise.all(
+    files.map(
+      (file) => import(pathToFileURL(`${import.meta.dirname}/${file}`).href) as Promise<Record<string, unknown>>,
+    ),
+  );
+  return modules.flatMap((module) =>
+    Object.entries(module)
+      .filter(([name]) => name.startsWith('lint'))
+      .map(([, check]) => check as (tables: Tables) => string[]),
+  );
 }
 
 if (process.argv[1]?.endsWith('tables.ts')) {
   const tables = Object.fromEntries(tableNames().map((name) => [name, readTable(name)]));
   const { problems, missing } = lintTables(tables, readSchema());
   for (const check of await topics()) problems.push(...check(tables));
-  if (missing.size) console.log(`Not checked, since these tables are not written yet: ${[...missing].sort().join(', ')}`);
+  if (missing.size)
+    console.log(`Not checked, since these tables are not written yet: ${[...missing].sort().join(', ')}`);
   for (const problem of problems) console.log(problem);
   process.exit(problems.length ? 1 : 0);
 }

@@ -15,16 +15,21 @@ export function findTexts(file: string, text: string, tables: Tables): string[] 
     if (!file.endsWith(ending)) continue;
     const known = new Set(tables[table]?.data.map((row) => String(row[0])));
     for (const match of text.matchAll(pattern)) {
-      if (!known.has(match[1])) problems.push(`${file}:${text.slice(0, match.index).split('\n').length}: ${table} has no row ${match[1]}`);
+      if (!known.has(match[1]))
+        problems.push(`${file}:${text.slice(0, match.index).split('\n').length}: ${table} has no row ${match[1]}`);
     }
   }
   return problems;
 }
 
 export function lintTexts(tables: Tables): string[] {
-  return [...filesIn('src'), ...filesIn('content/ui')].flatMap((file) => findTexts(file, readFileSync(file, 'utf8'), tables));
+  return [...filesIn('src'), ...filesIn('content/ui')].flatMap((file) =>
+    findTexts(file, readFileSync(file, 'utf8'), tables),
+  );
 }
 
 function filesIn(folder: string): string[] {
-  return readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) => /\.(xml|ts)$/.test(name) && !name.endsWith('.test.ts')).map((name) => join(folder, name));
+  return readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .filter((name) => /\.(xml|ts)$/.test(name) && !name.endsWith('.test.ts'))
+    .map((name) => join(folder, name));
 }

@@ -63,6 +63,7 @@ export class ActivityBindPhone extends ComponentBasis<'Corvak/Com_phone_cv'> {
 
   private go(): void {
     if (this.state === State.NOT_BOUND) ManageBasis.SdkProcess.chekSDKapi(BIND);
-    else if (this.state === State.CLAIMABLE) ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(String(TemplateReader.getGameConfig(GIFT)).split(','));
+    else if (this.state === State.CLAIMABLE)
+      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(String(TemplateReader.getGameConfig(GIFT)).split(','));
   }
 }

@@ -14,7 +14,10 @@ interface ActivityPanel {
 export class ActivityBinding {
   activityId = 0;
 
-  constructor(private readonly panel: ActivityPanel, private readonly events: readonly string[] = []) {}
+  constructor(
+    private readonly panel: ActivityPanel,
+    private readonly events: readonly string[] = [],
+  ) {}
 
   /** The record's tab names the activity; without one the window's own is meant. */
   open(record: ComPublicData | null | undefined, byPanel = true): boolean {

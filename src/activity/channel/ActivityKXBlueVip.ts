@@ -32,11 +32,19 @@ enum Page {
 }
 
 const TABLES: Record<Page, number | null> = {
-  [Page.OVERVIEW]: null, [Page.MEMBERSHIP]: MEMBERSHIP_GIFTS, [Page.LEVEL]: LEVEL_GIFTS, [Page.DAILY]: DAILY_GIFTS,
+  [Page.OVERVIEW]: null,
+  [Page.MEMBERSHIP]: MEMBERSHIP_GIFTS,
+  [Page.LEVEL]: LEVEL_GIFTS,
+  [Page.DAILY]: DAILY_GIFTS,
 };
 /** What a daily gift asks for, by the first kind of membership that may have it. */
 const NEEDED: Record<string, number> = { 21: 2, 22: 0, 23: 1 };
-const ORDER: Record<VipStatus, number> = { [VipStatus.CLAIMABLE]: 0, [VipStatus.NOT_ENTITLED]: 1, [VipStatus.LEVEL_TOO_LOW]: 1, [VipStatus.TAKEN]: 2 };
+const ORDER: Record<VipStatus, number> = {
+  [VipStatus.CLAIMABLE]: 0,
+  [VipStatus.NOT_ENTITLED]: 1,
+  [VipStatus.LEVEL_TOO_LOW]: 1,
+  [VipStatus.TAKEN]: 2,
+};
 
 /** Gifts for the members of the host platform, and the way to become one. */
 export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_BlueMain'> {
@@ -49,7 +57,8 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     const view = this.m_comBase;
     view.getChild('text_tab2').setRenderer(this, this.renderTab);
     view.getChild('text_tab2').on('clickitem', this, this.chooseTab);
-    for (const name of ['btn_blue1', 'btn_blue2', 'btn_yellow2', 'btn_buy', 'btn_buy2'] as const) view.getChild(name).onClick(this, this.buy);
+    for (const name of ['btn_blue1', 'btn_blue2', 'btn_yellow2', 'btn_buy', 'btn_buy2'] as const)
+      view.getChild(name).onClick(this, this.buy);
     view.getChild('btn_text').onClick(this, () => openAddress(askHostPage('getZuanUrl')));
     view.getChild('btn_get').onClick(this, this.claimMembership, [0]);
     view.getChild('btn_get2').onClick(this, this.claimMembership, [1]);
@@ -71,7 +80,8 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
       showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
     }
     view.setPage('c_type', this.yellow ? 1 : 0);
-    for (const name of ['btn_blue1', 'btn_buy', 'btn_buy2'] as const) view.getChild(name).setPage('c_type', this.yellow ? 2 : 0);
+    for (const name of ['btn_blue1', 'btn_buy', 'btn_buy2'] as const)
+      view.getChild(name).setPage('c_type', this.yellow ? 2 : 0);
     const tabs = view.getChild('text_tab2');
     tabs.numItems = this.yellow ? 4 : 3;
     if (first) tabs.selectedIndex = this.page - this.firstPage;
@@ -89,7 +99,9 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   private rows(page: Page): ChannelRow[] {
     const table = TABLES[page];
     const type = Number(this.activity.temActivityDefine.type);
-    return table === null ? [] : activityRows(this.activity, table).filter((row) => row.type === undefined || Number(row.type) === type);
+    return table === null
+      ? []
+      : activityRows(this.activity, table).filter((row) => row.type === undefined || Number(row.type) === type);
   }
 
   private status(row: ChannelRow | undefined, page: Page): VipStatus {
@@ -118,10 +130,13 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
       view.setPage('c_getYear', this.status(rows[1], this.page));
     } else if (this.page !== Page.OVERVIEW) {
       const { page } = this;
-      const sorted = sortRows(rows.map((row) => ({ row, status: this.status(row, page), order: ORDER[this.status(row, page)] })));
+      const sorted = sortRows(
+        rows.map((row) => ({ row, status: this.status(row, page), order: ORDER[this.status(row, page)] })),
+      );
       const list = view.getChild(page === Page.LEVEL ? 'lst_mission' : 'lst_DailyGift');
       const render = page === Page.LEVEL ? this.renderLevel : this.renderDaily;
-      list.itemRenderer = (index: number, item: UiComponent) => render.call(this, sorted[index].row, sorted[index].status, item);
+      list.itemRenderer = (index: number, item: UiComponent) =>
+        render.call(this, sorted[index].row, sorted[index].status, item);
       list.numItems = sorted.length;
     }
   }
@@ -131,14 +146,20 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     item.findChild('title').text = row.desc ?? '';
     this.fillRow(row, status, item);
     item.findChild('btn_get').offAll(this).onClick(this, this.buy);
-    item.findChild('btn_up').offAll(this).onClick(this, () => {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, param: TemplateReader.getLanguageById(MORE_EXPERIENCE) });
-    });
+    item
+      .findChild('btn_up')
+      .offAll(this)
+      .onClick(this, () => {
+        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+          itemID: GameDataConfig.RESOURCE_ID_EXP,
+          param: TemplateReader.getLanguageById(MORE_EXPERIENCE),
+        });
+      });
   }
 
   private renderDaily(row: ChannelRow, status: VipStatus, item: UiComponent): void {
     const kind = String(row.power ?? '').split(',')[0];
-    item.setPage('c_get', status === VipStatus.CLAIMABLE ? 3 : status === VipStatus.TAKEN ? 4 : NEEDED[kind] ?? 2);
+    item.setPage('c_get', status === VipStatus.CLAIMABLE ? 3 : status === VipStatus.TAKEN ? 4 : (NEEDED[kind] ?? 2));
     item.findChild('title').text = row.name ?? '';
     this.fillRow(row, status, item);
     ['btn_buy1', 'btn_buy2', 'btn_buy3'].forEach((name, i) => {
@@ -150,9 +171,12 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   private fillRow(row: ChannelRow, status: VipStatus, item: UiComponent): void {
     fillRewards(item.findChild('lst_item'), row.rewards);
-    item.findChild('btn_add').offAll(this).onClick(this, () => {
-      if (status === VipStatus.CLAIMABLE) claim(this.activity.activityId, row.id);
-    });
+    item
+      .findChild('btn_add')
+      .offAll(this)
+      .onClick(this, () => {
+        if (status === VipStatus.CLAIMABLE) claim(this.activity.activityId, row.id);
+      });
   }
 
   private claimMembership(index: number): void {

@@ -21,7 +21,8 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
     super('PlatformActivitiesKX', 'com_HallMain');
     const view = this.m_comBase;
     view.getChild('lst_tab2').on('clickitem', this, this.chooseTab);
-    for (const name of ['btn_get', 'btn_get1'] as const) view.getChild(name).onClick(this, () => this.claimRow(this.rows(this.page)[0]));
+    for (const name of ['btn_get', 'btn_get1'] as const)
+      view.getChild(name).onClick(this, () => this.claimRow(this.rows(this.page)[0]));
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
@@ -36,7 +37,9 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
     const view = this.m_comBase;
-    view.getChild('lst_tab2').children.forEach((tab, page) => tab.showRedPoint(this.rows(page).some((row) => this.status(row) === REACHED)));
+    view
+      .getChild('lst_tab2')
+      .children.forEach((tab, page) => tab.showRedPoint(this.rows(page).some((row) => this.status(row) === REACHED)));
     view.setPage('c_type', this.page);
     if (this.page === BY_LEVEL) {
       const rows = sortRows(this.rows(this.page).map((row) => ({ row, order: ORDER[this.status(row)] })));

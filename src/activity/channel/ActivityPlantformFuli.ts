@@ -24,13 +24,23 @@ const NEVER = 1;
 const ALWAYS = 2;
 /** By the type of a title. */
 const PAGES: Record<number, new () => PlantformPage> = {
-  1: PlantformVipGift, 2: PlantformWeiduanGift, 3: PlantformPhoneGift, 4: PlantformNameGift, 5: PlantformQLGift,
-  6: PlantformBoxSp, 7: PlantformRecharge, 8: PlantformWeiduanGift, 9: PlantformLogin,
+  1: PlantformVipGift,
+  2: PlantformWeiduanGift,
+  3: PlantformPhoneGift,
+  4: PlantformNameGift,
+  5: PlantformQLGift,
+  6: PlantformBoxSp,
+  7: PlantformRecharge,
+  8: PlantformWeiduanGift,
+  9: PlantformLogin,
 };
 
 /** What a publishing platform gives its players; which titles there are depends on the channel. */
 export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/PlatformWelfare'> {
-  private readonly pages = new WelfarePages<WelfareRecord>(this.m_comBase as unknown as UiComponent, this.m_comBase.getChild('lod_insert'));
+  private readonly pages = new WelfarePages<WelfareRecord>(
+    this.m_comBase as unknown as UiComponent,
+    this.m_comBase.getChild('lod_insert'),
+  );
   private activity!: ChannelActivity;
   private titles: { title: WelfareTitle; red: boolean }[] = [];
 
@@ -61,13 +71,16 @@ export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/Platf
     this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
     const rows = activityRows(activity);
     const all = ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id) as unknown as WelfareTitle[];
-    this.titles = all.map((title) => {
-      const kinds = subTitles(title);
-      const left = kinds.some(({ type }) => ActivitySdkNewLogic.getShowByType(rows, activity, type, title.type));
-      const open = kinds.some(({ type }) => ActivitySdkNewLogic.getRedBySingle(rows, activity, type, title.type));
-      const red = Number(title.redType) === ALWAYS || (Number(title.redType) !== NEVER && open);
-      return { title, red, shown: !Number(title.disappear) || left };
-    }).filter(({ shown }) => shown).sort((a, b) => Number(a.title.sort ?? 0) - Number(b.title.sort ?? 0) || Number(a.title.id) - Number(b.title.id));
+    this.titles = all
+      .map((title) => {
+        const kinds = subTitles(title);
+        const left = kinds.some(({ type }) => ActivitySdkNewLogic.getShowByType(rows, activity, type, title.type));
+        const open = kinds.some(({ type }) => ActivitySdkNewLogic.getRedBySingle(rows, activity, type, title.type));
+        const red = Number(title.redType) === ALWAYS || (Number(title.redType) !== NEVER && open);
+        return { title, red, shown: !Number(title.disappear) || left };
+      })
+      .filter(({ shown }) => shown)
+      .sort((a, b) => Number(a.title.sort ?? 0) - Number(b.title.sort ?? 0) || Number(a.title.id) - Number(b.title.id));
     const list = this.m_comBase.getChild('list_Event');
     list.numItems = this.titles.length;
     list.visible = this.titles.length > 1;

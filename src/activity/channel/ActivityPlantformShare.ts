@@ -34,7 +34,12 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
 
   refresh(activity: ChannelActivity): void {
     const channel = Number(hostPage.testchannel);
-    this.row = activityRows(activity).findLast((row) => String(row.channel ?? '').split(',').map(Number).includes(channel));
+    this.row = activityRows(activity).findLast((row) =>
+      String(row.channel ?? '')
+        .split(',')
+        .map(Number)
+        .includes(channel),
+    );
     fillRewards(this.m_comBase.getChild('lst_item'), this.row?.rewards);
     if (!this.row) return;
     this.status = activity.mapItem.get(Number(this.row.id))?.status ?? 0;

@@ -24,7 +24,10 @@ const PAGES: (new () => GiftPage)[] = [SDKVipGift, SDKBoxGift, SDKPhoneGift, SDK
 
 /** What one web platform gives its players: a tab for each of its services. */
 export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
-  private readonly pages = new WelfarePages<ChannelActivity>(this.m_comBase as unknown as UiComponent, this.m_comBase.getChild('lod_des'));
+  private readonly pages = new WelfarePages<ChannelActivity>(
+    this.m_comBase as unknown as UiComponent,
+    this.m_comBase.getChild('lod_des'),
+  );
   private activity!: ChannelActivity;
   private tabs: { kind: number; title: string }[] = [];
   private kind = -1;
@@ -51,8 +54,11 @@ export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
     this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
-    this.tabs = String(TemplateReader.getGameConfig(TABS)).split('|').map((entry) => entry.split(','))
-      .map(([kind, title]) => ({ kind: Number(kind), title: title ?? '' })).filter(({ kind }) => this.isOffered(kind));
+    this.tabs = String(TemplateReader.getGameConfig(TABS))
+      .split('|')
+      .map((entry) => entry.split(','))
+      .map(([kind, title]) => ({ kind: Number(kind), title: title ?? '' }))
+      .filter(({ kind }) => this.isOffered(kind));
     this.m_comBase.getChild('list_Event').numItems = this.tabs.length;
     if (this.kind < 0) this.kind = this.tabs[0]?.kind ?? -1;
     this.showPage();
@@ -66,7 +72,10 @@ export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
   private renderTab(index: number, tab: UiComponent): void {
     const { kind, title } = this.tabs[index];
     tab.findChild('title').text = title;
-    tab.showRedPoint((kind === VIP || kind === DESKTOP_CLIENT) && ActivitySdkLogic.isShowRedDotByType(gifts(), this.activity, kind + 1));
+    tab.showRedPoint(
+      (kind === VIP || kind === DESKTOP_CLIENT) &&
+        ActivitySdkLogic.isShowRedDotByType(gifts(), this.activity, kind + 1),
+    );
   }
 
   private chooseTab(): void {

@@ -28,7 +28,9 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     view.getChild('btn_go').onClick(this, () => ManageBasis.PanelManage.JumpRecharge(this as never));
     view.getChild('btn_copy').onClick(this, this.copy, ['text_KXnumber']);
     view.getChild('text_Quillonumber').onClick(this, this.copy, ['text_Quillonumber']);
-    view.getChild('btn_see').onClick(this, () => openPanel(PanelManageIdx.COM_CODE_SHOW, { param: this.picture('pay_', 'png') }));
+    view
+      .getChild('btn_see')
+      .onClick(this, () => openPanel(PanelManageIdx.COM_CODE_SHOW, { param: this.picture('pay_', 'png') }));
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
@@ -38,7 +40,11 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   }
 
   refresh(): void {
-    const contact = superVipContact(String(TemplateReader.getGameConfig(ENTRIES)), hostPage.testchannel, ManageBasis.CharData.vipExp);
+    const contact = superVipContact(
+      String(TemplateReader.getGameConfig(ENTRIES)),
+      hostPage.testchannel,
+      ManageBasis.CharData.vipExp,
+    );
     const single = ActivitySdkNewLogic.isSetSvipOneMoney();
     const reached = contact.remaining <= 0 || (single !== false && RechargeLogic.isExceedIngots(single));
     const view = this.m_comBase;
@@ -46,9 +52,15 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     view.setPage('c_recharge', reached ? 1 : 0);
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('supvip.png');
     view.getChild('text_num').text = String(contact.threshold);
-    view.getChild('text_KXnumber').text = contact.isCode ? '' : reached ? contact.text : '*'.repeat(contact.text.length);
+    view.getChild('text_KXnumber').text = contact.isCode
+      ? ''
+      : reached
+        ? contact.text
+        : '*'.repeat(contact.text.length);
     view.getChild('lod_des').url = contact.isCode ? this.picture('pay_', 'png') : '';
-    view.getChild('text_des').text = reached ? '' : TemplateReader.getLanguageById2(contact.isCode ? MISSING_FOR_CODE : MISSING_FOR_NUMBER, contact.remaining);
+    view.getChild('text_des').text = reached
+      ? ''
+      : TemplateReader.getLanguageById2(contact.isCode ? MISSING_FOR_CODE : MISSING_FOR_NUMBER, contact.remaining);
     view.getChild('lod_kefu').url = contact.isCode && !reached ? this.picture('', 'jpg') : '';
     view.getChild('lod_kefu1').url = contact.isCode ? '' : this.picture('', 'jpg');
   }

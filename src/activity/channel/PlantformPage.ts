@@ -26,7 +26,9 @@ export enum GiftButton {
 }
 
 const BUTTONS: Record<GiftStatus, GiftButton> = {
-  [GiftStatus.CLAIMABLE]: GiftButton.CLAIM, [GiftStatus.NOT_YET]: GiftButton.GO, [GiftStatus.TAKEN]: GiftButton.TAKEN,
+  [GiftStatus.CLAIMABLE]: GiftButton.CLAIM,
+  [GiftStatus.NOT_YET]: GiftButton.GO,
+  [GiftStatus.TAKEN]: GiftButton.TAKEN,
 };
 
 /** One title of the platform welfare window. */
@@ -63,8 +65,12 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
 
   /** Gifts of this title, of one kind or of all; what waits to be claimed first. */
   protected gifts(kind?: number): Gift[] {
-    const rows = activityRows(this.activity).filter((row) =>
-      Number(row.single) === Number(this.title.type) && String(row.channel) === String(this.title.operator) && (kind === undefined || Number(row.type) === kind));
+    const rows = activityRows(this.activity).filter(
+      (row) =>
+        Number(row.single) === Number(this.title.type) &&
+        String(row.channel) === String(this.title.operator) &&
+        (kind === undefined || Number(row.type) === kind),
+    );
     return sortRows(rows.map((row) => ({ row, order: ActivitySdkNewLogic.getSdkStatusByTemp(row, this.activity) })));
   }
 

@@ -22,7 +22,8 @@ export class SDKBoxGift extends VarnTaskPage {
 
   protected press(row: ChannelRow, status: GiftStatus): void {
     if (status !== GiftStatus.CLAIMABLE) return;
-    if (ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity) === GiftStatus.CLAIMABLE) claim(this.activity.activityId, row.id);
+    if (ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity) === GiftStatus.CLAIMABLE)
+      claim(this.activity.activityId, row.id);
     else prompt(ONLY_THERE);
   }
 }

@@ -7,7 +7,12 @@ import { GiftPage } from './GiftPage';
 
 /** A page that only leads to the platform: its picture, and what waits there. */
 export abstract class VarnPicturePage extends GiftPage {
-  constructor(component: string, private readonly file: string, private readonly rewards = 0, platformPage = -1) {
+  constructor(
+    component: string,
+    private readonly file: string,
+    private readonly rewards = 0,
+    platformPage = -1,
+  ) {
     super('GiftVarn', component);
     this.view.findChild('btn_ok')?.onClick(null, () => ActivitySdkLogic.clickJumpByType(platformPage));
   }

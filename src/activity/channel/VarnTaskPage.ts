@@ -13,7 +13,12 @@ export abstract class VarnTaskPage extends GiftPage {
   protected activity!: ChannelActivity;
 
   /** `news` tells of what the player has reached outside the game. */
-  constructor(component: string, private readonly rowType: number, private readonly textName: string, private readonly news: string) {
+  constructor(
+    component: string,
+    private readonly rowType: number,
+    private readonly textName: string,
+    private readonly news: string,
+  ) {
     super('GiftVarn', component);
   }
 
@@ -32,8 +37,12 @@ export abstract class VarnTaskPage extends GiftPage {
 
   private refresh(): void {
     this.activity = findActivity(this.activity.activityId) ?? this.activity;
-    const gifts = (TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn) as unknown as ChannelRow[]).filter((row) => Number(row.type) === this.rowType);
-    const rows = sortRows(gifts.map((row) => ({ row, order: ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, true) })));
+    const gifts = (TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn) as unknown as ChannelRow[]).filter(
+      (row) => Number(row.type) === this.rowType,
+    );
+    const rows = sortRows(
+      gifts.map((row) => ({ row, order: ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, true) })),
+    );
     const list = this.view.findChild('list_task');
     list.itemRenderer = (index: number, item: UiComponent) => {
       const { row, order: status } = rows[index];

@@ -5,7 +5,10 @@ import type { GiftPage } from './GiftPage';
 export class WelfarePages<Record> {
   private readonly pages = new Map<number, GiftPage<Record>>();
 
-  constructor(private readonly host: UiComponent, private readonly place: Parameters<GiftPage['fit']>[0]) {}
+  constructor(
+    private readonly host: UiComponent,
+    private readonly place: Parameters<GiftPage['fit']>[0],
+  ) {}
 
   show(kind: number, Page: new () => GiftPage<Record>, record: Record): void {
     let page = this.pages.get(kind);

@@ -8,8 +8,11 @@ import type { ChannelActivity } from './channelActivity';
 const PICTURES = 108042;
 
 export function showPictures(activity: ChannelActivity, ground: UiLoader, banner: UiLoader, hero: UiLoader): void {
-  const entries = String(TemplateReader.getGameConfig(PICTURES)).split(',').map((entry) => entry.split(':'));
-  const [, groundName, heroId, bannerName] = entries.find(([kind]) => Number(kind) === Number(activity.temActivityDefine.id)) ?? [];
+  const entries = String(TemplateReader.getGameConfig(PICTURES))
+    .split(',')
+    .map((entry) => entry.split(':'));
+  const [, groundName, heroId, bannerName] =
+    entries.find(([kind]) => Number(kind) === Number(activity.temActivityDefine.id)) ?? [];
   ground.url = groundName ? ResConfig.getActivityOpenBg(groundName) : '';
   banner.url = bannerName ? ResConfig.getActivityOpenBg(bannerName) : '';
   if (heroId) ComFunConfig.createHeroSpineAni(hero, null, heroId);

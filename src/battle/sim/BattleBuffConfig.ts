@@ -88,9 +88,25 @@ export class BattleBuffConfig {
   static readonly BUFF_SHIELD_BLESSING = 'shield_blessing';
   static readonly BUFF_ADDBAOKU = 'addbaoku';
 
-  static readonly CONTROL_BUFF: readonly string[] = ['yun', 'ice', 'nofoot', 'sleep', 'absorb', 'charm', 'silence', 'chaos'];
+  static readonly CONTROL_BUFF: readonly string[] = [
+    'yun',
+    'ice',
+    'nofoot',
+    'sleep',
+    'absorb',
+    'charm',
+    'silence',
+    'chaos',
+  ];
   static readonly ShieldBuffArr: readonly string[] = [
-    'shield_protect', 'shield_flashmove', 'shield_bomb', 'shield_recover', 'shield_record', 'shield_overhp', 'shield_blessing', 'shield_dragon',
+    'shield_protect',
+    'shield_flashmove',
+    'shield_bomb',
+    'shield_recover',
+    'shield_record',
+    'shield_overhp',
+    'shield_blessing',
+    'shield_dragon',
   ];
   /** Keys of the target's buffs that change a heal it receives. */
   static readonly AddHpBuffArr: readonly string[] = ['addhp_rate', 'dechp_rate'];
@@ -108,7 +124,8 @@ export class BattleBuffConfig {
   static ShieldDealBuffArr: string[] = [];
 
   static initConfig(_rows: Row[]): void {
-    const set = (...keys: string[]): Record<string, boolean> => Object.assign(Object.create(null), Object.fromEntries(keys.map((key) => [key, true])));
+    const set = (...keys: string[]): Record<string, boolean> =>
+      Object.assign(Object.create(null), Object.fromEntries(keys.map((key) => [key, true])));
     BattleBuffConfig.BUFF_NO_MOVE = set('yun', 'ice', 'nofoot', 'sleep', 'absorb');
     BattleBuffConfig.BUFF_NO_N_SKILL = set('yun', 'ice', 'charm', 'sleep', 'absorb');
     BattleBuffConfig.BUFF_NO_P_SKILL = set('yun', 'ice', 'charm', 'sleep', 'absorb', 'silence', 'chaos');

@@ -11,7 +11,10 @@ describe('buffs come', () => {
     const { def, addBuff } = arena({ buffs: { poison: { max: 3 }, blood: { max: 0 } } });
     for (const time of [3, 4, 5, 6]) addBuff(def[0], `poison,${time},0,0`);
     for (const time of [3, 4, 5, 6]) addBuff(def[0], `blood,${time},0,0`);
-    expect([times(def[0], 'poison'), times(def[0], 'blood')]).toEqual([[4, 5, 6], [3, 4, 5, 6]]);
+    expect([times(def[0], 'poison'), times(def[0], 'blood')]).toEqual([
+      [4, 5, 6],
+      [3, 4, 5, 6],
+    ]);
   });
 
   it('in place of another of their group, whatever its key', () => {
@@ -28,7 +31,11 @@ describe('buffs come', () => {
   });
 
   it('as marks that make their caster strike', () => {
-    const { atk, def, addBuff } = arena({ attackers: [{ skills: [{ id: 9500, when: 'onfullpower', object: 'trigger', actParam: '0,10000,0,0', judge: 'none' }] }] });
+    const { atk, def, addBuff } = arena({
+      attackers: [
+        { skills: [{ id: 9500, when: 'onfullpower', object: 'trigger', actParam: '0,10000,0,0', judge: 'none' }] },
+      ],
+    });
     for (let i = 0; i < 3; i++) addBuff(def[0], 'markadd,9,3,9500', atk[0]);
     expect([def[0].isHadBuffByKey('markadd'), def[0].hp]).toEqual([false, 9000]);
   });
@@ -73,7 +80,10 @@ it('ticks and ends buffs, and passes over the one behind an ended one', () => {
     BattleBuffLogic.refreshBuff(controller, battle, def[0]);
     return [def[0].hp, times(def[0], 'poison').length];
   };
-  expect([tick(), tick()]).toEqual([[9900, 1], [9700, 0]]);
+  expect([tick(), tick()]).toEqual([
+    [9900, 1],
+    [9700, 0],
+  ]);
 });
 
 it('puts attributes back when a buff ends, hit points too when the maximum falls', () => {
@@ -93,7 +103,7 @@ it('tells everybody concerned when an action takes a buff away', () => {
   expect(events).toEqual(['selfoutbuff D1', 'atktargetlostbuff A1', 'enemyisremove A1', 'outbuff A1']);
 });
 
-describe('a hit passes the target\'s buffs', () => {
+describe("a hit passes the target's buffs", () => {
   /** What is left of a blow, and what the shields still hold. */
   function strike(buffs: string[], ...blows: number[]) {
     const arenaOf = arena({ defenders: [{}, {}, {}, {}], attackers: [{}, {}, {}] });
@@ -103,14 +113,30 @@ describe('a hit passes the target\'s buffs', () => {
       addBuff(def[Number(who)], list);
     }
     const skill = { action: 'atk', when: 'time' } as never;
-    const left = blows.map((blow) => BattleBuffLogic.buffDealWhenHpChange(controller, battle, atk[0], def[0], [], SkillPlayData.create(atk[0], def[0], skill), blow));
+    const left = blows.map((blow) =>
+      BattleBuffLogic.buffDealWhenHpChange(
+        controller,
+        battle,
+        atk[0],
+        def[0],
+        [],
+        SkillPlayData.create(atk[0], def[0], skill),
+        blow,
+      ),
+    );
     return { ...arenaOf, left, shield: def[0].shieldhp };
   }
 
   it.each<[string, string[], number[], number[], number]>([
     ['a shield takes what it can', ['shield_protect,5,500,0'], [-300, -200, -100], [0, 0, -100], 0],
     ['a shield passes on the rest', ['shield_protect,5,500,0'], [-700], [-200], 0],
-    ['shields work one after another, by their order', ['shield_bomb,5,500,0,0', 'shield_protect,5,500,0'], [-600], [0], 400],
+    [
+      'shields work one after another, by their order',
+      ['shield_bomb,5,500,0,0', 'shield_protect,5,500,0'],
+      [-600],
+      [0],
+      400,
+    ],
     ['counted damage passes whole', ['shield_recover,5,maxhp,500,0'], [-300, -300], [-300, -300], 0],
     ['thick hide does nothing', ['shield_limit,5,2000'], [-3000], [-3000], 0],
     ['a second wind heals, but the blow grows', ['shield_limit_recover,5,2000,500'], [-3000], [-5000], 0],
@@ -137,14 +163,33 @@ describe('a hit passes the target\'s buffs', () => {
     const { def, addBuff, hit, atk, controller, battle } = arena();
     addBuff(def[0], 'shield_overhp,60,5000,0');
     hit(def[0], 600, def[0]);
-    const blow = () => BattleBuffLogic.buffDealWhenHpChange(controller, battle, atk[0], def[0], [], SkillPlayData.create(atk[0], def[0], {} as never), -500);
+    const blow = () =>
+      BattleBuffLogic.buffDealWhenHpChange(
+        controller,
+        battle,
+        atk[0],
+        def[0],
+        [],
+        SkillPlayData.create(atk[0], def[0], {} as never),
+        -500,
+      );
     expect([def[0].shieldhp, blow(), blow()]).toEqual([300, -200, -200]);
   });
 
   it('a heal stays at least 1', () => {
     const { def, addBuff, controller, battle } = arena();
     addBuff(def[0], 'dechp_rate,9,90000,0');
-    expect(BattleBuffLogic.buffDealWhenHpChange(controller, battle, def[0], def[0], [], SkillPlayData.create(def[0], def[0], {} as never), 5)).toBe(1);
+    expect(
+      BattleBuffLogic.buffDealWhenHpChange(
+        controller,
+        battle,
+        def[0],
+        def[0],
+        [],
+        SkillPlayData.create(def[0], def[0], {} as never),
+        5,
+      ),
+    ).toBe(1);
   });
 });
 

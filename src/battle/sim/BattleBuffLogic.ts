@@ -13,7 +13,15 @@ import type { BattleUnitData } from './BattleUnitData';
 import { BuffActionScript } from './BuffActionScript';
 import { BuffPlayData } from './BuffPlayData';
 import { number, whole } from './buffScripts';
-import { hprate_nocrit, norecover_tag, offsetbuff, power_share, powerchange, recovercount_deal, suckinghp } from './openRules/scripts';
+import {
+  hprate_nocrit,
+  norecover_tag,
+  offsetbuff,
+  power_share,
+  powerchange,
+  recovercount_deal,
+  suckinghp,
+} from './openRules/scripts';
 import { shield_overhp_deal } from './shieldScripts';
 import type { SkillPlayData } from './SkillPlayData';
 import type { SkillProcData } from './SkillProcData';
@@ -47,8 +55,15 @@ export class BattleBuffLogic {
   // Coming.
 
   static addBuff(
-    controller: BattleProcessControler, battle: BattleData, skill: BattleSkillData | undefined, organizer: BattleUnitData, target: BattleUnitData,
-    valueRate: number, args: readonly (string | number)[], ext?: TriggerExt, playList?: BuffPlayData[],
+    controller: BattleProcessControler,
+    battle: BattleData,
+    skill: BattleSkillData | undefined,
+    organizer: BattleUnitData,
+    target: BattleUnitData,
+    valueRate: number,
+    args: readonly (string | number)[],
+    ext?: TriggerExt,
+    playList?: BuffPlayData[],
   ): BuffPlayData[] | undefined {
     const key = String(args[0]);
     const templateKey = key.split('-')[0];
@@ -81,26 +96,79 @@ export class BattleBuffLogic {
     const play = playList ?? [];
     if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) {
       const replaced = BattleBuffLogic.getBuffByGroup(target, buff.group);
-      if (replaced) BattleBuffLogic.deleteBuff(controller, battle, target, replaced, play, BattleBuffConfig.REMOVE_TYPE_COVER, organizer);
+      if (replaced)
+        BattleBuffLogic.deleteBuff(
+          controller,
+          battle,
+          target,
+          replaced,
+          play,
+          BattleBuffConfig.REMOVE_TYPE_COVER,
+          organizer,
+        );
     } else {
       const most = Number(buff.max);
       const held = buffsOf(target, buff.key);
       if (most > 0 && held.length >= most) {
-        BattleBuffLogic.deleteBuff(controller, battle, target, held[0], play, BattleBuffConfig.REMOVE_TYPE_MAXLEVEL, organizer);
+        BattleBuffLogic.deleteBuff(
+          controller,
+          battle,
+          target,
+          held[0],
+          play,
+          BattleBuffConfig.REMOVE_TYPE_MAXLEVEL,
+          organizer,
+        );
       }
     }
     const stack = target.addBuff(buff) ?? [];
-    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['add', buff.name, buff.key, target.name, buff.time]);
+    if (BattleLog.OPEN)
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, [
+        'add',
+        buff.name,
+        buff.key,
+        target.name,
+        buff.time,
+      ]);
 
     const turnAt = Number(buff.turnfuncMap?.count);
     if (buff.turnfuncMap && turnAt <= stack.length) {
-      play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, target, buff.key, BattleBuffConfig.REMOVE_TYPE_TURN, organizer));
+      play.push(
+        ...BattleBuffLogic.deleteBuffByKey(
+          controller,
+          battle,
+          target,
+          buff.key,
+          BattleBuffConfig.REMOVE_TYPE_TURN,
+          organizer,
+        ),
+      );
       const next = buff.turnbuffArr?.[0];
-      if (next) BattleBuffLogic.addBuff(controller, battle, skill, organizer, target, 1, Array.isArray(next) ? next : [next], undefined, play);
+      if (next)
+        BattleBuffLogic.addBuff(
+          controller,
+          battle,
+          skill,
+          organizer,
+          target,
+          1,
+          Array.isArray(next) ? next : [next],
+          undefined,
+          play,
+        );
       return play;
     }
     if (buff.tempkey === BattleBuffConfig.BUFF_MARKADD && stack.length >= number(buff.params[0])) {
-      play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, target, buff.key, BattleBuffConfig.REMOVE_TYPE_TURN, organizer));
+      play.push(
+        ...BattleBuffLogic.deleteBuffByKey(
+          controller,
+          battle,
+          target,
+          buff.key,
+          BattleBuffConfig.REMOVE_TYPE_TURN,
+          organizer,
+        ),
+      );
       const marked = organizer.getSkillById(number(buff.params[1]));
       if (marked) controller.skillTriggerOne(organizer, marked, [target]);
       return play;
@@ -123,7 +191,8 @@ export class BattleBuffLogic {
       if (keys === '-1' || keys.split('|').includes(key)) return false;
     }
     if (BattleBuffConfig.CONTROL_BUFF.includes(key)) {
-      if (target.isHadBuffByKey(BattleBuffConfig.BUFF_NO_CONTROL) || BattleBuffLogic.nocontrolJudge(target)) return false;
+      if (target.isHadBuffByKey(BattleBuffConfig.BUFF_NO_CONTROL) || BattleBuffLogic.nocontrolJudge(target))
+        return false;
     }
     if (template.handletime === 'shield' && target.isHadBuffByKey(BattleBuffConfig.BUFF_BAN_SHIELD)) return false;
     return buffsOf(target, BattleBuffConfig.BUFF_OFFSETBUFF).every((buff) => offsetbuff(target, buff, key));
@@ -132,13 +201,19 @@ export class BattleBuffLogic {
   // Going.
 
   static deleteBuff(
-    controller: BattleProcessControler, battle: BattleData, holder: BattleUnitData, buff: BattleBuffData, play: BuffPlayData[],
-    kind: number, remover?: BattleUnitData,
+    controller: BattleProcessControler,
+    battle: BattleData,
+    holder: BattleUnitData,
+    buff: BattleBuffData,
+    play: BuffPlayData[],
+    kind: number,
+    remover?: BattleUnitData,
   ): void {
     const { REMOVE_TYPE_TIME, REMOVE_TYPE_ACTION, REMOVE_TYPE_SHILD_ATK } = BattleBuffConfig;
     if (Number(buff.isremove) === 2 && kind === REMOVE_TYPE_ACTION) return;
     holder.delBuff(buff);
-    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['remove', buff.name, buff.key, holder.name, kind]);
+    if (BattleLog.OPEN)
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['remove', buff.name, buff.key, holder.name, kind]);
     if (buff.key !== BattleBuffConfig.BUFF_CHANGEHPCOUNT || kind === REMOVE_TYPE_TIME) {
       BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
     }
@@ -148,11 +223,16 @@ export class BattleBuffLogic {
       controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
     }
     const enemies = battle.getBaseData(!holder.isAtt);
-    if (enemies.skillKinds.has(BattleSkillConfig.WHEN_OUTBUFF) || enemies.skillKinds.has(BattleSkillConfig.WHEN_ENEMYISREMOVE)) {
+    if (
+      enemies.skillKinds.has(BattleSkillConfig.WHEN_OUTBUFF) ||
+      enemies.skillKinds.has(BattleSkillConfig.WHEN_ENEMYISREMOVE)
+    ) {
       for (const enemy of enemies.aliveUnits) {
         if (!enemy.alive) continue;
-        if (kind === REMOVE_TYPE_ACTION) controller.skillTrigger(enemy, BattleSkillConfig.WHEN_ENEMYISREMOVE, holder, buff);
-        if (enemy.type === BattleConfig.UNIT_TYPE_HERO) controller.skillTrigger(enemy, BattleSkillConfig.WHEN_OUTBUFF, holder, buff);
+        if (kind === REMOVE_TYPE_ACTION)
+          controller.skillTrigger(enemy, BattleSkillConfig.WHEN_ENEMYISREMOVE, holder, buff);
+        if (enemy.type === BattleConfig.UNIT_TYPE_HERO)
+          controller.skillTrigger(enemy, BattleSkillConfig.WHEN_OUTBUFF, holder, buff);
       }
     }
     if (buff.key === BattleBuffConfig.BUFF_SHIELD_FLASHMOVE) {
@@ -161,17 +241,29 @@ export class BattleBuffLogic {
   }
 
   static deleteBuffByKey(
-    controller: BattleProcessControler, battle: BattleData, holder: BattleUnitData, key: string, kind: number, remover?: BattleUnitData,
+    controller: BattleProcessControler,
+    battle: BattleData,
+    holder: BattleUnitData,
+    key: string,
+    kind: number,
+    remover?: BattleUnitData,
   ): BuffPlayData[] {
     const play: BuffPlayData[] = [];
-    for (const buff of heldNow(holder, key)) BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
+    for (const buff of heldNow(holder, key))
+      BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
     return play;
   }
 
   /** Removes buffs of a harm kind by keys ("all", a list, or a text that contains them); 99 means as many as there are. */
   static actionRemoveBuff(
-    controller: BattleProcessControler, battle: BattleData, holder: BattleUnitData, harm: number, keys: string | string[], count: number,
-    remover: BattleUnitData, kind: number,
+    controller: BattleProcessControler,
+    battle: BattleData,
+    holder: BattleUnitData,
+    harm: number,
+    keys: string | string[],
+    count: number,
+    remover: BattleUnitData,
+    kind: number,
   ): BuffPlayData[] {
     const picked: BattleBuffData[] = [];
     let left = count;
@@ -203,7 +295,8 @@ export class BattleBuffLogic {
         const buff = buffs[i];
         if (buff.time > 0) BuffActionScript.doScript(buff.timefunc, controller, battle, unit, buff, play);
         if (Number(buff.type) !== BattleBuffConfig.BUFF_TYPE_COUNT) buff.time -= 1;
-        if (buff.time <= 0) BattleBuffLogic.deleteBuff(controller, battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_TIME, unit);
+        if (buff.time <= 0)
+          BattleBuffLogic.deleteBuff(controller, battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_TIME, unit);
       }
     }
     return play;
@@ -232,21 +325,33 @@ export class BattleBuffLogic {
   }
 
   static mustNoCritJudge(unit: BattleUnitData, _skill: BattleSkillData): boolean {
-    return unit.isHadBuffByKey(BattleBuffConfig.BUFF_NOCRIT)
-      || buffsOf(unit, BattleBuffConfig.BUFF_HPRATE_NOCRIT).some((buff) => hprate_nocrit(buff, unit));
+    return (
+      unit.isHadBuffByKey(BattleBuffConfig.BUFF_NOCRIT) ||
+      buffsOf(unit, BattleBuffConfig.BUFF_HPRATE_NOCRIT).some((buff) => hprate_nocrit(buff, unit))
+    );
   }
 
-  static buffDealAtk(_controller: BattleProcessControler, _battle: BattleData, target: BattleUnitData, values: DefenceValues): void {
+  static buffDealAtk(
+    _controller: BattleProcessControler,
+    _battle: BattleData,
+    target: BattleUnitData,
+    values: DefenceValues,
+  ): void {
     for (const buff of buffsOf(target, BattleBuffConfig.BUFF_ONBUFFPROP)) {
       const [keys, field, rate, add] = buff.params;
       const prop = String(field) as keyof DefenceValues;
       for (const key of String(keys).split('_')) {
-        if (target.isHadBuffByKey(key) && prop in values) values[prop] = propchange(values[prop], number(rate), number(add));
+        if (target.isHadBuffByKey(key) && prop in values)
+          values[prop] = propchange(values[prop], number(rate), number(add));
       }
     }
   }
 
-  static buffDealPowerAtk(_controller: BattleProcessControler, _battle: BattleData, unit: BattleUnitData): [number, number] {
+  static buffDealPowerAtk(
+    _controller: BattleProcessControler,
+    _battle: BattleData,
+    unit: BattleUnitData,
+  ): [number, number] {
     let rate = 0;
     let value = 0;
     for (const buff of buffsOf(unit, BattleBuffConfig.BUFF_STRPOWERDMG)) {
@@ -257,12 +362,19 @@ export class BattleBuffLogic {
   }
 
   /** What the attacker's buffs make of its damage. */
-  static buffDealWhenAtk(controller: BattleProcessControler, battle: BattleData, cast: SkillProcData, hit: SkillPlayData, change: number): number {
+  static buffDealWhenAtk(
+    controller: BattleProcessControler,
+    battle: BattleData,
+    cast: SkillProcData,
+    hit: SkillPlayData,
+    change: number,
+  ): number {
     const unit = hit.organizer.mainData;
     if (unit.buffTotalList.size === 0) return change;
     const context = new BattleBuffParams(controller, unit, change, hit.target.mainData, hit, cast, battle);
     let added = 0;
-    for (const key of BattleBuffConfig.AtkAddBuffArr) for (const buff of buffsOf(unit, key)) added += BuffActionScript.doScriptAtk(buff, context);
+    for (const key of BattleBuffConfig.AtkAddBuffArr)
+      for (const buff of buffsOf(unit, key)) added += BuffActionScript.doScriptAtk(buff, context);
     let hurt = change + added;
     for (const key of BattleBuffConfig.AtkBuffArr) {
       for (const buff of buffsOf(unit, key)) {
@@ -275,8 +387,13 @@ export class BattleBuffLogic {
 
   /** What the target's buffs make of a hit or a heal. */
   static buffDealWhenHpChange(
-    controller: BattleProcessControler, battle: BattleData, attacker: BattleUnitData | undefined, target: BattleUnitData, play: BuffPlayData[],
-    hit: SkillPlayData, change: number,
+    controller: BattleProcessControler,
+    battle: BattleData,
+    attacker: BattleUnitData | undefined,
+    target: BattleUnitData,
+    play: BuffPlayData[],
+    hit: SkillPlayData,
+    change: number,
   ): number {
     if (change > 0) return changeOfHeal(controller, battle, attacker, target, change);
     if (!(change < 0)) return change;
@@ -293,7 +410,8 @@ export class BattleBuffLogic {
       BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, play, hurt, attacker, hit);
 
     let hurt = change;
-    for (const key of BattleBuffConfig.HurtAddBuffArr) for (const buff of heldNow(target, key)) hurt += run(key, buff, change);
+    for (const key of BattleBuffConfig.HurtAddBuffArr)
+      for (const buff of heldNow(target, key)) hurt += run(key, buff, change);
     for (const key of BattleBuffConfig.HurtBuffArr) {
       if (!(hurt < 0)) break;
       for (const buff of heldNow(target, key)) hurt += run(key, buff, hurt);
@@ -306,13 +424,28 @@ export class BattleBuffLogic {
     if (attacker) afterHit(controller, battle, attacker, play, hit, hurt);
     const immune = buffsOf(target, BattleBuffConfig.BUFF_NO_DMG)[0];
     if (immune) {
-      BuffActionScript.doScriptHpChange(BattleBuffConfig.BUFF_NO_DMG, controller, battle, target, immune, play, hurt, attacker);
+      BuffActionScript.doScriptHpChange(
+        BattleBuffConfig.BUFF_NO_DMG,
+        controller,
+        battle,
+        target,
+        immune,
+        play,
+        hurt,
+        attacker,
+      );
       return 0;
     }
     return hurt;
   }
 
-  static buffDealWhenRealHpChange(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, organizer: BattleUnitData, change: number): void {
+  static buffDealWhenRealHpChange(
+    controller: BattleProcessControler,
+    battle: BattleData,
+    unit: BattleUnitData,
+    organizer: BattleUnitData,
+    change: number,
+  ): void {
     if (unit.buffTotalList.size === 0) return;
     if (change > 0) {
       for (const key of [BattleBuffConfig.BUFF_RECOVERCOUNT, BattleBuffConfig.BUFF_CHANGEHPCOUNT]) {
@@ -320,11 +453,17 @@ export class BattleBuffLogic {
         if (counting.length === 1) recovercount_deal(battle, unit, counting[0], change);
       }
     } else if (change < 0) {
-      for (const buff of heldNow(unit, BattleBuffConfig.BUFF_SUCKINGHP)) suckinghp(controller, battle, organizer, buff, change);
+      for (const buff of heldNow(unit, BattleBuffConfig.BUFF_SUCKINGHP))
+        suckinghp(controller, battle, organizer, buff, change);
     }
   }
 
-  static buffDealWhenOverHp(_controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, overflow: number): void {
+  static buffDealWhenOverHp(
+    _controller: BattleProcessControler,
+    battle: BattleData,
+    unit: BattleUnitData,
+    overflow: number,
+  ): void {
     const shields = buffsOf(unit, BattleBuffConfig.BUFF_SHIELD_OVERHP);
     if (shields.length === 1) shield_overhp_deal(battle, unit, shields[0], overflow);
   }
@@ -333,23 +472,42 @@ export class BattleBuffLogic {
 
   static buffDealWhenDie(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): void {
     const rebirth = buffsOf(unit, BattleBuffConfig.BUFF_DELAYREBIRTH)[0];
-    if (rebirth && BattleBuffLogic.canRevive(unit)) BuffActionScript.doScript(BattleBuffConfig.BUFF_DELAYREBIRTH, controller, battle, unit, rebirth);
+    if (rebirth && BattleBuffLogic.canRevive(unit))
+      BuffActionScript.doScript(BattleBuffConfig.BUFF_DELAYREBIRTH, controller, battle, unit, rebirth);
   }
 
-  static buffDealWhenMpChange(_controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, change: number): number {
+  static buffDealWhenMpChange(
+    _controller: BattleProcessControler,
+    battle: BattleData,
+    unit: BattleUnitData,
+    change: number,
+  ): number {
     if (unit.mainData.buffTotalList.size === 0) return change;
     let morale = change;
-    for (const buff of buffsOf(unit, BattleBuffConfig.BUFF_POWERCHANGE)) morale = powerchange(battle, unit, buff, morale);
-    for (const buff of buffsOf(unit, BattleBuffConfig.BUFF_POWER_SHARE)) morale = power_share(battle, unit, buff, morale);
+    for (const buff of buffsOf(unit, BattleBuffConfig.BUFF_POWERCHANGE))
+      morale = powerchange(battle, unit, buff, morale);
+    for (const buff of buffsOf(unit, BattleBuffConfig.BUFF_POWER_SHARE))
+      morale = power_share(battle, unit, buff, morale);
     return morale;
   }
 
-  static buffDealWhenDoSkill(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, skill: BattleSkillData): void {
+  static buffDealWhenDoSkill(
+    controller: BattleProcessControler,
+    battle: BattleData,
+    unit: BattleUnitData,
+    skill: BattleSkillData,
+  ): void {
     if (!String(skill.judge).includes('everysec')) return;
-    for (const buff of heldNow(unit, BattleBuffConfig.BUFF_LIJIE)) BuffActionScript.doScript(BattleBuffConfig.BUFF_LIJIE, controller, battle, unit, buff);
+    for (const buff of heldNow(unit, BattleBuffConfig.BUFF_LIJIE))
+      BuffActionScript.doScript(BattleBuffConfig.BUFF_LIJIE, controller, battle, unit, buff);
   }
 
-  static buffDealWhenCallHero(controller: BattleProcessControler, battle: BattleData, summoner: BattleUnitData, summoned: BattleUnitData): void {
+  static buffDealWhenCallHero(
+    controller: BattleProcessControler,
+    battle: BattleData,
+    summoner: BattleUnitData,
+    summoned: BattleUnitData,
+  ): void {
     for (const buff of heldNow(summoner, BattleBuffConfig.BUFF_STR_SUMMON)) {
       BuffActionScript.doScript(BattleBuffConfig.BUFF_STR_SUMMON, controller, battle, summoned, buff);
     }
@@ -360,7 +518,8 @@ export class BattleBuffLogic {
   static useSkillJudge(unit: BattleUnitData, skill: BattleSkillData): boolean {
     if (skill.isPower && unit.buff_no_p_skill.length > 0) return false;
     const { when } = skill;
-    if (when === BattleSkillConfig.WHEN_TIME || when === BattleSkillConfig.WHEN_NORMAL) return unit.buff_no_n_skill.length === 0;
+    if (when === BattleSkillConfig.WHEN_TIME || when === BattleSkillConfig.WHEN_NORMAL)
+      return unit.buff_no_n_skill.length === 0;
     return when !== BattleSkillConfig.WHEN_FALLBUFF || unit.buff_no_fallbuff_skill.length === 0;
   }
 
@@ -382,7 +541,10 @@ export class BattleBuffLogic {
   }
 
   static canRevive(unit: BattleUnitData): boolean {
-    return !unit.isForbiddenReviveBuff() && !buffsOf(unit, BattleBuffConfig.BUFF_NORECOVER_TAG).some((buff) => norecover_tag(unit, buff));
+    return (
+      !unit.isForbiddenReviveBuff() &&
+      !buffsOf(unit, BattleBuffConfig.BUFF_NORECOVER_TAG).some((buff) => norecover_tag(unit, buff))
+    );
   }
 
   static noReliveJudge(unit: BattleUnitData): boolean {
@@ -425,7 +587,11 @@ function strengthenParameter(strengthening: BattleBuffData, buff: BattleBuffData
 function isTransferred(transfer: BattleBuffData, buff: BattleBuffData): boolean {
   if (String(buff.iscopy) === '0') return false;
   const [harm, key] = transfer.params;
-  return (whole(harm) === BattleBuffConfig.BUFF_EFFECT_ALL || whole(harm) === buff.isHarm) && (key === 'all' || key === buff.key) && buff.organizer.alive;
+  return (
+    (whole(harm) === BattleBuffConfig.BUFF_EFFECT_ALL || whole(harm) === buff.isHarm) &&
+    (key === 'all' || key === buff.key) &&
+    buff.organizer.alive
+  );
 }
 
 function spendUse(unit: BattleUnitData, key: string): boolean {
@@ -440,12 +606,18 @@ function spendUse(unit: BattleUnitData, key: string): boolean {
 
 /** The attacker's buffs that look at the damage left after the target's. */
 function afterHit(
-  controller: BattleProcessControler, battle: BattleData, attacker: BattleUnitData, play: BuffPlayData[], hit: SkillPlayData, hurt: number,
+  controller: BattleProcessControler,
+  battle: BattleData,
+  attacker: BattleUnitData,
+  play: BuffPlayData[],
+  hit: SkillPlayData,
+  hurt: number,
 ): void {
   if (attacker.mainData.buffTotalList.size === 0) return;
   const { BUFF_ADDATK_DMG, BUFF_CHANGEHP_ATK } = BattleBuffConfig;
   const growing = buffsOf(attacker, BUFF_ADDATK_DMG)[0];
-  if (growing) BuffActionScript.doScriptHpChange(BUFF_ADDATK_DMG, controller, battle, attacker, growing, play, hurt, attacker);
+  if (growing)
+    BuffActionScript.doScriptHpChange(BUFF_ADDATK_DMG, controller, battle, attacker, growing, play, hurt, attacker);
   const healing = buffsOf(attacker, BUFF_CHANGEHP_ATK)[0];
   if (healing && hit.skill.when === BattleSkillConfig.WHEN_NORMAL) {
     BuffActionScript.doScriptHpChange(BUFF_CHANGEHP_ATK, controller, battle, attacker, healing, play, hurt, attacker);
@@ -453,7 +625,11 @@ function afterHit(
 }
 
 function changeOfHeal(
-  controller: BattleProcessControler, battle: BattleData, healer: BattleUnitData | undefined, target: BattleUnitData, change: number,
+  controller: BattleProcessControler,
+  battle: BattleData,
+  healer: BattleUnitData | undefined,
+  target: BattleUnitData,
+  change: number,
 ): number {
   let added = 0;
   if (target.buffTotalList.size > 0) {
@@ -466,7 +642,16 @@ function changeOfHeal(
   if (healer && healer.mainData.buffTotalList.size > 0) {
     const { BUFF_MYRECOVERCHANGE } = BattleBuffConfig;
     for (const buff of heldNow(healer, BUFF_MYRECOVERCHANGE)) {
-      added += BuffActionScript.doScriptHpChange(BUFF_MYRECOVERCHANGE, controller, battle, target, buff, undefined, change, healer);
+      added += BuffActionScript.doScriptHpChange(
+        BUFF_MYRECOVERCHANGE,
+        controller,
+        battle,
+        target,
+        buff,
+        undefined,
+        change,
+        healer,
+      );
     }
   }
   return Math.max(1, change + added);

@@ -23,7 +23,14 @@ export class BattleConfig {
   static readonly UNIT_BEHAVIOR_HIT_STR = 'hit';
   static readonly UNIT_BEHAVIOR_DIE_STR = 'die';
   static readonly UNIT_BEHAVIOR_WIN_STR = 'win';
-  static readonly UNIT_BEHAVIOR_STR: Record<number, string> = { 0: 'stand', 1: 'run', 2: 'attack', 3: 'hit', 4: 'die', 5: 'win' };
+  static readonly UNIT_BEHAVIOR_STR: Record<number, string> = {
+    0: 'stand',
+    1: 'run',
+    2: 'attack',
+    3: 'hit',
+    4: 'die',
+    5: 'win',
+  };
 
   // Directions, clockwise from up.
   static readonly DIR_UP = 0;
@@ -35,7 +42,16 @@ export class BattleConfig {
   static readonly DIR_LEFT = 6;
   static readonly DIR_UP_LEFT = 7;
   /** Figures are drawn facing right; the left half of the compass mirrors them. */
-  static readonly ANI_RES_DIR: Record<number, string> = { 0: '0', 1: '1', 2: '2', 3: '3', 4: '4', 5: '3', 6: '2', 7: '1' };
+  static readonly ANI_RES_DIR: Record<number, string> = {
+    0: '0',
+    1: '1',
+    2: '2',
+    3: '3',
+    4: '4',
+    5: '3',
+    6: '2',
+    7: '1',
+  };
   static readonly ANI_RES_DIR_SCALEX: Record<number, number> = { 0: 1, 1: 1, 2: 1, 3: 1, 4: 1, 5: -1, 6: -1, 7: -1 };
 
   // Clock: a step is a frame of battle time; ticks count frames.

@@ -17,7 +17,9 @@ it('comes to one result however it is shown: figures, pauses, and a skip at any 
   expect(played.view.calls).toEqual(expect.arrayContaining(['teamSkill', 'wave', 'end']));
   expect([played.result, played.ended]).toEqual([result, 1]);
   for (let skipAfter = 0; skipAfter < data.loopcount + 60; skipAfter += 197) {
-    expect(playBattle(setup, battleTables(), { figures: 2, skipAfter }).result, `after ${skipAfter} frames`).toBe(result);
+    expect(playBattle(setup, battleTables(), { figures: 2, skipAfter }).result, `after ${skipAfter} frames`).toBe(
+      result,
+    );
   }
 });
 
@@ -36,7 +38,12 @@ describe('waves', () => {
     hit(battle.defArr[0], -99);
     steps(1);
     expect([atk[0].x, atk[0].hp, atk[0].mp, atk[0].isHadBuffByKey('nocrit')]).toEqual([atk[0].x_init, 9500, 77, false]);
-    expect([battle.defArr[0].uni_c, battle.defBaseNow.baseIndex, battle.randkey, battle.addIsAtk]).toEqual([2, 1, draws, false]);
+    expect([battle.defArr[0].uni_c, battle.defBaseNow.baseIndex, battle.randkey, battle.addIsAtk]).toEqual([
+      2,
+      1,
+      draws,
+      false,
+    ]);
   });
 
   it('end by time with a defeat, in one call', () => {
@@ -77,12 +84,21 @@ describe('the result text', () => {
     battle.time -= 1500;
     const text = BattleLogic.getResultValidStr(battle);
     const none = Array(14).fill(-1).join();
-    expect(text).toBe([
-      2, 1,
-      `1,10000,12,2,10000,0,2500,0,0,0,0,0,10000,10000;${none};${none};${none};${none};3,0,0,-1,-1,-1,0,0,10000,-1,-1,-1,10000,-1`,
-      `4,7500,0,-1,-1,-1,10000,0,2500,-1,-1,-1,10000,-1;${none};${none};${none};${none};${none}`,
-      '11,0,0,0,0', '0,0,0,0,0', '0,0,0', '0,0,0', 0, '0,0,0', '0,0,0',
-    ].join('|'));
+    expect(text).toBe(
+      [
+        2,
+        1,
+        `1,10000,12,2,10000,0,2500,0,0,0,0,0,10000,10000;${none};${none};${none};${none};3,0,0,-1,-1,-1,0,0,10000,-1,-1,-1,10000,-1`,
+        `4,7500,0,-1,-1,-1,10000,0,2500,-1,-1,-1,10000,-1;${none};${none};${none};${none};${none}`,
+        '11,0,0,0,0',
+        '0,0,0,0,0',
+        '0,0,0',
+        '0,0,0',
+        0,
+        '0,0,0',
+        '0,0,0',
+      ].join('|'),
+    );
 
     const other = arena(options).battle;
     BattleLogic.decodeResultStr(other, text);
@@ -91,7 +107,10 @@ describe('the result text', () => {
 
   it('tells units apart that nobody owns', () => {
     const options = { defenders: [{}, {}, {}] };
-    const ownerless = (battle: ReturnType<typeof arena>['battle']) => battle.defArr.forEach((unit) => { unit.heroUid = '0'; });
+    const ownerless = (battle: ReturnType<typeof arena>['battle']) =>
+      battle.defArr.forEach((unit) => {
+        unit.heroUid = '0';
+      });
     const { battle, def, hit } = arena(options);
     ownerless(battle);
     hit(def[1], -4000);
@@ -106,5 +125,7 @@ it('does not depend on earlier battles, nor on rows that are missing', () => {
   const { battle, setup } = arena({ type: 301, rands: [1, 2, 3] });
   expect([battle.hpAddCoef, battle.speedup, battle.loopmax]).toEqual([1, 1, 6000]);
   battle.data = { ...setup, type: 4711, rands: [7] };
-  expect([battle.speedup, battle.loopmax, battle.getRamdon(), battle.getRamdon(), battle.unitcount]).toEqual([1, 0, 7, 7, 2]);
+  expect([battle.speedup, battle.loopmax, battle.getRamdon(), battle.getRamdon(), battle.unitcount]).toEqual([
+    1, 0, 7, 7, 2,
+  ]);
 });

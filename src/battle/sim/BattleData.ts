@@ -7,10 +7,23 @@ import { BattleUnitData, type UnitInfo } from './BattleUnitData';
 import { getInitMountPoint, getInitPoint } from './placement';
 import { Simulator } from './rvo/Simulator';
 import type {
-  BattleOptions, BattleSetup, CampaignBatBaseInfo, CampaignGroupInfo, CampaignHeroAndArmyInfo, HeroBattleInfo,
+  BattleOptions,
+  BattleSetup,
+  CampaignBatBaseInfo,
+  CampaignGroupInfo,
+  CampaignHeroAndArmyInfo,
+  HeroBattleInfo,
 } from './types';
 
-const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, BATTLE_LOOP_TIME, BEGIN_RUSH_TIME, FRAME_REFRESH_HIGH, FRAME_REFRESH_MID, FRAME_REFRESH_LOW } = BattleConfig;
+const {
+  UNIT_TYPE_HERO,
+  UNIT_TYPE_SOLDIER,
+  BATTLE_LOOP_TIME,
+  BEGIN_RUSH_TIME,
+  FRAME_REFRESH_HIGH,
+  FRAME_REFRESH_MID,
+  FRAME_REFRESH_LOW,
+} = BattleConfig;
 const { FORMATION, BATTLEMAP } = BattleTemplate.TABLES;
 
 /** Battles over cities show no single figures. */
@@ -20,8 +33,14 @@ const SANDBOX_FORMATION = 999;
 /** The battle walks over this many numbers of its list, again and again. */
 const RANDOM_CYCLE = 50;
 
-const points = (text: unknown): number[][] => String(text ?? '').split('|').map((point) => point.split(',').map(Number));
-const numbers = (text: unknown): number[] => String(text ?? '').split(',').map(Number);
+const points = (text: unknown): number[][] =>
+  String(text ?? '')
+    .split('|')
+    .map((point) => point.split(',').map(Number));
+const numbers = (text: unknown): number[] =>
+  String(text ?? '')
+    .split(',')
+    .map(Number);
 
 /**
  * The whole state of one battle. Every order and count in here is part of the outcome. Nothing outside (settings, earlier
@@ -125,7 +144,7 @@ export class BattleData {
   set data(setup: BattleSetup) {
     this.clean();
     this.is_server = this.options.isServer ?? this.is_server;
-    this.figures = this.is_server ? 1 : this.options.figures ?? BattleConfig.ARMY_NUM_GROUP;
+    this.figures = this.is_server ? 1 : (this.options.figures ?? BattleConfig.ARMY_NUM_GROUP);
     this.displayHd = this.options.displayHd ?? true;
     this.displayBlock = this.options.displayBlock ?? false;
     this.rvoInit();
@@ -170,7 +189,8 @@ export class BattleData {
     this.title = row.title;
     this.speedup = Number(row.speedup) || 1;
     this.diswin = Number(row.win);
-    if (row.limitprop !== undefined && row.limitprop !== '') this.hpAddCoef = Number(String(row.limitprop).split(',')[0]);
+    if (row.limitprop !== undefined && row.limitprop !== '')
+      this.hpAddCoef = Number(String(row.limitprop).split(',')[0]);
     if (Number(row.map) !== -1) this.mapId = Number(row.map);
     this.next = Number(row.next);
     this.lvcontrol = Number(row.lvcontrol);
@@ -201,7 +221,8 @@ export class BattleData {
     const fresh = new BattleData(this.options) as unknown as Record<string, unknown>;
     const own = this as unknown as Record<string, unknown>;
     for (const name of Object.keys(fresh)) {
-      if (name !== 'options' && name !== 'is_server' && name !== 'ticks' && !(own[name] instanceof Map)) own[name] = fresh[name];
+      if (name !== 'options' && name !== 'is_server' && name !== 'ticks' && !(own[name] instanceof Map))
+        own[name] = fresh[name];
     }
     this.totalUnitsMap.clear();
     this.unitsDataObj.clear();
@@ -215,7 +236,17 @@ export class BattleData {
   addAgent(unit: BattleUnitData): void {
     const sim = unit.armyMain ? this.sim : this.simClient!;
     const isHero = unit.type === UNIT_TYPE_HERO;
-    const id = sim.addAgent([unit.x, unit.y], isHero ? 80 : 40, 6, 5, 5, unit.radius, unit.spdframe, undefined, isHero ? 'hero' : 'army');
+    const id = sim.addAgent(
+      [unit.x, unit.y],
+      isHero ? 80 : 40,
+      6,
+      5,
+      5,
+      unit.radius,
+      unit.spdframe,
+      undefined,
+      isHero ? 'hero' : 'army',
+    );
     const agent = sim.agents[id];
     unit.agent = agent;
     if (!unit.alive) {
@@ -227,7 +258,10 @@ export class BattleData {
     const target = this.getAtkTarget(unit.uni_c);
     const distance = target ? BattleFormula.calcDistance(unit.x, unit.y, target.x, target.y) : 0;
     if (target && distance > 0) {
-      agent.setPrefVelocity((target.x - unit.x) / distance * unit.spdframe, (target.y - unit.y) / distance * unit.spdframe);
+      agent.setPrefVelocity(
+        ((target.x - unit.x) / distance) * unit.spdframe,
+        ((target.y - unit.y) / distance) * unit.spdframe,
+      );
     } else agent.setPrefVelocity(0, 0);
   }
 
@@ -275,12 +309,37 @@ export class BattleData {
   }
 
   /** Summoned units come without placement: they are not counted on their side. */
-  addUnitNew(record: HeroBattleInfo & { x?: number; y?: number }, type: number, isAtt: boolean, place: number, noPlacement = false): BattleUnitData {
+  addUnitNew(
+    record: HeroBattleInfo & { x?: number; y?: number },
+    type: number,
+    isAtt: boolean,
+    place: number,
+    noPlacement = false,
+  ): BattleUnitData {
     const side = this.getBaseData(isAtt);
     const index = `${isAtt ? 'Atk' : 'Def'}_${100 * type + place}`;
-    const info: UnitInfo = { ...record, type, place, pos: place + 1, isAtt, index, x: record.x ?? 0, y: record.y ?? 0, dir: 0 };
+    const info: UnitInfo = {
+      ...record,
+      type,
+      place,
+      pos: place + 1,
+      isAtt,
+      index,
+      x: record.x ?? 0,
+      y: record.y ?? 0,
+      dir: 0,
+    };
     if (!noPlacement) {
-      [info.x, info.y] = getInitPoint(this.heroPos, this.soldierTeamPos, this.mapWidth, this.mapHeight, isAtt, type, place, this.displayHd);
+      [info.x, info.y] = getInitPoint(
+        this.heroPos,
+        this.soldierTeamPos,
+        this.mapWidth,
+        this.mapHeight,
+        isAtt,
+        type,
+        place,
+        this.displayHd,
+      );
       info.dir = isAtt ? BattleConfig.DIR_UP_RIGHT : BattleConfig.DIR_BOTTOM_LEFT;
     }
     const unit = this.makeUnit(info, side, true);
@@ -289,7 +348,9 @@ export class BattleData {
 
     if (!noPlacement) {
       // Against a tired side everybody strikes harder.
-      const fatigue = Math.floor((10000 - this.getBaseData(!isAtt).dmgRate) / 10000 * BattleConfig.FATIGUE_ADD_DAMAGE);
+      const fatigue = Math.floor(
+        ((10000 - this.getBaseData(!isAtt).dmgRate) / 10000) * BattleConfig.FATIGUE_ADD_DAMAGE,
+      );
       unit.atk *= 1 + fatigue;
       side.hpTotal += unit.hp;
       side.maxhpTotal += unit.maxhp;
@@ -303,7 +364,8 @@ export class BattleData {
       this.register(unit);
       this.mainUnits.push(unit);
       this.unitsDataObj.set(unit.uni_c, unit);
-      if (type === UNIT_TYPE_SOLDIER && this.figures > 1 && !TYPES_WITHOUT_FIGURES.includes(this.type)) this.addFollowers(unit, info, side);
+      if (type === UNIT_TYPE_SOLDIER && this.figures > 1 && !TYPES_WITHOUT_FIGURES.includes(this.type))
+        this.addFollowers(unit, info, side);
     }
     return unit;
   }
@@ -364,7 +426,12 @@ export class BattleData {
     const { atkBaseNow, defBaseNow } = this;
     atkBaseNow.ld_repress = 0;
     defBaseNow.ld_repress = 0;
-    if (Number(atkBaseNow.isPlayer) !== 1 || Number(defBaseNow.isPlayer) !== 1 || atkBaseNow.homeLv === defBaseNow.homeLv) return;
+    if (
+      Number(atkBaseNow.isPlayer) !== 1 ||
+      Number(defBaseNow.isPlayer) !== 1 ||
+      atkBaseNow.homeLv === defBaseNow.homeLv
+    )
+      return;
     (atkBaseNow.homeLv > defBaseNow.homeLv ? atkBaseNow : defBaseNow).ld_repress = BattleConfig.LD_REPRESS;
   }
 
@@ -479,7 +546,7 @@ export class BattleData {
 
   getUnitData(uniC: number | string, armyIndex = -1): BattleUnitData | undefined {
     const unit = this.unitsDataObj.get(Number(uniC));
-    return armyIndex === -1 ? unit : unit?.groupArr[armyIndex] ?? unit;
+    return armyIndex === -1 ? unit : (unit?.groupArr[armyIndex] ?? unit);
   }
 
   getUnitByPlace(isAtt: boolean, place: number, type: number): BattleUnitData | undefined {
@@ -487,7 +554,7 @@ export class BattleData {
   }
 
   getAtkTarget(uniC: number): BattleUnitData | undefined {
-    const at = uniC < 0 ? -1 : this._atkTargetList[uniC] ?? -1;
+    const at = uniC < 0 ? -1 : (this._atkTargetList[uniC] ?? -1);
     if (at < 0) return undefined;
     const target = this.totalUnitsMap.get(at);
     return target?.alive ? target : undefined;
@@ -531,8 +598,12 @@ export class BattleData {
 
   getUnitsByType(isAtt: boolean, type: number, withSummons = false): BattleUnitData[] {
     if (type === UNIT_TYPE_HERO || type === UNIT_TYPE_SOLDIER) {
-      return this.mainUnits.filter((unit) => unit.isAtt === isAtt && unit.type === type && (withSummons || !unit.isSummon));
+      return this.mainUnits.filter(
+        (unit) => unit.isAtt === isAtt && unit.type === type && (withSummons || !unit.isSummon),
+      );
     }
-    return this.getBaseData(isAtt).specialUnitDataArr.filter((unit) => unit.type === type).slice(0, 1);
+    return this.getBaseData(isAtt)
+      .specialUnitDataArr.filter((unit) => unit.type === type)
+      .slice(0, 1);
   }
 }

@@ -12,7 +12,14 @@ export class BattleDataLogic {
     const value = Number(reduction[2]) || 0;
     const reduced = Math.max(0, Math.ceil(BattleFormula.propchange(amount, 10000 - rate, -value))) + 0;
     if (BattleLog.OPEN) {
-      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [rate, value, '减免前change', amount, '减免后change', reduced]);
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [
+        rate,
+        value,
+        '减免前change',
+        amount,
+        '减免后change',
+        reduced,
+      ]);
     }
     return reduced;
   }

@@ -11,7 +11,15 @@ import { BattleWeaponData } from './BattleWeaponData';
 import { BattleZhanguData } from './BattleZhanguData';
 import type { CampaignBatBaseInfo, CampaignHeroAndArmyInfo } from './types';
 
-const { UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_EQUIP, UNIT_TYPE_KING, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
+const {
+  UNIT_TYPE_MOUNT,
+  UNIT_TYPE_WEAPON,
+  UNIT_TYPE_ZHANGU,
+  UNIT_TYPE_EQUIP,
+  UNIT_TYPE_KING,
+  UNIT_TYPE_HERO,
+  UNIT_TYPE_SOLDIER,
+} = BattleConfig;
 
 /** One side of a battle. */
 export class BattleDataOne {
@@ -71,7 +79,12 @@ export class BattleDataOne {
   initNumMap: Record<string, number> = {};
   hurtSec = 0;
 
-  setTotalData(bases: CampaignBatBaseInfo[], places: CampaignHeroAndArmyInfo[], groupNum: number[], lanArr: number[]): void {
+  setTotalData(
+    bases: CampaignBatBaseInfo[],
+    places: CampaignHeroAndArmyInfo[],
+    groupNum: number[],
+    lanArr: number[],
+  ): void {
     this.baseArr = bases;
     this.infosByRound = [];
     this.groupNum = [];
@@ -89,7 +102,12 @@ export class BattleDataOne {
     this.lanArr.push(...lanArr);
   }
 
-  setData(battle: BattleData, base: CampaignBatBaseInfo | undefined, isAtt: boolean, mountPoint: [number, number]): void {
+  setData(
+    battle: BattleData,
+    base: CampaignBatBaseInfo | undefined,
+    isAtt: boolean,
+    mountPoint: [number, number],
+  ): void {
     this.icon = base?.icon ?? 0;
     this.boomLv = base?.boomLv ?? 0;
     this.homeLv = base?.homeLv ?? 0;
@@ -109,7 +127,13 @@ export class BattleDataOne {
       this.specialUnitDataArr.push(unit);
       return unit;
     };
-    const [mount, weapon, zhangu, equip, king] = [UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_EQUIP, UNIT_TYPE_KING].map((type) => special[type]);
+    const [mount, weapon, zhangu, equip, king] = [
+      UNIT_TYPE_MOUNT,
+      UNIT_TYPE_WEAPON,
+      UNIT_TYPE_ZHANGU,
+      UNIT_TYPE_EQUIP,
+      UNIT_TYPE_KING,
+    ].map((type) => special[type]);
     if (mount) this.mount = add(new BattleMountData(), (unit) => unit.initMount(battle, mount, isAtt, mountPoint));
     if (weapon) this.weapon = add(new BattleWeaponData(), (unit) => unit.initWeapon(battle, weapon, isAtt));
     if (zhangu) this.zhangu = add(new BattleZhanguData(), (unit) => unit.initZhangu(battle, zhangu, isAtt));
@@ -118,7 +142,8 @@ export class BattleDataOne {
 
     if (this.speProps) {
       this.spePropsMap = Object.create(null);
-      for (const parts of BattleUtils.paramStrToArr(this.speProps, ',', '_', true) as string[][]) this.spePropsMap[parts[0]] = parts;
+      for (const parts of BattleUtils.paramStrToArr(this.speProps, ',', '_', true) as string[][])
+        this.spePropsMap[parts[0]] = parts;
       this.maxhpreduce = this.spePropsMap.maxhpreduce;
     }
   }

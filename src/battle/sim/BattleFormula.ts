@@ -22,13 +22,25 @@ export class BattleFormula {
 
   /** A share of a value plus a flat amount, unrounded. */
   static propchange(value: number, rate: number, flat: number): number {
-    return value * rate / D + flat;
+    return (value * rate) / D + flat;
   }
 
   /** The damage of a hit; the order of its sums and products and its roundings are shared with the server. */
   static finalHurt(
-    base: number, dmg: number, dedmg: number, bdmg: number, debdmg: number, critdmg: number, critdmgup: number, decritdmg: number,
-    bdmgb: number, debdmgb: number, repress: number, isCrit: boolean, variance = 1, powerAdd: readonly [number, number] = [0, 0],
+    base: number,
+    dmg: number,
+    dedmg: number,
+    bdmg: number,
+    debdmg: number,
+    critdmg: number,
+    critdmgup: number,
+    decritdmg: number,
+    bdmgb: number,
+    debdmgb: number,
+    repress: number,
+    isCrit: boolean,
+    variance = 1,
+    powerAdd: readonly [number, number] = [0, 0],
   ): number {
     const spread = Math.floor(100 * variance) / 100;
     const critical = isCrit ? BattleConfig.CAL_CRIT_EF + critdmg / D + Math.max(critdmgup / D - decritdmg / D, 0) : 1;
@@ -73,12 +85,14 @@ export class BattleFormula {
   static getPointByDis(x1: number, y1: number, x2: number, y2: number, distance: number): [number, number] {
     const length = BattleFormula.calcDistance(x1, y1, x2, y2);
     if (length === 0) return [x1, y1];
-    return [x1 + (x2 - x1) / length * distance, y1 + (y2 - y1) / length * distance];
+    return [x1 + ((x2 - x1) / length) * distance, y1 + ((y2 - y1) / length) * distance];
   }
 
   /** The position after a move towards a goal; exactly the goal once it is within reach. */
   static calToWithMoveDis(x: number, y: number, toX: number, toY: number, step: number): [number, number] {
-    return BattleFormula.calcDistance(x, y, toX, toY) <= step ? [toX, toY] : BattleFormula.getPointByDis(x, y, toX, toY, step);
+    return BattleFormula.calcDistance(x, y, toX, toY) <= step
+      ? [toX, toY]
+      : BattleFormula.getPointByDis(x, y, toX, toY, step);
   }
 
   /** The new value, held within its bounds, and the change that really happened. */
@@ -107,12 +121,21 @@ export class BattleFormula {
   /** The point of a charge line (no slope: vertical) that lies nearest to the target. */
   static getCrossPoint(x: number, y: number, slope: number | undefined, tx: number, ty: number): [number, number] {
     if (slope === undefined) return [x, ty];
-    const along = ((tx - x) + (ty - y) * slope) / (1 + slope * slope);
+    const along = (tx - x + (ty - y) * slope) / (1 + slope * slope);
     return [x + along, y + along * slope];
   }
 
   /** Whether a point lies on the strip from the first point towards the second. A level strip holds nothing. */
-  static IsPointInRectangle(x1: number, y1: number, x2: number, y2: number, px: number, py: number, length: number, width: number): boolean {
+  static IsPointInRectangle(
+    x1: number,
+    y1: number,
+    x2: number,
+    y2: number,
+    px: number,
+    py: number,
+    length: number,
+    width: number,
+  ): boolean {
     const [farX, farY] = BattleFormula.getPointByDis(x1, y1, x2, y2, length).map(Math.ceil);
     let footX = farX;
     let footY = farY;
@@ -121,9 +144,13 @@ export class BattleFormula {
       footX = (py - y1 + slope * x1 + px / slope) / (slope + 1 / slope);
       footY = y1 + slope * (footX - x1);
     }
-    return Math.abs(x1 - footX) <= Math.abs(farX - x1) && Math.abs(farX - footX) <= Math.abs(farX - x1)
-      && Math.abs(y1 - footY) <= Math.abs(farY - y1) && Math.abs(farY - footY) <= Math.abs(farY - y1)
-      && BattleFormula.calcDistance(px, py, footX, footY) < width / 2;
+    return (
+      Math.abs(x1 - footX) <= Math.abs(farX - x1) &&
+      Math.abs(farX - footX) <= Math.abs(farX - x1) &&
+      Math.abs(y1 - footY) <= Math.abs(farY - y1) &&
+      Math.abs(farY - footY) <= Math.abs(farY - y1) &&
+      BattleFormula.calcDistance(px, py, footX, footY) < width / 2
+    );
   }
 
   // For drawing only.

@@ -15,8 +15,15 @@ export class BattleLog {
   static readonly TYPE_SKILL_ACTION = 'action';
   static readonly TYPE_UNIT_DATA = 'unit';
   static readonly LOG_OPEN: Record<string, boolean> = {
-    skill: true, buff: true, 'buff script': true, process: true, action: true, unit: true,
-    BattleProcess: true, 'BattleProcess skillPlayArr': true, BattleUnitData: true,
+    skill: true,
+    buff: true,
+    'buff script': true,
+    process: true,
+    action: true,
+    unit: true,
+    BattleProcess: true,
+    'BattleProcess skillPlayArr': true,
+    BattleUnitData: true,
   };
 
   /** Where lines go; the client sets its console. */
@@ -46,7 +53,12 @@ export class BattleLog {
 
   static logUnits(level: number, type: string, units: (BattleUnitData | undefined)[]): void {
     if (units.length === 0 || !BattleLog.wants(level, type)) return;
-    BattleLog.print(units.filter((unit) => unit !== undefined).map((unit) => `${[unit.index, unit.isAtt, unit.name, unit.x, unit.y].join(':')}  `).join(''));
+    BattleLog.print(
+      units
+        .filter((unit) => unit !== undefined)
+        .map((unit) => `${[unit.index, unit.isAtt, unit.name, unit.x, unit.y].join(':')}  `)
+        .join(''),
+    );
   }
 
   static logHurtPersec(rows: readonly (readonly number[])[]): void {
@@ -60,7 +72,10 @@ export class BattleLog {
   static logSKillHurt(battle: BattleData): void {
     if (!BattleLog.OPEN) return;
     BattleLog.print(`${'！'.repeat(28)}技能伤害加血统计${'！'.repeat(24)}`);
-    for (const [title, units] of [['左边阵营', battle.attArr], ['右边阵营', battle.defArr]] as const) {
+    for (const [title, units] of [
+      ['左边阵营', battle.attArr],
+      ['右边阵营', battle.defArr],
+    ] as const) {
       BattleLog.print(title);
       const skills = units.flatMap((unit) => unit.skillList);
       let damage = 0;
@@ -73,10 +88,14 @@ export class BattleLog {
       }
       for (const skill of skills) {
         if (skill.totaldmg !== 0) {
-          BattleLog.print(`${skill.name}伤害:${skill.totaldmg}伤害百分比:${Math.ceil(skill.totaldmg / damage * 100)}触发：${skill.when}`);
+          BattleLog.print(
+            `${skill.name}伤害:${skill.totaldmg}伤害百分比:${Math.ceil((skill.totaldmg / damage) * 100)}触发：${skill.when}`,
+          );
         }
         if (skill.totalAddHpNum !== 0) {
-          BattleLog.print(`${skill.name}加血:${skill.totalAddHpNum}加血百分比:${Math.ceil(skill.totalAddHpNum / healing * 100)}触发：${skill.when}`);
+          BattleLog.print(
+            `${skill.name}加血:${skill.totalAddHpNum}加血百分比:${Math.ceil((skill.totalAddHpNum / healing) * 100)}触发：${skill.when}`,
+          );
         }
       }
       BattleLog.print(`总伤害:${damage}连携伤害：${linked}`);

@@ -18,7 +18,14 @@ import { SkillProcData } from './SkillProcData';
 import type { BattlePlayControl, TriggerExt } from './types';
 
 const {
-  UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_KING, ATK_RANGE_SHORT, BEGIN_RUSH_TIME, FRAME_REFRESH_MID,
+  UNIT_TYPE_HERO,
+  UNIT_TYPE_SOLDIER,
+  UNIT_TYPE_MOUNT,
+  UNIT_TYPE_WEAPON,
+  UNIT_TYPE_KING,
+  ATK_RANGE_SHORT,
+  BEGIN_RUSH_TIME,
+  FRAME_REFRESH_MID,
 } = BattleConfig;
 const When = BattleSkillConfig;
 
@@ -185,9 +192,10 @@ export class BattleProcessControler {
       this.walk(unit, target, steps);
       if (mid) unit.dir = unit.dirframe;
     } else {
-      unit.dir = unit.atkRange === ATK_RANGE_SHORT
-        ? BattleFormula.calcAtkDir(unit.x, unit.y, target.x, target.y)
-        : BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
+      unit.dir =
+        unit.atkRange === ATK_RANGE_SHORT
+          ? BattleFormula.calcAtkDir(unit.x, unit.y, target.x, target.y)
+          : BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
     }
   }
 
@@ -213,15 +221,16 @@ export class BattleProcessControler {
     }
     const bodies = unit.radius + target.radius;
     const reach = unit.atkDis + target.radius;
-    const stops = (unit.atkRange === ATK_RANGE_SHORT ? distanceSq / (bodies * bodies) < 1.2 : distanceSq / (reach * reach) < 0.6)
-      || (battle.displayBlock && BattleLogic.findObstacleAhead(unit, target, battle.totalUnitsArr).length > 0);
+    const stops =
+      (unit.atkRange === ATK_RANGE_SHORT ? distanceSq / (bodies * bodies) < 1.2 : distanceSq / (reach * reach) < 0.6) ||
+      (battle.displayBlock && BattleLogic.findObstacleAhead(unit, target, battle.totalUnitsArr).length > 0);
     if (!stops && !blocked) {
       unit.inplaceTime += steps;
       return;
     }
     // The figures of a group open fire one after another.
     if (unit.type === UNIT_TYPE_SOLDIER && unit.atkNum === 0 && !unit.inplace) {
-      unit.atkTimeCountdown = Math.floor(unit.atkInterval * (unit.armyIndex + 1) / 10);
+      unit.atkTimeCountdown = Math.floor((unit.atkInterval * (unit.armyIndex + 1)) / 10);
     }
     agent.maxSpeed = 0;
     unit.inplaceTime = 0;
@@ -236,7 +245,8 @@ export class BattleProcessControler {
     const dy = (goal ? goal[1] : target.y) - unit.y;
     const length = Math.sqrt(dx * dx + dy * dy);
     // Close to the target the plain difference will do; it has no direction when both stand on one point.
-    const scale = length === 0 || BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= 5 ? 1 : speed / length;
+    const scale =
+      length === 0 || BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= 5 ? 1 : speed / length;
     agent.maxSpeed = speed;
     agent.setPrefVelocity(dx * scale, dy * scale);
   }
@@ -255,14 +265,20 @@ export class BattleProcessControler {
   // Starting skills.
 
   /** Offers a unit its skills for an event; gives those that fired. Followers only attack. */
-  skillTrigger(unit: BattleUnitData | undefined, when: string, trigger?: BattleUnitData | BattleUnitData[], ext?: TriggerExt): readonly BattleSkillData[] {
+  skillTrigger(
+    unit: BattleUnitData | undefined,
+    when: string,
+    trigger?: BattleUnitData | BattleUnitData[],
+    ext?: TriggerExt,
+  ): readonly BattleSkillData[] {
     if (!unit || (!unit.armyMain && when !== When.WHEN_NORMAL)) return NOTHING_FIRED;
     const skills = unit.skillListByWhen.get(when);
     if (!skills) return NOTHING_FIRED;
     const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
     let fired: BattleSkillData[] | undefined;
     const count = skills.length;
-    for (let i = 0; i < count; i++) if (this.skillTriggerOne(unit, skills[i], units, ext)) (fired ??= []).push(skills[i]);
+    for (let i = 0; i < count; i++)
+      if (this.skillTriggerOne(unit, skills[i], units, ext)) (fired ??= []).push(skills[i]);
     return fired ?? NOTHING_FIRED;
   }
 
@@ -282,7 +298,11 @@ export class BattleProcessControler {
 
   /** Offers an event to a side's living units and then to its special units. */
   skillTriggerMore(
-    isAtt: boolean, when: string, excluded?: BattleUnitData, trigger?: BattleUnitData | BattleUnitData[], ext?: TriggerExt,
+    isAtt: boolean,
+    when: string,
+    excluded?: BattleUnitData,
+    trigger?: BattleUnitData | BattleUnitData[],
+    ext?: TriggerExt,
   ): readonly BattleSkillData[] {
     const side = this.battleData.getBaseData(isAtt);
     if (!side.skillKinds.has(when)) return NOTHING_FIRED;
@@ -294,7 +314,11 @@ export class BattleProcessControler {
 
   /** All casts of one call share one trigger list. */
   skillTriggerUnits(
-    among: readonly BattleUnitData[], when: string, excluded?: BattleUnitData, trigger?: BattleUnitData | BattleUnitData[], ext?: TriggerExt,
+    among: readonly BattleUnitData[],
+    when: string,
+    excluded?: BattleUnitData,
+    trigger?: BattleUnitData | BattleUnitData[],
+    ext?: TriggerExt,
   ): readonly BattleSkillData[] {
     const units = trigger === undefined || Array.isArray(trigger) ? trigger : [trigger];
     let fired: BattleSkillData[] | undefined;
@@ -319,11 +343,13 @@ export class BattleProcessControler {
     this.depth += 1;
     const battle = this.battleData;
     battle.onlyPeekRandom = !unit.armyMain;
-    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_ProcCTRL_Script, [unit.index, unit.name, skill.id, skill.name]);
+    if (BattleLog.OPEN)
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_ProcCTRL_Script, [unit.index, unit.name, skill.id, skill.name]);
     const cast = SkillProcData.create(battle, unit, skill);
     cast.trigger = trigger;
     cast.ext = ext;
-    if (unit.mainData.buffTotalList.size > 0) [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, String(skill.id));
+    if (unit.mainData.buffTotalList.size > 0)
+      [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, String(skill.id));
     BattleSkillLogic.doMainSkill(this, battle, unit, trigger, skill, cast);
     battle.onlyPeekRandom = false;
     this.file(cast, ext);
@@ -337,7 +363,10 @@ export class BattleProcessControler {
       const event = ext as { key: string; connetKey?: string } | undefined;
       if (Number(unit.potential) === 6 && event) cast.fallbuffeof = topPotentialFactor(event.key);
       this.joinConnectEntry(event?.connetKey ?? '', trigger, cast);
-    } else if (unit.type === UNIT_TYPE_WEAPON && (!BattleTemplate.isNull(skill.eff) || !BattleTemplate.isNull(skill.fulleff))) {
+    } else if (
+      unit.type === UNIT_TYPE_WEAPON &&
+      (!BattleTemplate.isNull(skill.eff) || !BattleTemplate.isNull(skill.fulleff))
+    ) {
       this.connectSkillProcsArr.push({ units: trigger, key: 'weapon', casts: [cast] });
     } else if (unit.type === UNIT_TYPE_KING) this.joinConnectEntry('king', trigger, cast);
     else {
@@ -357,7 +386,11 @@ export class BattleProcessControler {
   doSkillEff(cast: SkillProcData, first = false): void {
     const released = cast.frameLoop(first ? 0 : FRAME_REFRESH_MID);
     if (released.length > 0 && BattleLog.OPEN) {
-      BattleLog.log(BattleLog.LOG_INFO, 'BattleProcess skillPlayArr', [cast.unit.name, cast.skill.name, released.length]);
+      BattleLog.log(BattleLog.LOG_INFO, 'BattleProcess skillPlayArr', [
+        cast.unit.name,
+        cast.skill.name,
+        released.length,
+      ]);
     }
     for (const hit of released) {
       if (!(hit.isbullet && hit.buttlestate === BULLET_FLYING)) BattleSkillLogic.doSkillEff(this, cast, hit);
@@ -367,7 +400,8 @@ export class BattleProcessControler {
     this.landWaitingHits(cast);
     if (!cast.skill.isPower) return;
     if (cast.unit.type === UNIT_TYPE_HERO) this.skillTrigger(cast.unit, When.WHEN_AFTERPOWER);
-    else if (cast.unit.type === UNIT_TYPE_MOUNT) this.skillTriggerMore(cast.unit.isAtt, When.WHEN_AFTERRIDERPOWER, undefined, cast.unit);
+    else if (cast.unit.type === UNIT_TYPE_MOUNT)
+      this.skillTriggerMore(cast.unit.isAtt, When.WHEN_AFTERRIDERPOWER, undefined, cast.unit);
   }
 
   /** Hits that depend on what the others did. */
@@ -415,14 +449,22 @@ export class BattleProcessControler {
 
   doConnnetSkillPre(isAtt: boolean, key: string, units: BattleUnitData[], connetKey: string): void {
     const enemies = this.battleData.getBaseData(!isAtt);
-    if (enemies.skillKinds.has(When.WHEN_FALLBUFF)) this.skillTriggerUnits(enemies.aliveUnits, When.WHEN_FALLBUFF, undefined, units, { key, connetKey });
+    if (enemies.skillKinds.has(When.WHEN_FALLBUFF))
+      this.skillTriggerUnits(enemies.aliveUnits, When.WHEN_FALLBUFF, undefined, units, { key, connetKey });
   }
 
   doCskill1(entry: ConnectEntry): void {
     if (this.teamSkillPause) return;
-    const kind = entry.key === 'weapon' || entry.key === 'king' ? entry.key : entry.key.slice(entry.key.indexOf('_') + 1);
+    const kind =
+      entry.key === 'weapon' || entry.key === 'king' ? entry.key : entry.key.slice(entry.key.indexOf('_') + 1);
     const total = this.doCskillPre(entry);
-    if (kind !== 'weapon' && kind !== 'king' && this.battleData.fallskillhurt_cal && entry.units?.[0] && !entry.units[0].isAtt) {
+    if (
+      kind !== 'weapon' &&
+      kind !== 'king' &&
+      this.battleData.fallskillhurt_cal &&
+      entry.units?.[0] &&
+      !entry.units[0].isAtt
+    ) {
       this.battleData.fallskillhurt += Math.abs(total);
     }
     if (this.view && (kind === 'king' || total !== 0)) {
@@ -450,10 +492,17 @@ export class BattleProcessControler {
   // Changes, for the rules.
 
   hpchange(
-    battle: BattleData, unit: BattleUnitData, organizer: BattleUnitData, skill: BattleSkillData | undefined, amount: number, source = '', atLeastOne = false,
+    battle: BattleData,
+    unit: BattleUnitData,
+    organizer: BattleUnitData,
+    skill: BattleSkillData | undefined,
+    amount: number,
+    source = '',
+    atLeastOne = false,
   ): number {
     const waits = source === BattleBuffConfig.BUFF_DELAYREBIRTH || source === When.ACTION_REBIRTH;
-    if (!waits && source !== When.ACTION_CALLTEAMDEAD) return BattleLogic.hpchange(this, battle, unit, organizer, skill, amount, atLeastOne);
+    if (!waits && source !== When.ACTION_CALLTEAMDEAD)
+      return BattleLogic.hpchange(this, battle, unit, organizer, skill, amount, atLeastOne);
     unit.reviveHp = amount;
     unit.reviveOrganizer = organizer;
     unit.reveiSkill = skill;
@@ -464,7 +513,12 @@ export class BattleProcessControler {
     return 0;
   }
 
-  hpchangePure(unit: BattleUnitData, organizer: BattleUnitData, skill: BattleSkillData | undefined, amount: number): number {
+  hpchangePure(
+    unit: BattleUnitData,
+    organizer: BattleUnitData,
+    skill: BattleSkillData | undefined,
+    amount: number,
+  ): number {
     return BattleLogic.hpchangePure(this.battleData, unit, organizer, amount, skill);
   }
 
@@ -473,7 +527,11 @@ export class BattleProcessControler {
   }
 
   deleteBuff(
-    battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, play: BuffPlayData[], kind = BattleBuffConfig.REMOVE_TYPE_TIME as number,
+    battle: BattleData,
+    unit: BattleUnitData,
+    buff: BattleBuffData,
+    play: BuffPlayData[],
+    kind = BattleBuffConfig.REMOVE_TYPE_TIME as number,
     remover?: BattleUnitData,
   ): void {
     BattleBuffLogic.deleteBuff(this, battle, unit, buff, play, kind, remover);
@@ -559,7 +617,8 @@ export class BattleProcessControler {
     if (battle.state === 2) this.afterEnd?.();
     // A change of waves costs a step that does not move the clock.
     const waves = battle.atkBaseNow.baseArr.length + battle.defBaseNow.baseArr.length;
-    for (let left = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves; left > 0 && battle.state !== -1; left--) this.frameLoop();
+    for (let left = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves; left > 0 && battle.state !== -1; left--)
+      this.frameLoop();
     if (battle.state !== -1) this.battleEnd();
     return BattleLogic.getResultValidStr(battle);
   }
@@ -575,9 +634,13 @@ function takePosition(unit: BattleUnitData): void {
 /** Heroes of the highest quality hurt more with certain connect skills. */
 function topPotentialFactor(key: string): number {
   switch (key) {
-    case BattleBuffConfig.BUFF_FIRE: return BattleConfig.SSS_FIRE_HURT;
-    case BattleBuffConfig.BUFF_ICE: return BattleConfig.SSS_ICE_HURT;
-    case BattleBuffConfig.BUFF_YUN: return BattleConfig.SSS_YUN_HURT;
-    default: return 1;
+    case BattleBuffConfig.BUFF_FIRE:
+      return BattleConfig.SSS_FIRE_HURT;
+    case BattleBuffConfig.BUFF_ICE:
+      return BattleConfig.SSS_ICE_HURT;
+    case BattleBuffConfig.BUFF_YUN:
+      return BattleConfig.SSS_YUN_HURT;
+    default:
+      return 1;
   }
 }

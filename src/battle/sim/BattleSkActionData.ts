@@ -37,7 +37,8 @@ export class BattleSkActionData {
     if (!BattleTemplate.isNull(row.eff_cfg)) this.effCfgArr = BattleUtils.paramStrToArr(row.eff_cfg);
     if (!BattleTemplate.isNull(row.bullet_cfg)) this.bulletCfgArr = BattleUtils.paramStrToArr(row.bullet_cfg);
     if (!BattleTemplate.isNull(row.screen_cfg)) this.screenCfgObj = BattleUtils.paramStrToObj(row.screen_cfg);
-    if (!BattleTemplate.isNull(row.screen_cfg2)) this.screenCfg2Arr = BattleUtils.paramStrToArr(row.screen_cfg2, '|', ',');
+    if (!BattleTemplate.isNull(row.screen_cfg2))
+      this.screenCfg2Arr = BattleUtils.paramStrToArr(row.screen_cfg2, '|', ',');
     if (!BattleTemplate.isNull(row.hitParam)) this.hitParamObj = BattleUtils.paramStrToObj(row.hitParam);
     this.hitDelay = Number(this.dmgCfgArr[0]?.[0] ?? 0);
     this.bulletDelay = Number(this.bulletCfgArr?.[0]?.[0] ?? 0);

@@ -78,7 +78,12 @@ export class BattleSkillData {
 
   /** Nothing when the skill does not exist, or not in this kind of battle. */
   static create(
-    unit: BattleUnitData, battleType: number, unitType: number, id: number, level: number, mainSkill?: BattleSkillData,
+    unit: BattleUnitData,
+    battleType: number,
+    unitType: number,
+    id: number,
+    level: number,
+    mainSkill?: BattleSkillData,
   ): BattleSkillData | undefined {
     const [first, second] = unitType === BattleConfig.UNIT_TYPE_SOLDIER ? [ARMYSKILL, SKILL] : [SKILL, ARMYSKILL];
     const row = BattleTemplate.getTemplateById(first, id) ?? BattleTemplate.getTemplateById(second, id);
@@ -95,7 +100,14 @@ export class BattleSkillData {
     return skill;
   }
 
-  initData(unit: BattleUnitData, battleType: number, unitType: number, row: Row, level: number, mainSkill?: BattleSkillData): void {
+  initData(
+    unit: BattleUnitData,
+    battleType: number,
+    unitType: number,
+    row: Row,
+    level: number,
+    mainSkill?: BattleSkillData,
+  ): void {
     Object.assign(this, row);
     this.temp = row;
     this.cdTime = Number(row.cdTime) || 0;
@@ -106,7 +118,10 @@ export class BattleSkillData {
     if (!BattleTemplate.isNull(row.objudge)) this.obJudgeArr = String(row.objudge).split('|');
     this.obJudgeParamArr = groups(row.objudgeparam);
     this.preParamArr = BattleUtils.paramStrToArr(row.preParam);
-    this.actParamArr = BattleUtils.paramStrToArr(row.actParam, row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',');
+    this.actParamArr = BattleUtils.paramStrToArr(
+      row.actParam,
+      row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',',
+    );
 
     BattleFormula.lvadd(this.actParamArr, BattleUtils.paramStrToArr(row.lvparam), level, this.id);
     growGroups(this.judgeParamArr, row.judgelvparam ?? row.judgelvParam, level, this.id);
@@ -118,7 +133,8 @@ export class BattleSkillData {
 
     const actionRow = BattleTemplate.getTemplateById(SKACTION, this.skAction);
     if (actionRow) this.skActionData = BattleSkActionData.of(actionRow);
-    if (this.action === BattleSkillConfig.ACTION_CALLHERO) this.summonTemp = BattleTemplate.getTemplateById(SUMMONNPC, String(this.actParamArr[0]));
+    if (this.action === BattleSkillConfig.ACTION_CALLHERO)
+      this.summonTemp = BattleTemplate.getTemplateById(SUMMONNPC, String(this.actParamArr[0]));
     this.isPower = this.judge === 'power';
     this.hasProjectile = !BattleTemplate.isNull(this.bulleteff);
 
@@ -157,23 +173,35 @@ function groups(text: unknown): Param[][] {
 
 function growGroups(params: Param[][], steps: unknown, level: number, id: number): void {
   if (steps === undefined || steps === '') return;
-  String(steps).split('|').forEach((group, i) => {
-    if (params[i]) BattleFormula.lvadd(params[i], BattleUtils.paramStrToArr(group, ',', ':', true), level, id);
-  });
+  String(steps)
+    .split('|')
+    .forEach((group, i) => {
+      if (params[i]) BattleFormula.lvadd(params[i], BattleUtils.paramStrToArr(group, ',', ':', true), level, id);
+    });
 }
 
 /** Some kinds of battle leave out certain skills. */
 function isLimited(row: Row, unit: BattleUnitData, battleType: number): boolean {
   const limits = BattleTemplate.getTemplateById(FORMATION, battleType)?.limitSkills;
   if (limits === undefined || limits === '') return false;
-  return String(limits).split('|').some((rule) => Object.entries(BattleUtils.paramStrToObj(rule)).every(([key, value]) => {
-    switch (key) {
-      case 'side': return value === '2' || value === (unit.isAtt ? '0' : '1');
-      case 'when': return String(row.when) === value;
-      case 'judge': return String(row.judge) === value;
-      case 'action': return String(row.action) === value;
-      case 'buff': return row.action === BattleSkillConfig.ACTION_ADDBUFF && String(row.actParam).split(',')[0] === value;
-      default: return true;
-    }
-  }));
+  return String(limits)
+    .split('|')
+    .some((rule) =>
+      Object.entries(BattleUtils.paramStrToObj(rule)).every(([key, value]) => {
+        switch (key) {
+          case 'side':
+            return value === '2' || value === (unit.isAtt ? '0' : '1');
+          case 'when':
+            return String(row.when) === value;
+          case 'judge':
+            return String(row.judge) === value;
+          case 'action':
+            return String(row.action) === value;
+          case 'buff':
+            return row.action === BattleSkillConfig.ACTION_ADDBUFF && String(row.actParam).split(',')[0] === value;
+          default:
+            return true;
+        }
+      }),
+    );
 }

@@ -5,9 +5,17 @@ import { SkillTargetScript } from './SkillTargetScript';
 import type { BattleUnitData } from './BattleUnitData';
 
 /** Casts the attacker's first skill at once, with the first defender as its target. */
-function cast(skill: SkillSpec, options: ArenaOptions = {}, more: SkillSpec[] = [], before?: (units: { atk: BattleUnitData[]; def: BattleUnitData[] }) => void) {
+function cast(
+  skill: SkillSpec,
+  options: ArenaOptions = {},
+  more: SkillSpec[] = [],
+  before?: (units: { atk: BattleUnitData[]; def: BattleUnitData[] }) => void,
+) {
   const [first = {}, ...others] = options.attackers ?? [{}];
-  const place = arena({ ...options, attackers: [{ ...first, skills: [skill, ...more, ...(first.skills ?? [])] }, ...others] });
+  const place = arena({
+    ...options,
+    attackers: [{ ...first, skills: [skill, ...more, ...(first.skills ?? [])] }, ...others],
+  });
   const { atk, def, battle, controller } = place;
   battle.setAtkTarget(atk[0].uni_c, def[0].uni_c);
   before?.(place);
@@ -43,17 +51,51 @@ it.each<[string, SkillSpec, SkillSpec[], ArenaOptions, number]>([
   ['unless it is ignored', { actParam: '10000,10000,0,0' }, [], { defenders: [{ props: { def: 1000 } }] }, 1000],
   ['parameters grow with the level', { actParam: '0,10000,0,0', lvparam: '2:1000,3:50', lv: 3 }, [], {}, 1300],
   ['guards strike riders harder', {}, [], { defenders: [{ hero: 1008 }] }, 1200],
-  ['a count of living allies', { preAction: 'countalive', preParam: '2,1,100,10,hero,all,0' }, [], { attackers: [{}, {}, {}, {}] }, 1400],
-  ['half a life left', { preAction: 'countmyhp', preParam: '2,2000' }, [], { attackers: [{ props: { hp: 5000 } }] }, 2500],
-  ['a link copies a share of the whole damage', { nxt: 9700 }, [{ id: 9700, when: 'chain', object: 'aliketarget', action: 'copydmg', actParam: '2000' }], {}, 1200],
-  ['a link splits a share among its targets', { nxt: 9700 }, [{ id: 9700, when: 'chain', object: 'allenemy', action: 'changehp_dmg', actParam: '4000' }], { defenders: [{}, {}] }, 1200],
-  ['links that return to the head end there', { id: 9699, nxt: 9700 }, [{ id: 9700, when: 'chain', object: 'aliketarget', nxt: 9699 }], {}, 2000],
+  [
+    'a count of living allies',
+    { preAction: 'countalive', preParam: '2,1,100,10,hero,all,0' },
+    [],
+    { attackers: [{}, {}, {}, {}] },
+    1400,
+  ],
+  [
+    'half a life left',
+    { preAction: 'countmyhp', preParam: '2,2000' },
+    [],
+    { attackers: [{ props: { hp: 5000 } }] },
+    2500,
+  ],
+  [
+    'a link copies a share of the whole damage',
+    { nxt: 9700 },
+    [{ id: 9700, when: 'chain', object: 'aliketarget', action: 'copydmg', actParam: '2000' }],
+    {},
+    1200,
+  ],
+  [
+    'a link splits a share among its targets',
+    { nxt: 9700 },
+    [{ id: 9700, when: 'chain', object: 'allenemy', action: 'changehp_dmg', actParam: '4000' }],
+    { defenders: [{}, {}] },
+    1200,
+  ],
+  [
+    'links that return to the head end there',
+    { id: 9699, nxt: 9700 },
+    [{ id: 9700, when: 'chain', object: 'aliketarget', nxt: 9699 }],
+    {},
+    2000,
+  ],
 ])('hurts by rule: %s', (_name, skill, more, options, damage) => {
   expect(10000 - cast(skill, options, more).def[0].hp).toBe(damage);
 });
 
 it('raises a normal attack on marked targets by its bonus record', () => {
-  const place = arena({ attackers: [{ skills: [{ when: 'normal' }, { when: 'onnatk', objParam: 'blood', action: 'lastatk', actParam: '0,5000' }] }] });
+  const place = arena({
+    attackers: [
+      { skills: [{ when: 'normal' }, { when: 'onnatk', objParam: 'blood', action: 'lastatk', actParam: '0,5000' }] },
+    ],
+  });
   const { atk, def, battle, controller, addBuff } = place;
   battle.setAtkTarget(atk[0].uni_c, def[0].uni_c);
   addBuff(def[0], 'blood,9,0,0');
@@ -66,7 +108,8 @@ describe('targets', () => {
   const field = () => {
     const place = arena({
       attackers: [{ army: {} }, { props: { atk: 50 } }, { props: { atk: 70 } }, {}],
-      defenders: [{ props: { atk: 500, hp: 100 } }, { props: { atk: 900 } }, {}], rands: [5000],
+      defenders: [{ props: { atk: 500, hp: 100 } }, { props: { atk: 900 } }, {}],
+      rands: [5000],
     });
     const { atk, def, battle, addBuff, hit } = place;
     addBuff(atk[1], 'blood,9,0,0');
@@ -111,11 +154,31 @@ describe('targets', () => {
   ])('%j: %s', (columns, found, draws) => {
     const { atk, battle } = field();
     const unit = atk[0];
-    const skill = { action: 'atk', object2: '', postobj: '', ...columns, objParamArr: [], objParam2Arr: [], postParamArr: [] } as Record<string, unknown>;
-    for (const [array, column] of [['objParamArr', 'objParam'], ['objParam2Arr', 'objParam2']]) {
-      skill[array] = String(columns[column] ?? '').split(',').filter(Boolean).map((entry) => (entry.includes(':') ? entry.split(':') : entry));
+    const skill = {
+      action: 'atk',
+      object2: '',
+      postobj: '',
+      ...columns,
+      objParamArr: [],
+      objParam2Arr: [],
+      postParamArr: [],
+    } as Record<string, unknown>;
+    for (const [array, column] of [
+      ['objParamArr', 'objParam'],
+      ['objParam2Arr', 'objParam2'],
+    ]) {
+      skill[array] = String(columns[column] ?? '')
+        .split(',')
+        .filter(Boolean)
+        .map((entry) => (entry.includes(':') ? entry.split(':') : entry));
     }
-    const targets = SkillTargetScript.selectTarget(SkillProcData.create(battle, unit, skill as never), battle, skill as never, unit, battle.getAtkTarget(unit.uni_c));
+    const targets = SkillTargetScript.selectTarget(
+      SkillProcData.create(battle, unit, skill as never),
+      battle,
+      skill as never,
+      unit,
+      battle.getAtkTarget(unit.uni_c),
+    );
     expect([targets?.map(name).join(' '), battle.randkey]).toEqual([found, draws]);
   });
 
@@ -124,7 +187,9 @@ describe('targets', () => {
     const skill = { action: 'atk', object: 'trigger', object2: '', postobj: '' } as never;
     const trigger = [atk[3], atk[3], atk[1]];
     const casts = [1, 2].map(() => Object.assign(SkillProcData.create(battle, atk[0], skill), { trigger }));
-    const found = casts.map((one) => SkillTargetScript.selectTarget(one, battle, skill, atk[0], undefined)!.map(name).join(' '));
+    const found = casts.map((one) =>
+      SkillTargetScript.selectTarget(one, battle, skill, atk[0], undefined)!.map(name).join(' '),
+    );
     // Whoever moves up into a gap is not looked at.
     expect(found).toEqual(['a4 a2', 'a2']);
     expect(hit(atk[3], -1)).toBe(0);
@@ -173,11 +238,22 @@ it('tells both sides of a power skill in order', () => {
   battle.setAtkTarget(atk[0].uni_c, def[0].uni_c);
   const events = recordEvents(controller);
   controller.doSkill(atk[0], atk[0].skillList[0]);
-  expect(events.filter((event) => event.includes('power'))).toEqual(['onpower A1', 'afterteampower A2', 'enemyonpower D', 'teamsufferpower D without D1', 'afterpower A1']);
+  expect(events.filter((event) => event.includes('power'))).toEqual([
+    'onpower A1',
+    'afterteampower A2',
+    'enemyonpower D',
+    'teamsufferpower D without D1',
+    'afterpower A1',
+  ]);
 });
 
-it('summons a unit for its time, with a share of the caster\'s strength, on free ground', () => {
-  const { atk, battle, steps, controller } = cast({ action: 'callHero', object: 'self', actParam: '1,1,100,5000,5000,5000,1,0', lv: 2 });
+it("summons a unit for its time, with a share of the caster's strength, on free ground", () => {
+  const { atk, battle, steps, controller } = cast({
+    action: 'callHero',
+    object: 'self',
+    actParam: '1,1,100,5000,5000,5000,1,0',
+    lv: 2,
+  });
   const [summon] = battle.mainUnits.filter((unit) => unit.isSummon);
   expect([summon.atk, summon.maxhp, summon.side.aliveNum, summon.summonerIndex]).toEqual([562, 5612, 1, atk[0].index]);
   expect([summon.x, summon.y]).toEqual([atk[0].x - 100, atk[0].y + 100]);
@@ -189,12 +265,39 @@ it('summons a unit for its time, with a share of the caster\'s strength, on free
 });
 
 it.each<[string, SkillSpec, (units: { atk: BattleUnitData[]; def: BattleUnitData[] }) => unknown, unknown]>([
-  ['trades shares of hit points', { action: 'exchangehprate', actParam: '' }, ({ atk, def }) => [atk[0].hp, def[0].hp], [10000, 2000]],
-  ['spares the target when the flat value is 1', { action: 'changehp', actParam: '0,atk,-500000,1' }, ({ def }) => def[0].hp, 1],
-  ['raises an attribute for good', { object: 'self', action: 'changeprop', actParam: 'maxhp_1000_5' }, ({ atk }) => [atk[0].maxhp, atk[0].hp], [11005, 3005]],
-  ['turns no limit into one', { object: 'self', action: 'addskillcount', actParam: '9600,2' }, ({ atk }) => atk[0].getSkillById(9600)!.count, 1],
-  ['jumps beside the target', { action: 'flashmove', actParam: '' }, ({ atk, def }) => [atk[0].x - def[0].x, atk[0].y - def[0].y], [56, 0]],
+  [
+    'trades shares of hit points',
+    { action: 'exchangehprate', actParam: '' },
+    ({ atk, def }) => [atk[0].hp, def[0].hp],
+    [10000, 2000],
+  ],
+  [
+    'spares the target when the flat value is 1',
+    { action: 'changehp', actParam: '0,atk,-500000,1' },
+    ({ def }) => def[0].hp,
+    1,
+  ],
+  [
+    'raises an attribute for good',
+    { object: 'self', action: 'changeprop', actParam: 'maxhp_1000_5' },
+    ({ atk }) => [atk[0].maxhp, atk[0].hp],
+    [11005, 3005],
+  ],
+  [
+    'turns no limit into one',
+    { object: 'self', action: 'addskillcount', actParam: '9600,2' },
+    ({ atk }) => atk[0].getSkillById(9600)!.count,
+    1,
+  ],
+  [
+    'jumps beside the target',
+    { action: 'flashmove', actParam: '' },
+    ({ atk, def }) => [atk[0].x - def[0].x, atk[0].y - def[0].y],
+    [56, 0],
+  ],
 ])('%s', (_name, skill, look, result) => {
-  const place = cast({ id: 9600, ...skill }, {}, [], ({ atk }) => { atk[0].hpchange(-8000); });
+  const place = cast({ id: 9600, ...skill }, {}, [], ({ atk }) => {
+    atk[0].hpchange(-8000);
+  });
   expect(look(place)).toEqual(result);
 });

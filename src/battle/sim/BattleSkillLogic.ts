@@ -25,18 +25,34 @@ const POWER_TIME = BattleConfig.POWER_SKILL_BEGIN + BattleConfig.POWER_SKILL_WAI
 
 /** When a skill fires, and its way from there to the last hit. */
 export class BattleSkillLogic {
-  static useSkillJudge(battle: BattleData, unit: BattleUnitData, trigger: BattleUnitData[] | undefined, skill: BattleSkillData, ext?: TriggerExt): boolean {
+  static useSkillJudge(
+    battle: BattleData,
+    unit: BattleUnitData,
+    trigger: BattleUnitData[] | undefined,
+    skill: BattleSkillData,
+    ext?: TriggerExt,
+  ): boolean {
     return skill.active && unit.canAtk(skill) && BattleSkillLogic.judgeScript(battle, unit, trigger, skill, ext);
   }
 
-  static judgeScript(battle: BattleData, unit: BattleUnitData, trigger: BattleUnitData[] | undefined, skill: BattleSkillData, ext?: TriggerExt): boolean {
+  static judgeScript(
+    battle: BattleData,
+    unit: BattleUnitData,
+    trigger: BattleUnitData[] | undefined,
+    skill: BattleSkillData,
+    ext?: TriggerExt,
+  ): boolean {
     if (skill.count === 0 || skill.cd > 0) return false;
     const isNormal = skill.when === When.WHEN_NORMAL;
     if (isNormal && unit.atkTimeCountdown > 0) return false;
     const target = battle.getAtkTarget(unit.uni_c);
     if (skill.object === When.TARGET_ATKTARGET) {
       if (!target) return false;
-      if (isNormal && !(unit.type === UNIT_TYPE_SOLDIER && unit.inplace) && !SkillJudgeScript.get('atkDis')!(undefined, battle, unit, trigger, target, skill, ext)) {
+      if (
+        isNormal &&
+        !(unit.type === UNIT_TYPE_SOLDIER && unit.inplace) &&
+        !SkillJudgeScript.get('atkDis')!(undefined, battle, unit, trigger, target, skill, ext)
+      ) {
         return false;
       }
     }
@@ -49,7 +65,11 @@ export class BattleSkillLogic {
   }
 
   static doMainSkill(
-    controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, trigger: BattleUnitData[] | undefined, skill: BattleSkillData,
+    controller: BattleProcessControler,
+    battle: BattleData,
+    unit: BattleUnitData,
+    trigger: BattleUnitData[] | undefined,
+    skill: BattleSkillData,
     cast: SkillProcData,
   ): void {
     const targets = BattleSkillLogic.skillTargetSelect(cast, battle, skill, unit, battle.getAtkTarget(unit.uni_c));
@@ -63,15 +83,21 @@ export class BattleSkillLogic {
     if (skill.isPower) {
       controller.skillTrigger(unit, When.WHEN_ONPOWER);
       controller.skillTriggerUnits(unit.side.aliveUnits, When.WHEN_AFTERTEAMPOWER, unit, unit);
-      if (unit.type === UNIT_TYPE_HERO) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONPOWER, undefined, unit);
+      if (unit.type === UNIT_TYPE_HERO)
+        controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONPOWER, undefined, unit);
     }
     BattleBuffLogic.buffDealWhenDoSkill(controller, battle, unit, skill);
-    if (skill.hasJudge('everysec')) controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
+    if (skill.hasJudge('everysec'))
+      controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
   }
 
   /** What a cast does to its caster at once: events, lock, countdowns, morale. */
   static doSkillPre(
-    controller: BattleProcessControler, battle: BattleData, _cast: SkillProcData, unit: BattleUnitData, skill: BattleSkillData,
+    controller: BattleProcessControler,
+    battle: BattleData,
+    _cast: SkillProcData,
+    unit: BattleUnitData,
+    skill: BattleSkillData,
     targets: BattleUnitData[] | undefined,
   ): void {
     const isNormal = skill.when === When.WHEN_NORMAL;
@@ -112,7 +138,8 @@ export class BattleSkillLogic {
 
     let multiplier = 1;
     let targets = selected;
-    if (hasPreAction && mode === 2) multiplier = PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit) ?? 1;
+    if (hasPreAction && mode === 2)
+      multiplier = PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit) ?? 1;
     if (skill.action === When.ACTION_ADDMARK) {
       multiplier = selected.length;
       targets = [unit];
@@ -121,7 +148,10 @@ export class BattleSkillLogic {
     const timing = skill.skActionData;
     for (const target of targets) {
       const hit = SkillPlayData.create(unit, target, skill);
-      hit.skillAdd = hasPreAction && mode === 1 ? PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit, target) ?? 1 : multiplier;
+      hit.skillAdd =
+        hasPreAction && mode === 1
+          ? (PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit, target) ?? 1)
+          : multiplier;
       if (isMount) hit.delayTime = BattleConfig.HORSE_HURT_TIME + mountDelay;
       else if (skill.hasProjectile && timing?.bulletCfgArr) {
         hit.isbullet = true;
@@ -130,14 +160,19 @@ export class BattleSkillLogic {
       } else hit.delayTime = timing?.hitDelay ?? 0;
 
       const bonus = skill.addSkill;
-      if (bonus && target.isHadBuffByKey(String(bonus.objParamArr[0]))) hit.skillAdd += Number(bonus.actParamArr[1]) / SKILL_PERCENT_D;
+      if (bonus && target.isHadBuffByKey(String(bonus.objParamArr[0])))
+        hit.skillAdd += Number(bonus.actParamArr[1]) / SKILL_PERCENT_D;
       if (waits) (cast.subActionArr ??= []).push(hit);
       else cast.actionArr.push(hit);
     }
   }
 
   static doMinorSkill(
-    controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, trigger: BattleUnitData[] | undefined, skill: BattleSkillData,
+    controller: BattleProcessControler,
+    battle: BattleData,
+    unit: BattleUnitData,
+    trigger: BattleUnitData[] | undefined,
+    skill: BattleSkillData,
     cast: SkillProcData,
   ): void {
     if (skill.isPower || BattleSkillLogic.judgeScript(battle, unit, trigger, skill)) {
@@ -154,7 +189,11 @@ export class BattleSkillLogic {
 
   /** The targets after the object judges. Those look at the caster; one that refuses goes on refusing until nobody is left. */
   static skillTargetSelect(
-    cast: SkillProcData, battle: BattleData, skill: BattleSkillData, unit: BattleUnitData, target: BattleUnitData | undefined,
+    cast: SkillProcData,
+    battle: BattleData,
+    skill: BattleSkillData,
+    unit: BattleUnitData,
+    target: BattleUnitData | undefined,
   ): BattleUnitData[] | undefined {
     const targets = SkillTargetScript.selectTarget(cast, battle, skill, unit, target);
     if (!targets || targets.length === 0 || skill.obJudgeArr.length === 0) return targets;
@@ -174,7 +213,10 @@ export class BattleSkillLogic {
   static doSkillEff(controller: BattleProcessControler, cast: SkillProcData, hit: SkillPlayData): void {
     const organizer = hit.organizer.mainData;
     const target = hit.target.mainData;
-    const reachesDead = hit.action === When.ACTION_REBIRTH || hit.action === When.ACTION_CALLTEAMDEAD || hit.action === When.ACTION_CALLHERO;
+    const reachesDead =
+      hit.action === When.ACTION_REBIRTH ||
+      hit.action === When.ACTION_CALLTEAMDEAD ||
+      hit.action === When.ACTION_CALLHERO;
     if ((!target.alive && !reachesDead) || !cast.unit.armyMain) return;
     const battle = cast.battleData;
     SkillActionScript.doScript(hit.action, controller, cast, hit);
@@ -207,7 +249,12 @@ export class BattleSkillLogic {
       for (const skill of unit.skillList) {
         if (skill.active || skill.isactive === '') continue;
         const [who, id] = String(skill.isactive).split(':');
-        const partner = who === 'myhero' && unit.type === UNIT_TYPE_SOLDIER ? unit.bingHero : who === 'myarmy' && unit.type === UNIT_TYPE_HERO ? unit.bindArmy : undefined;
+        const partner =
+          who === 'myhero' && unit.type === UNIT_TYPE_SOLDIER
+            ? unit.bingHero
+            : who === 'myarmy' && unit.type === UNIT_TYPE_HERO
+              ? unit.bindArmy
+              : undefined;
         if (partner && String(partner.defId) === id) skill.active = true;
       }
     }
@@ -221,8 +268,7 @@ function chargeTime(battle: BattleData, mount: BattleUnitData, targets: readonly
   let least = 1000;
   for (const target of targets) {
     const [x, y] = BattleFormula.getCrossPoint(mount.x, mount.y, slope, target.x, target.y);
-    least = Math.min(least, Math.ceil(BattleFormula.calcDistance(mount.x, mount.y, x, y) / mount.spd * 1000));
+    least = Math.min(least, Math.ceil((BattleFormula.calcDistance(mount.x, mount.y, x, y) / mount.spd) * 1000));
   }
   return least;
 }
-

@@ -2,7 +2,9 @@ import { BattleBuffConfig } from './BattleBuffConfig';
 import { BattleConfig } from './BattleConfig';
 import type { BattleTableReader, Row } from './types';
 
-type NumberConstant = { [K in keyof typeof BattleConfig]: (typeof BattleConfig)[K] extends number ? K : never }[keyof typeof BattleConfig];
+type NumberConstant = {
+  [K in keyof typeof BattleConfig]: (typeof BattleConfig)[K] extends number ? K : never;
+}[keyof typeof BattleConfig];
 
 /** Rows of the table of battle constants by name. "job_repress" writes the blocked-range bonus as well: the later row wins. */
 const BASE_CONSTANTS: Record<string, NumberConstant> = {
@@ -64,7 +66,9 @@ export class BattleTemplate {
   /** The emptiness test of table cells. */
   static isNull(value: unknown): boolean {
     // The loose comparison is meant: it also finds "" and "0".
-    return value === undefined || value === null || value == 0 || value === -1 || value === '-1' || value === 'undefined';
+    return (
+      value === undefined || value === null || value == 0 || value === -1 || value === '-1' || value === 'undefined'
+    );
   }
 
   static initConfig(): void {
@@ -72,13 +76,19 @@ export class BattleTemplate {
       const constant = Object.hasOwn(BASE_CONSTANTS, name) ? BASE_CONSTANTS[name] : undefined;
       if (constant) (BattleConfig as unknown as Record<string, number>)[constant] = Number(score);
       else if (name === 'dmg_lx') {
-        [BattleConfig.SSS_FIRE_HURT, BattleConfig.SSS_ICE_HURT, BattleConfig.SSS_YUN_HURT] = String(score).split(',').map(Number);
+        [BattleConfig.SSS_FIRE_HURT, BattleConfig.SSS_ICE_HURT, BattleConfig.SSS_YUN_HURT] = String(score)
+          .split(',')
+          .map(Number);
       }
     }
 
     const rows = BattleTemplate.getTemplateArray(BattleTemplate.TABLES.BUFF);
     BattleTemplate.BUFF_TEMPLATE_INDEX_KEY = new Map(rows.map((row) => [String(row.key), row]));
-    const keysOf = (handletime: string) => rows.filter((row) => row.handletime === handletime).sort(BattleTemplate.sortFun).map((row) => String(row.key));
+    const keysOf = (handletime: string) =>
+      rows
+        .filter((row) => row.handletime === handletime)
+        .sort(BattleTemplate.sortFun)
+        .map((row) => String(row.key));
     BattleBuffConfig.AtkAddBuffArr = keysOf('addatk');
     BattleBuffConfig.AtkBuffArr = keysOf('atk');
     BattleBuffConfig.HurtAddBuffArr = keysOf('addhurt');

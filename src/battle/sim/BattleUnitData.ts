@@ -12,7 +12,8 @@ import { BattleTemplate } from './BattleTemplate';
 import type { Agent } from './rvo/Agent';
 import type { HeroBattleInfo, Row } from './types';
 
-const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, BATTLE_LOOP_TIME, FRAME_REFRESH_MID, SKILL_PERCENT_D } = BattleConfig;
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, BATTLE_LOOP_TIME, FRAME_REFRESH_MID, SKILL_PERCENT_D } =
+  BattleConfig;
 const { HERO, ARMY, HORSE, HERO_JOB } = BattleTemplate.TABLES;
 
 /** What a unit is made from: a record of the setup and its place in the battle. */
@@ -73,7 +74,13 @@ export class BattleUnitData {
   height = 0;
   atkRange = 0;
   faceTo = 0;
-  skPtArr: number[][] = [[0, 0], [0, 0], [0, 0], [0, 0], [0, 0]];
+  skPtArr: number[][] = [
+    [0, 0],
+    [0, 0],
+    [0, 0],
+    [0, 0],
+    [0, 0],
+  ];
   potential = 1;
   lv = 0;
   star = 3;
@@ -268,9 +275,15 @@ export class BattleUnitData {
     }
     if (info.qua) this.potential = info.qua;
     if (row) this.initTemplate(row);
-    else BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, ['武将士兵坐骑为空 type:', this.type, 'id:', this.defId]);
+    else
+      BattleLog.log(BattleLog.LOG_ERROR, BattleLog.TYPE_UNIT_DATA, [
+        '武将士兵坐骑为空 type:',
+        this.type,
+        'id:',
+        this.defId,
+      ]);
 
-    this.spdframe = this.spd * BATTLE_LOOP_TIME / 1000;
+    this.spdframe = (this.spd * BATTLE_LOOP_TIME) / 1000;
     this.tx = this._x;
     this.ty = this._y;
   }
@@ -281,12 +294,16 @@ export class BattleUnitData {
       this.spd = Number(row.spd);
       return;
     }
-    for (const column of ['radius', 'atkDis', 'atkframe', 'job', 'profession', 'country', 'sex', 'faceTo'] as const) this[column] = Number(row[column]) || 0;
+    for (const column of ['radius', 'atkDis', 'atkframe', 'job', 'profession', 'country', 'sex', 'faceTo'] as const)
+      this[column] = Number(row[column]) || 0;
     this.atkDisBase = this.atkDis;
     this.skillAct = row.skillAct ?? '';
     this.atkRange = Number(row.type);
     [this.width_half, this.height] = String(row.size).split(',').map(Number);
-    if (row.skPt) this.skPtArr = String(row.skPt).split('|').map((point) => point.split(',').map(Number));
+    if (row.skPt)
+      this.skPtArr = String(row.skPt)
+        .split('|')
+        .map((point) => point.split(',').map(Number));
     const job = BattleTemplate.getTemplateById(HERO_JOB, this.job);
     if (job) {
       this.realJob = Number(job.realJob);
@@ -306,18 +323,21 @@ export class BattleUnitData {
   }
 
   private refreshHprate(): void {
-    this.hprate = this.maxhp > 0 ? Math.ceil(this.hp / this.maxhp * SKILL_PERCENT_D) : 0;
+    this.hprate = this.maxhp > 0 ? Math.ceil((this.hp / this.maxhp) * SKILL_PERCENT_D) : 0;
   }
 
   // Skills.
 
   initSkill(skills: Record<string, number>, battleType: number): void {
-    const ids = Object.keys(skills).map(Number).sort((a, b) => a - b);
+    const ids = Object.keys(skills)
+      .map(Number)
+      .sort((a, b) => a - b);
     for (const id of ids) this.addSkill(id, Math.floor(Number(skills[id])), battleType);
     for (const skill of this.skillList) {
       for (const bonus of this.skillAddList) {
-        const fits = (skill.when === BattleSkillConfig.WHEN_NORMAL && bonus.when === BattleSkillConfig.WHEN_ONNATK)
-          || (skill.isPower && bonus.when === BattleSkillConfig.WHEN_ONSKATK);
+        const fits =
+          (skill.when === BattleSkillConfig.WHEN_NORMAL && bonus.when === BattleSkillConfig.WHEN_ONNATK) ||
+          (skill.isPower && bonus.when === BattleSkillConfig.WHEN_ONSKATK);
         if (fits) skill.addSkill = bonus;
       }
     }
@@ -370,7 +390,7 @@ export class BattleUnitData {
     }
     if (!this._alive) return;
 
-    if (this.canAddMp()) controller.mpchange(this.pt * steps * BATTLE_LOOP_TIME / 1000, this);
+    if (this.canAddMp()) controller.mpchange((this.pt * steps * BATTLE_LOOP_TIME) / 1000, this);
     if (this.timeSkillPre > 0) this.timeSkillPre = Math.max(0, this.timeSkillPre - elapsed);
     else {
       this.atknomove -= elapsed;
@@ -415,7 +435,10 @@ export class BattleUnitData {
       this.x_old = this._x;
       this.y_old = this._y;
       this.dirframe = this.dir;
-    } else if (Math.abs(this._x - this.x_old) + Math.abs(this._y - this.y_old) > this.spdframe * FRAME_REFRESH_MID / 3) {
+    } else if (
+      Math.abs(this._x - this.x_old) + Math.abs(this._y - this.y_old) >
+      (this.spdframe * FRAME_REFRESH_MID) / 3
+    ) {
       this.dirframe = BattleFormula.calcDir(this.x_old, this.y_old, this._x, this._y);
       this.x_old = this._x;
       this.y_old = this._y;
@@ -437,7 +460,7 @@ export class BattleUnitData {
     this.blockCheckCount += steps;
     if (this.blockCheckCount >= 10) {
       const walked = BattleFormula.calcDistance(this.blockCheckX, this.blockCheckY, this._x, this._y);
-      if (walked < this.spdframe * this.blockCheckCount / 5 && this.atknomove < 0) this.blockTime += 1;
+      if (walked < (this.spdframe * this.blockCheckCount) / 5 && this.atknomove < 0) this.blockTime += 1;
       else this.blockTime = 0;
       this.blockCheckCount = 0;
     }
@@ -461,7 +484,16 @@ export class BattleUnitData {
     }
     const applied = hp - before;
     if (BattleLog.OPEN) {
-      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_UNIT_DATA, ['hpchange:', this.index, applied, hp, this._x, this._y, this.spd, this.spdframe]);
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_UNIT_DATA, [
+        'hpchange:',
+        this.index,
+        applied,
+        hp,
+        this._x,
+        this._y,
+        this.spd,
+        this.spdframe,
+      ]);
     }
     return applied;
   }
@@ -493,8 +525,14 @@ export class BattleUnitData {
   }
 
   canMove(): boolean {
-    return this._alive && this.timeSkillPre <= 0 && this.atknomove <= 0 && this.hitnomove <= 0 && this.reviveState === 0
-      && BattleBuffLogic.moveJudge(this.mainData);
+    return (
+      this._alive &&
+      this.timeSkillPre <= 0 &&
+      this.atknomove <= 0 &&
+      this.hitnomove <= 0 &&
+      this.reviveState === 0 &&
+      BattleBuffLogic.moveJudge(this.mainData)
+    );
   }
 
   canAddMp(): boolean {
@@ -567,7 +605,14 @@ export class BattleUnitData {
   private dropBuffs(): void {
     this.buffTotalList.clear();
     this.buffListByGid.clear();
-    for (const list of [this.buff_no_move, this.buff_no_n_skill, this.buff_no_p_skill, this.buff_no_heji_skill, this.buff_no_fallbuff_skill]) list.length = 0;
+    for (const list of [
+      this.buff_no_move,
+      this.buff_no_n_skill,
+      this.buff_no_p_skill,
+      this.buff_no_heji_skill,
+      this.buff_no_fallbuff_skill,
+    ])
+      list.length = 0;
   }
 
   /** Back to the start of a wave: hit points, morale, skills and statistics stay. */

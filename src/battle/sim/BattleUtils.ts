@@ -4,9 +4,16 @@ export class BattleUtils {
    * Splits a text; pieces that hold the second separator (every piece when forced) become lists of their fields, the others
    * stay texts.
    */
-  static paramStrToArr(text: string | number | null | undefined, separator = ',', subSeparator = ':', force = false): (string | string[])[] {
+  static paramStrToArr(
+    text: string | number | null | undefined,
+    separator = ',',
+    subSeparator = ':',
+    force = false,
+  ): (string | string[])[] {
     if (text === undefined || text === null || text === '') return [];
-    return String(text).split(separator).map((piece) => (force || piece.includes(subSeparator) ? piece.split(subSeparator) : piece));
+    return String(text)
+      .split(separator)
+      .map((piece) => (force || piece.includes(subSeparator) ? piece.split(subSeparator) : piece));
   }
 
   /** Pairs "name:value" by ","; pieces that are no pair are ignored. */

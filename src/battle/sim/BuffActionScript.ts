@@ -13,12 +13,21 @@ import type { SkillPlayData } from './SkillPlayData';
 
 /** The scripts that give buffs their effect, found by the names that the buff table uses. */
 export class BuffActionScript {
-  static readonly scripts: ReadonlyMap<string, BuffScript> = new Map(Object.entries({ ...attributeScripts, ...specialScripts, ...openBuffScripts }));
+  static readonly scripts: ReadonlyMap<string, BuffScript> = new Map(
+    Object.entries({ ...attributeScripts, ...specialScripts, ...openBuffScripts }),
+  );
   static readonly atkScripts: ReadonlyMap<string, AtkScript> = new Map(Object.entries(attackScripts));
-  static readonly hpScripts: ReadonlyMap<string, HpScript> = new Map(Object.entries({ ...damageScripts, ...shieldScripts, ...openHpScripts }));
+  static readonly hpScripts: ReadonlyMap<string, HpScript> = new Map(
+    Object.entries({ ...damageScripts, ...shieldScripts, ...openHpScripts }),
+  );
 
   static doScript(
-    name: string, controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, play: BuffPlayData[] = [],
+    name: string,
+    controller: BattleProcessControler,
+    battle: BattleData,
+    unit: BattleUnitData,
+    buff: BattleBuffData,
+    play: BuffPlayData[] = [],
   ): void {
     BuffActionScript.scripts.get(name)?.(controller, battle, unit, buff, play);
   }
@@ -34,18 +43,32 @@ export class BuffActionScript {
   }
 
   static doScriptHpChange(
-    name: string, controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, buff: BattleBuffData,
-    play: BuffPlayData[] | undefined, change: number, attacker: BattleUnitData | undefined, hit?: SkillPlayData,
+    name: string,
+    controller: BattleProcessControler,
+    battle: BattleData,
+    unit: BattleUnitData,
+    buff: BattleBuffData,
+    play: BuffPlayData[] | undefined,
+    change: number,
+    attacker: BattleUnitData | undefined,
+    hit?: SkillPlayData,
   ): number {
     const script = BuffActionScript.hpScripts.get(name);
     if (!script) return 0;
     const holder = unit.mainData;
     const added = script(controller, battle, holder, buff, play ?? [], change, attacker?.mainData, hit);
-    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [name, holder.name, change, added]);
+    if (BattleLog.OPEN)
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [name, holder.name, change, added]);
     return added;
   }
 
-  static doctor(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, play: BuffPlayData[]): void {
+  static doctor(
+    controller: BattleProcessControler,
+    battle: BattleData,
+    unit: BattleUnitData,
+    buff: BattleBuffData,
+    play: BuffPlayData[],
+  ): void {
     specialScripts.doctor(controller, battle, unit, buff, play);
   }
 

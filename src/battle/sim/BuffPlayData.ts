@@ -11,7 +11,12 @@ export interface BuffPlayProp {
 
 /** What happened to a buff, for the presentation. */
 export class BuffPlayData {
-  constructor(readonly index: string, readonly action: number, readonly buff: BattleBuffData, readonly prop?: BuffPlayProp) {}
+  constructor(
+    readonly index: string,
+    readonly action: number,
+    readonly buff: BattleBuffData,
+    readonly prop?: BuffPlayProp,
+  ) {}
 
   static create(index: string, action: number, buff: BattleBuffData, prop?: BuffPlayProp): BuffPlayData {
     return new BuffPlayData(index, action, buff, prop);

@@ -5,18 +5,31 @@ import { BattleFormula } from './BattleFormula';
 import type { BattleUnitData } from './BattleUnitData';
 import type { Param, Row } from './types';
 
-const { SKILL_PERCENT_D, SKILL_TARGET_SIDE_ALL, SKILL_TARGET_SIDE_WE, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
+const { SKILL_PERCENT_D, SKILL_TARGET_SIDE_ALL, SKILL_TARGET_SIDE_WE, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } =
+  BattleConfig;
 
-type Counter = (battle: BattleData, params: readonly Param[], caster: BattleUnitData, target: BattleUnitData | undefined) => number;
+type Counter = (
+  battle: BattleData,
+  params: readonly Param[],
+  caster: BattleUnitData,
+  target: BattleUnitData | undefined,
+) => number;
 
 const property = (unit: BattleUnitData, name: Param): unknown => (unit as unknown as Row)[String(name)];
 
 function ofSide(units: BattleUnitData[], caster: BattleUnitData, side: number): BattleUnitData[] {
-  return side === SKILL_TARGET_SIDE_ALL ? units : units.filter((unit) => (unit.isAtt === caster.isAtt) === (side === SKILL_TARGET_SIDE_WE));
+  return side === SKILL_TARGET_SIDE_ALL
+    ? units
+    : units.filter((unit) => (unit.isAtt === caster.isAtt) === (side === SKILL_TARGET_SIDE_WE));
 }
 
 /** With a target the count is about the target alone, else about the living units of a side. */
-function counted(battle: BattleData, params: readonly Param[], caster: BattleUnitData, target: BattleUnitData | undefined): BattleUnitData[] {
+function counted(
+  battle: BattleData,
+  params: readonly Param[],
+  caster: BattleUnitData,
+  target: BattleUnitData | undefined,
+): BattleUnitData[] {
   return target ? [target] : ofSide(battle.getUnits(true, 1), caster, Number(params[1]));
 }
 
@@ -31,25 +44,41 @@ function countKind(units: BattleUnitData[], params: readonly Param[]): number {
 }
 
 const counters: Record<string, Counter> = {
-  countsign: (battle, params, caster, target) => BattleBuffLogic.getBuffTotalNumBySide(counted(battle, params, caster, target), String(params[4])),
+  countsign: (battle, params, caster, target) =>
+    BattleBuffLogic.getBuffTotalNumBySide(counted(battle, params, caster, target), String(params[4])),
   countprop: (battle, params, caster, target) => {
     const wanted = String(params[5]).split('_');
-    return counted(battle, params, caster, target).filter((unit) => BattleFormula.propJudge(property(unit, params[4]), wanted)).length;
+    return counted(battle, params, caster, target).filter((unit) =>
+      BattleFormula.propJudge(property(unit, params[4]), wanted),
+    ).length;
   },
-  countpropnum: (battle, params, caster, target) => new Set(counted(battle, params, caster, target).map((unit) => property(unit, params[4]))).size,
-  countcountry: (battle, params, caster, target) => counted(battle, params, caster, target).filter((unit) => BattleFormula.countryJudge(unit.country, params[4])).length,
-  countsex: (battle, params, caster, target) => counted(battle, params, caster, target).filter((unit) => BattleFormula.sexJudge(unit.sex, params[4])).length,
+  countpropnum: (battle, params, caster, target) =>
+    new Set(counted(battle, params, caster, target).map((unit) => property(unit, params[4]))).size,
+  countcountry: (battle, params, caster, target) =>
+    counted(battle, params, caster, target).filter((unit) => BattleFormula.countryJudge(unit.country, params[4]))
+      .length,
+  countsex: (battle, params, caster, target) =>
+    counted(battle, params, caster, target).filter((unit) => BattleFormula.sexJudge(unit.sex, params[4])).length,
   countbuffnum: (_battle, _params, caster) => caster.getBuffTypeNum(),
-  countdead: (battle, params, caster) => countKind(ofSide(battle.getUnits(false, 0), caster, Number(params[1])), params),
-  countalive: (battle, params, caster) => countKind(ofSide(battle.getUnits(true, 1), caster, Number(params[1])), params),
+  countdead: (battle, params, caster) =>
+    countKind(ofSide(battle.getUnits(false, 0), caster, Number(params[1])), params),
+  countalive: (battle, params, caster) =>
+    countKind(ofSide(battle.getUnits(true, 1), caster, Number(params[1])), params),
 };
 
 /** The multiplier that a skill's hits get before its action runs. */
 export class PreActionScript {
   static readonly kinds: ReadonlySet<string> = new Set([...Object.keys(counters), 'countmyhp', 'countmypower']);
 
-  static doScript(kind: string, params: readonly Param[], battle: BattleData, caster: BattleUnitData, target?: BattleUnitData): number | undefined {
-    if (kind === 'countmyhp') return Math.max(1, Math.floor(caster.hp / caster.maxhp * SKILL_PERCENT_D) / Number(params[1]));
+  static doScript(
+    kind: string,
+    params: readonly Param[],
+    battle: BattleData,
+    caster: BattleUnitData,
+    target?: BattleUnitData,
+  ): number | undefined {
+    if (kind === 'countmyhp')
+      return Math.max(1, Math.floor((caster.hp / caster.maxhp) * SKILL_PERCENT_D) / Number(params[1]));
     if (kind === 'countmypower') return Math.max(1, Math.floor(caster.mp / Number(params[1])));
     const counter = Object.hasOwn(counters, kind) ? counters[kind] : undefined;
     if (!counter) return undefined;

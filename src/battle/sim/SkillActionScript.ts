@@ -21,8 +21,14 @@ const { propchange } = BattleFormula;
 
 /** What a landing hit does. Most actions only say what they want in `hit.prop`; the skill flow applies it. */
 export type SkillAction = (
-  controller: BattleProcessControler, cast: SkillProcData, organizer: BattleUnitData, target: BattleUnitData, skill: BattleSkillData,
-  hit: SkillPlayData, multiplier: number, ext: number,
+  controller: BattleProcessControler,
+  cast: SkillProcData,
+  organizer: BattleUnitData,
+  target: BattleUnitData,
+  skill: BattleSkillData,
+  hit: SkillPlayData,
+  multiplier: number,
+  ext: number,
 ) => void;
 
 const numberAt = (skill: BattleSkillData, place: number): number => Number(skill.actParamArr[place]) || 0;
@@ -34,7 +40,9 @@ const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multi
   const isNormal = skill.when === BattleSkillConfig.WHEN_NORMAL;
   const hitRandom = battle.getRamdon();
   const { CAL_COE_HIT, CAL_COE_DODGE, CAL_CORRECT_HIT, CAL_COE_CRIT, CAL_COE_DECRIT, CAL_CORRECT_CRIT } = BattleConfig;
-  const lands = Number(skill.canDodged) !== 1 || BattleFormula.isHit(organizer.hit, CAL_COE_HIT, target.dodge, CAL_COE_DODGE, CAL_CORRECT_HIT, hitRandom);
+  const lands =
+    Number(skill.canDodged) !== 1 ||
+    BattleFormula.isHit(organizer.hit, CAL_COE_HIT, target.dodge, CAL_COE_DODGE, CAL_CORRECT_HIT, hitRandom);
   // Asked also after a miss: it costs a use each time.
   const mustDodge = BattleBuffLogic.mustDodgeJudge(target);
   if (!lands || mustDodge) {
@@ -43,7 +51,14 @@ const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multi
     return;
   }
 
-  let isCrit = BattleFormula.isCrit(organizer.crit, CAL_COE_CRIT, target.decrit, CAL_COE_DECRIT, CAL_CORRECT_CRIT, battle.getRamdon());
+  let isCrit = BattleFormula.isCrit(
+    organizer.crit,
+    CAL_COE_CRIT,
+    target.decrit,
+    CAL_COE_DECRIT,
+    CAL_CORRECT_CRIT,
+    battle.getRamdon(),
+  );
   const mustCrit = BattleBuffLogic.mustCritJudge(organizer, skill);
   if (mustCrit !== BattleBuffLogic.mustNoCritJudge(target, skill)) isCrit = mustCrit;
   if (isCrit) {
@@ -58,12 +73,34 @@ const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multi
   if (isNormal && organizer.isHadBuffByKey(BattleBuffConfig.BUFF_TRUEDMG)) values.def = 0;
   const { side } = organizer;
   const jobAdd = !side.limitif && organizer.restraintId === target.job ? BattleConfig.HURT_JOB_ADD : 0;
-  const base = BattleFormula.skillHurt(organizer.atk, values.def, 0, numberAt(skill, 0) / PD, numberAt(skill, 1) / PD, numberAt(skill, 2), jobAdd);
+  const base = BattleFormula.skillHurt(
+    organizer.atk,
+    values.def,
+    0,
+    numberAt(skill, 0) / PD,
+    numberAt(skill, 1) / PD,
+    numberAt(skill, 2),
+    jobAdd,
+  );
   const variance = battle.getRamdon() / 100000 - 0.05;
-  const powerAdd: [number, number] = skill.isPower ? BattleBuffLogic.buffDealPowerAtk(controller, battle, organizer) : [0, 0];
+  const powerAdd: [number, number] = skill.isPower
+    ? BattleBuffLogic.buffDealPowerAtk(controller, battle, organizer)
+    : [0, 0];
   let damage = BattleFormula.finalHurt(
-    base, organizer.dmg, values.dedmg, organizer.bdmg, values.debdmg, organizer.critdmg, organizer.critdmgup, target.decritdmg,
-    organizer.bdmgb, target.debdmgb, side.ld_repress, isCrit, variance, powerAdd,
+    base,
+    organizer.dmg,
+    values.dedmg,
+    organizer.bdmg,
+    values.debdmg,
+    organizer.critdmg,
+    organizer.critdmgup,
+    target.decritdmg,
+    organizer.bdmgb,
+    target.debdmgb,
+    side.ld_repress,
+    isCrit,
+    variance,
+    powerAdd,
   );
   damage = Math.floor(damage * (multiplier || 1));
   damage += Math.ceil(propchange(damage, cast.buffAddRate, cast.buffAddValue));
@@ -74,7 +111,7 @@ const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multi
 
 /** A share of what the main skill did. */
 const copydmg: SkillAction = (_controller, cast, _organizer, _target, skill, hit, multiplier, ext) => {
-  let change = Math.ceil(ext * numberAt(skill, 0) / PD);
+  let change = Math.ceil((ext * numberAt(skill, 0)) / PD);
   change = Math.floor(change * multiplier);
   change += Math.ceil(propchange(change, cast.buffAddRate, cast.buffAddValue));
   hit.prop = { hp: -change };
@@ -84,7 +121,11 @@ const copydmg: SkillAction = (_controller, cast, _organizer, _target, skill, hit
 const flashmove: SkillAction = (controller, { battleData }, organizer, target, _skill, hit) => {
   for (let ring = 1; ring < 10; ring++) {
     for (let angle = 0; angle < 360; angle += 40) {
-      const [x, y] = BattleFormula.getPointByAngleDis([target.x, target.y], angle, (organizer.radius + target.radius) * ring);
+      const [x, y] = BattleFormula.getPointByAngleDis(
+        [target.x, target.y],
+        angle,
+        (organizer.radius + target.radius) * ring,
+      );
       if (isPositionOverlap(battleData.mainUnits, x, y, organizer.radius, organizer.uni_c)) continue;
       organizer.pos_set(x, y);
       organizer.agent?.setPosition(organizer.x, organizer.y);
@@ -104,15 +145,23 @@ const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) 
   const battle = cast.battleData;
   const [, mode, offset, atkRate, defRate, hpRate, seconds, idOption] = skill.actParamArr;
   const model = idOption === 'trigger' ? cast.trigger?.[0] : undefined;
-  const defId = model ? model.defId : idOption === undefined || idOption === 'trigger' || String(idOption) === '0' ? row.heroId : idOption;
+  const defId = model
+    ? model.defId
+    : idOption === undefined || idOption === 'trigger' || String(idOption) === '0'
+      ? row.heroId
+      : idOption;
 
-  const rates: Record<string, number> = { atk: Number(atkRate) || 0, def: Number(defRate) || 0, maxhp: Number(hpRate) || 0 };
+  const rates: Record<string, number> = {
+    atk: Number(atkRate) || 0,
+    def: Number(defRate) || 0,
+    maxhp: Number(hpRate) || 0,
+  };
   const perLevel = Number(String(row.lvProperty ?? '').split(',')[0]) || 0;
   const props: Record<string, number> = {};
   for (const name of SUMMON_PROPERTIES) {
     const own = Number(row[name]) || 0;
     const rate = rates[name];
-    props[name] = rate ? Math.floor(rate / 10000 * attribute(organizer, name) + own + skill.lv * perLevel) : own;
+    props[name] = rate ? Math.floor((rate / 10000) * attribute(organizer, name) + own + skill.lv * perLevel) : own;
   }
   props.hp = props.maxhp;
 
@@ -132,7 +181,13 @@ const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) 
   }
   [x, y] = getEmptyPostion(battle.mainUnits, x, y, 60);
 
-  const unit = battle.addUnitNew({ defId: Number(defId), lv: skill.lv, skill: skills, props, x, y }, Number(row.type), organizer.isAtt, -1, true);
+  const unit = battle.addUnitNew(
+    { defId: Number(defId), lv: skill.lv, skill: skills, props, x, y },
+    Number(row.type),
+    organizer.isAtt,
+    -1,
+    true,
+  );
   unit.aliveTime = Number(seconds) * 1000 || 0;
   if (model) {
     unit.atkDis = model.atkDis;
@@ -155,7 +210,7 @@ const actions: Record<string, SkillAction> = {
   callHero,
 
   addblessing(_controller, cast, _organizer, target, skill) {
-    const amount = Math.ceil(Number(cast.ext) * numberAt(skill, 0) / PD);
+    const amount = Math.ceil((Number(cast.ext) * numberAt(skill, 0)) / PD);
     if (!Number.isFinite(amount)) return;
     for (const shield of target.getBuffByKey(BattleBuffConfig.BUFF_SHIELD_BLESSING) ?? []) {
       shield.value1 += amount;
@@ -165,15 +220,16 @@ const actions: Record<string, SkillAction> = {
 
   changehp_blessing(_controller, _cast, organizer, _target, skill, hit) {
     const shields = organizer.getBuffByKey(BattleBuffConfig.BUFF_SHIELD_BLESSING) ?? [];
-    if (shields.length > 0) hit.prop = { hp: Math.ceil(sumOfValues(shields) * numberAt(skill, 0) / PD) };
+    if (shields.length > 0) hit.prop = { hp: Math.ceil((sumOfValues(shields) * numberAt(skill, 0)) / PD) };
   },
 
   /** Pays out what the organizer has stored, up to a share of the target's hit points. */
   openbaoku(_controller, _cast, organizer, target, skill, hit) {
     const pool = organizer.baoku;
     let extra = 0;
-    for (const buff of organizer.getBuffByKey(BattleBuffConfig.BUFF_ADDBAOKU) ?? []) extra += BuffActionScript.addbaoku(buff, pool);
-    const cap = target.maxhp * numberAt(skill, 0) / PD;
+    for (const buff of organizer.getBuffByKey(BattleBuffConfig.BUFF_ADDBAOKU) ?? [])
+      extra += BuffActionScript.addbaoku(buff, pool);
+    const cap = (target.maxhp * numberAt(skill, 0)) / PD;
     organizer.baoku = pool > cap ? pool - cap : 0;
     hit.prop = { hp: Math.min(pool + extra, cap) };
   },
@@ -182,10 +238,13 @@ const actions: Record<string, SkillAction> = {
     const owner = numberAt(skill, 0) === 0 ? organizer : target;
     const property = String(skill.actParamArr[1]);
     const flat = numberAt(skill, 3);
-    let change = Math.ceil(attribute(owner, property) * numberAt(skill, 2) / PD + flat);
+    let change = Math.ceil((attribute(owner, property) * numberAt(skill, 2)) / PD + flat);
     const reduction = owner.side.maxhpreduce;
     if (property === 'maxhp' && reduction) {
-      change = Math.max(0, Math.ceil(change * (10000 - (Number(reduction[1]) || 0)) / 10000 - (Number(reduction[2]) || 0)));
+      change = Math.max(
+        0,
+        Math.ceil((change * (10000 - (Number(reduction[1]) || 0))) / 10000 - (Number(reduction[2]) || 0)),
+      );
     }
     // A flat value of exactly 1 spares the target's life.
     if (flat === 1 && target.hp + change <= 0) change = 1 - target.hp;
@@ -193,8 +252,8 @@ const actions: Record<string, SkillAction> = {
   },
 
   exchangehprate(controller, _cast, organizer, target, skill) {
-    const own = Math.ceil(organizer.maxhp * target.hprate / PD) - organizer.hp;
-    const other = Math.ceil(target.maxhp * organizer.hprate / PD) - target.hp;
+    const own = Math.ceil((organizer.maxhp * target.hprate) / PD) - organizer.hp;
+    const other = Math.ceil((target.maxhp * organizer.hprate) / PD) - target.hp;
     controller.hpchangePure(organizer, organizer, skill.mainSkill, own);
     controller.hpchangePure(target, organizer, skill.mainSkill, other);
   },
@@ -203,15 +262,32 @@ const actions: Record<string, SkillAction> = {
     if (skill.actParamArr.length !== 3) return;
     const [harm, keys, count] = skill.actParamArr;
     hit.delBuffPlayArr = BattleBuffLogic.actionRemoveBuff(
-      controller, battleData, target, Number(harm), Array.isArray(keys) ? keys : String(keys), Number(count), organizer, BattleBuffConfig.REMOVE_TYPE_ACTION,
+      controller,
+      battleData,
+      target,
+      Number(harm),
+      Array.isArray(keys) ? keys : String(keys),
+      Number(count),
+      organizer,
+      BattleBuffConfig.REMOVE_TYPE_ACTION,
     );
   },
 
   atk_by_remove(controller, { battleData }, organizer, target, skill, hit) {
-    const removed = String(skill.actParamArr[0]).split('_').flatMap((key) =>
-      BattleBuffLogic.deleteBuffByKey(controller, battleData, target, key, BattleBuffConfig.REMOVE_TYPE_ACTION, organizer));
+    const removed = String(skill.actParamArr[0])
+      .split('_')
+      .flatMap((key) =>
+        BattleBuffLogic.deleteBuffByKey(
+          controller,
+          battleData,
+          target,
+          key,
+          BattleBuffConfig.REMOVE_TYPE_ACTION,
+          organizer,
+        ),
+      );
     hit.delBuffPlayArr = removed;
-    hit.prop = { hp: Math.ceil(-(sumOfValues(removed.map((record) => record.buff)) * numberAt(skill, 1) / PD)) + 0 };
+    hit.prop = { hp: Math.ceil(-((sumOfValues(removed.map((record) => record.buff)) * numberAt(skill, 1)) / PD)) + 0 };
   },
 
   /** Everything that buffs of a kind would still do happens now. */
@@ -219,20 +295,28 @@ const actions: Record<string, SkillAction> = {
     const key = String(skill.actParamArr[0]);
     let total = 0;
     for (const buff of target.getBuffByKey(key) ?? []) total += buff.value1 * buff.time;
-    hit.delBuffPlayArr = BattleBuffLogic.deleteBuffByKey(controller, battleData, target, key, BattleBuffConfig.REMOVE_TYPE_EXE, organizer);
-    hit.prop = { hp: total * numberAt(skill, 1) / PD };
+    hit.delBuffPlayArr = BattleBuffLogic.deleteBuffByKey(
+      controller,
+      battleData,
+      target,
+      key,
+      BattleBuffConfig.REMOVE_TYPE_EXE,
+      organizer,
+    );
+    hit.prop = { hp: (total * numberAt(skill, 1)) / PD };
   },
 
   relxcdtime(_controller, _cast, _organizer, target, skill) {
     for (const other of target.skillList) {
-      if (other.when === BattleSkillConfig.WHEN_FALLBUFF) other.cdTime = BattleFormula.valueChange(other.cdTime, -1000 * numberAt(skill, 0), 9999999, 1)[0];
+      if (other.when === BattleSkillConfig.WHEN_FALLBUFF)
+        other.cdTime = BattleFormula.valueChange(other.cdTime, -1000 * numberAt(skill, 0), 9999999, 1)[0];
     }
   },
 
   everysec_change(_controller, _cast, _organizer, target, skill) {
     for (const other of target.skillList) {
       changeJudge(other, 'everysec', (period) => {
-        const changed = period + period * numberAt(skill, 0) / PD + numberAt(skill, 1) / 1000;
+        const changed = period + (period * numberAt(skill, 0)) / PD + numberAt(skill, 1) / 1000;
         return changed > 0 ? changed : 0.1;
       });
     }
@@ -249,7 +333,8 @@ const actions: Record<string, SkillAction> = {
 
   addrate(_controller, _cast, _organizer, target, skill) {
     const wanted = ids(skill.actParamArr[0]);
-    for (const other of target.skillList) if (wanted.includes(other.id)) changeJudge(other, 'byrate', (rate) => rate + numberAt(skill, 1));
+    for (const other of target.skillList)
+      if (wanted.includes(other.id)) changeJudge(other, 'byrate', (rate) => rate + numberAt(skill, 1));
   },
 
   addskillcount(_controller, _cast, _organizer, target, skill) {
@@ -267,13 +352,14 @@ const actions: Record<string, SkillAction> = {
   release_atk(_controller, cast, organizer, target, skill, hit) {
     const sum = sumOfValues(organizer.getBuffByKey(BattleBuffConfig.BUFF_RECOVERCOUNT) ?? []);
     if (sum === 0 || !target.alive) return;
-    const change = -Math.ceil(sum * numberAt(skill, 1) / PD);
+    const change = -Math.ceil((sum * numberAt(skill, 1)) / PD);
     const targets = cast.targetList?.length ?? 0;
     hit.prop = { hp: numberAt(skill, 0) === 0 && targets > 0 ? change / targets : change };
   },
 
   /** Runs on the holder; its row aims at the holder alone, so that it happens once a cast. */
-  changeprop: (controller, cast, organizer, _target, skill) => SkillActionScript.changeprop(controller, cast, organizer, skill),
+  changeprop: (controller, cast, organizer, _target, skill) =>
+    SkillActionScript.changeprop(controller, cast, organizer, skill),
 
   ...openActions,
 };
@@ -297,15 +383,30 @@ export class SkillActionScript {
   static doScript(name: string, controller: BattleProcessControler, cast: SkillProcData, hit: SkillPlayData): void {
     const action = SkillActionScript.actions.get(name);
     if (!action) return;
-    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_SKILL_ACTION, [name, hit.organizer.name, hit.target.name]);
+    if (BattleLog.OPEN)
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_SKILL_ACTION, [name, hit.organizer.name, hit.target.name]);
     // The size of the main skill's change: a copy harms, whatever the sign of the books.
-    action(controller, cast, hit.organizer.mainData, hit.target.mainData, hit.skill, hit, hit.skillAdd, Math.abs(hit.mainhurt));
+    action(
+      controller,
+      cast,
+      hit.organizer.mainData,
+      hit.target.mainData,
+      hit.skill,
+      hit,
+      hit.skillAdd,
+      Math.abs(hit.mainhurt),
+    );
   }
 
   /** A lasting change of an attribute of the skill's holder. */
-  static changeprop(_controller: BattleProcessControler, _cast: SkillProcData | undefined, holder: BattleUnitData, skill: BattleSkillData): void {
+  static changeprop(
+    _controller: BattleProcessControler,
+    _cast: SkillProcData | undefined,
+    holder: BattleUnitData,
+    skill: BattleSkillData,
+  ): void {
     const property = String(skill.actParamArr[0]);
-    const change = Math.ceil(numberAt(skill, 1) / PD * attribute(holder, property)) + numberAt(skill, 2);
+    const change = Math.ceil((numberAt(skill, 1) / PD) * attribute(holder, property)) + numberAt(skill, 2);
     addAttribute(holder, property, change);
     if (property !== 'maxhp') return;
     holder.hp += change;

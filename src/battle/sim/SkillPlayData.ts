@@ -35,14 +35,23 @@ export class SkillPlayData {
   ext: { x?: number; y?: number; summonIndex?: BattleUnitData } | undefined = undefined;
 
   constructor(
-    readonly organizer: BattleUnitData, readonly target: BattleUnitData, readonly skill: BattleSkillData,
-    public dodge = false, public crit = false,
+    readonly organizer: BattleUnitData,
+    readonly target: BattleUnitData,
+    readonly skill: BattleSkillData,
+    public dodge = false,
+    public crit = false,
   ) {
     this.index = target.index;
     this.action = skill.action;
   }
 
-  static create(organizer: BattleUnitData, target: BattleUnitData, skill: BattleSkillData, dodge = false, crit = false): SkillPlayData {
+  static create(
+    organizer: BattleUnitData,
+    target: BattleUnitData,
+    skill: BattleSkillData,
+    dodge = false,
+    crit = false,
+  ): SkillPlayData {
     return new SkillPlayData(organizer, target, skill, dodge, crit);
   }
 }

@@ -27,7 +27,11 @@ export class SkillProcData {
   fallbuffeof = 1;
   targetList: BattleUnitData[] | undefined = undefined;
 
-  constructor(readonly battleData: BattleData, readonly unit: BattleUnitData, readonly skill: BattleSkillData) {}
+  constructor(
+    readonly battleData: BattleData,
+    readonly unit: BattleUnitData,
+    readonly skill: BattleSkillData,
+  ) {}
 
   static create(battleData: BattleData, unit: BattleUnitData, skill: BattleSkillData): SkillProcData {
     return new SkillProcData(battleData, unit, skill);
@@ -50,7 +54,15 @@ export class SkillProcData {
       if (hit.buttlestate === BULLET_WAITING) {
         const { organizer, target } = hit;
         hit.bulletflytime = BattleLogic.getBullteFlyParams(
-          organizer.x, organizer.y, target.x, target.y, organizer.dir, organizer.width_half, organizer.height, target.height, hit.bulletspd,
+          organizer.x,
+          organizer.y,
+          target.x,
+          target.y,
+          organizer.dir,
+          organizer.width_half,
+          organizer.height,
+          target.height,
+          hit.bulletspd,
         );
         hit.delayTime = hit.bulletflytime;
         hit.buttlestate = BULLET_FLYING;

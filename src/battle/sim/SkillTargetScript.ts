@@ -9,12 +9,19 @@ import { randomN, randomOne } from './random';
 import type { SkillProcData } from './SkillProcData';
 import type { Param, Row } from './types';
 
-const { SKILL_TARGET_SIDE_ALL, SKILL_TARGET_SIDE_WE, SKILL_TARGET_SIDE_ENEMY, PIXEL_PER_DIS, UNIT_TYPE_HERO } = BattleConfig;
+const { SKILL_TARGET_SIDE_ALL, SKILL_TARGET_SIDE_WE, SKILL_TARGET_SIDE_ENEMY, PIXEL_PER_DIS, UNIT_TYPE_HERO } =
+  BattleConfig;
 const Skill = BattleSkillConfig;
 
 type Units = BattleUnitData[];
 /** Nothing means that the cast has no targets at all; an empty list may still be filled by the fallback. */
-type Selector = (battle: BattleData, units: Units, caster: BattleUnitData, target: BattleUnitData | undefined, params: readonly Param[]) => Units | undefined;
+type Selector = (
+  battle: BattleData,
+  units: Units,
+  caster: BattleUnitData,
+  target: BattleUnitData | undefined,
+  params: readonly Param[],
+) => Units | undefined;
 
 const onSide = (unit: BattleUnitData, isAtt: boolean, side: number): boolean =>
   side === SKILL_TARGET_SIDE_ALL || (side === SKILL_TARGET_SIDE_WE) === (unit.isAtt === isAtt);
@@ -40,25 +47,40 @@ function _pri_propSelect(condition: Param, units: Units | undefined): Units {
     return best ? [best] : [];
   }
   switch (property) {
-    case 'summon': return units.filter((unit) => unit.isSummon === (value === '1'));
-    case 'hasbuff': return units.filter((unit) => unit.isHadBuffByKey(value));
-    case 'hasnobuff': return units.filter((unit) => !unit.isHadBuffByKey(value));
-    default: return units.filter((unit) => value?.includes(String((unit as unknown as Row)[property])));
+    case 'summon':
+      return units.filter((unit) => unit.isSummon === (value === '1'));
+    case 'hasbuff':
+      return units.filter((unit) => unit.isHadBuffByKey(value));
+    case 'hasnobuff':
+      return units.filter((unit) => !unit.isHadBuffByKey(value));
+    default:
+      return units.filter((unit) => value?.includes(String((unit as unknown as Row)[property])));
   }
 }
 
 function _pri_propexSelect(condition: Param, units: Units | undefined): Units {
   const [property, operator, value] = fields(condition);
   const wanted = Number.parseInt(value, 10);
-  return (units ?? []).filter((unit) => BattleFormula.operatorDeal(operator, Number((unit as unknown as Row)[property]), wanted));
+  return (units ?? []).filter((unit) =>
+    BattleFormula.operatorDeal(operator, Number((unit as unknown as Row)[property]), wanted),
+  );
 }
 
-function _pri_rangeSelect(isAtt: boolean, centre: BattleUnitData | undefined, params: readonly Param[], units: Units | undefined): Units {
+function _pri_rangeSelect(
+  isAtt: boolean,
+  centre: BattleUnitData | undefined,
+  params: readonly Param[],
+  units: Units | undefined,
+): Units {
   if (!centre || !units || units.length === 0) return [];
   const [side, centreFlag, range] = params;
   const reach = Number.parseInt(String(range), 10) * PIXEL_PER_DIS;
-  const near = units.filter((unit) => unit !== centre && onSide(unit, isAtt, Number(side))
-    && BattleFormula.calcDistance(centre.x, centre.y, unit.x, unit.y) < reach);
+  const near = units.filter(
+    (unit) =>
+      unit !== centre &&
+      onSide(unit, isAtt, Number(side)) &&
+      BattleFormula.calcDistance(centre.x, centre.y, unit.x, unit.y) < reach,
+  );
   return centreFlag !== undefined && Number(centreFlag) === 0 ? [centre, ...near] : near;
 }
 
@@ -70,7 +92,8 @@ function byConditions(filter: (condition: Param, units: Units | undefined) => Un
     let selected: Units = [];
     for (const condition of params) {
       const [property, value] = fields(condition);
-      selected = property === 'side' ? _pri_sideSelect(caster.isAtt, Number(value), units) : filter(condition, selected);
+      selected =
+        property === 'side' ? _pri_sideSelect(caster.isAtt, Number(value), units) : filter(condition, selected);
     }
     return selected;
   };
@@ -82,7 +105,8 @@ const byHero: Selector = (_battle, units, caster, _target, [side, id]) => {
   return hero ? [hero] : ofSide;
 };
 
-const oneOfTeam: Selector = (battle, units, caster) => one(randomOne(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index), battle.getRamdon()));
+const oneOfTeam: Selector = (battle, units, caster) =>
+  one(randomOne(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index), battle.getRamdon()));
 
 const one = (unit: BattleUnitData | undefined): Units | undefined => (unit ? [unit] : undefined);
 
@@ -91,13 +115,21 @@ const selectors: Record<string, Selector> = {
   allenemy: (_battle, units, caster) => _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units),
   oneteam: oneOfTeam,
   oneteamdead: oneOfTeam,
-  myherodead: (_battle, units, caster) => _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index).filter((unit) => unit.type === UNIT_TYPE_HERO),
+  myherodead: (_battle, units, caster) =>
+    _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index).filter(
+      (unit) => unit.type === UNIT_TYPE_HERO,
+    ),
   ourhasbuff: (_battle, units, caster, _target, [key]) =>
     _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units).filter((unit) => unit.isHadBuffByKey(String(key))),
-  oneenemy: (battle, units, caster) => one(randomOne(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units), battle.getRamdon())),
+  oneenemy: (battle, units, caster) =>
+    one(randomOne(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units), battle.getRamdon())),
   random: (battle, units) => one(randomOne(units, battle.getRamdon())),
   someteam: (battle, units, caster, _target, [count]) =>
-    randomN(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index), Number(count), battle.getRamdon()),
+    randomN(
+      _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_WE, units, caster.index),
+      Number(count),
+      battle.getRamdon(),
+    ),
   someenemy: (battle, units, caster, _target, [count]) =>
     randomN(_pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units), Number(count), battle.getRamdon()),
   enemyhasbuff: (_battle, units, caster, _target, [key]) =>
@@ -109,7 +141,17 @@ const selectors: Record<string, Selector> = {
   by_line(_battle, units, caster, target, [length, width]) {
     if (!caster.alive || !target) return [];
     return _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units).filter((unit) =>
-      BattleFormula.IsPointInRectangle(caster.x, caster.y, target.x, target.y, unit.x, unit.y, Number(length) * 100, Number(width) * 100));
+      BattleFormula.IsPointInRectangle(
+        caster.x,
+        caster.y,
+        target.x,
+        target.y,
+        unit.x,
+        unit.y,
+        Number(length) * 100,
+        Number(width) * 100,
+      ),
+    );
   },
   by_hero: byHero,
   by_pos: byHero,
@@ -128,7 +170,13 @@ const selectors: Record<string, Selector> = {
 };
 
 const SPECIAL_KINDS = new Set<string>([
-  Skill.TARGET_TRIGGER, Skill.TARGET_SELF, Skill.TARGET_ATKTARGET, Skill.TARGET_ATTACKER, Skill.TARGET_MYHERO, Skill.TARGET_MYARMY, Skill.TARGET_ALIKETARGET,
+  Skill.TARGET_TRIGGER,
+  Skill.TARGET_SELF,
+  Skill.TARGET_ATKTARGET,
+  Skill.TARGET_ATTACKER,
+  Skill.TARGET_MYHERO,
+  Skill.TARGET_MYARMY,
+  Skill.TARGET_ALIKETARGET,
 ]);
 
 /** Chooses a skill's targets. */
@@ -137,12 +185,20 @@ export class SkillTargetScript {
   static readonly specialKinds: ReadonlySet<string> = SPECIAL_KINDS;
 
   static selectTarget(
-    cast: SkillProcData, battle: BattleData, skill: BattleSkillData, caster: BattleUnitData, target: BattleUnitData | undefined,
+    cast: SkillProcData,
+    battle: BattleData,
+    skill: BattleSkillData,
+    caster: BattleUnitData,
+    target: BattleUnitData | undefined,
   ): Units | undefined {
     const noSummons = skill.action === Skill.ACTION_ADDBUFF;
-    const onlyDead = skill.action === Skill.ACTION_REBIRTH || skill.object === Skill.TARGET_ONETEAMDEAD || skill.object === Skill.TARGET_MYHERODEAD;
+    const onlyDead =
+      skill.action === Skill.ACTION_REBIRTH ||
+      skill.object === Skill.TARGET_ONETEAMDEAD ||
+      skill.object === Skill.TARGET_MYHERODEAD;
     const anyLife = skill.action === Skill.ACTION_CALLHERO;
-    const fits = (unit: BattleUnitData) => !(noSummons && unit.isSummon) && (onlyDead ? !unit.alive : anyLife || unit.alive);
+    const fits = (unit: BattleUnitData) =>
+      !(noSummons && unit.isSummon) && (onlyDead ? !unit.alive : anyLife || unit.alive);
 
     let candidates: Units = [];
     let result: Units | undefined;
@@ -154,7 +210,8 @@ export class SkillTargetScript {
     // The list may be shared with other casts, which then see it shortened; whoever moves up into a gap is not examined.
     if (result) for (let i = 0; i < result.length; i++) if (!fits(result[i])) result.splice(i, 1);
 
-    if (!BattleTemplate.isNull(skill.object2)) result = SkillTargetScript.doSelect(battle, skill.object2, result, caster, target, skill.objParam2Arr);
+    if (!BattleTemplate.isNull(skill.object2))
+      result = SkillTargetScript.doSelect(battle, skill.object2, result, caster, target, skill.objParam2Arr);
     if (result && result.length === 0 && skill.postobj) {
       result = SkillTargetScript.doSelect(battle, skill.postobj, candidates, caster, target, skill.postParamArr);
     }
@@ -162,7 +219,12 @@ export class SkillTargetScript {
   }
 
   static doSelect(
-    battle: BattleData, name: string, units: Units | undefined, caster: BattleUnitData, target: BattleUnitData | undefined, params: readonly Param[],
+    battle: BattleData,
+    name: string,
+    units: Units | undefined,
+    caster: BattleUnitData,
+    target: BattleUnitData | undefined,
+    params: readonly Param[],
   ): Units | undefined {
     if (!units || units.length === 0) return [];
     return SkillTargetScript.selectors.get(name)?.(battle, units, caster, target, params);
@@ -170,15 +232,26 @@ export class SkillTargetScript {
 }
 
 function specialTargets(
-  cast: SkillProcData, battle: BattleData, kind: string, caster: BattleUnitData, target: BattleUnitData | undefined,
+  cast: SkillProcData,
+  battle: BattleData,
+  kind: string,
+  caster: BattleUnitData,
+  target: BattleUnitData | undefined,
 ): Units | undefined {
   switch (kind) {
-    case Skill.TARGET_TRIGGER: return cast.trigger;
-    case Skill.TARGET_SELF: return [caster];
-    case Skill.TARGET_ATKTARGET: return target ? [target] : [];
-    case Skill.TARGET_ATTACKER: return one(battle.getAtker(caster.uni_c)) ?? [];
-    case Skill.TARGET_MYHERO: return one(caster.bingHero);
-    case Skill.TARGET_MYARMY: return one(caster.bindArmy);
-    default: return cast.targetList;
+    case Skill.TARGET_TRIGGER:
+      return cast.trigger;
+    case Skill.TARGET_SELF:
+      return [caster];
+    case Skill.TARGET_ATKTARGET:
+      return target ? [target] : [];
+    case Skill.TARGET_ATTACKER:
+      return one(battle.getAtker(caster.uni_c)) ?? [];
+    case Skill.TARGET_MYHERO:
+      return one(caster.bingHero);
+    case Skill.TARGET_MYARMY:
+      return one(caster.bindArmy);
+    default:
+      return cast.targetList;
   }
 }

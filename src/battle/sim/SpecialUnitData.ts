@@ -5,21 +5,31 @@ import type { CampaignBatBase } from './types';
 
 /** What mounts, weapons, drums, equipment and kings have in common: they belong to a side and stand outside the field. */
 export class SpecialUnitData extends BattleUnitData {
-  protected initSpecial(battle: BattleData, type: number, info: CampaignBatBase, isAtt: boolean, defId: number, [x, y]: [number, number] = [0, 0]): void {
+  protected initSpecial(
+    battle: BattleData,
+    type: number,
+    info: CampaignBatBase,
+    isAtt: boolean,
+    defId: number,
+    [x, y]: [number, number] = [0, 0],
+  ): void {
     const ints = info.intMap ?? {};
-    this.initDataNew({
-      ...ints,
-      type,
-      isAtt,
-      defId,
-      lv: ints.lv ?? 0,
-      skill: info.skills ?? {},
-      index: `${isAtt ? 'Atk' : 'Def'}${100 * type}`,
-      place: 0,
-      pos: 0,
-      x,
-      y,
-      dir: isAtt ? BattleConfig.DIR_UP_RIGHT : BattleConfig.DIR_BOTTOM_LEFT,
-    }, battle.type);
+    this.initDataNew(
+      {
+        ...ints,
+        type,
+        isAtt,
+        defId,
+        lv: ints.lv ?? 0,
+        skill: info.skills ?? {},
+        index: `${isAtt ? 'Atk' : 'Def'}${100 * type}`,
+        place: 0,
+        pos: 0,
+        x,
+        y,
+        dir: isAtt ? BattleConfig.DIR_UP_RIGHT : BattleConfig.DIR_BOTTOM_LEFT,
+      },
+      battle.type,
+    );
   }
 }

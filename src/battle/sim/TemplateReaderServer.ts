@@ -36,11 +36,17 @@ export class TemplateReaderServer {
 
   static getTemplateArray(table: string, filter: Row = {}): Row[] {
     if (!TemplateReaderServer.value) TemplateReaderServer.initTemplate();
-    const key = table + Object.entries(filter).map(([field, value]) => `|${field}:${value}`).join('');
+    const key =
+      table +
+      Object.entries(filter)
+        .map(([field, value]) => `|${field}:${value}`)
+        .join('');
     let rows = TemplateReaderServer.filtered.get(key);
     if (!rows) {
       const wanted = Object.entries(filter);
-      rows = [...(TemplateReaderServer.value!.get(table)?.values() ?? [])].filter((row) => wanted.every(([field, value]) => row[field] == value));
+      rows = [...(TemplateReaderServer.value!.get(table)?.values() ?? [])].filter((row) =>
+        wanted.every(([field, value]) => row[field] == value),
+      );
       TemplateReaderServer.filtered.set(key, rows);
     }
     return rows;
@@ -57,7 +63,9 @@ function rowsByKey(table: BattleTable | undefined): Map<string, Row> {
   const byKey: Record<string, Row> = Object.create(null);
   for (const cells of table.data) {
     const row: Row = {};
-    table.key.forEach((column, i) => { row[column] = cells[i]; });
+    table.key.forEach((column, i) => {
+      row[column] = cells[i];
+    });
     byKey[String(cells[0])] = row;
   }
   return new Map(Object.entries(byKey));

@@ -3,7 +3,16 @@ import type { BattleBuffData } from './BattleBuffData';
 import { BattleConfig } from './BattleConfig';
 import { BattleFormula } from './BattleFormula';
 import { BattleSkillConfig } from './BattleSkillConfig';
-import { addAttribute, attribute, effect, number, whole, type AtkScript, type BuffScript, type HpScript } from './buffScripts';
+import {
+  addAttribute,
+  attribute,
+  effect,
+  number,
+  whole,
+  type AtkScript,
+  type BuffScript,
+  type HpScript,
+} from './buffScripts';
 
 const D = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
@@ -19,7 +28,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     const prop = buff.key;
     buff.prop1 = prop;
     const start = unit.initdata.props?.[prop];
-    if (start !== undefined) buff.value1 = Math.floor(start * whole(buff.params[0]) / D) + whole(buff.params[1]);
+    if (start !== undefined) buff.value1 = Math.floor((start * whole(buff.params[0])) / D) + whole(buff.params[1]);
     strengthen(buff);
     addAttribute(unit, prop, buff.value1);
     if (prop === 'maxhp') {
@@ -46,9 +55,9 @@ export const attributeScripts: Record<string, BuffScript> = {
   dynamicbuff(_controller, _battle, unit, buff, play) {
     const [step, prop, rate, add] = buff.params;
     buff.prop1 = String(prop);
-    const steps = Math.floor((D - unit.hp / unit.maxhp * D) / whole(step));
+    const steps = Math.floor((D - (unit.hp / unit.maxhp) * D) / whole(step));
     if (steps === buff.value2) return;
-    const bonus = Math.floor(Math.floor(attribute(unit, prop) * whole(rate) / D + whole(add)) * steps);
+    const bonus = Math.floor(Math.floor((attribute(unit, prop) * whole(rate)) / D + whole(add)) * steps);
     const change = bonus - buff.value1;
     addAttribute(unit, prop, change);
     buff.value1 = bonus;
@@ -59,8 +68,12 @@ export const attributeScripts: Record<string, BuffScript> = {
   /** Acts while the numbers of living units on both sides compare as asked. */
   dyn_compare(_controller, battle, unit, buff, play) {
     const [operator, prop, rate, add] = buff.params;
-    const amount = Math.floor(attribute(unit, prop) * whole(rate) / D + whole(add));
-    const holds = BattleFormula.operatorDeal(String(operator), unit.side.aliveNum, battle.getBaseData(!unit.isAtt).aliveNum);
+    const amount = Math.floor((attribute(unit, prop) * whole(rate)) / D + whole(add));
+    const holds = BattleFormula.operatorDeal(
+      String(operator),
+      unit.side.aliveNum,
+      battle.getBaseData(!unit.isAtt).aliveNum,
+    );
     if (holds && buff.value1 === 0) {
       buff.prop = String(prop);
       buff.value1 = amount;
@@ -91,7 +104,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     const share = whole(mode) === 1 ? near : Math.max(0, 4 - near);
     const before = buff.value1;
     addAttribute(unit, prop, -before);
-    const bonus = Math.floor((attribute(unit, prop) * whole(rate) / D + whole(add)) * share);
+    const bonus = Math.floor(((attribute(unit, prop) * whole(rate)) / D + whole(add)) * share);
     addAttribute(unit, prop, bonus);
     effect(play, unit, buff, { prop: bonus - before });
     buff.value1 = bonus;
@@ -101,24 +114,31 @@ export const attributeScripts: Record<string, BuffScript> = {
   /** Costs hit points every second and gives an attribute for it. */
   secloss_hp(controller, battle, unit, buff, play) {
     const [rate, prop, rate2, add2] = buff.params;
-    controller.hpchange(battle, unit, buff.organizer, buff.skill, -Math.floor(unit.maxhp * whole(rate) / D), 'buff_secloss_hp');
+    controller.hpchange(
+      battle,
+      unit,
+      buff.organizer,
+      buff.skill,
+      -Math.floor((unit.maxhp * whole(rate)) / D),
+      'buff_secloss_hp',
+    );
     if (buff.value1 !== 0) return;
     buff.prop1 = String(prop);
-    buff.value1 = attribute(unit, prop) * whole(rate2) / D + whole(add2);
+    buff.value1 = (attribute(unit, prop) * whole(rate2)) / D + whole(add2);
     addAttribute(unit, prop, buff.value1);
     effect(play, unit, buff, { prop: buff.value1 });
   },
 
   /** Sets how much morale each tick brings. */
   ptchange_add(_controller, _battle, _unit, buff) {
-    buff.value1 = BattleConfig.SKILL_MAX_PT * whole(buff.params[0]) / D + whole(buff.params[1]);
+    buff.value1 = (BattleConfig.SKILL_MAX_PT * whole(buff.params[0])) / D + whole(buff.params[1]);
     strengthen(buff);
     buff.prop1 = 'mp';
   },
 
   /** Sets how many hit points each tick brings or costs, by the attack of the caster. */
   hpchange_add(_controller, _battle, _unit, buff) {
-    const amount = Math.floor(buff.organizer.atk * whole(buff.params[0]) / D + whole(buff.params[1]));
+    const amount = Math.floor((buff.organizer.atk * whole(buff.params[0])) / D + whole(buff.params[1]));
     buff.value1 = buff.isHarm === BattleBuffConfig.BUFF_EFFECT_GOOD ? amount : -amount;
     strengthen(buff);
     buff.prop1 = 'hp';
@@ -168,21 +188,23 @@ export const attackScripts: Record<string, AtkScript> = {
   ranstr(buff, { def, hurt, skillProc, data }) {
     const [id, lowest, highest] = buff.params.map(whole);
     if (!def || skillProc.skill.id !== id) return 0;
-    return Math.floor(propchange(hurt, lowest + Math.ceil((highest - lowest) * data.getRamdon() / D), 0));
+    return Math.floor(propchange(hurt, lowest + Math.ceil(((highest - lowest) * data.getRamdon()) / D), 0));
   },
   aim(buff, { hurt, unit }) {
     const [id, rate] = buff.params.map(whole);
-    return unit.side.aliveUnits.some((ally) => ally.alive && Number(ally.defId) === id) ? Math.floor(hurt * rate / D) : 0;
+    return unit.side.aliveUnits.some((ally) => ally.alive && Number(ally.defId) === id)
+      ? Math.floor((hurt * rate) / D)
+      : 0;
   },
   bdmg_normalatk(buff, { hurt, skillPlay, data }) {
     if (skillPlay.skill.when !== BattleSkillConfig.WHEN_NORMAL) return 0;
     const [chance, rate] = buff.params.map(number);
-    return BattleFormula.rateJudge(chance, data.getRamdon()) ? Math.ceil(hurt * rate / D) : 0;
+    return BattleFormula.rateJudge(chance, data.getRamdon()) ? Math.ceil((hurt * rate) / D) : 0;
   },
   dmg_crit(buff, { hurt, skillPlay, skillProc }) {
     if (skillProc.skill.when !== BattleSkillConfig.WHEN_NORMAL || !skillPlay.crit) return 0;
     buff.time -= 1;
-    return Math.ceil(hurt * number(buff.params[0]) / D);
+    return Math.ceil((hurt * number(buff.params[0])) / D);
   },
 };
 
@@ -190,12 +212,15 @@ export const attackScripts: Record<string, AtkScript> = {
 export const damageScripts: Record<string, HpScript> = {
   debdmg_job(_controller, _battle, _unit, buff, _play, change, attacker) {
     const [jobs, rate, add] = buff.params;
-    return attacker && String(jobs).includes(String(attacker.job)) ? Math.floor(-change * number(rate) / D + number(add)) : 0;
+    return attacker && String(jobs).includes(String(attacker.job))
+      ? Math.floor((-change * number(rate)) / D + number(add))
+      : 0;
   },
   debdmg_from(_controller, _battle, _unit, buff, _play, change, attacker) {
     const [types, summoned, rate, add] = buff.params;
-    const fits = attacker && String(types).includes(String(attacker.type)) && attacker.isSummon === (String(summoned) === '1');
-    return fits ? Math.floor(-change * number(rate) / D + number(add)) : 0;
+    const fits =
+      attacker && String(types).includes(String(attacker.type)) && attacker.isSummon === (String(summoned) === '1');
+    return fits ? Math.floor((-change * number(rate)) / D + number(add)) : 0;
   },
   /** Takes off a share of the first hits and remembers how much. */
   record_debdmg(_controller, _battle, _unit, buff, _play, change, attacker) {
@@ -213,7 +238,7 @@ export const damageScripts: Record<string, HpScript> = {
 
   /** The holder's attack grows by a share of its damage, up to `value2` in all. */
   addatk_dmg(_controller, _battle, unit, buff, _play, change) {
-    let gain = Math.floor(Math.abs(change) * number(buff.params[0]) / D);
+    let gain = Math.floor((Math.abs(change) * number(buff.params[0])) / D);
     if (buff.value1 + gain > buff.value2) gain = buff.value2 - buff.value1;
     buff.value1 += gain;
     unit.atk += gain;
@@ -224,7 +249,7 @@ export const damageScripts: Record<string, HpScript> = {
     const [every, rate] = buff.params.map(number);
     buff.value1 += 1;
     if (buff.value1 % every === 0) {
-      const heal = Math.floor(Math.abs(change) * rate / D);
+      const heal = Math.floor((Math.abs(change) * rate) / D);
       controller.hpchange(battle, unit, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_CHANGEHP_ATK);
     }
     return 0;

@@ -10,13 +10,23 @@ import type { Row } from './types';
 
 /** Runs when a buff comes, goes, ticks, or at one of the events that name it. */
 export type BuffScript = (
-  controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, play: BuffPlayData[],
+  controller: BattleProcessControler,
+  battle: BattleData,
+  unit: BattleUnitData,
+  buff: BattleBuffData,
+  play: BuffPlayData[],
 ) => void;
 
 /** Gives a change that is added to the running hp change; damage is negative. */
 export type HpScript = (
-  controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, play: BuffPlayData[],
-  change: number, attacker: BattleUnitData | undefined, hit: SkillPlayData | undefined,
+  controller: BattleProcessControler,
+  battle: BattleData,
+  unit: BattleUnitData,
+  buff: BattleBuffData,
+  play: BuffPlayData[],
+  change: number,
+  attacker: BattleUnitData | undefined,
+  hit: SkillPlayData | undefined,
 ) => number;
 
 /** Gives a change of the damage that the buff's holder is dealing. */

@@ -7,12 +7,20 @@ const TAN_22_5 = 0.41421356237309503;
 
 function sinSmall(x: number): number {
   const s = x * x;
-  return x * (1 - s / 6 * (1 - s / 20 * (1 - s / 42 * (1 - s / 72 * (1 - s / 110 * (1 - s / 156 * (1 - s / 210)))))));
+  return (
+    x *
+    (1 - (s / 6) * (1 - (s / 20) * (1 - (s / 42) * (1 - (s / 72) * (1 - (s / 110) * (1 - (s / 156) * (1 - s / 210)))))))
+  );
 }
 
 function cosSmall(x: number): number {
   const s = x * x;
-  return 1 - s / 2 * (1 - s / 12 * (1 - s / 30 * (1 - s / 56 * (1 - s / 90 * (1 - s / 132 * (1 - s / 182 * (1 - s / 240)))))));
+  return (
+    1 -
+    (s / 2) *
+      (1 -
+        (s / 12) * (1 - (s / 30) * (1 - (s / 56) * (1 - (s / 90) * (1 - (s / 132) * (1 - (s / 182) * (1 - s / 240)))))))
+  );
 }
 
 export function sinDegrees(angle: number): number {
@@ -42,7 +50,7 @@ export function angleDegrees(dx: number, dy: number): number {
   const s = ratio * ratio;
   let sum = 0;
   for (let k = 24; k >= 0; k--) sum = 1 / (2 * k + 1) - s * sum;
-  let angle = base + ratio * sum / RADIANS_PER_DEGREE;
+  let angle = base + (ratio * sum) / RADIANS_PER_DEGREE;
   if (steep) angle = 90 - angle;
   if (dx < 0) angle = 180 - angle;
   return dy < 0 ? -angle : angle;

@@ -10,14 +10,32 @@ describe('the damage of a hit', () => {
     ['adds the flat part last', 1000, { flat: 7 }, 1007],
     ['keeps at least half of the first rate', 1000, { debdmg: 9000 }, 500],
     ['keeps at least a fifth of the second', 1000, { debdmgb: 9500 }, 200],
-    ['adds critical damage, and its rise only when it is one', 1000, { crit: true, critdmg: 1000, critdmgup: 500, decritdmg: 2000 }, 1600],
+    [
+      'adds critical damage, and its rise only when it is one',
+      1000,
+      { crit: true, critdmg: 1000, critdmgup: 500, decritdmg: 2000 },
+      1600,
+    ],
     ['lets a higher home raise the first rate', 1000, { repress: 0.1 }, 1100],
   ])('%s', (_name, base, given: Record<string, number | boolean>, damage) => {
     const value = (name: string) => Number(given[name] ?? 0);
-    expect(BattleFormula.finalHurt(
-      base, value('flat'), 0, 0, value('debdmg'), value('critdmg'), value('critdmgup'), value('decritdmg'), 0, value('debdmgb'), value('repress'),
-      Boolean(given.crit), value('variance'),
-    )).toBe(damage);
+    expect(
+      BattleFormula.finalHurt(
+        base,
+        value('flat'),
+        0,
+        0,
+        value('debdmg'),
+        value('critdmg'),
+        value('critdmgup'),
+        value('decritdmg'),
+        0,
+        value('debdmgb'),
+        value('repress'),
+        Boolean(given.crit),
+        value('variance'),
+      ),
+    ).toBe(damage);
   });
 });
 
@@ -41,7 +59,9 @@ describe('a change of hit points', () => {
     atk[1].summonerIndex = atk[0].index;
     hit(def[0], -4000, atk[1]);
     hit(def[0], -9000, atk[0]);
-    expect([atk[0].totaldmg, atk[1].totaldmg, def[0].totalSufferHurtNum, def[0].hitUnitNum]).toEqual([10000, 0, 10000, 2]);
+    expect([atk[0].totaldmg, atk[1].totaldmg, def[0].totalSufferHurtNum, def[0].hitUnitNum]).toEqual([
+      10000, 0, 10000, 2,
+    ]);
     expect(battle.defBaseNow.hpTotal).toBe(0);
   });
 
@@ -56,14 +76,28 @@ describe('a change of hit points', () => {
 it('raises the events of a deadly blow in their order', () => {
   const skills = [{ when: 'normal' }];
   const { atk, def, controller, hit } = arena({
-    attackers: [{ skills }], defenders: [{ army: {} }, {}], defBase: { baseMap: { 4: { idStr: '1' } } }, atkBase: { baseMap: { 4: { idStr: '1' } } },
+    attackers: [{ skills }],
+    defenders: [{ army: {} }, {}],
+    defBase: { baseMap: { 4: { idStr: '1' } } },
+    atkBase: { baseMap: { 4: { idStr: '1' } } },
   });
   const events = recordEvents(controller);
   hit(def[0], -10000, atk[0], atk[0].skillList[0]);
   expect(events).toEqual([
-    'onhurt_normal D1', 'teamsufferatk D without D1', 'onhurt D1', 'teamonhurt D without D1',
-    'oneteamherodead D without D1', 'onteamdead D without D1', 'onenemydead A', 'dead_inbuff A', 'onteamdead D1x', 'onenemydead A1x',
-    'ondie D1', 'myherodead D1s', 'onkill A1', 'teamonkill A without A1',
+    'onhurt_normal D1',
+    'teamsufferatk D without D1',
+    'onhurt D1',
+    'teamonhurt D without D1',
+    'oneteamherodead D without D1',
+    'onteamdead D without D1',
+    'onenemydead A',
+    'dead_inbuff A',
+    'onteamdead D1x',
+    'onenemydead A1x',
+    'ondie D1',
+    'myherodead D1s',
+    'onkill A1',
+    'teamonkill A without A1',
   ]);
 });
 

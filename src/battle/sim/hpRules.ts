@@ -16,28 +16,36 @@ const When = BattleSkillConfig;
  * death and kill. Every skill that an event starts is through before the next event comes. Gives what was really applied.
  */
 export function hpchange(
-  controller: BattleProcessControler, battle: BattleData, target: BattleUnitData, organizer: BattleUnitData, skill: BattleSkillData | undefined,
-  amount: number, atLeastOne = false,
+  controller: BattleProcessControler,
+  battle: BattleData,
+  target: BattleUnitData,
+  organizer: BattleUnitData,
+  skill: BattleSkillData | undefined,
+  amount: number,
+  atLeastOne = false,
 ): number {
   if (target.type !== UNIT_TYPE_HERO && target.type !== UNIT_TYPE_SOLDIER) return 0;
   let value = Math.round(amount) + 0;
   const wasAlive = target.alive;
   const ownSide = target.isAtt;
-  if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [organizer.name, target.name, skill?.name, value]);
+  if (BattleLog.OPEN)
+    BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [organizer.name, target.name, skill?.name, value]);
 
   if (value < 0) {
     if (target.reviveNoHurtTime > 0) return 0;
     if (organizer.isAtt !== ownSide) {
       const { dmgRate, power_correct: powerCorrect } = organizer.side;
-      value = Math.ceil(value * dmgRate / 10000 * powerCorrect) + 0;
-      if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, ['疲劳度', dmgRate, '战力克制', powerCorrect]);
+      value = Math.ceil(((value * dmgRate) / 10000) * powerCorrect) + 0;
+      if (BattleLog.OPEN)
+        BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, ['疲劳度', dmgRate, '战力克制', powerCorrect]);
     }
   } else if (value > 0) value = Math.ceil(value * battle.hpAddCoef);
   if (atLeastOne && value === 0) value = 1;
 
   if (target.hp + value < 0) {
-    const saved = controller.skillTrigger(target, When.WHEN_NODIE).length > 0
-      || controller.skillTriggerMore(ownSide, When.WHEN_TEAMNODIE, target, target).length > 0;
+    const saved =
+      controller.skillTrigger(target, When.WHEN_NODIE).length > 0 ||
+      controller.skillTriggerMore(ownSide, When.WHEN_TEAMNODIE, target, target).length > 0;
     if (saved) value = 1 - target.hp;
   }
 
@@ -69,7 +77,12 @@ export function hpchange(
   return applied;
 }
 
-function die(controller: BattleProcessControler, battle: BattleData, dead: BattleUnitData, organizer: BattleUnitData | undefined): void {
+function die(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  dead: BattleUnitData,
+  organizer: BattleUnitData | undefined,
+): void {
   const side = dead.isAtt;
   if (dead.type === UNIT_TYPE_HERO) controller.skillTriggerMore(side, When.WHEN_ONETEAMHERODEAD, dead, dead);
   else controller.skillTriggerMore(side, When.WHEN_ONETEAMARMYDEAD, dead, dead);
@@ -79,8 +92,10 @@ function die(controller: BattleProcessControler, battle: BattleData, dead: Battl
   controller.skillTrigger(battle.getBaseData(side).weapon, When.WHEN_ONTEAMDEAD);
   controller.skillTrigger(battle.getBaseData(!side).weapon, When.WHEN_ONENEMYDEAD);
   controller.skillTrigger(dead, When.WHEN_ONDIE);
-  if (dead.type === UNIT_TYPE_HERO && dead.bindArmy?.alive) controller.skillTrigger(dead.bindArmy, When.WHEN_MYHERODEAD);
-  if (dead.type === UNIT_TYPE_SOLDIER && dead.bingHero?.alive) controller.skillTrigger(dead.bingHero, When.WHEN_MYARMYDEAD);
+  if (dead.type === UNIT_TYPE_HERO && dead.bindArmy?.alive)
+    controller.skillTrigger(dead.bindArmy, When.WHEN_MYHERODEAD);
+  if (dead.type === UNIT_TYPE_SOLDIER && dead.bingHero?.alive)
+    controller.skillTrigger(dead.bingHero, When.WHEN_MYARMYDEAD);
   if (organizer) {
     controller.skillTrigger(organizer, When.WHEN_ONKILL, dead);
     controller.skillTriggerMore(organizer.isAtt, When.WHEN_TEAMONKILL, organizer, dead);
@@ -90,7 +105,11 @@ function die(controller: BattleProcessControler, battle: BattleData, dead: Battl
 
 /** Changes and books without any event. What summoned units do counts for their summoners. */
 export function hpchangePure(
-  battle: BattleData, target: BattleUnitData, organizer: BattleUnitData, value: number, skill: BattleSkillData | undefined,
+  battle: BattleData,
+  target: BattleUnitData,
+  organizer: BattleUnitData,
+  value: number,
+  skill: BattleSkillData | undefined,
 ): number {
   const applied = target.hpchange(value);
   if (!target.isSummon) target.side.hpTotal += applied;
@@ -108,10 +127,15 @@ export function hpchangePure(
 }
 
 function summonerOf(battle: BattleData, unit: BattleUnitData): BattleUnitData {
-  return unit.isSummon ? battle.getUnitData(unit.summonerIndex) ?? unit : unit;
+  return unit.isSummon ? (battle.getUnitData(unit.summonerIndex) ?? unit) : unit;
 }
 
-export function mpchange(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, value: number): number {
+export function mpchange(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  unit: BattleUnitData,
+  value: number,
+): number {
   return BattleBuffLogic.buffDealWhenMpChange(controller, battle, unit, value);
 }
 
@@ -127,6 +151,8 @@ export function calPowerCorrect(battle: BattleData): void {
   const atkPower = getPower(atkBaseNow.aliveUnits);
   const defPower = getPower(defBaseNow.aliveUnits);
   const { POWER_CORRECT, POWER_CORRECT_MAX } = BattleConfig;
-  if (!atkBaseNow.limitif) atkBaseNow.power_correct = BattleFormula.getPowerCorrect(atkPower, defPower, POWER_CORRECT, POWER_CORRECT_MAX);
-  if (!defBaseNow.limitif) defBaseNow.power_correct = BattleFormula.getPowerCorrect(defPower, atkPower, POWER_CORRECT, POWER_CORRECT_MAX);
+  if (!atkBaseNow.limitif)
+    atkBaseNow.power_correct = BattleFormula.getPowerCorrect(atkPower, defPower, POWER_CORRECT, POWER_CORRECT_MAX);
+  if (!defBaseNow.limitif)
+    defBaseNow.power_correct = BattleFormula.getPowerCorrect(defPower, atkPower, POWER_CORRECT, POWER_CORRECT_MAX);
 }

@@ -4,8 +4,14 @@ import type { BattleUnitData } from './BattleUnitData';
 
 /** Where a hero or soldier unit of a place starts. Defenders mirror the attackers' places. */
 export function getInitPoint(
-  heroPos: readonly (readonly number[])[], soldierTeamPos: readonly number[], mapWidth: number, mapHeight: number, isAtt: boolean, type: number,
-  place: number, displayHd = true,
+  heroPos: readonly (readonly number[])[],
+  soldierTeamPos: readonly number[],
+  mapWidth: number,
+  mapHeight: number,
+  isAtt: boolean,
+  type: number,
+  place: number,
+  displayHd = true,
 ): [number, number] {
   const [heroX, heroY] = heroPos[place] ?? [0, 0];
   const x = displayHd ? heroX : heroX / 2;
@@ -19,12 +25,29 @@ export function getInitMountPoint(extentX: number, extentY: number, isAtt: boole
   return isAtt ? [x, y] : [extentX - x, extentY - y];
 }
 
-export function isPositionOverlap(units: readonly BattleUnitData[], x: number, y: number, radius: number, excludedUniC?: number): boolean {
-  return units.some((unit) => unit.armyMain && unit.alive && unit.uni_c !== excludedUniC && BattleFormula.isOverLap(x, y, unit.x, unit.y, radius, unit.radius));
+export function isPositionOverlap(
+  units: readonly BattleUnitData[],
+  x: number,
+  y: number,
+  radius: number,
+  excludedUniC?: number,
+): boolean {
+  return units.some(
+    (unit) =>
+      unit.armyMain &&
+      unit.alive &&
+      unit.uni_c !== excludedUniC &&
+      BattleFormula.isOverLap(x, y, unit.x, unit.y, radius, unit.radius),
+  );
 }
 
 /** The first free point on the spot or on two rings around it; the spot itself when all are taken. */
-export function getEmptyPostion(units: readonly BattleUnitData[], x: number, y: number, radius: number): [number, number] {
+export function getEmptyPostion(
+  units: readonly BattleUnitData[],
+  x: number,
+  y: number,
+  radius: number,
+): [number, number] {
   for (let ring = 0; ring < 3; ring++) {
     for (let k = 0; k < 12; k++) {
       const point = BattleFormula.getPointByAngleDis([x, y], 30 * k, 2 * radius * ring);
@@ -36,7 +59,15 @@ export function getEmptyPostion(units: readonly BattleUnitData[], x: number, y: 
 
 /** Flight time of a projectile in ms, from two thirds up one body to two thirds up the other; speed in pixels per 100 ms. */
 export function getBullteFlyParams(
-  fromX: number, fromY: number, toX: number, toY: number, _dir: number, _widthHalf: number, fromHeight: number, toHeight: number, speed: number,
+  fromX: number,
+  fromY: number,
+  toX: number,
+  toY: number,
+  _dir: number,
+  _widthHalf: number,
+  fromHeight: number,
+  toHeight: number,
+  speed: number,
 ): number {
-  return BattleFormula.calcDistance(fromX, fromY - 2 * fromHeight / 3, toX, toY - 2 * toHeight / 3) / speed * 100;
+  return (BattleFormula.calcDistance(fromX, fromY - (2 * fromHeight) / 3, toX, toY - (2 * toHeight) / 3) / speed) * 100;
 }

@@ -2,7 +2,7 @@ import { BattleConfig } from './BattleConfig';
 
 /** The entry that a number drawn from the battle's list stands for. */
 export function randomOne<T>(list: readonly T[], random: number): T | undefined {
-  return list.length > 0 ? list[Math.floor(random / BattleConfig.SKILL_PERCENT_D * list.length)] : undefined;
+  return list.length > 0 ? list[Math.floor((random / BattleConfig.SKILL_PERCENT_D) * list.length)] : undefined;
 }
 
 /** Several different entries, all chosen by one number. */

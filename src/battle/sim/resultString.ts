@@ -16,7 +16,10 @@ export function isBattleEnd(battle: BattleData): boolean {
 export function battleEnd(battle: BattleData): void {
   battle.state = -1;
   const { atkBaseNow } = battle;
-  let star = battle.loopcount >= battle.loopmax || atkBaseNow.aliveNum === 0 ? 0 : BattleFormula.calBattleStar(atkBaseNow.heroNum, atkBaseNow.aliveHeroNum);
+  let star =
+    battle.loopcount >= battle.loopmax || atkBaseNow.aliveNum === 0
+      ? 0
+      : BattleFormula.calBattleStar(atkBaseNow.heroNum, atkBaseNow.aliveHeroNum);
   if (battle.quickResult) {
     const given = Number(battle.quickResult.split('|')[0]);
     if (given !== star) BattleLog.error(`战斗星级计算不一致${battle.type}|${battle.instId} ${battle.mask}`);
@@ -120,10 +123,19 @@ export function decodeUnitResultStr(text: string | undefined): Map<string, UnitR
   const twice = new Set(['0']);
   (text ?? '').split(';').forEach((place, at) => {
     const values = place.split(',');
-    for (const [type, own, totals] of [[UNIT_TYPE_HERO, 0, 6], [UNIT_TYPE_SOLDIER, 3, 9]]) {
+    for (const [type, own, totals] of [
+      [UNIT_TYPE_HERO, 0, 6],
+      [UNIT_TYPE_SOLDIER, 3, 9],
+    ]) {
       const uid = values[own];
       if (uid === undefined || uid === '-1') continue;
-      const [hp, mp, totaldmg, totalAddHpNum, totalSufferHurtNum] = [own + 1, own + 2, totals, totals + 1, totals + 2].map((field) => Number(values[field]));
+      const [hp, mp, totaldmg, totalAddHpNum, totalSufferHurtNum] = [
+        own + 1,
+        own + 2,
+        totals,
+        totals + 1,
+        totals + 2,
+      ].map((field) => Number(values[field]));
       const unit = { uid, hp, mp, totaldmg, totalAddHpNum, totalSufferHurtNum };
       if (units.has(uid)) twice.add(uid);
       units.set(uid, unit).set(placeKey(at, type), unit);
@@ -173,5 +185,9 @@ export function decodeResultStr(battle: BattleData, text: string): void {
 function takeTotals(unit: BattleUnitData | undefined, field: string | undefined, from: number): void {
   if (!unit || field === undefined) return;
   const values = field.split(',').map(Number);
-  [unit.totaldmg, unit.totalAddHpNum, unit.totalSufferHurtNum] = [values[from] || 0, values[from + 1] || 0, values[from + 2] || 0];
+  [unit.totaldmg, unit.totalAddHpNum, unit.totalSufferHurtNum] = [
+    values[from] || 0,
+    values[from + 1] || 0,
+    values[from + 2] || 0,
+  ];
 }

@@ -23,7 +23,12 @@ export function useTables(tables: BattleTables): void {
 }
 
 /** A battle ready to start: attach a `playControl`, call `skillOnStart`, then `frameLoop` step by step, or `jumpBattleToEnd`. */
-export function openBattle(setup: BattleSetup, tables: BattleTables, options: BattleOptions = {}, onEnd?: () => void): BattleProcessControler {
+export function openBattle(
+  setup: BattleSetup,
+  tables: BattleTables,
+  options: BattleOptions = {},
+  onEnd?: () => void,
+): BattleProcessControler {
   useTables(tables);
   const data = new BattleData(options);
   data.data = setup;
@@ -33,7 +38,11 @@ export function openBattle(setup: BattleSetup, tables: BattleTables, options: Ba
 }
 
 /** Fights a battle to its end, without a screen. */
-export function runBattle(setup: BattleSetup, tables: BattleTables, options: BattleOptions = { isServer: true }): BattleOutcome {
+export function runBattle(
+  setup: BattleSetup,
+  tables: BattleTables,
+  options: BattleOptions = { isServer: true },
+): BattleOutcome {
   const controller = openBattle(setup, tables, options);
   controller.quickEnd = true;
   const result = controller.jumpBattleToEnd();

@@ -4,7 +4,8 @@ import { expect, it } from 'vitest';
 
 const FOLDER = import.meta.dirname;
 /** What makes two runs of one battle differ, or ties the engine to a screen, a clock or a device. */
-const FORBIDDEN = /\bMath\.(sin|cos|tan|asin|acos|atan|atan2|pow|hypot|exp|log\w*|cbrt|random)\b|\*\*|\b(Date|performance|console|setTimeout|setInterval|window|document|localStorage|fetch|process)\b[.(]/g;
+const FORBIDDEN =
+  /\bMath\.(sin|cos|tan|asin|acos|atan|atan2|pow|hypot|exp|log\w*|cbrt|random)\b|\*\*|\b(Date|performance|console|setTimeout|setInterval|window|document|localStorage|fetch|process)\b[.(]/g;
 
 it('stands alone: no clock, no device, no chance of its own, no mathematics that differs between engines', () => {
   const found: string[] = [];
@@ -13,7 +14,8 @@ it('stands alone: no clock, no device, no chance of its own, no mathematics that
     const text = readFileSync(join(FOLDER, file), 'utf8').replace(/\/\*[\s\S]*?\*\/|\/\/.*/g, '');
     for (const [name] of text.matchAll(FORBIDDEN)) found.push(`${file}: ${name}`);
     for (const [, from] of text.matchAll(/\bfrom\s+'([^']+)'/g)) {
-      if (!from.startsWith('.') || relative(FOLDER, resolve(FOLDER, file, '..', from)).startsWith('..')) found.push(`${file} imports ${from}`);
+      if (!from.startsWith('.') || relative(FOLDER, resolve(FOLDER, file, '..', from)).startsWith('..'))
+        found.push(`${file} imports ${from}`);
     }
   }
   expect(found).toEqual([]);

@@ -14,15 +14,17 @@ const { propchange } = BattleFormula;
 const { REMOVE_TYPE_SHILD_ATK } = BattleBuffConfig;
 
 /** A shield's value by an attribute of its holder. */
-const fillShield = (keepsStart: boolean, maxhpForms = 2): BuffScript => (_controller, battle, unit, buff) => {
-  const ofMaxhp = buff.params.length === maxhpForms;
-  const [prop, rate, add] = ofMaxhp ? ['maxhp', ...buff.params] : buff.params;
-  buff.value1 = Math.ceil(attribute(unit, prop) * number(rate) / D + number(add));
-  strengthen(buff);
-  buff.value1 = BattleDataLogic.maxhpreduceDeal(battle, unit, buff.value1);
-  if (keepsStart) buff.value2 = buff.value1;
-  unit.shieldchange(buff.value1);
-};
+const fillShield =
+  (keepsStart: boolean, maxhpForms = 2): BuffScript =>
+  (_controller, battle, unit, buff) => {
+    const ofMaxhp = buff.params.length === maxhpForms;
+    const [prop, rate, add] = ofMaxhp ? ['maxhp', ...buff.params] : buff.params;
+    buff.value1 = Math.ceil((attribute(unit, prop) * number(rate)) / D + number(add));
+    strengthen(buff);
+    buff.value1 = BattleDataLogic.maxhpreduceDeal(battle, unit, buff.value1);
+    if (keepsStart) buff.value2 = buff.value1;
+    unit.shieldchange(buff.value1);
+  };
 
 /** The attacker is credited with what a shield took, its caster with having suffered it. */
 function book(buff: BattleBuffData, attacker: BattleUnitData | undefined, absorbed: number): void {
@@ -53,14 +55,17 @@ export const shieldScripts: Record<string, HpScript> = {
 
   /** Breaks with a blast that all enemies share. */
   shield_bomb(controller, battle, unit, buff, play, change, attacker) {
-    if (buff.value1 > Math.abs(change)) return shield_protect(controller, battle, unit, buff, play, change, attacker, undefined);
+    if (buff.value1 > Math.abs(change))
+      return shield_protect(controller, battle, unit, buff, play, change, attacker, undefined);
     const blast = number(buff.params.length === 3 ? buff.params[2] : buff.params[3]);
     const absorbed = buff.value1;
     unit.shieldchange(-absorbed);
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
     for (const enemy of enemies) {
-      const loss = -Math.floor(buff.value2 * blast / D / enemies.length);
-      effect(play, enemy, buff, { hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_SHIELD_BOMB) });
+      const loss = -Math.floor((buff.value2 * blast) / D / enemies.length);
+      effect(play, enemy, buff, {
+        hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_SHIELD_BOMB),
+      });
     }
     controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
     book(buff, attacker, absorbed);
@@ -105,10 +110,10 @@ export const shieldScripts: Record<string, HpScript> = {
   /** Heals after heavy blows, which hurt the more for it. */
   shield_limit_recover(controller, battle, unit, buff, play, change, attacker) {
     const [rate, healRate] = buff.params.map(number);
-    const limit = unit.maxhp * rate / D;
+    const limit = (unit.maxhp * rate) / D;
     const over = Math.abs(change) - limit;
     if (!(over > 0)) return 0;
-    const heal = Math.min(unit.maxhp * healRate / D, over);
+    const heal = Math.min((unit.maxhp * healRate) / D, over);
     controller.hpchange(battle, unit, attacker ?? unit, buff.skill, heal, BattleBuffConfig.BUFF_SHIELD_LIMIT_RECOVER);
     effect(play, unit, buff, { hp: heal });
     return -limit;
@@ -121,7 +126,9 @@ export const shieldScripts: Record<string, HpScript> = {
     const each = sharers.length > 0 ? Math.floor(change / sharers.length) : change;
     for (const sharer of sharers) {
       if (sharer === unit || !(sharer.hp > 0)) continue;
-      effect(play, sharer, buff, { hp: controller.hpchange(battle, sharer, attacker ?? unit, buff.skill, each, BattleBuffConfig.BUFF_SHARE_HP) });
+      effect(play, sharer, buff, {
+        hp: controller.hpchange(battle, sharer, attacker ?? unit, buff.skill, each, BattleBuffConfig.BUFF_SHARE_HP),
+      });
     }
     return each - change;
   },
@@ -132,24 +139,41 @@ export const shieldScripts: Record<string, HpScript> = {
     const [shareRate, takenRate] = buff.params.map(number);
     const share = Math.floor(propchange(change, shareRate, 0));
     const taken = Math.floor(propchange(share, takenRate, 0));
-    effect(play, sharer, buff, { hp: controller.hpchange(battle, sharer, attacker ?? sharer, buff.skill, taken, BattleBuffConfig.BUFF_SHIELD_SHARE) });
+    effect(play, sharer, buff, {
+      hp: controller.hpchange(
+        battle,
+        sharer,
+        attacker ?? sharer,
+        buff.skill,
+        taken,
+        BattleBuffConfig.BUFF_SHIELD_SHARE,
+      ),
+    });
     return -share;
   },
 
   rehurt(controller, battle, _unit, buff, play, change, attacker) {
-    if (!attacker || (attacker.type !== BattleConfig.UNIT_TYPE_HERO && attacker.type !== BattleConfig.UNIT_TYPE_SOLDIER)) return 0;
+    if (
+      !attacker ||
+      (attacker.type !== BattleConfig.UNIT_TYPE_HERO && attacker.type !== BattleConfig.UNIT_TYPE_SOLDIER)
+    )
+      return 0;
     const [rate, add] = buff.params.map(whole);
-    const back = Math.max(Math.ceil(change * rate / D - add), -2 * buff.organizer.atk);
-    effect(play, attacker, buff, { hp: controller.hpchange(battle, attacker, buff.organizer, buff.skill, back, BattleBuffConfig.BUFF_REHURT) });
+    const back = Math.max(Math.ceil((change * rate) / D - add), -2 * buff.organizer.atk);
+    effect(play, attacker, buff, {
+      hp: controller.hpchange(battle, attacker, buff.organizer, buff.skill, back, BattleBuffConfig.BUFF_REHURT),
+    });
     return 0;
   },
 
   movedmg(controller, battle, unit, buff, play, change) {
-    const moved = Math.ceil(buff.value1 / D * change);
+    const moved = Math.ceil((buff.value1 / D) * change);
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
     for (const enemy of enemies) {
       const loss = moved / enemies.length;
-      effect(play, enemy, buff, { hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_MOVEDMG) });
+      effect(play, enemy, buff, {
+        hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_MOVEDMG),
+      });
     }
     return -moved + 0;
   },
@@ -158,7 +182,9 @@ export const shieldScripts: Record<string, HpScript> = {
     const loss = Math.floor(propchange(change, number(buff.params[0]), 0));
     for (const ally of unit.side.aliveUnits) {
       if (ally === unit || !(ally.hp > 0)) continue;
-      effect(play, ally, buff, { hp: controller.hpchange(battle, ally, attacker ?? unit, buff.skill, loss, BattleBuffConfig.BUFF_CDMG) });
+      effect(play, ally, buff, {
+        hp: controller.hpchange(battle, ally, attacker ?? unit, buff.skill, loss, BattleBuffConfig.BUFF_CDMG),
+      });
     }
     return 0;
   },
@@ -168,7 +194,9 @@ export const shieldScripts: Record<string, HpScript> = {
     for (const hero of unit.side.aliveHeroUnits) if (!strongest || hero.atk > strongest.atk) strongest = hero;
     if (strongest && strongest !== unit) {
       const loss = propchange(change, number(buff.params[0]), 0);
-      effect(play, strongest, buff, { hp: controller.hpchange(battle, strongest, attacker ?? unit, buff.skill, loss, BattleBuffConfig.BUFF_CONVERGE) });
+      effect(play, strongest, buff, {
+        hp: controller.hpchange(battle, strongest, attacker ?? unit, buff.skill, loss, BattleBuffConfig.BUFF_CONVERGE),
+      });
     }
     return 0;
   },
@@ -178,7 +206,9 @@ export const shieldScripts: Record<string, HpScript> = {
     if (change >= 0 || buff.value1 <= 0 || !other?.alive) return 0;
     const moved = buff.value1 < Math.abs(change) ? -buff.value1 : change;
     buff.value1 += moved;
-    effect(play, other, buff, { hp: controller.hpchange(battle, other, buff.organizer, buff.skill, moved, BattleBuffConfig.BUFF_TURNSO) });
+    effect(play, other, buff, {
+      hp: controller.hpchange(battle, other, buff.organizer, buff.skill, moved, BattleBuffConfig.BUFF_TURNSO),
+    });
     return -moved;
   },
 };
@@ -210,7 +240,7 @@ export const specialScripts: Record<string, BuffScript> = {
   },
 
   delayrebirth(controller, battle, unit, buff, play) {
-    const hp = BattleDataLogic.maxhpreduceDeal(battle, unit, Math.floor(unit.maxhp * whole(buff.params[0]) / D));
+    const hp = BattleDataLogic.maxhpreduceDeal(battle, unit, Math.floor((unit.maxhp * whole(buff.params[0])) / D));
     if (battle.getBaseData(!unit.isAtt).aliveUnits.some((enemy) => enemy.isForbiddenReviveBuff())) return;
     controller.deleteBuff(battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_EXE, unit);
     controller.hpchange(battle, unit, buff.organizer, buff.skill, hp, BattleBuffConfig.BUFF_DELAYREBIRTH);
@@ -253,7 +283,9 @@ export const specialScripts: Record<string, BuffScript> = {
     const heal = Math.ceil(propchange(attribute(buff.organizer, prop), number(rate), number(add)));
     for (const ally of unit.side.aliveUnits) {
       if (ally === unit || !ally.alive) continue;
-      effect(play, ally, buff, { hp: controller.hpchange(battle, ally, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_DOCTOR) });
+      effect(play, ally, buff, {
+        hp: controller.hpchange(battle, ally, buff.organizer, buff.skill, heal, BattleBuffConfig.BUFF_DOCTOR),
+      });
     }
   },
 
@@ -276,8 +308,17 @@ export const specialScripts: Record<string, BuffScript> = {
 };
 
 /** Heals that the holder cannot take fill its shield. */
-export function shield_overhp_deal(battle: BattleData, unit: BattleUnitData, buff: BattleBuffData, overflow: number): void {
-  const gain = BattleDataLogic.maxhpreduceDeal(battle, unit, Math.ceil(propchange(overflow, number(buff.params[0]), number(buff.params[1]))));
+export function shield_overhp_deal(
+  battle: BattleData,
+  unit: BattleUnitData,
+  buff: BattleBuffData,
+  overflow: number,
+): void {
+  const gain = BattleDataLogic.maxhpreduceDeal(
+    battle,
+    unit,
+    Math.ceil(propchange(overflow, number(buff.params[0]), number(buff.params[1]))),
+  );
   buff.value1 += gain;
   unit.shieldchange(gain);
 }

@@ -38,7 +38,11 @@ export function getPointsFirstBattleNew(battle: BattleData, units: readonly Batt
 }
 
 /** The first enemy within reach in the order of units, else the nearest. Confused units look among their friends. */
-export function findAtkTarget(battle: BattleData, unit: BattleUnitData | undefined, excludedUniCs?: readonly number[]): BattleUnitData | undefined {
+export function findAtkTarget(
+  battle: BattleData,
+  unit: BattleUnitData | undefined,
+  excludedUniCs?: readonly number[],
+): BattleUnitData | undefined {
   if (!unit?.alive) return undefined;
   const wantedSide = unit.isChaos() ? unit.isAtt : !unit.isAtt;
   // Main units never look at followers.
@@ -66,9 +70,17 @@ export function atkTargetRefresh(battle: BattleData, unit: BattleUnitData): Batt
 }
 
 /** Whoever stands close before a unit on its way to the target. Directions are compared as they are, without wrapping. */
-export function findObstacleAhead(unit: BattleUnitData, target: BattleUnitData, units: readonly BattleUnitData[]): BattleUnitData[] {
+export function findObstacleAhead(
+  unit: BattleUnitData,
+  target: BattleUnitData,
+  units: readonly BattleUnitData[],
+): BattleUnitData[] {
   const ahead = BattleFormula.calAngle(unit.x, unit.y, target.x, target.y);
-  return units.filter((other) => other.isNeigh && other !== unit
-    && BattleFormula.calcDisBetweenHero(unit.x, unit.y, other.x, other.y, unit.radius, other.radius) < 20
-    && Math.abs(BattleFormula.calAngle(unit.x, unit.y, other.x, other.y) - ahead) < 90);
+  return units.filter(
+    (other) =>
+      other.isNeigh &&
+      other !== unit &&
+      BattleFormula.calcDisBetweenHero(unit.x, unit.y, other.x, other.y, unit.radius, other.radius) < 20 &&
+      Math.abs(BattleFormula.calAngle(unit.x, unit.y, other.x, other.y) - ahead) < 90,
+  );
 }

@@ -124,7 +124,11 @@ export interface BattlePlayControl {
   playSkillAfter(unit: BattleUnitData, skill: BattleSkillData, hit: SkillPlayData): void;
   /** The battle stands still until `doCskillContinue` of the controller is called. */
   playTeamSkill(
-    controller: BattleProcessControler, units: BattleUnitData[] | undefined, casts: SkillProcData[], hpchange: number, kind: string,
+    controller: BattleProcessControler,
+    units: BattleUnitData[] | undefined,
+    casts: SkillProcData[],
+    hpchange: number,
+    kind: string,
   ): void;
   playRevive(unit: BattleUnitData): void;
   /** `done` must be called once: at once when `quickEnd` is set, else after the end has been shown. */
@@ -137,4 +141,10 @@ export type Param = string | number | string[];
 
 /** The free value that an event hands to the skills it triggers. */
 export type TriggerExt =
-  | number | BattleUnitData[] | BattleSkillData | BattleBuffData | { key: string; connetKey?: string } | { organizer?: BattleUnitData } | undefined;
+  | number
+  | BattleUnitData[]
+  | BattleSkillData
+  | BattleBuffData
+  | { key: string; connetKey?: string }
+  | { organizer?: BattleUnitData }
+  | undefined;

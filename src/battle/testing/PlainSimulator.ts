@@ -35,10 +35,28 @@ export class PlainSimulator {
 
   constructor(private readonly timeStep: number) {}
 
-  addAgent(position: Pair, neighborDist: number, maxNeighbors: number, timeHorizon: number, radius: number, maxSpeed: number, type: string): PlainAgent {
+  addAgent(
+    position: Pair,
+    neighborDist: number,
+    maxNeighbors: number,
+    timeHorizon: number,
+    radius: number,
+    maxSpeed: number,
+    type: string,
+  ): PlainAgent {
     const agent: PlainAgent = {
-      position: [...position], velocity: this.still, newVelocity: [0, 0], prefVelocity: [0, 0], maxSpeed, maxNeighbors, neighborDist, radius, timeHorizon,
-      type, ignore: false, neighbors: [],
+      position: [...position],
+      velocity: this.still,
+      newVelocity: [0, 0],
+      prefVelocity: [0, 0],
+      maxSpeed,
+      maxNeighbors,
+      neighborDist,
+      radius,
+      timeHorizon,
+      type,
+      ignore: false,
+      neighbors: [],
     };
     this.agents.push(agent);
     return agent;
@@ -63,7 +81,10 @@ export class PlainSimulator {
   private build(begin: number, end: number, node: number): void {
     const { tree } = this;
     const inside = tree.slice(begin, end).map((agent) => agent.position);
-    const extreme = (pick: (...values: number[]) => number): Pair => [pick(...inside.map((p) => p[0])), pick(...inside.map((p) => p[1]))];
+    const extreme = (pick: (...values: number[]) => number): Pair => [
+      pick(...inside.map((p) => p[0])),
+      pick(...inside.map((p) => p[1])),
+    ];
     const [min, max] = [extreme(Math.min), extreme(Math.max)];
     this.nodes[node] = { begin, end, min, max, left: 0, right: 0 };
     if (end - begin <= 10) return;
@@ -90,16 +111,31 @@ export class PlainSimulator {
     const node = this.nodes[at];
     if (node.end - node.begin <= 10) {
       for (const other of this.tree.slice(node.begin, node.end)) {
-        if (other.maxNeighbors > 0 && (agent.type !== 'hero' || other.type === 'hero')) rangeSq = this.insert(agent, other, rangeSq);
+        if (other.maxNeighbors > 0 && (agent.type !== 'hero' || other.type === 'hero'))
+          rangeSq = this.insert(agent, other, rangeSq);
       }
       return rangeSq;
     }
     const away = ({ min, max }: Node) => {
-      const outside = [min[0] - agent.position[0], agent.position[0] - max[0], min[1] - agent.position[1], agent.position[1] - max[1]];
+      const outside = [
+        min[0] - agent.position[0],
+        agent.position[0] - max[0],
+        min[1] - agent.position[1],
+        agent.position[1] - max[1],
+      ];
       return outside.reduce((sum, distance) => sum + Math.max(0, distance) * Math.max(0, distance), 0);
     };
     const [left, right] = [away(this.nodes[node.left]), away(this.nodes[node.right])];
-    const order: [number, number][] = left < right ? [[left, node.left], [right, node.right]] : [[right, node.right], [left, node.left]];
+    const order: [number, number][] =
+      left < right
+        ? [
+            [left, node.left],
+            [right, node.right],
+          ]
+        : [
+            [right, node.right],
+            [left, node.left],
+          ];
     const entered = rangeSq;
     for (const [distance, child] of order) if (distance < entered) rangeSq = this.query(agent, rangeSq, child);
     return rangeSq;
@@ -146,7 +182,14 @@ export class PlainSimulator {
   }
 }
 
-function program1(lines: Line[], index: number, limit: number, wish: Pair, isDirection: boolean, result: Pair): boolean {
+function program1(
+  lines: Line[],
+  index: number,
+  limit: number,
+  wish: Pair,
+  isDirection: boolean,
+  result: Pair,
+): boolean {
   const [point, direction] = lines[index];
   const dot = V.dotProduct(point, direction);
   const discriminant = dot * dot + limit * limit - V.absSq(point);
@@ -197,7 +240,8 @@ function program3(lines: Line[], begin: number, limit: number, result: Pair): vo
       if (Math.abs(determinant) <= EPSILON) {
         if (V.dotProduct(direction, otherDirection) > 0) continue;
         at = V.multiply(V.add(point, otherPoint), 0.5);
-      } else at = V.add(point, V.multiply(direction, V.det(otherDirection, V.subtract(point, otherPoint)) / determinant));
+      } else
+        at = V.add(point, V.multiply(direction, V.det(otherDirection, V.subtract(point, otherPoint)) / determinant));
       projected.push([at, V.normalize(V.subtract(otherDirection, direction))]);
     }
     const kept: Pair = [...result];

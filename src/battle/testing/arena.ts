@@ -5,7 +5,14 @@ import type { BattleProcessControler } from '../sim/BattleProcessControler';
 import type { BattleSkillData } from '../sim/BattleSkillData';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import { openBattle } from '../sim/runBattle';
-import type { BattleOptions, BattleSetup, BattleTables, CampaignBatBaseInfo, CampaignHeroAndArmyInfo, Row } from '../sim/types';
+import type {
+  BattleOptions,
+  BattleSetup,
+  BattleTables,
+  CampaignBatBaseInfo,
+  CampaignHeroAndArmyInfo,
+  Row,
+} from '../sim/types';
 import { battleTables } from './sampleBattle';
 
 /** A skill row by the columns that matter for a test. */
@@ -51,14 +58,29 @@ export interface Arena {
 }
 
 const PROPS = { atk: 1000, def: 0, maxhp: 10000, hp: 10000, spd: 100, atkspd: 1000 };
-const SKILL = { id: 0, name: 'test', scene: '1', when: 'time', count: -1, cdTime: 0, object: 'atktarget', action: 'atk', actParam: '0,10000,0,0', nxt: 0, skAction: 0 };
+const SKILL = {
+  id: 0,
+  name: 'test',
+  scene: '1',
+  when: 'time',
+  count: -1,
+  cdTime: 0,
+  object: 'atktarget',
+  action: 'atk',
+  actParam: '0,10000,0,0',
+  nxt: 0,
+  skAction: 0,
+};
 
 function withRow(tables: BattleTables, table: string, id: string | number, columns: Row): BattleTables {
   const { key, data } = tables[table];
   const allKeys = [...key, ...Object.keys(columns).filter((column) => !key.includes(column))];
   const old = data.find((cells) => String(cells[0]) === String(id)) ?? [id];
   const row = allKeys.map((column, i) => columns[column] ?? old[i] ?? '');
-  return { ...tables, [table]: { key: allKeys, data: [...data.filter((cells) => String(cells[0]) !== String(id)), row] } };
+  return {
+    ...tables,
+    [table]: { key: allKeys, data: [...data.filter((cells) => String(cells[0]) !== String(id)), row] },
+  };
 }
 
 /** A small battle whose units have just the skills that a test gives them. */
@@ -80,13 +102,36 @@ export function arena(options: ArenaOptions = {}): Arena {
   let uid = 1;
   const place = (fighter: Fighter, i: number): CampaignHeroAndArmyInfo => ({
     pos: fighter.pos ?? i + 1,
-    heroInfo: { heroUid: String(uid++), defId: fighter.hero ?? 1001, lv: fighter.lv ?? 1, power: 100, skill: skillMap(fighter.skills), props: { ...PROPS, ...fighter.props } },
-    ...(fighter.army ? { armyInfo: { heroUid: String(uid++), defId: 101, lv: 1, power: 100, skill: skillMap(fighter.army.skills), props: { ...PROPS, ...fighter.army.props } } } : {}),
+    heroInfo: {
+      heroUid: String(uid++),
+      defId: fighter.hero ?? 1001,
+      lv: fighter.lv ?? 1,
+      power: 100,
+      skill: skillMap(fighter.skills),
+      props: { ...PROPS, ...fighter.props },
+    },
+    ...(fighter.army
+      ? {
+          armyInfo: {
+            heroUid: String(uid++),
+            defId: 101,
+            lv: 1,
+            power: 100,
+            skill: skillMap(fighter.army.skills),
+            props: { ...PROPS, ...fighter.army.props },
+          },
+        }
+      : {}),
   });
   const atkInfos = (options.attackers ?? [{}]).map(place);
   const waves = (options.waves ?? [options.defenders ?? [{}]]).map((wave) => wave.map(place));
   const setup: BattleSetup = {
-    type: options.type ?? 100, instId: 1, mapId: 1, rands: options.rands ?? [5000], atkInfos, defInfos: waves.flat(),
+    type: options.type ?? 100,
+    instId: 1,
+    mapId: 1,
+    rands: options.rands ?? [5000],
+    atkInfos,
+    defInfos: waves.flat(),
     atkBaseArr: [{ dmgRate: 10000, playerUid: '7', isPlayer: 1, ...options.atkBase }],
     defBaseArr: waves.map(() => ({ dmgRate: 10000, ...options.defBase })),
     groupInfo: { atkGroupNum: [atkInfos.length], defGroupNum: waves.map((wave) => wave.length) },
@@ -96,13 +141,19 @@ export function arena(options: ArenaOptions = {}): Arena {
   const battle = controller.battleData;
   const heroes = (units: BattleUnitData[]) => units.filter((unit) => unit.type === 1);
   return {
-    battle, controller, setup, tables, atk: heroes(battle.attArr), def: heroes(battle.defArr),
+    battle,
+    controller,
+    setup,
+    tables,
+    atk: heroes(battle.attArr),
+    def: heroes(battle.defArr),
     addBuff(target, args, organizer = target) {
       const list = args.split(',');
       BattleBuffLogic.addBuff(controller, battle, undefined, organizer, target, 0, list);
       return target.getBuffByKey(list[0])?.at(-1);
     },
-    hit: (target, amount, organizer = heroes(target.isAtt ? battle.defArr : battle.attArr)[0], skill) => controller.hpchange(battle, target, organizer, skill, amount),
+    hit: (target, amount, organizer = heroes(target.isAtt ? battle.defArr : battle.attArr)[0], skill) =>
+      controller.hpchange(battle, target, organizer, skill, amount),
     steps(count) {
       for (let i = 0; i < count; i++) controller.frameLoop();
     },
@@ -113,7 +164,8 @@ export function arena(options: ArenaOptions = {}): Arena {
 export function recordEvents(controller: BattleProcessControler): string[] {
   const events: string[] = [];
   const { skillTrigger, skillTriggerMore } = controller;
-  const name = (unit: BattleUnitData) => `${unit.isAtt ? 'A' : 'D'}${unit.place + 1}${unit.type === 1 ? '' : unit.type === 2 ? 's' : 'x'}`;
+  const name = (unit: BattleUnitData) =>
+    `${unit.isAtt ? 'A' : 'D'}${unit.place + 1}${unit.type === 1 ? '' : unit.type === 2 ? 's' : 'x'}`;
   let inside = 0;
   controller.skillTrigger = (unit, when, ...rest) => {
     if (unit && inside === 0) events.push(`${when} ${name(unit)}`);

@@ -9,13 +9,27 @@ import { battleTables, sampleSetup, type SampleOptions } from './sampleBattle';
 export function findNonsense(battle: BattleData): string | undefined {
   for (const unit of battle.mainUnits) {
     const name = `${unit.name} (${unit.isAtt ? 'attacker' : 'defender'} ${unit.place})`;
-    for (const field of ['hp', 'maxhp', 'mp', 'x', 'y', 'atk', 'def', 'shieldhp', 'totaldmg', 'totalAddHpNum', 'totalSufferHurtNum', 'atkInterval'] as const) {
+    for (const field of [
+      'hp',
+      'maxhp',
+      'mp',
+      'x',
+      'y',
+      'atk',
+      'def',
+      'shieldhp',
+      'totaldmg',
+      'totalAddHpNum',
+      'totalSufferHurtNum',
+      'atkInterval',
+    ] as const) {
       if (!Number.isFinite(unit[field])) return `${name}: ${field} is ${unit[field]}`;
     }
     if (unit.hp < 0 || unit.hp > unit.maxhp + 1e-6) return `${name}: ${unit.hp} of ${unit.maxhp} hit points`;
     if (unit.mp < 0 || unit.mp > unit.maxmp) return `${name}: ${unit.mp} of ${unit.maxmp} morale`;
     // The result text gives the last hero of a mutual defeat one hit point without raising it.
-    if (unit.alive !== unit.hp > 0 && !(battle.state === -1 && unit.hp === 1)) return `${name}: ${unit.hp} hit points, but ${unit.alive ? 'alive' : 'dead'}`;
+    if (unit.alive !== unit.hp > 0 && !(battle.state === -1 && unit.hp === 1))
+      return `${name}: ${unit.hp} hit points, but ${unit.alive ? 'alive' : 'dead'}`;
     if (!Number.isInteger(unit.x) || !Number.isInteger(unit.y)) return `${name}: stands at ${unit.x}, ${unit.y}`;
   }
   return undefined;
@@ -57,10 +71,15 @@ export function checkRandomBattle(seed: number): string | undefined {
   const figures = 1 + Math.floor(random() * 10);
   const skipAfter = Math.floor(random() * 1.2 * data.loopcount);
   let early: string | undefined;
-  const onFrame = (battle: BattleData, frame: number) => { if (frame % 50 === 0) early ??= findNonsense(battle); };
+  const onFrame = (battle: BattleData, frame: number) => {
+    if (frame % 50 === 0) early ??= findNonsense(battle);
+  };
   const skipped = playBattle(setup, tables, { figures, skipAfter, onFrame });
   if (early) return problem(early);
-  if (skipped.result !== result) return problem(`skipped after ${skipAfter} frames with ${figures} figures it ends differently\n${result}\n${skipped.result}`);
+  if (skipped.result !== result)
+    return problem(
+      `skipped after ${skipAfter} frames with ${figures} figures it ends differently\n${result}\n${skipped.result}`,
+    );
   if (skipped.ended !== 1) return problem(`its end was reported ${skipped.ended} times`);
   return undefined;
 }

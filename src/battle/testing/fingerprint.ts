@@ -17,10 +17,27 @@ export function fingerprint(battle: BattleData): number[] {
     let hash = 0x811c9dc5;
     const target = battle.getAtkTarget(unit.uni_c);
     for (const value of [
-      unit.hp, unit.maxhp, unit.mp, unit.x, unit.y, unit.agent?.x ?? 0, unit.agent?.y ?? 0, unit.atk, unit.def, unit.shieldhp, unit.atkTimeCountdown,
-      unit.atknomove, unit.timeSkillPre, unit.reviveState, unit.totaldmg, unit.totalAddHpNum, target ? battle.mainUnits.indexOf(target) : -1,
-    ]) hash = mix(hash, value);
-    for (const buffs of unit.buffTotalList.values()) for (const buff of buffs) hash = mix(mix(hash, buff.time), buff.value1);
+      unit.hp,
+      unit.maxhp,
+      unit.mp,
+      unit.x,
+      unit.y,
+      unit.agent?.x ?? 0,
+      unit.agent?.y ?? 0,
+      unit.atk,
+      unit.def,
+      unit.shieldhp,
+      unit.atkTimeCountdown,
+      unit.atknomove,
+      unit.timeSkillPre,
+      unit.reviveState,
+      unit.totaldmg,
+      unit.totalAddHpNum,
+      target ? battle.mainUnits.indexOf(target) : -1,
+    ])
+      hash = mix(hash, value);
+    for (const buffs of unit.buffTotalList.values())
+      for (const buff of buffs) hash = mix(mix(hash, buff.time), buff.value1);
     prints.push(hash);
   }
   return prints;

@@ -25,8 +25,12 @@ export class SlowView implements BattlePlayControl {
     return this.waiting.length > 0;
   }
 
-  rush(): void { this.calls.push('rush'); }
-  rushEnd(): void { this.calls.push('rushEnd'); }
+  rush(): void {
+    this.calls.push('rush');
+  }
+  rushEnd(): void {
+    this.calls.push('rushEnd');
+  }
   playDieByIndex(): void {}
   syncPoint(): void {}
   refreshSec(): void {}
@@ -34,7 +38,9 @@ export class SlowView implements BattlePlayControl {
   playPowerSkillPre(): void {}
   playSkill(): void {}
   playSkillAfter(): void {}
-  playRevive(): void { this.calls.push('revive'); }
+  playRevive(): void {
+    this.calls.push('revive');
+  }
   playTeamSkill(controller: BattleProcessControler): void {
     this.calls.push('teamSkill');
     this.later(() => controller.doCskillContinue(), true);
@@ -58,9 +64,15 @@ export interface PlayOptions extends BattleOptions {
 }
 
 /** Plays a battle step by step with a slow view, and skips the rest when asked to. */
-export function playBattle(setup: BattleSetup, tables: BattleTables, options: PlayOptions = {}): { result: string; data: BattleData; view: SlowView; ended: number } {
+export function playBattle(
+  setup: BattleSetup,
+  tables: BattleTables,
+  options: PlayOptions = {},
+): { result: string; data: BattleData; view: SlowView; ended: number } {
   let ended = 0;
-  const controller = openBattle(setup, tables, options, () => { ended += 1; });
+  const controller = openBattle(setup, tables, options, () => {
+    ended += 1;
+  });
   const view = new SlowView();
   controller.playControl = view;
   const { battleData: data } = controller;

@@ -22,7 +22,10 @@ export interface Recording {
 }
 
 /** Fights a battle step by step; gives the result and the prints on the way. */
-export function trace(setup: BattleSetup, tables: BattleTables): { result: string; prints: string[]; units: string[][] } {
+export function trace(
+  setup: BattleSetup,
+  tables: BattleTables,
+): { result: string; prints: string[]; units: string[][] } {
   const controller = openBattle(setup, tables, { isServer: true });
   const { battleData } = controller;
   const prints: string[] = [];
@@ -30,8 +33,17 @@ export function trace(setup: BattleSetup, tables: BattleTables): { result: strin
   controller.skillOnStart();
   for (let step = 0; battleData.state !== -1; step++) {
     if (step % EVERY === 0) {
-      prints.push(fingerprint(battleData).map((print) => print.toString(36)).join(' '));
-      units.push(['clock and chance', ...battleData.mainUnits.map((unit) => `${unit.name}, ${unit.isAtt ? 'attacker' : 'defender'} at place ${unit.place + 1}`)]);
+      prints.push(
+        fingerprint(battleData)
+          .map((print) => print.toString(36))
+          .join(' '),
+      );
+      units.push([
+        'clock and chance',
+        ...battleData.mainUnits.map(
+          (unit) => `${unit.name}, ${unit.isAtt ? 'attacker' : 'defender'} at place ${unit.place + 1}`,
+        ),
+      ]);
     }
     controller.frameLoop();
   }
@@ -43,13 +55,16 @@ export function firstDifference(recorded: RecordedBattle, tables: BattleTables):
   const { result, prints, units } = trace(recorded.setup, tables);
   for (let i = 0; i < Math.max(prints.length, recorded.prints.length); i++) {
     if (prints[i] === recorded.prints[i]) continue;
-    if (prints[i] === undefined || recorded.prints[i] === undefined) return `${recorded.name}: ends ${prints[i] === undefined ? 'earlier' : 'later'}, near step ${i * EVERY}`;
+    if (prints[i] === undefined || recorded.prints[i] === undefined)
+      return `${recorded.name}: ends ${prints[i] === undefined ? 'earlier' : 'later'}, near step ${i * EVERY}`;
     const [now, then] = [prints[i].split(' '), recorded.prints[i].split(' ')];
     // The clock's print also holds the place in the random numbers: a unit tells more.
     const unit = now.findIndex((print, at) => at > 0 && print !== then[at]);
     return `${recorded.name}: first seen after ${i * EVERY} steps, ${units[i][Math.max(0, unit)]}`;
   }
-  return result === recorded.result ? undefined : `${recorded.name}: the result reads\n${result}\nand not\n${recorded.result}`;
+  return result === recorded.result
+    ? undefined
+    : `${recorded.name}: the result reads\n${result}\nand not\n${recorded.result}`;
 }
 
 export function record(): Recording {

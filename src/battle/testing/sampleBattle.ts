@@ -5,7 +5,13 @@ import { seeded } from '../../core/seeded';
 import { BattleConfig } from '../sim/BattleConfig';
 import { BattleTemplate } from '../sim/BattleTemplate';
 import type {
-  BattleSetup, BattleTables, CampaignBatBase, CampaignBatBaseInfo, CampaignHeroAndArmyInfo, HeroBattleInfo, Row,
+  BattleSetup,
+  BattleTables,
+  CampaignBatBase,
+  CampaignBatBaseInfo,
+  CampaignHeroAndArmyInfo,
+  HeroBattleInfo,
+  Row,
 } from '../sim/types';
 
 const FOLDER = join(import.meta.dirname, '../../../content/tables');
@@ -13,7 +19,12 @@ let read: BattleTables | undefined;
 
 /** The game's own tables. */
 export function battleTables(): BattleTables {
-  read ??= Object.fromEntries(Object.values(BattleTemplate.TABLES).map((name) => [name, JSON.parse(readFileSync(join(FOLDER, `${name}.json`), 'utf8'))]));
+  read ??= Object.fromEntries(
+    Object.values(BattleTemplate.TABLES).map((name) => [
+      name,
+      JSON.parse(readFileSync(join(FOLDER, `${name}.json`), 'utf8')),
+    ]),
+  );
   return read;
 }
 
@@ -40,28 +51,60 @@ export interface SampleOptions {
 function heroInfo(row: Row, uid: string, level: number, skills: number, extra: readonly number[]): HeroBattleInfo {
   const growth = 1 + 0.06 * (level - 1);
   const props: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
-  for (const { key, flat } of readProps(row.prop)) props[key] = Math.round(flat * (['spd', 'atkspd', 'pt'].includes(key) ? 1 : growth));
+  for (const { key, flat } of readProps(row.prop))
+    props[key] = Math.round(flat * (['spd', 'atkspd', 'pt'].includes(key) ? 1 : growth));
   props.hp = props.maxhp;
-  const [plain, normal] = String(row.sk).split(',').map((group) => group.split(':')[1]);
+  const [plain, normal] = String(row.sk)
+    .split(',')
+    .map((group) => group.split(':')[1]);
   const ids = [plain, ...normal.split('|').slice(0, skills), ...extra];
   return {
-    heroUid: uid, defId: row.id, lv: level, star: 3, power: props.atk * 10 + props.maxhp, qua: 0,
-    skill: Object.fromEntries(ids.map((id) => [id, level])), props,
+    heroUid: uid,
+    defId: row.id,
+    lv: level,
+    star: 3,
+    power: props.atk * 10 + props.maxhp,
+    qua: 0,
+    skill: Object.fromEntries(ids.map((id) => [id, level])),
+    props,
   };
 }
 
 function armyInfo(row: Row, uid: string, level: number): HeroBattleInfo {
   const growth = 1 + 0.06 * (level - 1);
   const props = {
-    atk: Math.round(180 * growth), def: Math.round(100 * growth), maxhp: Math.round(9000 * growth), hp: Math.round(9000 * growth),
-    hit: 100, crit: 100, spd: row.job === 5 ? 150 : 110, atkspd: 700,
+    atk: Math.round(180 * growth),
+    def: Math.round(100 * growth),
+    maxhp: Math.round(9000 * growth),
+    hp: Math.round(9000 * growth),
+    hit: 100,
+    crit: 100,
+    spd: row.job === 5 ? 150 : 110,
+    atkspd: 700,
   };
-  return { heroUid: uid, defId: row.id, lv: level, power: props.atk * 8 + props.maxhp, skill: { [row.sk]: level, [`${String(row.sk1).split('|').at(-1)}01`]: level }, props };
+  return {
+    heroUid: uid,
+    defId: row.id,
+    lv: level,
+    power: props.atk * 8 + props.maxhp,
+    skill: { [row.sk]: level, [`${String(row.sk1).split('|').at(-1)}01`]: level },
+    props,
+  };
 }
 
 /** A battle of random teams from the game's heroes. */
 export function sampleSetup(options: SampleOptions): BattleSetup {
-  const { seed, type = 100, heroes = 5, troops = true, waves = 1, level = 20, skills = 4, special = false, extraSkills = [] } = options;
+  const {
+    seed,
+    type = 100,
+    heroes = 5,
+    troops = true,
+    waves = 1,
+    level = 20,
+    skills = 4,
+    special = false,
+    extraSkills = [],
+  } = options;
   const random = seeded(seed);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
   const heroRows = rowsOf('Hero');
@@ -72,17 +115,35 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
     const left = [...heroRows];
     return Array.from({ length: heroes }, (_, place) => {
       const [row] = left.splice(Math.floor(random() * left.length), 1);
-      const info: CampaignHeroAndArmyInfo = { heroInfo: heroInfo(row, String(uid++), level, skills, extraSkills), pos: place + 1 };
-      if (troops) info.armyInfo = armyInfo(armyRows.find((army) => army.id === row.army2) ?? pick(armyRows), String(uid++), level);
+      const info: CampaignHeroAndArmyInfo = {
+        heroInfo: heroInfo(row, String(uid++), level, skills, extraSkills),
+        pos: place + 1,
+      };
+      if (troops)
+        info.armyInfo = armyInfo(
+          armyRows.find((army) => army.id === row.army2) ?? pick(armyRows),
+          String(uid++),
+          level,
+        );
       return info;
     });
   };
   const base = (isPlayer: boolean): CampaignBatBaseInfo => {
-    const record: CampaignBatBaseInfo = { dmgRate: 10000, isPlayer: isPlayer ? 1 : 0, playerUid: isPlayer ? '77' : '0', homeLv: 5 };
-    const unit = (idStr: string, ids: number[]): CampaignBatBase => ({ idStr, skills: Object.fromEntries(ids.map((id) => [id, level])), intMap: { lv: 2, lvId: 1, pt: 50 } });
+    const record: CampaignBatBaseInfo = {
+      dmgRate: 10000,
+      isPlayer: isPlayer ? 1 : 0,
+      playerUid: isPlayer ? '77' : '0',
+      homeLv: 5,
+    };
+    const unit = (idStr: string, ids: number[]): CampaignBatBase => ({
+      idStr,
+      skills: Object.fromEntries(ids.map((id) => [id, level])),
+      intMap: { lv: 2, lvId: 1, pt: 50 },
+    });
     if (special) {
       record.baseMap = {
-        [BattleConfig.UNIT_TYPE_MOUNT]: random() < 0.5 ? unit('11', [4000011, 4000012]) : unit('12', [4000021, 4000022, 4000023]),
+        [BattleConfig.UNIT_TYPE_MOUNT]:
+          random() < 0.5 ? unit('11', [4000011, 4000012]) : unit('12', [4000021, 4000022, 4000023]),
         [BattleConfig.UNIT_TYPE_WEAPON]: unit('100', [6000011, 6000012, 6000013]),
         [BattleConfig.UNIT_TYPE_ZHANGU]: unit('0', [5000011, 5000012]),
         [BattleConfig.UNIT_TYPE_EQUIP]: unit('1', [6500011]),
@@ -95,12 +156,23 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
   const atkInfos = team();
   const defWaves = Array.from({ length: waves }, team);
   return {
-    type, instId: 1, mapId: 1 + Math.floor(random() * 3), mask: `sample-${seed}`, battleStr: '', limitif: 0, oriPlayer: '77',
+    type,
+    instId: 1,
+    mapId: 1 + Math.floor(random() * 3),
+    mask: `sample-${seed}`,
+    battleStr: '',
+    limitif: 0,
+    oriPlayer: '77',
     rands: Array.from({ length: 100 }, () => Math.floor(random() * 10000)),
     atkInfos,
     defInfos: defWaves.flat(),
     atkBaseArr: [base(true)],
     defBaseArr: defWaves.map(() => base(false)),
-    groupInfo: { atkGroupNum: [atkInfos.length], defGroupNum: defWaves.map((wave) => wave.length), atkLanArr: [], defLanArr: [] },
+    groupInfo: {
+      atkGroupNum: [atkInfos.length],
+      defGroupNum: defWaves.map((wave) => wave.length),
+      atkLanArr: [],
+      defLanArr: [],
+    },
   };
 }

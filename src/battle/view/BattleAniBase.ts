@@ -20,7 +20,13 @@ import { sideColor } from './sideColor';
 /** Effects over and under the units. */
 export type EffectLayers = readonly Container[];
 
-const { UNIT_BEHAVIOR_STAND: STAND, UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_ATTACK: ATTACK, UNIT_BEHAVIOR_DEAD: DEAD, UNIT_BEHAVIOR_WIN: WIN } = BattleConfig;
+const {
+  UNIT_BEHAVIOR_STAND: STAND,
+  UNIT_BEHAVIOR_RUN: RUN,
+  UNIT_BEHAVIOR_ATTACK: ATTACK,
+  UNIT_BEHAVIOR_DEAD: DEAD,
+  UNIT_BEHAVIOR_WIN: WIN,
+} = BattleConfig;
 const SOLDIER_EFFECT = 0.4;
 const SUMMON_MS = 360;
 const SHIELD_MS = 500;
@@ -28,7 +34,11 @@ const SHIELD_MS = 500;
 const HIT_TINT = 0x00ff00;
 /** A rotating effect gives way to the next after forty of its frames. */
 const ROTATE_MS = 8 * BattleConfig.EFF_PLAY_FRAME_TIME * 5;
-const NO_EFFECT: readonly string[] = [BattleBuffConfig.BUFF_SHIELD_BOMB, BattleBuffConfig.BUFF_SHIELD_PROTECT, BattleBuffConfig.BUFF_REHURT];
+const NO_EFFECT: readonly string[] = [
+  BattleBuffConfig.BUFF_SHIELD_BOMB,
+  BattleBuffConfig.BUFF_SHIELD_PROTECT,
+  BattleBuffConfig.BUFF_REHURT,
+];
 
 const clock = BattleTimer._instance;
 
@@ -93,7 +103,12 @@ export class BattleAniBase extends GameAniBase {
     this.data = data;
     const { UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME, PLAY_SPEED_NOW } = BattleConfig;
     this.setData(
-      String(data.defId), BattleViewLogic.getDir(data.dir), STAND, UINIT_PIVOTX, UINIT_PIVOTY, Math.floor(UNIT_PLAY_FRAME_TIME / PLAY_SPEED_NOW),
+      String(data.defId),
+      BattleViewLogic.getDir(data.dir),
+      STAND,
+      UINIT_PIVOTX,
+      UINIT_PIVOTY,
+      Math.floor(UNIT_PLAY_FRAME_TIME / PLAY_SPEED_NOW),
       BattleViewLogic.getAniType(data.type),
     );
     this.tint_ = sideColor(data.isAtt);
@@ -104,7 +119,8 @@ export class BattleAniBase extends GameAniBase {
 
   /** The soldier colours of the sides; nobody asks for them in a battle, where figures are coloured as they are. */
   initFilter(): void {
-    if (this.data?.type === BattleConfig.UNIT_TYPE_SOLDIER) this.ani.filters = [BattleViewLogic.getSoldierFilter(this.data.isAtt)];
+    if (this.data?.type === BattleConfig.UNIT_TYPE_SOLDIER)
+      this.ani.filters = [BattleViewLogic.getSoldierFilter(this.data.isAtt)];
   }
 
   pos(x: number, y: number, _speedMode = false): void {
@@ -142,7 +158,15 @@ export class BattleAniBase extends GameAniBase {
     for (const [name, effect] of this.buffEffAniMap) {
       effect.position.set(this.x, this.y);
       if (Number(effect.tempData.etype) !== BattleEffectPlay.ETYPE_8_DIR || effect.dir === this.dir) continue;
-      const turned = BattleEffectPlay.playEffect(effect.effid, effect.parentsArr, this.x, this.y, data.height, false, this.dir ?? 0);
+      const turned = BattleEffectPlay.playEffect(
+        effect.effid,
+        effect.parentsArr,
+        this.x,
+        this.y,
+        data.height,
+        false,
+        this.dir ?? 0,
+      );
       effect.recover();
       if (turned) {
         if (data.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(turned);
@@ -364,7 +388,8 @@ export class BattleAniBase extends GameAniBase {
     const effect = this.effectOf(buff);
     if (!effect) return;
     if (isPersistent(buff)) {
-      if (this.data!.isHadBuffByKey(buff.key) && !this.buffEffAniMap.has(effect)) this.buffDis(layers, effect, true, true);
+      if (this.data!.isHadBuffByKey(buff.key) && !this.buffEffAniMap.has(effect))
+        this.buffDis(layers, effect, true, true);
       return;
     }
     if (effect === this.buffEffRes) return;
@@ -448,7 +473,15 @@ export class BattleAniBase extends GameAniBase {
     const key = BattleBuffConfig.ShieldBuffArr.find((name) => data.isHadBuffByKey(name));
     if (key === undefined) return;
     if (!this.buffShieldHit) {
-      const effect = BattleEffectPlay.playEffect(String(data.getBuffByKey(key)![0].eff), layers, this.x, this.y, data.height, false, this.dir ?? 0);
+      const effect = BattleEffectPlay.playEffect(
+        String(data.getBuffByKey(key)![0].eff),
+        layers,
+        this.x,
+        this.y,
+        data.height,
+        false,
+        this.dir ?? 0,
+      );
       if (!effect) return;
       if (data.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(effect);
       this.buffShieldHit = effect;

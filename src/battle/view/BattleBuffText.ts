@@ -26,11 +26,18 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     this.disobject.setPivot(0.5, 1, true);
   }
 
-  static play(parent: UiComponent, row: RowOf<typeof TemplateReader.BATTLE_WORDS>, isHarm: number | boolean, count: number, ani: BattleAniBase): void {
+  static play(
+    parent: UiComponent,
+    row: RowOf<typeof TemplateReader.BATTLE_WORDS>,
+    isHarm: number | boolean,
+    count: number,
+    ani: BattleAniBase,
+  ): void {
     const word = Pool.take(SIGN, () => new BattleBuffText());
     word.taken();
     word.disobject.getController('c_type').selectedIndex = Number(row.isarrow) !== 1 ? 2 : Number(isHarm) === 1 ? 1 : 0;
-    word.disobject.getChild('text_word1').text = `${row.showwords}${Number(row.iscount) === 1 ? TemplateReader.getLanguageById2(TIMES, count) : ''}`;
+    word.disobject.getChild('text_word1').text =
+      `${row.showwords}${Number(row.iscount) === 1 ? TemplateReader.getLanguageById2(TIMES, count) : ''}`;
     word.ani = ani;
     word.uni_c = ani.data?.uni_c ?? 0;
     word.parent = parent;

@@ -18,7 +18,8 @@ import { BattleViewLogic } from './BattleViewLogic';
 
 type Row = UiOf<'Battle/BattleDataStats.lst_L'>;
 
-const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_KING } = BattleConfig;
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_KING } =
+  BattleConfig;
 const HEROES = 0;
 const SOLDIERS = 1;
 const OTHERS = 2;
@@ -83,7 +84,9 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     const { battle, tab } = this;
     const units = (isAtt: boolean): BattleUnitData[] => {
       if (tab !== OTHERS) return [...battle.getUnitsByType(isAtt, tab === HEROES ? UNIT_TYPE_HERO : UNIT_TYPE_SOLDIER)];
-      return battle.getBaseData(isAtt).specialUnitDataArr.filter((unit) => unit.type !== UNIT_TYPE_ZHANGU && unit.type !== UNIT_TYPE_KING);
+      return battle
+        .getBaseData(isAtt)
+        .specialUnitDataArr.filter((unit) => unit.type !== UNIT_TYPE_ZHANGU && unit.type !== UNIT_TYPE_KING);
     };
     const [left, right] = [units(!BattleViewConfig.REVERSE), units(BattleViewConfig.REVERSE)];
     BattleViewLogic.battleDataStatistics(left, right);
@@ -112,7 +115,11 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     } else this.fillSlot(row.getChild('com_hero'), unit);
     row.getChild('text_name').text = isWeapon ? TemplateReader.getLanguageById(WEAPON_NAME) : unit.name;
     row.getChild('text_lv').text = levelText(unit);
-    const shares = [[unit.totaldmg, unit.totalHurtPer], [unit.totalAddHpNum, unit.totalAddHpPer], [unit.totalSufferHurtNum, unit.totalSufferHurtPer]];
+    const shares = [
+      [unit.totaldmg, unit.totalHurtPer],
+      [unit.totalAddHpNum, unit.totalAddHpPer],
+      [unit.totalSufferHurtNum, unit.totalSufferHurtPer],
+    ];
     ([1, 2, 3] as const).forEach((number, i) => {
       const [value, share] = shares[i];
       row.getChild(`text_${number}`).text = String(Math.round(value));
@@ -124,9 +131,14 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
   }
 
   private fillSlot(slot: UiComponent, unit: BattleUnitData): void {
-    if (unit.type === UNIT_TYPE_HERO) ComSlot.setComSlot(slot, `${ComSlot.HERO}:${unit.defId}:${unit.lv}`, false, unit.star, unit.potential).setOnClick(false);
-    else if (unit.type === UNIT_TYPE_SOLDIER) ComSlot.setComSlot(slot, `${ComSlot.ARMY}:${unit.defId}:${unit.lv}`, false, unit.star).setOnClick(false);
-    else if (unit.type === UNIT_TYPE_MOUNT) ComSlot.setComSlot(slot, `${ComSlot.HORSE}:${unit.defId}:0`, false).setOnClick(false);
+    if (unit.type === UNIT_TYPE_HERO)
+      ComSlot.setComSlot(slot, `${ComSlot.HERO}:${unit.defId}:${unit.lv}`, false, unit.star, unit.potential).setOnClick(
+        false,
+      );
+    else if (unit.type === UNIT_TYPE_SOLDIER)
+      ComSlot.setComSlot(slot, `${ComSlot.ARMY}:${unit.defId}:${unit.lv}`, false, unit.star).setOnClick(false);
+    else if (unit.type === UNIT_TYPE_MOUNT)
+      ComSlot.setComSlot(slot, `${ComSlot.HORSE}:${unit.defId}:0`, false).setOnClick(false);
     else ComSlot.clear(slot);
   }
 }

@@ -74,7 +74,12 @@ export class BattleEffectPlay extends FrameAnimation {
   // Taking one.
 
   static create(
-    effectId: Id, parents: readonly Container[], dir = 0, autoRemove = true, endHandler: Callback | null = null, skipInEasyMode = true,
+    effectId: Id,
+    parents: readonly Container[],
+    dir = 0,
+    autoRemove = true,
+    endHandler: Callback | null = null,
+    skipInEasyMode = true,
   ): BattleEffectPlay | null {
     if (skipInEasyMode && Number(ManageBasis.CharData.RMapEasyModel)) return null;
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
@@ -103,18 +108,37 @@ export class BattleEffectPlay extends FrameAnimation {
     const url = ResConfig.getEffectUrl(res);
     effect.resurl = url;
     const take = effect._id;
-    FrameAnimation.load(url, Callback.of(null, (success: boolean) => {
-      if (success && effect._id === take && !effect.inrecover) effect.loadUnitEffectCom();
-    }));
+    FrameAnimation.load(
+      url,
+      Callback.of(null, (success: boolean) => {
+        if (success && effect._id === take && !effect.inrecover) effect.loadUnitEffectCom();
+      }),
+    );
     parents[layer - 1]?.addChild(effect);
     return effect;
   }
 
   static playEffect(
-    effectId: Id, parents: readonly Container[], x: number, y: number, height: number, autoRemove = true, dir = 0, endHandler: Callback | null = null,
+    effectId: Id,
+    parents: readonly Container[],
+    x: number,
+    y: number,
+    height: number,
+    autoRemove = true,
+    dir = 0,
+    endHandler: Callback | null = null,
     skipInEasyMode = true,
   ): BattleEffectPlay | null {
-    return BattleEffectPlay.create(effectId, parents, dir, autoRemove, endHandler, skipInEasyMode)?.playEffectNew(x, y, 0, height, parents, dir) ?? null;
+    return (
+      BattleEffectPlay.create(effectId, parents, dir, autoRemove, endHandler, skipInEasyMode)?.playEffectNew(
+        x,
+        y,
+        0,
+        height,
+        parents,
+        dir,
+      ) ?? null
+    );
   }
 
   static playCityWarEff(effectId: Id, parents: readonly Container[], x: number, y: number, height: number): void {
@@ -122,29 +146,66 @@ export class BattleEffectPlay extends FrameAnimation {
     effect?.playIn(BattleEffectPlay.WHERE_USE_CITYWAR).playEffectNew(x, y, 0, height, parents);
   }
 
-  static playHomeEffect(effectId: Id, parents: readonly Container[], x: number, y: number, height: number, autoRemove = true, dir = 0): BattleEffectPlay | null {
+  static playHomeEffect(
+    effectId: Id,
+    parents: readonly Container[],
+    x: number,
+    y: number,
+    height: number,
+    autoRemove = true,
+    dir = 0,
+  ): BattleEffectPlay | null {
     const effect = BattleEffectPlay.create(effectId, parents, dir, autoRemove);
     return effect?.playIn(BattleEffectPlay.WHERE_USE_HOME).playEffectNew(x, y, 0, height, parents, dir, 0) ?? null;
   }
 
-  static playRmapEffect(effectId: Id, parents: readonly Container[], x: number, y: number, height: number, autoRemove = true, dir = 0): BattleEffectPlay | null {
+  static playRmapEffect(
+    effectId: Id,
+    parents: readonly Container[],
+    x: number,
+    y: number,
+    height: number,
+    autoRemove = true,
+    dir = 0,
+  ): BattleEffectPlay | null {
     const effect = BattleEffectPlay.create(effectId, parents, dir, autoRemove);
     return effect?.playIn(BattleEffectPlay.WHERE_USE_RMAP).playEffectNew(x, y, 0, height, parents, dir, 0) ?? null;
   }
 
   /** A strike of a unit towards a point. */
-  static playAtkEffect(effectId: Id, parents: readonly Container[], unit: EffectUnit, toX: number, toY: number): BattleEffectPlay | null {
+  static playAtkEffect(
+    effectId: Id,
+    parents: readonly Container[],
+    unit: EffectUnit,
+    toX: number,
+    toY: number,
+  ): BattleEffectPlay | null {
     const { data } = unit;
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!data || !row) return null;
     const dir = unit.dir ?? 0;
     const angle = (360 + BattleFormula.calAngle(unit.x, unit.y, toX, toY)) % 360;
     const start = skillPoint(row, unit);
-    return BattleEffectPlay.create(effectId, parents, dir)?.playEffectNew(start.x, start.y, data.width_half, data.height, parents, dir, angle) ?? null;
+    return (
+      BattleEffectPlay.create(effectId, parents, dir)?.playEffectNew(
+        start.x,
+        start.y,
+        data.width_half,
+        data.height,
+        parents,
+        dir,
+        angle,
+      ) ?? null
+    );
   }
 
   /** `single`: nothing while the last one still shows. */
-  static playHitEff(effectId: Id, parents: readonly Container[], unit: EffectUnit, single: boolean): BattleEffectPlay | null {
+  static playHitEff(
+    effectId: Id,
+    parents: readonly Container[],
+    unit: EffectUnit,
+    single: boolean,
+  ): BattleEffectPlay | null {
     if (single && unit.bullethitEffAni?.parent) return null;
     const dir = unit.dir ?? 0;
     const effect = BattleEffectPlay.create(effectId, parents, dir);
@@ -154,7 +215,12 @@ export class BattleEffectPlay extends FrameAnimation {
   }
 
   static playBulletEffect(
-    effectId: Id, parents: readonly Container[], fromUnit: EffectUnit | null, toUnit: EffectUnit, duration: number, scaleFactor = 1,
+    effectId: Id,
+    parents: readonly Container[],
+    fromUnit: EffectUnit | null,
+    toUnit: EffectUnit,
+    duration: number,
+    scaleFactor = 1,
   ): BattleEffectPlay | null {
     if (!fromUnit?.data) {
       report(`playBulletEffect ${effectId}`);
@@ -165,18 +231,35 @@ export class BattleEffectPlay extends FrameAnimation {
     const start = skillPoint(row, fromUnit);
     const aim = { x: toUnit.x, y: Math.floor(toUnit.y - (2 * (toUnit.data?.height ?? 0)) / 3) };
     const width = Number(row.width);
-    if (BattleFormula.calcDistance(start.x, start.y, aim.x, aim.y) / width < BattleConfig.COEF_EFF_DIS_WIDTH) return null;
+    if (BattleFormula.calcDistance(start.x, start.y, aim.x, aim.y) / width < BattleConfig.COEF_EFF_DIS_WIDTH)
+      return null;
     const effect = BattleEffectPlay.create(effectId, parents, 0, false);
     if (!effect) return null;
     const angle = (360 + BattleFormula.calAngle(start.x, start.y, aim.x, aim.y)) % 360;
-    effect.playEffectNew(start.x, start.y, fromUnit.data.width_half, fromUnit.data.height, parents, fromUnit.dir ?? 0, angle);
+    effect.playEffectNew(
+      start.x,
+      start.y,
+      fromUnit.data.width_half,
+      fromUnit.data.height,
+      parents,
+      fromUnit.dir ?? 0,
+      angle,
+    );
     effect.scale.set(effect.scale.x * scaleFactor, effect.scale.y * scaleFactor);
     const [x, y] = BattleFormula.calNearestAtkPoint(start.x, start.y, aim.x, aim.y, width * BattleConfig.SCALE_EFF);
     Tween.to(effect, { x, y }, Math.ceil(duration), undefined, Callback.of(effect, effect.playEnd));
     return effect;
   }
 
-  static playBezierEffect(effectId: Id, parents: readonly Container[], from: Point, to: Point, control: Point, duration: number, _unused = 1): BattleEffectPlay | null {
+  static playBezierEffect(
+    effectId: Id,
+    parents: readonly Container[],
+    from: Point,
+    to: Point,
+    control: Point,
+    duration: number,
+    _unused = 1,
+  ): BattleEffectPlay | null {
     const effect = BattleEffectPlay.create(effectId, parents, 0, false);
     if (!effect) return null;
     effect.playEffectNew(from.x, from.y, 0, 0, parents, 0);
@@ -190,22 +273,64 @@ export class BattleEffectPlay extends FrameAnimation {
   // For the battle editor, which has no units.
 
   static playAtkEffectTest(
-    effectId: Id, parents: readonly Container[], x: number, y: number, dir: number, widthHalf: number, height: number, toX: number, toY: number,
+    effectId: Id,
+    parents: readonly Container[],
+    x: number,
+    y: number,
+    dir: number,
+    widthHalf: number,
+    height: number,
+    toX: number,
+    toY: number,
     skPtArr: ArrayLike<ArrayLike<number>>,
   ): BattleEffectPlay | null {
-    return BattleEffectPlay.playAtkEffect(effectId, parents, { x, y, dir, data: { width_half: widthHalf, height, skPtArr } }, toX, toY);
+    return BattleEffectPlay.playAtkEffect(
+      effectId,
+      parents,
+      { x, y, dir, data: { width_half: widthHalf, height, skPtArr } },
+      toX,
+      toY,
+    );
   }
 
-  static playHitEffTest(effectId: Id, parents: readonly Container[], x: number, y: number, height: number): BattleEffectPlay | null {
-    return BattleEffectPlay.playHitEff(effectId, parents, { x, y, dir: 0, data: { width_half: 0, height, skPtArr: [] } }, true);
+  static playHitEffTest(
+    effectId: Id,
+    parents: readonly Container[],
+    x: number,
+    y: number,
+    height: number,
+  ): BattleEffectPlay | null {
+    return BattleEffectPlay.playHitEff(
+      effectId,
+      parents,
+      { x, y, dir: 0, data: { width_half: 0, height, skPtArr: [] } },
+      true,
+    );
   }
 
   static playBulletEffectTest(
-    effectId: Id, parents: readonly Container[], x: number, y: number, dir: number, widthHalf: number, height: number, toX: number, toY: number,
-    toHeight: number, duration: number, skPtArr: ArrayLike<ArrayLike<number>>,
+    effectId: Id,
+    parents: readonly Container[],
+    x: number,
+    y: number,
+    dir: number,
+    widthHalf: number,
+    height: number,
+    toX: number,
+    toY: number,
+    toHeight: number,
+    duration: number,
+    skPtArr: ArrayLike<ArrayLike<number>>,
   ): BattleEffectPlay | null {
     const from = { x, y, dir, data: { width_half: widthHalf, height, skPtArr } };
-    return BattleEffectPlay.playBulletEffect(effectId, parents, from, { x: toX, y: toY, dir: 0, data: { width_half: 0, height: toHeight, skPtArr: [] } }, duration, 1);
+    return BattleEffectPlay.playBulletEffect(
+      effectId,
+      parents,
+      from,
+      { x: toX, y: toY, dir: 0, data: { width_half: 0, height: toHeight, skPtArr: [] } },
+      duration,
+      1,
+    );
   }
 
   static recoverAllInUse(): void {
@@ -225,7 +350,15 @@ export class BattleEffectPlay extends FrameAnimation {
     return this;
   }
 
-  playEffectNew(x: number, y: number, _widthHalf: number, height: number, _parents: readonly Container[], dir = 0, angle = 0): this {
+  playEffectNew(
+    x: number,
+    y: number,
+    _widthHalf: number,
+    height: number,
+    _parents: readonly Container[],
+    dir = 0,
+    angle = 0,
+  ): this {
     const { tempData } = this;
     const etype = Number(tempData.etype);
     const mirror = etype === BattleEffectPlay.ETYPE_8_DIR ? ANI_RES_DIR_SCALEX[dir] : 1;
@@ -297,7 +430,10 @@ export class BattleEffectPlay extends FrameAnimation {
     const between = (a: number, b: number, c: number) => (1 - t) ** 2 * a + 2 * t * (1 - t) * b + t * t * c;
     this.position.set(between(from.x, control.x, to.x), between(from.y, control.y, to.y));
     this.angle = BattleFormula.calAngle(
-      from.x + (control.x - from.x) * t, from.y + (control.y - from.y) * t, control.x + (to.x - control.x) * t, control.y + (to.y - control.y) * t,
+      from.x + (control.x - from.x) * t,
+      from.y + (control.y - from.y) * t,
+      control.x + (to.x - control.x) * t,
+      control.y + (to.y - control.y) * t,
     );
   }
 
@@ -318,6 +454,7 @@ export class BattleEffectPlay extends FrameAnimation {
 /** The start of a strike: the unit's place, or the tip of its weapon. */
 function skillPoint(row: EffectRow, unit: EffectUnit): Point {
   const dir = unit.dir ?? 0;
-  const point = Number(row.etype) === BattleEffectPlay.ETYPE_360_DIR ? unit.data?.skPtArr[Number(ANI_RES_DIR[dir])] : undefined;
+  const point =
+    Number(row.etype) === BattleEffectPlay.ETYPE_360_DIR ? unit.data?.skPtArr[Number(ANI_RES_DIR[dir])] : undefined;
   return point ? { x: unit.x + point[0] * ANI_RES_DIR_SCALEX[dir], y: unit.y + point[1] } : { x: unit.x, y: unit.y };
 }

@@ -36,7 +36,8 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     const banner = view.getChild('bannershow');
     banner.getChild('lod_banner2').url = ResConfig.getImg('bg_banner2');
     banner.getChild('lod_banner3').url = ResConfig.getImg('bg_banner3');
-    for (const place of [view.getChild('lod_bg'), view.getChild('lod_pos'), banner]) place.onClick(this, this.closeInterfaceAndRestore);
+    for (const place of [view.getChild('lod_bg'), view.getChild('lod_pos'), banner])
+      place.onClick(this, this.closeInterfaceAndRestore);
     view.getChild('lst_goodAtList').itemRenderer = (index: number, row: UiComponent) => {
       row.getChild('text_des').text = HeroData.getTipName(this.aryTips[index]);
     };
@@ -48,7 +49,9 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     const view = this.m_comBase;
     const { showType } = record;
     view.setPage('c_type', showType);
-    view.getChild('bannershow').getChild('lod_banner1').url = ResConfig.getImg(showType === TEMPLE_WEAPON ? 'bg_banner4' : 'bg_banner1');
+    view.getChild('bannershow').getChild('lod_banner1').url = ResConfig.getImg(
+      showType === TEMPLE_WEAPON ? 'bg_banner4' : 'bg_banner1',
+    );
     if (showType === HERO) this.showHero(record.heroID || record.templeID);
     else if (showType === TEMPLE_WEAPON) this.showWeapon(record.heroID || record.templeID);
     this.playing = true;
@@ -124,7 +127,8 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     const { record } = this;
     this.record = null;
     record?.playCtrl?.playBeginAni();
-    if (SysGameConfig.GUIDE_ONGOING && record?.showType === TEMPLE_WEAPON) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    if (SysGameConfig.GUIDE_ONGOING && record?.showType === TEMPLE_WEAPON)
+      GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
   }
 
   override closeInterfaceAndRestore(): void {

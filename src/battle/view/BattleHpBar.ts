@@ -10,12 +10,24 @@ const SIGN = 'BattleHpBar';
 const FOLLOW_MS = 300;
 
 const HERO_BAR = {
-  bgWidth: BattleConfig.HP_BAR_BG_W, bgHeight: BattleConfig.HP_BAR_BG_H, width: BattleConfig.HP_BAR_W, height: BattleConfig.HP_BAR_H, border: BattleConfig.HP_BAR_B,
-  bg: 'bg_blood2', attacker: 'bg_blood4', defender: 'bg_blood3',
+  bgWidth: BattleConfig.HP_BAR_BG_W,
+  bgHeight: BattleConfig.HP_BAR_BG_H,
+  width: BattleConfig.HP_BAR_W,
+  height: BattleConfig.HP_BAR_H,
+  border: BattleConfig.HP_BAR_B,
+  bg: 'bg_blood2',
+  attacker: 'bg_blood4',
+  defender: 'bg_blood3',
 };
 const SOLDIER_BAR = {
-  bgWidth: BattleConfig.HP_BAR_ARMY_BG_W, bgHeight: BattleConfig.HP_BAR_ARMY_BG_H, width: BattleConfig.HP_BAR_ARMY_W, height: BattleConfig.HP_BAR_ARMY_H,
-  border: BattleConfig.HP_BAR_ARMY_B, bg: 'bg_armyblood1', attacker: 'bg_armyblood2', defender: 'bg_armyblood3',
+  bgWidth: BattleConfig.HP_BAR_ARMY_BG_W,
+  bgHeight: BattleConfig.HP_BAR_ARMY_BG_H,
+  width: BattleConfig.HP_BAR_ARMY_W,
+  height: BattleConfig.HP_BAR_ARMY_H,
+  border: BattleConfig.HP_BAR_ARMY_B,
+  bg: 'bg_armyblood1',
+  attacker: 'bg_armyblood2',
+  defender: 'bg_armyblood3',
 };
 
 /** Hit points with a part that follows changes a moment later, the shield beside them, and a hero's morale below. */
@@ -73,7 +85,10 @@ export class BattleHpBar extends BattleDis<Container> {
     mpbar.visible = !isSoldier;
     if (isSoldier) return;
     mpbar.position.set(hpbar.x, hpbar.y + BattleConfig.HP_BAR_H + BattleConfig.HP_BAR_B);
-    showPicture(mpbar, 'bg_power').setSize(Math.floor((data.mp / data.maxmp) * BattleConfig.HP_BAR_W), BattleConfig.MP_BAR_H);
+    showPicture(mpbar, 'bg_power').setSize(
+      Math.floor((data.mp / data.maxmp) * BattleConfig.HP_BAR_W),
+      BattleConfig.MP_BAR_H,
+    );
   }
 
   hpbarUpdate(_action = '', fromMount = false): void {

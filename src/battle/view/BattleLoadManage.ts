@@ -17,7 +17,12 @@ export class BattleLoadManage {
     const kinds = new Map(battle.mainUnits.map((unit) => [`${unit.type}_${unit.defId}`, unit]));
     for (const unit of kinds.values()) {
       for (const behavior of [BattleConfig.UNIT_BEHAVIOR_ATTACK, BattleConfig.UNIT_BEHAVIOR_DEAD]) {
-        const url = ResConfig.getAniUrl(unit.defId, behavior, BattleConfig.DIR_RIGHT, BattleViewLogic.getAniType(unit.type));
+        const url = ResConfig.getAniUrl(
+          unit.defId,
+          behavior,
+          BattleConfig.DIR_RIGHT,
+          BattleViewLogic.getAniType(unit.type),
+        );
         FrameAnimation.load(url, undefined, url, 2);
       }
     }

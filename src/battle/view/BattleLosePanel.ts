@@ -20,8 +20,19 @@ import { BattleViewLogic, type FailEntry } from './BattleViewLogic';
 import { loseHints, ownValues, type LoseHint } from './loseHints';
 
 const NAMES: Record<string, number> = {
-  lvlimit: 108271, herolv: 107001, herostar: 107002, herorank: 107003, heroskill: 107004, herotalent: 107005, armylv: 107006, ridelv: 107007,
-  buildingboom: 702223, armynum: 107008, heronum: 107009, godweapen: 301014, equipment: 107010,
+  lvlimit: 108271,
+  herolv: 107001,
+  herostar: 107002,
+  herorank: 107003,
+  heroskill: 107004,
+  herotalent: 107005,
+  armylv: 107006,
+  ridelv: 107007,
+  buildingboom: 702223,
+  armynum: 107008,
+  heronum: 107009,
+  godweapen: 301014,
+  equipment: 107010,
 };
 /** What more of them comes from. */
 const SOURCES: Record<string, number> = { heronum: 70000, armynum: 121000 };
@@ -40,7 +51,8 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const view = this.m_comBase;
     view.getChild('btn_data').onClick(this, this.openStatistics);
     view.getChild('btn_lineup').onClick(this, this.choose, ['strong']);
-    view.getChild('list_faildata').itemRenderer = (index: number, row: UiOf<'Battle/BattleFail.list_faildata'>) => this.drawHint(index, row);
+    view.getChild('list_faildata').itemRenderer = (index: number, row: UiOf<'Battle/BattleFail.list_faildata'>) =>
+      this.drawHint(index, row);
   }
 
   override onDisplay(record: BattleLosePanelData): boolean {
@@ -53,7 +65,10 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER ? 1 : 0);
     view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING;
     const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
-    view.getChild('btn_lineup').visible = !!activity && battle.type !== BattleType.COMBAT_TYPE_LINEUP && ManageBasis.ActivityLogic.isStart(activity.activityId);
+    view.getChild('btn_lineup').visible =
+      !!activity &&
+      battle.type !== BattleType.COMBAT_TYPE_LINEUP &&
+      ManageBasis.ActivityLogic.isStart(activity.activityId);
     const { values, heroes } = ownValues(battle);
     // Watched battles bear this type too once they are over.
     if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1) {
@@ -77,7 +92,10 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.mc_lose = new Skeleton();
     this.mc_lose.position.set(place.x, place.y);
     this.m_comBase.node.addChild(this.mc_lose);
-    this.mc_lose.load(ResConfig.getSpineAni('lose'), Callback.of(this, () => this.mc_lose?.play('fail', false)));
+    this.mc_lose.load(
+      ResConfig.getSpineAni('lose'),
+      Callback.of(this, () => this.mc_lose?.play('fail', false)),
+    );
   }
 
   private drawHint(index: number, row: UiOf<'Battle/BattleFail.list_faildata'>): void {
@@ -106,9 +124,13 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   }
 
   private openStatistics(): void {
-    openPanel(PanelManageIdx.BATTLE_DATA_STATS, { data: this.battle }, Callback.of(this, (panel: { hideHandlerId: number } | null) => {
-      if (panel) panel.hideHandlerId = 0;
-    }));
+    openPanel(
+      PanelManageIdx.BATTLE_DATA_STATS,
+      { data: this.battle },
+      Callback.of(this, (panel: { hideHandlerId: number } | null) => {
+        if (panel) panel.hideHandlerId = 0;
+      }),
+    );
   }
 
   override closeInterface(): void {

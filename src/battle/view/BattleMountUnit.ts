@@ -28,8 +28,13 @@ export class BattleMountUnit extends BattleAniBase {
   override init(data: BattleMountData): void {
     this.data = data;
     this.setData(
-      String(this.mountId), BattleViewLogic.getDir(data.dir), BattleConfig.UNIT_BEHAVIOR_RUN, BattleConfig.UINIT_PIVOTX, BattleConfig.UINIT_PIVOTY,
-      Math.floor(BattleConfig.UNIT_PLAY_FRAME_TIME / BattleConfig.PLAY_SPEED_NOW), BattleViewLogic.getAniType(data.type),
+      String(this.mountId),
+      BattleViewLogic.getDir(data.dir),
+      BattleConfig.UNIT_BEHAVIOR_RUN,
+      BattleConfig.UINIT_PIVOTX,
+      BattleConfig.UINIT_PIVOTY,
+      Math.floor(BattleConfig.UNIT_PLAY_FRAME_TIME / BattleConfig.PLAY_SPEED_NOW),
+      BattleViewLogic.getAniType(data.type),
     );
     this.addChild(this.ani);
   }

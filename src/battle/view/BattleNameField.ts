@@ -49,7 +49,8 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
 
   syncPoint(): void {
     const { ani, data, disobject: view } = this;
-    if (ani && data) view.setXY(ani.x - view.width / 2, ani.y - Math.round(data.height * ani.baseScale) - view.height - 10);
+    if (ani && data)
+      view.setXY(ani.x - view.width / 2, ani.y - Math.round(data.height * ani.baseScale) - view.height - 10);
   }
 
   refresh(): void {
@@ -63,7 +64,8 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     let line = '';
     for (const buffs of data.buffTotalList.values()) {
       const [first] = buffs;
-      if (first?.battleshow && first.showtype === 'count') line = TemplateReader.getLanguageById2(first.battleshow as number, buffs.length);
+      if (first?.battleshow && first.showtype === 'count')
+        line = TemplateReader.getLanguageById2(first.battleshow as number, buffs.length);
     }
     this.setStatus(line);
   }

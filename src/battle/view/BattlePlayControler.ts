@@ -92,7 +92,9 @@ export class BattlePlayControler implements BattlePlayControl {
     this.zhanguPlay.init(this.stage.unitLayer, battle, this.stage);
     this.zhanguPlay.zhanguInit();
     this.preEndHandler = handler;
-    this.notalk = battle.type === BattleType.COMBAT_TYPE_ZX && !!ManageBasis.classes.WorldMapData?.getIsClearanceByInstanceID(battle.instId);
+    this.notalk =
+      battle.type === BattleType.COMBAT_TYPE_ZX &&
+      !!ManageBasis.classes.WorldMapData?.getIsClearanceByInstanceID(battle.instId);
     this.playRunIn(true);
     BattleLoadManage.inst.load(battle, 0);
   }
@@ -103,7 +105,12 @@ export class BattlePlayControler implements BattlePlayControl {
     const side = battle.addIsAtk;
     const length = this.stage.startRun(side);
     this.conversationIndex = 0;
-    timer.once(Math.floor(length / BattleConfig.PLAY_SPEED_NOW) + BattleConfig.BATTLE_BEGIN_BEFORE_MV, this, this.runInEnd, [first]);
+    timer.once(
+      Math.floor(length / BattleConfig.PLAY_SPEED_NOW) + BattleConfig.BATTLE_BEGIN_BEFORE_MV,
+      this,
+      this.runInEnd,
+      [first],
+    );
     const attackers = first || side ? battle.atkBaseNow : battle.defBaseNow;
     this.loadTalk(battle.playType === 2 ? TUTORIAL_TALK : attackers.lanId);
   }
@@ -136,7 +143,11 @@ export class BattlePlayControler implements BattlePlayControl {
     this.conversationIndex++;
     const hero = Number(line.hero);
     Object.assign(record, {
-      side: line.pos, heroid: hero === -1 ? ManageBasis.CharData.getHeadId : hero, talk: line.lang, name: line.name, maskAlpha: 0.5,
+      side: line.pos,
+      heroid: hero === -1 ? ManageBasis.CharData.getHeadId : hero,
+      talk: line.lang,
+      name: line.name,
+      maskAlpha: 0.5,
       cb_BattleCtrl: Callback.of(this, this.talkBegin, [phase, first]),
     });
     PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, null, false, false);
@@ -251,7 +262,13 @@ export class BattlePlayControler implements BattlePlayControl {
     }
   }
 
-  playTeamSkill(process: BattleProcessControler, units: BattleUnitData[] | undefined, casts: SkillProcData[], total: number, kind: string): void {
+  playTeamSkill(
+    process: BattleProcessControler,
+    units: BattleUnitData[] | undefined,
+    casts: SkillProcData[],
+    total: number,
+    kind: string,
+  ): void {
     this.teamPause = true;
     BattleTextPlay.deleteAll();
     TeamSkillPlay.play(process, this, units, casts, null, total, kind);
@@ -261,13 +278,25 @@ export class BattlePlayControler implements BattlePlayControl {
     if (!ani?.data) return;
     const layer = textLayer ?? this.stage.textLayer.node;
     const { TEXT_NUM_DODGE, TEXT_NUM_CRIT, TEXT_NUM_RECOVER, TEXT_NUM_DAMAGE_ME } = BattleText;
-    if (hit.dodge) BattleTextPlay.play(this.stage, layer, ani, BattleTextPlay.getSkillText(TEXT_NUM_DODGE, hit.crit, hit.prop, 1));
+    if (hit.dodge)
+      BattleTextPlay.play(this.stage, layer, ani, BattleTextPlay.getSkillText(TEXT_NUM_DODGE, hit.crit, hit.prop, 1));
     else if (hit.action === BattleSkillConfig.ACTION_ATK) ani.shiledHit(this.stage.effPair);
     this.ui.refresh();
     ani.hpbarUpdate(hit.action, hit.organizer?.type === UNIT_TYPE_MOUNT);
     if (hit.prop?.hp) {
-      const kind = hit.dodge ? TEXT_NUM_DODGE : hit.crit ? TEXT_NUM_CRIT : hit.prop.hp > 0 ? TEXT_NUM_RECOVER : TEXT_NUM_DAMAGE_ME;
-      BattleTextPlay.play(this.stage, layer, ani, BattleTextPlay.getSkillText(kind, hit.crit, hit.prop, textScale(ani.data)));
+      const kind = hit.dodge
+        ? TEXT_NUM_DODGE
+        : hit.crit
+          ? TEXT_NUM_CRIT
+          : hit.prop.hp > 0
+            ? TEXT_NUM_RECOVER
+            : TEXT_NUM_DAMAGE_ME;
+      BattleTextPlay.play(
+        this.stage,
+        layer,
+        ani,
+        BattleTextPlay.getSkillText(kind, hit.crit, hit.prop, textScale(ani.data)),
+      );
     }
     this.playDie(ani);
   }
@@ -282,7 +311,8 @@ export class BattlePlayControler implements BattlePlayControl {
     ani.hpbarUpdate();
     if (prop) this.playBuffNumbers(ani, buff.key, prop);
     this.playDie(ani);
-    const { BUFF_PLAY_ADD, BUFF_PLAY_DEL, BUFF_PLAY_EFFECT, BUFF_SLEEP, BUFF_YUN, BUFF_ICE, BUFF_TURNSO } = BattleBuffConfig;
+    const { BUFF_PLAY_ADD, BUFF_PLAY_DEL, BUFF_PLAY_EFFECT, BUFF_SLEEP, BUFF_YUN, BUFF_ICE, BUFF_TURNSO } =
+      BattleBuffConfig;
     const added = action === BUFF_PLAY_ADD;
     if (unit.alive) {
       if (added && (buff.key === BUFF_SLEEP || buff.key === BUFF_YUN)) ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
@@ -298,13 +328,24 @@ export class BattlePlayControler implements BattlePlayControl {
 
   private playBuffNumbers(ani: BattleAniBase, key: string, prop: NonNullable<BuffPlayData['prop']>): void {
     const { BUFF_BLOOD, BUFF_FIRE, BUFF_POISON } = BattleBuffConfig;
-    const { TEXT_NUM_RECOVER, TEXT_NUM_DAMAGE_ME, TEXT_NUM_BLOOD, TEXT_NUM_FIRE, TEXT_NUM_POISON, TEXT_NUM_PROTET, TEXT_NUM_NODMG } = BattleText;
+    const {
+      TEXT_NUM_RECOVER,
+      TEXT_NUM_DAMAGE_ME,
+      TEXT_NUM_BLOOD,
+      TEXT_NUM_FIRE,
+      TEXT_NUM_POISON,
+      TEXT_NUM_PROTET,
+      TEXT_NUM_NODMG,
+    } = BattleText;
     const scale = textScale(ani.data!);
-    const show = (kind: number, record: Record<string, number | undefined>) => (
-      BattleTextPlay.play(this.stage, this.stage.effLayer, ani, BattleTextPlay.getBuffText(kind, record, null, scale))
-    );
+    const show = (kind: number, record: Record<string, number | undefined>) =>
+      BattleTextPlay.play(this.stage, this.stage.effLayer, ani, BattleTextPlay.getBuffText(kind, record, null, scale));
     if (prop.hp) {
-      const special: Record<string, number> = { [BUFF_BLOOD]: TEXT_NUM_BLOOD, [BUFF_FIRE]: TEXT_NUM_FIRE, [BUFF_POISON]: TEXT_NUM_POISON };
+      const special: Record<string, number> = {
+        [BUFF_BLOOD]: TEXT_NUM_BLOOD,
+        [BUFF_FIRE]: TEXT_NUM_FIRE,
+        [BUFF_POISON]: TEXT_NUM_POISON,
+      };
       show(special[key] ?? (prop.hp > 0 ? TEXT_NUM_RECOVER : TEXT_NUM_DAMAGE_ME), { hp: prop.hp });
     }
     if (prop.protect) show(TEXT_NUM_PROTET, { protect: prop.protect });
@@ -334,7 +375,8 @@ export class BattlePlayControler implements BattlePlayControl {
 
   private fall(ani: BattleAniBase): void {
     const unit = ani.data!;
-    if (unit.isSummon) BattleEffectPlay.playEffect(BattleConfig.EFF_SUMMON_DIE, this.stage.effPair, ani.x, ani.y, unit.height);
+    if (unit.isSummon)
+      BattleEffectPlay.playEffect(BattleConfig.EFF_SUMMON_DIE, this.stage.effPair, ani.x, ani.y, unit.height);
     ani.dodie();
   }
 
@@ -342,7 +384,8 @@ export class BattlePlayControler implements BattlePlayControl {
     const ani = this.stage.getUnitByIndex(unit.index);
     if (!ani) return;
     if (unit.type === UNIT_TYPE_SOLDIER) {
-      for (const figure of this.stage.getSolidersUnitByIndex(unit.index)) if (figure && !figure.alive && figure.data?.alive) figure.dorevive();
+      for (const figure of this.stage.getSolidersUnitByIndex(unit.index))
+        if (figure && !figure.alive && figure.data?.alive) figure.dorevive();
     } else ani.dorevive();
     this.ui.refresh();
     ani.hpbarUpdate();
@@ -426,7 +469,8 @@ export class BattlePlayControler implements BattlePlayControl {
     if (!battle) return;
     if (battle.playType === 1 && battle.star > 0 && !this.notalk) {
       const tables: Record<number, typeof TemplateReader.FBCITY | typeof TemplateReader.FBCITYHERO> = {
-        [BattleType.COMBAT_TYPE_ZX]: TemplateReader.FBCITY, [BattleType.COMBAT_TYPE_YXZ]: TemplateReader.FBCITYHERO,
+        [BattleType.COMBAT_TYPE_ZX]: TemplateReader.FBCITY,
+        [BattleType.COMBAT_TYPE_YXZ]: TemplateReader.FBCITYHERO,
       };
       const table = tables[battle.type];
       const group = table ? Number(TemplateReader.getTemplateById(table, battle.instId)?.lan_2) || 0 : 0;
@@ -456,11 +500,21 @@ export class BattlePlayControler implements BattlePlayControl {
   private loseGuide(battle: BattleData): void {
     const map = ManageBasis.classes.WorldMapData;
     if (!map) return;
-    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType !== 3 && !map.instLoseTimes && !SysGameConfig.GUIDE_ONGOING && GameConfig.guideValid) {
+    if (
+      battle.type === BattleType.COMBAT_TYPE_ZX &&
+      battle.playType !== 3 &&
+      !map.instLoseTimes &&
+      !SysGameConfig.GUIDE_ONGOING &&
+      GameConfig.guideValid
+    ) {
       const row = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, LOSE_GUIDE);
-      const [level, city, guide] = String(row?.data ?? '0,0,0').split(',').map(Number);
+      const [level, city, guide] = String(row?.data ?? '0,0,0')
+        .split(',')
+        .map(Number);
       if (ManageBasis.CharData.lv < level && map.getMaxCityId() < city) {
-        ManageBasis.GuideMain.RunGuide(ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR) ? guide : OTHER_LOSE_GUIDE);
+        ManageBasis.GuideMain.RunGuide(
+          ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR) ? guide : OTHER_LOSE_GUIDE,
+        );
       }
     }
     map.instLoseTimes++;

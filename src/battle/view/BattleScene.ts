@@ -100,13 +100,15 @@ export class BattleScene extends SceneBasis {
     if (level !== stored || !stored) ComFunConfig.SaveLocalUserData(SPEED_KEY, level);
     BattleConfig.PLAY_SPEED_INDEX = level;
     BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED[level];
-    BattleConfig.PLAY_SPEED_NOW = this.battleData.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : this.battleData.speedup;
+    BattleConfig.PLAY_SPEED_NOW =
+      this.battleData.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : this.battleData.speedup;
   }
 
   // A battle
 
   battleinit(battle: BattleData): void {
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.BATTLE_WIN);
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN))
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.BATTLE_WIN);
     this.clean();
     this.battleData = battle;
     this.initSpd();
@@ -233,7 +235,12 @@ export class BattleScene extends SceneBasis {
 
   showDragRegion(): void {
     const { mapWidth, mapHeight } = this.battleData;
-    this.dragRegion = { x: stage.width - mapWidth, y: stage.height - mapHeight, width: mapWidth - stage.width, height: mapHeight - stage.height };
+    this.dragRegion = {
+      x: stage.width - mapWidth,
+      y: stage.height - mapHeight,
+      width: mapWidth - stage.width,
+      height: mapHeight - stage.height,
+    };
   }
 
   /** The field covers the screen: there is nothing to drag. */

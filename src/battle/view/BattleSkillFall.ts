@@ -10,7 +10,14 @@ export class BattleSkillFall extends SkillBanner<'Battle/Com_LxSkill'> {
     super('Com_LxSkill', 'ani_skill');
   }
 
-  static play(parent: UiComponent, country: number, name: string, isAtt: boolean, x: number, y: number): BattleSkillFall {
+  static play(
+    parent: UiComponent,
+    country: number,
+    name: string,
+    isAtt: boolean,
+    x: number,
+    y: number,
+  ): BattleSkillFall {
     const banner = Pool.take('BattleSkillFall', () => new BattleSkillFall());
     const { disobject: view } = banner;
     view.getChild('text_skillname').text = name;

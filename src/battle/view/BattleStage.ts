@@ -23,7 +23,13 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { ShakeCamera } from './ShakeCamera';
 
-const { UNIT_BEHAVIOR_STAND: STAND, UNIT_BEHAVIOR_RUN: RUN, UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, ATK_RANGE_SHORT } = BattleConfig;
+const {
+  UNIT_BEHAVIOR_STAND: STAND,
+  UNIT_BEHAVIOR_RUN: RUN,
+  UNIT_TYPE_HERO,
+  UNIT_TYPE_SOLDIER,
+  ATK_RANGE_SHORT,
+} = BattleConfig;
 const RUN_IN_MS = 3000;
 const ORDER_MS = 1000;
 const RUSH_FADE_MS = 1000;
@@ -60,7 +66,15 @@ export class BattleStage extends Container {
 
   constructor() {
     super();
-    this.addChild(this.mapLayer, this.shadownLayer, this.downEffLayer, this.unitLayer, this.mountLayer, this.effLayer, this.hpbarLayer);
+    this.addChild(
+      this.mapLayer,
+      this.shadownLayer,
+      this.downEffLayer,
+      this.unitLayer,
+      this.mountLayer,
+      this.effLayer,
+      this.hpbarLayer,
+    );
     stage.on('resize', this, this.changeScale);
     BattleStage.instance = this;
   }
@@ -113,18 +127,20 @@ export class BattleStage extends Container {
     // On half a map the same pictures lie half as large.
     const size = displayHd ? 1 : 0.5;
     const [width, height] = [BattleConfig.BG_IMG_UNIT_WIDTH * size, BattleConfig.BG_IMG_UNIT_HEIGHT * size];
-    BattleViewLogic.getBgResArr(mapId, mapWidth / size, mapHeight / size).forEach((row, r) => row.forEach((url, c) => {
-      const image = (this.bgImgs[`${r}x${c}`] ??= this.mapLayer.addChild(new Sprite()));
-      image.label = url;
-      image.position.set(c * width, r * height);
-      const show = () => {
-        const texture = textures.get(url);
-        if (!texture || image.label !== url) return;
-        image.texture = texture;
-        image.setSize(width, height);
-      };
-      loader.load({ url, type: 'image' }, Callback.of(this, show));
-    }));
+    BattleViewLogic.getBgResArr(mapId, mapWidth / size, mapHeight / size).forEach((row, r) =>
+      row.forEach((url, c) => {
+        const image = (this.bgImgs[`${r}x${c}`] ??= this.mapLayer.addChild(new Sprite()));
+        image.label = url;
+        image.position.set(c * width, r * height);
+        const show = () => {
+          const texture = textures.get(url);
+          if (!texture || image.label !== url) return;
+          image.texture = texture;
+          image.setSize(width, height);
+        };
+        loader.load({ url, type: 'image' }, Callback.of(this, show));
+      }),
+    );
     this.lastBgImg = mapId;
   }
 
@@ -147,7 +163,8 @@ export class BattleStage extends Container {
     if (ani instanceof BattleSoldierUnit) this.groupSoldier(ani, data);
     const { defBaseNow } = this.battleData!;
     const isShown = !data.isAtt && Number(defBaseNow.cardshow) === 1 && Number(defBaseNow.icon) === Number(data.defId);
-    ani.baseScale = isShown || Number(data.isChief) === 1 ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
+    ani.baseScale =
+      isShown || Number(data.isChief) === 1 ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
     ani.init(data);
     ani.behavior = STAND;
     const away = runIn ? (data.isAtt ? -1 : 1) : 0;
@@ -190,7 +207,10 @@ export class BattleStage extends Container {
       this.discard(ani);
     }
     this.totalDisArr = staying;
-    this.addUnits(totalUnitsArr.filter((unit) => unit.isAtt === addIsAtk), addIsAtk);
+    this.addUnits(
+      totalUnitsArr.filter((unit) => unit.isAtt === addIsAtk),
+      addIsAtk,
+    );
     this.refreshUintsZorders();
   }
 
@@ -305,7 +325,15 @@ export class BattleStage extends Container {
     const data = ani.data!;
     if (!ani.dustAni || ani.dustAni.inrecover || replace) {
       ani.dustAni?.recover();
-      ani.dustAni = BattleEffectPlay.playEffect(BattleConfig.EFF_RUSH_SHADOW, this.effPair, ani.x, ani.y, data.height, false, ani.dir ?? 0);
+      ani.dustAni = BattleEffectPlay.playEffect(
+        BattleConfig.EFF_RUSH_SHADOW,
+        this.effPair,
+        ani.x,
+        ani.y,
+        data.height,
+        false,
+        ani.dir ?? 0,
+      );
       if (ani.dustAni && data.type === UNIT_TYPE_HERO) {
         ani.dustAni.scale.set(ani.dustAni.scale.x * BattleConfig.RUSH_HERO_SHADOW, BattleConfig.RUSH_HERO_SHADOW);
       }
@@ -317,7 +345,15 @@ export class BattleStage extends Container {
 
   addRunTailing(ani: BattleAniBase): BattleEffectPlay | null {
     if (!ani.tailingAni || ani.tailingAni.inrecover) {
-      ani.tailingAni = BattleEffectPlay.playEffect(BattleConfig.EFF_RUSH_ATK, this.effPair, ani.x, ani.y, ani.data!.height, false, ani.dir ?? 0);
+      ani.tailingAni = BattleEffectPlay.playEffect(
+        BattleConfig.EFF_RUSH_ATK,
+        this.effPair,
+        ani.x,
+        ani.y,
+        ani.data!.height,
+        false,
+        ani.dir ?? 0,
+      );
     }
     this.fadeIn(ani.tailingAni);
     return ani.tailingAni;
@@ -345,7 +381,7 @@ export class BattleStage extends Container {
   }
 
   private mainOf(ani: BattleAniBase): BattleAniBase {
-    return ani.data?.armyMain ? ani : this.getUnitByIndex(ani.index) ?? ani;
+    return ani.data?.armyMain ? ani : (this.getUnitByIndex(ani.index) ?? ani);
   }
 
   // Ends

@@ -22,13 +22,22 @@ export class BattleText extends Container {
   static readonly TEXT_DEBUFF = 12;
 
   static readonly TEXT_PRE_ICON: Readonly<Record<number, string>> = {
-    [BattleText.TEXT_NUM_CRIT]: 'crit', [BattleText.TEXT_NUM_DODGE]: 'dodge', [BattleText.TEXT_NUM_NODMG]: 'nodmg',
-    [BattleText.TEXT_NUM_PROTET]: 'protect', [BattleText.TEXT_BUFF]: 'buff', [BattleText.TEXT_DEBUFF]: 'debuff',
+    [BattleText.TEXT_NUM_CRIT]: 'crit',
+    [BattleText.TEXT_NUM_DODGE]: 'dodge',
+    [BattleText.TEXT_NUM_NODMG]: 'nodmg',
+    [BattleText.TEXT_NUM_PROTET]: 'protect',
+    [BattleText.TEXT_BUFF]: 'buff',
+    [BattleText.TEXT_DEBUFF]: 'debuff',
   };
   static readonly TEXT_NUM: Readonly<Record<number, string>> = {
-    [BattleText.TEXT_NUM_CRIT]: 'damage_me', [BattleText.TEXT_NUM_PROTET]: 'protect', [BattleText.TEXT_NUM_DAMAGE_ME]: 'damage_me',
-    [BattleText.TEXT_NUM_DAMAGE]: 'damage', [BattleText.TEXT_NUM_RECOVER]: 'recover', [BattleText.TEXT_NUM_FIRE]: 'fire',
-    [BattleText.TEXT_NUM_POISON]: 'poison', [BattleText.TEXT_NUM_BLOOD]: 'blood',
+    [BattleText.TEXT_NUM_CRIT]: 'damage_me',
+    [BattleText.TEXT_NUM_PROTET]: 'protect',
+    [BattleText.TEXT_NUM_DAMAGE_ME]: 'damage_me',
+    [BattleText.TEXT_NUM_DAMAGE]: 'damage',
+    [BattleText.TEXT_NUM_RECOVER]: 'recover',
+    [BattleText.TEXT_NUM_FIRE]: 'fire',
+    [BattleText.TEXT_NUM_POISON]: 'poison',
+    [BattleText.TEXT_NUM_BLOOD]: 'blood',
   };
 
   diswidth = 0;
@@ -89,7 +98,10 @@ export class BattleText extends Container {
     this.word = new Text({
       text,
       style: {
-        fontFamily: 'AlegreyaSans_700Bold', fontSize: 30, align: 'left', fill: isBuff ? '#ff4f1e' : '#4bdc8d',
+        fontFamily: 'AlegreyaSans_700Bold',
+        fontSize: 30,
+        align: 'left',
+        fill: isBuff ? '#ff4f1e' : '#4bdc8d',
         stroke: { color: isBuff ? '#843c13' : '#10676e', width: 2 },
       },
     });

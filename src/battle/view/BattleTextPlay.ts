@@ -21,7 +21,16 @@ export class BattleTextPlay {
   static parent: Container | null = null;
   private static readonly unitTxtWaitPlay = new Map<string, TextItem[]>();
 
-  static addTxt(parent: Container | null, kind: number, text: string | number, scale: number, x: number, y: number, gap = 0, animate = true): void {
+  static addTxt(
+    parent: Container | null,
+    kind: number,
+    text: string | number,
+    scale: number,
+    x: number,
+    y: number,
+    gap = 0,
+    animate = true,
+  ): void {
     if (!parent) return;
     const drawn = BattleText.getText(kind, text, gap, scale);
     drawn.pivot.set(drawn.diswidth / 2, 0);
@@ -32,15 +41,32 @@ export class BattleTextPlay {
     if (kind === BattleText.TEXT_NUM_CRIT && animate) {
       const first = View.TEXT_PLAY_CRIT_SCALE1 * scale;
       drawn.scaleBoth = first;
-      Tween.to(drawn, { y: y + View.TEXT_PLAY_CRIT_OFFSET_Y1 * half, scaleBoth: View.TEXT_PLAY_CRIT_SCALE2 * scale }, View.TEXT_PLAY_CRIT_T1, Ease.cubicOut);
       Tween.to(
-        drawn, { y: y + View.TEXT_PLAY_CRIT_OFFSET_Y2 * half, alpha: 0, scaleBoth: first }, View.TEXT_PLAY_CRIT_T2, undefined, end, View.TEXT_PLAY_CRIT_T1,
+        drawn,
+        { y: y + View.TEXT_PLAY_CRIT_OFFSET_Y1 * half, scaleBoth: View.TEXT_PLAY_CRIT_SCALE2 * scale },
+        View.TEXT_PLAY_CRIT_T1,
+        Ease.cubicOut,
+      );
+      Tween.to(
+        drawn,
+        { y: y + View.TEXT_PLAY_CRIT_OFFSET_Y2 * half, alpha: 0, scaleBoth: first },
+        View.TEXT_PLAY_CRIT_T2,
+        undefined,
+        end,
+        View.TEXT_PLAY_CRIT_T1,
       );
       return;
     }
     drawn.scaleBoth = scale;
     Tween.to(drawn, { y: y + View.TEXT_PLAY_OFFSET_Y1 * half }, View.TEXT_PLAY_T1);
-    Tween.to(drawn, { y: y + View.TEXT_PLAY_OFFSET_Y2 * half, alpha: 0 }, View.TEXT_PLAY_T3, undefined, end, View.TEXT_PLAY_T2);
+    Tween.to(
+      drawn,
+      { y: y + View.TEXT_PLAY_OFFSET_Y2 * half, alpha: 0 },
+      View.TEXT_PLAY_T3,
+      undefined,
+      end,
+      View.TEXT_PLAY_T2,
+    );
   }
 
   static play(stage: BattleStage, parent: Container | null, ani: BattleAniBase, items: TextItem[]): void {
@@ -61,18 +87,30 @@ export class BattleTextPlay {
   }
 
   /** What an attack shows: its change of hit points, or just the sign of the kind. */
-  static getSkillText(kind: number, _crit: boolean, prop: Record<string, number | undefined> | null | undefined, scale: number): TextItem[] {
+  static getSkillText(
+    kind: number,
+    _crit: boolean,
+    prop: Record<string, number | undefined> | null | undefined,
+    scale: number,
+  ): TextItem[] {
     if (!prop) return [[kind, '', scale]];
     if (prop.hp === undefined) return [];
     const change = Math.trunc(prop.hp) + 0;
     return [[kind, change > 0 ? `+${change}` : String(change), scale]];
   }
 
-  static getBuffText(kind: number, record: Record<string, number | undefined>, _ignored: unknown, scale: number): TextItem[] {
-    return Object.entries(record).filter(([, value]) => value !== undefined).map(([key, value]) => {
-      if (key === 'hp' || key === 'protect') return [kind, String(Math.abs(value!)), scale];
-      return [kind, key === 'nodmg' ? '' : `${TemplateReader.getPropertyToName(key) || key}${value}`, scale];
-    });
+  static getBuffText(
+    kind: number,
+    record: Record<string, number | undefined>,
+    _ignored: unknown,
+    scale: number,
+  ): TextItem[] {
+    return Object.entries(record)
+      .filter(([, value]) => value !== undefined)
+      .map(([key, value]) => {
+        if (key === 'hp' || key === 'protect') return [kind, String(Math.abs(value!)), scale];
+        return [kind, key === 'nodmg' ? '' : `${TemplateReader.getPropertyToName(key) || key}${value}`, scale];
+      });
   }
 
   static getText(word: string): TextItem[] {
@@ -86,7 +124,8 @@ export class BattleTextPlay {
     const ani = stage.getUnitByIndex(index);
     if (ani?.data) {
       const [kind, text, scale] = item;
-      const lift = ani.data.type === BattleConfig.UNIT_TYPE_HERO ? View.TEXT_PLAY_OFFSET_H_Y : View.TEXT_PLAY_OFFSET_S_Y;
+      const lift =
+        ani.data.type === BattleConfig.UNIT_TYPE_HERO ? View.TEXT_PLAY_OFFSET_H_Y : View.TEXT_PLAY_OFFSET_S_Y;
       BattleTextPlay.addTxt(parent ?? BattleTextPlay.parent, kind, text, scale, ani.x, ani.y + lift, GAP);
     }
     if (waiting.length) timer.once(NEXT_MS, BattleTextPlay, BattleTextPlay.playOneText, [parent, stage, index], false);

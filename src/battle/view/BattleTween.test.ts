@@ -20,7 +20,13 @@ beforeEach(() => {
 
 it('runs to its values and from given ones, and then its completion', () => {
   let ends = 0;
-  BattleTween.to(target, { x: 100, name: 5 }, 100, null, Callback.of(null, () => ends++));
+  BattleTween.to(
+    target,
+    { x: 100, name: 5 },
+    100,
+    null,
+    Callback.of(null, () => ends++),
+  );
   BattleTween.from(target, { alpha: 0 }, 50);
   expect(target.alpha).toBe(0);
   pass(50);

@@ -46,15 +46,49 @@ export class BattleTween {
   }
 
   static to(
-    target: Target, props: TweenProps, duration: number, ease?: BattleEase | null, complete?: Callback | null, delay = 0, replace = false, pooled = true,
+    target: Target,
+    props: TweenProps,
+    duration: number,
+    ease?: BattleEase | null,
+    complete?: Callback | null,
+    delay = 0,
+    replace = false,
+    pooled = true,
   ): BattleTween {
-    return Pool.take(SIGN, () => new BattleTween()).create(target, props, duration, ease, complete, delay, replace, true, pooled);
+    return Pool.take(SIGN, () => new BattleTween()).create(
+      target,
+      props,
+      duration,
+      ease,
+      complete,
+      delay,
+      replace,
+      true,
+      pooled,
+    );
   }
 
   static from(
-    target: Target, props: TweenProps, duration: number, ease?: BattleEase | null, complete?: Callback | null, delay = 0, replace = false, pooled = true,
+    target: Target,
+    props: TweenProps,
+    duration: number,
+    ease?: BattleEase | null,
+    complete?: Callback | null,
+    delay = 0,
+    replace = false,
+    pooled = true,
   ): BattleTween {
-    return Pool.take(SIGN, () => new BattleTween()).create(target, props, duration, ease, complete, delay, replace, false, pooled);
+    return Pool.take(SIGN, () => new BattleTween()).create(
+      target,
+      props,
+      duration,
+      ease,
+      complete,
+      delay,
+      replace,
+      false,
+      pooled,
+    );
   }
 
   static clearAll(target: Target): void {
@@ -73,11 +107,27 @@ export class BattleTween {
     tween.clear();
   }
 
-  to(target: Target, props: TweenProps, duration: number, ease?: BattleEase | null, complete?: Callback | null, delay = 0, replace = false): this {
+  to(
+    target: Target,
+    props: TweenProps,
+    duration: number,
+    ease?: BattleEase | null,
+    complete?: Callback | null,
+    delay = 0,
+    replace = false,
+  ): this {
     return this.create(target, props, duration, ease, complete, delay, replace, true, false);
   }
 
-  from(target: Target, props: TweenProps, duration: number, ease?: BattleEase | null, complete?: Callback | null, delay = 0, replace = false): this {
+  from(
+    target: Target,
+    props: TweenProps,
+    duration: number,
+    ease?: BattleEase | null,
+    complete?: Callback | null,
+    delay = 0,
+    replace = false,
+  ): this {
     return this.create(target, props, duration, ease, complete, delay, replace, false, false);
   }
 
@@ -148,14 +198,31 @@ export class BattleTween {
   }
 
   private create(
-    target: Target, props: TweenProps, duration: number, ease: BattleEase | null | undefined, complete: Callback | null | undefined, delay: number,
-    replace: boolean, isTo: boolean, pooled: boolean,
+    target: Target,
+    props: TweenProps,
+    duration: number,
+    ease: BattleEase | null | undefined,
+    complete: Callback | null | undefined,
+    delay: number,
+    replace: boolean,
+    isTo: boolean,
+    pooled: boolean,
   ): this {
     if (!target) throw new Error('BattleTween:target is null');
     if (this._target) this.clear();
     Object.assign(this, {
-      _target: target, _duration: duration, _ease: ease ?? props.ease ?? BattleTween.easeNone, _complete: complete ?? props.complete ?? null, _delay: delay,
-      _props: [], _usedTimer: 0, _startTimer: platform.now(), _usedPool: pooled, _delayParam: null, _count: 0, update: props.update ?? null,
+      _target: target,
+      _duration: duration,
+      _ease: ease ?? props.ease ?? BattleTween.easeNone,
+      _complete: complete ?? props.complete ?? null,
+      _delay: delay,
+      _props: [],
+      _usedTimer: 0,
+      _startTimer: platform.now(),
+      _usedPool: pooled,
+      _delayParam: null,
+      _count: 0,
+      update: props.update ?? null,
     });
     let id = ids.get(target);
     if (id === undefined) ids.set(target, (id = nextId++));

@@ -117,12 +117,22 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { REVERSE } = BattleViewConfig;
     const top = view.getChild('com_top');
     // Attackers are blue and defenders red, on whichever side they stand.
-    for (const head of ['com_head_left', 'com_head_right'] as const) top.getChild(head).setPage('c_turned', REVERSE ? 1 : 0);
-    this.iconDis(REVERSE ? battle.defBaseNow : battle.atkBaseNow, top.getChild('com_head_left').getChild('icon'), view.getChild('head_rider'));
-    this.iconDis(REVERSE ? battle.atkBaseNow : battle.defBaseNow, top.getChild('com_head_right').getChild('icon'), view.getChild('head_riderEnemy'));
+    for (const head of ['com_head_left', 'com_head_right'] as const)
+      top.getChild(head).setPage('c_turned', REVERSE ? 1 : 0);
+    this.iconDis(
+      REVERSE ? battle.defBaseNow : battle.atkBaseNow,
+      top.getChild('com_head_left').getChild('icon'),
+      view.getChild('head_rider'),
+    );
+    this.iconDis(
+      REVERSE ? battle.atkBaseNow : battle.defBaseNow,
+      top.getChild('com_head_right').getChild('icon'),
+      view.getChild('head_riderEnemy'),
+    );
     this.refresh();
     view.getChild('gp_title').visible = !!battle.title;
-    if (battle.title) view.getChild('text_title').text = BattleViewLogic.getTitleStr(String(battle.title), battle.type, battle.instId);
+    if (battle.title)
+      view.getChild('text_title').text = BattleViewLogic.getTitleStr(String(battle.title), battle.type, battle.instId);
     this.refreshPerSec();
     timer.loop(1000, this, this.refreshPerSec);
   }
@@ -130,7 +140,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private iconDis(side: BattleDataOne, head: { url: string }, rider: Rider): void {
     head.url = ResConfig.getHeroHeadUrl(side.icon);
     rider.visible = !!side.mount;
-    if (side.mount) (rider as UiProgressBar).getChild('load_icon').url = ResConfig.getIconHorseHeadUrl(side.mount.defId, 'btd');
+    if (side.mount)
+      (rider as UiProgressBar).getChild('load_icon').url = ResConfig.getIconHorseHeadUrl(side.mount.defId, 'btd');
   }
 
   refresh(): void {
@@ -179,7 +190,9 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   private skipReason(): string {
     const { skipF } = this.battleData;
-    return Number(skipF) > 0 ? TemplateReader.getLanguageById2(NEEDS_VIP, skipF) : TemplateReader.getLanguageById(NEEDS_PRIVILEGE);
+    return Number(skipF) > 0
+      ? TemplateReader.getLanguageById2(NEEDS_VIP, skipF)
+      : TemplateReader.getLanguageById(NEEDS_PRIVILEGE);
   }
 
   private setSkip(state: number): void {
@@ -223,7 +236,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
       prompt(NO_SPEED, BattleConfig.PLAY_SPEED2_LEVEL);
       return;
     }
-    if (this.spdMaxIndex === 1 && BattleConfig.PLAY_SPEED_INDEX === 1 && !SysGameConfig.NOSHOWPAYFLAG) prompt(NO_MORE_SPEED);
+    if (this.spdMaxIndex === 1 && BattleConfig.PLAY_SPEED_INDEX === 1 && !SysGameConfig.NOSHOWPAYFLAG)
+      prompt(NO_MORE_SPEED);
     const level = (BattleConfig.PLAY_SPEED_INDEX + 1) % (this.spdMaxIndex + 1);
     BattleConfig.PLAY_SPEED_INDEX = level;
     BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[level];
@@ -433,8 +447,14 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
 function playOnce(movie: UiMovieClip): void {
   movie.visible = true;
-  movie.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => {
-    movie.playing = false;
-    movie.visible = false;
-  }));
+  movie.setPlaySettings(
+    0,
+    -1,
+    1,
+    -1,
+    Callback.of(null, () => {
+      movie.playing = false;
+      movie.visible = false;
+    }),
+  );
 }

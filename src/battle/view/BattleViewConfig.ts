@@ -24,7 +24,13 @@ export class BattleViewConfig {
   static readonly DIR_RESERVER: Readonly<Record<number, number>> = { 0: 4, 1: 5, 2: 6, 3: 7, 4: 0, 5: 1, 6: 2, 7: 3 };
   static readonly BATTLE_MAP_ANGLE = 8;
   /** From the fourth digit of a weapon skill's id to the picture of its temple. */
-  static readonly GodWeaponSkillKeyMap: Readonly<Record<string, string>> = { 1: 'sword', 2: 'spear', 3: 'bow', 4: 'drum', 5: 'seal' };
+  static readonly GodWeaponSkillKeyMap: Readonly<Record<string, string>> = {
+    1: 'sword',
+    2: 'spear',
+    3: 'bow',
+    4: 'drum',
+    5: 'seal',
+  };
 
   static readonly TEXT_PLAY_OFFSET_H_Y = -142;
   static readonly TEXT_PLAY_OFFSET_S_Y = -88;

@@ -73,12 +73,21 @@ export class BattleViewLogic {
 
   static getPreLoadResArr(battle: BattleData): LoadEntry[] {
     const atlas = (unit: BattleUnitData, behavior: number, dir: number): LoadEntry => ({
-      url: ResConfig.getAniUrl(unit.defId, behavior, dir, BattleViewLogic.getAniType(unit.type)), type: 'atlas',
+      url: ResConfig.getAniUrl(unit.defId, behavior, dir, BattleViewLogic.getAniType(unit.type)),
+      type: 'atlas',
     });
     return [
-      ...BattleViewLogic.getBgResArr(battle.mapId, battle.mapWidth, battle.mapHeight).flat().map((url): LoadEntry => ({ url, type: 'image' })),
-      ...battle.attArr.flatMap((unit) => [atlas(unit, RUN, DIR_UP_RIGHT), ...(battle.addIsAtk ? [atlas(unit, STAND, DIR_UP_RIGHT)] : [])]),
-      ...battle.defArr.flatMap((unit) => [atlas(unit, STAND, DIR_BOTTOM_LEFT), ...(battle.addIsAtk ? [] : [atlas(unit, RUN, DIR_BOTTOM_LEFT)])]),
+      ...BattleViewLogic.getBgResArr(battle.mapId, battle.mapWidth, battle.mapHeight)
+        .flat()
+        .map((url): LoadEntry => ({ url, type: 'image' })),
+      ...battle.attArr.flatMap((unit) => [
+        atlas(unit, RUN, DIR_UP_RIGHT),
+        ...(battle.addIsAtk ? [atlas(unit, STAND, DIR_UP_RIGHT)] : []),
+      ]),
+      ...battle.defArr.flatMap((unit) => [
+        atlas(unit, STAND, DIR_BOTTOM_LEFT),
+        ...(battle.addIsAtk ? [] : [atlas(unit, RUN, DIR_BOTTOM_LEFT)]),
+      ]),
       { url: ResConfig.getEffectUrl('battlestart'), type: 'atlas' },
     ];
   }
@@ -87,11 +96,15 @@ export class BattleViewLogic {
   static getBgResArr(mapId: number, width: number, height: number): string[][] {
     const columns = Math.ceil(width / BattleConfig.BG_IMG_UNIT_WIDTH);
     const rows = Math.ceil(height / BattleConfig.BG_IMG_UNIT_HEIGHT);
-    return Array.from({ length: rows }, (_, r) => Array.from({ length: columns }, (__, c) => `res/bg/BattleMap/${mapId}/${mapId}_${r}x${c}.jpg`));
+    return Array.from({ length: rows }, (_, r) =>
+      Array.from({ length: columns }, (__, c) => `res/bg/BattleMap/${mapId}/${mapId}_${r}x${c}.jpg`),
+    );
   }
 
   static getDefAtkResArr(battle: BattleData): string[] {
-    return battle.defArr.map((unit) => ResConfig.getAniUrl(unit.defId, RUN, DIR_BOTTOM_LEFT, BattleViewLogic.getAniType(unit.type)));
+    return battle.defArr.map((unit) =>
+      ResConfig.getAniUrl(unit.defId, RUN, DIR_BOTTOM_LEFT, BattleViewLogic.getAniType(unit.type)),
+    );
   }
 
   static getAniType(type: number): string {
@@ -106,7 +119,11 @@ export class BattleViewLogic {
       case BattleType.COMBAT_TYPE_ZX:
       case BattleType.COMBAT_TYPE_YXZ: {
         const city = map?.getCityIdByInstanceID(instId) ?? 0;
-        return fill(TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '', instId % 100, map?.getCityFBTM(city).length ?? 0);
+        return fill(
+          TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '',
+          instId % 100,
+          map?.getCityFBTM(city).length ?? 0,
+        );
       }
       case BattleType.COMBAT_TYPE_FB_YXSL:
         return fill(Math.floor(instId / 100), instId % 100);
@@ -144,26 +161,44 @@ export class BattleViewLogic {
     timer.once(100, BattleViewLogic, BattleViewLogic.guideGoesOn);
     const { ActivityLogic, classes } = ManageBasis;
     // Only a battle of the player's own counts: watched ones bear the same type once they are over.
-    if (battle.playType === 1 && battle.type === BattleType.COMBAT_TYPE_ZX && battle.instId % 100000 === FIRST_RECHARGE_STAGE && classes.ActivityLogic?.isPayFirst() === 1) {
+    if (
+      battle.playType === 1 &&
+      battle.type === BattleType.COMBAT_TYPE_ZX &&
+      battle.instId % 100000 === FIRST_RECHARGE_STAGE &&
+      classes.ActivityLogic?.isPayFirst() === 1
+    ) {
       openPanel(PanelManageIdx.ACTIVITY_PAY_FIRST);
       return;
     }
     if (!fail) return;
     const tabs = HERO_TABS[fail.key];
     if (tabs) {
-      const getHeroArray = battle.attArr.filter((unit) => unit.type === BattleConfig.UNIT_TYPE_HERO).map((unit) => unit.defId);
+      const getHeroArray = battle.attArr
+        .filter((unit) => unit.type === BattleConfig.UNIT_TYPE_HERO)
+        .map((unit) => unit.defId);
       openPanel(PanelManageIdx.HERO_CAMP_UI, { ...tabs, getHeroArray });
       return;
     }
     switch (fail.key) {
-      case 'daily': openPanel(PanelManageIdx.TASK_DLG); break;
-      case 'ridelv': openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 1 }); break;
-      case 'godweapen': openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 0 }); break;
-      case 'buildingboom': openPanel(PanelManageIdx.HOME_BOOM); break;
-      case 'equipment': ManageBasis.classes.EquipData?.inst.jumpSetEquip(); break;
+      case 'daily':
+        openPanel(PanelManageIdx.TASK_DLG);
+        break;
+      case 'ridelv':
+        openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 1 });
+        break;
+      case 'godweapen':
+        openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 0 });
+        break;
+      case 'buildingboom':
+        openPanel(PanelManageIdx.HOME_BOOM);
+        break;
+      case 'equipment':
+        ManageBasis.classes.EquipData?.inst.jumpSetEquip();
+        break;
       case 'strong': {
         const activity = ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
-        if (activity) openPanel(ActivityLogic.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
+        if (activity)
+          openPanel(ActivityLogic.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
         break;
       }
     }
@@ -175,7 +210,10 @@ export class BattleViewLogic {
 
   // Statistics
 
-  static battleDataStatistics(left: BattleUnitData[], right: BattleUnitData[]): [BattleUnitData[], BattleUnitData[], number, number] {
+  static battleDataStatistics(
+    left: BattleUnitData[],
+    right: BattleUnitData[],
+  ): [BattleUnitData[], BattleUnitData[], number, number] {
     return [left, right, battleDataStatisticsSingle(left), battleDataStatisticsSingle(right)];
   }
 
@@ -187,7 +225,9 @@ export class BattleViewLogic {
   }
 
   static getHitFilter(): ColorMatrixFilter {
-    return (BattleViewLogic.FILTER_HIT ??= matrixFilter([1, 0, 0, 0, 0.35, 0, 0.55, 0, 0, 0, 0, 0, 0.55, 0, 0, 0, 0, 0, 1, 0]));
+    return (BattleViewLogic.FILTER_HIT ??= matrixFilter([
+      1, 0, 0, 0, 0.35, 0, 0.55, 0, 0, 0, 0, 0, 0.55, 0, 0, 0, 0, 0, 1, 0,
+    ]));
   }
 
   // Connect skills
@@ -211,20 +251,32 @@ export class BattleViewLogic {
     let row = temp;
     for (let i = 0; temp && row && i < LONGEST_CHAIN; i++) {
       const [buff] = String(row.actParam).split(',');
-      if (row.action === BattleSkillConfig.ACTION_ADDBUFF && [BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE].includes(buff as never)) return { temp, buff };
+      if (
+        row.action === BattleSkillConfig.ACTION_ADDBUFF &&
+        [BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE].includes(buff as never)
+      )
+        return { temp, buff };
       row = Number(row.nxt) ? TemplateReader.getTemplateById(TemplateReader.SKILL, row.nxt) : undefined;
     }
     return null;
   }
 
-  static genFallBuffArr<Hero extends SkilledHero>(heroA: Hero, skA: SkillRow, slvA: number, heroes: Hero[], buff: string, out: ConnectCombo<Hero>[]): void {
+  static genFallBuffArr<Hero extends SkilledHero>(
+    heroA: Hero,
+    skA: SkillRow,
+    slvA: number,
+    heroes: Hero[],
+    buff: string,
+    out: ConnectCombo<Hero>[],
+  ): void {
     const icy = buff === BattleBuffConfig.BUFF_ICE || buff === BattleBuffConfig.BUFF_PREICE;
     for (const heroB of heroes) {
       Array.from(heroB.FSkId).forEach((id, i) => {
         const skB = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
         if (skB?.when !== BattleSkillConfig.WHEN_FALLBUFF) return;
         const answersTo = String(skB.judgeParam);
-        if (answersTo.includes(buff) || (icy && answersTo.includes('ice'))) out.push({ heroA, heroB, skA, skB, slvA, slvB: Number(heroB.FSkLv[i]) });
+        if (answersTo.includes(buff) || (icy && answersTo.includes('ice')))
+          out.push({ heroA, heroB, skA, skB, slvA, slvB: Number(heroB.FSkLv[i]) });
       });
     }
   }
@@ -239,8 +291,14 @@ export class BattleViewLogic {
   static jumpJudge(battle: BattleData, _level?: number, _vip?: number): boolean {
     const { playType } = battle;
     const seconds = battle.timePass();
-    return playType === 0 || playType === 3 || Number(battle.skipD) === 1 || (playType === 2 && seconds >= BattleConfig.PLAY_GUIDE_JUMP_TIME)
-      || Number(battle.skipA) === 1 || (Number(battle.skipB) === 1 && seconds >= 30);
+    return (
+      playType === 0 ||
+      playType === 3 ||
+      Number(battle.skipD) === 1 ||
+      (playType === 2 && seconds >= BattleConfig.PLAY_GUIDE_JUMP_TIME) ||
+      Number(battle.skipA) === 1 ||
+      (Number(battle.skipB) === 1 && seconds >= 30)
+    );
   }
 
   static jumpJudgeVip(battle: BattleData, vip = 0): boolean {

@@ -92,11 +92,13 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private init(): void {
     const { btData: battle, m_comBase: view } = this;
     timer.clearAll(this);
-    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1) ManageBasis.CharData.m_nZXBattleLosePower = 0;
+    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1)
+      ManageBasis.CharData.m_nZXBattleLosePower = 0;
     [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN, '2,5').split(',').map(Number);
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
-    for (const name of ['text_continue', 'gp_exp', 'n76', 'text_djs', 'text_title', 'lst_hero', 'btn_close'] as const) view.getChild(name).visible = false;
+    for (const name of ['text_continue', 'gp_exp', 'n76', 'text_djs', 'text_title', 'lst_hero', 'btn_close'] as const)
+      view.getChild(name).visible = false;
     view.getChild('gp_next').visible = false;
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.panelHidden);
@@ -112,7 +114,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.playVictory(left);
     this.showMvp();
     this.showAssist();
-    const step = SysGameConfig.GUIDE_ONGOING ? TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID) : undefined;
+    const step = SysGameConfig.GUIDE_ONGOING
+      ? TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID)
+      : undefined;
     if (step?.action === 'getFreeGloryPrivilege') ManageBasis.classes.ActivityPrivilegeLogic?.sendFreeGloryPrivilege();
   }
 
@@ -238,7 +242,10 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private showMvp(): void {
     const { btData: battle, m_comBase: view } = this;
     const heroes = (isAtt: boolean) => [...battle.getUnitsByType(isAtt, BattleConfig.UNIT_TYPE_HERO)];
-    const [, , id] = BattleViewLogic.battleDataStatistics(heroes(!BattleViewConfig.REVERSE), heroes(BattleViewConfig.REVERSE));
+    const [, , id] = BattleViewLogic.battleDataStatistics(
+      heroes(!BattleViewConfig.REVERSE),
+      heroes(BattleViewConfig.REVERSE),
+    );
     this.mc_mvp?.destroy();
     this.mc_mvp = null;
     if (!id) return;
@@ -303,9 +310,10 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     }
     this.markFirstStars(reply);
     view.getChild('n76').visible = true;
-    const gained = (id: number, type?: number) => (
-      this.m_arrDrop.filter((drop) => Number(drop.itemID) === id && (type === undefined || Number(drop.itemType) === type)).reduce((sum, drop) => sum + drop.itemNum, 0)
-    );
+    const gained = (id: number, type?: number) =>
+      this.m_arrDrop
+        .filter((drop) => Number(drop.itemID) === id && (type === undefined || Number(drop.itemType) === type))
+        .reduce((sum, drop) => sum + drop.itemNum, 0);
     const legionExp = gained(LEGION_EXP, ComSlot.ITEM);
     const rest = ManageBasis.classes.LegionData?.inst.m_nDaySurplusExp ?? Infinity;
     if (legionExp > 0 && rest <= legionExp) view.setPage('Legion_boss', 1);
@@ -319,10 +327,15 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (reply.type !== BattleType.COMBAT_TYPE_FB_YXSL || reply.star !== 3) return;
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, reply.instId);
     for (const wanted of BagData.ItemTemplateDataToArray(row?.firstStarReward)) {
-      const drop = this.m_arrDrop.find((one) => !one.first3Star && one.itemID === wanted.itemID && one.itemNum === wanted.itemNum);
+      const drop = this.m_arrDrop.find(
+        (one) => !one.first3Star && one.itemID === wanted.itemID && one.itemNum === wanted.itemNum,
+      );
       if (drop) drop.first3Star = true;
     }
-    this.m_arrDrop = [...this.m_arrDrop.filter((drop) => drop.first3Star), ...this.m_arrDrop.filter((drop) => !drop.first3Star)];
+    this.m_arrDrop = [
+      ...this.m_arrDrop.filter((drop) => drop.first3Star),
+      ...this.m_arrDrop.filter((drop) => !drop.first3Star),
+    ];
   }
 
   private drawDrop(index: number, row: DropRow): void {
@@ -331,7 +344,10 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const template = TemplateReader.getTemplateById(TemplateReader.getTemplateByRewardType(drop.itemType), drop.itemID);
     const icon = row.getChild('com_icon');
     const slot = ComSlot.setComSlot(icon, `${drop.itemType}:${drop.itemID}:${drop.itemNum}`, true);
-    slot.showAddExp(Number(drop.itemID) === GameDataConfig.RESOURCE_ID_EXP, Number(drop.itemID) === GameDataConfig.RESOURCE_ID_EXP ? drop.itemNum : 0);
+    slot.showAddExp(
+      Number(drop.itemID) === GameDataConfig.RESOURCE_ID_EXP,
+      Number(drop.itemID) === GameDataConfig.RESOURCE_ID_EXP ? drop.itemNum : 0,
+    );
     if (drop.first3Star) slot.setAngleMark(FIRST_STARS_MARK);
     const name = row.getChild('text_name');
     name.text = String(template?.name ?? '');
@@ -390,10 +406,16 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     Tween.clearAll(bar);
     if (!rose) Tween.to(bar, { value: target }, EXP_MS);
     else {
-      Tween.to(bar, { value: 100 }, EXP_MS, undefined, Callback.of(this, () => {
-        risen();
-        Tween.to(bar, { value: target }, EXP_MS);
-      }));
+      Tween.to(
+        bar,
+        { value: 100 },
+        EXP_MS,
+        undefined,
+        Callback.of(this, () => {
+          risen();
+          Tween.to(bar, { value: target }, EXP_MS);
+        }),
+      );
     }
   }
 
@@ -518,4 +540,5 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   }
 }
 
-const config = (id: number, otherwise: string): string => String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? otherwise);
+const config = (id: number, otherwise: string): string =>
+  String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? otherwise);

@@ -57,7 +57,10 @@ export class BattleZhangu {
     timer.once(BEAT_MS, this, this.playZhanguEnd);
     this.zhanguIndex = 0;
     const { atkBaseNow, defBaseNow } = this.data!;
-    for (const [drum, side] of [[this.spine_zhangu1, atkBaseNow.zhangu], [this.spine_zhangu2, defBaseNow.zhangu]] as const) {
+    for (const [drum, side] of [
+      [this.spine_zhangu1, atkBaseNow.zhangu],
+      [this.spine_zhangu2, defBaseNow.zhangu],
+    ] as const) {
       if (!side) continue;
       drum?.play(String(side.spineact), true);
       this.playZhanguPropTxt(side);
@@ -123,7 +126,12 @@ export class BattleZhangu {
   private newText(): Text {
     const field = new Text({
       anchor: { x: 0.5, y: 0 },
-      style: { fontFamily: 'AlegreyaSans_700Bold', fontSize: 18, fill: '#FFff00', stroke: { color: '#000000', width: 2 } },
+      style: {
+        fontFamily: 'AlegreyaSans_700Bold',
+        fontSize: 18,
+        fill: '#FFff00',
+        stroke: { color: '#000000', width: 2 },
+      },
     });
     return this.stage!.textLayer.node.addChild(field);
   }

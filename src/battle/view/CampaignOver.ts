@@ -20,7 +20,8 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
     const view = this.m_comBase;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_data').onClick(null, prompt, ['该功能未开发']);
-    view.getChild('lst_drop').itemRenderer = (index: number, row: UiOf<'Battle/CampaignOver.lst_drop'>) => this.drawDrop(index, row);
+    view.getChild('lst_drop').itemRenderer = (index: number, row: UiOf<'Battle/CampaignOver.lst_drop'>) =>
+      this.drawDrop(index, row);
   }
 
   override onDisplay(record: ComPublicData & { dropStr?: string }): boolean {

@@ -17,7 +17,13 @@ export class FullEffect3 extends SpecialEffPlay {
     const [count, , speed] = this.fields(0);
     for (const target of this.targetArr) {
       const distance = BattleFormula.calcDistance(this.unit.x, this.unit.y, target.x, target.y);
-      BattleEffectPlay.playBulletEffect(this.paramsEff[0], this.effContainer, this.unit, target, scaledMs(Math.ceil((distance / speed) * 1000)));
+      BattleEffectPlay.playBulletEffect(
+        this.paramsEff[0],
+        this.effContainer,
+        this.unit,
+        target,
+        scaledMs(Math.ceil((distance / speed) * 1000)),
+      );
     }
     if (++this.volleys >= count) this.recover();
   }

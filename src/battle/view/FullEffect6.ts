@@ -9,7 +9,13 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { sideColor } from './sideColor';
 import { SpecialEffPlay } from './SpecialEffPlay';
 
-const { UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_ATTACK: ATTACK, UNIT_BEHAVIOR_WIN: WIN, DIR_UP_RIGHT, DIR_BOTTOM_LEFT } = BattleConfig;
+const {
+  UNIT_BEHAVIOR_RUN: RUN,
+  UNIT_BEHAVIOR_ATTACK: ATTACK,
+  UNIT_BEHAVIOR_WIN: WIN,
+  DIR_UP_RIGHT,
+  DIR_BOTTOM_LEFT,
+} = BattleConfig;
 const RUN_MS = 500;
 const VOLLEY_MS = 50;
 const VOLLEYS = 50;
@@ -51,7 +57,13 @@ export class FullEffect6 extends SpecialEffPlay {
   private addSoldier(x: number, y: number, dx: number, dy: number): void {
     const soldier = new GameAniBase();
     soldier.setData(
-      this.paramsEff[0], this.dir, RUN, BattleConfig.UINIT_PIVOTX, BattleConfig.UINIT_PIVOTY, BattleConfig.UNIT_PLAY_FRAME_TIME, ResConfig.ANI_ARMY,
+      this.paramsEff[0],
+      this.dir,
+      RUN,
+      BattleConfig.UINIT_PIVOTX,
+      BattleConfig.UINIT_PIVOTY,
+      BattleConfig.UNIT_PLAY_FRAME_TIME,
+      ResConfig.ANI_ARMY,
     );
     soldier.ani.tint = sideColor(this.unit.data?.isAtt);
     const { WIDTH, HEIGHT } = BattleViewConfig;

@@ -40,7 +40,13 @@ export class MountSkillPlay {
   /** A skeleton that comes for an earlier charge is not for this one. */
   private use = 0;
 
-  static play(playCtrl: BattlePlayControler | null, stage: BattleStage, mount: BattleMountData, hits: SkillPlayData[], complete: Callback | null = null): MountSkillPlay {
+  static play(
+    playCtrl: BattlePlayControler | null,
+    stage: BattleStage,
+    mount: BattleMountData,
+    hits: SkillPlayData[],
+    complete: Callback | null = null,
+  ): MountSkillPlay {
     const player = Pool.take(SIGN, () => new MountSkillPlay());
     player._create(playCtrl, stage, mount, hits, complete);
     return player;
@@ -57,7 +63,13 @@ export class MountSkillPlay {
     return this.mountData.isAtt !== BattleViewConfig.REVERSE;
   }
 
-  _create(playCtrl: BattlePlayControler | null, stage: BattleStage, mount: BattleMountData, hits: SkillPlayData[], complete: Callback | null): void {
+  _create(
+    playCtrl: BattlePlayControler | null,
+    stage: BattleStage,
+    mount: BattleMountData,
+    hits: SkillPlayData[],
+    complete: Callback | null,
+  ): void {
     this.playCtrl = playCtrl;
     this.stage = stage;
     this.mountData = mount;
@@ -79,7 +91,13 @@ export class MountSkillPlay {
     for (const place of mount.mountPosIndex) {
       const [px, py] = (mountPos[Number(place) - 1] ?? '0,0').split(',').map(Number);
       const [x, y, side] = this.onLeft ? [px, py, 1] : [mapWidth - px, mapHeight - py, -1];
-      const way: Way = [x, y, about(x + side * mountOffset[0], 2), about(y + side * mountOffset[1], 2), about(mount.mountSpd, 20)];
+      const way: Way = [
+        x,
+        y,
+        about(x + side * mountOffset[0], 2),
+        about(y + side * mountOffset[1], 2),
+        about(mount.mountSpd, 20),
+      ];
       if (Number(mount.model) === FRAMES) this.addFrames(way);
       else {
         this.dataArr.push(way);
@@ -135,7 +153,9 @@ export class MountSkillPlay {
     this.mountArr.forEach((horse, i) => {
       const [, , x, y, speed] = this.dataArr[i];
       const delay = Number(this.mountData.mountTimeOffset[i]) || 0;
-      let time = Math.ceil(((BattleFormula.calcDistance(horse.x, horse.y, x, y) / speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);
+      let time = Math.ceil(
+        ((BattleFormula.calcDistance(horse.x, horse.y, x, y) / speed) * 1000) / BattleConfig.PLAY_SPEED_NOW,
+      );
       if (horse instanceof BattleMountUnit) Tween.to(horse, { x, y }, time, undefined, undefined, delay);
       else {
         time *= 2;

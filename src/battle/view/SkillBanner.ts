@@ -9,7 +9,10 @@ export abstract class SkillBanner<K extends string> extends BattleDis<UiOf<K>> {
   private readonly playEndHandle = Callback.of(this, this.clean, [], false);
   private readonly view: UiComponent;
 
-  constructor(component: string, private readonly movement: string) {
+  constructor(
+    component: string,
+    private readonly movement: string,
+  ) {
     super();
     this.view = UiPackage.create('Battle', component) as UiComponent;
     this.view.touchable = false;

@@ -28,7 +28,12 @@ const NO_ATTACK = 4;
 const AHEAD = 100;
 /** By the hundreds of the timing row's id. */
 const PLAYERS: Record<number, (new () => SpecialEffPlay) & Pick<typeof SpecialEffPlay, 'play'>> = {
-  8: FullEffect1, 9: FullEffect3, 10: FullEffect2, 11: FullEffect4, 12: FullEffect5, 13: FullEffect6,
+  8: FullEffect1,
+  9: FullEffect3,
+  10: FullEffect2,
+  11: FullEffect4,
+  12: FullEffect5,
+  13: FullEffect6,
 };
 
 /** The attack of one cast: where the caster looks, his movement, what leaves his hands, and what covers the whole field. */
@@ -45,7 +50,12 @@ export class SkillPlayAction {
   _fullEff: SpecialEffPlay | null = null;
 
   init(
-    playCtrl: BattlePlayControler, stage: BattleStage, ui: BattleUI | null, skill: BattleSkillData, atkData: BattleUnitData, skillProc: SkillProcData,
+    playCtrl: BattlePlayControler,
+    stage: BattleStage,
+    ui: BattleUI | null,
+    skill: BattleSkillData,
+    atkData: BattleUnitData,
+    skillProc: SkillProcData,
     endHandler: Callback | null = null,
   ): this {
     this.playCtrl = playCtrl;
@@ -83,7 +93,12 @@ export class SkillPlayAction {
     const last = views.at(-1) ?? null;
     if (caster?.data) {
       const [first] = targets;
-      if (first && skill.when !== BattleSkillConfig.WHEN_ONSTART && caster.data.atkRange === BattleConfig.ATK_RANGE_SHORT && first.index !== caster.index) {
+      if (
+        first &&
+        skill.when !== BattleSkillConfig.WHEN_ONSTART &&
+        caster.data.atkRange === BattleConfig.ATK_RANGE_SHORT &&
+        first.index !== caster.index
+      ) {
         caster.dir = BattleFormula.calcAtkDir(caster.x, caster.y, first.x, first.y);
       }
       caster.doatk(skill.judge === 'power' ? 2 : 1);
@@ -107,7 +122,13 @@ export class SkillPlayAction {
     const places = skActionData.screenCfg2Arr?.length ? skActionData.screenCfg2Arr : [['0', '0', '0']];
     for (const place of places) {
       const [dx, dy, more] = [place].flat().map(Number);
-      timer.once(scaledMs(delay + (more || 0)), this, this.doFullScreenAction, [skill.fulleff, x + (dx || 0), y + (dy || 0), mirror], false);
+      timer.once(
+        scaledMs(delay + (more || 0)),
+        this,
+        this.doFullScreenAction,
+        [skill.fulleff, x + (dx || 0), y + (dy || 0), mirror],
+        false,
+      );
     }
   }
 
@@ -117,7 +138,15 @@ export class SkillPlayAction {
     if (BattleTemplate.isNull(skill.confulleff) || !places) return;
     const player = PLAYERS[Math.floor(skActionData.id / 100)];
     const unit: EffectCaster = caster ?? { x: 0, y: 0, dir: 0, data: this.atkData };
-    if (player) this._fullEff = player.play(this.playCtrl, stage.specialEffLayer.node, [places, String(skill.confulleff)], unit, targets, this.endHandler);
+    if (player)
+      this._fullEff = player.play(
+        this.playCtrl,
+        stage.specialEffLayer.node,
+        [places, String(skill.confulleff)],
+        unit,
+        targets,
+        this.endHandler,
+      );
   }
 
   playAtkEffect(effectId: number | string, caster: BattleAniBase, dir: number, target: BattleAniBase | null): void {
@@ -125,7 +154,9 @@ export class SkillPlayAction {
       report('playAtkEffect atkUnit 或者 data为空');
       return;
     }
-    const [x, y] = target ? [target.x, target.y] : BattleFormula.getPointByAngleDis([caster.x, caster.y], BattleFormula.calAngleByDir(dir), AHEAD);
+    const [x, y] = target
+      ? [target.x, target.y]
+      : BattleFormula.getPointByAngleDis([caster.x, caster.y], BattleFormula.calAngleByDir(dir), AHEAD);
     BattleEffectPlay.playAtkEffect(effectId, this.stage.effPair, caster, x, y);
   }
 

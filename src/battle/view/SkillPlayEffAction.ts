@@ -25,7 +25,12 @@ export class SkillPlayEffAction {
   effContainer!: EffectLayers;
 
   init(
-    playCtrl: BattlePlayControler, stage: BattleStage, ui: BattleUI | null, _skill: BattleSkillData, _organizer: BattleUnitData, hit: SkillPlayData,
+    playCtrl: BattlePlayControler,
+    stage: BattleStage,
+    ui: BattleUI | null,
+    _skill: BattleSkillData,
+    _organizer: BattleUnitData,
+    hit: SkillPlayData,
     layers?: EffectLayers,
   ): this {
     this.playCtrl = playCtrl;
@@ -67,7 +72,8 @@ export class SkillPlayEffAction {
     const { playCtrl, targetUnitDis: view } = this;
     if (!playCtrl || !view) return;
     playCtrl.playUnitSkillEffect(view, hit);
-    for (const changes of [hit.delBuffPlayArr, hit.addBuffPlayArr, hit.hitBuffPlayArr]) for (const change of changes ?? []) playCtrl.playBuff(change);
+    for (const changes of [hit.delBuffPlayArr, hit.addBuffPlayArr, hit.hitBuffPlayArr])
+      for (const change of changes ?? []) playCtrl.playBuff(change);
     if (hit.action !== BattleSkillConfig.ACTION_ADDMARK) return;
     const [key, count] = this.skill.actParamArr;
     playCtrl.playBuffText(view, String(key), 0, Number(count) * hit.skillAdd);
@@ -79,7 +85,8 @@ export class SkillPlayEffAction {
   }
 
   playHitEffect(ids: string, view: BattleAniBase): void {
-    for (const id of ids.split(',')) BattleEffectPlay.playHitEff(id, this.effContainer, view, this.skillPlayData.isbullet);
+    for (const id of ids.split(','))
+      BattleEffectPlay.playHitEff(id, this.effContainer, view, this.skillPlayData.isbullet);
   }
 
   cleanTime(): void {

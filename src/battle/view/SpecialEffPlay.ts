@@ -33,7 +33,12 @@ export abstract class SpecialEffPlay {
 
   /** Nothing where the player wants his battles plain. */
   static play<T extends SpecialEffPlay>(
-    this: new () => T, playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[],
+    this: new () => T,
+    playCtrl: BattlePlayControler | null,
+    container: Container,
+    params: SpecialParams,
+    unit: EffectCaster,
+    targets: EffectUnit[],
     complete: Callback | null = null,
   ): T | null {
     if (Number(ManageBasis.CharData.RMapEasyModel) === 1) return null;
@@ -42,7 +47,14 @@ export abstract class SpecialEffPlay {
     return player;
   }
 
-  _create(playCtrl: BattlePlayControler | null, container: Container, params: SpecialParams, unit: EffectCaster, targets: EffectUnit[], complete: Callback | null): void {
+  _create(
+    playCtrl: BattlePlayControler | null,
+    container: Container,
+    params: SpecialParams,
+    unit: EffectCaster,
+    targets: EffectUnit[],
+    complete: Callback | null,
+  ): void {
     this.playCtrl = playCtrl;
     this.effContainer = [container, container];
     this.params = params;
@@ -87,12 +99,27 @@ export abstract class SpecialEffPlay {
   }
 
   /** An effect that moves in a straight line; it stays until it is released. */
-  protected piece(id: string, x: number, y: number, toX: number, toY: number, ms: number, angle: number, end?: () => void): BattleEffectPlay | null {
+  protected piece(
+    id: string,
+    x: number,
+    y: number,
+    toX: number,
+    toY: number,
+    ms: number,
+    angle: number,
+    end?: () => void,
+  ): BattleEffectPlay | null {
     const effect = BattleEffectPlay.playEffect(id, this.effContainer, x, y, 0, false);
     if (!effect) return null;
     effect.angle = angle;
     this.effList.push(effect);
-    Tween.to(effect, { x: toX, y: toY }, ms, undefined, Callback.of(this, () => end?.()));
+    Tween.to(
+      effect,
+      { x: toX, y: toY },
+      ms,
+      undefined,
+      Callback.of(this, () => end?.()),
+    );
     return effect;
   }
 

@@ -31,7 +31,9 @@ const NUMBERS_MS = 500;
 const COUNTER_STEPS = 40;
 /** What strikes the targets, and how long it shows. */
 const HITS: Record<string, [effects: number[], ms: number]> = {
-  [BattleBuffConfig.BUFF_ICE]: [[1004, 1005], 900], [BattleBuffConfig.BUFF_FIRE]: [[1002, 1003], 2000], [BattleBuffConfig.BUFF_YUN]: [[1006, 1007], 900],
+  [BattleBuffConfig.BUFF_ICE]: [[1004, 1005], 900],
+  [BattleBuffConfig.BUFF_FIRE]: [[1002, 1003], 2000],
+  [BattleBuffConfig.BUFF_YUN]: [[1006, 1007], 900],
 };
 
 /**
@@ -59,8 +61,13 @@ export class TeamSkillPlay {
   assistAdd = 0;
 
   static play(
-    process: BattleProcessControler, playCtrl: BattlePlayControler, units: BattleUnitData[] | undefined, casts: SkillProcData[], complete: Callback | null,
-    total: number, key: string,
+    process: BattleProcessControler,
+    playCtrl: BattlePlayControler,
+    units: BattleUnitData[] | undefined,
+    casts: SkillProcData[],
+    complete: Callback | null,
+    total: number,
+    key: string,
   ): TeamSkillPlay {
     const player = (TeamSkillPlay._instance ??= new TeamSkillPlay());
     player._create(process, playCtrl, units, casts, complete, total, key);
@@ -72,8 +79,13 @@ export class TeamSkillPlay {
   }
 
   _create(
-    process: BattleProcessControler, playCtrl: BattlePlayControler, _units: BattleUnitData[] | undefined, casts: SkillProcData[], _complete: Callback | null,
-    total: number, key: string,
+    process: BattleProcessControler,
+    playCtrl: BattlePlayControler,
+    _units: BattleUnitData[] | undefined,
+    casts: SkillProcData[],
+    _complete: Callback | null,
+    total: number,
+    key: string,
   ): void {
     this.playing = true;
     this.process = process;
@@ -204,7 +216,8 @@ export class TeamSkillPlay {
     const layer = this.stage.specialEffLayer.node;
     const layers = [layer, layer];
     if (!this.isJoint) {
-      for (const cast of this.skillProcArr) for (const hit of cast.actionArr) this.playCtrl.playSkillAfter(hit.organizer, hit.skill, hit, layers);
+      for (const cast of this.skillProcArr)
+        for (const hit of cast.actionArr) this.playCtrl.playSkillAfter(hit.organizer, hit.skill, hit, layers);
       timer.once(scaledMs(STRIKE_MS), this, this.effectEnd);
       return;
     }

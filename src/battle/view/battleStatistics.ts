@@ -3,12 +3,18 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 
 const WEIGHTS = 105041;
-const SHARES = [['totaldmg', 'totalHurtPer'], ['totalAddHpNum', 'totalAddHpPer'], ['totalSufferHurtNum', 'totalSufferHurtPer']] as const;
+const SHARES = [
+  ['totaldmg', 'totalHurtPer'],
+  ['totalAddHpNum', 'totalAddHpPer'],
+  ['totalSufferHurtNum', 'totalSufferHurtPer'],
+] as const;
 
 /** Writes each unit's shares and the mark of the most valuable one, which comes to the front. Gives its template id, or 0. */
 export function battleDataStatisticsSingle(units: BattleUnitData[] | null | undefined): number {
   if (!units?.length) return 0;
-  const weights = String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, WEIGHTS)?.data ?? '1,1,1').split(',').map(Number);
+  const weights = String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, WEIGHTS)?.data ?? '1,1,1')
+    .split(',')
+    .map(Number);
   let best: BattleUnitData | null = null;
   let bestScore = 0;
   let strongest: BattleUnitData | null = null;

@@ -26,11 +26,14 @@ const COUNTED_SKILL = 14;
 const { UNIT_TYPE_HERO } = BattleConfig;
 
 type Standards = Record<string, unknown>;
-const standardsOf = (level: number): Standards | undefined => TemplateReader.getTemplateById(TemplateReader.BATTLE_FAIL_GUIDE, level) as Standards | undefined;
-const average = (values: number[]): number => (values.length ? values.reduce((sum, value) => sum + value, 0) / values.length : 0);
+const standardsOf = (level: number): Standards | undefined =>
+  TemplateReader.getTemplateById(TemplateReader.BATTLE_FAIL_GUIDE, level) as Standards | undefined;
+const average = (values: number[]): number =>
+  values.length ? values.reduce((sum, value) => sum + value, 0) / values.length : 0;
 const total = (values: number[]): number => values.reduce((sum, value) => sum + value, 0);
 /** Standards of skills hold for five levels; one platform has one for each. */
-const band = (level: number): number => (Number(hostPage.testchannel) === Platform.TAVO ? level : Math.floor(level / 5) * 5 || 1);
+const band = (level: number): number =>
+  Number(hostPage.testchannel) === Platform.TAVO ? level : Math.floor(level / 5) * 5 || 1;
 
 /** What the player has of each thing that makes a side strong, as far as it is open to him. */
 export function ownValues(battle: BattleData): { values: Record<string, number>; heroes: BattleUnitData[] } {
@@ -47,7 +50,8 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
   if (open(FunctionManageIdx.HERO_ASCEND_STAR)) values.herostar = total(heroes.map((unit) => unit.star + 1));
   if (open(FunctionManageIdx.TEMPLE_GODBEAST)) values.ridelv = side.mount?.mountLvId ?? 0;
   if (open(FunctionManageIdx.TEMPLE_ARTIFACT)) values.godweapen = side.weapon?.lv ?? 0;
-  if (open(FunctionManageIdx.HERO_SKILL)) values.heroskill = total(heroes.flatMap((unit) => countedSkills(unit).map((level) => band(level))));
+  if (open(FunctionManageIdx.HERO_SKILL))
+    values.heroskill = total(heroes.flatMap((unit) => countedSkills(unit).map((level) => band(level))));
   if (open(FunctionManageIdx.HERO_TALENT)) values.herotalent = total(heroes.map((unit) => unit.talent));
   if (open(FunctionManageIdx.HOME_BOOM)) values.buildingboom = side.boomLv;
   if (equip?.isOpenBySuitId()) values.equipment = equip.curEquipCount;
@@ -60,7 +64,8 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
   return { values, heroes };
 }
 
-const countedSkills = (unit: BattleUnitData): number[] => unit.skillList.filter((skill) => Number(skill.sign) === COUNTED_SKILL).map((skill) => skill.lv);
+const countedSkills = (unit: BattleUnitData): number[] =>
+  unit.skillList.filter((skill) => Number(skill.sign) === COUNTED_SKILL).map((skill) => skill.lv);
 
 /** The weakest points first. A point without a standard is left out. */
 export function loseHints(values: Record<string, number>, heroes: BattleUnitData[], level: number): LoseHint[] {
@@ -70,13 +75,20 @@ export function loseHints(values: Record<string, number>, heroes: BattleUnitData
   const hints: LoseHint[] = [];
   for (const [key, atk] of Object.entries(values)) {
     let wanted = Number(own?.[key]);
-    if (key === 'heroskill') wanted = total(heroes.map((unit) => Number(standardsOf(band(unit.lv))?.heroskill ?? 0) * countedSkills(unit).length));
+    if (key === 'heroskill')
+      wanted = total(
+        heroes.map((unit) => Number(standardsOf(band(unit.lv))?.heroskill ?? 0) * countedSkills(unit).length),
+      );
     else if (key === 'herorank') wanted = total(heroes.map((unit) => Number(standardsOf(unit.lv)?.herorank ?? 0)));
     if (!Number.isFinite(wanted) || !Number.isFinite(atk)) continue;
     const reached = !wanted || wanted <= atk;
     const def = reached ? atk : wanted;
     hints.push({
-      key, atk, def, per: reached ? 100 : Math.ceil((atk / def) * 100), sort: reached ? 0 : ((def - atk) / def) * (Number(weights?.[key]) || 1),
+      key,
+      atk,
+      def,
+      per: reached ? 100 : Math.ceil((atk / def) * 100),
+      sort: reached ? 0 : ((def - atk) / def) * (Number(weights?.[key]) || 1),
       rank: Number(order?.[key]) || 0,
     });
   }

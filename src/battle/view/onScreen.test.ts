@@ -29,7 +29,9 @@ const left: string[] = [];
 beforeAll(() => {
   world = startPanels({}, { vipLv: 9, getHeadId: 1, getTotalPower: () => 1000 });
   ManageBasis.SceneManage = {
-    CurrSceneID: SceneType.BATTLE, visible: true, IsChangeScene: false,
+    CurrSceneID: SceneType.BATTLE,
+    visible: true,
+    IsChangeScene: false,
     changeScene: (_id: number, _force: boolean, shown: Callback) => void shown.run(),
     ComeBackScene: () => void left.push('back'),
   } as never;
@@ -73,7 +75,15 @@ async function play(setup: BattleSetup, skipAfter = Infinity): Promise<void> {
 
 function answer(): void {
   const { type, instId } = BattleScene.inst.battleData;
-  CampaginLogic.recvBattleRewards({ type, instId, star: reports[0].star, dropStr: '', params: '', level: 50, exp: 0 } as never);
+  CampaginLogic.recvBattleRewards({
+    type,
+    instId,
+    star: reports[0].star,
+    dropStr: '',
+    params: '',
+    level: 50,
+    exp: 0,
+  } as never);
   world.advance(8000, 50);
 }
 
@@ -94,7 +104,10 @@ it.each([
   expect(reports).toHaveLength(1);
   expect(reports[0].validStr).toBe(result);
   answer();
-  const { panel, other } = reports[0].star > 0 ? { panel: Idx.BATTLE_WIN, other: Idx.BATTLE_LOSE } : { panel: Idx.BATTLE_LOSE, other: Idx.BATTLE_WIN };
+  const { panel, other } =
+    reports[0].star > 0
+      ? { panel: Idx.BATTLE_WIN, other: Idx.BATTLE_LOSE }
+      : { panel: Idx.BATTLE_LOSE, other: Idx.BATTLE_WIN };
   expect([PanelManage.inst.IsPanelShow(panel), PanelManage.inst.IsPanelShow(other)]).toEqual([true, false]);
 });
 

@@ -13,15 +13,33 @@ const { UNIT_TYPE_HERO, UNIT_TYPE_MOUNT } = BattleConfig;
 beforeAll(() => {
   TemplateReader.useTables({
     GameConfig: table('id data', [105041, '1,2,0.5']),
-    BattleFailGuide: table('id lvlimit herolv herostar heroskill herorank', [20, 20, 40, 10, 4, 2], [30, 30, 30, 12, 6, 3], [999, 1, 1, 3, 1, 1], [1000, 5, 4, 3, 2, 1]),
-    Skill: table('id when action actParam judgeParam nxt', [1, 'time', 'atk', '0,100', '', 2], [2, 'time', 'addbuff', 'fire,5', '', 0], [3, 'fallbuff', 'atk', '0,100', 'fire,yun', 0],
-      [4, 'fallbuff', 'atk', '0,100', 'ice', 0], [5, 'time', 'addbuff', 'preice,5', '', 0]),
+    BattleFailGuide: table(
+      'id lvlimit herolv herostar heroskill herorank',
+      [20, 20, 40, 10, 4, 2],
+      [30, 30, 30, 12, 6, 3],
+      [999, 1, 1, 3, 1, 1],
+      [1000, 5, 4, 3, 2, 1],
+    ),
+    Skill: table(
+      'id when action actParam judgeParam nxt',
+      [1, 'time', 'atk', '0,100', '', 2],
+      [2, 'time', 'addbuff', 'fire,5', '', 0],
+      [3, 'fallbuff', 'atk', '0,100', 'fire,yun', 0],
+      [4, 'fallbuff', 'atk', '0,100', 'ice', 0],
+      [5, 'time', 'addbuff', 'preice,5', '', 0],
+    ),
   });
 });
 
 describe('statistics', () => {
-  const unit = (defId: number, totaldmg: number, totalAddHpNum = 0, totalSufferHurtNum = 0, type = UNIT_TYPE_HERO, power = defId) =>
-    ({ defId, type, power, totaldmg, totalAddHpNum, totalSufferHurtNum }) as BattleUnitData;
+  const unit = (
+    defId: number,
+    totaldmg: number,
+    totalAddHpNum = 0,
+    totalSufferHurtNum = 0,
+    type = UNIT_TYPE_HERO,
+    power = defId,
+  ) => ({ defId, type, power, totaldmg, totalAddHpNum, totalSufferHurtNum }) as BattleUnitData;
 
   it('shares out whole percentages and brings the most valuable unit to the front, behind a mount', () => {
     const units = [unit(9, 10, 0, 0, UNIT_TYPE_MOUNT), unit(1, 100), unit(2, 100, 60), unit(3, 100)];
@@ -38,9 +56,17 @@ describe('statistics', () => {
 });
 
 it('hints at the greatest gaps first; ties follow the table, and what has no standard is left out', () => {
-  const heroes = [{ lv: 30, skillList: [] }, { lv: 30, skillList: [] }] as unknown as BattleUnitData[];
+  const heroes = [
+    { lv: 30, skillList: [] },
+    { lv: 30, skillList: [] },
+  ] as unknown as BattleUnitData[];
   const hints = loseHints({ herolv: 30, herostar: 5, herorank: 9, lvlimit: 20, ridelv: 3 }, heroes, 20);
-  expect(hints.map(({ key, per }) => [key, per])).toEqual([['herostar', 50], ['herolv', 75], ['herorank', 100], ['lvlimit', 100]]);
+  expect(hints.map(({ key, per }) => [key, per])).toEqual([
+    ['herostar', 50],
+    ['herolv', 75],
+    ['herorank', 100],
+    ['lvlimit', 100],
+  ]);
 });
 
 it.each([
@@ -59,6 +85,7 @@ it('finds heroes who answer each other, also through the parts of a skill', () =
   const [burns, answers, chills] = [hero(1), hero(3, 4), hero(5)];
   const combos = BattleViewLogic.getFallBuffList([burns, null, answers, chills]);
   expect(combos.map(({ heroA, heroB, skA, skB, slvB }) => [heroA, heroB, skA.id, skB.id, slvB])).toEqual([
-    [burns.heroData, answers.heroData, 1, 3, 30], [chills.heroData, answers.heroData, 5, 4, 40],
+    [burns.heroData, answers.heroData, 1, 3, 30],
+    [chills.heroData, answers.heroData, 5, 4, 40],
   ]);
 });

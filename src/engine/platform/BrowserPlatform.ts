@@ -1,5 +1,14 @@
 import { type Container, Rectangle, type Texture, Ticker, type WebGLRenderer } from 'pixi.js';
-import type { AudioChannel, AudioOptions, EditRequest, KeyValueStore, Picture, Platform, RawSocket, TextEditor } from '../Platform';
+import type {
+  AudioChannel,
+  AudioOptions,
+  EditRequest,
+  KeyValueStore,
+  Picture,
+  Platform,
+  RawSocket,
+  TextEditor,
+} from '../Platform';
 import { stage } from '../Stage';
 
 const MAX_PIXEL_RATIO = 2;
@@ -63,7 +72,11 @@ export class BrowserPlatform implements Platform {
 
   snapshot(node: Container, x: number, y: number, width: number, height: number): Texture {
     const wasGroup = node.isRenderGroup;
-    const texture = this.renderer!.textureGenerator.generateTexture({ target: node, frame: new Rectangle(x, y, width, height), resolution: stage.scale });
+    const texture = this.renderer!.textureGenerator.generateTexture({
+      target: node,
+      frame: new Rectangle(x, y, width, height),
+      resolution: stage.scale,
+    });
     if (!wasGroup) node.disableRenderGroup();
     return texture;
   }
@@ -72,7 +85,10 @@ export class BrowserPlatform implements Platform {
     const socket = new WebSocket(url);
     socket.binaryType = 'arraybuffer';
     const raw: RawSocket = {
-      onopen: null, onmessage: null, onclose: null, onerror: null,
+      onopen: null,
+      onmessage: null,
+      onclose: null,
+      onerror: null,
       send: (data) => socket.send(data as Uint8Array<ArrayBuffer>),
       close: () => socket.close(),
     };
@@ -176,10 +192,23 @@ export class BrowserPlatform implements Platform {
     const box = this.canvas!.getBoundingClientRect();
     const scale = box.width / stage.width;
     Object.assign(field.style, {
-      position: 'fixed', left: `${box.left + request.x * scale}px`, top: `${box.top + request.y * scale}px`,
-      width: `${request.width * scale}px`, height: `${request.height * scale}px`, font: `${request.size * scale}px ${request.font}`,
-      color: request.color, caretColor: request.color, textAlign: request.align, lineHeight: request.multiline ? '1.25' : 'normal',
-      background: 'transparent', border: '0', outline: '0', padding: '0', margin: '0', resize: 'none', boxSizing: 'border-box',
+      position: 'fixed',
+      left: `${box.left + request.x * scale}px`,
+      top: `${box.top + request.y * scale}px`,
+      width: `${request.width * scale}px`,
+      height: `${request.height * scale}px`,
+      font: `${request.size * scale}px ${request.font}`,
+      color: request.color,
+      caretColor: request.color,
+      textAlign: request.align,
+      lineHeight: request.multiline ? '1.25' : 'normal',
+      background: 'transparent',
+      border: '0',
+      outline: '0',
+      padding: '0',
+      margin: '0',
+      resize: 'none',
+      boxSizing: 'border-box',
     });
     let open = true;
     const close = () => {
@@ -211,7 +240,10 @@ export class BrowserPlatform implements Platform {
   private listen(canvas: HTMLCanvasElement): void {
     const point = (event: MouseEvent): [number, number] => {
       const box = canvas.getBoundingClientRect();
-      return [((event.clientX - box.left) / box.width) * stage.width, ((event.clientY - box.top) / box.height) * stage.height];
+      return [
+        ((event.clientX - box.left) / box.width) * stage.width,
+        ((event.clientY - box.top) / box.height) * stage.height,
+      ];
     };
     // The mouse keeps the id 0, so that it can hover; fingers come and go.
     const id = (event: PointerEvent) => (event.pointerType === 'mouse' ? 0 : event.pointerId + 1);
@@ -224,10 +256,14 @@ export class BrowserPlatform implements Platform {
     canvas.addEventListener('pointermove', (event) => stage.input.pointerMove(id(event), ...point(event)));
     canvas.addEventListener('pointerup', (event) => stage.input.pointerUp(id(event), ...point(event)));
     canvas.addEventListener('pointercancel', (event) => stage.input.pointerUp(id(event), ...point(event), true));
-    canvas.addEventListener('wheel', (event) => {
-      event.preventDefault();
-      stage.input.wheel(...point(event), event.deltaY);
-    }, { passive: false });
+    canvas.addEventListener(
+      'wheel',
+      (event) => {
+        event.preventDefault();
+        stage.input.wheel(...point(event), event.deltaY);
+      },
+      { passive: false },
+    );
     canvas.addEventListener('contextmenu', (event) => event.preventDefault());
     window.addEventListener('keydown', (event) => {
       this.firstGesture();

@@ -16,9 +16,25 @@ export function makeComponent(component: Partial<ComponentData>, others: ItemDat
 
 /** A list row without content. */
 export const rowItem = (name = 'row', width = 100, height = 40): ComponentData => ({
-  kind: 'component', name, type: 'button', button: { press: 'none' }, width, height, children: [], controllers: [{ name: 'button', pages: ['up', 'down'] }],
+  kind: 'component',
+  name,
+  type: 'button',
+  button: { press: 'none' },
+  width,
+  height,
+  children: [],
+  controllers: [{ name: 'button', pages: ['up', 'down'] }],
 });
 
 export const listChild = (more: Partial<Extract<ChildData, { kind: 'list' }>> = {}): ChildData => ({
-  kind: 'list', name: 'list', layout: 'column', item: 'ui://Test/row', overflow: 'scroll', x: 0, y: 0, width: 100, height: 200, ...more,
+  kind: 'list',
+  name: 'list',
+  layout: 'column',
+  item: 'ui://Test/row',
+  overflow: 'scroll',
+  x: 0,
+  y: 0,
+  width: 100,
+  height: 200,
+  ...more,
 });

@@ -26,7 +26,8 @@ function prepare(): void {
   });
   const fonts = join(process.cwd(), 'build/font');
   if (existsSync(fonts)) {
-    for (const file of readdirSync(fonts)) if (file.endsWith('.ttf')) GlobalFonts.registerFromPath(join(fonts, file), file.slice(0, -4));
+    for (const file of readdirSync(fonts))
+      if (file.endsWith('.ttf')) GlobalFonts.registerFromPath(join(fonts, file), file.slice(0, -4));
   }
 }
 

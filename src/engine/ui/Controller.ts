@@ -9,7 +9,10 @@ export class Controller extends EventDispatcher {
   previousIndex = -1;
   private index: number;
 
-  constructor(private readonly owner: UiComponent, data: ControllerData) {
+  constructor(
+    private readonly owner: UiComponent,
+    data: ControllerData,
+  ) {
     super();
     this.name = data.name;
     this.pages = data.pages;

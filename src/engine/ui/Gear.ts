@@ -34,7 +34,11 @@ const ACCESS: Record<Exclude<GearData['property'], 'visible'>, Access> = {
     numbers: (v) => ({ scaleX: pair(v)[0], scaleY: pair(v)[1] }),
   },
   alpha: { get: (o) => o.alpha, set: (o, v) => (o.alpha = v as number), numbers: (v) => ({ alpha: v as number }) },
-  rotation: { get: (o) => o.rotation, set: (o, v) => (o.rotation = v as number), numbers: (v) => ({ rotation: v as number }) },
+  rotation: {
+    get: (o) => o.rotation,
+    set: (o, v) => (o.rotation = v as number),
+    numbers: (v) => ({ rotation: v as number }),
+  },
   grayed: { get: (o) => o.grayed, set: (o, v) => (o.grayed = v as boolean) },
   touchable: { get: (o) => o.touchable, set: (o, v) => (o.touchable = v as boolean) },
   color: { get: (o) => o.color, set: (o, v) => (o.color = v as string) },
@@ -50,7 +54,10 @@ const ACCESS: Record<Exclude<GearData['property'], 'visible'>, Access> = {
 export class Gear {
   private readonly base: unknown;
 
-  constructor(readonly target: UiObject, readonly data: GearData) {
+  constructor(
+    readonly target: UiObject,
+    readonly data: GearData,
+  ) {
     this.base = data.property === 'visible' ? true : ACCESS[data.property].get(target);
   }
 

@@ -40,7 +40,8 @@ export class ListLayout {
   get perLine(): number {
     const s = this.shape;
     if (s.layout === 'column' || s.layout === 'row') return 1;
-    if (s.layout === 'flowVertical') return s.lineCount || Math.max(1, Math.floor((s.viewHeight + s.lineGap + 0.5) / (s.itemHeight + s.lineGap)));
+    if (s.layout === 'flowVertical')
+      return s.lineCount || Math.max(1, Math.floor((s.viewHeight + s.lineGap + 0.5) / (s.itemHeight + s.lineGap)));
     return s.columnCount || Math.max(1, Math.floor((s.viewWidth + s.columnGap + 0.5) / (s.itemWidth + s.columnGap)));
   }
 
@@ -80,16 +81,25 @@ export class ListLayout {
       case 'row':
         return { x: index * this.step + this.extraBefore(index), y: 0 };
       case 'flowVertical':
-        return { x: Math.floor(index / this.perLine) * this.step, y: (index % this.perLine) * (s.itemHeight + s.lineGap) };
+        return {
+          x: Math.floor(index / this.perLine) * this.step,
+          y: (index % this.perLine) * (s.itemHeight + s.lineGap),
+        };
       case 'pages': {
         const columns = this.perLine;
         const perPage = columns * this.linesPerPage;
         const page = Math.floor(index / perPage);
         const inPage = index % perPage;
-        return { x: page * s.viewWidth + (inPage % columns) * (s.itemWidth + s.columnGap), y: Math.floor(inPage / columns) * (s.itemHeight + s.lineGap) };
+        return {
+          x: page * s.viewWidth + (inPage % columns) * (s.itemWidth + s.columnGap),
+          y: Math.floor(inPage / columns) * (s.itemHeight + s.lineGap),
+        };
       }
       default:
-        return { x: (index % this.perLine) * (s.itemWidth + s.columnGap), y: Math.floor(index / this.perLine) * this.step };
+        return {
+          x: (index % this.perLine) * (s.itemWidth + s.columnGap),
+          y: Math.floor(index / this.perLine) * this.step,
+        };
     }
   }
 

@@ -128,8 +128,22 @@ export interface RelationData {
 /** One property of a child by page of a controller. `values[page]`, with `null` for "as laid out". */
 export interface GearData {
   controller: string;
-  property: 'visible' | 'xy' | 'size' | 'scale' | 'alpha' | 'rotation' | 'grayed' | 'touchable' | 'color' | 'stroke'
-    | 'text' | 'icon' | 'fontSize' | 'frame' | 'playing';
+  property:
+    | 'visible'
+    | 'xy'
+    | 'size'
+    | 'scale'
+    | 'alpha'
+    | 'rotation'
+    | 'grayed'
+    | 'touchable'
+    | 'color'
+    | 'stroke'
+    | 'text'
+    | 'icon'
+    | 'fontSize'
+    | 'frame'
+    | 'playing';
   /** For 'visible': the pages that show it. */
   pages?: number[];
   values?: (unknown | null)[];
@@ -163,7 +177,15 @@ interface ChildBase {
 }
 
 export type ChildData =
-  | ImageChild | ClipChild | LoaderChild | TextChild | InputChild | GraphChild | GroupChild | ComponentChild | ListChild;
+  | ImageChild
+  | ClipChild
+  | LoaderChild
+  | TextChild
+  | InputChild
+  | GraphChild
+  | GroupChild
+  | ComponentChild
+  | ListChild;
 
 export interface ImageChild extends ChildBase {
   kind: 'image';
@@ -284,7 +306,14 @@ export interface ListChild extends ChildBase {
   autoResizeItem?: boolean;
   overflow?: 'hidden' | 'scroll';
   scroll?: ScrollData;
-  items?: { url?: string; title?: string; icon?: string; name?: string; selected?: boolean; pages?: Record<string, number> }[];
+  items?: {
+    url?: string;
+    title?: string;
+    icon?: string;
+    name?: string;
+    selected?: boolean;
+    pages?: Record<string, number>;
+  }[];
   tree?: { indent: number; clickToExpand?: 0 | 1 | 2 };
 }
 
@@ -304,8 +333,23 @@ export interface TransitionData {
 export interface TransitionKey {
   time: number;
   target?: string;
-  property: 'xy' | 'size' | 'scale' | 'pivot' | 'alpha' | 'rotation' | 'skew' | 'visible' | 'color' | 'filter'
-    | 'clip' | 'transition' | 'shake' | 'text' | 'icon' | 'none';
+  property:
+    | 'xy'
+    | 'size'
+    | 'scale'
+    | 'pivot'
+    | 'alpha'
+    | 'rotation'
+    | 'skew'
+    | 'visible'
+    | 'color'
+    | 'filter'
+    | 'clip'
+    | 'transition'
+    | 'shake'
+    | 'text'
+    | 'icon'
+    | 'none';
   start?: unknown;
   end?: unknown;
   duration?: number;

@@ -51,7 +51,8 @@ export class ScrollPane extends EventDispatcher {
   private readonly horizontal: boolean;
   private readonly vertical: boolean;
   private readonly barKind: NonNullable<ScrollData['bar']>;
-  private press: { x: number; y: number; atX: number; atY: number; time: number; lastX: number; lastY: number } | null = null;
+  private press: { x: number; y: number; atX: number; atY: number; time: number; lastX: number; lastY: number } | null =
+    null;
   private glide: Tween | null = null;
   /** Where the content glides from and to. */
   private path = { fromX: 0, fromY: 0, toX: 0, toY: 0 };
@@ -59,7 +60,11 @@ export class ScrollPane extends EventDispatcher {
   private toEnd = false;
   private bar: Graphics | null = null;
 
-  constructor(private readonly owner: UiComponent, private readonly inner: Container, data: ScrollData) {
+  constructor(
+    private readonly owner: UiComponent,
+    private readonly inner: Container,
+    data: ScrollData,
+  ) {
     super();
     this.horizontal = data.direction !== 'vertical';
     this.vertical = data.direction !== 'horizontal';
@@ -188,9 +193,11 @@ export class ScrollPane extends EventDispatcher {
     }
     const from = { x: this.x, y: this.y };
     if (first || target.x < from.x) from.x = target.x;
-    else if (target.x + target.width > from.x + this.viewWidth) from.x = Math.min(target.x, target.x + target.width - this.viewWidth);
+    else if (target.x + target.width > from.x + this.viewWidth)
+      from.x = Math.min(target.x, target.x + target.width - this.viewWidth);
     if (first || target.y < from.y) from.y = target.y;
-    else if (target.y + target.height > from.y + this.viewHeight) from.y = Math.min(target.y, target.y + target.height - this.viewHeight);
+    else if (target.y + target.height > from.y + this.viewHeight)
+      from.y = Math.min(target.y, target.y + target.height - this.viewHeight);
     this.scrollTo(from.x, from.y, animated);
   }
 
@@ -295,7 +302,15 @@ export class ScrollPane extends EventDispatcher {
   private onDown(info: PointerInfo): void {
     if (!this.touchEffect || info.touches.length > 1) return;
     this.halt();
-    this.press = { x: info.stageX, y: info.stageY, atX: this.x, atY: this.y, time: platform.now(), lastX: info.stageX, lastY: info.stageY };
+    this.press = {
+      x: info.stageX,
+      y: info.stageY,
+      atX: this.x,
+      atY: this.y,
+      time: platform.now(),
+      lastX: info.stageX,
+      lastY: info.stageY,
+    };
     stage.on('move', this, this.onMove);
     stage.on('up', this, this.onUp);
   }
@@ -369,10 +384,18 @@ export class ScrollPane extends EventDispatcher {
   private toPage(): void {
     const page = (at: number, size: number, speed: number, max: number) => {
       if (!size) return 0;
-      const next = Math.abs(speed) > 0.3 ? (speed > 0 ? Math.floor(at / size) + 1 : Math.ceil(at / size) - 1) : Math.round(at / size);
+      const next =
+        Math.abs(speed) > 0.3
+          ? speed > 0
+            ? Math.floor(at / size) + 1
+            : Math.ceil(at / size) - 1
+          : Math.round(at / size);
       return Math.max(0, Math.min(next * size, max));
     };
-    this.glideTo(page(this.x, this.viewWidth, this.speedX, this.maxX), page(this.y, this.viewHeight, this.speedY, this.maxY));
+    this.glideTo(
+      page(this.x, this.viewWidth, this.speedX, this.maxX),
+      page(this.y, this.viewHeight, this.speedY, this.maxY),
+    );
   }
 
   /** Back inside, and onto an item's edge where that is wanted. */
@@ -396,10 +419,15 @@ export class ScrollPane extends EventDispatcher {
     this.path = { fromX: this.x, fromY: this.y, toX: x, toY: y };
     const progress = { at: 0 };
     this.glide = Tween.to(progress, { at: 1 }, GLIDE_MS, Ease.cubicOut, Callback.of(this, this.arrived));
-    this.glide.onUpdate = Callback.of(this, () => {
-      const { fromX, fromY, toX, toY } = this.path;
-      this.moveTo(fromX + (toX - fromX) * progress.at, fromY + (toY - fromY) * progress.at);
-    }, [], false);
+    this.glide.onUpdate = Callback.of(
+      this,
+      () => {
+        const { fromX, fromY, toX, toY } = this.path;
+        this.moveTo(fromX + (toX - fromX) * progress.at, fromY + (toY - fromY) * progress.at);
+      },
+      [],
+      false,
+    );
   }
 
   private arrived(): void {
@@ -431,7 +459,8 @@ export class ScrollPane extends EventDispatcher {
   }
 
   private liesInAnother(): boolean {
-    for (let at = this.owner.parent; at; at = at.parent) if (at.scrollPane?.touchEffect && (at.scrollPane.maxX || at.scrollPane.maxY)) return true;
+    for (let at = this.owner.parent; at; at = at.parent)
+      if (at.scrollPane?.touchEffect && (at.scrollPane.maxX || at.scrollPane.maxY)) return true;
     return false;
   }
 

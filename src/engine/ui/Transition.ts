@@ -44,10 +44,18 @@ export class Transition {
   /** Places of the children before the first play: 'xy' values are distances from there. */
   private readonly rest = new Map<UiObject, [number, number]>();
 
-  constructor(private readonly owner: UiComponent, private readonly data: TransitionData) {
+  constructor(
+    private readonly owner: UiComponent,
+    private readonly data: TransitionData,
+  ) {
     this.name = data.name;
     this.keys = data.keys
-      .map((key) => ({ ...key, object: key.target ? (owner.findChild(key.target) as UiObject | null) : owner, done: false, from: null }))
+      .map((key) => ({
+        ...key,
+        object: key.target ? (owner.findChild(key.target) as UiObject | null) : owner,
+        done: false,
+        from: null,
+      }))
       .sort((a, b) => a.time - b.time);
     // For components that stand on the stage without a parent that tells them.
     if (data.auto) timer.callLater(this, this.startOnce);
@@ -141,11 +149,19 @@ export class Transition {
     if (!this.started && !this.owner.isDisposed && this.owner.onStage) this.stageChanged(true);
   }
 
-  private begin(complete: Callback | undefined, times: number, delay: number, start: number, end: number, reversed: boolean): void {
+  private begin(
+    complete: Callback | undefined,
+    times: number,
+    delay: number,
+    start: number,
+    end: number,
+    reversed: boolean,
+  ): void {
     this.stop(false);
     this.byItself = false;
     for (const key of this.keys) {
-      if (key.object && key.property === 'xy' && !this.rest.has(key.object)) this.rest.set(key.object, [key.object.x, key.object.y]);
+      if (key.object && key.property === 'xy' && !this.rest.has(key.object))
+        this.rest.set(key.object, [key.object.x, key.object.y]);
     }
     this.complete = complete;
     this.left = times < 0 ? -1 : Math.max(times, 1);
@@ -281,11 +297,14 @@ export class Transition {
 
   /** Between start and end; a missing number stays as it is. */
   private numbers(key: Running, now: () => number[], at: number): number[] {
-    const list = (value: unknown) => (value === undefined || value === null ? null : Array.isArray(value) ? (value as Numbers) : [value as number]);
+    const list = (value: unknown) =>
+      value === undefined || value === null ? null : Array.isArray(value) ? (value as Numbers) : [value as number];
     const start = list(key.start);
     const end = list(key.end) ?? start;
     key.from ??= now().map((value, i) => start?.[i] ?? value);
-    return key.from.map((from, i) => (key.end === undefined ? (start?.[i] ?? from) : from + ((end?.[i] ?? from) - from) * at));
+    return key.from.map((from, i) =>
+      key.end === undefined ? (start?.[i] ?? from) : from + ((end?.[i] ?? from) - from) * at,
+    );
   }
 
   private repeated(key: Running, at: number): number {

@@ -78,7 +78,8 @@ export class UiComboBox<K extends string = string> extends UiLabel<K> {
     box.setScale(scale * box.scaleX || scale, scale * box.scaleY || scale);
     const below = this.localToStage(0, this.height);
     const above = this.localToStage(0, 0);
-    const up = this.combo.direction === 'up' || (this.combo.direction !== 'down' && below.y + box.height * scale > stage.height);
+    const up =
+      this.combo.direction === 'up' || (this.combo.direction !== 'down' && below.y + box.height * scale > stage.height);
     box.setXY(below.x, up ? above.y - box.height * scale : below.y);
     root.addChild(box);
     stage.on('down', this, this.outside);

@@ -235,7 +235,9 @@ export class UiComponent<K extends string = string> extends UiObject {
       right = Math.max(right, x + child.width * Math.abs(child.scaleX));
       bottom = Math.max(bottom, y + child.height * Math.abs(child.scaleY));
     }
-    return right < left ? { x: 0, y: 0, width: 0, height: 0 } : { x: left, y: top, width: right - left, height: bottom - top };
+    return right < left
+      ? { x: 0, y: 0, width: 0, height: 0 }
+      : { x: left, y: top, width: right - left, height: bottom - top };
   }
 
   override dispose(): void {
@@ -326,7 +328,9 @@ export class UiComponent<K extends string = string> extends UiObject {
       this.children.sort((a, b) => a.sortingOrder - b.sortingOrder);
       for (const child of this.children) this.content.addChild(child.node);
     }
-    for (const child of this.children) if (this.gears.some((gear) => gear.target === child && gear.data.property === 'visible')) this.applyVisible(child);
+    for (const child of this.children)
+      if (this.gears.some((gear) => gear.target === child && gear.data.property === 'visible'))
+        this.applyVisible(child);
   }
 
   /** Children take their shares of the difference to the laid-out size, in whole units. */
@@ -356,8 +360,12 @@ export class UiComponent<K extends string = string> extends UiObject {
   }
 
   private applyVisible(child: UiObject): void {
-    child.gearVisible = this.gears.every((gear) => gear.target !== child || gear.data.property !== 'visible'
-      || gear.allows(this.findController(gear.data.controller)?.selectedIndex ?? 0));
+    child.gearVisible = this.gears.every(
+      (gear) =>
+        gear.target !== child ||
+        gear.data.property !== 'visible' ||
+        gear.allows(this.findController(gear.data.controller)?.selectedIndex ?? 0),
+    );
   }
 
   private maskBy(name: string, inverted: boolean): void {
@@ -367,7 +375,10 @@ export class UiComponent<K extends string = string> extends UiObject {
 
   private drawClip(): void {
     const bleed = this.clipBleed;
-    this.clip?.clear().rect(-bleed, -bleed, this.width + bleed * 2, this.height + bleed * 2).fill(0xffffff);
+    this.clip
+      ?.clear()
+      .rect(-bleed, -bleed, this.width + bleed * 2, this.height + bleed * 2)
+      .fill(0xffffff);
   }
 
   private placeFor(child: UiObject, index: number): number {

@@ -15,7 +15,10 @@ function makeNode(item: ImageData): PictureNode {
 export class UiImage extends UiObject {
   private readonly picture: PictureNode;
 
-  constructor(private readonly image: ImageData, pkg: UiPackage) {
+  constructor(
+    private readonly image: ImageData,
+    pkg: UiPackage,
+  ) {
     const picture = makeNode(image);
     super(picture as unknown as Container);
     this.picture = picture;

@@ -24,7 +24,9 @@ beforeAll(() => {
 });
 
 function field(more: Partial<InputChild> = {}): UiInput {
-  return makeComponent({ children: [{ kind: 'input', name: 'in', x: 0, y: 0, width: 200, height: 30, ...more }] }).getChild('in') as UiInput;
+  return makeComponent({
+    children: [{ kind: 'input', name: 'in', x: 0, y: 0, width: 200, height: 30, ...more }],
+  }).getChild('in') as UiInput;
 }
 
 it.each<[string, Partial<InputChild>, string, string]>([

@@ -65,9 +65,19 @@ export class UiInput extends UiText {
     this.visibleText(false);
     stage.keyboardFocus = this;
     this.editor = platform.editText?.({
-      x: corner.x, y: corner.y, width: this.width * scale, height: this.height * scale,
-      text: this.written, font: this.font, size: this.fontSize * scale, color: this.color, align: this.align,
-      multiline: !this.singleLine, password: this.password, maxLength: this.maxLength, keyboard: this.keyboard,
+      x: corner.x,
+      y: corner.y,
+      width: this.width * scale,
+      height: this.height * scale,
+      text: this.written,
+      font: this.font,
+      size: this.fontSize * scale,
+      color: this.color,
+      align: this.align,
+      multiline: !this.singleLine,
+      password: this.password,
+      maxLength: this.maxLength,
+      keyboard: this.keyboard,
       onInput: (text) => this.write(text),
       onClose: () => this.left(),
     }) ?? { close: () => this.left() };
@@ -136,7 +146,11 @@ export class UiInput extends UiText {
     const before = super.text;
     this.style.color = this.written ? this.ink || undefined : PROMPT_COLOR;
     // Brackets that a player writes are no colours.
-    super.text = this.written ? (this.password ? '•'.repeat([...this.written].length) : this.written.replaceAll('[', '[\u2060')) : this._prompt;
+    super.text = this.written
+      ? this.password
+        ? '•'.repeat([...this.written].length)
+        : this.written.replaceAll('[', '[\u2060')
+      : this._prompt;
     if (super.text === before) this.changed();
   }
 }

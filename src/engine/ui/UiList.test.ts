@@ -12,7 +12,9 @@ import { UiTreeNode } from './UiTreeNode';
 let world: World;
 
 function makeList(more: Partial<ListChild> = {}): UiList {
-  return makeComponent({ children: [listChild(more)] }, [rowItem(), rowItem('tall', 100, 120)]).getChild('list') as UiList;
+  return makeComponent({ children: [listChild(more)] }, [rowItem(), rowItem('tall', 100, 120)]).getChild(
+    'list',
+  ) as UiList;
 }
 
 beforeAll(() => {
@@ -129,7 +131,8 @@ describe('scrolling', () => {
 
   it('moves the outer list when the inner one has nothing to scroll', () => {
     const main = makeComponent({ children: [listChild({ item: 'ui://Test/nest' })] }, [
-      { ...rowItem('nest', 100, 150), children: [listChild({ height: 150 })] }, rowItem(),
+      { ...rowItem('nest', 100, 150), children: [listChild({ height: 150 })] },
+      rowItem(),
     ]);
     const list = main.getChild('list') as UiList;
     list.itemRenderer = (index, row) => (row.getChild('list').numItems = index ? 2 : 20);
@@ -143,7 +146,9 @@ describe('scrolling', () => {
 });
 
 it('a tree folds, unfolds and keeps its entry selected', () => {
-  const tree = makeComponent({ children: [listChild({ tree: { indent: 20 } })] }, [rowItem()]).getChild('list') as UiTree;
+  const tree = makeComponent({ children: [listChild({ tree: { indent: 20 } })] }, [rowItem()]).getChild(
+    'list',
+  ) as UiTree;
   const folders = ['a', 'b'].map((name) => {
     const folder = tree.rootNode.addChild(new UiTreeNode(true));
     for (const leaf of ['1', '2']) folder.addChild(new UiTreeNode()).data = name + leaf;

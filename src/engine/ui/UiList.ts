@@ -55,7 +55,15 @@ export class UiList extends UiComponent {
   constructor() {
     super();
     this.shape = new ListLayout({
-      layout: 'column', lineGap: 0, columnGap: 0, lineCount: 0, columnCount: 0, viewWidth: 0, viewHeight: 0, itemWidth: 1, itemHeight: 1,
+      layout: 'column',
+      lineGap: 0,
+      columnGap: 0,
+      lineCount: 0,
+      columnCount: 0,
+      viewWidth: 0,
+      viewHeight: 0,
+      itemWidth: 1,
+      itemHeight: 1,
     });
   }
 
@@ -405,7 +413,9 @@ export class UiList extends UiComponent {
       for (let round = 0; round < 50; round++) {
         const size = this.shape.contentSize(this.total);
         this.scrollPane?.setContentSize(size.width, size.height);
-        const [first, last] = this.scrollPane ? this.shape.range(Math.max(0, this.position), this.total) : [0, this.total - 1];
+        const [first, last] = this.scrollPane
+          ? this.shape.range(Math.max(0, this.position), this.total)
+          : [0, this.total - 1];
         const changed = this.drawRange(first, last, redraw);
         redraw = false;
         if (!changed) break;
@@ -543,7 +553,8 @@ export class UiList extends UiComponent {
 
   private showSelection(): void {
     for (const row of this.children) this.mark(row, this.itemIndexOf(row));
-    if (this.selectionController && this.selectedIndex >= 0) this.selectionController.selectedIndex = this.selectedIndex;
+    if (this.selectionController && this.selectedIndex >= 0)
+      this.selectionController.selectedIndex = this.selectedIndex;
   }
 
   private onControllerChange(): void {
@@ -556,7 +567,8 @@ export class UiList extends UiComponent {
 
   private onRowClick(info: PointerInfo): void {
     const row = this.children.find((child) => {
-      for (let at: typeof info.target | null = info.target; at && at !== this.node; at = at.parent) if (at === child.node) return true;
+      for (let at: typeof info.target | null = info.target; at && at !== this.node; at = at.parent)
+        if (at === child.node) return true;
       return false;
     });
     if (!row) return;

@@ -172,12 +172,15 @@ export class UiLoader extends UiObject {
       this.showTexture(ready);
       return;
     }
-    loader.load({ url: address, type: 'image' }, Callback.of(this, (success: boolean) => {
-      if (!success || this.isDisposed || address !== this.address || this.sprite) return;
-      const texture = textures.get(address);
-      if (texture) this.showTexture(texture);
-      this.event('loaded');
-    }));
+    loader.load(
+      { url: address, type: 'image' },
+      Callback.of(this, (success: boolean) => {
+        if (!success || this.isDisposed || address !== this.address || this.sprite) return;
+        const texture = textures.get(address);
+        if (texture) this.showTexture(texture);
+        this.event('loaded');
+      }),
+    );
   }
 
   private showTexture(texture: Texture): void {
@@ -200,8 +203,8 @@ export class UiLoader extends UiObject {
   /** Gives the content its size and place in the box. */
   private fit(): void {
     const object = this.given ?? this.made;
-    const width = this.sprite ? this.picture!.width : (object?.initWidth || object?.width || 0);
-    const height = this.sprite ? this.picture!.height : (object?.initHeight || object?.height || 0);
+    const width = this.sprite ? this.picture!.width : object?.initWidth || object?.width || 0;
+    const height = this.sprite ? this.picture!.height : object?.initHeight || object?.height || 0;
     if (!width || !height) return;
     if (this.autoSize) {
       this.autoSize = false;
@@ -239,7 +242,12 @@ export class UiLoader extends UiObject {
   private crop(scale: number, x: number, y: number): void {
     const sprite = this.sprite!;
     const { source, frame } = this.picture!;
-    const cut = new Rectangle(frame.x - Math.min(x, 0) / scale, frame.y - Math.min(y, 0) / scale, Math.min(frame.width, this.width / scale), Math.min(frame.height, this.height / scale));
+    const cut = new Rectangle(
+      frame.x - Math.min(x, 0) / scale,
+      frame.y - Math.min(y, 0) / scale,
+      Math.min(frame.width, this.width / scale),
+      Math.min(frame.height, this.height / scale),
+    );
     this.dropCrop();
     sprite.texture = new Texture({ source, frame: cut });
     sprite.position.set(Math.max(x, 0), Math.max(y, 0));

@@ -21,7 +21,10 @@ export class UiMovieClip extends UiObject {
   private complete: Callback | undefined;
   private finished = false;
 
-  constructor(private readonly clip: MovieClipData, pkg: UiPackage) {
+  constructor(
+    private readonly clip: MovieClipData,
+    pkg: UiPackage,
+  ) {
     const sprite = new Sprite(Texture.EMPTY);
     super(sprite);
     this.sprite = sprite;
@@ -91,8 +94,10 @@ export class UiMovieClip extends UiObject {
     this.time += elapsed * this.timeScale;
     const last = this.end < 0 ? this.clip.frames.length - 1 : Math.min(this.end, this.clip.frames.length - 1);
     for (let guard = 0; guard < 1000; guard++) {
-      const length = this.clip.interval + (this.clip.frames[this._frame]?.delay ?? 0)
-        + (this._frame === last ? (this.clip.repeatDelay ?? 0) : 0);
+      const length =
+        this.clip.interval +
+        (this.clip.frames[this._frame]?.delay ?? 0) +
+        (this._frame === last ? (this.clip.repeatDelay ?? 0) : 0);
       if (this.time < length || length <= 0) return;
       this.time -= length;
       if (this._frame < last) this._frame++;

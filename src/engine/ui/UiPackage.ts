@@ -25,7 +25,10 @@ export class UiPackage {
   private readonly items = new Map<string, ItemData>();
   private readonly textures = new Map<SpriteData, Texture>();
 
-  private constructor(private readonly file: PackageFile, folder: string) {
+  private constructor(
+    private readonly file: PackageFile,
+    folder: string,
+  ) {
     this.name = file.name;
     this.atlasUrls = Array.from({ length: file.atlases }, (_, i) => `${folder}${file.name}_atlas${i}.png`);
     for (const item of file.items) {
@@ -113,7 +116,11 @@ export class UiPackage {
     const url = this.atlasUrls[sprite.page];
     const page = textures.entry(url);
     if (page) ready(this.cut(sprite, owner, page.source));
-    else loader.load({ url, type: 'image' }, Callback.of(this, (ok: boolean) => ok && this.texture(sprite, owner, ready)));
+    else
+      loader.load(
+        { url, type: 'image' },
+        Callback.of(this, (ok: boolean) => ok && this.texture(sprite, owner, ready)),
+      );
   }
 
   private cut(sprite: SpriteData, owner: ImageData | MovieClipData, source: Texture['source']): Texture {
@@ -124,7 +131,9 @@ export class UiPackage {
       source,
       frame: new Rectangle(sprite.x / scale, sprite.y / scale, sprite.w / scale, sprite.h / scale),
       orig: new Rectangle(0, 0, owner.width, owner.height),
-      trim: trimmed ? new Rectangle((sprite.ox ?? 0) / scale, (sprite.oy ?? 0) / scale, sprite.w / scale, sprite.h / scale) : undefined,
+      trim: trimmed
+        ? new Rectangle((sprite.ox ?? 0) / scale, (sprite.oy ?? 0) / scale, sprite.w / scale, sprite.h / scale)
+        : undefined,
     });
     this.textures.set(sprite, texture);
     return texture;

@@ -107,12 +107,18 @@ export class UiRichText extends UiText {
       resolution: Math.max(1, Math.ceil(stage.scale * 4) / 4),
       roundPixels: true,
       style: {
-        fontFamily: this.font, fontSize: this.fontSize, fill: piece.color, lineHeight: this.lineHeight,
+        fontFamily: this.font,
+        fontSize: this.fontSize,
+        fill: piece.color,
+        lineHeight: this.lineHeight,
         stroke: this.stroke ? { color: this.strokeColor, width: this.stroke * 2, join: 'round' } : undefined,
       },
     });
     const free = this.autoSize === 'both' ? 0 : this.width - (this.lineWidths[piece.line] ?? 0);
-    text.position.set(piece.x + (this.align === 'right' ? free : this.align === 'center' ? free / 2 : 0), piece.line * this.lineHeight);
+    text.position.set(
+      piece.x + (this.align === 'right' ? free : this.align === 'center' ? free / 2 : 0),
+      piece.line * this.lineHeight,
+    );
     if (piece.link !== undefined) {
       NodeInput.of(text).on('click', this, this.onLink, [piece.link]);
     }

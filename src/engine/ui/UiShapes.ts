@@ -17,6 +17,8 @@ export type ChildName<K> = [Known<K>] extends [never] ? string : keyof Known<K>[
 export type ChildOf<K, N> = [Known<K>] extends [never]
   ? // eslint-disable-next-line @typescript-eslint/no-explicit-any
     any
-  : N extends keyof Known<K>['children'] ? Known<K>['children'][N] : never;
+  : N extends keyof Known<K>['children']
+    ? Known<K>['children'][N]
+    : never;
 export type ControllerName<K> = [Known<K>] extends [never] ? string : Known<K>['controllers'];
 export type TransitionName<K> = [Known<K>] extends [never] ? string : Known<K>['transitions'];

@@ -221,7 +221,13 @@ export class UiText extends UiObject {
       breakWords: wrap,
       stroke: style.stroke ? { color: this.strokeColor, width: style.stroke * 2, join: 'round' } : undefined,
       dropShadow: style.shadow
-        ? { angle: Math.atan2(style.shadow[1], style.shadow[0]), distance: Math.hypot(style.shadow[0], style.shadow[1]), color: style.shadow[2], blur: 0, alpha: 1 }
+        ? {
+            angle: Math.atan2(style.shadow[1], style.shadow[0]),
+            distance: Math.hypot(style.shadow[0], style.shadow[1]),
+            color: style.shadow[2],
+            blur: 0,
+            alpha: 1,
+          }
         : undefined,
       tagStyles,
     };
@@ -252,8 +258,38 @@ export class UiText extends UiObject {
 }
 
 export function pickStyle(data: TextStyleData): TextStyleData {
-  const { font, size, color, align, valign, leading, spacing, bold, italic, stroke, strokeColor, shadow, autoSize, singleLine } = data;
-  return { font, size, color, align, valign, leading, spacing, bold, italic, stroke, strokeColor, shadow, autoSize, singleLine };
+  const {
+    font,
+    size,
+    color,
+    align,
+    valign,
+    leading,
+    spacing,
+    bold,
+    italic,
+    stroke,
+    strokeColor,
+    shadow,
+    autoSize,
+    singleLine,
+  } = data;
+  return {
+    font,
+    size,
+    color,
+    align,
+    valign,
+    leading,
+    spacing,
+    bold,
+    italic,
+    stroke,
+    strokeColor,
+    shadow,
+    autoSize,
+    singleLine,
+  };
 }
 
 /** How long a text would be in a field of that size. */

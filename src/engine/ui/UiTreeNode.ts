@@ -9,7 +9,10 @@ export class UiTreeNode {
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   data: any = null;
 
-  constructor(readonly isFolder = false, readonly url = '') {}
+  constructor(
+    readonly isFolder = false,
+    readonly url = '',
+  ) {}
 
   get level(): number {
     let level = 0;

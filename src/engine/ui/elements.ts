@@ -22,12 +22,18 @@ import { UiTree } from './UiTree';
 
 function componentOf(data: ComponentData): UiComponent {
   switch (data.type) {
-    case 'label': return new UiLabel();
-    case 'button': return new UiButton();
-    case 'progress': return new UiProgressBar();
-    case 'slider': return new UiSlider();
-    case 'combo': return new UiComboBox();
-    default: return new UiComponent();
+    case 'label':
+      return new UiLabel();
+    case 'button':
+      return new UiButton();
+    case 'progress':
+      return new UiProgressBar();
+    case 'slider':
+      return new UiSlider();
+    case 'combo':
+      return new UiComboBox();
+    default:
+      return new UiComponent();
   }
 }
 
@@ -41,12 +47,18 @@ function createItem(item: ItemData, pkg: UiPackage): UiObject {
 
 function element(data: ChildData, pkg: UiPackage): UiObject | null {
   switch (data.kind) {
-    case 'text': return (data as TextChild).rich ? new UiRichText() : new UiText();
-    case 'input': return new UiInput();
-    case 'loader': return new UiLoader();
-    case 'graph': return new UiGraph();
-    case 'group': return new UiGroup();
-    case 'list': return data.tree ? new UiTree() : new UiList();
+    case 'text':
+      return (data as TextChild).rich ? new UiRichText() : new UiText();
+    case 'input':
+      return new UiInput();
+    case 'loader':
+      return new UiLoader();
+    case 'graph':
+      return new UiGraph();
+    case 'group':
+      return new UiGroup();
+    case 'list':
+      return data.tree ? new UiTree() : new UiList();
     default: {
       const found = pkg.find(data.src);
       return found ? createItem(found.item, found.pkg) : null;

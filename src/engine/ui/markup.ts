@@ -23,7 +23,17 @@ export function toTagged(text: string): { text: string; tags: Record<string, Tex
     const last = open.pop();
     return last ? `</${last}>` : mark;
   });
-  return Object.keys(tags).length ? { text: tagged + open.reverse().map((color) => `</${color}>`).join(''), tags } : { text, tags: undefined };
+  return Object.keys(tags).length
+    ? {
+        text:
+          tagged +
+          open
+            .reverse()
+            .map((color) => `</${color}>`)
+            .join(''),
+        tags,
+      }
+    : { text, tags: undefined };
 }
 
 /** The text alone. */

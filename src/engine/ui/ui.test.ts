@@ -17,7 +17,15 @@ let world: World;
 
 const box = (x: number, y: number, width: number, height: number) => ({ x, y, width, height });
 
-const row: ComponentData = { kind: 'component', name: 'row', type: 'button', button: { press: 'none' }, width: 100, height: 40, children: [] };
+const row: ComponentData = {
+  kind: 'component',
+  name: 'row',
+  type: 'button',
+  button: { press: 'none' },
+  width: 100,
+  height: 40,
+  children: [],
+};
 
 beforeAll(() => {
   world = startHeadless();
@@ -30,14 +38,21 @@ beforeEach(() => {
 describe('components', () => {
   it('answer nothing for what they do not have', () => {
     const main = makeComponent({});
-    expect([main.getChild('none'), main.getController('none'), main.getTransition('none'), main.getChildAt(3)]).toEqual([null, null, null, null]);
+    expect([main.getChild('none'), main.getController('none'), main.getTransition('none'), main.getChildAt(3)]).toEqual(
+      [null, null, null, null],
+    );
     expect(UiPackage.create('Test', 'none')).toBeNull();
     expect(UiPackage.create('None', 'none')).toBeNull();
     expect(UiPackage.createByUrl('ui://abcdefghMain')).not.toBeNull();
   });
 
   it('move a child that is added again to the top', () => {
-    const main = makeComponent({ children: [{ kind: 'graph', name: 'a', ...box(0, 0, 1, 1) }, { kind: 'graph', name: 'b', ...box(0, 0, 1, 1) }] });
+    const main = makeComponent({
+      children: [
+        { kind: 'graph', name: 'a', ...box(0, 0, 1, 1) },
+        { kind: 'graph', name: 'b', ...box(0, 0, 1, 1) },
+      ],
+    });
     const order = () => main.children.map((child) => child.name).join('');
     main.addChild(main.getChild('a'));
     expect(order()).toBe('ba');
@@ -47,20 +62,29 @@ describe('components', () => {
     main.addChild(top);
     main.addChild(main.getChild('b'));
     expect(order()).toBe('abt');
-    expect(main.node.children.map((node) => main.children.findIndex((child) => child.node === node))).toEqual([0, 1, 2]);
+    expect(main.node.children.map((node) => main.children.findIndex((child) => child.node === node))).toEqual([
+      0, 1, 2,
+    ]);
   });
 
   it('show by page, keep what code says, and survive any page number', () => {
     const main = makeComponent({
-      controllers: [{ name: 'c_state', pages: ['', 'full'] }, { name: 'c_two', pages: ['', ''] }],
-      children: [{
-        kind: 'graph', name: 'a', ...box(10, 10, 5, 5),
-        gears: [
-          { controller: 'c_state', property: 'visible', pages: [1] },
-          { controller: 'c_two', property: 'visible', pages: [0] },
-          { controller: 'c_state', property: 'xy', values: [null, [50, 60]] },
-        ],
-      }],
+      controllers: [
+        { name: 'c_state', pages: ['', 'full'] },
+        { name: 'c_two', pages: ['', ''] },
+      ],
+      children: [
+        {
+          kind: 'graph',
+          name: 'a',
+          ...box(10, 10, 5, 5),
+          gears: [
+            { controller: 'c_state', property: 'visible', pages: [1] },
+            { controller: 'c_two', property: 'visible', pages: [0] },
+            { controller: 'c_state', property: 'xy', values: [null, [50, 60]] },
+          ],
+        },
+      ],
     });
     const a = main.getChild('a') as UiObject;
     const shown = () => a.node.visible;
@@ -81,9 +105,24 @@ describe('components', () => {
     const main = makeComponent({
       children: [
         { kind: 'graph', name: 'right', ...box(380, 10, 20, 20), relations: [{ sides: ['right-right'] }] },
-        { kind: 'graph', name: 'fill', ...box(10, 10, 380, 280), relations: [{ sides: ['width-width', 'height-height'] }] },
-        { kind: 'graph', name: 'middle', ...box(190, 140, 20, 20), relations: [{ sides: ['center-center', 'middle-middle'] }] },
-        { kind: 'graph', name: 'beside', ...box(395, 10, 5, 5), relations: [{ target: 'fill', sides: ['left-right'] }] },
+        {
+          kind: 'graph',
+          name: 'fill',
+          ...box(10, 10, 380, 280),
+          relations: [{ sides: ['width-width', 'height-height'] }],
+        },
+        {
+          kind: 'graph',
+          name: 'middle',
+          ...box(190, 140, 20, 20),
+          relations: [{ sides: ['center-center', 'middle-middle'] }],
+        },
+        {
+          kind: 'graph',
+          name: 'beside',
+          ...box(395, 10, 5, 5),
+          relations: [{ target: 'fill', sides: ['left-right'] }],
+        },
       ],
     });
     main.setSize(500, 400);
@@ -98,15 +137,22 @@ describe('components', () => {
   });
 
   it('move what stands in a group once when they grow', () => {
-    const main = makeComponent({ width: 100, height: 100, children: [
-      { kind: 'group', name: 'both', ...box(10, 10, 20, 20), grow: [0.5, 0, 0, 0] }, { kind: 'graph', name: 'a', group: 'both', ...box(10, 10, 20, 20), grow: [0.5, 0, 0, 0] },
-    ] });
+    const main = makeComponent({
+      width: 100,
+      height: 100,
+      children: [
+        { kind: 'group', name: 'both', ...box(10, 10, 20, 20), grow: [0.5, 0, 0, 0] },
+        { kind: 'graph', name: 'a', group: 'both', ...box(10, 10, 20, 20), grow: [0.5, 0, 0, 0] },
+      ],
+    });
     main.setSize(200, 100);
     expect([main.getChild('both').x, main.getChild('a').x]).toEqual([60, 60]);
   });
 
   it('place an object by its anchor and turn points both ways', () => {
-    const main = makeComponent({ children: [{ kind: 'graph', name: 'a', ...box(100, 100, 40, 20), pivot: [0.5, 0.5], anchor: true }] });
+    const main = makeComponent({
+      children: [{ kind: 'graph', name: 'a', ...box(100, 100, 40, 20), pivot: [0.5, 0.5], anchor: true }],
+    });
     const a = main.getChild('a') as UiObject;
     main.setXY(10, 0);
     a.setScale(2, 2);
@@ -119,11 +165,18 @@ describe('components', () => {
 
 describe('buttons', () => {
   const button = (name: string, x: number, page?: number): ChildData => ({
-    kind: 'component', src: 'row', name, ...box(x, 0, 100, 40), related: page === undefined ? undefined : { controller: 'c_tab', page },
+    kind: 'component',
+    src: 'row',
+    name,
+    ...box(x, 0, 100, 40),
+    related: page === undefined ? undefined : { controller: 'c_tab', page },
   });
 
   it('change their state and the tied controller before the listeners run', () => {
-    const main = makeComponent({ controllers: [{ name: 'c_tab', pages: ['', ''] }], children: [button('one', 0, 0), button('two', 120, 1)] }, [row]);
+    const main = makeComponent(
+      { controllers: [{ name: 'c_tab', pages: ['', ''] }], children: [button('one', 0, 0), button('two', 120, 1)] },
+      [row],
+    );
     const two = main.getChild('two') as UiButton;
     const seen: unknown[] = [];
     main.getController('c_tab').on('change', null, () => seen.push('page'));
@@ -161,7 +214,9 @@ describe('buttons', () => {
 
 it('keeps the page that a renderer gave a row through a press', () => {
   const look: ComponentData = { ...row, controllers: [{ name: 'button', pages: ['up', 'down'] }] };
-  const main = makeComponent({ children: [{ kind: 'component', src: 'row', name: 'one', ...box(0, 0, 100, 40) }] }, [look]);
+  const main = makeComponent({ children: [{ kind: 'component', src: 'row', name: 'one', ...box(0, 0, 100, 40) }] }, [
+    look,
+  ]);
   const one = main.getChild('one') as UiButton;
   const page = () => one.getController('button').selectedIndex;
   one.setPage('button', 1);
@@ -173,7 +228,10 @@ it('keeps the page that a renderer gave a row through a press', () => {
 });
 
 it('lets a component go that moved out of its loader', () => {
-  const main = makeComponent({ children: [{ kind: 'loader', name: 'l', url: 'ui://Test/row', ...box(0, 0, 100, 40) }] }, [row]);
+  const main = makeComponent(
+    { children: [{ kind: 'loader', name: 'l', url: 'ui://Test/row', ...box(0, 0, 100, 40) }] },
+    [row],
+  );
   const loader = main.getChild('l') as UiLoader;
   expect(loader.component?.effectivelyVisible).toBe(true);
   loader.visible = false;
@@ -187,7 +245,14 @@ it('lets a component go that moved out of its loader', () => {
 
 describe('lists', () => {
   const list = (more: Partial<Extract<ChildData, { kind: 'list' }>> = {}): ChildData => ({
-    kind: 'list', name: 'list', layout: 'column', item: 'ui://Test/row', lineGap: 10, overflow: 'scroll', ...box(0, 0, 100, 200), ...more,
+    kind: 'list',
+    name: 'list',
+    layout: 'column',
+    item: 'ui://Test/row',
+    lineGap: 10,
+    overflow: 'scroll',
+    ...box(0, 0, 100, 200),
+    ...more,
   });
 
   it('draw their rows inside the assignment, again for the same number, and use rows again', () => {
@@ -237,7 +302,9 @@ describe('lists', () => {
   });
 
   it('go round without an end', () => {
-    const main = makeComponent({ children: [list({ lineGap: 0, scroll: { direction: 'vertical', step: 40 } })] }, [row]);
+    const main = makeComponent({ children: [list({ lineGap: 0, scroll: { direction: 'vertical', step: 40 } })] }, [
+      row,
+    ]);
     const items = main.getChild('list') as UiList;
     items.setVirtualAndLoop();
     items.itemRenderer = (index, item) => (item.data = index);
@@ -288,13 +355,16 @@ describe('lists', () => {
 describe('transitions', () => {
   const moving = (): Partial<ComponentData> => ({
     children: [{ kind: 'graph', name: 'a', ...box(100, 0, 10, 10) }],
-    transitions: [{
-      name: 't', duration: 1000,
-      keys: [
-        { time: 0, target: 'a', property: 'xy', start: [0, 0], end: [50, null], duration: 1000, ease: 'linear' },
-        { time: 500, property: 'none', label: 'half' },
-      ],
-    }],
+    transitions: [
+      {
+        name: 't',
+        duration: 1000,
+        keys: [
+          { time: 0, target: 'a', property: 'xy', start: [0, 0], end: [50, null], duration: 1000, ease: 'linear' },
+          { time: 500, property: 'none', label: 'half' },
+        ],
+      },
+    ],
   });
 
   it('play, call hooks and their end, and repeat', () => {
@@ -302,8 +372,14 @@ describe('transitions', () => {
     const a = main.getChild('a') as UiObject;
     const t = main.getTransition('t');
     const heard: string[] = [];
-    t.setHook('half', Callback.of(null, () => heard.push('half'), [], false));
-    t.play(Callback.of(null, () => heard.push('end')), 2);
+    t.setHook(
+      'half',
+      Callback.of(null, () => heard.push('half'), [], false),
+    );
+    t.play(
+      Callback.of(null, () => heard.push('end')),
+      2,
+    );
     world.advance(400);
     expect(a.x).toBeCloseTo(120, 0);
     expect(heard).toEqual([]);
@@ -330,7 +406,10 @@ describe('transitions', () => {
   it('pass only the hooks after their start', () => {
     const t = makeComponent(moving()).getTransition('t');
     const heard: string[] = [];
-    t.setHook('half', Callback.of(null, () => heard.push('half'), [], false));
+    t.setHook(
+      'half',
+      Callback.of(null, () => heard.push('half'), [], false),
+    );
     t.play(undefined, 1, 0, 0.6);
     world.advance(500);
     expect(heard).toEqual([]);
@@ -360,7 +439,14 @@ describe('transitions', () => {
 });
 
 describe('texts', () => {
-  const field = (more: object = {}): ChildData => ({ kind: 'text', name: 't', text: '', size: 20, ...box(0, 0, 100, 25), ...more });
+  const field = (more: object = {}): ChildData => ({
+    kind: 'text',
+    name: 't',
+    text: '',
+    size: 20,
+    ...box(0, 0, 100, 25),
+    ...more,
+  });
 
   it('measure at once; only colours are markup', () => {
     const main = makeComponent({ children: [field()] });
@@ -374,7 +460,13 @@ describe('texts', () => {
   });
 
   it('wrap, shrink and lean as they are told', () => {
-    const main = makeComponent({ children: [field({ autoSize: 'height', name: 'h' }), field({ autoSize: 'shrink', name: 's' }), field({ align: 'right', name: 'r' })] });
+    const main = makeComponent({
+      children: [
+        field({ autoSize: 'height', name: 'h' }),
+        field({ autoSize: 'shrink', name: 's' }),
+        field({ align: 'right', name: 'r' }),
+      ],
+    });
     const long = 'a rather long text for such a narrow field';
     for (const name of ['h', 's', 'r']) main.findChild(name).text = long;
     expect(main.findChild('h').height).toBeGreaterThan(50);
@@ -384,13 +476,19 @@ describe('texts', () => {
 });
 
 it('does no harm to use an object after its end', () => {
-  const main = makeComponent({
-    children: [
-      { kind: 'graph', name: 'graph', shape: 'rect', fill: '#ffffff', ...box(0, 0, 9, 9) }, { kind: 'text', name: 'text', text: 'a', ...box(0, 0, 9, 9) },
-      { kind: 'text', rich: true, name: 'rich', text: 'a', ...box(0, 0, 9, 9) }, { kind: 'loader', name: 'loader', ...box(0, 0, 9, 9) },
-      { kind: 'list', name: 'list', layout: 'column', item: 'row', overflow: 'scroll', ...box(0, 0, 9, 9) }, { kind: 'component', src: 'row', name: 'row', ...box(0, 0, 9, 9) },
-    ],
-  }, [row]);
+  const main = makeComponent(
+    {
+      children: [
+        { kind: 'graph', name: 'graph', shape: 'rect', fill: '#ffffff', ...box(0, 0, 9, 9) },
+        { kind: 'text', name: 'text', text: 'a', ...box(0, 0, 9, 9) },
+        { kind: 'text', rich: true, name: 'rich', text: 'a', ...box(0, 0, 9, 9) },
+        { kind: 'loader', name: 'loader', ...box(0, 0, 9, 9) },
+        { kind: 'list', name: 'list', layout: 'column', item: 'row', overflow: 'scroll', ...box(0, 0, 9, 9) },
+        { kind: 'component', src: 'row', name: 'row', ...box(0, 0, 9, 9) },
+      ],
+    },
+    [row],
+  );
   const objects: UiObject[] = [...main.children, main];
   main.dispose();
   for (const object of objects) {
@@ -409,7 +507,14 @@ it('does no harm to use an object after its end', () => {
 
 it('leaves nothing behind when it is disposed', () => {
   const before = UiObject.living;
-  const main = makeComponent({ children: [{ kind: 'list', name: 'list', layout: 'column', item: 'row', ...box(0, 0, 100, 100), items: [{}, {}] }] }, [row]);
+  const main = makeComponent(
+    {
+      children: [
+        { kind: 'list', name: 'list', layout: 'column', item: 'row', ...box(0, 0, 100, 100), items: [{}, {}] },
+      ],
+    },
+    [row],
+  );
   main.dispose();
   main.dispose();
   expect([UiObject.living, root.numChildren]).toEqual([before, 0]);

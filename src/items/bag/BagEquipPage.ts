@@ -83,7 +83,10 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
     equips.getChild('btn_strengthen').visible = open && FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
     equips.setPage('c_open', !shown ? 1 : inst.isGemOpen(suit) ? 2 : 0);
     if (shown) this.lordEquipUpdate();
-    else equips.getChild('text_locked').text = TemplateReader.getLanguageById(OPENS_AT, [FunctionManage.inst.getOpenLV(inst.m_suitArr[0])]);
+    else
+      equips.getChild('text_locked').text = TemplateReader.getLanguageById(OPENS_AT, [
+        FunctionManage.inst.getOpenLV(inst.m_suitArr[0]),
+      ]);
   }
 
   lordEquipUpdate(): void {
@@ -101,7 +104,10 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
     const { inst } = EquipData;
     this.equips.getChild('lst_stone').numItems = GameDataConfig.STONE_TYPE_COUNT;
     this.view.getChild('lst_stoneAni').numItems = inst.isGemOpen(this.suit) ? GameDataConfig.STONE_TYPE_COUNT : 0;
-    this.suits = inst.suitIds.filter((suit) => Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[suit - 1])?.lv) < NEVER);
+    this.suits = inst.suitIds.filter(
+      (suit) =>
+        Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[suit - 1])?.lv) < NEVER,
+    );
     const list = this.equips.getChild('lst_suit');
     list.numItems = this.suits.length;
     list.selectedIndex = this.suits.indexOf(this.suit);
@@ -114,8 +120,13 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
     tab.data = suit;
     tab.setPage('c_type', suit - 1);
     tab.setPage('c_num', open ? 0 : 2);
-    tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(inst.wornPieces(suit).length, GameDataConfig.LORD_EQUIPPOSITION_COUNT);
-    tab.getChild('text_lock').text = TemplateReader.getLanguageById(OPENS_AT, [FunctionManage.inst.getOpenLV(inst.m_suitArr[suit - 1])]);
+    tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(
+      inst.wornPieces(suit).length,
+      GameDataConfig.LORD_EQUIPPOSITION_COUNT,
+    );
+    tab.getChild('text_lock').text = TemplateReader.getLanguageById(OPENS_AT, [
+      FunctionManage.inst.getOpenLV(inst.m_suitArr[suit - 1]),
+    ]);
     tab.getChild('img_dot').visible = open && inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_TAB, suit);
   }
 
@@ -147,7 +158,8 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
   }
 
   jumpSetStone(): void {
-    if (EquipData.inst.isOpenBySuitId(this.suit, true) && FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.GEM)) this.onCkickStoneItem();
+    if (EquipData.inst.isOpenBySuitId(this.suit, true) && FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.GEM))
+      this.onCkickStoneItem();
   }
 
   // Places
@@ -175,10 +187,11 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
     const picture = empty.getChild('icon');
     picture.offAll(this);
     picture.touchable = inst.isOpenBySuitId();
-    if (picture.touchable) picture.onClick(this, (info: PointerInfo) => {
-      info.stop();
-      this.onClickEquipPos(place);
-    });
+    if (picture.touchable)
+      picture.onClick(this, (info: PointerInfo) => {
+        info.stop();
+        this.onClickEquipPos(place);
+      });
     if (!piece) {
       empty.showRedPoint(red);
       empty.setPage('c_forging', forge && inst.isOpenBySuitId(suit) ? 1 : 0);
@@ -195,10 +208,13 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
     levelText.text = `+${level}`;
     levelText.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
     worn.getChild('btn_remove').offAll(this).onClick(this, this.onClickRemoveEquip, [piece]);
-    worn.getChild('loader_content').offAll(this).onClick(this, (info: PointerInfo) => {
-      this.onClickEquipPos(place);
-      this.onClickSelectEquip(piece, place, info);
-    });
+    worn
+      .getChild('loader_content')
+      .offAll(this)
+      .onClick(this, (info: PointerInfo) => {
+        this.onClickEquipPos(place);
+        this.onClickSelectEquip(piece, place, info);
+      });
   }
 
   getAniUrl(piece: BagItem): string {
@@ -248,18 +264,25 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
     const before = this.shownProps;
     this.readProps();
     const aryItem = propChanges(before, this.shownProps);
-    if (aryItem.length) this.float('g_attr_pos', { strConName: 'Com_FloatText', strTxName: 'fadeIn', mapParam: { aryItem } });
+    if (aryItem.length)
+      this.float('g_attr_pos', { strConName: 'Com_FloatText', strTxName: 'fadeIn', mapParam: { aryItem } });
   }
 
   protected readProps(): void {
-    this.shownProps = EquipData.inst.getPropforProp(0).map(({ name, type, Per, base }) => ({ key: name, kind: type, share: Per * 10000, flat: base }));
+    this.shownProps = EquipData.inst
+      .getPropforProp(0)
+      .map(({ name, type, Per, base }) => ({ key: name, kind: type, share: Per * 10000, flat: base }));
   }
 
   /** Silver pays for levels and gems. */
   propUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
     if (resID === GameDataConfig.RESOURCE_ID_SILVER) this.eventIntensifyRedp();
     if (resID !== SysGameConfig.PLAYER_MAX_POWER || value === lastValue) return;
-    this.float('g_attr_pos_power', { strConName: 'Com_power', strTxName: 'fade_in', mapParam: { currentNumber: lastValue, targetNumber: value } });
+    this.float('g_attr_pos_power', {
+      strConName: 'Com_power',
+      strTxName: 'fade_in',
+      mapParam: { currentNumber: lastValue, targetNumber: value },
+    });
   }
 
   private float(mark: 'g_attr_pos' | 'g_attr_pos_power', label: Partial<CommonLabelControllerParam>): void {

@@ -48,7 +48,9 @@ export class BagPropertyPopup extends QF_Window {
   }
 
   private drawTab(index: number, tab: UiOf<'Bag/PropTips.lst_tab_item'>): void {
-    tab.getChild('title').text = index ? suitName(this.m_arySuit[index - 1]) : TemplateReader.getLanguageById(ALL_SUITS);
+    tab.getChild('title').text = index
+      ? suitName(this.m_arySuit[index - 1])
+      : TemplateReader.getLanguageById(ALL_SUITS);
   }
 
   updateProp(): void {
@@ -70,7 +72,11 @@ export class BagPropertyPopup extends QF_Window {
     list.numItems = bonuses.length;
   }
 
-  private fill(name: 'lst_prop' | 'lst_propPosition' | 'lst_propRelation', attributes: SummedAttribute[], worn: boolean): void {
+  private fill(
+    name: 'lst_prop' | 'lst_propPosition' | 'lst_propRelation',
+    attributes: SummedAttribute[],
+    worn: boolean,
+  ): void {
     const list = this.view.getChild(name);
     list.itemRenderer = (index: number, item: UiOf<'Bag/sum_prop'>) => {
       const { type, name: key, base, Per } = attributes[index];
@@ -93,7 +99,12 @@ export class BagPropertyPopup extends QF_Window {
     name.color = color;
     texts.forEach((text, j) => {
       const { name: label, Per, base } = EquipData.StringToAttributes(text);
-      const lines = { text_name: label, text_propPercent: Per, text_prop: base, text_num: TemplateReader.getLanguageById(inst.txtSuiNum[num]) };
+      const lines = {
+        text_name: label,
+        text_propPercent: Per,
+        text_prop: base,
+        text_num: TemplateReader.getLanguageById(inst.txtSuiNum[num]),
+      };
       for (const [child, value] of Object.entries(lines)) {
         const line = item.findChild(`${child}${j}`);
         if (line) Object.assign(line, { text: value, color });

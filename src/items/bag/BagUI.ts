@@ -48,7 +48,11 @@ enum Operation {
   sell,
 }
 const OPERATION_TITLES: Record<number, number> = {
-  [Operation.use]: 105043, [Operation.go]: 105139, [Operation.wear]: 4001002, [Operation.decompose]: 4001001, [Operation.sell]: 105141,
+  [Operation.use]: 105043,
+  [Operation.go]: 105139,
+  [Operation.wear]: 4001002,
+  [Operation.decompose]: 4001001,
+  [Operation.sell]: 105141,
 };
 
 const GIVES_AWAY: readonly number[] = [Operation.decompose, Operation.sell];
@@ -122,7 +126,11 @@ export class BagUI extends BagEquipPage {
     GameEventManager.on(GameEventType.BAG_EQUIP_RED_UPDATE, this, this.eventRedUpdate);
     GameEventManager.on(GameEventType.BAG_EQUIP_INTENSIFY_RED_UPDATE, this, this.eventIntensifyRedp);
     GameEventManager.on(GameEventType.BAG_OBITEM_CLOSE, this, this.onClickTouMing);
-    for (const code of [API.ProtoSmithy_UninstallEquipmentReq, API.ProtoSmithy_IntensifyOnePartReq, API.ProtoSmithy_IntensifyAllPartReq]) {
+    for (const code of [
+      API.ProtoSmithy_UninstallEquipmentReq,
+      API.ProtoSmithy_IntensifyOnePartReq,
+      API.ProtoSmithy_IntensifyAllPartReq,
+    ]) {
       GameEventManager.onMsg(code, this, this.initEquipData);
     }
   }
@@ -165,7 +173,9 @@ export class BagUI extends BagEquipPage {
     const equipment = this.m_nSelectType === BagData.BAG_TYPE_EQUIP;
     const cell = equipment ? 'ui://Common/Com_EquipSlot' : 'ui://Common/Com_Slot_Select';
     this.m_aryItem = equipment
-      ? BagData.inst.getEquipArrayByPos(this.m_nSelectEquipType).sort((a, b) => Number(b.temItem?.quality) - Number(a.temItem?.quality))
+      ? BagData.inst
+          .getEquipArrayByPos(this.m_nSelectEquipType)
+          .sort((a, b) => Number(b.temItem?.quality) - Number(a.temItem?.quality))
       : BagData.inst.getItemArrayByBagType(this.m_nSelectType);
     const row = this.rowToSelect(list.selectedIndex, reset);
     view.setPage('c_equipTab', equipment ? 1 : 0);
@@ -188,7 +198,10 @@ export class BagUI extends BagEquipPage {
     if (piece >= 0) this.m_nSelectUid = 0;
     if (piece >= 0 || !items.length) return piece;
     if (reset) return 0;
-    const same = items[before]?.itemID === this.m_nLastSelectId ? before : items.findIndex(({ itemID }) => itemID === this.m_nLastSelectId);
+    const same =
+      items[before]?.itemID === this.m_nLastSelectId
+        ? before
+        : items.findIndex(({ itemID }) => itemID === this.m_nLastSelectId);
     return same >= 0 ? same : items[before] ? before : 0;
   }
 
@@ -291,7 +304,12 @@ export class BagUI extends BagEquipPage {
       if (BagData.isReadyToMerge(row, item.itemNum)) openPanel(PanelManageIdx.BAG_MERGE_WND, { tab: item.itemID });
       else prompt(TOO_FEW);
     } else if (kind === Operation.use && Number(row.type) === GameDataConfig.ITEM_TYPE_USE) this.onClickItemUse();
-    else ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, ManageBasis.PanelManage.getPanelById(PanelManageIdx.BAG_DLG));
+    else
+      ManageBasis.PanelManage.Jump(
+        row.pl_id,
+        row.pl_param,
+        ManageBasis.PanelManage.getPanelById(PanelManageIdx.BAG_DLG),
+      );
   }
 
   onClickItemUse(): void {
@@ -327,16 +345,19 @@ export class BagUI extends BagEquipPage {
 
   /** The tip stands over the lord's side, and the bag stays usable beside it. */
   showItemInfo(itemID: number): void {
-    showItemTip(itemID, Callback.of(this, (panel: QF_Window | null, shown: boolean) => {
-      if (!panel || !shown) return;
-      panel.currRemoveMask();
-      const { equips } = this;
-      const tip = panel.m_comBase!;
-      const at = equips.localToStage(equips.width / 2, TIP_MIDDLE);
-      const scale = equips.stageScale * Math.min(equips.width / tip.width, 1);
-      tip.setXY(at.x, at.y);
-      tip.setScale(scale, scale);
-    }));
+    showItemTip(
+      itemID,
+      Callback.of(this, (panel: QF_Window | null, shown: boolean) => {
+        if (!panel || !shown) return;
+        panel.currRemoveMask();
+        const { equips } = this;
+        const tip = panel.m_comBase!;
+        const at = equips.localToStage(equips.width / 2, TIP_MIDDLE);
+        const scale = equips.stageScale * Math.min(equips.width / tip.width, 1);
+        tip.setXY(at.x, at.y);
+        tip.setScale(scale, scale);
+      }),
+    );
   }
 
   protected override showDetail(item: PlacedItem): void {
@@ -350,8 +371,12 @@ export class BagUI extends BagEquipPage {
   private popupPlaces(): Map<number, UiObject> {
     const { view } = this;
     const places = new Map<number, UiObject>();
-    for (let place = 1; place <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; place++) places.set(place, view.getChild('g_pos_left1'));
-    return places.set(9, view.getChild('g_comPos_left')).set(10, view.getChild('g_comPos_right')).set(11, view.getChild('g_pos_tips'));
+    for (let place = 1; place <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; place++)
+      places.set(place, view.getChild('g_pos_left1'));
+    return places
+      .set(9, view.getChild('g_comPos_left'))
+      .set(10, view.getChild('g_comPos_right'))
+      .set(11, view.getChild('g_pos_tips'));
   }
 
   override onClickTouMing(): void {
@@ -392,7 +417,12 @@ export class BagUI extends BagEquipPage {
     this.initEquipData();
     this.onClickEquipPos(posId);
     const found = this.m_aryItem.length > 0;
-    const target = type === 1 && found ? this.equips.getChild('btn_right') : type === 0 && !found ? this.view.getChild('com_forward') : null;
+    const target =
+      type === 1 && found
+        ? this.equips.getChild('btn_right')
+        : type === 0 && !found
+          ? this.view.getChild('com_forward')
+          : null;
     this.waveAni ??= UiPackage.create('Guide', 'ani_add1') as UiMovieClip | null;
     if (!this.waveAni) return;
     this.waveAni.visible = !!target;

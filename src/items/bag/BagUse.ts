@@ -84,7 +84,9 @@ export class BagUse extends QF_Window {
       [levels.min, levels.max] = String(item.data).split(',').map(Number);
       levels.value = levels.min;
     }
-    this.amount.value = needValue ? Math.min(Math.ceil(needValue / gives(item)), this.m_nHaveNum) : this.m_nCurMaxUseNum;
+    this.amount.value = needValue
+      ? Math.min(Math.ceil(needValue / gives(item)), this.m_nHaveNum)
+      : this.m_nCurMaxUseNum;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false);
     nameItem(view.getChild('txt_name'), item);
     view.getChild('txt_value').text = `${TemplateReader.getLanguageById(OWNED)}: ${this.m_nHaveNum}`;
@@ -129,7 +131,11 @@ export class BagUse extends QF_Window {
     } else if (operType === UsePage.level) {
       BagLogic.sendUseItem({ itemID, itemNum: 1, selectLv: this.view.getChild('bar_mon').value });
     } else if (USES.includes(operType)) {
-      BagLogic.sendUseItem({ itemID, itemNum: operType === UsePage.once ? 1 : itemNum, cityId: Number(cityId) || undefined });
+      BagLogic.sendUseItem({
+        itemID,
+        itemNum: operType === UsePage.once ? 1 : itemNum,
+        cityId: Number(cityId) || undefined,
+      });
     } else {
       BagLogic.sendSellItem({ itemID, itemNum });
     }

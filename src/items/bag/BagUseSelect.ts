@@ -77,7 +77,11 @@ export class BagUseSelect extends BoxWindow {
   }
 
   onClickUse(): void {
-    BagLogic.sendUseItem({ itemID: this.m_itemID, itemNum: this.amount.value, selectItem: this.m_aryItem[this.view.getChild('lst_item').selectedIndex] });
+    BagLogic.sendUseItem({
+      itemID: this.m_itemID,
+      itemNum: this.amount.value,
+      selectItem: this.m_aryItem[this.view.getChild('lst_item').selectedIndex],
+    });
     this.closeInterface();
   }
 }

@@ -27,7 +27,13 @@ export abstract class BoxWindow extends QF_Window {
 
   onClickUseAll(): void {
     if (this.m_nHaveNum === 1) this.useAll();
-    else openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 0, content: TemplateReader.getLanguageById(USE_ALL), popupID: MessageBoxID.BAG_USEALL, okHandler: Callback.of(this, this.useAll) });
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 0,
+        content: TemplateReader.getLanguageById(USE_ALL),
+        popupID: MessageBoxID.BAG_USEALL,
+        okHandler: Callback.of(this, this.useAll),
+      });
   }
 
   private useAll(): void {

@@ -35,7 +35,10 @@ export class ItemExchange extends QF_Window {
   constructor() {
     super('Exchange', 'Exchange');
     const { view } = this;
-    for (const [name, side] of [['lst_user1', 'm_selectLeft'], ['lst_user2', 'm_selectRight']] as const) {
+    for (const [name, side] of [
+      ['lst_user1', 'm_selectLeft'],
+      ['lst_user2', 'm_selectRight'],
+    ] as const) {
       const list = view.getChild(name);
       list.itemRenderer = (_index: number, cell: UiOf<'Exchange/exchange_side'>) => this.drawSide(cell, this[side]);
       list.on('clickitem', this, this.choose, [side]);
@@ -66,7 +69,12 @@ export class ItemExchange extends QF_Window {
     const { count, grade, troops } = exchangeRule(item);
     this.setTitle({ strTitle: item.name });
     view.getChild('lst_user1').numItems = view.getChild('lst_user2').numItems = 1;
-    view.getChild('text_tip').text = TemplateReader.getLanguageById2(RULE, count, ComFunConfig.zZTranslate(grade), TemplateReader.getLanguageById(troops ? TROOPS : HEROES));
+    view.getChild('text_tip').text = TemplateReader.getLanguageById2(
+      RULE,
+      count,
+      ComFunConfig.zZTranslate(grade),
+      TemplateReader.getLanguageById(troops ? TROOPS : HEROES),
+    );
   }
 
   private drawSide(cell: UiOf<'Exchange/exchange_side'>, chosen: string): void {
@@ -78,7 +86,9 @@ export class ItemExchange extends QF_Window {
     const isLeft = side === 'm_selectLeft';
     this.view.getChild(isLeft ? 'lst_user1' : 'lst_user2').selectedIndex = -1;
     openPanel(PanelManageIdx.BAG_ITEM_EXCHANGE_SELECT, {
-      itemID: Number(this.row.id), isLeft, exclude: isLeft ? this.m_selectRight : this.m_selectLeft,
+      itemID: Number(this.row.id),
+      isLeft,
+      exclude: isLeft ? this.m_selectRight : this.m_selectLeft,
       cOKHandler: Callback.of(this, (entry: string) => {
         this[side] = entry;
         this.update();
@@ -87,7 +97,10 @@ export class ItemExchange extends QF_Window {
   }
 
   onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.view.getChild('btn_help') });
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      str: TemplateReader.getLanguageById(HELP),
+      button: this.view.getChild('btn_help'),
+    });
   }
 
   onClickOK(): void {
@@ -98,13 +111,22 @@ export class ItemExchange extends QF_Window {
     }
     const soul = itemRow(soulOf(gift));
     const content = TemplateReader.getLanguageById2(
-      ASK, ResConfig.getTxtQulityColor(item.quality), item.name, ResConfig.getTxtQulityColor(soul?.quality ?? 1), soul?.name, countOf(gift),
+      ASK,
+      ResConfig.getTxtQulityColor(item.quality),
+      item.name,
+      ResConfig.getTxtQulityColor(soul?.quality ?? 1),
+      soul?.name,
+      countOf(gift),
     );
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(this, this.exchange) });
   }
 
   private exchange(): void {
-    BagLogic.sendUseItem({ itemID: Number(this.row.id), itemNum: 1, selectItem: `${this.m_selectLeft},${this.m_selectRight}` });
+    BagLogic.sendUseItem({
+      itemID: Number(this.row.id),
+      itemNum: 1,
+      selectItem: `${this.m_selectLeft},${this.m_selectRight}`,
+    });
     this.closeInterface();
   }
 }

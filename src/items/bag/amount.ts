@@ -16,7 +16,8 @@ export class Amount {
   constructor(view: AmountView, owner: object, changed: (step: number) => void) {
     this.field = view.getChild('btn_input').getChild('title');
     this.field.on('change', owner, () => changed.call(owner, 0));
-    for (const [name, step] of Object.entries(STEPS)) view.getChild(name as keyof typeof STEPS).onClick(owner, () => changed.call(owner, step));
+    for (const [name, step] of Object.entries(STEPS))
+      view.getChild(name as keyof typeof STEPS).onClick(owner, () => changed.call(owner, step));
   }
 
   get value(): number {

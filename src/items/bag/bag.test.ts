@@ -35,23 +35,85 @@ let legion = false;
 let truce = 1;
 const sent: unknown[][] = [];
 
-const hold = (itemId: number, num: number, equipUid = 0) => BagData.inst.updateItem(Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId, num: BigInt(num), equipUid }));
+const hold = (itemId: number, num: number, equipUid = 0) =>
+  BagData.inst.updateItem(
+    Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId, num: BigInt(num), equipUid }),
+  );
 const press = (id: Idx, ...names: string[]) => names.forEach((name) => childAt(viewOf(id), name).dispatch('click'));
 const count = (id: Idx) => childAt(viewOf(id), 'btn_input/title') as unknown as UiInput;
-const uses = () => sent.filter(([code]) => code === USE).map(([, body]) => body as { itemInfo: { itemId: number; num: number }[]; itemDefStr?: string });
+const uses = () =>
+  sent
+    .filter(([code]) => code === USE)
+    .map(([, body]) => body as { itemInfo: { itemId: number; num: number }[]; itemDefStr?: string });
 
 beforeAll(() => {
   const Item = table(
     'id name desc quality type funid level useLv useall panel pl_id pl_param btns price drop icon data',
-    ...([
-      [PACK, 4, 3, 1, 0, '3:10003:500'], [HYMN, 111, 3, 1, 0, '11'], [WAR_HYMN, 115, 3, 1, 0, '31'], [LEGION_HYMN, 113, 3, 60, 0, '31'], [PIECES, 108, 2, 1, 0, '10,3:1:1'],
-      [HOURGLASS, 0, 10, 1, 0, '300'], [HORN, 110, 3, 1, 0, '5,10'], [TRADER, 15, 3, 1, 0, '0,0,4,10'], [LETTER, 3, 3, 1, 0, '1'], [SUPPLIES, 5, 2, 1, 0, '3:1:1|1,2'],
-      [EDICT, 3, 3, 1, Idx.COMMON_DESCRIPTIONWINDOW, '1'],
-    ] as const).map(([id, funid, type, useLv, panel, data]) => [id, `item ${id}`, '', 3, type, funid, 0, useLv, 0, panel, '', '', '1:enable,5:enable', '3:10002:7', 0, '', data]),
-    ...[SWORD, GREAT_SWORD].map((id, i) => [id, 'sword', '', 3 + i, 5, 1, 0, 1, 0, 0, '', '', '4:enable,3:enable', '-1', 0, '', 'atk_0_5_0;']),
+    ...(
+      [
+        [PACK, 4, 3, 1, 0, '3:10003:500'],
+        [HYMN, 111, 3, 1, 0, '11'],
+        [WAR_HYMN, 115, 3, 1, 0, '31'],
+        [LEGION_HYMN, 113, 3, 60, 0, '31'],
+        [PIECES, 108, 2, 1, 0, '10,3:1:1'],
+        [HOURGLASS, 0, 10, 1, 0, '300'],
+        [HORN, 110, 3, 1, 0, '5,10'],
+        [TRADER, 15, 3, 1, 0, '0,0,4,10'],
+        [LETTER, 3, 3, 1, 0, '1'],
+        [SUPPLIES, 5, 2, 1, 0, '3:1:1|1,2'],
+        [EDICT, 3, 3, 1, Idx.COMMON_DESCRIPTIONWINDOW, '1'],
+      ] as const
+    ).map(([id, funid, type, useLv, panel, data]) => [
+      id,
+      `item ${id}`,
+      '',
+      3,
+      type,
+      funid,
+      0,
+      useLv,
+      0,
+      panel,
+      '',
+      '',
+      '1:enable,5:enable',
+      '3:10002:7',
+      0,
+      '',
+      data,
+    ]),
+    ...[SWORD, GREAT_SWORD].map((id, i) => [
+      id,
+      'sword',
+      '',
+      3 + i,
+      5,
+      1,
+      0,
+      1,
+      0,
+      0,
+      '',
+      '',
+      '4:enable,3:enable',
+      '-1',
+      0,
+      '',
+      'atk_0_5_0;',
+    ]),
   );
-  world = startPanels({ Item, ChooseBox: table('id item', [1, '3:1:5,3:2:5'], [2, '3:4:1']), HBuff: table('id gp functionID time', [11, 11, 0, 60], [12, 12, 0, 60], [31, 31, 50300, 60]) }, { m_isViewBagDlg: false, getHeadId: 1001 });
-  Object.assign(ManageBasis, { CityData: { getTruceState: () => truce }, CrossServerLogic: { isCrossService: () => false } });
+  world = startPanels(
+    {
+      Item,
+      ChooseBox: table('id item', [1, '3:1:5,3:2:5'], [2, '3:4:1']),
+      HBuff: table('id gp functionID time', [11, 11, 0, 60], [12, 12, 0, 60], [31, 31, 50300, 60]),
+    },
+    { m_isViewBagDlg: false, getHeadId: 1001 },
+  );
+  Object.assign(ManageBasis, {
+    CityData: { getTruceState: () => truce },
+    CrossServerLogic: { isCrossService: () => false },
+  });
   Object.assign(ManageBasis.classes, { BagData, LegionData: { isHaveLegion: () => legion } });
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
 });
@@ -142,7 +204,11 @@ describe('the window for a count', () => {
   });
 });
 
-it.each([[30, 30], [25, 20], [7, 0]])('merges what %i pieces allow', (held, used) => {
+it.each([
+  [30, 30],
+  [25, 20],
+  [7, 0],
+])('merges what %i pieces allow', (held, used) => {
   hold(PIECES, held);
   openPanel(Idx.BAG_MERGE_WND, { tab: PIECES });
   press(Idx.BAG_MERGE_WND, 'btn_add_ten', 'btn_combine');
@@ -166,12 +232,20 @@ it('opens boxes with what is chosen: the first entry to begin with, one of every
   pick('lst_item1', 0);
   pick('lst_choose1', 1);
   press(Idx.BAG_USE_SELECTMORE_WND, 'btn_reduce', 'btn_use');
-  expect(uses()).toMatchObject([{ itemDefStr: '3:1:5' }, { itemInfo: [{ itemId: SUPPLIES, num: 2 }], itemDefStr: '3:2:5,3:4:1' }]);
+  expect(uses()).toMatchObject([
+    { itemDefStr: '3:1:5' },
+    { itemInfo: [{ itemId: SUPPLIES, num: 2 }], itemDefStr: '3:2:5,3:4:1' },
+  ]);
 });
 
 it('offers for an exchange what the player can give, and all that he can get', () => {
   const [a, b, c, d] = [PACK, HYMN, LETTER, HORN];
-  const heroes = [[a, 4], [b, 4], [c, 4], [d, 3]].map(([needSoul, potential]) => ({ needSoul, potential }));
+  const heroes = [
+    [a, 4],
+    [b, 4],
+    [c, 4],
+    [d, 3],
+  ].map(([needSoul, potential]) => ({ needSoul, potential }));
   Object.assign(ManageBasis.classes, { HeroLogic: { getAllSeeHero: () => heroes } });
   hold(a, 7);
   hold(b, 25);
@@ -221,6 +295,10 @@ describe('the page of the bag', () => {
     expect(EquipData.inst.haveCanUse()).toBe(true);
     page.onDisplay();
     page.onHide();
-    expect([EquipData.inst.haveCanUse(), GameLocalStorage.getItem('BAG_RED_EVERYDAY_VIEWTIME'), EquipData.inst.m_curSelectSuitId]).toEqual([false, '1700000000', 0]);
+    expect([
+      EquipData.inst.haveCanUse(),
+      GameLocalStorage.getItem('BAG_RED_EVERYDAY_VIEWTIME'),
+      EquipData.inst.m_curSelectSuitId,
+    ]).toEqual([false, '1700000000', 0]);
   });
 });

@@ -9,7 +9,8 @@ const NO_TROOP = 110151;
 /** What can be chosen from a box, the best first, and what to say when that is nothing. */
 export function choicesOfItem(item: RowOf<'Item'>): { entries: string[]; nothing: number } {
   const data = String(item.data);
-  if (Number(item.funid) === Data.ITEM_USE_FUNID_13) return { entries: sortEntries(boxContents(item).entries), nothing: NO_HERO };
+  if (Number(item.funid) === Data.ITEM_USE_FUNID_13)
+    return { entries: sortEntries(boxContents(item).entries), nothing: NO_HERO };
   if (Number(item.funid) !== Data.ITEM_USE_FUNID_14) return { entries: sortEntries(choicesOf(data)), nothing: 0 };
   const [kind, grade] = data.split(':');
   const { HeroData, CampData } = ManageBasis.classes;
@@ -17,6 +18,8 @@ export function choicesOfItem(item: RowOf<'Item'>): { entries: string[]; nothing
     const troops = CampData?.inst.getArmyData().filter((troop) => troop.quality === Number(grade)) ?? [];
     return { entries: sortEntries(troops.map(({ id }) => `${Data.COST_TYPE_ARMY}:${id}:1`)), nothing: NO_TROOP };
   }
-  const heroes = Object.values(HeroData?.getHero() ?? {}).filter(({ id }) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === Number(grade));
+  const heroes = Object.values(HeroData?.getHero() ?? {}).filter(
+    ({ id }) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === Number(grade),
+  );
   return { entries: sortEntries(heroes.map(({ id }) => `${Data.COST_TYPE_HERO}:${id}:1`)), nothing: NO_HERO };
 }

@@ -11,7 +11,9 @@ export interface ExchangeRule {
 }
 
 export function exchangeRule(item: RowOf<'Item'> | undefined): ExchangeRule {
-  const [, kind, grade, count] = String(item?.data ?? '').split(',').map(Number);
+  const [, kind, grade, count] = String(item?.data ?? '')
+    .split(',')
+    .map(Number);
   return { troops: kind === 1, grade, count };
 }
 
@@ -22,10 +24,13 @@ export const countOf = (entry: string): number => Number(entry.split(':')[2]);
 export function exchangeChoices({ troops, grade, count }: ExchangeRule, give: boolean, exclude: string): string[] {
   const { HeroLogic, CampData } = ManageBasis.classes;
   const souls = troops
-    ? (CampData?.inst.getCampAllCanSee() ?? []).map(({ id }) => TemplateReader.getTemplateById(TemplateReader.ARMY, id)).filter((row) => Number(row?.quality) === grade)
+    ? (CampData?.inst.getCampAllCanSee() ?? [])
+        .map(({ id }) => TemplateReader.getTemplateById(TemplateReader.ARMY, id))
+        .filter((row) => Number(row?.quality) === grade)
     : (HeroLogic?.getAllSeeHero() ?? []).filter((row) => Number(row.potential) === grade);
   const taken = exclude ? exclude.split(',').map(soulOf) : [];
-  return souls.map((row) => Number(row?.needSoul))
+  return souls
+    .map((row) => Number(row?.needSoul))
     .filter((soul) => !taken.includes(soul))
     .map((soul) => ({ soul, number: Math.min(give ? BagData.inst.getItemNum(soul) : count, count) }))
     .filter(({ number }) => number > 0)

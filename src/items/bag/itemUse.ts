@@ -22,7 +22,11 @@ const CHOICES: readonly number[] = [Data.ITEM_USE_FUNID_3, Data.ITEM_USE_FUNID_1
 
 function isTruce(): boolean {
   const { CityData, FourServerWarLogic, classes } = ManageBasis;
-  return [CityData?.getTruceState(), classes.DynastyLogic?.getDynastyTruceState(), FourServerWarLogic?.inst.getTruceState()].includes(0);
+  return [
+    CityData?.getTruceState(),
+    classes.DynastyLogic?.getDynastyTruceState(),
+    FourServerWarLogic?.inst.getTruceState(),
+  ].includes(0);
 }
 
 /** Says why the item cannot be used now. */
@@ -30,7 +34,13 @@ function refused(item: RowOf<'Item'>): boolean {
   const funid = Number(item.funid);
   if (ManageBasis.CharData.lv < Number(item.useLv)) prompt(LEVEL_TOO_LOW, item.useLv);
   else if (funid === Data.ITEM_USE_FUNID_113 && !ManageBasis.classes.LegionData?.isHaveLegion()) prompt(NO_LEGION);
-  else if (BUFFS.includes(funid) && funid !== Data.ITEM_USE_FUNID_111 && Number(TemplateReader.getTemplateById('HBuff', item.data)?.functionID) === WAR_BUFF && isTruce()) prompt(TRUCE);
+  else if (
+    BUFFS.includes(funid) &&
+    funid !== Data.ITEM_USE_FUNID_111 &&
+    Number(TemplateReader.getTemplateById('HBuff', item.data)?.functionID) === WAR_BUFF &&
+    isTruce()
+  )
+    prompt(TRUCE);
   else if (BUFFS.includes(funid) && !HBuffLogic.canUseBuffItem(item.data)) prompt(STRONGER_BUFF);
   else return false;
   return true;
@@ -46,8 +56,10 @@ export function useItem(itemID: number, left: () => void): void {
     openPanel(Number(item.panel) as PanelManageIdx, { jumpItemID: itemID });
     left();
   } else if (usable && CHOICES.includes(funid)) openPanel(PanelManageIdx.BAG_USE_SELECT_WND, { itemID });
-  else if (usable && funid === Data.ITEM_USE_FUNID_110) openPanel(PanelManageIdx.BAG_USE_WND, { itemID, operType: UsePage.level });
-  else if (usable && funid === Data.ITEM_USE_FUNID_114) openPanel(PanelManageIdx.BAG_USE_WND, { itemID, operType: UsePage.once });
+  else if (usable && funid === Data.ITEM_USE_FUNID_110)
+    openPanel(PanelManageIdx.BAG_USE_WND, { itemID, operType: UsePage.level });
+  else if (usable && funid === Data.ITEM_USE_FUNID_114)
+    openPanel(PanelManageIdx.BAG_USE_WND, { itemID, operType: UsePage.once });
   else if (funid === Data.ITEM_USE_FUNID_5) openPanel(PanelManageIdx.BAG_USE_SELECTMORE_WND, { itemID });
   else if (usable && funid === Data.ITEM_USE_FUNID_15) openPanel(PanelManageIdx.BAG_ITEM_EXCHANGE, { itemID });
   else if (BagData.inst.getItemNum(itemID) === 1) BagLogic.sendUseItem({ itemID, itemNum: 1 });

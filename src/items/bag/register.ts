@@ -17,14 +17,69 @@ import { ItemExchangeSelect } from './ItemExchangeSelect';
 const parentID = PanelManageLayer.POPUPLAYER;
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.BAG_USE_WND, className: 'BagUse', _class: BagUse, resName: ['Common', 'Head'], parentID, record: () => new BagUseData() },
-  { name: PanelManageIdx.BAG_SELL, className: 'BagSell', _class: BagSell, resName: ['Common', 'Bag'], parentID, record: () => new BagItemData() },
-  { name: PanelManageIdx.BAG_MERGE_WND, className: 'BagMerge', _class: BagMerge, resName: ['Common', 'Head'], parentID, record: () => new ComPublicData() },
-  { name: PanelManageIdx.BAG_USE_SELECT_WND, className: 'BagUseSelect', _class: BagUseSelect, resName: ['Common', 'Head'], parentID, record: () => new BagUseSelectData() },
-  { name: PanelManageIdx.BAG_USE_SELECTMORE_WND, className: 'BagUseSelectMore', _class: BagUseSelectMore, resName: ['Common', 'Head'], parentID, record: () => new BagItemData() },
-  { name: PanelManageIdx.BAG_ITEM_EXCHANGE, className: 'ItemExchange', _class: ItemExchange, resName: ['Common', 'Exchange', 'Head'], parentID, record: () => new BagItemData() },
-  { name: PanelManageIdx.BAG_ITEM_EXCHANGE_SELECT, className: 'ItemExchangeSelect', _class: ItemExchangeSelect, resName: ['Common', 'Exchange', 'Head'], parentID, record: () => new ItemExchangeData() },
-  { name: PanelManageIdx.BAG_PROPERTY_POPUP, className: 'BagPropertyPopup', _class: BagPropertyPopup, resName: ['Common', 'Bag'], parentID },
+  {
+    name: PanelManageIdx.BAG_USE_WND,
+    className: 'BagUse',
+    _class: BagUse,
+    resName: ['Common', 'Head'],
+    parentID,
+    record: () => new BagUseData(),
+  },
+  {
+    name: PanelManageIdx.BAG_SELL,
+    className: 'BagSell',
+    _class: BagSell,
+    resName: ['Common', 'Bag'],
+    parentID,
+    record: () => new BagItemData(),
+  },
+  {
+    name: PanelManageIdx.BAG_MERGE_WND,
+    className: 'BagMerge',
+    _class: BagMerge,
+    resName: ['Common', 'Head'],
+    parentID,
+    record: () => new ComPublicData(),
+  },
+  {
+    name: PanelManageIdx.BAG_USE_SELECT_WND,
+    className: 'BagUseSelect',
+    _class: BagUseSelect,
+    resName: ['Common', 'Head'],
+    parentID,
+    record: () => new BagUseSelectData(),
+  },
+  {
+    name: PanelManageIdx.BAG_USE_SELECTMORE_WND,
+    className: 'BagUseSelectMore',
+    _class: BagUseSelectMore,
+    resName: ['Common', 'Head'],
+    parentID,
+    record: () => new BagItemData(),
+  },
+  {
+    name: PanelManageIdx.BAG_ITEM_EXCHANGE,
+    className: 'ItemExchange',
+    _class: ItemExchange,
+    resName: ['Common', 'Exchange', 'Head'],
+    parentID,
+    record: () => new BagItemData(),
+  },
+  {
+    name: PanelManageIdx.BAG_ITEM_EXCHANGE_SELECT,
+    className: 'ItemExchangeSelect',
+    _class: ItemExchangeSelect,
+    resName: ['Common', 'Exchange', 'Head'],
+    parentID,
+    record: () => new ItemExchangeData(),
+  },
+  {
+    name: PanelManageIdx.BAG_PROPERTY_POPUP,
+    className: 'BagPropertyPopup',
+    _class: BagPropertyPopup,
+    resName: ['Common', 'Bag'],
+    parentID,
+  },
 );
 
 LordData.lordClass.push({ name: 1, _class: BagUI });

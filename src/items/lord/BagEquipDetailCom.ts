@@ -45,7 +45,11 @@ const isOpen = (id: FunctionManageIdx) => ManageBasis.FunctionManage.IsOpen(id);
 /** One piece of equipment: what it gives itself, with its set, and by the level of its place. */
 export class BagEquipDetailCom extends QF_Window {
   private readonly view = this.m_comBase as UiOf<'Common/Com_EquipInfo1'>;
-  private readonly share = ComSelectItem.setSelectItem(this.view.getChild('btn_selectShare') as never, () => this.shareWorld(), () => this.shareLegion());
+  private readonly share = ComSelectItem.setSelectItem(
+    this.view.getChild('btn_selectShare') as never,
+    () => this.shareWorld(),
+    () => this.shareLegion(),
+  );
   private piece!: ShownPiece;
 
   constructor(autoCenter = true, maskAlpha: number | boolean = QF_Window.WINDOW_MASK_DEFAULT_alpha) {
@@ -74,7 +78,9 @@ export class BagEquipDetailCom extends QF_Window {
   }
 
   private get showsLevel(): boolean {
-    return this.piece.isShare ? this.isWorn && this.level >= 0 : this.isWorn && isOpen(FunctionManageIdx.EQUIP_INTENSIFY);
+    return this.piece.isShare
+      ? this.isWorn && this.level >= 0
+      : this.isWorn && isOpen(FunctionManageIdx.EQUIP_INTENSIFY);
   }
 
   override onDisplay(record: never): boolean {
@@ -119,7 +125,11 @@ export class BagEquipDetailCom extends QF_Window {
     view.getChild('btn_selectShare').visible = isOpen(FunctionManageIdx.CHAT_USE);
     this.setGrade(Number(row?.quality));
     const icon = view.getChild('com_icon');
-    ComSlot.setComSlot(icon, `${ComSlot.ITEM}:${piece.itemID}:${BagData.inst.getItemNum(piece.itemID)}`, false).setOnClick(false);
+    ComSlot.setComSlot(
+      icon,
+      `${ComSlot.ITEM}:${piece.itemID}:${BagData.inst.getItemNum(piece.itemID)}`,
+      false,
+    ).setOnClick(false);
     const level = icon.getChild('text_lv');
     level.visible = this.showsLevel;
     level.text = `+${Math.max(this.level, 0)}`;
@@ -159,7 +169,11 @@ export class BagEquipDetailCom extends QF_Window {
   private drawLines(list: UiList, lines: Line[]): void {
     list.itemRenderer = (index: number, line: UiOf<'Common/equip_line'>) => {
       const { name, value, color } = lines[index];
-      for (const [child, text] of [['text_prop', name], ['text_value', value]] as const) Object.assign(line.getChild(child), { text, color });
+      for (const [child, text] of [
+        ['text_prop', name],
+        ['text_value', value],
+      ] as const)
+        Object.assign(line.getChild(child), { text, color });
       line.getChild('text_valuePercent').text = '';
     };
     list.numItems = lines.length;
@@ -175,24 +189,35 @@ export class BagEquipDetailCom extends QF_Window {
   private randomLines(): Line[] {
     const { piece, row } = this;
     const groups = splitList(String(row?.data ?? '').split(';')[1]);
-    if (!piece.uid && !piece.bRand) return groups.length ? [{ name: TemplateReader.getLanguageById(RANDOM_COUNT, [groups.length]), value: '', color: FIXED_COLOR }] : [];
+    if (!piece.uid && !piece.bRand)
+      return groups.length
+        ? [{ name: TemplateReader.getLanguageById(RANDOM_COUNT, [groups.length]), value: '', color: FIXED_COLOR }]
+        : [];
     const rolls = piece.uid ? (piece.randProp ?? []) : EquipData.inst.rendMaxProp(groups);
     return rolls.map(({ prop, isMax }) => {
       const [name, value] = ComFunConfig.StringToPropStr(prop);
       const color = EquipData.inst.getRandPropColor(piece.itemID, prop);
-      return { name: TemplateReader.getLanguageById(RANDOM) + name, value: value + (isMax ? TemplateReader.getLanguageById(HIGHEST) : ''), color };
+      return {
+        name: TemplateReader.getLanguageById(RANDOM) + name,
+        value: value + (isMax ? TemplateReader.getLanguageById(HIGHEST) : ''),
+        color,
+      };
     });
   }
 
   private drawBonuses(list: UiList): void {
     const set = setOf(this.piece.itemID);
     const quality = Number(this.row?.quality);
-    const bonuses = Object.entries(EquipData.parseSuitProp(set)[quality] ?? {}).sort(([a], [b]) => Number(a) - Number(b));
+    const bonuses = Object.entries(EquipData.parseSuitProp(set)[quality] ?? {}).sort(
+      ([a], [b]) => Number(a) - Number(b),
+    );
     const active = this.suitTab ? EquipData.inst.getPropforSuit(this.suitTab) : [];
     list.itemRenderer = (index: number, line: UiOf<'Common/equip_bonus'>) => {
       const [count, [text]] = bonuses[index];
       const { name, Per, base } = EquipData.StringToAttributes(text);
-      const isActive = active.some((bonus) => bonus.tempSuitId === set && bonus.num === Number(count) && bonus.quality === quality);
+      const isActive = active.some(
+        (bonus) => bonus.tempSuitId === set && bonus.num === Number(count) && bonus.quality === quality,
+      );
       line.setPage('c_need', isActive ? 0 : 1);
       line.getChild('text_sEffect').text = `${name} ${Per}${base}`;
       line.getChild('text_need').text = TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[Number(count)]);
@@ -201,7 +226,10 @@ export class BagEquipDetailCom extends QF_Window {
   }
 
   private drawLevel(list: UiList): void {
-    const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, intensifyRowId(this.suitTab, Math.max(this.level, 0)));
+    const row = TemplateReader.getTemplateById<string>(
+      TemplateReader.EQUIPPOSITION,
+      intensifyRowId(this.suitTab, Math.max(this.level, 0)),
+    );
     const texts = EquipData.parseProp(String(row?.[`prop${Number(this.row?.funid)}`] ?? ''));
     list.itemRenderer = (index: number, line: UiOf<'Common/equip_line'>) => {
       const { name, Per, base } = EquipData.StringToAttributes(texts[index]);
@@ -215,7 +243,11 @@ export class BagEquipDetailCom extends QF_Window {
   // Sharing
 
   private shareWorld(): void {
-    this.shareIn(ManageBasis.CrossServerLogic.isCrossService() ? ChatTypeInterface.CHAT_TYPE_FW_CROWW : ChatTypeInterface.CHAT_TYPE_WORLD);
+    this.shareIn(
+      ManageBasis.CrossServerLogic.isCrossService()
+        ? ChatTypeInterface.CHAT_TYPE_FW_CROWW
+        : ChatTypeInterface.CHAT_TYPE_WORLD,
+    );
   }
 
   private shareLegion(): void {
@@ -226,7 +258,12 @@ export class BagEquipDetailCom extends QF_Window {
   private shareIn(strChannel: ChatTypeInterface): void {
     const { CharData } = ManageBasis;
     const { uid = 0, itemID } = this.piece;
-    ChatLogic.sendChatLinkInfo({ chatLinkID: EQUIPMENT_LINK, strChannel, linkValue: [CharData.playerUid, uid, itemID].join(':'), linkText: CharData.charName });
+    ChatLogic.sendChatLinkInfo({
+      chatLinkID: EQUIPMENT_LINK,
+      strChannel,
+      linkValue: [CharData.playerUid, uid, itemID].join(':'),
+      linkText: CharData.charName,
+    });
     prompt(SHARED);
   }
 }

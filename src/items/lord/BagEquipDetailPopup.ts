@@ -8,7 +8,11 @@ import { itemRow } from '../itemRow';
 import { BagEquipDetailCom, type ShownPiece } from './BagEquipDetailCom';
 
 /** Where a view stands, besides the places of the suit (1 to 8). */
-enum Anchor { left = 9, right = 10, alone = 11 }
+enum Anchor {
+  left = 9,
+  right = 10,
+  alone = 11,
+}
 
 /** A piece beside the bag, next to the one that is worn in its place. */
 export class BagEquipDetailPopup extends QF_Window {

@@ -63,7 +63,11 @@ export class BagIntensify extends QF_Window {
     view.getChild('btn_upall').onClick(this, this.onClickUp, [ALL]);
     view.getChild('btn_relation').onClick(this, this.onClickResonance);
     view.getChild('btn_equip').onClick(this, this.onClickPiece);
-    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+    view
+      .getChild('btn_help')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
+      );
   }
 
   private get worn(): number {
@@ -79,7 +83,8 @@ export class BagIntensify extends QF_Window {
     this.updateSuitList();
     const line = this.view.getChild('img_prop');
     EquipLogic.IntenPos = line.localToStage(line.width / 2, 0);
-    for (const code of [API.ProtoSmithy_IntensifyOnePartReq, API.ProtoSmithy_IntensifyAllPartReq]) GameEventManager.onMsg(code, this, this.updateSuitList);
+    for (const code of [API.ProtoSmithy_IntensifyOnePartReq, API.ProtoSmithy_IntensifyAllPartReq])
+      GameEventManager.onMsg(code, this, this.updateSuitList);
     GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, this, this.showRisen);
     return true;
   }
@@ -104,7 +109,9 @@ export class BagIntensify extends QF_Window {
     const all = view.getChild('btn_upall');
     all.visible = this.worn > 0;
     all.setPage('c_ani', inst.haveCanIntensify(suit, true) ? 1 : 0);
-    view.getChild('btn_relation').title = TemplateReader.getLanguageById(RESONANCE, [this.worn === PLACES ? inst.getCurSuitResonance(suit) : 0]);
+    view.getChild('btn_relation').title = TemplateReader.getLanguageById(RESONANCE, [
+      this.worn === PLACES ? inst.getCurSuitResonance(suit) : 0,
+    ]);
     this.updateProp();
   }
 
@@ -116,7 +123,10 @@ export class BagIntensify extends QF_Window {
     tab.setPage('c_num', open ? 0 : 2);
     tab.getChild('img_dot').visible = inst.haveCanIntensify(suit, false);
     tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(inst.wornPieces(suit).length, PLACES);
-    if (!open) tab.getChild('text_lock').text = TemplateReader.getLanguageById(OPENS_AT, [TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[index])?.lv]);
+    if (!open)
+      tab.getChild('text_lock').text = TemplateReader.getLanguageById(OPENS_AT, [
+        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[index])?.lv,
+      ]);
   }
 
   private drawPlace(index: number, entry: UiOf<'Bag/position_entry'>): void {
@@ -129,7 +139,10 @@ export class BagIntensify extends QF_Window {
     const name = entry.getChild('text_quip');
     name.text = piece ? String(piece.temItem?.name) : placeName(place);
     name.color = piece ? ComFunConfig.getColorOfQuality(piece.temItem?.quality ?? 1) : GameDataConfig.RGB_C_WHITE;
-    entry.getChild('text_lv').text = TemplateReader.getLanguageById(OF_MOST, [inst.getCurSuitIntensify(this.suit, place), this.m_MaxIntensify]);
+    entry.getChild('text_lv').text = TemplateReader.getLanguageById(OF_MOST, [
+      inst.getCurSuitIntensify(this.suit, place),
+      this.m_MaxIntensify,
+    ]);
     if (piece) ComSlot.setComSlot(entry.getChild('com_slot'), `${ComSlot.ITEM}:${piece.itemID}:0`).setOnClick(false);
   }
 
@@ -161,7 +174,10 @@ export class BagIntensify extends QF_Window {
       slot.getChild('text_lv').text = `+${inst.getCurSuitIntensify(suit, place)}`;
     }
     view.setPage('c_state', next ? 0 : 1);
-    this.drawAttributes(EquipData.parseProp(String(row[`prop${place}`])), next && EquipData.parseProp(String(next[`prop${place}`])));
+    this.drawAttributes(
+      EquipData.parseProp(String(row[`prop${place}`])),
+      next && EquipData.parseProp(String(next[`prop${place}`])),
+    );
     this.costs = splitList(next?.cost);
     view.getChild('list_cost').numItems = this.costs.length;
     const level = view.getChild('com_lv');
@@ -202,7 +218,14 @@ export class BagIntensify extends QF_Window {
     for (const { PosId, Value } of risen) {
       const entry = this.view.getChild('list_position').rowAt(PosId - 1) as UiOf<'Bag/position_entry'> | null;
       const text = entry?.getChild('text_lv');
-      if (text) ManageBasis.TweenEffect?.createResValueUpdate(Value, text.x + text.width / 2, text.y - 20, entry as never, GameDataConfig.RGB_C_GREEN);
+      if (text)
+        ManageBasis.TweenEffect?.createResValueUpdate(
+          Value,
+          text.x + text.width / 2,
+          text.y - 20,
+          entry as never,
+          GameDataConfig.RGB_C_GREEN,
+        );
     }
   }
 
@@ -228,6 +251,10 @@ export class BagIntensify extends QF_Window {
 
   private onClickPiece(): void {
     const piece = EquipData.inst.getCurSuitEquip(this.suit, this.place);
-    if (piece) openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { ...piece, intensify: EquipData.inst.getCurSuitIntensify(this.suit, this.place) });
+    if (piece)
+      openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, {
+        ...piece,
+        intensify: EquipData.inst.getCurSuitIntensify(this.suit, this.place),
+      });
   }
 }

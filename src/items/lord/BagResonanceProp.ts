@@ -30,7 +30,9 @@ export class BagResonanceProp extends QF_Window {
     if (!next) return true;
     view.getChild('text_lv2').text = String(oldlv + 1);
     const row = TemplateReader.getTemplateById(TemplateReader.EQUIPRELATION, resonanceRowId(suitId, oldlv + 1));
-    view.getChild('text_quest').text = TemplateReader.getLanguageById(NEEDS, [Number(TemplateReader.getGameConfig(FACTOR)) * Number(row?.lv)]);
+    view.getChild('text_quest').text = TemplateReader.getLanguageById(NEEDS, [
+      Number(TemplateReader.getGameConfig(FACTOR)) * Number(row?.lv),
+    ]);
     return true;
   }
 }

@@ -40,8 +40,12 @@ export class BagSetStone extends QF_Window {
     suits.setRenderer(this, this.drawSuit);
     suits.on('clickitem', this, () => this.chooseSuit(suits.selectedIndex));
     const gems = view.getChild('lst_diamonds');
-    gems.setRenderer(this, (index: number, cell: UiOf<'Bag/Com_StoneInfo.lst_diamonds_item'>) => drawGem(cell, this.gems[index]));
-    gems.on('clickitem', this, (cell: never) => this.act(() => BagLogic.sendSmithySetStone(this.suit, this.gems[gems.itemIndexOf(cell)].itemID)));
+    gems.setRenderer(this, (index: number, cell: UiOf<'Bag/Com_StoneInfo.lst_diamonds_item'>) =>
+      drawGem(cell, this.gems[index]),
+    );
+    gems.on('clickitem', this, (cell: never) =>
+      this.act(() => BagLogic.sendSmithySetStone(this.suit, this.gems[gems.itemIndexOf(cell)].itemID)),
+    );
     for (const kind of this.kinds) {
       const socket = view.getChild(`btn_stone${kind}`);
       socket.onClick(this, (info: PointerInfo) => {
@@ -49,15 +53,22 @@ export class BagSetStone extends QF_Window {
         this.onClickSocket(kind);
       });
       const actions = socket.getChild('btn_unload');
-      const on = (name: 'btn_remove' | 'btn_change' | 'btn_update', action: (gem: number) => void) => actions.getChild(name).onClick(this, (info: PointerInfo) => {
-        info.stop();
-        this.act(() => action(this.gemOf(kind)));
-      });
+      const on = (name: 'btn_remove' | 'btn_change' | 'btn_update', action: (gem: number) => void) =>
+        actions.getChild(name).onClick(this, (info: PointerInfo) => {
+          info.stop();
+          this.act(() => action(this.gemOf(kind)));
+        });
       on('btn_remove', (gem) => BagLogic.sendSmithyTakeStone(this.suit, gem));
       on('btn_change', () => this.showGems(true));
       on('btn_update', (gem) => this.upgrade(gem));
     }
-    view.getChild('btn_drop').onClick(this, () => this.act(() => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(`110${this.kind}01`), demandNum: 1 })));
+    view
+      .getChild('btn_drop')
+      .onClick(this, () =>
+        this.act(() =>
+          openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(`110${this.kind}01`), demandNum: 1 }),
+        ),
+      );
     view.onClick(this, this.closeActions);
   }
 
@@ -73,7 +84,8 @@ export class BagSetStone extends QF_Window {
     GameEventManager.onMsg(API.ProtoSmithy_SmithyTakeStoneReq, this, this.fill);
     GameEventManager.onMsg(API.ProtoSmithy_SmithySetStoneReq, this, this.gemSet);
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, this.fill);
-    for (const event of [GameEventType.LORD_UPDATE_EQUIP, GameEventType.BAG_UPDATE_GEM]) GameEventManager.on(event, this, this.drawSuits);
+    for (const event of [GameEventType.LORD_UPDATE_EQUIP, GameEventType.BAG_UPDATE_GEM])
+      GameEventManager.on(event, this, this.drawSuits);
     return true;
   }
 
@@ -184,7 +196,8 @@ export class BagSetStone extends QF_Window {
   private upgrade(gem: number): void {
     const { inst } = EquipData;
     if (!inst.isStoneAutoUpEnough(gem)) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gem });
-    else if (!inst.isEnoughMoney()) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_SILVER });
+    else if (!inst.isEnoughMoney())
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_SILVER });
     else BagLogic.sendSmithyStoneEquipReq(this.suit, gem);
   }
 

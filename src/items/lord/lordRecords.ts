@@ -16,7 +16,16 @@ export class EquipDetailData extends ComPublicData {
 
   override reset(): void {
     super.reset();
-    Object.assign(this, { itemID: 0, uid: 0, isShare: undefined, isWear: 0, intensify: undefined, randProp: [], bRand: false, pos: undefined });
+    Object.assign(this, {
+      itemID: 0,
+      uid: 0,
+      isShare: undefined,
+      isWear: 0,
+      intensify: undefined,
+      randProp: [],
+      bRand: false,
+      pos: undefined,
+    });
   }
 }
 

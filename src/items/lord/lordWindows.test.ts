@@ -31,11 +31,22 @@ const sent: unknown[][] = [];
 const risen = vi.fn();
 
 const hold = (itemId: number, count: number, more: object = {}) =>
-  BagData.inst.updateItem(Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId, num: BigInt(count), ...more }));
+  BagData.inst.updateItem(
+    Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId, num: BigInt(count), ...more }),
+  );
 
 /** The first suit with pieces on these places. */
 function wear(places: number[], more: object = {}): object {
-  const equips = Object.fromEntries(places.map((place) => [place, Object.assign(decode('ProtoSmithy.Equipment', new Uint8Array()), { itemId: HELMET - 2 + place, equipUid: place, tab: 1 })]));
+  const equips = Object.fromEntries(
+    places.map((place) => [
+      place,
+      Object.assign(decode('ProtoSmithy.Equipment', new Uint8Array()), {
+        itemId: HELMET - 2 + place,
+        equipUid: place,
+        tab: 1,
+      }),
+    ]),
+  );
   const suit = Object.assign(decode('ProtoSmithy.QuickEquip', new Uint8Array()), { suitId: 1, equips, ...more });
   EquipData.inst.init({ quickEquip: [suit] });
   return suit;
@@ -48,12 +59,17 @@ function open(id: Idx, fields: object = {}): UiComponent {
 }
 
 const click = (view: UiComponent, path: string) => childAt(view, path).dispatch('click');
-const lines = (list: UiComponent, ...names: string[]) => (list as unknown as UiList).children.map((row) => names.map((name) => childAt(row as UiComponent, name).text).join(' '));
+const lines = (list: UiComponent, ...names: string[]) =>
+  (list as unknown as UiList).children.map((row) =>
+    names.map((name) => childAt(row as UiComponent, name).text).join(' '),
+  );
 
 beforeAll(() => {
   world = startPanels();
   Object.assign(ManageBasis, { CharData, TweenEffect: { createResValueUpdate: risen } });
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => (Number(id) === SILVER ? silver : BagData.inst.getItemNum(id)));
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) =>
+    Number(id) === SILVER ? silver : BagData.inst.getItemNum(id),
+  );
   vi.spyOn(CharData, 'silver', 'get').mockImplementation(() => silver);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(25);
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
@@ -72,15 +88,24 @@ it('raises one place or all, and shows by how much each has risen', () => {
   wear([2, 3], { partInfo: { 2: 4 } });
   const view = open(Idx.BAG_INTENSIFY, { suitId: 1 });
   // The first place with a piece; the player's level allows 50.
-  expect([childAt(view, 'text_name').text, childAt(rowOf(view, 'list_position', 1), 'text_lv').text]).toEqual(['Helmet Slot', '(4/50)']);
+  expect([childAt(view, 'text_name').text, childAt(rowOf(view, 'list_position', 1), 'text_lv').text]).toEqual([
+    'Helmet Slot',
+    '(4/50)',
+  ]);
   click(view, 'btn_upmore');
   click(view, 'btn_upall');
-  expect(sent).toEqual([[API.ProtoSmithy_IntensifyOnePartReq, { suitId: 1, partId: 2, count: 5 }], [API.ProtoSmithy_IntensifyAllPartReq, { suitId: 1 }]]);
+  expect(sent).toEqual([
+    [API.ProtoSmithy_IntensifyOnePartReq, { suitId: 1, partId: 2, count: 5 }],
+    [API.ProtoSmithy_IntensifyAllPartReq, { suitId: 1 }],
+  ]);
   const before = EquipData.inst.getCurSuitEquip(1)!;
   const quickEquip = wear([2, 3], { partInfo: { 2: 5, 3: 1 } });
   EquipData.inst.m_suitEquipMap.set(1, before);
   EquipLogic.recvIntensifyAllPartResp({ quickEquip } as never);
-  expect(risen.mock.calls.map(([value, , , row]) => [value, row])).toEqual([[1, rowOf(view, 'list_position', 1)], [1, rowOf(view, 'list_position', 2)]]);
+  expect(risen.mock.calls.map(([value, , , row]) => [value, row])).toEqual([
+    [1, rowOf(view, 'list_position', 1)],
+    [1, rowOf(view, 'list_position', 2)],
+  ]);
   expect(childAt(view, 'com_lv/text_value').text).toBe('5');
 });
 
@@ -142,13 +167,22 @@ const section = (view: UiComponent, index: number) => rowOf(view, 'lst_contain',
 
 it.each([
   ['only its row', {}, ['Health +1.5%+270', '2 random attributes '], 2, false],
-  ['rolls, one at its most', { uid: 9, randProp: [{ prop: 'atk_600_0_0', isMax: true }, { prop: 'crit_120_0_0' }] }, ['Health +1.5%+270', 'Random: Attack +6% (highest)', 'Random: Critical rate +1.2%'], 2, false],
-  ['another player\'s worn piece', { uid: 9, isWear: 1, tab: 1, intensify: 0 }, ['Health +1.5%+270'], 3, true],
+  [
+    'rolls, one at its most',
+    { uid: 9, randProp: [{ prop: 'atk_600_0_0', isMax: true }, { prop: 'crit_120_0_0' }] },
+    ['Health +1.5%+270', 'Random: Attack +6% (highest)', 'Random: Critical rate +1.2%'],
+    2,
+    false,
+  ],
+  ["another player's worn piece", { uid: 9, isWear: 1, tab: 1, intensify: 0 }, ['Health +1.5%+270'], 3, true],
   ['a worn piece without a known level', { uid: 9, isWear: 1, tab: 1, intensify: -1 }, ['Health +1.5%+270'], 2, false],
 ])('shows a piece: %s', (_, fields, attributes, sections, level) => {
   const view = open(Idx.BAG_EQUIP_DETAIL, { itemID: HELMET, isShare: true, ...fields });
   expect(lines(childAt(section(view, 0), 'lst_prop'), 'text_prop', 'text_value')).toEqual(attributes);
-  expect([(childAt(view, 'lst_contain') as unknown as UiList).numItems, childAt(view, 'com_icon/text_lv').visible]).toEqual([sections, level]);
+  expect([
+    (childAt(view, 'lst_contain') as unknown as UiList).numItems,
+    childAt(view, 'com_icon/text_lv').visible,
+  ]).toEqual([sections, level]);
 });
 
 it('compares a piece with the one that is worn in its place', () => {
@@ -157,9 +191,15 @@ it('compares a piece with the one that is worn in its place', () => {
   hold(440012, 1, { equipUid: 20 });
   const anchors = new Map([2, 9, 10, 11].map((place) => [place, Object.assign(new UiObject(), { x: place, y: 5 })]));
   const popup = new BagEquipDetailPopup(anchors);
-  const views = () => popup.children.filter(({ visible }) => visible).map((view) => [view.x, childAt(view as UiComponent, 'Common:Com_EquipInfo1/com_icon/text_lv').visible]);
+  const views = () =>
+    popup.children
+      .filter(({ visible }) => visible)
+      .map((view) => [view.x, childAt(view as UiComponent, 'Common:Com_EquipInfo1/com_icon/text_lv').visible]);
   popup.onDisplay(BagData.inst.getItemInfo(20) as never);
-  expect(views()).toEqual([[10, false], [9, true]]);
+  expect(views()).toEqual([
+    [10, false],
+    [9, true],
+  ]);
   popup.onDisplay({ ...EquipData.inst.getCurSuitEquip(1, 2), pos: 2 } as never);
   expect(views()).toEqual([[2, true]]);
   wear([]);

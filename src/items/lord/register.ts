@@ -12,9 +12,37 @@ const parentID = PanelManageLayer.POPUPLAYER;
 const resName = ['Common', 'Bag'];
 
 PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.BAG_EQUIP_DETAIL, className: 'BagEquipDetailCom', _class: BagEquipDetailCom, resName: ['Common'], parentID, record: () => new EquipDetailData() },
-  { name: PanelManageIdx.BAG_INTENSIFY, className: 'BagIntensify', _class: BagIntensify, resName, parentID, record: () => new BagIntensifyData() },
-  { name: PanelManageIdx.BAG_RESONANCE_PROP, className: 'BagResonanceProp', _class: BagResonanceProp, resName, parentID, record: () => new BagResonancePropData() },
-  { name: PanelManageIdx.BAG_RESONANCE_SUCCESS, className: 'BagResonanceSuccess', _class: BagResonanceSuccess, resName, parentID, record: () => new BagResonanceSuccessData() },
+  {
+    name: PanelManageIdx.BAG_EQUIP_DETAIL,
+    className: 'BagEquipDetailCom',
+    _class: BagEquipDetailCom,
+    resName: ['Common'],
+    parentID,
+    record: () => new EquipDetailData(),
+  },
+  {
+    name: PanelManageIdx.BAG_INTENSIFY,
+    className: 'BagIntensify',
+    _class: BagIntensify,
+    resName,
+    parentID,
+    record: () => new BagIntensifyData(),
+  },
+  {
+    name: PanelManageIdx.BAG_RESONANCE_PROP,
+    className: 'BagResonanceProp',
+    _class: BagResonanceProp,
+    resName,
+    parentID,
+    record: () => new BagResonancePropData(),
+  },
+  {
+    name: PanelManageIdx.BAG_RESONANCE_SUCCESS,
+    className: 'BagResonanceSuccess',
+    _class: BagResonanceSuccess,
+    resName,
+    parentID,
+    record: () => new BagResonanceSuccessData(),
+  },
   { name: PanelManageIdx.BAG_SET_STONE, className: 'BagSetStone', _class: BagSetStone, resName, parentID },
 );

@@ -41,7 +41,9 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     suits.on('clickitem', this, () => this.select(this.suits[suits.selectedIndex]));
     view.getChild('lst_equip').setRenderer(this, this.drawEquip);
     view.getChild('btn_cGem').onClick(this, this.onClickGem);
-    view.getChild('btn_suit').onClick(this, () => openPanel(PanelManageIdx.SMITHY_SUITPROPERTY_WND, { suitInfo: this.current }));
+    view
+      .getChild('btn_suit')
+      .onClick(this, () => openPanel(PanelManageIdx.SMITHY_SUITPROPERTY_WND, { suitInfo: this.current }));
   }
 
   override onDisplay(record: SmithyDlgData | null = null): boolean {
@@ -51,7 +53,8 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     this.select(this.suits.find((row) => Number(row.sid) === Number(this.record.sid)) ?? this.suits[0]);
     ComFunConfig.SaveLocalUserData('Smithy_RedDot', false);
     GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.refresh);
-    for (const code of [API.ProtoSmithy_SmithySynthesisReq, API.ProtoSmithy_SmithyForgingEquipReq]) GameEventManager.onMsg(code, this, this.refresh);
+    for (const code of [API.ProtoSmithy_SmithySynthesisReq, API.ProtoSmithy_SmithyForgingEquipReq])
+      GameEventManager.onMsg(code, this, this.refresh);
     return true;
   }
 
@@ -102,7 +105,9 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
 
   private drawEquip(index: number, card: UiOf<'Smithy/piece_card'>): void {
     const PartID = this.rules[index];
-    const best = BagData.ItemTemplateDataToArray(TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, PartID)?.equipid).at(-1);
+    const best = BagData.ItemTemplateDataToArray(
+      TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, PartID)?.equipid,
+    ).at(-1);
     const EquipID = Number(best?.itemID);
     const row = itemRow(EquipID);
     if (!row) {
@@ -121,6 +126,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
   }
 
   private onClickGem(): void {
-    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.GEM)) openPanel(PanelManageIdx.SMITHY_MERGEGEM_WND);
+    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.GEM))
+      openPanel(PanelManageIdx.SMITHY_MERGEGEM_WND);
   }
 }

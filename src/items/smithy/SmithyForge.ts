@@ -25,7 +25,15 @@ import { itemRow, qualityOf } from '../itemRow';
 import { nameItem } from '../names';
 import { SmithyData } from '../SmithyData';
 import { SmithyLogic } from '../SmithyLogic';
-import { chancesInHundredths, chooseMaterials, materialOf, pieceOf, QUALITIES, sortDropLevels, withQuality } from './forging';
+import {
+  chancesInHundredths,
+  chooseMaterials,
+  materialOf,
+  pieceOf,
+  QUALITIES,
+  sortDropLevels,
+  withQuality,
+} from './forging';
 import { hold } from './hold';
 import type { SmithyForgeData } from './smithyRecords';
 
@@ -87,9 +95,17 @@ export class SmithyForge extends QF_Window {
     choices.setRenderer(this, this.drawChoice);
     choices.on('clickitem', this, () => this.onClickChoice(this.choices[choices.selectedIndex]));
     view.getChild('lst_droplv').setRenderer(this, this.drawLevel);
-    view.getChild('btn_combine').onClick(this, () => openPanel(PanelManageIdx.SMITHY_MERGEMATERIAL_WND, { itemID: this.selectedId }));
-    view.getChild('btn_buy').onClick(this, () => openPanel(PanelManageIdx.SMITHY_GETMATERIAL_WND, { suitId: this.shopSet, type: 1, itemID: this.selectedId }));
-    view.getChild('btn_preview').onClick(this, () => openPanel(PanelManageIdx.SMITHY_RANDPROPERTY_WND, { itemId: this.record.EquipID }));
+    view
+      .getChild('btn_combine')
+      .onClick(this, () => openPanel(PanelManageIdx.SMITHY_MERGEMATERIAL_WND, { itemID: this.selectedId }));
+    view
+      .getChild('btn_buy')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.SMITHY_GETMATERIAL_WND, { suitId: this.shopSet, type: 1, itemID: this.selectedId }),
+      );
+    view
+      .getChild('btn_preview')
+      .onClick(this, () => openPanel(PanelManageIdx.SMITHY_RANDPROPERTY_WND, { itemId: this.record.EquipID }));
     view.getChild('btn_forge').onClick(this, this.onClickForge);
   }
 
@@ -136,7 +152,10 @@ export class SmithyForge extends QF_Window {
     this.drawPieces(pieces.map(({ itemID }) => itemID));
     const known = SmithyData.inst.getMaterial(record.PartID);
     const beat = Number(record.quality) >= 0 ? Number(record.quality) : undefined;
-    this.materials = known && beat === undefined ? known : chooseMaterials(BagData.ItemTemplateDataToArray(this.rule.rules), Number(piece.quality), held, beat);
+    this.materials =
+      known && beat === undefined
+        ? known
+        : chooseMaterials(BagData.ItemTemplateDataToArray(this.rule.rules), Number(piece.quality), held, beat);
     this.select(0);
     return true;
   }
@@ -165,7 +184,9 @@ export class SmithyForge extends QF_Window {
       cell.visible = !!material;
       if (!material) continue;
       const { itemID, itemNum } = material;
-      const better = QUALITIES.some((quality) => quality > Number(itemID.at(-1)) && quality <= most && held(materialOf(itemID, quality)) >= itemNum);
+      const better = QUALITIES.some(
+        (quality) => quality > Number(itemID.at(-1)) && quality <= most && held(materialOf(itemID, quality)) >= itemNum,
+      );
       this.betterAtHand ||= better;
       ComSlot.setComSlot(cell.getChild('com_itemCircle'), slotText(itemID)).setOnClick(false);
       cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed2(held(itemID), itemNum);
@@ -220,7 +241,10 @@ export class SmithyForge extends QF_Window {
 
   private drawChances(): void {
     const { view, materials } = this;
-    const chances = chancesInHundredths(String(this.rule?.weight), materials.map(({ itemID, itemNum }) => ({ quality: qualityOf(itemID), count: itemNum })));
+    const chances = chancesInHundredths(
+      String(this.rule?.weight),
+      materials.map(({ itemID, itemNum }) => ({ quality: qualityOf(itemID), count: itemNum })),
+    );
     for (const quality of QUALITIES) {
       view.getChild(`text_color${quality}`).text = `${chances[quality] / 100}%`;
       view.getChild(`bar_posi${quality}`).value = chances[quality] / 100;
@@ -294,7 +318,11 @@ export class SmithyForge extends QF_Window {
     item.getChild('title').text = TemplateReader.getLanguageById(LEVEL, [level]);
     item.setPage('c_lv', open ? 0 : 1);
     item.touchable = open;
-    item.offAll(this).onClick(this, () => ManageBasis.PanelManage.Jump('4:507', `itemId:${this.selectedId},monsterLvS:${level},close:1,reopen:0`));
+    item
+      .offAll(this)
+      .onClick(this, () =>
+        ManageBasis.PanelManage.Jump('4:507', `itemId:${this.selectedId},monsterLvS:${level},close:1,reopen:0`),
+      );
   }
 
   // Forging
@@ -302,12 +330,22 @@ export class SmithyForge extends QF_Window {
   private onClickForge(): void {
     const { inst } = BagData;
     const place = this.record.PartID % 10;
-    const emptyElsewhere = () => Array.from({ length: PLACES }, (_, i) => i + 1).some((other) => other !== place && !EquipData.inst.getCurSuitEquip(FIRST_SUIT, other));
-    if (!SysGameConfig.GUIDE_ONGOING && inst.getEquipCountByFunid(place) && inst.getEquipCount() < PLACES && emptyElsewhere()) {
+    const emptyElsewhere = () =>
+      Array.from({ length: PLACES }, (_, i) => i + 1).some(
+        (other) => other !== place && !EquipData.inst.getCurSuitEquip(FIRST_SUIT, other),
+      );
+    if (
+      !SysGameConfig.GUIDE_ONGOING &&
+      inst.getEquipCountByFunid(place) &&
+      inst.getEquipCount() < PLACES &&
+      emptyElsewhere()
+    ) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById(PLACE_FILLED),
-        leftBtn: TemplateReader.getLanguageById(FORGE_ANYWAY), cancelHandler: Callback.of(this, this.askAndForge),
-        rightBtn: TemplateReader.getLanguageById(BACK), okHandler: Callback.of(this, this.closeInterfaceAndRestore),
+        leftBtn: TemplateReader.getLanguageById(FORGE_ANYWAY),
+        cancelHandler: Callback.of(this, this.askAndForge),
+        rightBtn: TemplateReader.getLanguageById(BACK),
+        okHandler: Callback.of(this, this.closeInterfaceAndRestore),
         closeHandler: Callback.of(null, () => undefined),
       });
     } else this.askAndForge();
@@ -316,7 +354,10 @@ export class SmithyForge extends QF_Window {
   private askAndForge(): void {
     this.view.setPage('c_prop', 0);
     if (this.betterAtHand && !SysGameConfig.GUIDE_ONGOING) {
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { content: TemplateReader.getLanguageById(BETTER_AT_HAND), okHandler: Callback.of(this, this.forge) });
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        content: TemplateReader.getLanguageById(BETTER_AT_HAND),
+        okHandler: Callback.of(this, this.forge),
+      });
     } else this.forge();
   }
 
@@ -332,7 +373,10 @@ export class SmithyForge extends QF_Window {
   private sendForge(): void {
     this.view.getChild('ani_forge1').visible = false;
     hold(this, false);
-    SmithyLogic.sendSmithyForgingEquipReq({ equipId: this.record.PartID, items: this.materials.map(({ itemID }) => Number(itemID)) });
+    SmithyLogic.sendSmithyForgingEquipReq({
+      equipId: this.record.PartID,
+      items: this.materials.map(({ itemID }) => Number(itemID)),
+    });
   }
 
   private forged(): void {

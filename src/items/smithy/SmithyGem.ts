@@ -36,7 +36,11 @@ const QUESTION = 4001069;
 const NOT_ENOUGH = 105099;
 const HIGHEST_LEVEL = 106039;
 const USED = [1, 2, 3, 4] as const;
-enum Page { next, highest, none }
+enum Page {
+  next,
+  highest,
+  none,
+}
 
 interface Combination {
   next: number;
@@ -74,10 +78,15 @@ export class SmithyGem extends QF_Window {
     const { view } = this;
     const list = view.getChild('lst_bagStone');
     list.setVirtual();
-    list.setRenderer(this, (index: number, cell: UiOf<'Smithy/GemstoneConbine.lst_bagStone_item'>) => drawGem(cell, this.gems[index]));
+    list.setRenderer(this, (index: number, cell: UiOf<'Smithy/GemstoneConbine.lst_bagStone_item'>) =>
+      drawGem(cell, this.gems[index]),
+    );
     list.on('clickitem', this, () => this.select(this.gems[list.selectedIndex]?.temItem));
     const kinds = view.getChild('com_lst');
-    kinds.items = [TemplateReader.getLanguageById(ALL_KINDS), ...this.kinds.map((kind) => ComFunConfig.getStoneName(kind))];
+    kinds.items = [
+      TemplateReader.getLanguageById(ALL_KINDS),
+      ...this.kinds.map((kind) => ComFunConfig.getStoneName(kind)),
+    ];
     kinds.visibleItemCount = kinds.items.length;
     kinds.on('change', this, this.list);
     view.getChild('text_max').text = TemplateReader.getLanguageById(HIGHEST_LEVEL);
@@ -156,7 +165,10 @@ export class SmithyGem extends QF_Window {
     const { view } = this;
     const money = combination ? ManageBasis.CharData.getResValue(combination.currency) : 0;
     const most = combination ? mostCombinations(held(gem), money, combination) : 0;
-    for (const [name, count] of [['com_costSingle', 1], ['com_costMany', most]] as const) {
+    for (const [name, count] of [
+      ['com_costSingle', 1],
+      ['com_costMany', most],
+    ] as const) {
       const label = view.getChild(name);
       label.visible = !!combination;
       if (!combination) continue;
@@ -195,8 +207,16 @@ export class SmithyGem extends QF_Window {
     }
     const count = all ? mostCombinations(held(Number(selected.id)), money, combination) : 1;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0, popupID: MessageBoxID.SMITHY_MERGESTONE, okHandler: Callback.of(null, send),
-      content: TemplateReader.getLanguageById(QUESTION, [ComFunConfig.frameValue(count * price), used * count, selected.name, count, itemRow(next)?.name]),
+      state: 0,
+      popupID: MessageBoxID.SMITHY_MERGESTONE,
+      okHandler: Callback.of(null, send),
+      content: TemplateReader.getLanguageById(QUESTION, [
+        ComFunConfig.frameValue(count * price),
+        used * count,
+        selected.name,
+        count,
+        itemRow(next)?.name,
+      ]),
     });
   }
 
@@ -225,7 +245,8 @@ export class SmithyGem extends QF_Window {
       if (!this.combining) this.showReward();
     }
     const { selected } = this;
-    if (selected && !held(Number(selected.id))) this.selected = itemRow(Number(gemRow(Number(selected.id))?.nxtId)) ?? selected;
+    if (selected && !held(Number(selected.id)))
+      this.selected = itemRow(Number(gemRow(Number(selected.id))?.nxtId)) ?? selected;
     this.refresh();
   }
 

@@ -80,15 +80,28 @@ export class SmithyGetMaterial extends QF_Window {
   private find(): void {
     const { type, itemID, suitId } = this.record;
     if (Number(type) === ONE_MATERIAL) {
-      this.goods = splitList(itemRow(materialOf(itemID, 0))?.data).flatMap((id) => TemplateReader.getTemplateById(TemplateReader.SHOP, id) ?? []);
-      this.wanted = new Set(this.goods.filter((row) => splitList(itemRow(soldItem(row))?.data).some((box) => contentsOf(box).includes(String(itemID)))));
+      this.goods = splitList(itemRow(materialOf(itemID, 0))?.data).flatMap(
+        (id) => TemplateReader.getTemplateById(TemplateReader.SHOP, id) ?? [],
+      );
+      this.wanted = new Set(
+        this.goods.filter((row) =>
+          splitList(itemRow(soldItem(row))?.data).some((box) => contentsOf(box).includes(String(itemID))),
+        ),
+      );
       return;
     }
-    const ofSet = suitId > 0
-      ? ShopLogic.getShopData(GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL).aryItem.map(({ temShop }) => temShop).filter((row) => Number(row.tab) === Number(suitId)) : [];
+    const ofSet =
+      suitId > 0
+        ? ShopLogic.getShopData(GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL)
+            .aryItem.map(({ temShop }) => temShop)
+            .filter((row) => Number(row.tab) === Number(suitId))
+        : [];
     const targets = ofSet.filter((row) => yieldsOnly(soldItem(row), itemID));
     this.wanted = new Set(targets);
-    this.goods = [...targets, ...ofSet.filter((row) => !this.wanted.has(row)).sort((a, b) => Number(a.id) - Number(b.id))];
+    this.goods = [
+      ...targets,
+      ...ofSet.filter((row) => !this.wanted.has(row)).sort((a, b) => Number(a.id) - Number(b.id)),
+    ];
   }
 
   private refresh(): void {
@@ -96,7 +109,8 @@ export class SmithyGetMaterial extends QF_Window {
     const row = itemRow(record.itemID);
     if (row) {
       nameItem(view.getChild('text_name'), row);
-      view.getChild('text_num').text = `(${ComFunConfig.frameColorCurrAndNeed2(BagData.inst.getItemNum(record.itemID), Number(record.needNum))})`;
+      view.getChild('text_num').text =
+        `(${ComFunConfig.frameColorCurrAndNeed2(BagData.inst.getItemNum(record.itemID), Number(record.needNum))})`;
     }
     view.getChild('lst_shop').numItems = this.goods.length;
   }
@@ -110,13 +124,18 @@ export class SmithyGetMaterial extends QF_Window {
     button.title = TemplateReader.getLanguageById(held ? USE : BUY);
     button.getChild('ani_light').visible = wanted;
     button.offAll(this).onClick(this, this.buyOrOpen, [row]);
-    ComSlot.setComSlot(line.getChild('com_icon'), `${ComSlot.ITEM}:${soldItem(row)}:${held}`, held > 0).setAngleMark(wanted ? WANTED : 0);
+    ComSlot.setComSlot(line.getChild('com_icon'), `${ComSlot.ITEM}:${soldItem(row)}:${held}`, held > 0).setAngleMark(
+      wanted ? WANTED : 0,
+    );
     nameItem(line.getChild('text_name'), item);
     line.getChild('text_des').text = String(item?.desc ?? '');
     const price = line.getChild('com_cost');
     price.visible = !held;
     price.icon = ResConfig.getUItemIconUrl(costItem(row));
-    price.title = ComFunConfig.frameColor(costCount(row.cost), canPay(row.cost, 1) ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_JINGSHIHONGColor);
+    price.title = ComFunConfig.frameColor(
+      costCount(row.cost),
+      canPay(row.cost, 1) ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_JINGSHIHONGColor,
+    );
   }
 
   private buyOrOpen(row: ShopRow): void {
@@ -128,7 +147,10 @@ export class SmithyGetMaterial extends QF_Window {
       const panels = ManageBasis.PanelManage;
       const choice = panels.getPanelUIParam(PanelManageIdx.SHOP_BUY_WND) as ShopBuyWndData;
       const onCallbackOK = Callback.of(null, () => this.open(row, choice.useNum));
-      panels.showPanel(PanelManageIdx.SHOP_BUY_WND, Object.assign(choice, { type: USES_AT_ONCE, itemID, shopId: Number(row.id), onCallbackOK }));
+      panels.showPanel(
+        PanelManageIdx.SHOP_BUY_WND,
+        Object.assign(choice, { type: USES_AT_ONCE, itemID, shopId: Number(row.id), onCallbackOK }),
+      );
     }
   }
 

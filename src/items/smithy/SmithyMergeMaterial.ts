@@ -72,7 +72,8 @@ export class SmithyMergeMaterial extends QF_Window {
     const id = materialOf(this.base, index + 1);
     const held = BagData.inst.getItemNum(id);
     ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${id}:0`).setOnClick(false);
-    cell.getChild('text_num').text = index + 1 < HIGHEST ? ComFunConfig.frameColorCurrAndNeed(held, this.needFor(index + 2)) : `${held}/-`;
+    cell.getChild('text_num').text =
+      index + 1 < HIGHEST ? ComFunConfig.frameColorCurrAndNeed(held, this.needFor(index + 2)) : `${held}/-`;
   }
 
   /** How many of the quality below make one. */
@@ -82,7 +83,8 @@ export class SmithyMergeMaterial extends QF_Window {
 
   private merge(type: number): void {
     const { target } = this;
-    if (type !== ALL_QUALITIES && BagData.inst.getItemNum(materialOf(this.base, target - 1)) < this.needFor(target)) prompt(TOO_FEW);
+    if (type !== ALL_QUALITIES && BagData.inst.getItemNum(materialOf(this.base, target - 1)) < this.needFor(target))
+      prompt(TOO_FEW);
     else SmithyLogic.sendSmithySynthesisReq(materialOf(this.base, target), type);
   }
 }

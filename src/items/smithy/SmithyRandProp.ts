@@ -7,7 +7,6 @@ import { itemRow } from '../itemRow';
 import { pieceOf, QUALITIES } from './forging';
 import type { SmithyRandPropData } from './smithyRecords';
 
-
 /** Every attribute that a piece can roll, and how high. */
 export class SmithyRandProp extends QF_Window {
   private readonly view = this.m_comBase as UiOf<'Smithy/RandomProp'>;

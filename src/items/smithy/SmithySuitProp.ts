@@ -31,7 +31,9 @@ export class SmithySuitProp extends QF_Window {
     super.onDisplay(record);
     this.suit = record.suitInfo;
     const rule = splitList(this.suit.rulesids).find((id) => Number(id) % 2 === 0);
-    this.pieces = BagData.ItemTemplateDataToArray(TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, Number(rule))?.equipid).map(({ itemID }) => itemID);
+    this.pieces = BagData.ItemTemplateDataToArray(
+      TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, Number(rule))?.equipid,
+    ).map(({ itemID }) => itemID);
     this.view.getChild('text_name').text = String(this.suit.name);
     this.view.getChild('text_propDes').text = String(this.suit.describe);
     this.show(Number(record.quality) > 0 ? Number(record.quality) : this.quality);
@@ -46,7 +48,8 @@ export class SmithySuitProp extends QF_Window {
     const piece = this.pieces[quality - 1];
     if (piece) ComSlot.setComSlot(view.getChild('com_item'), `${ComSlot.ITEM}:${piece}:0`);
     else ComSlot.clear(view.getChild('com_item'));
-    for (const count of COUNTS) drawAttributes(view.getChild('com_propSuit').getChild(`lst1_prop${count}`), bonuses[count] ?? []);
+    for (const count of COUNTS)
+      drawAttributes(view.getChild('com_propSuit').getChild(`lst1_prop${count}`), bonuses[count] ?? []);
     for (const each of QUALITIES) view.getChild(`btn_quality${each}`).selected = each === quality;
   }
 }

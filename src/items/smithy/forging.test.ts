@@ -1,26 +1,79 @@
 import { expect, it } from 'vitest';
 import { chancesInHundredths, chooseMaterials, sortDropLevels } from './forging';
 
-const RULE = [{ itemType: '3', itemID: '500010', itemNum: 3 }, { itemType: '3', itemID: '500020', itemNum: 2 }];
+const RULE = [
+  { itemType: '3', itemID: '500010', itemNum: 3 },
+  { itemType: '3', itemID: '500020', itemNum: 2 },
+];
 
 it.each([
-  ['the best quality that all are held in', { 500013: 3, 500023: 2, 500015: 9, 500021: 9 }, 6, undefined, ['500013', '500023']],
-  ['no better than the piece can be', { 500013: 3, 500023: 2, 500012: 3, 500022: 2 }, 2, undefined, ['500012', '500022']],
+  [
+    'the best quality that all are held in',
+    { 500013: 3, 500023: 2, 500015: 9, 500021: 9 },
+    6,
+    undefined,
+    ['500013', '500023'],
+  ],
+  [
+    'no better than the piece can be',
+    { 500013: 3, 500023: 2, 500012: 3, 500022: 2 },
+    2,
+    undefined,
+    ['500012', '500022'],
+  ],
   ['the lowest when nothing is held in full', { 500013: 2 }, 6, undefined, ['500011', '500021']],
-  ['the cheapest that beats a quality, each for itself', { 500013: 3, 500015: 3, 500022: 9 }, 6, 2, ['500013', '500020']],
+  [
+    'the cheapest that beats a quality, each for itself',
+    { 500013: 3, 500015: 3, 500022: 9 },
+    6,
+    2,
+    ['500013', '500020'],
+  ],
 ])('proposes %s', (_, held, best, beat, chosen) => {
-  expect(chooseMaterials(RULE, best, (id) => (held as Record<number, number>)[id] ?? 0, beat).map(({ itemID }) => itemID)).toEqual(chosen);
+  expect(
+    chooseMaterials(RULE, best, (id) => (held as Record<number, number>)[id] ?? 0, beat).map(({ itemID }) => itemID),
+  ).toEqual(chosen);
 });
 
 it.each([
   ['one quality', '3:10', [[3, 5]], { 3: 10000 }],
-  ['two qualities, the lower one rounded up', '3:10,4:20', [[3, 5], [4, 5]], { 3: 3334, 4: 6666 }],
-  ['a rest that rounding has used up', '1:19999,2:1', [[1, 1], [2, 1]], { 1: 10000 }],
-  ['a whole that rounding would exceed', '1:3333331,2:6666667,3:2', [[1, 1], [2, 1], [3, 1]], { 1: 3334, 2: 6666 }],
+  [
+    'two qualities, the lower one rounded up',
+    '3:10,4:20',
+    [
+      [3, 5],
+      [4, 5],
+    ],
+    { 3: 3334, 4: 6666 },
+  ],
+  [
+    'a rest that rounding has used up',
+    '1:19999,2:1',
+    [
+      [1, 1],
+      [2, 1],
+    ],
+    { 1: 10000 },
+  ],
+  [
+    'a whole that rounding would exceed',
+    '1:3333331,2:6666667,3:2',
+    [
+      [1, 1],
+      [2, 1],
+      [3, 1],
+    ],
+    { 1: 3334, 2: 6666 },
+  ],
   ['materials without weight', '', [[1, 1]], {}],
 ])('tells the chances of %s', (_, weights, materials, chances) => {
   const none = { 1: 0, 2: 0, 3: 0, 4: 0, 5: 0, 6: 0 };
-  expect(chancesInHundredths(weights, materials.map(([quality, count]) => ({ quality, count })))).toEqual({ ...none, ...chances });
+  expect(
+    chancesInHundredths(
+      weights,
+      materials.map(([quality, count]) => ({ quality, count })),
+    ),
+  ).toEqual({ ...none, ...chances });
 });
 
 it('lists what can be attacked first', () => {

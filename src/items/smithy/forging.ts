@@ -22,7 +22,12 @@ export function withQuality(materials: readonly RewardItem[], quality: number): 
 }
 
 /** For materials named by their base: the best quality that all are held in. Above a quality to beat: for each the lowest one at hand. */
-export function chooseMaterials(materials: readonly RewardItem[], best: number, held: Held, beat?: number): RewardItem[] {
+export function chooseMaterials(
+  materials: readonly RewardItem[],
+  best: number,
+  held: Held,
+  beat?: number,
+): RewardItem[] {
   const enough = (one: RewardItem, quality: number) => held(Number(materialOf(one.itemID, quality))) >= one.itemNum;
   const allowed = QUALITIES.filter((quality) => quality <= best);
   if (beat === undefined) {
@@ -36,15 +41,20 @@ export function chooseMaterials(materials: readonly RewardItem[], best: number, 
 }
 
 /** The chances of the qualities in hundredths of a percent, 10000 in all: lower ones are rounded up, the highest takes the rest. */
-export function chancesInHundredths(weights: string, materials: readonly { quality: number; count: number }[]): Record<number, number> {
+export function chancesInHundredths(
+  weights: string,
+  materials: readonly { quality: number; count: number }[],
+): Record<number, number> {
   const shares = forgeChances(weights, materials);
   const highest = QUALITIES.findLast((quality) => shares[quality] > 0);
   let left = WHOLE;
-  return Object.fromEntries(QUALITIES.map((quality) => {
-    const value = quality === highest ? left : Math.min(ceilSafe(shares[quality] * WHOLE), left);
-    left -= value;
-    return [quality, value];
-  }));
+  return Object.fromEntries(
+    QUALITIES.map((quality) => {
+      const value = quality === highest ? left : Math.min(ceilSafe(shares[quality] * WHOLE), left);
+      left -= value;
+      return [quality, value];
+    }),
+  );
 }
 
 /** Levels that the player can attack first, the highest ahead; then the others, the lowest ahead. */

@@ -33,7 +33,9 @@ const sent: unknown[][] = [];
 
 const hold = (items: Record<number, number>) => {
   for (const [itemId, count] of Object.entries(items)) {
-    BagData.inst.updateItem(Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId: Number(itemId), num: BigInt(count) }));
+    BagData.inst.updateItem(
+      Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId: Number(itemId), num: BigInt(count) }),
+    );
   }
 };
 const click = (view: UiComponent, path: string) => childAt(view, path).dispatch('click');
@@ -47,7 +49,9 @@ function open(id: Idx, fields: object = {}): UiComponent {
 beforeAll(() => {
   world = startPanels();
   Object.assign(ManageBasis, { CharData });
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => (Number(id) === SILVER ? silver : BagData.inst.getItemNum(id)));
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) =>
+    Number(id) === SILVER ? silver : BagData.inst.getItemNum(id),
+  );
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(50);
   vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
 });
@@ -71,13 +75,20 @@ it('forges with the chosen materials when the flash has ended, once', () => {
   click(view, 'btn_forge');
   expect([sent, view.touchable]).toEqual([[], false]);
   world.advance(5000);
-  expect([sent, view.touchable]).toEqual([[[API.ProtoSmithy_SmithyForgingEquipReq, { equipId: HELMET_RULE, items: [500014, 500022] }]], true]);
+  expect([sent, view.touchable]).toEqual([
+    [[API.ProtoSmithy_SmithyForgingEquipReq, { equipId: HELMET_RULE, items: [500014, 500022] }]],
+    true,
+  ]);
 });
 
 it('does not forge what is short of material, and says where to find it', () => {
   hold({ 500011: 1, 500021: 3 });
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
-  expect([childAt(view, 'btn_forge').enabled, pageOf(childAt(view, 'com_material0'), 'c_lack'), pageOf(childAt(view, 'com_material1'), 'c_lack')]).toEqual([false, 1, 0]);
+  expect([
+    childAt(view, 'btn_forge').enabled,
+    pageOf(childAt(view, 'com_material0'), 'c_lack'),
+    pageOf(childAt(view, 'com_material1'), 'c_lack'),
+  ]).toEqual([false, 1, 0]);
   childAt(view, 'lst_changMaterial').event('clickitem', [rowOf(view, 'lst_changMaterial', 0)]);
   expect(isShown(Idx.COMMON_ITEM_ACCESSPOPUP)).toBe(true);
 });
@@ -105,7 +116,10 @@ it.each([
 it('goes on with the gem that it has made; a refusal lets go of the window', () => {
   const view = chooseGem({ [RUBY]: 4 });
   click(view, 'btn_merge');
-  expect([sent.at(-1), view.touchable]).toEqual([[API.ProtoSmithy_SmithyStoneCombineReq, { bool: 'false', superiorId: RUBY + 1, lowerId: RUBY }], false]);
+  expect([sent.at(-1), view.touchable]).toEqual([
+    [API.ProtoSmithy_SmithyStoneCombineReq, { bool: 'false', superiorId: RUBY + 1, lowerId: RUBY }],
+    false,
+  ]);
   GameEventManager.event(GameEventType.REQUEST_FAILED, [API.ProtoSmithy_SmithyStoneCombineReq, 2]);
   expect(view.touchable).toBe(true);
   click(view, 'btn_merge');
@@ -120,14 +134,21 @@ it('makes the second quality of the lowest one, all of it, or everything upwards
   hold({ 500011: 3 });
   const view = open(Idx.SMITHY_MERGEMATERIAL_WND, { itemID: 500014 });
   for (const button of ['btn_merge', 'btn_allMerge', 'btn_allMergeup']) click(view, button);
-  expect(sent.map(([, body]) => body)).toEqual([{ type: 1, superiorId: 500012 }, { type: 2, superiorId: 500012 }, { type: 3, superiorId: 500010 }]);
+  expect(sent.map(([, body]) => body)).toEqual([
+    { type: 1, superiorId: 500012 },
+    { type: 2, superiorId: 500012 },
+    { type: 3, superiorId: 500010 },
+  ]);
   hold({ 500011: 2 });
   click(view, 'btn_merge');
   expect(sent).toHaveLength(3);
 });
 
 it('opens the one crate that is held, asks how many of several, and buys when there is none', () => {
-  const use = (buyNum: number, num: number) => [API.ProtoItem_ItemUseItemReq, expect.objectContaining({ itemInfo: [{ itemId: CRATE, num, buyNum, shopId: 28001 }] })];
+  const use = (buyNum: number, num: number) => [
+    API.ProtoItem_ItemUseItemReq,
+    expect.objectContaining({ itemInfo: [{ itemId: CRATE, num, buyNum, shopId: 28001 }] }),
+  ];
   const press = () => click(rowOf(viewOf(Idx.SMITHY_GETMATERIAL_WND), 'lst_shop', 0), 'btn_OK');
   hold({ [CRATE]: 1 });
   open(Idx.SMITHY_GETMATERIAL_WND, { type: 0, itemID: 500011, needNum: 5 });
@@ -146,5 +167,10 @@ it('opens the one crate that is held, asks how many of several, and buys when th
 });
 
 it('knows crates of one material alone', () => {
-  expect([yieldsOnly(CRATE, 500014), yieldsOnly(CRATE, 500021), yieldsOnly(SEALED_CRATE, 500014), yieldsOnly(0, 500014)]).toEqual([true, false, false, false]);
+  expect([
+    yieldsOnly(CRATE, 500014),
+    yieldsOnly(CRATE, 500021),
+    yieldsOnly(SEALED_CRATE, 500014),
+    yieldsOnly(0, 500014),
+  ]).toEqual([true, false, false, false]);
 });

@@ -135,7 +135,8 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
     if (back > 0) {
       this.hideHandlerId = 0;
       const { PanelManage } = ManageBasis;
-      const record = (PanelManage.getPanelById(back)?.panelData as ComPublicData | null) ?? PanelManage.getPanelUIParam(back);
+      const record =
+        (PanelManage.getPanelById(back)?.panelData as ComPublicData | null) ?? PanelManage.getPanelUIParam(back);
       if (record) record.isPanelBack = true;
       PanelManage.showPanel(back, record);
     }
@@ -206,7 +207,11 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
       const parts = child.name.split('_');
       if (parts.length !== 3 || parts[0] !== 'com' || parts[1] !== 'res') continue;
       const id = Number(parts[2]);
-      const hidden = folded && !!this.m_btnResList && id >= GameDataConfig.RESOURCE_ID_SILVER && id <= GameDataConfig.RESOURCE_ID_TIE;
+      const hidden =
+        folded &&
+        !!this.m_btnResList &&
+        id >= GameDataConfig.RESOURCE_ID_SILVER &&
+        id <= GameDataConfig.RESOURCE_ID_TIE;
       child.visible = !hidden;
       if (hidden) {
         this.m_aryResID.unshift(id);
@@ -230,7 +235,9 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
 
   onRenderCrossServerResItem(index: number, item: UiComponent): void {
     const id = this.m_aryCrossServerResID[index];
-    const max = ManageBasis.PropertySLogic.getTotalAttr((GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(id)) as never);
+    const max = ManageBasis.PropertySLogic.getTotalAttr(
+      (GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(id)) as never,
+    );
     const value = ManageBasis.CharData.getResValue(id);
     item.setPage('c_show', 1);
     const icon = item.findChild('icon');
@@ -269,7 +276,9 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
       const [name, property, value] = steps[i].split('|');
       if (at instanceof UiList) {
         if (name === 'InstListId') {
-          const list = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_LIST) as unknown as { getInstIndById?(id: number): number } | null;
+          const list = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_LIST) as unknown as {
+            getInstIndById?(id: number): number;
+          } | null;
           return at.getChildAt(list?.getInstIndById?.(Number(steps[i + 1])) ?? -1) ?? at;
         }
         const child: UiObject | null = at.getChildAt(Number(name));

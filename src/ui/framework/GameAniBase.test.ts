@@ -8,14 +8,18 @@ import { GameAniBase } from './GameAniBase';
 const { UNIT_BEHAVIOR_STAND: STAND, UNIT_BEHAVIOR_ATTACK: ATTACK, DIR_RIGHT, DIR_LEFT, DIR_UP } = BattleConfig;
 const world = startHeadless();
 const frames = Array.from({ length: 4 }, () => ({ x: 0, y: 0, w: 4, h: 4 }));
-const sequences = Object.fromEntries(['stand', 'attack', 'die'].flatMap((move) => [0, 1, 2, 3, 4].map((direction) => [`${move}_${direction}`, frames])));
+const sequences = Object.fromEntries(
+  ['stand', 'attack', 'die'].flatMap((move) => [0, 1, 2, 3, 4].map((direction) => [`${move}_${direction}`, frames])),
+);
 let asked: string[] = [];
 
 beforeEach(() => {
   asked = [];
   world.platform.files = (url) => {
     asked.push(url);
-    return url.endsWith('.atlas') ? JSON.stringify({ image: 'figure.png', width: 10, height: 10, frames, sequences }) : 'picture';
+    return url.endsWith('.atlas')
+      ? JSON.stringify({ image: 'figure.png', width: 10, height: 10, frames, sequences })
+      : 'picture';
   };
 });
 
@@ -33,12 +37,20 @@ it('loads once for several changes, attacks once, and mirrors the left half of t
   expect(asked).toHaveLength(2);
   expect([ani.ani.playing, ani.ani.loop, ani.ani.scale.x]).toEqual([true, true, -1]);
   let ends = 0;
-  ani.playAni(ATTACK, DIR_RIGHT, Callback.of(null, () => ends++));
+  ani.playAni(
+    ATTACK,
+    DIR_RIGHT,
+    Callback.of(null, () => ends++),
+  );
   world.frame();
   ani.dir = DIR_UP;
   world.advance(1000, 50);
   expect([ends, ani.ani.playing, ani.dir, ani.loop]).toEqual([1, false, DIR_RIGHT, true]);
-  ani.playAni(ATTACK, DIR_RIGHT, Callback.of(null, () => ends++));
+  ani.playAni(
+    ATTACK,
+    DIR_RIGHT,
+    Callback.of(null, () => ends++),
+  );
   world.advance(1000, 50);
   expect(ends).toBe(2);
   ani.behavior = STAND;

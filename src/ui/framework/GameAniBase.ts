@@ -45,8 +45,14 @@ export class GameAniBase extends Container {
   }
 
   setData(
-    res: number | string, dir: number, behavior: number | string, pivotX = BattleConfig.UINIT_PIVOTX, pivotY = BattleConfig.UINIT_PIVOTY,
-    interval: number = BattleConfig.UNIT_PLAY_FRAME_TIME, aniType: string = ResConfig.ANI_HERO, playEndFrame = false,
+    res: number | string,
+    dir: number,
+    behavior: number | string,
+    pivotX = BattleConfig.UINIT_PIVOTX,
+    pivotY = BattleConfig.UINIT_PIVOTY,
+    interval: number = BattleConfig.UNIT_PLAY_FRAME_TIME,
+    aniType: string = ResConfig.ANI_HERO,
+    playEndFrame = false,
   ): void {
     this.ani.interval = interval;
     this.ani.pivot.set(pivotX, pivotY);
@@ -67,7 +73,13 @@ export class GameAniBase extends Container {
     this.endHandler = value;
   }
 
-  playAni(behavior: number | string, dir: number, endHandler: Callback | null = null, playEndFrame = false, loop = false): void {
+  playAni(
+    behavior: number | string,
+    dir: number,
+    endHandler: Callback | null = null,
+    playEndFrame = false,
+    loop = false,
+  ): void {
     this.behavior = behavior;
     this._dir = dir;
     this.endHandler = endHandler;
@@ -110,7 +122,10 @@ export class GameAniBase extends Container {
       console.debug(`no such direction: ${value}`);
       return;
     }
-    const busy = this._behavior === BattleConfig.UNIT_BEHAVIOR_ATTACK || this._behavior === BattleConfig.UNIT_BEHAVIOR_DEAD || this._isPause;
+    const busy =
+      this._behavior === BattleConfig.UNIT_BEHAVIOR_ATTACK ||
+      this._behavior === BattleConfig.UNIT_BEHAVIOR_DEAD ||
+      this._isPause;
     if (this.IsDirNeglect && busy) return;
     this._dir = value;
     this.changeLater();

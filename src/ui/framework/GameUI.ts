@@ -25,7 +25,17 @@ export class GameUI extends UiComponent {
     super();
     this.name = 'GameUI';
     GameUI._inst ??= this;
-    const names = ['mainUI', 'panelLayer', 'dialogLayer', 'popupLayer', 'noticeLayer', 'msagBoxLayer', 'guideLayer', 'topLayer', 'debugLayer'] as const;
+    const names = [
+      'mainUI',
+      'panelLayer',
+      'dialogLayer',
+      'popupLayer',
+      'noticeLayer',
+      'msagBoxLayer',
+      'guideLayer',
+      'topLayer',
+      'debugLayer',
+    ] as const;
     for (const name of names) GameUI[name] = this.addChild(layer(name));
   }
 
@@ -35,15 +45,24 @@ export class GameUI extends UiComponent {
 
   static layerOf(id: PanelManageLayer): UiComponent | null {
     switch (id) {
-      case PanelManageLayer.MAINUI: return GameUI.mainUI;
-      case PanelManageLayer.PANELLAYER: return GameUI.panelLayer;
-      case PanelManageLayer.POPUPLAYER: return GameUI.popupLayer;
-      case PanelManageLayer.NOTICELAYER: return GameUI.noticeLayer;
-      case PanelManageLayer.MSAGBOXLAYER: return GameUI.msagBoxLayer;
-      case PanelManageLayer.GUIDELAYER: return GameUI.guideLayer;
-      case PanelManageLayer.TOPLAYER: return GameUI.topLayer;
-      case PanelManageLayer.DEBUGLAYER: return GameUI.debugLayer;
-      default: return null;
+      case PanelManageLayer.MAINUI:
+        return GameUI.mainUI;
+      case PanelManageLayer.PANELLAYER:
+        return GameUI.panelLayer;
+      case PanelManageLayer.POPUPLAYER:
+        return GameUI.popupLayer;
+      case PanelManageLayer.NOTICELAYER:
+        return GameUI.noticeLayer;
+      case PanelManageLayer.MSAGBOXLAYER:
+        return GameUI.msagBoxLayer;
+      case PanelManageLayer.GUIDELAYER:
+        return GameUI.guideLayer;
+      case PanelManageLayer.TOPLAYER:
+        return GameUI.topLayer;
+      case PanelManageLayer.DEBUGLAYER:
+        return GameUI.debugLayer;
+      default:
+        return null;
     }
   }
 

@@ -11,7 +11,11 @@ import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { QF_Dialog } from './QF_Dialog';
 
-const CHANGES = [GameEventType.MAINUNDER_BUTTON_ANIMATION_PLAY, GameEventType.SCENE_JUMP_ANIMATION_HIDE, GameEventType.HOME_MAP_DISPLAY_SUCCESS];
+const CHANGES = [
+  GameEventType.MAINUNDER_BUTTON_ANIMATION_PLAY,
+  GameEventType.SCENE_JUMP_ANIMATION_HIDE,
+  GameEventType.HOME_MAP_DISPLAY_SUCCESS,
+];
 
 /** A still picture of the map and the main interface behind a window that asks for it. */
 export class MainScreenshot extends QF_Dialog {
@@ -40,8 +44,11 @@ export class MainScreenshot extends QF_Dialog {
   private draw(): void {
     this.clear();
     const { SceneManage, PanelManage } = ManageBasis;
-    const shown: (UiObject | null)[] = [SceneManage.CurrSceneID === SceneType.WMAP ? SceneManage.getCurrSceneInst() : null];
-    for (const id of [PanelManageIdx.HOME_MAP, PanelManageIdx.MAIN_INTERFACE]) if (PanelManage.IsPanelShow(id)) shown.push(PanelManage.getPanelById(id));
+    const shown: (UiObject | null)[] = [
+      SceneManage.CurrSceneID === SceneType.WMAP ? SceneManage.getCurrSceneInst() : null,
+    ];
+    for (const id of [PanelManageIdx.HOME_MAP, PanelManageIdx.MAIN_INTERFACE])
+      if (PanelManage.IsPanelShow(id)) shown.push(PanelManage.getPanelById(id));
     for (const object of shown) {
       if (!object) continue;
       const texture = takeSnapshot(object.node, stage.width, stage.height);

@@ -24,7 +24,10 @@ export class MapDrag {
   private speedY = 0;
   private movedAt = 0;
 
-  constructor(private readonly layer: UiObject, private readonly moved: () => void) {}
+  constructor(
+    private readonly layer: UiObject,
+    private readonly moved: () => void,
+  ) {}
 
   start(info: PointerInfo): void {
     this.stop();
@@ -45,7 +48,10 @@ export class MapDrag {
   /** The layer's place, kept inside the region. */
   clamp(x: number, y: number): PointData {
     const { region } = this;
-    return { x: Math.max(region.x, Math.min(x, region.x + region.width)), y: Math.max(region.y, Math.min(y, region.y + region.height)) };
+    return {
+      x: Math.max(region.x, Math.min(x, region.x + region.width)),
+      y: Math.max(region.y, Math.min(y, region.y + region.height)),
+    };
   }
 
   private follow(info: PointerInfo): void {

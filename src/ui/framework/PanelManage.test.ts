@@ -38,9 +38,24 @@ class FullPanel extends TestPanel {
   override readonly isFullScreen = true;
 }
 
-const { SHOP_DLG: A, BAG_DLG: B, MAIL_WND: C, TASK_DLG: FULL, PLAYER_UPLEVEL: LEVEL, FUNCTION_OPEN: OPENED, MAP_PEOPLERTRIBUTE: TRIBUTE } = Idx;
+const {
+  SHOP_DLG: A,
+  BAG_DLG: B,
+  MAIL_WND: C,
+  TASK_DLG: FULL,
+  PLAYER_UPLEVEL: LEVEL,
+  FUNCTION_OPEN: OPENED,
+  MAP_PEOPLERTRIBUTE: TRIBUTE,
+} = Idx;
 const row = (name: Idx, resName: string[] = [], more = {}) =>
-  PanelManage.initPanelObject.push({ name, className: 'TestPanel', _class: TestPanel, resName, parentID: Layer.PANELLAYER, ...more });
+  PanelManage.initPanelObject.push({
+    name,
+    className: 'TestPanel',
+    _class: TestPanel,
+    resName,
+    parentID: Layer.PANELLAYER,
+    ...more,
+  });
 row(A, ['Shop']);
 row(B, ['Bag']);
 row(C, ['Mail']);
@@ -74,10 +89,13 @@ beforeAll(() => {
   ManageBasis.classes.LegionData = { isHaveLegion: () => legion } as never;
   panels = ManageBasis.PanelManage = PanelManage.inst;
   ResourcesManager.inst.AddPackage = (names, complete) => {
-    loads.push({ names: names.join(), end: (success) => {
-      if (success) for (const name of names) ResourcesManager.AlreadyLoadedUI.set(name, true);
-      complete?.run();
-    } });
+    loads.push({
+      names: names.join(),
+      end: (success) => {
+        if (success) for (const name of names) ResourcesManager.AlreadyLoadedUI.set(name, true);
+        complete?.run();
+      },
+    });
   };
 });
 
@@ -96,13 +114,34 @@ describe('panels whose packages are still coming', () => {
     finish('Bag');
     expect(shown()).toEqual(['COMMON_ONLOADING']);
     finish('Shop');
-    expect([shown(), log.filter((line) => line.includes('='))]).toEqual([['SHOP_DLG', 'BAG_DLG'], ['SHOP_DLG=true', 'BAG_DLG=true']]);
+    expect([shown(), log.filter((line) => line.includes('='))]).toEqual([
+      ['SHOP_DLG', 'BAG_DLG'],
+      ['SHOP_DLG=true', 'BAG_DLG=true'],
+    ]);
   });
 
   it.each<[string, () => void]>([
-    ['one refuses to show', () => { refusing.add(A); finish('Shop'); }],
-    ['its packages fail twice', () => { finish('Shop', false); finish('Shop', false); }],
-    ['everything is hidden meanwhile', () => { panels.hideAll(); finish('Shop'); }],
+    [
+      'one refuses to show',
+      () => {
+        refusing.add(A);
+        finish('Shop');
+      },
+    ],
+    [
+      'its packages fail twice',
+      () => {
+        finish('Shop', false);
+        finish('Shop', false);
+      },
+    ],
+    [
+      'everything is hidden meanwhile',
+      () => {
+        panels.hideAll();
+        finish('Shop');
+      },
+    ],
   ])('do not block the others when %s', (_case, happen) => {
     panels.showPanel(A, null, handler(A));
     happen();
@@ -138,11 +177,18 @@ describe('notices', () => {
     expect(shown()).toEqual(['MAP_PEOPLERTRIBUTE']);
     log = [];
     panels.hidePanel(TRIBUTE);
-    expect([log.slice(1), shown()]).toEqual([['SHOP_DLG back', 'BAG_DLG back', 'COMMON_MESSAGEBOX back'], ['SHOP_DLG', 'BAG_DLG', 'COMMON_MESSAGEBOX']]);
+    expect([log.slice(1), shown()]).toEqual([
+      ['SHOP_DLG back', 'BAG_DLG back', 'COMMON_MESSAGEBOX back'],
+      ['SHOP_DLG', 'BAG_DLG', 'COMMON_MESSAGEBOX'],
+    ]);
   });
 
   it('let a covering panel hide and show the rest', () => {
-    const visible = () => panels.getShowPanelArr().filter((panel) => panel.visible).map((panel) => Idx[panel.panelID]);
+    const visible = () =>
+      panels
+        .getShowPanelArr()
+        .filter((panel) => panel.visible)
+        .map((panel) => Idx[panel.panelID]);
     panels.showPanel(A);
     panels.showPanel(Idx.COMMON_MESSAGEBOX);
     panels.showPanel(FULL);
@@ -170,7 +216,11 @@ describe('notices', () => {
 
   it('toggle, show again in place, and bring back the panel behind', () => {
     panels.showPanel(A);
-    expect([panels.showPanel(A, null, null, true), panels.IsPanelShow(A), panels.showPanel(A, null, null, true)]).toEqual([false, false, true]);
+    expect([
+      panels.showPanel(A, null, null, true),
+      panels.IsPanelShow(A),
+      panels.showPanel(A, null, null, true),
+    ]).toEqual([false, false, true]);
     log = [];
     panels.showPanel(A, null, null, false, false);
     expect(log).toEqual(['SHOP_DLG']);
@@ -185,9 +235,15 @@ describe('notices', () => {
 });
 
 it('goes on when a panel or a listener fails, and knows no panel without a row', () => {
-  const broken = () => { throw new Error('listener'); };
+  const broken = () => {
+    throw new Error('listener');
+  };
   GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, broken);
-  expect([panels.showPanel(FULL), panels.showPanel(999999), panels.showPanel(String(LEVEL))]).toEqual([true, false, true]);
+  expect([panels.showPanel(FULL), panels.showPanel(999999), panels.showPanel(String(LEVEL))]).toEqual([
+    true,
+    false,
+    true,
+  ]);
   GameEventManager.off(GameEventType.PANEL_SHOW_SUCCESS, null, broken);
   world.frame();
 });
@@ -196,5 +252,11 @@ it('follows links without letting them touch more than data', () => {
   ResourcesManager.AlreadyLoadedUI.set('Bag', true);
   panels.Jump(`-1:${B}`, 'tab:3,isPanelBack:1,cHandler:x,reset:1,__proto__:1,focusUid:a^b');
   const record = panels.getPanelById(B)!.panelData;
-  expect([record.tab, record.focusUid, record.isPanelBack, record.cHandler, typeof record.reset]).toEqual(['3', 'a:b', false, null, 'function']);
+  expect([record.tab, record.focusUid, record.isPanelBack, record.cHandler, typeof record.reset]).toEqual([
+    '3',
+    'a:b',
+    false,
+    null,
+    'function',
+  ]);
 });

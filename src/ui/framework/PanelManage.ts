@@ -64,11 +64,22 @@ export class PanelManage {
 
   readonly SPECIAL_UI = new Set<number>([Idx.COMMON_PROMPT_TEXT, Idx.COMMON_NOTICE]);
   readonly SPECIAL_UI2 = new Set<number>([
-    Idx.COMMON_ANNOUNCE, Idx.DEBUG_DEBUG_MSG, Idx.COMMON_WARNEFFECT, Idx.COMMON_LABEL_CONTROLLER, Idx.SCENE_JUMP_ANIM, Idx.COMMON_ONLOADING,
-    Idx.COMMON_SOCKET_RECONNECT, Idx.GAME_RES_LOADING,
+    Idx.COMMON_ANNOUNCE,
+    Idx.DEBUG_DEBUG_MSG,
+    Idx.COMMON_WARNEFFECT,
+    Idx.COMMON_LABEL_CONTROLLER,
+    Idx.SCENE_JUMP_ANIM,
+    Idx.COMMON_ONLOADING,
+    Idx.COMMON_SOCKET_RECONNECT,
+    Idx.GAME_RES_LOADING,
   ]);
   readonly SPECIAL_UI3 = new Set<number>([Idx.GUIDE_DIALOG_MASK, Idx.GUIDE_DIALOG_TALK, Idx.MAP_PEOPLERTRIBUTE]);
-  readonly SPECIAL_UI4 = new Set<number>([Idx.CHAT_WND, Idx.MAP_CITYOPERATIONG, Idx.EPICTASKS_CITYSUBMERGE, Idx.COMMON_ACHIEVE]);
+  readonly SPECIAL_UI4 = new Set<number>([
+    Idx.CHAT_WND,
+    Idx.MAP_CITYOPERATIONG,
+    Idx.EPICTASKS_CITYSUBMERGE,
+    Idx.COMMON_ACHIEVE,
+  ]);
 
   /** Rises when everything is hidden: loads that end afterwards open nothing any more. */
   private generation = 0;
@@ -92,7 +103,12 @@ export class PanelManage {
 
   /** True when the panel took the record (also when a notice makes it wait). */
   showPanel(
-    id: number | string, param: Record = null, handler: Callback | null = null, secOpenHide = false, secTransHide = true, hClose: Callback | null = null,
+    id: number | string,
+    param: Record = null,
+    handler: Callback | null = null,
+    secOpenHide = false,
+    secTransHide = true,
+    hClose: Callback | null = null,
   ): boolean {
     const pid = Number(id);
     if (GameConfig.iosVerify && CLOSED_IN_REVIEW.has(pid)) return this.refuse(pid);
@@ -128,7 +144,11 @@ export class PanelManage {
       if (head.pid !== pid) {
         this.AddPackageShowOrder.push(pid, param, handler, secOpenHide, secTransHide, hClose);
         // The one before it may be ready by now.
-        if (ResourcesManager.inst.IsAddPackage(this.getPanelData(head.pid)?.resName ?? []) && !this.AddPackagePid.has(head.pid)) this.ShowAddPackageOrder();
+        if (
+          ResourcesManager.inst.IsAddPackage(this.getPanelData(head.pid)?.resName ?? []) &&
+          !this.AddPackagePid.has(head.pid)
+        )
+          this.ShowAddPackageOrder();
         return false;
       }
       this.AddPackageShowOrder.splice(0);
@@ -164,7 +184,8 @@ export class PanelManage {
 
   private attach(panel: Panel, row: PanelRow, param: Record): void {
     if (panel.visible && panel.isFullScreen) {
-      for (const other of this.showPanelArr) if (other !== panel && !ABOVE_FULL_SCREEN.has(other.panelID)) other.visible = false;
+      for (const other of this.showPanelArr)
+        if (other !== panel && !ABOVE_FULL_SCREEN.has(other.panelID)) other.visible = false;
       if (ManageBasis.SceneManage) ManageBasis.SceneManage.visible = false;
     }
     ManageBasis.DataStatistics?.OpenPanel(panel.panelID, row.className);
@@ -180,17 +201,20 @@ export class PanelManage {
     if (!special) this.AddPackageShowOrder.push(pid, param, handler, secOpenHide, secTransHide, hClose);
     if (row.parentID === PanelManageLayer.PANELLAYER) this.showPanel(Idx.COMMON_ONLOADING);
     const { generation } = this;
-    ResourcesManager.inst.AddPackage(row.resName, Callback.of(this, () => {
-      if (generation !== this.generation && !special) return;
-      if (ResourcesManager.inst.IsAddPackage(row.resName) || !this.retried.has(pid)) {
-        if (!ResourcesManager.inst.IsAddPackage(row.resName)) this.retried.add(pid);
-        this.showPanel(...args);
-        return;
-      }
-      // The second load has failed too: this show is over, the others go on.
-      this.refuse(pid);
-      handler?.runWith(null, false);
-    }));
+    ResourcesManager.inst.AddPackage(
+      row.resName,
+      Callback.of(this, () => {
+        if (generation !== this.generation && !special) return;
+        if (ResourcesManager.inst.IsAddPackage(row.resName) || !this.retried.has(pid)) {
+          if (!ResourcesManager.inst.IsAddPackage(row.resName)) this.retried.add(pid);
+          this.showPanel(...args);
+          return;
+        }
+        // The second load has failed too: this show is over, the others go on.
+        this.refuse(pid);
+        handler?.runWith(null, false);
+      }),
+    );
     return false;
   }
 
@@ -260,20 +284,25 @@ export class PanelManage {
   hideAll(): void {
     this.hideWhere((panel) => !this.SPECIAL_UI2.has(panel.panelID));
     this.generation++;
-    for (const id of [...this.AddPackagePid.keys()]) if (!this.AddPackageShowOrder.isSpecial(id)) this.AddPackagePid.delete(id);
+    for (const id of [...this.AddPackagePid.keys()])
+      if (!this.AddPackageShowOrder.isSpecial(id)) this.AddPackagePid.delete(id);
     this.AddPackageShowOrder.clean();
     this.hidePanel(Idx.COMMON_ONLOADING);
   }
 
   hideAllNoMainUI(): void {
-    this.hideWhere((panel) => this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.MAINUI
-      && !this.SPECIAL_UI2.has(panel.panelID) && !this.SPECIAL_UI3.has(panel.panelID));
+    this.hideWhere(
+      (panel) =>
+        this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.MAINUI &&
+        !this.SPECIAL_UI2.has(panel.panelID) &&
+        !this.SPECIAL_UI3.has(panel.panelID),
+    );
     this.AddPackageShowOrder.hideAllNoMainUI();
     this.ShowAddPackageOrder();
   }
 
   private hideWhere(test: (panel: Panel) => boolean): void {
-    for (let i = 0; i < this.showPanelArr.length; ) {
+    for (let i = 0; i < this.showPanelArr.length;) {
       const panel = this.showPanelArr[i];
       if (panel.ForcedState || !test(panel)) i++;
       else this.hidePanel(panel.panelID);
@@ -292,9 +321,18 @@ export class PanelManage {
   }
 
   IsNoMainUIShow(): boolean {
-    const harmless = new Set<number>([Idx.SCENE_JUMP_ANIM, Idx.COMMON_ANNOUNCE, Idx.COMMON_ACHIEVE, Idx.GUIDE_DIALOG_MASK]);
-    return this.showPanelArr.some((panel) => this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.MAINUI
-      && !this.SPECIAL_UI.has(panel.panelID) && !harmless.has(panel.panelID));
+    const harmless = new Set<number>([
+      Idx.SCENE_JUMP_ANIM,
+      Idx.COMMON_ANNOUNCE,
+      Idx.COMMON_ACHIEVE,
+      Idx.GUIDE_DIALOG_MASK,
+    ]);
+    return this.showPanelArr.some(
+      (panel) =>
+        this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.MAINUI &&
+        !this.SPECIAL_UI.has(panel.panelID) &&
+        !harmless.has(panel.panelID),
+    );
   }
 
   getPanelById(id: number | string, create = true): Panel | null {
@@ -306,14 +344,16 @@ export class PanelManage {
       report(`getPanelById接口 资源未加载 ${row.className}界面创建失败`);
       return null;
     }
-    return this.guarded(pid, '创建UI实例失败', () => {
-      if (!row) throw new Error(`no panel ${id}`);
-      const panel = new row._class() as unknown as Panel;
-      panel.name = PanelManageIdx[row.name];
-      panel.panelID = row.name;
-      PanelManage._PanelInst.set(row.name, panel);
-      return panel;
-    }) || null;
+    return (
+      this.guarded(pid, '创建UI实例失败', () => {
+        if (!row) throw new Error(`no panel ${id}`);
+        const panel = new row._class() as unknown as Panel;
+        panel.name = PanelManageIdx[row.name];
+        panel.panelID = row.name;
+        PanelManage._PanelInst.set(row.name, panel);
+        return panel;
+      }) || null
+    );
   }
 
   getPanelData(id: number | string): PanelRow | undefined {
@@ -353,8 +393,9 @@ export class PanelManage {
     if (id === Idx.SCENE_JUMP_ANIM || id === Idx.COMMON_ITEM_VIEWINFOPOPUP || id === Idx.MAIN_INTERFACE) return true;
     if (SysGameConfig.GUIDE_ONGOING && (id === Idx.GUIDE_DIALOG_TALK || id === Idx.GUIDE_DIALOG_MASK)) return true;
     if (isConnectionError(id, record)) return true;
-    const held = this.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE)
-      || (id !== Idx.MAP_PEOPLERTRIBUTE && (this.IsPanelShow(Idx.PLAYER_UPLEVEL) || this.IsPanelShow(Idx.FUNCTION_OPEN)));
+    const held =
+      this.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE) ||
+      (id !== Idx.MAP_PEOPLERTRIBUTE && (this.IsPanelShow(Idx.PLAYER_UPLEVEL) || this.IsPanelShow(Idx.FUNCTION_OPEN)));
     if (held) {
       this.PanelConflictsArr.set(id, record);
       return false;
@@ -383,10 +424,18 @@ export class PanelManage {
   // A still picture in place of the scene
 
   WindowOptimization(panel: Panel): void {
-    const special = [this.SPECIAL_UI, this.SPECIAL_UI2, this.SPECIAL_UI3, this.SPECIAL_UI4].some((set) => set.has(panel.panelID));
+    const special = [this.SPECIAL_UI, this.SPECIAL_UI2, this.SPECIAL_UI3, this.SPECIAL_UI4].some((set) =>
+      set.has(panel.panelID),
+    );
     const scene = ManageBasis.SceneManage?.CurrSceneID;
     if (special || (scene !== SceneType.HOME && scene !== SceneType.WMAP)) return;
-    if (!panel.visible || !(panel instanceof QF_Window) || this.IsNoMainUIShow() || this.IsPanelShow(Idx.MAIN_SCREENSHOT)) return;
+    if (
+      !panel.visible ||
+      !(panel instanceof QF_Window) ||
+      this.IsNoMainUIShow() ||
+      this.IsPanelShow(Idx.MAIN_SCREENSHOT)
+    )
+      return;
     this.showPanel(Idx.MAIN_SCREENSHOT);
     this.showPanel(Idx.MAIN_RESSHOW);
   }
@@ -398,9 +447,19 @@ export class PanelManage {
 
   // Chains of panels that open one after another
 
-  successivelyShowPanel(type: SuccessivelyShowPanelType, id: number, data: Record = null, handler: Callback | null = null, triggers: number[] | null = null): void {
+  successivelyShowPanel(
+    type: SuccessivelyShowPanelType,
+    id: number,
+    data: Record = null,
+    handler: Callback | null = null,
+    triggers: number[] | null = null,
+  ): void {
     let chain = this.SuccessivelyInfoMap.get(type);
-    if (!chain) this.SuccessivelyInfoMap.set(type, (chain = { type, prepareIdArr: [], prepareIdMap: new Map(), triggerIdArr: [] }));
+    if (!chain)
+      this.SuccessivelyInfoMap.set(
+        type,
+        (chain = { type, prepareIdArr: [], prepareIdMap: new Map(), triggerIdArr: [] }),
+      );
     chain.prepareIdArr = [...chain.prepareIdArr.filter((one) => one !== id), id];
     chain.prepareIdMap.set(id, { data, handler });
     if (triggers) chain.triggerIdArr = triggers;
@@ -412,7 +471,8 @@ export class PanelManage {
 
   private successivelyShowLogic(panel: Panel): void {
     if (GameDataConfig.IS_RESET_SERVETMISSION) {
-      for (const chain of this.SuccessivelyInfoMap.values()) if (chain.prepareIdArr[0] === Idx.EPICTASKS_WRTINGOFF) chain.prepareIdArr.shift();
+      for (const chain of this.SuccessivelyInfoMap.values())
+        if (chain.prepareIdArr[0] === Idx.EPICTASKS_WRTINGOFF) chain.prepareIdArr.shift();
       return;
     }
     const chain = [...this.SuccessivelyInfoMap.values()].find((one) => one.triggerIdArr.includes(panel.panelID));
@@ -444,7 +504,9 @@ export class PanelManage {
 
   /** Leads to the first offer of the list that is worth showing; false without one. */
   JumpRecharge(caller: Panel | null = null, extra: unknown = null): boolean {
-    const offer = TemplateReader.getTemplateArray(TemplateReader.RECHARGE_JUMP).find((row) => rechargeOffers.get(Number(row.panelid))?.());
+    const offer = TemplateReader.getTemplateArray(TemplateReader.RECHARGE_JUMP).find((row) =>
+      rechargeOffers.get(Number(row.panelid))?.(),
+    );
     if (offer) this.Jump(String(offer.pl_id), String(offer.pl_param), caller, extra);
     return !!offer;
   }
@@ -484,7 +546,12 @@ export class PanelManage {
   private logRecord(row: PanelRow, param: ComPublicData): void {
     if (!(param instanceof ComPublicData)) report(`${row.className}界面传参异常, 没有使用约定的ComPublicData方法`);
     try {
-      const flat = Object.fromEntries(Object.entries(param).map(([key, value]) => [key, value instanceof Object && !Array.isArray(value) ? 'object' : value]));
+      const flat = Object.fromEntries(
+        Object.entries(param).map(([key, value]) => [
+          key,
+          value instanceof Object && !Array.isArray(value) ? 'object' : value,
+        ]),
+      );
       console.debug(`显示${row.className}传参:${toLog(flat)}`);
     } catch {
       console.debug(`显示${row.className}`);
@@ -493,5 +560,8 @@ export class PanelManage {
 }
 
 function isConnectionError(id: number, record: Record): boolean {
-  return id === Idx.COMMON_MESSAGEBOX && (record as { popupID?: number } | null)?.popupID === MessageBoxID.COM_GAMESOCKET_ERROR;
+  return (
+    id === Idx.COMMON_MESSAGEBOX &&
+    (record as { popupID?: number } | null)?.popupID === MessageBoxID.COM_GAMESOCKET_ERROR
+  );
 }

@@ -20,7 +20,12 @@ export class PanelShowOrder {
   constructor(private readonly manager: PanelManage) {}
 
   push(
-    pid: number, data: ComPublicData | null = null, handler: Callback | null = null, secOpenHide = false, secTransHide = true, hClose: Callback | null = null,
+    pid: number,
+    data: ComPublicData | null = null,
+    handler: Callback | null = null,
+    secOpenHide = false,
+    secTransHide = true,
+    hClose: Callback | null = null,
   ): void {
     const entry = { pid, data, handler, secOpenHide, secTransHide, hClose };
     const index = this.list.findIndex((other) => other.pid === pid);
@@ -31,8 +36,13 @@ export class PanelShowOrder {
   /** These never wait and never make others wait. */
   isSpecial(pid: number): boolean {
     const { SPECIAL_UI, SPECIAL_UI2, SPECIAL_UI3 } = this.manager;
-    return pid === PanelManageIdx.COMMON_ONLOADING || pid === PanelManageIdx.MAIN_SCREENSHOT
-      || SPECIAL_UI.has(pid) || SPECIAL_UI2.has(pid) || SPECIAL_UI3.has(pid);
+    return (
+      pid === PanelManageIdx.COMMON_ONLOADING ||
+      pid === PanelManageIdx.MAIN_SCREENSHOT ||
+      SPECIAL_UI.has(pid) ||
+      SPECIAL_UI2.has(pid) ||
+      SPECIAL_UI3.has(pid)
+    );
   }
 
   get length(): number {

@@ -52,8 +52,12 @@ export class PopPanelLogic {
     this.m_nState = show ? 2 : 1;
     const { SceneManage } = ManageBasis;
     if (show) {
-      const unfit = SysGameConfig.GUIDE_ONGOING || SceneManage.IsChangeScene || SceneManage.PreviousSceneID !== SceneType.LOGIN
-        || SceneManage.CurrSceneID === SceneType.LOGIN || SceneManage.CurrSceneID === SceneType.BATTLE;
+      const unfit =
+        SysGameConfig.GUIDE_ONGOING ||
+        SceneManage.IsChangeScene ||
+        SceneManage.PreviousSceneID !== SceneType.LOGIN ||
+        SceneManage.CurrSceneID === SceneType.LOGIN ||
+        SceneManage.CurrSceneID === SceneType.BATTLE;
       if (unfit) {
         this.stopPopPanel();
         return;
@@ -78,7 +82,13 @@ export class PopPanelLogic {
       return;
     }
     if (!this.m_aryPreviewPanelID.length) PanelManage.showPanel(id, record);
-    PanelManage.successivelyShowPanel(SuccessivelyShowPanelType.LOGIN_ACTIVITY, id, record, null, this.m_aryPreviewPanelID);
+    PanelManage.successivelyShowPanel(
+      SuccessivelyShowPanelType.LOGIN_ACTIVITY,
+      id,
+      record,
+      null,
+      this.m_aryPreviewPanelID,
+    );
     this.m_aryPreviewPanelID.push(id);
   }
 

@@ -102,7 +102,9 @@ export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
     const byHeight = height / stage.designHeight;
     const byWidth = width / stage.designWidth;
     if (content) {
-      const scale = (this.fit_mode === 'auto' ? Math.min(byHeight, byWidth) : this.fit_mode === 'height' ? byHeight : byWidth) || 0.01;
+      const scale =
+        (this.fit_mode === 'auto' ? Math.min(byHeight, byWidth) : this.fit_mode === 'height' ? byHeight : byWidth) ||
+        0.01;
       content.setScale(scale, scale);
       content.width = (width - left - right) / scale;
       const y = byWidth < byHeight ? height / 2 - (content.height * scale) / 2 : 0;
@@ -110,7 +112,10 @@ export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
       const frame = this.m_bgdialog;
       if (frame) {
         const tall = byWidth < byHeight;
-        frame.setSize(content.width + (left + right) / scale, tall ? stage.designHeight * (byHeight / byWidth) : stage.designHeight);
+        frame.setSize(
+          content.width + (left + right) / scale,
+          tall ? stage.designHeight * (byHeight / byWidth) : stage.designHeight,
+        );
         frame.setXY(-left / scale, tall ? -y / scale : 0);
       }
     }
@@ -140,7 +145,14 @@ export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
 
   /** How a picture covers ('fixedauto') or fills ('exactfit') the stage behind a scaled content: scale and place. */
   static getBgFixParams(
-    mode: string, scale: number, width: number, height: number, stageWidth: number, stageHeight: number, offsetX: number, offsetY: number,
+    mode: string,
+    scale: number,
+    width: number,
+    height: number,
+    stageWidth: number,
+    stageHeight: number,
+    offsetX: number,
+    offsetY: number,
   ): [number, number, number, number] {
     const byWidth = stageWidth / width / scale;
     const byHeight = stageHeight / height / scale;
@@ -154,7 +166,16 @@ export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
 
   otherBgFix(mode: string, picture: UiObject): void {
     const content = this.m_comBase;
-    const [sx, sy, x, y] = QF_Dialog.getBgFixParams(mode, content.scaleX, picture.width, picture.height, stage.width, stage.height, content.x, content.y);
+    const [sx, sy, x, y] = QF_Dialog.getBgFixParams(
+      mode,
+      content.scaleX,
+      picture.width,
+      picture.height,
+      stage.width,
+      stage.height,
+      content.x,
+      content.y,
+    );
     picture.setScale(sx, sy);
     picture.setXY(x, y);
   }

@@ -49,12 +49,24 @@ class Curtain extends ComponentBasis {
   setRecover(): void {}
 }
 
-for (const [ID, name] of [[LOGIN, 'login'], [HOME, 'home'], [WMAP, 'map'], [RMAP, 'field'], [BATTLE, 'battle']] as const) {
+for (const [ID, name] of [
+  [LOGIN, 'login'],
+  [HOME, 'home'],
+  [WMAP, 'map'],
+  [RMAP, 'field'],
+  [BATTLE, 'battle'],
+] as const) {
   QF_SceneManage.initSceneObject.push({ ID, name, _class: TestScene, resName: [name] });
 }
 PanelManage.initPanelObject.push(
   { name: Idx.SCENE_JUMP_ANIM, className: 'SceneJumpAnim', _class: Curtain, resName: [], parentID: Layer.TOPLAYER },
-  { name: Idx.COMMON_MESSAGEBOX, className: 'MessageBox', _class: ComponentBasis, resName: [], parentID: Layer.MSAGBOXLAYER },
+  {
+    name: Idx.COMMON_MESSAGEBOX,
+    className: 'MessageBox',
+    _class: ComponentBasis,
+    resName: [],
+    parentID: Layer.MSAGBOXLAYER,
+  },
   { name: Idx.SHOP_DLG, className: 'Shop', _class: ComponentBasis, resName: [], parentID: Layer.PANELLAYER },
 );
 addHandlers({ ProtoFaction_FactionGetAllCityInfoReq: () => {}, ProtoShop_TimeShopGetReq: () => {} });
@@ -96,7 +108,12 @@ describe('leaving the login', () => {
     GameEventManager.event(GameEventType.REQUEST_FAILED, [SHOP, 700, undefined]);
     expect(loads.length).toBe(1);
     load();
-    expect([scenes.CurrSceneID, scenes.PreviousSceneID, scenes.IsChangeScene, log]).toEqual([HOME, LOGIN, false, ['-login', '+home']]);
+    expect([scenes.CurrSceneID, scenes.PreviousSceneID, scenes.IsChangeScene, log]).toEqual([
+      HOME,
+      LOGIN,
+      false,
+      ['-login', '+home'],
+    ]);
   });
 
   it('keeps what has come when it is asked for another scene', () => {
@@ -131,7 +148,11 @@ it('goes to the login with a word when a scene cannot be entered, and on from th
   broken = HOME;
   enter(HOME);
   load();
-  expect([scenes.CurrSceneID, scenes.IsChangeScene, PanelManage.inst.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([LOGIN, false, true]);
+  expect([scenes.CurrSceneID, scenes.IsChangeScene, PanelManage.inst.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([
+    LOGIN,
+    false,
+    true,
+  ]);
   broken = 0;
   enter(HOME);
   expect(log.at(-1)).toBe('+home');
@@ -154,7 +175,9 @@ describe('coming back', () => {
     expect(scenes.ComeBackScene(Callback.of(null, () => done++))).toBe(true);
     load();
     const shop = PanelManage.inst.getPanelById(Idx.SHOP_DLG)!;
-    expect([scenes.CurrSceneID, done, PanelManage.inst.IsPanelShow(Idx.SHOP_DLG), shop.panelData?.isSceneBack]).toEqual([HOME, 1, true, true]);
+    expect([scenes.CurrSceneID, done, PanelManage.inst.IsPanelShow(Idx.SHOP_DLG), shop.panelData?.isSceneBack]).toEqual(
+      [HOME, 1, true, true],
+    );
   });
 
   it('is refused without a scene to go to, and harms nothing', () => {
@@ -164,12 +187,25 @@ describe('coming back', () => {
     enter(BATTLE);
     QF_SceneManage.SceneRecording.shift();
     const before = [...QF_SceneManage.SceneRecording];
-    expect([scenes.ComeBackScene(), scenes.IsChangeScene, QF_SceneManage.SceneRecording]).toEqual([false, false, before]);
+    expect([scenes.ComeBackScene(), scenes.IsChangeScene, QF_SceneManage.SceneRecording]).toEqual([
+      false,
+      false,
+      before,
+    ]);
   });
 });
 
 it('refuses the closed field map also when forced, and unknown scenes; the present one is there already', () => {
   let done = 0;
   player.RMapStatus = false;
-  expect([scenes.changeScene(RMAP, true), scenes.changeScene(99), scenes.changeScene(LOGIN, false, Callback.of(null, () => done++)), done]).toEqual([false, false, false, 1]);
+  expect([
+    scenes.changeScene(RMAP, true),
+    scenes.changeScene(99),
+    scenes.changeScene(
+      LOGIN,
+      false,
+      Callback.of(null, () => done++),
+    ),
+    done,
+  ]).toEqual([false, false, false, 1]);
 });

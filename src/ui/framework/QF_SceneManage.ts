@@ -44,11 +44,20 @@ interface SceneRecord {
 
 /** Answers that the first scene after the login opens on. */
 const AWAITED: RequestName[] = [
-  'ProtoInstance_InstanceGetInstInfoReq', 'ProtoFaction_FactionGetFactionSimpleInfoReq', 'ProtoChat_ChatRecentContactsReq',
-  'ProtoPlayer_PlayerGetActivateBuildingSkinsReq', 'ProtoPropertyS_PropertySGetInfoReq', 'ProtoManor_ManorGetManorInfoReq',
-  'ProtoPlayer_PlayerSyncLocalAttrReq', 'ProtoActivity_ActivityGetAllActivityInfoReq', 'ProtoWorldBoss_SignInInfoReq',
-  'ProtoActivity_ActivityGetAllPayGiftReq', 'ProtoShop_TimeShopGetReq', 'ProtoMission_MissionGetAllMissionInfoReq',
-  'ProtoActivity_ActivityResourceRecoveryInfoReq', 'ProtoFaction_FactionGetAllCityInfoReq',
+  'ProtoInstance_InstanceGetInstInfoReq',
+  'ProtoFaction_FactionGetFactionSimpleInfoReq',
+  'ProtoChat_ChatRecentContactsReq',
+  'ProtoPlayer_PlayerGetActivateBuildingSkinsReq',
+  'ProtoPropertyS_PropertySGetInfoReq',
+  'ProtoManor_ManorGetManorInfoReq',
+  'ProtoPlayer_PlayerSyncLocalAttrReq',
+  'ProtoActivity_ActivityGetAllActivityInfoReq',
+  'ProtoWorldBoss_SignInInfoReq',
+  'ProtoActivity_ActivityGetAllPayGiftReq',
+  'ProtoShop_TimeShopGetReq',
+  'ProtoMission_MissionGetAllMissionInfoReq',
+  'ProtoActivity_ActivityResourceRecoveryInfoReq',
+  'ProtoFaction_FactionGetAllCityInfoReq',
 ];
 /** Milliseconds between two of them. */
 const LONGEST_SILENCE = 15_000;
@@ -72,7 +81,11 @@ export class QF_SceneManage extends UiComponent {
 
   IsChangeScene = false;
   readonly LoginMessageAll1: number[] = AWAITED.map((name) => Proto.API[name]);
-  readonly LoginMessageAll2: number[] = [...this.LoginMessageAll1.slice(0, -1), Proto.API[SEASON_RESULT], ...this.LoginMessageAll1.slice(-1)];
+  readonly LoginMessageAll2: number[] = [
+    ...this.LoginMessageAll1.slice(0, -1),
+    Proto.API[SEASON_RESULT],
+    ...this.LoginMessageAll1.slice(-1),
+  ];
   LoginMessageAll: number[] = [];
   MessageDiscipline = new Set<number>();
   /** Number of the change under way: what belongs to an older one does nothing. */
@@ -118,7 +131,13 @@ export class QF_SceneManage extends UiComponent {
 
   // Changing
 
-  changeScene(id: number, force = false, complete: Callback | null = null, files: LoadItem[] = [], manual = false): boolean {
+  changeScene(
+    id: number,
+    force = false,
+    complete: Callback | null = null,
+    files: LoadItem[] = [],
+    manual = false,
+  ): boolean {
     if (this.IsChangeScene && !force) {
       console.debug('已经在跳转场景过场中, 请先等待之前场景跳转完成');
       return false;
@@ -201,7 +220,8 @@ export class QF_SceneManage extends UiComponent {
     const { PanelManage } = ManageBasis;
     for (const panel of panels) {
       const id = panel.panelID;
-      if (PanelManage.getPanelData(id)?.parentID === PanelManageLayer.MAINUI || PanelManage.DetermineIsSpecialUI(id)) continue;
+      if (PanelManage.getPanelData(id)?.parentID === PanelManageLayer.MAINUI || PanelManage.DetermineIsSpecialUI(id))
+        continue;
       const record = (panel.panelData as ComPublicData | null) ?? PanelManage.getPanelUIParam(id);
       if (record) record.isSceneBack = true;
       PanelManage.showPanel(id, record);
@@ -237,9 +257,12 @@ export class QF_SceneManage extends UiComponent {
   private waitForLogin(number: number, id: SceneType, files: LoadItem[], waiting: boolean): void {
     // Answers that a first wait has seen will not come again.
     if (!waiting) this.MessageDiscipline.clear();
-    const all = ManageBasis.classes.CrossSettlementLogic?.inst.isShowSettlement() ? this.LoginMessageAll2 : this.LoginMessageAll1;
+    const all = ManageBasis.classes.CrossSettlementLogic?.inst.isShowSettlement()
+      ? this.LoginMessageAll2
+      : this.LoginMessageAll1;
     this.LoginMessageAll = all.filter((code) => [...handlers.keys()].some((name) => Proto.API[name] === code));
-    for (const code of this.LoginMessageAll) GameEventManager.onMsg(code, this, this.MessageMonitor, [code, number, id, files]);
+    for (const code of this.LoginMessageAll)
+      GameEventManager.onMsg(code, this, this.MessageMonitor, [code, number, id, files]);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
       if (errno !== LOST && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
     });
@@ -285,17 +308,31 @@ export class QF_SceneManage extends UiComponent {
     if (id === SceneType.HOME) this.homeNeeds(packages, all);
     if (id === SceneType.WMAP) {
       packages.push(...ResourcesManager.GameInitAftShowUI.splice(0));
-      all.push(...(ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? []).map((url): LoadItem => ({ url, type: 'image' })), ...ResourcesManager.inst.switchPictures());
+      all.push(
+        ...(ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? []).map((url): LoadItem => ({ url, type: 'image' })),
+        ...ResourcesManager.inst.switchPictures(),
+      );
     }
     if (id === SceneType.RMAP || id === SceneType.HEGEMONY) {
       const [map, mesh] = id === SceneType.RMAP ? ['TiledMapData', 'NavMeshData'] : ['KingWarMap', 'KNavMeshData'];
-      all.push({ url: 'res/bg/resouMap/ground_back.jpg', type: 'image' }, { url: `res/resouMap/${map}.json` }, { url: `res/resouMap/${mesh}.json` });
+      all.push(
+        { url: 'res/bg/resouMap/ground_back.jpg', type: 'image' },
+        { url: `res/resouMap/${map}.json` },
+        { url: `res/resouMap/${mesh}.json` },
+      );
       if (id === SceneType.RMAP) all.push({ url: 'res/resouMap/Hall.json' });
     }
-    const progress = this.IsPlayerAnm(id) ? null : (share: number) => number === this.change && this.addPackageProgress(id, share, fromLogin);
-    ResourcesManager.inst.AddPackage(packages, Callback.of(this, () => {
-      if (number === this.change) this.changeSceneEnd(id);
-    }), progress, all);
+    const progress = this.IsPlayerAnm(id)
+      ? null
+      : (share: number) => number === this.change && this.addPackageProgress(id, share, fromLogin);
+    ResourcesManager.inst.AddPackage(
+      packages,
+      Callback.of(this, () => {
+        if (number === this.change) this.changeSceneEnd(id);
+      }),
+      progress,
+      all,
+    );
   }
 
   private homeNeeds(packages: string[], files: LoadItem[]): void {
@@ -325,7 +362,8 @@ export class QF_SceneManage extends UiComponent {
     QF_SceneManage.SceneRecording.push({ SceneId: id, ShowPanel: [] });
     this.visible = true;
     const entered = this.guarded(() => this.enter(id));
-    if (GameConfig.debugMsg === 1 || GameConfig.debugMsg === 2) ManageBasis.PanelManage.showPanel(PanelManageIdx.DEBUG_DEBUG_MSG);
+    if (GameConfig.debugMsg === 1 || GameConfig.debugMsg === 2)
+      ManageBasis.PanelManage.showPanel(PanelManageIdx.DEBUG_DEBUG_MSG);
     console.debug(`跳转场景成功 changeSceneID:${id}`);
     this.IsChangeScene = false;
     const complete = QF_SceneManage.JumpSceneHand;
@@ -335,7 +373,8 @@ export class QF_SceneManage extends UiComponent {
     GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
     ManageBasis.afterSceneChange.forEach((hook) => hook());
     // A scene that cannot be entered leaves nothing to play in: start afresh.
-    if (!entered && id !== SceneType.LOGIN) this.changeScene(SceneType.LOGIN, true, Callback.of(this, this.tellFailure));
+    if (!entered && id !== SceneType.LOGIN)
+      this.changeScene(SceneType.LOGIN, true, Callback.of(this, this.tellFailure));
   }
 
   private tellFailure(): void {
@@ -372,7 +411,8 @@ export class QF_SceneManage extends UiComponent {
     const tiles = new Set(ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? []);
     const map = next === SceneType.HOME || next === SceneType.WMAP;
     for (const { url, locked } of textures.entries()) {
-      if (locked || (map && (url.includes('res/bg/Build') || tiles.has(url))) || url.includes('res/bg/bg/temple_bg')) continue;
+      if (locked || (map && (url.includes('res/bg/Build') || tiles.has(url))) || url.includes('res/bg/bg/temple_bg'))
+        continue;
       if (url.includes('res/fg') && packages.has(/([^/]+)_atlas/.exec(url)?.[1] ?? '')) continue;
       if (url.includes('res/atlas/effect') && KEPT_EFFECTS.has(/([^/]+)\.\w+$/.exec(url)?.[1] ?? '')) continue;
       textures.release(url);
@@ -392,7 +432,12 @@ export class QF_SceneManage extends UiComponent {
 
   /** A listing of what lies in graphics memory. */
   static ShowGpuMemory(): void {
-    const size = (bytes: number) => (bytes <= 1024 ? `${bytes}B` : bytes < 1_048_576 ? `${Math.floor(bytes / 1024)}KB` : `${Math.floor(bytes / 1_048_576)}MB`);
+    const size = (bytes: number) =>
+      bytes <= 1024
+        ? `${bytes}B`
+        : bytes < 1_048_576
+          ? `${Math.floor(bytes / 1024)}KB`
+          : `${Math.floor(bytes / 1_048_576)}MB`;
     const used = [...textures.entries()].filter((entry) => !entry.released).sort((a, b) => b.bytes - a.bytes);
     console.log('内存占用统计');
     for (const entry of used) console.log(`资源名称:${entry.url}   GPU占用:${size(entry.bytes)}`);

@@ -31,7 +31,18 @@ it('plays the music asked for while the player was away once he is back, unless 
 });
 
 it('lets one building sound at a time', () => {
-  TemplateReader.useTables({ Building: { key: ['id', 'audio'], data: [[1, 'barracks'], [2, 'market']] } });
+  TemplateReader.useTables({
+    Building: {
+      key: ['id', 'audio'],
+      data: [
+        [1, 'barracks'],
+        [2, 'market'],
+      ],
+    },
+  });
   for (const id of [1, 1, 2]) QF_SoundManager.playBuildSound(id);
-  expect(audio.slice(-2).map((one) => [one.url.split('/').pop(), one.playing])).toEqual([['barracks.mp3', false], ['market.mp3', true]]);
+  expect(audio.slice(-2).map((one) => [one.url.split('/').pop(), one.playing])).toEqual([
+    ['barracks.mp3', false],
+    ['market.mp3', true],
+  ]);
 });

@@ -22,8 +22,13 @@ const SILENT = [101, 104];
 /** The client's one way to music and sounds. */
 export class QF_SoundManager {
   static CurrSceneMisic = -1;
-  static readonly MapSoundUrl: Record<number, Record<string, boolean>> = { [SoundType.HERO]: {}, [SoundType.BUILD]: {} };
-  static SoundPath = ['guide', 'hero', 'building', 'other'].map((folder) => `${hostPage.resName || 'res'}/Audio/${folder}/`);
+  static readonly MapSoundUrl: Record<number, Record<string, boolean>> = {
+    [SoundType.HERO]: {},
+    [SoundType.BUILD]: {},
+  };
+  static SoundPath = ['guide', 'hero', 'building', 'other'].map(
+    (folder) => `${hostPage.resName || 'res'}/Audio/${folder}/`,
+  );
   static MusicUrl = `${hostPage.resName || 'res'}/Audio/`;
   static SoundFormat = '.mp3';
   /** Which scene has which music; scenes without an entry are silent. */
@@ -49,7 +54,9 @@ export class QF_SoundManager {
   }
 
   static getSceneMusicData(slot: number): string | undefined {
-    const list = ManageBasis.CrossServerLogic?.isCrossService() ? QF_SoundManager.CrossSceneMusic : QF_SoundManager.SceneMusic;
+    const list = ManageBasis.CrossServerLogic?.isCrossService()
+      ? QF_SoundManager.CrossSceneMusic
+      : QF_SoundManager.SceneMusic;
     return list.find((entry) => entry.ID === slot)?.music;
   }
 
@@ -78,11 +85,23 @@ export class QF_SoundManager {
 
   // Sounds
 
-  static playSound(type: SoundType, name: string | number, loops = 1, complete?: Callback | null, startTime = 0): AudioChannel | null {
+  static playSound(
+    type: SoundType,
+    name: string | number,
+    loops = 1,
+    complete?: Callback | null,
+    startTime = 0,
+  ): AudioChannel | null {
     return sound.playSound(QF_SoundManager.urlOf(type, name), loops, complete ?? undefined, startTime);
   }
 
-  static playSoundAudio(type: SoundType, audioId: number | string, loops = 1, complete?: Callback | null, startTime = 0): AudioChannel | null {
+  static playSoundAudio(
+    type: SoundType,
+    audioId: number | string,
+    loops = 1,
+    complete?: Callback | null,
+    startTime = 0,
+  ): AudioChannel | null {
     const name = QF_SoundManager.fileOf(audioId);
     return name ? QF_SoundManager.playSound(type, name, loops, complete, startTime) : null;
   }
@@ -90,7 +109,8 @@ export class QF_SoundManager {
   static playOtherSound(audioId: number | string, _panelId: number | string = '', loops = 1): void {
     if (SILENT.includes(Number(audioId))) return;
     const name = QF_SoundManager.fileOf(audioId);
-    if (name && !ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) QF_SoundManager.playSound(SoundType.OTHER, name, loops);
+    if (name && !ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
+      QF_SoundManager.playSound(SoundType.OTHER, name, loops);
   }
 
   static stopOtherSound(audioId: number | string): void {
@@ -100,7 +120,9 @@ export class QF_SoundManager {
 
   static playHeroShowSound(heroId: number | string): AudioChannel | null {
     QF_SoundManager.stopSoundByFlag(SoundType.HERO);
-    const voices = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.audio).filter((voice) => voice !== '0');
+    const voices = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.audio).filter(
+      (voice) => voice !== '0',
+    );
     if (!voices.length) return null;
     return QF_SoundManager.playTracked(SoundType.HERO, voices[Math.floor(Math.random() * voices.length)]);
   }
@@ -109,7 +131,9 @@ export class QF_SoundManager {
     const name = String(TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.audio ?? '');
     if (!name) return null;
     QF_SoundManager.stopSoundByFlag(SoundType.BUILD, name);
-    return QF_SoundManager.MapSoundUrl[SoundType.BUILD][name] ? null : QF_SoundManager.playTracked(SoundType.BUILD, name);
+    return QF_SoundManager.MapSoundUrl[SoundType.BUILD][name]
+      ? null
+      : QF_SoundManager.playTracked(SoundType.BUILD, name);
   }
 
   static stopSound(type: SoundType, name: string | number): void {
@@ -127,7 +151,8 @@ export class QF_SoundManager {
 
   static stopAllSound(): void {
     sound.stopAllSounds();
-    for (const playing of Object.values(QF_SoundManager.MapSoundUrl)) for (const name of Object.keys(playing)) delete playing[name];
+    for (const playing of Object.values(QF_SoundManager.MapSoundUrl))
+      for (const name of Object.keys(playing)) delete playing[name];
   }
 
   static stopAll(): void {
@@ -137,7 +162,12 @@ export class QF_SoundManager {
 
   private static playTracked(type: SoundType, name: string): AudioChannel | null {
     const playing = QF_SoundManager.MapSoundUrl[type];
-    const channel = QF_SoundManager.playSound(type, name, 1, Callback.of(null, () => delete playing[name]));
+    const channel = QF_SoundManager.playSound(
+      type,
+      name,
+      1,
+      Callback.of(null, () => delete playing[name]),
+    );
     if (channel) playing[name] = true;
     return channel;
   }
@@ -195,7 +225,8 @@ export class QF_SoundManager {
 
   static set musicMuted(value: boolean) {
     sound.musicMuted = value;
-    if (!value && QF_SoundManager.CurrSceneMisic > 0) QF_SoundManager.playerMusic(QF_SoundManager.CurrSceneMisic, QF_SoundManager.battleMusic);
+    if (!value && QF_SoundManager.CurrSceneMisic > 0)
+      QF_SoundManager.playerMusic(QF_SoundManager.CurrSceneMisic, QF_SoundManager.battleMusic);
   }
 
   static get playbackRate(): number {

@@ -31,7 +31,11 @@ const CLOSE_SOUND = 104;
 export class QF_Window<K extends string = string> extends ComponentBasis<K> {
   static WINDOW_MASK_DEFAULT_alpha = 0.8;
   /** Frames that fade in, and those whose mask does not close the window. */
-  static readonly PLAY_ANIM_COMURL = new Set(['ui://Common/com_window', 'ui://Common/com_popup', 'ui://Common/com_box']);
+  static readonly PLAY_ANIM_COMURL = new Set([
+    'ui://Common/com_window',
+    'ui://Common/com_popup',
+    'ui://Common/com_box',
+  ]);
   static readonly Mask_No_Click = new Set(['ui://Common/com_box', 'ui://Common/com_locked']);
   private static readonly AllHideMask: UiComponent[] = [];
 
@@ -54,7 +58,12 @@ export class QF_Window<K extends string = string> extends ComponentBasis<K> {
     this.initWindowBasis(pkg, component, autoCenter, maskAlpha);
   }
 
-  initWindowBasis(pkg: string, component: string, autoCenter = true, maskAlpha = QF_Window.WINDOW_MASK_DEFAULT_alpha): void {
+  initWindowBasis(
+    pkg: string,
+    component: string,
+    autoCenter = true,
+    maskAlpha = QF_Window.WINDOW_MASK_DEFAULT_alpha,
+  ): void {
     this.m_isAutoCentered = autoCenter;
     const content = pkg ? (UiPackage.create(pkg, component) as UiComponent<K> | null) : null;
     if (content) {
@@ -116,7 +125,13 @@ export class QF_Window<K extends string = string> extends ComponentBasis<K> {
     const centre = target.pivotAsAnchor
       ? target.localToStage(target.width * (0.5 - target.pivotX), target.height * (0.5 - target.pivotY))
       : target.localToStage(target.width / 2, target.height / 2);
-    Tween.to(this.m_comBase, { x: centre.x, y: centre.y, scaleX: 0.1, scaleY: 0.1 }, 400, Ease.linear, Callback.of(this, this.closeSuccess));
+    Tween.to(
+      this.m_comBase,
+      { x: centre.x, y: centre.y, scaleX: 0.1, scaleY: 0.1 },
+      400,
+      Ease.linear,
+      Callback.of(this, this.closeSuccess),
+    );
   }
 
   resize(): void {
@@ -179,7 +194,8 @@ export class QF_Window<K extends string = string> extends ComponentBasis<K> {
   setMaskClick(enabled: boolean): void {
     this.MaskClick = enabled;
     this.m_MaskCom?.offAll(this);
-    if (enabled && !QF_Window.Mask_No_Click.has(this.m_comWindow?.resourceURL ?? '')) this.m_MaskCom?.onClick(this, this.closeInterfaceAndRestore);
+    if (enabled && !QF_Window.Mask_No_Click.has(this.m_comWindow?.resourceURL ?? ''))
+      this.m_MaskCom?.onClick(this, this.closeInterfaceAndRestore);
   }
 
   AddMask(): void {

@@ -59,8 +59,16 @@ export class ResourcesManager {
     return (ResourcesManager._inst ??= new ResourcesManager());
   }
 
-  AddPackage(names: string[], complete: Callback | null = null, progress: Progress | null = null, files: LoadItem[] = [], priority: LoadItem['priority'] = 1): void {
-    const packages = [...new Set(names)].filter((name) => this.wanted(name) && !ResourcesManager.AlreadyLoadedUI.get(name));
+  AddPackage(
+    names: string[],
+    complete: Callback | null = null,
+    progress: Progress | null = null,
+    files: LoadItem[] = [],
+    priority: LoadItem['priority'] = 1,
+  ): void {
+    const packages = [...new Set(names)].filter(
+      (name) => this.wanted(name) && !ResourcesManager.AlreadyLoadedUI.get(name),
+    );
     const missing = files.filter((file) => !this.isLoaded(file.url));
     for (const file of files) if (this.isLoaded(file.url)) ResourcesManager.AlreadyLoadedUI.set(file.url, true);
     if (!packages.length && !missing.length) {
@@ -74,26 +82,44 @@ export class ResourcesManager {
       progress?.(1);
       complete?.run();
     };
-    const first = [...packages.map((name): LoadItem => ({ url: `${ResConfig.UI_FGPackage}${name}.fui`, type: 'buffer', priority })), ...missing.map((file) => ({ priority, ...file }))];
-    loader.load(first, Callback.of(this, (success: boolean) => {
-      const pictures = packages.flatMap((name) => this.register(name));
-      for (const { url } of missing) if (loader.has(url)) this.fileLoaded(url);
-      if (!success) this.reportFailure(first);
-      if (!pictures.length) {
-        end();
-        return;
-      }
-      loader.load(pictures.map(({ url }) => ({ url, type: 'image', priority })), Callback.of(this, (all: boolean) => {
-        for (const name of new Set(pictures.map((picture) => picture.name))) this.picturesLoaded(name);
-        if (!all) this.reportFailure(pictures);
-        end();
-      }), Callback.of(this, (share: number) => progress?.(DESCRIPTION_SHARE + (1 - DESCRIPTION_SHARE) * share), [], false));
-    }), Callback.of(this, (share: number) => progress?.(DESCRIPTION_SHARE * share), [], false));
+    const first = [
+      ...packages.map((name): LoadItem => ({ url: `${ResConfig.UI_FGPackage}${name}.fui`, type: 'buffer', priority })),
+      ...missing.map((file) => ({ priority, ...file })),
+    ];
+    loader.load(
+      first,
+      Callback.of(this, (success: boolean) => {
+        const pictures = packages.flatMap((name) => this.register(name));
+        for (const { url } of missing) if (loader.has(url)) this.fileLoaded(url);
+        if (!success) this.reportFailure(first);
+        if (!pictures.length) {
+          end();
+          return;
+        }
+        loader.load(
+          pictures.map(({ url }) => ({ url, type: 'image', priority })),
+          Callback.of(this, (all: boolean) => {
+            for (const name of new Set(pictures.map((picture) => picture.name))) this.picturesLoaded(name);
+            if (!all) this.reportFailure(pictures);
+            end();
+          }),
+          Callback.of(
+            this,
+            (share: number) => progress?.(DESCRIPTION_SHARE + (1 - DESCRIPTION_SHARE) * share),
+            [],
+            false,
+          ),
+        );
+      }),
+      Callback.of(this, (share: number) => progress?.(DESCRIPTION_SHARE * share), [], false),
+    );
   }
 
   IsAddPackage(names: string[], files: LoadItem[] = []): boolean {
-    return names.every((name) => !this.wanted(name) || ResourcesManager.AlreadyLoadedUI.get(name))
-      && files.every((file) => ResourcesManager.AlreadyLoadedUI.get(file.url));
+    return (
+      names.every((name) => !this.wanted(name) || ResourcesManager.AlreadyLoadedUI.get(name)) &&
+      files.every((file) => ResourcesManager.AlreadyLoadedUI.get(file.url))
+    );
   }
 
   /** A panel was shown: its packages count as recent. */
@@ -108,7 +134,11 @@ export class ResourcesManager {
 
   /** Pictures of packages that nobody shows, waits for or has just shown give their memory back. */
   ClearUiRes(): void {
-    const keep = new Set([...ResourcesManager.KeepReference.flat(), ...(ManageBasis.SceneManage?.currentPackages ?? []), ...ResourcesManager.packagesInUse()]);
+    const keep = new Set([
+      ...ResourcesManager.KeepReference.flat(),
+      ...(ManageBasis.SceneManage?.currentPackages ?? []),
+      ...ResourcesManager.packagesInUse(),
+    ]);
     for (const entry of textures.entries()) {
       if (entry.locked || !entry.url.includes('res/fg') || entry.url.includes('res/fg/UIAni')) continue;
       const name = /([^/]+)_atlas/.exec(entry.url)?.[1];
@@ -123,13 +153,16 @@ export class ResourcesManager {
       callback.recover();
       return true;
     }
-    loader.load(missing.map((url) => ({ url, type: 'image' })), Callback.of(this, () => {
-      const owner = callback.owner as { parent?: unknown; isDisposed?: boolean } | null;
-      if (owner?.isDisposed || (owner && 'parent' in owner && !owner.parent)) {
-        console.debug(`实例已销毁 无法播放动画 ${itemId}`);
-        callback.recover();
-      } else callback.run();
-    }));
+    loader.load(
+      missing.map((url) => ({ url, type: 'image' })),
+      Callback.of(this, () => {
+        const owner = callback.owner as { parent?: unknown; isDisposed?: boolean } | null;
+        if (owner?.isDisposed || (owner && 'parent' in owner && !owner.parent)) {
+          console.debug(`实例已销毁 无法播放动画 ${itemId}`);
+          callback.recover();
+        } else callback.run();
+      }),
+    );
     return false;
   }
 
@@ -137,38 +170,67 @@ export class ResourcesManager {
 
   GameInitAftTempalte(): void {
     const picture = askHostPage<string>('getSdkJumpSceneUrl');
-    const urls = ['res/bg/LoginBG/bg.jpg', ResConfig.getSceneJumpInfoImage('001.jpg'), ...(picture ? [ResConfig.getSceneJumpInfoImage(picture)] : [])];
+    const urls = [
+      'res/bg/LoginBG/bg.jpg',
+      ResConfig.getSceneJumpInfoImage('001.jpg'),
+      ...(picture ? [ResConfig.getSceneJumpInfoImage(picture)] : []),
+    ];
     loader.load([...new Set(urls)].map((url) => ({ url, type: 'image', priority: 4 })));
   }
 
   GameInitBefTemplate(): void {
-    ResourcesManager.GameInitAftShowUI = ['Common', 'MainInterface', 'Head', 'Guide', 'WolrdMap', 'WorldMapCity'].filter(packageExists);
+    ResourcesManager.GameInitAftShowUI = [
+      'Common',
+      'MainInterface',
+      'Head',
+      'Guide',
+      'WolrdMap',
+      'WorldMapCity',
+    ].filter(packageExists);
     ResourcesManager.GameInitItionalAftShowUI = [];
-    this.chain('start-up', () => ResourcesManager.GameInitAftShowUI, () => ResourcesManager.GameInitItionalAftShowUI);
+    this.chain(
+      'start-up',
+      () => ResourcesManager.GameInitAftShowUI,
+      () => ResourcesManager.GameInitItionalAftShowUI,
+    );
   }
 
   GameInitAftTempalte2(): void {
     const tiles = ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? [];
     loader.load(tiles.map((url) => ({ url, type: 'image', priority: 4 })));
-    this.JumpPicMap = new Map(TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).map((row) => [String(row.pic), true]));
+    this.JumpPicMap = new Map(
+      TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).map((row) => [String(row.pic), true]),
+    );
     const pictures = this.switchPictures();
     for (const { url } of pictures) ResourcesManager.GUI_PNG_NULOCK.add(url);
-    loader.load(pictures.map((picture) => ({ ...picture, priority: 4 })), Callback.of(this, () => {
-      for (const { url } of pictures) if (loader.has(url)) this.fileLoaded(url);
-    }));
+    loader.load(
+      pictures.map((picture) => ({ ...picture, priority: 4 })),
+      Callback.of(this, () => {
+        for (const { url } of pictures) if (loader.has(url)) this.fileLoaded(url);
+      }),
+    );
   }
 
   switchPictures(): LoadItem[] {
-    return [...this.JumpPicMap.keys()].filter(Boolean).map((file) => ({ url: ResConfig.getSceneJumpInfoImage(file), type: 'image' }));
+    return [...this.JumpPicMap.keys()]
+      .filter(Boolean)
+      .map((file) => ({ url: ResConfig.getSceneJumpInfoImage(file), type: 'image' }));
   }
 
   GameingPreLoad(): void {
     if (ResourcesManager.hasPreLoad) return;
     ResourcesManager.hasPreLoad = true;
     const beginner = ManageBasis.CharData?.lv === 1;
-    ResourcesManager.GamingPreUI = ['Hero3', 'Pub', ...(beginner ? ['Battle', 'BattleStage', 'HeroTeam'] : [])].filter(packageExists);
-    if (beginner) ResourcesManager.GamingPreAdditonalUI = FIRST_BATTLES.filter((url) => loader.knows(url)).map((url) => ({ url }));
-    this.chain('in the game', () => ResourcesManager.GamingPreUI, () => ResourcesManager.GamingPreAdditonalUI);
+    ResourcesManager.GamingPreUI = ['Hero3', 'Pub', ...(beginner ? ['Battle', 'BattleStage', 'HeroTeam'] : [])].filter(
+      packageExists,
+    );
+    if (beginner)
+      ResourcesManager.GamingPreAdditonalUI = FIRST_BATTLES.filter((url) => loader.knows(url)).map((url) => ({ url }));
+    this.chain(
+      'in the game',
+      () => ResourcesManager.GamingPreUI,
+      () => ResourcesManager.GamingPreAdditonalUI,
+    );
   }
 
   /** One package and one file after the other; emptying the lists ends it. They stay listed until they are there, so that a scene that needs them waits for them. */
@@ -219,8 +281,18 @@ export class ResourcesManager {
   private reportFailure(items: LoadItem[]): void {
     const url = items.map((item) => item.url).filter((one) => this.failed.delete(one))[0];
     const { PanelManage } = ManageBasis;
-    if (!url || !PanelManage || !ResourcesManager.AlreadyLoadedUI.get('Common') || PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, title: TemplateReader.getLanguageById(105767), content: `${TemplateReader.getLanguageById(105768)}${url}  ` });
+    if (
+      !url ||
+      !PanelManage ||
+      !ResourcesManager.AlreadyLoadedUI.get('Common') ||
+      PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)
+    )
+      return;
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 2,
+      title: TemplateReader.getLanguageById(105767),
+      content: `${TemplateReader.getLanguageById(105768)}${url}  `,
+    });
   }
 }
 

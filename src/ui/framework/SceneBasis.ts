@@ -20,7 +20,9 @@ export class SceneBasis<K extends string = string> extends ComponentBasis<K> {
 
   isLoopLowPerformance(): boolean {
     const { CharData } = ManageBasis;
-    const from = Number(TemplateReader.getTemplateById(TemplateReader.PLAYER_SETTING, EASY_MODE_SETTING)?.lv ?? Infinity);
+    const from = Number(
+      TemplateReader.getTemplateById(TemplateReader.PLAYER_SETTING, EASY_MODE_SETTING)?.lv ?? Infinity,
+    );
     return this.isShowLowPerformanceTips && CharData.lv >= from && !CharData.RMapEasyModel && !CharData.ShowEasyModel;
   }
 
@@ -33,11 +35,20 @@ export class SceneBasis<K extends string = string> extends ComponentBasis<K> {
 
   LowPerformanceTips(): void {
     const { CharData } = ManageBasis;
-    if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.getFrameLag(10) <= 1 || CharData.RMapEasyModel || CharData.ShowEasyModel) return;
+    if (
+      SysGameConfig.GUIDE_ONGOING ||
+      SysGameConfig.getFrameLag(10) <= 1 ||
+      CharData.RMapEasyModel ||
+      CharData.ShowEasyModel
+    )
+      return;
     CharData.ShowEasyModel = true;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById(802097), okHandler: Callback.of(this, () => openPanel(PanelManageIdx.PLAYER_HEAD, { tab: 1 })),
-      cancelHandler: Callback.of(this, () => openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(105762) })),
+      content: TemplateReader.getLanguageById(802097),
+      okHandler: Callback.of(this, () => openPanel(PanelManageIdx.PLAYER_HEAD, { tab: 1 })),
+      cancelHandler: Callback.of(this, () =>
+        openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(105762) }),
+      ),
     });
   }
 

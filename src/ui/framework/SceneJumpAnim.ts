@@ -43,8 +43,9 @@ export class SceneJumpAnim extends QF_Dialog {
     if (record?.isBack()) return false;
     super.onDisplay(record);
     const scope = ManageBasis.CrossServerLogic?.isCrossService() ? '1' : '0';
-    const tips = TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH)
-      .filter((row) => String(row.scope) === scope && Number(row.userlv) <= (ManageBasis.CharData?.lv ?? 0));
+    const tips = TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).filter(
+      (row) => String(row.scope) === scope && Number(row.userlv) <= (ManageBasis.CharData?.lv ?? 0),
+    );
     const row = tips[ComFunConfig.randRange(0, Math.max(tips.length - 1, 0))];
     if (this.tip) this.tip.text = String(row?.memo ?? '');
     if (this.picture) this.picture.url = ResConfig.getSceneJumpInfoImage(this.choosePicture(String(row?.pic ?? '')));
@@ -83,7 +84,12 @@ export class SceneJumpAnim extends QF_Dialog {
     if (scene !== SceneType.BATTLE) QF_SoundManager.playerMusic(scene);
     PopPanelLogic.popPanel(true);
     GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
-    if (!this.manual || (scene !== SceneType.HOME && scene !== SceneType.WMAP) || !classes.LegionData?.inst.isNeedPopJoinLegion()) return;
+    if (
+      !this.manual ||
+      (scene !== SceneType.HOME && scene !== SceneType.WMAP) ||
+      !classes.LegionData?.inst.isNeedPopJoinLegion()
+    )
+      return;
     const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
     PanelManage.showPanel(PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: 1 }));
   }

@@ -72,14 +72,31 @@ export class TweenEffect {
       holder.addChild(mask);
     }
     holder.ObjtargetCom = frame;
-    const to = { x: target.width / 2, y: target.height / 2, width: target.width + FRAME_MARGIN, height: target.height + FRAME_MARGIN };
-    Tween.to(frame, to, duration, Ease.linear, Callback.of(null, () => {
-      Object.assign(frame, { TweenCompleted: true });
-      mask?.dispose();
-    }));
+    const to = {
+      x: target.width / 2,
+      y: target.height / 2,
+      width: target.width + FRAME_MARGIN,
+      height: target.height + FRAME_MARGIN,
+    };
+    Tween.to(
+      frame,
+      to,
+      duration,
+      Ease.linear,
+      Callback.of(null, () => {
+        Object.assign(frame, { TweenCompleted: true });
+        mask?.dispose();
+      }),
+    );
   }
 
-  createItemIconTo(item: number, count: number, from: PointData, to: PointData, parent: UiComponent = GameUI.noticeLayer): void {
+  createItemIconTo(
+    item: number,
+    count: number,
+    from: PointData,
+    to: PointData,
+    parent: UiComponent = GameUI.noticeLayer,
+  ): void {
     const slot = TweenEffect.makeSlot(`${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
     if (!slot) return;
     slot.name = 'createItemIconTo';
@@ -89,7 +106,13 @@ export class TweenEffect {
     Tween.to(slot, { x: to.x, y: to.y, scaleX: 0.3, scaleY: 0.3 }, 300, Ease.linear, Callback.of(slot, slot.dispose));
   }
 
-  createResValueUpdate(amount: number, x: number, y: number, parent: UiComponent | null = null, color = '#F3F094'): void {
+  createResValueUpdate(
+    amount: number,
+    x: number,
+    y: number,
+    parent: UiComponent | null = null,
+    color = '#F3F094',
+  ): void {
     const text = Pool.take(VALUES, () => new UiText());
     text.name = 'textField';
     text.setPivot(0.5, 0.5, true);
@@ -102,10 +125,17 @@ export class TweenEffect {
     text.sortingOrder = parent ? 1 : 0;
     (parent ?? GameUI.noticeLayer).addChild(text);
     Tween.to(text, { scaleX: 1.5, scaleY: 1.5 }, 500);
-    Tween.to(text, { scaleX: 1, scaleY: 1 }, 500, Ease.linear, Callback.of(null, () => {
-      text.removeFromParent();
-      Pool.recover(VALUES, text);
-    }), 500);
+    Tween.to(
+      text,
+      { scaleX: 1, scaleY: 1 },
+      500,
+      Ease.linear,
+      Callback.of(null, () => {
+        text.removeFromParent();
+        Pool.recover(VALUES, text);
+      }),
+      500,
+    );
   }
 
   // Rewards that fly to a control
@@ -139,7 +169,13 @@ export class TweenEffect {
     this.fly(flying, targetCom, type, handler, reward.delay);
   }
 
-  private fly(flying: FlyingCom, target: UiObject | null, type: SlotControllerType, handler: Callback | null, delay: number): void {
+  private fly(
+    flying: FlyingCom,
+    target: UiObject | null,
+    type: SlotControllerType,
+    handler: Callback | null,
+    delay: number,
+  ): void {
     const start = () => {
       flying.alpha = 1;
       this.createGetItemEffectPlay(flying, target, type, handler);
@@ -152,7 +188,12 @@ export class TweenEffect {
     timer.once(delay, flying, start);
   }
 
-  private createGetItemEffectPlay(flying: FlyingCom, target: UiObject | null, type: SlotControllerType, handler: Callback | null): void {
+  private createGetItemEffectPlay(
+    flying: FlyingCom,
+    target: UiObject | null,
+    type: SlotControllerType,
+    handler: Callback | null,
+  ): void {
     const arrive = Callback.of(null, () => this.onTweenComplete(flying, type, handler));
     const leave = () => {
       if (!target || target.isDisposed) {
@@ -212,7 +253,15 @@ export class TweenEffect {
   }
 
   /** The rows of a list fly away into a control; then the caller goes on. */
-  ListItemMoveObj(list: UiComponent, target: UiObject, caller: object | null, next: ((...args: never[]) => void) | null, args: unknown[] = [], keepVisible = false, together = true): void {
+  ListItemMoveObj(
+    list: UiComponent,
+    target: UiObject,
+    caller: object | null,
+    next: ((...args: never[]) => void) | null,
+    args: unknown[] = [],
+    keepVisible = false,
+    together = true,
+  ): void {
     list.children.forEach((row, index) => {
       const picture = this.picture(row);
       const place = row.localToStage(0, 0);
@@ -235,9 +284,17 @@ export class TweenEffect {
     if (next) timer.once(together ? 800 : 200 * (length - 1) + 600, caller ?? this, next, args);
   }
 
-  createTowerBattleEffect(strike: { sourceCom: UiObject; tarTeam: UiComponent; aniCom?: string; handle?: Callback }): void {
+  createTowerBattleEffect(strike: {
+    sourceCom: UiObject;
+    tarTeam: UiComponent;
+    aniCom?: string;
+    handle?: Callback;
+  }): void {
     const { sourceCom, tarTeam, handle } = strike;
-    const flying = (this.slotControll_TowerBattle ??= UiPackage.create('Common', strike.aniCom || FLYING) as FlyingCom | null);
+    const flying = (this.slotControll_TowerBattle ??= UiPackage.create(
+      'Common',
+      strike.aniCom || FLYING,
+    ) as FlyingCom | null);
     if (!flying) {
       handle?.run();
       return;
@@ -254,29 +311,55 @@ export class TweenEffect {
     if (icon) icon.alpha = 1;
     this.putPicture(flying, this.picture(sourceCom, 100));
     const land = () => {
-      Tween.to(flying, { x: to.x, y: to.y }, 200, Ease.linear, Callback.of(null, () => {
-        tarTeam.findTransition('beaten')?.play();
-        Tween.to(flying, { x: from.x, y: from.y }, 250, Ease.linear, Callback.of(null, () => {
-          this.clearIcon(flying);
-          flying.removeFromParent();
-        }));
-        if (icon) Tween.to(icon, { y: 0, scaleX: 1, scaleY: 1 }, 250, Ease.linear, handle);
-        else handle?.run();
-      }));
+      Tween.to(
+        flying,
+        { x: to.x, y: to.y },
+        200,
+        Ease.linear,
+        Callback.of(null, () => {
+          tarTeam.findTransition('beaten')?.play();
+          Tween.to(
+            flying,
+            { x: from.x, y: from.y },
+            250,
+            Ease.linear,
+            Callback.of(null, () => {
+              this.clearIcon(flying);
+              flying.removeFromParent();
+            }),
+          );
+          if (icon) Tween.to(icon, { y: 0, scaleX: 1, scaleY: 1 }, 250, Ease.linear, handle);
+          else handle?.run();
+        }),
+      );
     };
     const out = flying.findTransition('strike');
     if (out) out.play(Callback.of(null, land));
     else land();
   }
 
-  createDropItemEffect(drop: { com: UiObject; delay?: number; dropX: number; dropY: number; targetX: number; targetY: number }): void {
+  createDropItemEffect(drop: {
+    com: UiObject;
+    delay?: number;
+    dropX: number;
+    dropY: number;
+    targetX: number;
+    targetY: number;
+  }): void {
     const { com, delay = 0 } = drop;
     if (delay > 0) {
       com.alpha = 0;
       timer.once(delay, com, () => (com.alpha = 1));
     }
     Tween.to(com, { scaleX: 0.6, scaleY: 0.6, x: drop.dropX, y: drop.dropY }, 400, Ease.linear, undefined, delay);
-    Tween.to(com, { x: drop.targetX, y: drop.targetY, alpha: 0.2 }, 450, Ease.sineOut, Callback.of(com, com.dispose), 1500 + delay);
+    Tween.to(
+      com,
+      { x: drop.targetX, y: drop.targetY, alpha: 0.2 },
+      450,
+      Ease.sineOut,
+      Callback.of(com, com.dispose),
+      1500 + delay,
+    );
   }
 
   /** Rolls a number; the caller may stop what is returned. */
@@ -291,14 +374,22 @@ export class TweenEffect {
       if (added) added.text = (to > from ? '+' : '-') + Math.abs(to - from);
       const shown = { value: 0 };
       rolled.push(shown);
-      Tween.to(shown, { value: 1 }, duration + 700, Ease.linear, Callback.of(null, () => {
-        if (!whole.isDisposed) whole.setPage('c_showadd', 0);
-      }));
+      Tween.to(
+        shown,
+        { value: 1 },
+        duration + 700,
+        Ease.linear,
+        Callback.of(null, () => {
+          if (!whole.isDisposed) whole.setPage('c_showadd', 0);
+        }),
+      );
     }
     if (!text) return rolled;
     const show = (value: number) => {
       const shown = Math.trunc(value);
-      (text as UiText).text = String(plain ? shown : style === 1 ? ComFunConfig.frameValue2(shown) : ComFunConfig.frameValue(shown));
+      (text as UiText).text = String(
+        plain ? shown : style === 1 ? ComFunConfig.frameValue2(shown) : ComFunConfig.frameValue(shown),
+      );
     };
     let value = from;
     const holder: Rolled = {
@@ -325,10 +416,17 @@ export class TweenEffect {
     label.sortingOrder = 1;
     label.setXY(place.x, place.y);
     parent.addChild(label);
-    Tween.to(label, { y: place.y - 104, alpha: 0 }, 500, Ease.linear, Callback.of(null, () => {
-      label.dispose();
-      this.pulse();
-    }), 250);
+    Tween.to(
+      label,
+      { y: place.y - 104, alpha: 0 },
+      500,
+      Ease.linear,
+      Callback.of(null, () => {
+        label.dispose();
+        this.pulse();
+      }),
+      250,
+    );
   }
 
   // Parts of effects

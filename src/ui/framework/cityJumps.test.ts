@@ -12,9 +12,26 @@ let shown: [number, { okHandler: Callback; cancelHandler: Callback }][];
 
 /** Cities by id: what differs from a plain, cleared city of another legion. */
 const world = (cities: Record<number, { open?: boolean } & Record<string, unknown>>) => {
-  ManageBasis.CityData = { m_mapCity: new Map(Object.entries(cities).reverse().map(([id, more]) => [Number(id), {
-    m_nID: Number(id), m_nMyType: 0, m_nState: 0, m_nWarType: 0, getCityType: () => 1, isDemonArmy: () => !!more.demon, isMyLegion: () => !!more.mine, isProtection: () => false, ...more,
-  }])) } as never;
+  ManageBasis.CityData = {
+    m_mapCity: new Map(
+      Object.entries(cities)
+        .reverse()
+        .map(([id, more]) => [
+          Number(id),
+          {
+            m_nID: Number(id),
+            m_nMyType: 0,
+            m_nState: 0,
+            m_nWarType: 0,
+            getCityType: () => 1,
+            isDemonArmy: () => !!more.demon,
+            isMyLegion: () => !!more.mine,
+            isProtection: () => false,
+            ...more,
+          },
+        ]),
+    ),
+  } as never;
   ManageBasis.classes.WorldMapData = { getCityIsClearance: (id: number) => !cities[id].open } as never;
 };
 
@@ -22,7 +39,10 @@ beforeAll(() => {
   startHeadless();
   TemplateReader.useTables({});
   ManageBasis.CharData = { time: 1 } as never;
-  ManageBasis.PanelManage = { getPanelUIParam: () => new ComPublicData(), showPanel: (id: number, record: never) => shown.push([id, record]) } as never;
+  ManageBasis.PanelManage = {
+    getPanelUIParam: () => new ComPublicData(),
+    showPanel: (id: number, record: never) => shown.push([id, record]),
+  } as never;
   ManageBasis.WorldMap = { MapMoveToCity: (id: number) => went.push(id) } as never;
 });
 

@@ -24,7 +24,8 @@ const NO_WAR = 501111;
 const ADVISER = 1019;
 
 const now = () => ManageBasis.CharData.time;
-const cities = () => [...(ManageBasis.CityData.m_mapCity as Map<number, City>)].sort(([a], [b]) => a - b).map(([, city]) => city);
+const cities = () =>
+  [...(ManageBasis.CityData.m_mapCity as Map<number, City>)].sort(([a], [b]) => a - b).map(([, city]) => city);
 const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData?.getCityIsClearance(city.m_nID);
 
 /** The cleared cities before the first one that is not. */
@@ -41,14 +42,18 @@ function go(candidates: City[]): void {
 
 /** A plain city to attack; else city 2, or one at war. */
 export function toFreeCity(orSecond = true): void {
-  const free = clearedInARow().filter((city) => city.getCityType() === 1 && city.m_nMyType !== 2 && !city.isDemonArmy(now(), true) && !city.isMyLegion());
+  const free = clearedInARow().filter(
+    (city) => city.getCityType() === 1 && city.m_nMyType !== 2 && !city.isDemonArmy(now(), true) && !city.isMyLegion(),
+  );
   if (free.length || orSecond) go(free);
   else toCityAtWar();
 }
 
 /** Asks whether to help a city that is attacked; without one or with a no `otherwise` runs. */
 export function toAttackedCity(otherwise: () => void): void {
-  const attacked = cities().filter((city) => isCleared(city) && city.isDemonArmy(now()) && city.m_nMyType !== 1 && !city.isProtection(now()));
+  const attacked = cities().filter(
+    (city) => isCleared(city) && city.isDemonArmy(now()) && city.m_nMyType !== 1 && !city.isProtection(now()),
+  );
   const city = attacked[ComFunConfig.randRange(0, attacked.length - 1)];
   if (!city) {
     otherwise();
@@ -56,7 +61,9 @@ export function toAttackedCity(otherwise: () => void): void {
   }
   const name = TemplateReader.getTemplateById(TemplateReader.CITY, city.m_nID)?.name;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    content: TemplateReader.getLanguageById2(UNDER_ATTACK, name), okHandler: Callback.of(null, () => go([city])), cancelHandler: Callback.of(null, otherwise),
+    content: TemplateReader.getLanguageById2(UNDER_ATTACK, name),
+    okHandler: Callback.of(null, () => go([city])),
+    cancelHandler: Callback.of(null, otherwise),
   });
 }
 

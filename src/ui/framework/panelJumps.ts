@@ -5,7 +5,16 @@ import type { ComponentBasis } from './ComponentBasis';
 import type { PanelManage } from './PanelManage';
 
 /** Fields that a link may not set: it can come from another player. */
-const OWN_FIELDS = new Set(['__proto__', 'constructor', 'prototype', 'cHandler', 'isPanelBack', 'isSceneBack', 'isBack', 'reset']);
+const OWN_FIELDS = new Set([
+  '__proto__',
+  'constructor',
+  'prototype',
+  'cHandler',
+  'isPanelBack',
+  'isSceneBack',
+  'isBack',
+  'reset',
+]);
 
 /** "key:value,key:value"; "^" stands for ":" inside a value. */
 export function linkParameters(text: string): Map<string, string> {
@@ -18,8 +27,16 @@ export function linkParameters(text: string): Map<string, string> {
 }
 
 /** "scene:panel" with parameters: changes the scene when it must and opens the panel. */
-export function followLink(manager: PanelManage, target: string, params: string, caller: ComponentBasis | null, extra: unknown): void {
-  const [scene = -1, panel = 0] = String(target ?? '').split(':').map(Number);
+export function followLink(
+  manager: PanelManage,
+  target: string,
+  params: string,
+  caller: ComponentBasis | null,
+  extra: unknown,
+): void {
+  const [scene = -1, panel = 0] = String(target ?? '')
+    .split(':')
+    .map(Number);
   const pairs = linkParameters(params);
   const flag = (name: string) => pairs.get(name) === '1';
   const { SceneManage } = ManageBasis;
@@ -33,11 +50,16 @@ export function followLink(manager: PanelManage, target: string, params: string,
     const record = manager.getPanelUIParam(panel);
     if (!record) return;
     const fields = record as unknown as Record<string, unknown>;
-    for (const [key, value] of pairs) if (!OWN_FIELDS.has(key) && typeof fields[key] !== 'function') fields[key] = value;
+    for (const [key, value] of pairs)
+      if (!OWN_FIELDS.has(key) && typeof fields[key] !== 'function') fields[key] = value;
     if (extra !== null) record.ext = extra;
-    manager.showPanel(panel, record, Callback.of(null, (shown: ComponentBasis | null) => {
-      if (shown && flag('reopen') && callerId > 0) shown.hideHandlerId = callerId;
-    }));
+    manager.showPanel(
+      panel,
+      record,
+      Callback.of(null, (shown: ComponentBasis | null) => {
+        if (shown && flag('reopen') && callerId > 0) shown.hideHandlerId = callerId;
+      }),
+    );
   };
   if (flag('closeOthers')) manager.hideAllNoMainUI();
   else if (flag('close')) caller?.closeInterface();
@@ -52,5 +74,9 @@ function goToCity(manager: PanelManage, pairs: Map<string, string>): void {
   if (city === -2) manager.WMapJumpType2();
   else if (city === -3) manager.WMapJumpType3();
   else if (city === -4) manager.WMapJumpType4();
-  else if (city > 0) ManageBasis.WorldMap.MapMoveToCity(most ? Math.min(city, (ManageBasis.classes.WorldMapData?.getMaxCityClearanceId() ?? city) + 1) : city, true);
+  else if (city > 0)
+    ManageBasis.WorldMap.MapMoveToCity(
+      most ? Math.min(city, (ManageBasis.classes.WorldMapData?.getMaxCityClearanceId() ?? city) + 1) : city,
+      true,
+    );
 }

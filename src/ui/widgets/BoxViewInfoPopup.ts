@@ -62,7 +62,13 @@ export class BoxViewInfoPopup extends QF_Window {
     const name = this.view.getChild('text_name');
     name.text = '';
     if (!record.boxID) {
-      return { title: TemplateReader.getLanguageById(105433), page: 0, entries: splitList(record.rewardsInfo), choices: [], counts: true };
+      return {
+        title: TemplateReader.getLanguageById(105433),
+        page: 0,
+        entries: splitList(record.rewardsInfo),
+        choices: [],
+        counts: true,
+      };
     }
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, record.boxID);
     if (!row) {
@@ -88,7 +94,9 @@ export class BoxViewInfoPopup extends QF_Window {
     } else {
       const [kind] = entry.split(':').map(Number);
       const being = kind === ComSlot.HERO || kind === ComSlot.ARMY;
-      ComSlot.setComSlot(cell, being ? entry.split(':').slice(0, 3).join(':') : entry, counts).setOnClick(false).showNum(counts && !being);
+      ComSlot.setComSlot(cell, being ? entry.split(':').slice(0, 3).join(':') : entry, counts)
+        .setOnClick(false)
+        .showNum(counts && !being);
     }
     const { state, stone } = choice ? { state: 0, stone: false } : ownership(entry);
     cell.setPage('c_herostate', state);

@@ -24,7 +24,8 @@ export class ComBoxAnimation extends QF_Window {
   override onDisplay(record: BoxAniParam | null = null): boolean {
     if (!record) return false;
     const { PanelManage, SceneManage } = ManageBasis;
-    const free = SceneManage?.CurrSceneID !== SceneType.BATTLE && !PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+    const free =
+      SceneManage?.CurrSceneID !== SceneType.BATTLE && !PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
     if (!record.isSJump && !free) {
       ComBoxAnimation.WAIT_TO_SHOW = true;
       GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showAfterJump, [record]);

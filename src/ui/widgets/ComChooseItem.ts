@@ -50,7 +50,8 @@ export class ComChooseItem extends UiComponent {
     this.m_comBase = component as UiComponent;
     if (state > 0) this.m_comBase.setPage('c_state', state);
     for (const [names, render, click] of [
-      [['lst_item', 'lst_item1'], this.drawItem, this.ItemClick], [['lst_choose', 'lst_choose1'], this.drawChoice, this.ChooseClick],
+      [['lst_item', 'lst_item1'], this.drawItem, this.ItemClick],
+      [['lst_choose', 'lst_choose1'], this.drawChoice, this.ChooseClick],
     ] as const) {
       for (const name of names) {
         const list = this.m_comBase.findChild(name) as UiList | null;
@@ -196,13 +197,16 @@ function progressOf(entry: string): Progress {
   const row = kind === ComSlot.ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
   if (!row) return nothing;
   const held = ManageBasis.classes.BagData?.inst.getItemNum(id) ?? 0;
-  const [subject] = String(row.data ?? '').split(':').map(Number);
+  const [subject] = String(row.data ?? '')
+    .split(':')
+    .map(Number);
   const { HeroData, CampData } = ManageBasis.classes;
   switch (Number(row.type)) {
     case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT: {
       const hero = HeroData?.inst.getHeroById(subject) as { star: number } | null | undefined;
       const known = TemplateReader.getTemplateById(TemplateReader.HERO, subject);
-      const cost = (of: object, star: number, step: number) => HeroData?.getHeroSoulNum(of, TemplateReader.getHeroStarById(star), step) ?? 0;
+      const cost = (of: object, star: number, step: number) =>
+        HeroData?.getHeroSoulNum(of, TemplateReader.getHeroStarById(star), step) ?? 0;
       if (!hero) return notOwned(id, known ? cost(known, Number(known.star), 1) : 0);
       return growing(id, hero.star, held, () => cost(hero, hero.star + 1, 0));
     }
@@ -224,11 +228,18 @@ function progressOf(entry: string): Progress {
 }
 
 function notOwned(fragment: number, cost: number): Progress {
-  return { page: NOT_OWNED, text: TemplateReader.getLanguageById(204028) + ComFunConfig.frameColorCurrItem(fragment, cost) };
+  return {
+    page: NOT_OWNED,
+    text: TemplateReader.getLanguageById(204028) + ComFunConfig.frameColorCurrItem(fragment, cost),
+  };
 }
 
 function growing(fragment: number, star: number, held: number, cost: () => number): Progress {
   if (star >= GameDataConfig.HERO_STAR) return { page: HIGHEST, text: TemplateReader.getLanguageById(204030) };
-  if (star >= GameDataConfig.HERO_WITHOUT_UPSKILL) return { page: COUNTED, text: TemplateReader.getLanguageById(105342, [held]) };
-  return { page: GROWS, text: TemplateReader.getLanguageById(204029) + ComFunConfig.frameColorCurrItem(fragment, cost()) };
+  if (star >= GameDataConfig.HERO_WITHOUT_UPSKILL)
+    return { page: COUNTED, text: TemplateReader.getLanguageById(105342, [held]) };
+  return {
+    page: GROWS,
+    text: TemplateReader.getLanguageById(204029) + ComFunConfig.frameColorCurrItem(fragment, cost()),
+  };
 }

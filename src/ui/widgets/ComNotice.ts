@@ -84,8 +84,13 @@ export class ComNotice extends QF_Window {
   private fill({ card, record, row }: Shown): void {
     const icon = card.getChild('lod_icon');
     const [kind, functionId] = String(row.openlv).split(':');
-    const functionIcon = kind === 'fun' ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.icon : '';
-    icon.url = row.icon ? ResConfig.getNoticeIcon(row.icon) : functionIcon ? ResConfig.getMainInterfaceRes(functionIcon) : '';
+    const functionIcon =
+      kind === 'fun' ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.icon : '';
+    icon.url = row.icon
+      ? ResConfig.getNoticeIcon(row.icon)
+      : functionIcon
+        ? ResConfig.getMainInterfaceRes(functionIcon)
+        : '';
     const text = TemplateReader.formate2(row.title, record.aryTextParam);
     card.getChild('text_des').text = text;
     card.getChild('text_des1').text = text;

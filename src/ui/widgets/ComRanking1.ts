@@ -62,11 +62,15 @@ export class ComRanking1 extends ComponentBasis {
     const heroes = splitList(record.battleHero);
     row.setPage('c_info', heroes.length ? 0 : 1);
     const list = row.getChild('list_hero');
-    list.itemRenderer = (index, cell) => ComSlot.setComSlot(cell, `${ComSlot.HERO}:${heroes[index]}:1`, false).setOnClick(false);
+    list.itemRenderer = (index, cell) =>
+      ComSlot.setComSlot(cell, `${ComSlot.HERO}:${heroes[index]}:1`, false).setOnClick(false);
     list.numItems = heroes.length;
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: record.playerUid }));
-    const legion = ManageBasis.classes.LegionData?.inst.getLegionSimpleInfo(record.factionUid) as { strIconName: string } | null | undefined;
+    const legion = ManageBasis.classes.LegionData?.inst.getLegionSimpleInfo(record.factionUid) as
+      | { strIconName: string }
+      | null
+      | undefined;
     row.getChild('text_name').text = legion ? ComFunConfig.getFormatName(legion.strIconName, record.name) : record.name;
     row.setPage('c_bg', own ? OWN : position % 2);
     const rank = own ? this.sorted.indexOf(record) : position;

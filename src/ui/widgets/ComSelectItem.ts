@@ -18,11 +18,21 @@ export class ComSelectItem extends ComponentBasis {
   private publicTime = 0;
   private legionTime = 0;
 
-  static setSelectItem(button: UiComponent, world: Target, legion: Target, fieldMap: Target | null = null): ComSelectItem {
+  static setSelectItem(
+    button: UiComponent,
+    world: Target,
+    legion: Target,
+    fieldMap: Target | null = null,
+  ): ComSelectItem {
     return new ComSelectItem(button, world, legion, fieldMap);
   }
 
-  private constructor(button: UiComponent, private readonly world: Target, private readonly legion: Target, private readonly fieldMap: Target | null) {
+  private constructor(
+    button: UiComponent,
+    private readonly world: Target,
+    private readonly legion: Target,
+    private readonly fieldMap: Target | null,
+  ) {
     super();
     this.button = button as unknown as UiOf<'Common/btn_share'>;
     button.onClick(this, this.toggle);

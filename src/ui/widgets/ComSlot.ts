@@ -32,8 +32,14 @@ const BONUS_TEXT = 105548;
 const BOX_MASK = 0.8;
 /** The funids of items that are boxes. */
 const BOXES: readonly number[] = [
-  GameDataConfig.ITEM_USE_FUNID_1, GameDataConfig.ITEM_USE_FUNID_2, GameDataConfig.ITEM_USE_FUNID_3, GameDataConfig.ITEM_USE_FUNID_5,
-  GameDataConfig.ITEM_USE_FUNID_11, GameDataConfig.ITEM_USE_FUNID_13, GameDataConfig.ITEM_USE_FUNID_101, GameDataConfig.ITEM_USE_FUNID_108,
+  GameDataConfig.ITEM_USE_FUNID_1,
+  GameDataConfig.ITEM_USE_FUNID_2,
+  GameDataConfig.ITEM_USE_FUNID_3,
+  GameDataConfig.ITEM_USE_FUNID_5,
+  GameDataConfig.ITEM_USE_FUNID_11,
+  GameDataConfig.ITEM_USE_FUNID_13,
+  GameDataConfig.ITEM_USE_FUNID_101,
+  GameDataConfig.ITEM_USE_FUNID_108,
 ];
 
 /**
@@ -75,17 +81,28 @@ export class ComSlot {
     ComSlot.wrappers.set(m_Icon, this);
   }
 
-  static setComSlot<K extends string>(component: UiComponent<K>, entry: string, showCount = true, star = 0, potential = 0): ComSlot {
+  static setComSlot<K extends string>(
+    component: UiComponent<K>,
+    entry: string,
+    showCount = true,
+    star = 0,
+    potential = 0,
+  ): ComSlot {
     const slot = ComSlot.of(component);
     slot.fill(entry, showCount, star, potential);
     return slot;
   }
 
-  static createEx<K extends string>(component: UiComponent<K> | null | undefined, record: SlotRecord): ComSlot | undefined {
+  static createEx<K extends string>(
+    component: UiComponent<K> | null | undefined,
+    record: SlotRecord,
+  ): ComSlot | undefined {
     if (!component) return undefined;
     const { type = GameDataConfig.COST_TYPE_ITEM, itemID, itemValue = 0, isSlotBust, star = 0, potential = 0 } = record;
     const entry = `${type}:${itemID}:${itemValue}${isSlotBust && Number(isSlotBust) !== 0 ? `:${isSlotBust}` : ''}`;
-    const slot = ComSlot.setComSlot(component, entry, itemValue >= 1, star, potential).setOnClick(record.isClick ?? false);
+    const slot = ComSlot.setComSlot(component, entry, itemValue >= 1, star, potential).setOnClick(
+      record.isClick ?? false,
+    );
     return record.heroRank === undefined ? slot : slot.setRankColor(record.heroRank);
   }
 
@@ -140,7 +157,9 @@ export class ComSlot {
     if (type === ComSlot.ITEM && Number(row?.type) === GameDataConfig.ITEM_TYPE_EQUIP) {
       openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { isShare: true, itemID: Number(id) });
     } else if (type === ComSlot.ITEM && ComSlot.getItemType(row)) {
-      const shown = Callback.of(null, (panel: { setMaskAlpha(alpha: number): void } | null) => panel?.setMaskAlpha(BOX_MASK));
+      const shown = Callback.of(null, (panel: { setMaskAlpha(alpha: number): void } | null) =>
+        panel?.setMaskAlpha(BOX_MASK),
+      );
       openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { boxID: row!.id }, shown);
     } else if (type === ComSlot.PHANTOM_SKIN) {
       openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: Number(id) });
@@ -162,7 +181,10 @@ export class ComSlot {
   static getCountry(country: number | string, small = false): { text: string; icon: string } {
     const found = ['', 'yz', 'bo', 'lm'][Number(country)];
     if (!found) return { text: '错误', icon: '' };
-    return { text: TemplateReader.getLanguageById(101000 + Number(country)), icon: `ui://Head/logo_${found}${small ? '_slot' : ''}` };
+    return {
+      text: TemplateReader.getLanguageById(101000 + Number(country)),
+      icon: `ui://Head/logo_${found}${small ? '_slot' : ''}`,
+    };
   }
 
   clean(): this {
@@ -202,7 +224,11 @@ export class ComSlot {
   showSetExp(base: number, rate: number): this {
     const line = this.m_Icon.findChild('text_addNum');
     if (!line) return this;
-    if (rate) line.text = ComFunConfig.formate(TemplateReader.getLanguageById(BONUS_TEXT), ComFunConfig.frameValue(floorSafe(base * rate)));
+    if (rate)
+      line.text = ComFunConfig.formate(
+        TemplateReader.getLanguageById(BONUS_TEXT),
+        ComFunConfig.frameValue(floorSafe(base * rate)),
+      );
     line.visible = rate !== 0 && ManageBasis.CharData.lv >= Number(TemplateReader.getGameConfig(105008));
     return this;
   }
@@ -454,7 +480,9 @@ export class ComSlot {
   }
 }
 
-type UiObjectWithFrames = UiComponent & { setPlaySettings(start: number, end: number, times: number, endAt: number, complete?: Callback): void };
+type UiObjectWithFrames = UiComponent & {
+  setPlaySettings(start: number, end: number, times: number, endAt: number, complete?: Callback): void;
+};
 
 /** The corner mark of pieces and skins, or a small second picture. */
 export function fillCorner(component: UiComponent, content: ReturnType<typeof slotContent>): void {

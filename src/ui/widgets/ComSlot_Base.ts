@@ -103,7 +103,11 @@ export class ComSlot_Base extends UiComponent {
     const line = slot.findChild('text_addNum');
     const rate = kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_EXP ? ManageBasis.CharData.getAddPer(1) : 0;
     line.visible = rate !== 0;
-    if (rate) line.text = ComFunConfig.formate(TemplateReader.getLanguageById(BONUS_TEXT), ComFunConfig.frameValue(Math.floor((count * rate) / 10000)));
+    if (rate)
+      line.text = ComFunConfig.formate(
+        TemplateReader.getLanguageById(BONUS_TEXT),
+        ComFunConfig.frameValue(Math.floor((count * rate) / 10000)),
+      );
   }
 
   private showStars(star: number): void {

@@ -94,11 +94,14 @@ export class CommonBattleTeam extends QF_Window {
       view.setPage('c_rebirth', officeData.CityOfficerDeadHero.length ? 1 : 0);
       this.showRevives();
     } else {
-      const inside = this.type === BattleType.COMBAT_TYPE_XUNBAO && !!ManageBasis.classes.InstanceXBLogic?.inst.checkIsInFb();
+      const inside =
+        this.type === BattleType.COMBAT_TYPE_XUNBAO && !!ManageBasis.classes.InstanceXBLogic?.inst.checkIsInFb();
       view.setPage('c_state', inside ? 1 : 0);
     }
     view.getChild(two ? 'lst_team2' : 'lst_team').numItems = shown;
-    const ready = office ? this.store.checkOfficerTeam(this.needed, false) : this.store.checkTeamNum(false, this.needed);
+    const ready = office
+      ? this.store.checkOfficerTeam(this.needed, false)
+      : this.store.checkTeamNum(false, this.needed);
     view.getChild('btn_complete').setPage('c_ani', office && ready ? 1 : 0);
     if (!office) view.getChild('btn_none').title = TemplateReader.getLanguageById(ready ? 912069 : 106006);
   }
@@ -125,7 +128,9 @@ export class CommonBattleTeam extends QF_Window {
 
   /** The owned heroes of a team, in its order. */
   private heroes(index: number) {
-    return this.team(index).heros.map((uid) => ManageBasis.HeroData.getHeroByUid(Number(uid))).filter((hero) => !!hero);
+    return this.team(index)
+      .heros.map((uid) => ManageBasis.HeroData.getHeroByUid(Number(uid)))
+      .filter((hero) => !!hero);
   }
 
   private power(heroes: readonly { strength: number }[]): number {
@@ -158,7 +163,12 @@ export class CommonBattleTeam extends QF_Window {
       return;
     }
     ComSlot.createEx(slot, {
-      type: ComSlot.HERO, itemID: hero.id, itemValue: hero.lv, heroRank: hero.rank, star: hero.star, potential: hero.potential,
+      type: ComSlot.HERO,
+      itemID: hero.id,
+      itemValue: hero.lv,
+      heroRank: hero.rank,
+      star: hero.star,
+      potential: hero.potential,
     });
     slot.setPage('c_dead', this.isOffice && this.isFallen(hero.id) ? 1 : 0);
   }
@@ -172,12 +182,23 @@ export class CommonBattleTeam extends QF_Window {
     const heroes = this.heroes(index);
     cell.getChild('btn_item1').offClick(this, this.edit).onClick(this, this.edit, [index]);
     cell.setPage('c_state', DYNASTY_LOOK);
-    const hasCards = heroes.some((hero) => hero.aryPhantomCards?.length
-      || ManageBasis.classes.CampData?.inst.getCampByUid(hero.itArmy)?.aryPhantomCards?.length);
-    cell.setPage('c_phantom', !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? 0 : hasCards ? 1 : 2);
+    const hasCards = heroes.some(
+      (hero) =>
+        hero.aryPhantomCards?.length ||
+        ManageBasis.classes.CampData?.inst.getCampByUid(hero.itArmy)?.aryPhantomCards?.length,
+    );
+    cell.setPage(
+      'c_phantom',
+      !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? 0 : hasCards ? 1 : 2,
+    );
     cell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
     const [heroId, armyId] = TemplateReader.getGameConfig(105052).split(':').map(Number);
-    const phantom = (this.store.phantom[index] ??= { pHeroUID: 0, pArmyUID: 0, phantomShowHeroID: heroId, phantomShowArmyID: armyId });
+    const phantom = (this.store.phantom[index] ??= {
+      pHeroUID: 0,
+      pArmyUID: 0,
+      phantomShowHeroID: heroId,
+      phantomShowArmyID: armyId,
+    });
     const place = cell.getChild('lod_show').node;
     let formation = place.children.find((child) => child.label === 'TeamAni') as TeamAni | undefined;
     if (!formation) {
@@ -192,7 +213,12 @@ export class CommonBattleTeam extends QF_Window {
   private choosePhantom(index: number): void {
     const { pHeroUID, pArmyUID, phantomShowHeroID, phantomShowArmyID } = this.store.phantom[index];
     openPanel(PanelManageIdx.PHANTOM_SELECT, {
-      teamIdx: index, aryHeroId: this.heroes(index).map((hero) => hero.id), pHeroUID, pArmyUID, showHeroID: phantomShowHeroID, showArmyID: phantomShowArmyID,
+      teamIdx: index,
+      aryHeroId: this.heroes(index).map((hero) => hero.id),
+      pHeroUID,
+      pArmyUID,
+      showHeroID: phantomShowHeroID,
+      showArmyID: phantomShowArmyID,
     });
   }
 
@@ -203,7 +229,8 @@ export class CommonBattleTeam extends QF_Window {
     }
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: this.isOffice ? BattleType.COMBAT_TYPE_OFFICER : BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
-      aryHero: ManageBasis.classes.HeroTeam?.getHeroList(), nGroupUID: index,
+      aryHero: ManageBasis.classes.HeroTeam?.getHeroList(),
+      nGroupUID: index,
       hCallback: Callback.of(this, (places: number[], _name: string, team: number) => {
         this.put(team, places);
         this.update();
@@ -233,7 +260,9 @@ export class CommonBattleTeam extends QF_Window {
     const { HeroTeam } = ManageBasis.classes;
     if (!HeroTeam) return;
     const heroes = HeroTeam.getHeroList().map(({ heroData: hero }) => ({
-      uid: hero.uid, strength: Number(hero.strength), front: Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.type) === 1,
+      uid: hero.uid,
+      strength: Number(hero.strength),
+      front: Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.type) === 1,
     }));
     const isPlaced = (uid: number) => Number(this.store.getGroupIdx(uid) ?? -1) >= 0;
     fillTeams(this.counts[0], HeroTeam.MAX_HERO_VALUE, heroes, isPlaced, (team, places) => this.put(team, places));
@@ -275,7 +304,9 @@ export class CommonBattleTeam extends QF_Window {
 
   private revive(index: number, info?: PointerInfo): void {
     info?.stop();
-    const fallen = this.heroes(index).map((hero) => hero.id).filter((id) => this.isFallen(id));
+    const fallen = this.heroes(index)
+      .map((hero) => hero.id)
+      .filter((id) => this.isFallen(id));
     if (fallen.length > this.revivesLeft) prompt(1106083);
     else if (fallen.length) ManageBasis.classes.CityLogic?.sendCityPosCommon(REVIVE, fallen.join(','));
   }
@@ -292,7 +323,10 @@ export class CommonBattleTeam extends QF_Window {
     const price = ManageBasis.CityData.CityOfficer_buyTimesCoust;
     this.ask(TemplateReader.getLanguageById2(1106082, price, TemplateReader.getGameConfig(506008)), () => {
       if (Number(ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD)) < price) {
-        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_GOLD, demandNum: price });
+        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+          itemID: GameDataConfig.RESOURCE_ID_GOLD,
+          demandNum: price,
+        });
       } else {
         ManageBasis.classes.CityLogic?.sendCityPosCommon(BUY_REVIVE);
       }
@@ -320,7 +354,13 @@ function savedOfficerTeams(): Record<number, BattleTeam> {
   const teams: Record<number, BattleTeam> = {};
   for (let i = 0; i < CELLS; i++) {
     const text = saved?.[1000 * BattleType.COMBAT_TYPE_OFFICER + i + 1];
-    teams[i] = { heros: text ? String(text).split(',').map((uid) => Number(uid) || EMPTY) : [] };
+    teams[i] = {
+      heros: text
+        ? String(text)
+            .split(',')
+            .map((uid) => Number(uid) || EMPTY)
+        : [],
+    };
   }
   return teams;
 }

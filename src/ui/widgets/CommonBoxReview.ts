@@ -52,7 +52,8 @@ export class CommonBoxReview extends QF_Window {
       return;
     }
     const middle = target.localToStage(
-      target.width * (target.pivotAsAnchor ? 0.5 - target.pivotX : 0.5), target.height * (target.pivotAsAnchor ? 0.5 - target.pivotY : 0.5),
+      target.width * (target.pivotAsAnchor ? 0.5 - target.pivotX : 0.5),
+      target.height * (target.pivotAsAnchor ? 0.5 - target.pivotY : 0.5),
     );
     const above = arrow === 2 || arrow === 3;
     view.setPivot(arrow === 1 ? 0.9 : 0.5, above ? 1 : 0, true);

@@ -25,7 +25,11 @@ export class CommonBulletScreen extends ComponentBasis {
     return new CommonBulletScreen(lanes, host, start);
   }
 
-  private constructor(private readonly lanes: number, private readonly host: UiComponent, start: number) {
+  private constructor(
+    private readonly lanes: number,
+    private readonly host: UiComponent,
+    start: number,
+  ) {
     super();
     this.bulletNum = start;
     const times = TemplateReader.getGameConfig(912018).split(',').map(Number);

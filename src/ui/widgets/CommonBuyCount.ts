@@ -72,9 +72,10 @@ export class CommonBuyCount extends QF_Window {
     cost.getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     const price = CommonBuyCount.getBuyCost(purchaseID, buyCount);
     const each = Number(TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.time ?? 1);
-    cost.getChild('text_times').text = purchaseID === GameDataConfig.PURCHASE_ID_XB
-      ? TemplateReader.getLanguageById(105703, [price, buyCount * each])
-      : TemplateReader.getLanguageById(105696, [price, buyCount]);
+    cost.getChild('text_times').text =
+      purchaseID === GameDataConfig.PURCHASE_ID_XB
+        ? TemplateReader.getLanguageById(105703, [price, buyCount * each])
+        : TemplateReader.getLanguageById(105696, [price, buyCount]);
   }
 
   private more(step: number): void {
@@ -114,11 +115,21 @@ export class CommonBuyCount extends QF_Window {
   private atLimit(): void {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const { allowance } = this;
-    const more = TemplateReader.getTemplateArray(TemplateReader.VIP).some((row) => allowanceOf(row, this.purchaseID) > allowance);
+    const more = TemplateReader.getTemplateArray(TemplateReader.VIP).some(
+      (row) => allowanceOf(row, this.purchaseID) > allowance,
+    );
     const raise = TemplateReader.getLanguageById(1003029);
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, more
-      ? { title: raise, content: TemplateReader.getLanguageById(901005), rightBtn: raise, okHandler: Callback.of(this, this.openVip) }
-      : { state: 2, content: TemplateReader.getLanguageById(LIMIT_REACHED) });
+    openPanel(
+      PanelManageIdx.COMMON_MESSAGEBOX,
+      more
+        ? {
+            title: raise,
+            content: TemplateReader.getLanguageById(901005),
+            rightBtn: raise,
+            okHandler: Callback.of(this, this.openVip),
+          }
+        : { state: 2, content: TemplateReader.getLanguageById(LIMIT_REACHED) },
+    );
   }
 
   private openVip(): void {

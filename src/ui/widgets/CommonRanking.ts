@@ -34,7 +34,9 @@ export class CommonRanking extends QF_Window {
     super('Common', 'Win_Rank');
     const { view } = this;
     this.setTitle({ nLanguageID: TITLE });
-    TITLES.forEach((name, i) => (view.getChild('com_title').getChild(name).text = TemplateReader.getLanguageById(COLUMNS[i])));
+    TITLES.forEach(
+      (name, i) => (view.getChild('com_title').getChild(name).text = TemplateReader.getLanguageById(COLUMNS[i])),
+    );
     view.getChild('btn_help').onClick(this, this.onHelp);
     const list = view.getChild('lst_content');
     list.setVirtual();
@@ -85,7 +87,11 @@ export class CommonRanking extends QF_Window {
     row.getChild('text_rank').text = rank < 1 ? NONE : String(rank);
     const parts = names.split(',');
     const withFlag = (nType >= 1 && nType <= LAST_WITH_FLAG) || parts.length > 1;
-    row.getChild('text_name').text = !names ? NONE : withFlag ? ManageBasis.LegionLogic.formatLegionFlagName(parts[0], parts[1]) : names;
+    row.getChild('text_name').text = !names
+      ? NONE
+      : withFlag
+        ? ManageBasis.LegionLogic.formatLegionFlagName(parts[0], parts[1])
+        : names;
     const head = row.getChild('com_player');
     head.offAll(this);
     if (nType === HEADS && names) {
@@ -105,6 +111,10 @@ export class CommonRanking extends QF_Window {
 
   private onHelp(): void {
     const { nHelpId } = this.record;
-    if (nHelpId) openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(nHelpId), button: this.view.getChild('btn_help') });
+    if (nHelpId)
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(nHelpId),
+        button: this.view.getChild('btn_help'),
+      });
   }
 }

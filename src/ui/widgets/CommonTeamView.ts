@@ -54,7 +54,8 @@ export class CommonTeamView extends QF_Window {
   override onHide(): void {
     super.onHide();
     this.dropHeads();
-    for (const name of ['btn_challenge', 'btn_challenge2'] as const) this.view.getChild(name).offClick(this, this.challenge);
+    for (const name of ['btn_challenge', 'btn_challenge2'] as const)
+      this.view.getChild(name).offClick(this, this.challenge);
     GameEventManager.offMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, this, this.onTowerTeam);
   }
 
@@ -79,7 +80,15 @@ export class CommonTeamView extends QF_Window {
       return;
     }
     const head = ComHero?.create({
-      com: cell, heroData: { id: member.nHeroID, lv: member.nHeroLv, rank: 1, star: member.nHeroStar, itArmy: member.nArmyID, potential: member.potential },
+      com: cell,
+      heroData: {
+        id: member.nHeroID,
+        lv: member.nHeroLv,
+        rank: 1,
+        star: member.nHeroStar,
+        itArmy: member.nArmyID,
+        potential: member.potential,
+      },
     });
     if (head) this.heads.push(head);
   }
@@ -97,9 +106,14 @@ export class CommonTeamView extends QF_Window {
     team.nPlayerName = reply.name ?? '';
     team.nPlayerLv = reply.level ?? 0;
     team.nMaxPower = num(reply.power);
-    team.aryMember = (reply.heroInfo ?? []).map((hero) => Object.assign(new CommonTeamViewMemberData(), {
-      nHeroID: hero.id, nHeroLv: hero.level || UNKNOWN_LEVEL, nHeroStar: hero.star, nArmyID: hero.soldierId,
-    }));
+    team.aryMember = (reply.heroInfo ?? []).map((hero) =>
+      Object.assign(new CommonTeamViewMemberData(), {
+        nHeroID: hero.id,
+        nHeroLv: hero.level || UNKNOWN_LEVEL,
+        nHeroStar: hero.star,
+        nArmyID: hero.soldierId,
+      }),
+    );
     this.team = team;
     this.fill();
   }

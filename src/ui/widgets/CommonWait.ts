@@ -21,7 +21,10 @@ export class CommonWait extends QF_Window {
   static starWait(type: string, delayShowTime = 800, maxShowTime = 2000): void {
     CommonWait.m_mapWaitType.set(type, (CommonWait.m_mapWaitType.get(type) ?? 0) + 1);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT)) return;
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_WAIT, Object.assign(new CommonWaitParam(), { delayShowTime, maxShowTime }));
+    ManageBasis.PanelManage.showPanel(
+      PanelManageIdx.COMMON_WAIT,
+      Object.assign(new CommonWaitParam(), { delayShowTime, maxShowTime }),
+    );
   }
 
   static stopWait(type: string): void {
@@ -30,7 +33,8 @@ export class CommonWait extends QF_Window {
     if (count > 1) waits.set(type, count - 1);
     else waits.delete(type);
     if (waits.size) return;
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WAIT);
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT))
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WAIT);
   }
 
   static isWait(): boolean {

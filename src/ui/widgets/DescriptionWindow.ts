@@ -90,7 +90,10 @@ export class DescriptionWindow extends QF_Window {
     list.scrollPane?.scrollTop();
     // A short text needs no tall window.
     const around = this.view.initHeight - list.height;
-    this.view.height = Math.min(this.view.initHeight, Math.max(around + (list.scrollPane?.contentHeight ?? 0), LEAST_HEIGHT));
+    this.view.height = Math.min(
+      this.view.initHeight,
+      Math.max(around + (list.scrollPane?.contentHeight ?? 0), LEAST_HEIGHT),
+    );
   }
 
   /** The tip is as large as its text. */

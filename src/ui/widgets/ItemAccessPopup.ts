@@ -23,7 +23,11 @@ const LEGION_JOIN_LINK = ['-1:620', 'close:1'] as const;
 const ROW = 'ui://Item/ItemAccessPopup.lst_Access_item';
 const ROW_WITH_PLACES = 'ui://Item/ItemAccess_group';
 const SHORTAGES: number[] = [
-  GameDataConfig.RESOURCE_ID_SILVER, GameDataConfig.RESOURCE_ID_FOOD, GameDataConfig.RESOURCE_ID_MU, GameDataConfig.RESOURCE_ID_SHI, GameDataConfig.RESOURCE_ID_TIE,
+  GameDataConfig.RESOURCE_ID_SILVER,
+  GameDataConfig.RESOURCE_ID_FOOD,
+  GameDataConfig.RESOURCE_ID_MU,
+  GameDataConfig.RESOURCE_ID_SHI,
+  GameDataConfig.RESOURCE_ID_TIE,
 ];
 
 /** Where an item can be got, each place with a way there. Also part of other panels. */
@@ -129,7 +133,8 @@ export class ItemAccessPopup extends QF_Window {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const missing = String(needed - Number(ManageBasis.CharData.gold));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(702172, missing), okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
+      content: TemplateReader.getLanguageById2(702172, missing),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
     });
   }
 
@@ -159,7 +164,8 @@ export class ItemAccessPopup extends QF_Window {
   private drawSource(index: number, row: UiComponent): void {
     const source = this.list[index];
     row.findChild('title').text = source.name;
-    const unusable = sources.targetOf(source) === PanelManageIdx.BUILD_RESOURCE_ADD_WND && !sources.isBagRes(this.itemId);
+    const unusable =
+      sources.targetOf(source) === PanelManageIdx.BUILD_RESOURCE_ADD_WND && !sources.isBagRes(this.itemId);
     row.setPage('status', unusable ? 1 : 0);
     const inner = row.findChild('list') as UiList | null;
     if (!inner) return;
@@ -200,9 +206,13 @@ export class ItemAccessPopup extends QF_Window {
     hook?.run();
     if (!chosen) return;
     const ofLegion = String(chosen.funid).startsWith('6');
-    const [link, params] = ofLegion && !Number(ManageBasis.classes.LegionData?.inst.legionID)
-      ? LEGION_JOIN_LINK
-      : [chosen.pl_id, sources.linkParameters(chosen, this.itemId, ItemAccessPopup.ItemInfo?.demandNum ?? 0, this.chosenPlace)];
+    const [link, params] =
+      ofLegion && !Number(ManageBasis.classes.LegionData?.inst.legionID)
+        ? LEGION_JOIN_LINK
+        : [
+            chosen.pl_id,
+            sources.linkParameters(chosen, this.itemId, ItemAccessPopup.ItemInfo?.demandNum ?? 0, this.chosenPlace),
+          ];
     ManageBasis.PanelManage.Jump(link, params, this);
   }
 }

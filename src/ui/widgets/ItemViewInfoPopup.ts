@@ -118,7 +118,8 @@ export class ItemViewInfoPopup extends QF_Window {
       this.beside = centred === undefined;
       this.resize();
       if (page === 1 && hero !== undefined) {
-        view.getChild('text_skillopen').text = this.heroes?.getSkillStarTip(Number(skillIndex), Number(hero), kind === ComSlot.SKILL ? 0 : 1) ?? '';
+        view.getChild('text_skillopen').text =
+          this.heroes?.getSkillStarTip(Number(skillIndex), Number(hero), kind === ComSlot.SKILL ? 0 : 1) ?? '';
       }
     }
     this.isShowTouMing(masked);
@@ -127,7 +128,8 @@ export class ItemViewInfoPopup extends QF_Window {
     this.fillByKind(kind, id, row);
     this.description = this.describe(kind, id, Number(count), mode !== '', Number(hero ?? 0), row);
     if (!this.startCountdown()) return false;
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE && this.skillPage === INFO_BUTTON) this.skillPage = SKILL_LINE;
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE && this.skillPage === INFO_BUTTON)
+      this.skillPage = SKILL_LINE;
     return true;
   }
 
@@ -183,14 +185,25 @@ export class ItemViewInfoPopup extends QF_Window {
     this.pageID = String(id);
   }
 
-  private describe(kind: number, id: number, level: number, inMode: boolean, hero: number, row: Record<string, string | number>): string {
+  private describe(
+    kind: number,
+    id: number,
+    level: number,
+    inMode: boolean,
+    hero: number,
+    row: Record<string, string | number>,
+  ): string {
     const text = String(row.desc || row.Desc || '');
     if (kind === ComSlot.A_SKILLS) return ManageBasis.classes.CampData?.inst.getactParam(id, '', 1) ?? text;
     if (inMode && kind === ComSlot.SKILL) return this.heroes?.getSkillDesc(id, level, hero, '', 1) ?? text;
     if (inMode && kind === ComSlot.T_SKILLS) return this.heroes?.getTempleDesc(id, level, '') ?? text;
     if (inMode && kind === ComSlot.SKILLS) return this.heroes?.getSkillSDesc(id, level, hero, 1) ?? text;
     const { FunctionManage } = ManageBasis;
-    if (kind === ComSlot.ITEM && Number(row.type) === GameDataConfig.ITEM_TYPE_GEM && !FunctionManage.IsOpen(FunctionManageIdx.GEM)) {
+    if (
+      kind === ComSlot.ITEM &&
+      Number(row.type) === GameDataConfig.ITEM_TYPE_GEM &&
+      !FunctionManage.IsOpen(FunctionManageIdx.GEM)
+    ) {
       return TemplateReader.getLanguageById2(4001077, FunctionManage.getOpenLV(FunctionManageIdx.GEM)) + text;
     }
     return text;
@@ -220,7 +233,10 @@ export class ItemViewInfoPopup extends QF_Window {
     } else if (record.type === 1) {
       view.getChild('text_time').text = TemplateReader.getLanguageById2(501074, TimeUtil.numberToTime(remaining));
     } else {
-      view.getChild('text_skillopen').text = TemplateReader.getLanguageById2(802015, remaining < 3600 ? TimeUtil.numberToTime1(remaining) : TimeUtil.numberToTime(remaining));
+      view.getChild('text_skillopen').text = TemplateReader.getLanguageById2(
+        802015,
+        remaining < 3600 ? TimeUtil.numberToTime1(remaining) : TimeUtil.numberToTime(remaining),
+      );
     }
   }
 

@@ -44,7 +44,8 @@ export class MessageBox extends QF_Window {
   constructor() {
     super();
     MessageBox.inst = this;
-    for (const id of ComFunConfig.StringToArray(TemplateReader.getGameConfig(SHARED_CHOICE_IDS))) MessageBox.LocalHideID.add(Number(id));
+    for (const id of ComFunConfig.StringToArray(TemplateReader.getGameConfig(SHARED_CHOICE_IDS)))
+      MessageBox.LocalHideID.add(Number(id));
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.clearPanelMessageBox);
   }
 
@@ -79,7 +80,9 @@ export class MessageBox extends QF_Window {
       okHandler?.run();
       return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
     }
-    const same = record.popupID ? [...this.BoxShowMap.values()].find((box) => box.data.popupID === record.popupID) : undefined;
+    const same = record.popupID
+      ? [...this.BoxShowMap.values()].find((box) => box.data.popupID === record.popupID)
+      : undefined;
     if (same) {
       this.setBoxShowInfo(same.com, same.mask, record);
       same.data.releaseActions();
@@ -115,7 +118,9 @@ export class MessageBox extends QF_Window {
     com.alpha = 0.6;
     Tween.to(com, { alpha: 1 }, 120);
     for (const [button, action] of [
-      [com.getChild('com_window').getChild('btn_close'), 'close'], [com.getChild('butn_cancel_ltx'), 'cancel'], [com.getChild('butn_ok_ltx'), 'ok'],
+      [com.getChild('com_window').getChild('btn_close'), 'close'],
+      [com.getChild('butn_cancel_ltx'), 'cancel'],
+      [com.getChild('butn_ok_ltx'), 'ok'],
     ] as const) {
       button.offAll(this);
       button.onClick(this, this.onClickFun, [action, key]);
@@ -134,7 +139,10 @@ export class MessageBox extends QF_Window {
     com.setPage('c_item', record.cost ? 1 : 0);
     if (record.cost) showCost(com.getChild('com_icon'), record.cost);
     const frame = com.getChild('com_window');
-    for (const [field, text] of [[frame.getChild('title'), record.title], [com.getChild('content'), record.content]] as const) {
+    for (const [field, text] of [
+      [frame.getChild('title'), record.title],
+      [com.getChild('content'), record.content],
+    ] as const) {
       field.visible = text !== '';
       if (text) field.text = text;
     }
@@ -219,7 +227,9 @@ export class MessageBox extends QF_Window {
     const declaring = record.reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR;
     const content = com.getChild('content');
     content.visible = true;
-    content.text = declaring ? TemplateReader.getLanguageById(501063, [time]) : TemplateReader.getLanguageById(501064, [time, record.content]);
+    content.text = declaring
+      ? TemplateReader.getLanguageById(501063, [time])
+      : TemplateReader.getLanguageById(501064, [time, record.content]);
     if (left >= 0) return;
     timer.clearAll(com);
     if (declaring) ManageBasis.LegionLogic.sendUpdateInfo();

@@ -55,8 +55,12 @@ export class MessageBoxData extends ComPublicData {
   }
 
   setData(
-    state: number, title?: number | string | null, content?: number | string | null,
-    ok: Callback | null = null, cancel: Callback | null = null, close: Callback | null = null,
+    state: number,
+    title?: number | string | null,
+    content?: number | string | null,
+    ok: Callback | null = null,
+    cancel: Callback | null = null,
+    close: Callback | null = null,
   ): this {
     this.state = state;
     if (title !== undefined && title !== null) this.title = textOf(title);

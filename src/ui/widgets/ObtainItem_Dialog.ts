@@ -211,7 +211,13 @@ export class ObtainItem_Dialog extends QF_Window {
     QF_SoundManager.playOtherSound(SOUND);
     const movie = view.getChild('ani_title');
     movie.visible = true;
-    movie.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => (movie.visible = false)));
+    movie.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(this, () => (movie.visible = false)),
+    );
   }
 
   private prepareForged(record: ObtainItemDialogData): void {
@@ -246,7 +252,8 @@ export class ObtainItem_Dialog extends QF_Window {
     const gifts = this.view.getChild('lst_free');
     gifts.resizeToFit();
     gifts.setXY(list.x + width + GIFT_GAP, list.y);
-    this.view.getChild('img_bg_bottom').height = Math.max(list.height, this.gifts.length ? gifts.height : 0) + BAND_BORDER;
+    this.view.getChild('img_bg_bottom').height =
+      Math.max(list.height, this.gifts.length ? gifts.height : 0) + BAND_BORDER;
   }
 
   // Revealing
@@ -304,10 +311,16 @@ export class ObtainItem_Dialog extends QF_Window {
     const place = this.m_comBase.stageToLocal(middle.x, middle.y);
     flash.setXY(place.x - flash.width / 2, place.y - flash.height / 2);
     flash.visible = true;
-    flash.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => {
-      flash.visible = false;
-      if (index === this.m_aryItem.length - 1) this.skipLayer.visible = false;
-    }));
+    flash.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(this, () => {
+        flash.visible = false;
+        if (index === this.m_aryItem.length - 1) this.skipLayer.visible = false;
+      }),
+    );
     this.draw(cell, entry);
     cell.getTransition('trs_scale').play();
   }
@@ -329,15 +342,22 @@ export class ObtainItem_Dialog extends QF_Window {
         return;
       }
       const hero = being === GameDataConfig.COST_TYPE_HERO;
-      const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id) as { potential: number; quality?: number } | undefined;
-      ComSlot.setComSlot(cell, `${being}:${id}:${count}`, kind !== GameDataConfig.COST_TYPE_HERO_STAR && count > 1)
-        .setcolorByQuality(Number(hero ? row?.potential : row?.quality) + 1);
+      const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id) as
+        | { potential: number; quality?: number }
+        | undefined;
+      ComSlot.setComSlot(
+        cell,
+        `${being}:${id}:${count}`,
+        kind !== GameDataConfig.COST_TYPE_HERO_STAR && count > 1,
+      ).setcolorByQuality(Number(hero ? row?.potential : row?.quality) + 1);
       side.visible = true;
       return;
     }
     const slot = ComSlot.setComSlot(cell, entry, count > 0);
-    if (id === GameDataConfig.RESOURCE_ID_EXP && this.bonus) slot.showSetExp(count, ManageBasis.classes.ActivityGetBackLogic?.rate ?? 0);
-    if (this.record.cState === ALL_AT_ONCE && owned) ManageBasis.TweenEffect?.playNum(count, owned, cell.getChild('text_num'), ROLL_TIME, false);
+    if (id === GameDataConfig.RESOURCE_ID_EXP && this.bonus)
+      slot.showSetExp(count, ManageBasis.classes.ActivityGetBackLogic?.rate ?? 0);
+    if (this.record.cState === ALL_AT_ONCE && owned)
+      ManageBasis.TweenEffect?.playNum(count, owned, cell.getChild('text_num'), ROLL_TIME, false);
   }
 
   private drawGift(index: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
@@ -349,19 +369,26 @@ export class ObtainItem_Dialog extends QF_Window {
     const fixed = index < this.fixedProps.length;
     const random = fixed ? null : this.record.randProp[index - this.fixedProps.length];
     const text = fixed ? this.fixedProps[index] : random!.prop;
-    const [name, flat, share] = [row.getChild('text_prop'), row.getChild('text_value'), row.getChild('text_valuePercent')];
+    const [name, flat, share] = [
+      row.getChild('text_prop'),
+      row.getChild('text_value'),
+      row.getChild('text_valuePercent'),
+    ];
     const [attribute] = Object.entries(text ? (ComFunConfig.StringToAttributes(text) ?? {}) : {});
     if (!attribute) {
       name.text = flat.text = share.text = '';
       return;
     }
     const [key, value] = attribute as [string, { Per: number; base: number }];
-    const color = random ? ManageBasis.classes.EquipData?.inst.getRandPropColor(this.record.Equipid, text) || FIXED_VALUE : '';
+    const color = random
+      ? ManageBasis.classes.EquipData?.inst.getRandPropColor(this.record.Equipid, text) || FIXED_VALUE
+      : '';
     name.color = color || FIXED_NAME;
     flat.color = share.color = color || FIXED_VALUE;
     name.text = (random ? TemplateReader.getLanguageById(4001064) : '') + TemplateReader.getPropertyToName(key);
     flat.text = value.base ? `+${value.base}` : '';
-    share.text = (value.Per ? `+${percent(value.Per)}%` : '') + (random?.isMax ? TemplateReader.getLanguageById(4001065) : '');
+    share.text =
+      (value.Per ? `+${percent(value.Per)}%` : '') + (random?.isMax ? TemplateReader.getLanguageById(4001065) : '');
   }
 
   // Pressing
@@ -379,7 +406,11 @@ export class ObtainItem_Dialog extends QF_Window {
   private onListRelease(info: PointerInfo): void {
     const { x, y } = this.pressed ?? { x: info.stageX, y: info.stageY };
     this.pressed = null;
-    if (!isOverRow(this.view.getChild('lst_item'), info) && (this.m_aryItem.length < AT_A_TIME || (x === info.stageX && y === info.stageY))) this.onClickBack();
+    if (
+      !isOverRow(this.view.getChild('lst_item'), info) &&
+      (this.m_aryItem.length < AT_A_TIME || (x === info.stageX && y === info.stageY))
+    )
+      this.onClickBack();
   }
 
   private onAgain(): void {
@@ -390,7 +421,11 @@ export class ObtainItem_Dialog extends QF_Window {
   }
 
   private wearIt(): void {
-    ManageBasis.PanelManage.Jump(`-1:${PanelManageIdx.BAG_DLG}`, `tab:3,close:1,reopen:0,focusUid:${this.record.EquipUid}`, this as never);
+    ManageBasis.PanelManage.Jump(
+      `-1:${PanelManageIdx.BAG_DLG}`,
+      `tab:3,close:1,reopen:0,focusUid:${this.record.EquipUid}`,
+      this as never,
+    );
   }
 
   private showForged(): void {
@@ -411,5 +446,8 @@ export class ObtainItem_Dialog extends QF_Window {
 
 function isLegionItem(entry: string): boolean {
   const [kind, id] = entry.split(':').map(Number);
-  return kind === ComSlot.ITEM && Number(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type) === GameDataConfig.ITEM_TYPE_LEGION;
+  return (
+    kind === ComSlot.ITEM &&
+    Number(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type) === GameDataConfig.ITEM_TYPE_LEGION
+  );
 }

@@ -105,11 +105,17 @@ export class ObtainItem_Swap extends QF_Window {
     timer.clear(this, this.revealNext);
     const movie = this.view.getChild('ani_title');
     movie.visible = true;
-    movie.setPlaySettings(0, -1, 1, -1, Callback.of(this, () => {
-      movie.visible = false;
-      timer.loop(STEP, this, this.revealNext);
-      this.revealNext();
-    }));
+    movie.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(this, () => {
+        movie.visible = false;
+        timer.loop(STEP, this, this.revealNext);
+        this.revealNext();
+      }),
+    );
   }
 
   private revealNext(): void {
@@ -142,7 +148,8 @@ export class ObtainItem_Swap extends QF_Window {
     row.setPage('c_baoji', note ? (note.includes('\n') ? 2 : 1) : 0);
     row.getChild('text_baoji').text = note;
     const own = typeof pass === 'string' ? '' : pass.tisp;
-    row.getChild('num').text = own || TemplateReader.getLanguageById(this.textID, [(typeof pass === 'string' ? index : pass.idx) + 1]);
+    row.getChild('num').text =
+      own || TemplateReader.getLanguageById(this.textID, [(typeof pass === 'string' ? index : pass.idx) + 1]);
     const rewards = splitList(typeof pass === 'string' ? pass : pass.rewardStr);
     const list = row.getChild('list_rewards');
     list.itemRenderer = (i, cell) => {
@@ -192,11 +199,15 @@ export class ObtainItem_Swap extends QF_Window {
     }
     const sweeping = PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
     if (!sweeping) return;
-    PanelManage.showPanel(PanelManageIdx.MAP_CITYSWEEPING, sweeping.panelData, Callback.of(this, (panel: { visible: boolean; CitySweeping?(times: number): void } | null, shown: boolean) => {
-      if (!panel || !shown) return;
-      panel.visible = false;
-      panel.CitySweeping?.(SWEEPS);
-    }));
+    PanelManage.showPanel(
+      PanelManageIdx.MAP_CITYSWEEPING,
+      sweeping.panelData,
+      Callback.of(this, (panel: { visible: boolean; CitySweeping?(times: number): void } | null, shown: boolean) => {
+        if (!panel || !shown) return;
+        panel.visible = false;
+        panel.CitySweeping?.(SWEEPS);
+      }),
+    );
   }
 
   private hideDropPanel(): void {

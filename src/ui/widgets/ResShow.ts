@@ -17,12 +17,19 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { ResourceStrip } from '../framework/ComponentBasis';
 
 const STORED: readonly number[] = [
-  GameDataConfig.RESOURCE_ID_SILVER, GameDataConfig.RESOURCE_ID_FOOD, GameDataConfig.RESOURCE_ID_MU, GameDataConfig.RESOURCE_ID_SHI,
-  GameDataConfig.RESOURCE_ID_TIE, GameDataConfig.RESOURCE_ID_MI_YIN, GameDataConfig.RESOURCE_ID_SI_JIN,
+  GameDataConfig.RESOURCE_ID_SILVER,
+  GameDataConfig.RESOURCE_ID_FOOD,
+  GameDataConfig.RESOURCE_ID_MU,
+  GameDataConfig.RESOURCE_ID_SHI,
+  GameDataConfig.RESOURCE_ID_TIE,
+  GameDataConfig.RESOURCE_ID_MI_YIN,
+  GameDataConfig.RESOURCE_ID_SI_JIN,
 ];
 /** The tabs of the tavern's shop that sell recruitment tokens. */
 const TOKEN_TABS: Record<number, string> = {
-  [GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN]: '0', [GameDataConfig.RESOURCE_ID_PUB_GOD]: '2', [GameDataConfig.RESOURCE_ID_PUB_HERORECUIT]: '4',
+  [GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN]: '0',
+  [GameDataConfig.RESOURCE_ID_PUB_GOD]: '2',
+  [GameDataConfig.RESOURCE_ID_PUB_HERORECUIT]: '4',
 };
 const STAMINA_ALLOWANCE = 10;
 const SECONDS_PER_POINT = 801006;
@@ -37,10 +44,15 @@ export class ResShow extends UiComponent implements ResourceStrip {
   m_comBase: UiComponent;
   private shownAmount = 0;
 
-  constructor(readonly m_resID: number, component: UiComponent | null = null, owner: UiObject | null = null) {
+  constructor(
+    readonly m_resID: number,
+    component: UiComponent | null = null,
+    owner: UiObject | null = null,
+  ) {
     super();
     if (component) {
-      if (ManageBasis.CharData?.isSmallGame() && owner?.name !== HAS_ROOM) component.x -= SysGameConfig.QL_GAME_CLOSE_DIF;
+      if (ManageBasis.CharData?.isSmallGame() && owner?.name !== HAS_ROOM)
+        component.x -= SysGameConfig.QL_GAME_CLOSE_DIF;
       this.m_comBase = component;
     } else {
       this.m_comBase = this.addChild(UiPackage.create('MainInterface', 'Com_ResShow') as UiComponent);
@@ -119,7 +131,9 @@ export class ResShow extends UiComponent implements ResourceStrip {
       return;
     }
     const each = Number(TemplateReader.getGameConfig(SECONDS_PER_POINT));
-    const since = ManageBasis.CharData.getCurServerTime() - ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME);
+    const since =
+      ManageBasis.CharData.getCurServerTime() -
+      ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME);
     next.text = TemplateReader.getLanguageById(800246, [ComFunConfig.frameTime(each - since)]);
     full.text = TemplateReader.getLanguageById(800247, [ComFunConfig.frameTime(each * missing - since)]);
   }
@@ -129,18 +143,23 @@ export class ResShow extends UiComponent implements ResourceStrip {
   }
 
   private get amount(): number {
-    if (this.m_resID === GameDataConfig.RESOURCE_ID_PAY_CARD) return ManageBasis.classes.BagData?.inst.getItemNum(this.m_resID) ?? 0;
+    if (this.m_resID === GameDataConfig.RESOURCE_ID_PAY_CARD)
+      return ManageBasis.classes.BagData?.inst.getItemNum(this.m_resID) ?? 0;
     return ManageBasis.CharData.getResValue(this.m_resID);
   }
 
   private get capacity(): number {
     if (this.isStamina) {
       // While payment is hidden no allowance is told, but the cap is there all the same.
-      return ManageBasis.classes.VipData?.getVipAnyTimes(STAMINA_ALLOWANCE)
-        || Number(TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv)?.mxPt ?? 0);
+      return (
+        ManageBasis.classes.VipData?.getVipAnyTimes(STAMINA_ALLOWANCE) ||
+        Number(TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv)?.mxPt ?? 0)
+      );
     }
     if (!STORED.includes(this.m_resID)) return 0;
-    return ManageBasis.PropertySLogic.getTotalAttr((GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(this.m_resID)) as never);
+    return ManageBasis.PropertySLogic.getTotalAttr(
+      (GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(this.m_resID)) as never,
+    );
   }
 
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -167,7 +186,10 @@ export class ResShow extends UiComponent implements ResourceStrip {
     const id = this.m_resID;
     if (STORED.includes(id)) {
       openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: id });
-    } else if (id === GameDataConfig.RESOURCE_ID_GOLD || (id === GameDataConfig.RESOURCE_ID_COLOR_GOLD && !GameConfig.iosVerify)) {
+    } else if (
+      id === GameDataConfig.RESOURCE_ID_GOLD ||
+      (id === GameDataConfig.RESOURCE_ID_COLOR_GOLD && !GameConfig.iosVerify)
+    ) {
       openPanel(PanelManageIdx.RECHARGE_DLG);
     } else if (this.isStamina && kind === ADD_BUTTON) {
       openPanel(PanelManageIdx.RMAP_SHOW_CHANGE, { itemID: SysGameConfig.RESOU_MAP_STAMINA_ID });

@@ -26,7 +26,9 @@ export class TeamAni extends Container {
   static armyNum = 9;
   static armyRow = 3;
   /** Degrees of each direction. */
-  static readonly angleByDir: Record<number, number> = Object.fromEntries([0, 1, 2, 3, 4, 5, 6, 7].map((dir) => [dir, BattleFormula.calAngleByDir(dir)]));
+  static readonly angleByDir: Record<number, number> = Object.fromEntries(
+    [0, 1, 2, 3, 4, 5, 6, 7].map((dir) => [dir, BattleFormula.calAngleByDir(dir)]),
+  );
 
   protected rowDistance = 70;
   protected soldierDistance = 50;
@@ -67,8 +69,14 @@ export class TeamAni extends Container {
   }
 
   refresh(
-    heroId: number, armyId: number, dir: number = BattleConfig.DIR_BOTTOM_LEFT, rowDistance = 70, soldierDistance = 50,
-    heroScale = 1, soldierScale = 1, withTrail = true,
+    heroId: number,
+    armyId: number,
+    dir: number = BattleConfig.DIR_BOTTOM_LEFT,
+    rowDistance = 70,
+    soldierDistance = 50,
+    heroScale = 1,
+    soldierScale = 1,
+    withTrail = true,
   ): void {
     if (!this.units.length) this.init();
     this.rowDistance = rowDistance;
@@ -138,8 +146,13 @@ export class TeamAni extends Container {
   private place(index: number, resource: number, kind: string, scale: number, x: number, y: number): void {
     const unit = this.units[index];
     unit.setData(
-      resource, this.dir, BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.UINIT_PIVOTX, BattleConfig.UINIT_PIVOTY,
-      BattleConfig.UNIT_PLAY_FRAME_TIME, kind,
+      resource,
+      this.dir,
+      BattleConfig.UNIT_BEHAVIOR_STAND,
+      BattleConfig.UINIT_PIVOTX,
+      BattleConfig.UINIT_PIVOTY,
+      BattleConfig.UNIT_PLAY_FRAME_TIME,
+      kind,
     );
     unit.scale.set(scale);
     unit.position.set(x, y);
@@ -159,7 +172,8 @@ export class TeamAni extends Container {
     if (this.trail && String(this.trail.effid) === effect) return;
     this.trail?.recover();
     this.trail = effect
-      ? ((ManageBasis.classes.BattleEffectPlay?.playEffect(effect, [this, this], 0, 0, 0, false, this.dir) ?? null) as Trail | null)
+      ? ((ManageBasis.classes.BattleEffectPlay?.playEffect(effect, [this, this], 0, 0, 0, false, this.dir) ??
+          null) as Trail | null)
       : null;
   }
 }

@@ -48,7 +48,8 @@ export class TextPrompt extends ComponentBasis {
     this.resize();
     if (record.LgID) record.des = TemplateReader.getLanguageById(record.LgID);
     if (!record.des) return false;
-    if (record.functionID) for (const item of [...this.m_Float]) if (item.data === record.functionID) this.removeprompt(item);
+    if (record.functionID)
+      for (const item of [...this.m_Float]) if (item.data === record.functionID) this.removeprompt(item);
     const item = this.m_HideFloat.shift() ?? this.m_Float.shift()!;
     this.m_Float.push(item);
     this.addChild(item as never);
@@ -84,9 +85,10 @@ export class TextPrompt extends ComponentBasis {
   private fill(item: Float, record: TextPromptParam, movement: number): void {
     const texts = record.des.split('\n');
     if (texts.at(-1) === '') texts.pop();
-    const lines = record instanceof TextPromptUIData
-      ? record.textType.map(({ des, moveType }) => ({ des, look: moveType + 1 }))
-      : texts.map((des) => ({ des, look: LOOKS[movement] ?? 0 }));
+    const lines =
+      record instanceof TextPromptUIData
+        ? record.textType.map(({ des, moveType }) => ({ des, look: moveType + 1 }))
+        : texts.map((des) => ({ des, look: LOOKS[movement] ?? 0 }));
     const list = item.getChild('list_ShowFloat');
     item.height = Math.max(lines.length, 1) * LINE;
     list.itemRenderer = (index, line) => {

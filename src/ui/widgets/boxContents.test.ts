@@ -6,13 +6,25 @@ import { boxContents, choiceSummary, ownership, sortEntries } from './boxContent
 
 beforeAll(() => {
   TemplateReader.useTables({
-    Item: table('id name quality type funid data', [1, 'Iron', 2, 2, 0, ''], [2, 'Silk', 4, 2, 0, ''], [3, 'Jade', 4, 2, 0, ''],
-      [11, 'Soul A', 3, 7, 1, '1001:40'], [12, 'Soul B', 3, 7, 1, '1002:40'], [13, 'Stone', 3, 14, 1, '1001'], [14, 'Troop soul', 3, 12, 2, '101:10']),
+    Item: table(
+      'id name quality type funid data',
+      [1, 'Iron', 2, 2, 0, ''],
+      [2, 'Silk', 4, 2, 0, ''],
+      [3, 'Jade', 4, 2, 0, ''],
+      [11, 'Soul A', 3, 7, 1, '1001:40'],
+      [12, 'Soul B', 3, 7, 1, '1002:40'],
+      [13, 'Stone', 3, 14, 1, '1001'],
+      [14, 'Troop soul', 3, 12, 2, '101:10'],
+    ),
     Hero: table('id name potential', [1001, 'Tomoe', 5], [1002, 'Varro', 3]),
     Army: table('id name quality potential', [101, 'Pikes', 2, 2]),
     RateBox: table('id box item', [1, 7, '3:1:5'], [2, 7, '3:2:1'], [3, 8, '3:11:1'], [4, 8, '3:12:1']),
     ChooseBox: table('id item', [5, '3:11:1,3:12:1'], [6, '4:1001:1']),
-    Language: table('id name', ...[105433, 105539, 105540, 105541, 110182, 601827, 110134].map((id) => [id, `#${id}`]), [105542, 'Merge {s1}']),
+    Language: table(
+      'id name',
+      ...[105433, 105539, 105540, 105541, 110182, 601827, 110134].map((id) => [id, `#${id}`]),
+      [105542, 'Merge {s1}'],
+    ),
   });
   Object.assign(ManageBasis.classes, {
     HeroLogic: { getIsShowHero: (id: number, souls = true) => id === 1001 && souls },
@@ -41,7 +53,11 @@ describe('a box', () => {
 
 it('lists kind by kind, the best first, whatever the order was', () => {
   const wanted = ['3:2:1', '3:3:1', '3:1:9', '4:1001:1', '4:1002:1', '13:101:1', '7:5:1'];
-  for (const order of [[6, 5, 4, 3, 2, 1, 0], [3, 0, 5, 1, 6, 2, 4]]) expect(sortEntries(order.map((i) => wanted[i]))).toEqual(wanted);
+  for (const order of [
+    [6, 5, 4, 3, 2, 1, 0],
+    [3, 0, 5, 1, 6, 2, 4],
+  ])
+    expect(sortEntries(order.map((i) => wanted[i]))).toEqual(wanted);
 });
 
 it('tells the names and the best grade of a choice', () => {
@@ -50,8 +66,15 @@ it('tells the names and the best grade of a choice', () => {
 });
 
 it.each([
-  ['4:1001:1', 2, false], ['4:1002:1', 1, false], ['13:101:1', 1, false], ['3:11:1', 2, false], ['3:12:1', 1, false],
-  ['3:14:1', 2, false], ['3:13:1', 0, true], ['3:1:1', 0, false], ['3:999:1', 0, false],
+  ['4:1001:1', 2, false],
+  ['4:1002:1', 1, false],
+  ['13:101:1', 1, false],
+  ['3:11:1', 2, false],
+  ['3:12:1', 1, false],
+  ['3:14:1', 2, false],
+  ['3:13:1', 0, true],
+  ['3:1:1', 0, false],
+  ['3:999:1', 0, false],
 ])('%s is marked %i', (entry, state, stone) => {
   expect(ownership(entry)).toEqual({ state, stone });
 });

@@ -25,8 +25,13 @@ const NOTHING_TO_SHOW = 8;
 export function boxContents(row: ItemRow): BoxContents {
   const data = String(row.data ?? '');
   const [first, second = ''] = data.split('|');
-  const contents = (title: number, page: string | number, entries: string[]): BoxContents =>
-    ({ title: TemplateReader.getLanguageById(title), page, entries, choices: [], counts: true });
+  const contents = (title: number, page: string | number, entries: string[]): BoxContents => ({
+    title: TemplateReader.getLanguageById(title),
+    page,
+    entries,
+    choices: [],
+    counts: true,
+  });
   switch (Number(row.funid)) {
     case Data.ITEM_USE_FUNID_1:
       return contents(105540, '1', fromRateBoxes(data));
@@ -39,7 +44,11 @@ export function boxContents(row: ItemRow): BoxContents {
     case Data.ITEM_USE_FUNID_5:
       return { ...contents(110134, '5', splitList(first)), choices: splitList(second) };
     case Data.ITEM_USE_FUNID_11:
-      return contents(105540, '1', fromRateBoxes(data).filter((entry) => showsHero(entry)));
+      return contents(
+        105540,
+        '1',
+        fromRateBoxes(data).filter((entry) => showsHero(entry)),
+      );
     case Data.ITEM_USE_FUNID_13: {
       const entries = choicesOf(data).filter((entry) => showsHero(entry, false));
       return contents(110182, entries.length ? '3' : NOTHING_TO_SHOW, entries);
@@ -48,7 +57,10 @@ export function boxContents(row: ItemRow): BoxContents {
       return contents(105539, '101', splitList(data));
     case Data.ITEM_USE_FUNID_108: {
       const [count, entry] = data.split(',');
-      return { ...contents(0, '108', entry ? [entry] : []), title: ComFunConfig.formate(TemplateReader.getLanguageById(105542), count) };
+      return {
+        ...contents(0, '108', entry ? [entry] : []),
+        title: ComFunConfig.formate(TemplateReader.getLanguageById(105542), count),
+      };
     }
     default:
       return contents(105433, 0, splitList(data));
@@ -66,7 +78,9 @@ function fromRateBoxes(data: string): string[] {
 /** Whether the hero that an item stands for may be shown. */
 function showsHero(entry: string, countSouls = true): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, entry.split(':')[1]);
-  return !!row && (ManageBasis.classes.HeroLogic?.getIsShowHero(Number(String(row.data).split(':')[0]), countSouls) ?? false);
+  return (
+    !!row && (ManageBasis.classes.HeroLogic?.getIsShowHero(Number(String(row.data).split(':')[0]), countSouls) ?? false)
+  );
 }
 
 interface Graded {
@@ -101,7 +115,9 @@ export function sortEntries(entries: readonly string[]): string[] {
     const order = KIND_ORDER.indexOf(kind);
     return { entry, id, order: order < 0 ? KIND_ORDER.length : order, grade: gradeOf(entry)?.grade ?? 0 };
   });
-  return keyed.sort((a, b) => a.order - b.order || b.grade - a.grade || (a.order < KIND_ORDER.length ? a.id - b.id : 0)).map(({ entry }) => entry);
+  return keyed
+    .sort((a, b) => a.order - b.order || b.grade - a.grade || (a.order < KIND_ORDER.length ? a.id - b.id : 0))
+    .map(({ entry }) => entry);
 }
 
 /** The highest grade among a choice box's choices, and their names in colour. */
@@ -109,7 +125,9 @@ export function choiceSummary(boxId: string | number): { grade: number; names: s
   const graded = choicesOf(boxId).map(gradeOf);
   return {
     grade: Math.max(1, ...graded.map((one) => one?.grade ?? 0)),
-    names: graded.map((one) => `[color=${one ? ResConfig.getTxtQulityColor(one.grade) : ''}]${one?.name ?? ''}[/color]`).join(','),
+    names: graded
+      .map((one) => `[color=${one ? ResConfig.getTxtQulityColor(one.grade) : ''}]${one?.name ?? ''}[/color]`)
+      .join(','),
   };
 }
 
@@ -127,10 +145,15 @@ export function ownership(entry: string): { state: 0 | 1 | 2; stone: boolean } {
   const [subject] = String(row.data ?? '').split(':');
   const inBag = (BagData?.inst.getItemNum(id) ?? 0) > 0;
   switch (Number(row.type)) {
-    case Data.ITEM_TYPE_EQUIP: return mark(inBag);
-    case Data.ITEM_TYPE_HERO_FRAGMENT: return mark(hasHero(subject));
-    case Data.ITEM_TYPE_ARMY_FRAGMENT: return mark(hasTroop(subject) || (Number(row.funid) === 2 && inBag));
-    case Data.HERO_TALENT_STO: return { state: 0, stone: hasHero(subject) };
-    default: return { state: 0, stone: false };
+    case Data.ITEM_TYPE_EQUIP:
+      return mark(inBag);
+    case Data.ITEM_TYPE_HERO_FRAGMENT:
+      return mark(hasHero(subject));
+    case Data.ITEM_TYPE_ARMY_FRAGMENT:
+      return mark(hasTroop(subject) || (Number(row.funid) === 2 && inBag));
+    case Data.HERO_TALENT_STO:
+      return { state: 0, stone: hasHero(subject) };
+    default:
+      return { state: 0, stone: false };
   }
 }

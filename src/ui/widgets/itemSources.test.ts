@@ -11,8 +11,19 @@ const ITEM = 50;
 function useSources(...rows: [string, number, number, string, string, number][]): void {
   TemplateReader.useTables({
     Item: table('id name type drop data', [ITEM, 'Soul', 7, 9, '1001:40'], [51, 'Bundle', 3, 0, '']),
-    DropFrom: table('id from name funid pl_id pl_param activityID sort', ...rows.map(([name, funid, panel, param, activities, sort], i) =>
-      [i + 1, 9, name, funid, `2:${panel}`, param, activities, sort])),
+    DropFrom: table(
+      'id from name funid pl_id pl_param activityID sort',
+      ...rows.map(([name, funid, panel, param, activities, sort], i) => [
+        i + 1,
+        9,
+        name,
+        funid,
+        `2:${panel}`,
+        param,
+        activities,
+        sort,
+      ]),
+    ),
     FunctionLv_A: table('id lv memo', [20100, 1, ''], [20200, 99, '']),
     City: table('id name', [1, 'Ford'], [2, 'Towers'], [3, 'Gate']),
     FactionKillReward: table('id lv', [1, 5], [12, 5]),
@@ -38,20 +49,33 @@ beforeEach(() => {
     CharData: { lv: 10, armyFood: 1000 },
     FunctionManage: { IsOpen: (id: number) => id !== 20200 },
     PlayerGroupsData: { getAutoGroupsArr: () => groups },
-    TaskLogic: { get m_cityWarorBattleTask() { return { citywarIndex: taken }; }, getDailyCurAvailableExp: () => 0, getTaskCityExp: () => 5 },
+    TaskLogic: {
+      get m_cityWarorBattleTask() {
+        return { citywarIndex: taken };
+      },
+      getDailyCurAvailableExp: () => 0,
+      getTaskCityExp: () => 5,
+    },
     ActivityLogic: {
-      getDataByDefineID: (id: number) => (id === 6 ? { activityId: 600 } : null), getDataByPanelID: (id: number) => (id === 1406 ? { activityId: 700 } : null),
+      getDataByDefineID: (id: number) => (id === 6 ? { activityId: 600 } : null),
+      getDataByPanelID: (id: number) => (id === 1406 ? { activityId: 700 } : null),
       isStart: () => true,
     },
   });
   Object.assign(ManageBasis.classes, {
     HeroData: { getCombatNeedFood: () => 100 },
     ActivityLogic: {
-      getActivityGodRecruitHeroIDs: () => [1001], getActivityGodRecruitArmyIDs: () => [], getActivityRecruitID: () => 0, getPayFirstHeroTab: () => 2,
+      getActivityGodRecruitHeroIDs: () => [1001],
+      getActivityGodRecruitArmyIDs: () => [],
+      getActivityRecruitID: () => 0,
+      getPayFirstHeroTab: () => 2,
     },
     WorldMapData: { getMaxCityClearanceId: () => 2, getCityIsClearance: (id: number) => id <= 2 },
     BagData: { inst: { getItemNum: (id: number) => (bundles.includes(String(id)) ? 1 : 0) } },
-    ShopLogic: { getShopResBundle: () => [{ temShop: { item: '3:51:1' } }], getHaveShopItem: (type: number) => (type === 12 ? 0 : -1) },
+    ShopLogic: {
+      getShopResBundle: () => [{ temShop: { item: '3:51:1' } }],
+      getHaveShopItem: (type: number) => (type === 12 ? 0 : -1),
+    },
     BuildData: { instance: { getBuildByBuildID: (id: number) => (id === 7 ? {} : null) } },
     TechLogic: { data: { getTechLevel: () => 3 } },
   });
@@ -59,13 +83,34 @@ beforeEach(() => {
 
 it('shows usable sources first, the same from every order', () => {
   const rows: Parameters<typeof useSources> = [
-    ['plain late', 20100, 900, '', '0', 9], ['plain early', 20100, 900, '', '0', 2], ['closed', 20200, 900, '', '0', 1], ['closed too', 20200, 900, '', '0', 0],
-    ['no building', 0, 900, 'bd_view:8_1', '0', 1], ['building', 0, 900, 'bd_view:7_1', '0', 3], ['no city', 0, Panel.MAP_HEROFIGHTING, 'city:3_4', '0', 1],
-    ['no bundle', 0, Panel.BUILD_RESOURCE_ADD_WND, '', '0', 1], ['city war', 0, Panel.FORCE_MAIN, 'tab:2', '0', 8], ['nothing in the bag', 0, Panel.BAG_DLG, 'item:5_6', '0', 1],
-    ['daily done', 0, Panel.TASK_DLG, 'tab:1', '0', 1], ['city tasks', 0, Panel.TASK_DLG, 'tab:3', '0', 4], ['tab ten', 0, Panel.TASK_DLG, 'tab:10', '0', 5],
+    ['plain late', 20100, 900, '', '0', 9],
+    ['plain early', 20100, 900, '', '0', 2],
+    ['closed', 20200, 900, '', '0', 1],
+    ['closed too', 20200, 900, '', '0', 0],
+    ['no building', 0, 900, 'bd_view:8_1', '0', 1],
+    ['building', 0, 900, 'bd_view:7_1', '0', 3],
+    ['no city', 0, Panel.MAP_HEROFIGHTING, 'city:3_4', '0', 1],
+    ['no bundle', 0, Panel.BUILD_RESOURCE_ADD_WND, '', '0', 1],
+    ['city war', 0, Panel.FORCE_MAIN, 'tab:2', '0', 8],
+    ['nothing in the bag', 0, Panel.BAG_DLG, 'item:5_6', '0', 1],
+    ['daily done', 0, Panel.TASK_DLG, 'tab:1', '0', 1],
+    ['city tasks', 0, Panel.TASK_DLG, 'tab:3', '0', 4],
+    ['tab ten', 0, Panel.TASK_DLG, 'tab:10', '0', 5],
   ];
   const wanted = [
-    'city war', 'plain early', 'building', 'city tasks', 'tab ten', 'plain late', 'daily done', 'nothing in the bag', 'no bundle', 'no city', 'no building', 'closed too', 'closed',
+    'city war',
+    'plain early',
+    'building',
+    'city tasks',
+    'tab ten',
+    'plain late',
+    'daily done',
+    'nothing in the bag',
+    'no bundle',
+    'no city',
+    'no building',
+    'closed too',
+    'closed',
   ];
   for (let turn = 0; turn < rows.length; turn++) {
     useSources(...rows.slice(turn), ...rows.slice(0, turn));
@@ -80,7 +125,9 @@ it('shows usable sources first, the same from every order', () => {
 
 it('lists the cities of a source and why one is closed', () => {
   expect(placesOf(source(Panel.MAP_HEROFIGHTING, 'city:0_1_3'))).toEqual([
-    { id: 0, name: 'Towers', open: true, why: '' }, { id: 1, name: 'Ford', open: true, why: '' }, { id: 3, name: 'Gate', open: false, why: 'Not cleared yet' },
+    { id: 0, name: 'Towers', open: true, why: '' },
+    { id: 1, name: 'Ford', open: true, why: '' },
+    { id: 3, name: 'Gate', open: false, why: 'Not cleared yet' },
   ]);
 });
 
@@ -104,10 +151,14 @@ describe('the way there', () => {
 });
 
 it.each<[string, number, string, string, boolean]>([
-  ['whose activity does not run', 900, '', '5', false], ['whose activity runs', 900, '', '5,6', true],
-  ['that recruits its hero', Panel.ACTIVITY_HERO_RECRUIT, '', '0', true], ['that recruits somebody else', Panel.ACTIVITY_RECRUIT, '', '0', false],
-  ['of a technology that is done', Panel.TECH_DLG, 'uplevelTechID:4,TechLv:3', '0', false], ['of a technology to do', Panel.TECH_DLG, 'uplevelTechID:4,TechLv:4', '0', true],
-  ['of the treasury', Panel.LEGION_BAOKU, 'tab:0', '0', true], ['of the legion shop without it', Panel.LEGION_BAOKU, 'tab:1', '0', false],
+  ['whose activity does not run', 900, '', '5', false],
+  ['whose activity runs', 900, '', '5,6', true],
+  ['that recruits its hero', Panel.ACTIVITY_HERO_RECRUIT, '', '0', true],
+  ['that recruits somebody else', Panel.ACTIVITY_RECRUIT, '', '0', false],
+  ['of a technology that is done', Panel.TECH_DLG, 'uplevelTechID:4,TechLv:3', '0', false],
+  ['of a technology to do', Panel.TECH_DLG, 'uplevelTechID:4,TechLv:4', '0', true],
+  ['of the treasury', Panel.LEGION_BAOKU, 'tab:0', '0', true],
+  ['of the legion shop without it', Panel.LEGION_BAOKU, 'tab:1', '0', false],
   ['that only looks like another panel', 13201, '', '0', true],
 ])('a source %s', (_name, panel, param, activities, leads) => {
   useSources(['a', 0, panel, param, activities, 1]);

@@ -36,22 +36,32 @@ export function targetOf(source: Pick<Source, 'pl_id'>): number {
 /** Whether a source lists several places to choose from. */
 export function hasPlaces({ pl_id, dropData }: Source): boolean {
   switch (targetOf({ pl_id })) {
-    case Panel.LEGION_TASK_RACE: return true;
-    case Panel.MAP_HEROFIGHTING: return dropData.city !== '-5' && !dropData.herowarbycity;
-    case Panel.INSTANCE_YXSL: return !!dropData.dungeonid;
-    case Panel.INSTANCE_JDZY: return Number(dropData.dungeonid?.split('_')[0]) > 0 || Number(dropData.tab?.split('_')[0]) > 0;
-    default: return false;
+    case Panel.LEGION_TASK_RACE:
+      return true;
+    case Panel.MAP_HEROFIGHTING:
+      return dropData.city !== '-5' && !dropData.herowarbycity;
+    case Panel.INSTANCE_YXSL:
+      return !!dropData.dungeonid;
+    case Panel.INSTANCE_JDZY:
+      return Number(dropData.dungeonid?.split('_')[0]) > 0 || Number(dropData.tab?.split('_')[0]) > 0;
+    default:
+      return false;
   }
 }
 
 export function placesOf(source: Source): Place[] {
   const { dropData } = source;
   switch (targetOf(source)) {
-    case Panel.LEGION_TASK_RACE: return ids(dropData.FactionRace).map((id) => race(Number(id)));
-    case Panel.MAP_HEROFIGHTING: return ids(dropData.city).map((id) => city(Number(id)));
-    case Panel.INSTANCE_YXSL: return ids(dropData.dungeonid).map((id) => trial(Number(id)));
-    case Panel.INSTANCE_JDZY: return ids(dropData.dungeonid || dropData.tab).map((id) => classic(Number(id)));
-    default: return [];
+    case Panel.LEGION_TASK_RACE:
+      return ids(dropData.FactionRace).map((id) => race(Number(id)));
+    case Panel.MAP_HEROFIGHTING:
+      return ids(dropData.city).map((id) => city(Number(id)));
+    case Panel.INSTANCE_YXSL:
+      return ids(dropData.dungeonid).map((id) => trial(Number(id)));
+    case Panel.INSTANCE_JDZY:
+      return ids(dropData.dungeonid || dropData.tab).map((id) => classic(Number(id)));
+    default:
+      return [];
   }
 }
 
@@ -79,11 +89,17 @@ function isTrialOpen(id: number): boolean {
 
 function classic(id: number): Place {
   if (id >= 10) {
-    return place(id, TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id)?.name, isClassicOpen(id), 105211);
+    return place(
+      id,
+      TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id)?.name,
+      isClassicOpen(id),
+      105211,
+    );
   }
   const row = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_CHAPTER, id);
-  const openNow = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER)
-    .find((chapter) => classes.InstanceJDZYLogic?.getData(Number(chapter.id))?.nOpen === 1);
+  const openNow = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER).find(
+    (chapter) => classes.InstanceJDZYLogic?.getData(Number(chapter.id))?.nOpen === 1,
+  );
   return place(id, row?.name, !!row && !!openNow && row.opentime === openNow.opentime, 105211);
 }
 
@@ -106,9 +122,12 @@ export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
   const [first, filter] = source.dropData[key].split('_');
   const homes = classes.BuildData?.instance;
   const value = Number(first);
-  const land = key === 'bd_viewbytype' ? homes?.getBuildByBuildType(value, filter)
-    : key === 'bd_viewbyotype' ? homes?.getBuildByBuildKey('otype', value, filter)
-      : homes?.getBuildByBuildID(value, filter);
+  const land =
+    key === 'bd_viewbytype'
+      ? homes?.getBuildByBuildType(value, filter)
+      : key === 'bd_viewbyotype'
+        ? homes?.getBuildByBuildKey('otype', value, filter)
+        : homes?.getBuildByBuildID(value, filter);
   return { isBd: true, isOpen: !!land };
 }
 
@@ -116,7 +135,9 @@ export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
 export function CityWarIsCant(): boolean {
   const taken = ManageBasis.TaskLogic.m_cityWarorBattleTask?.citywarIndex ?? '';
   const level = Number(ManageBasis.CharData.lv);
-  return TemplateReader.getTemplateArray(TemplateReader.FACTION_KILL_REWARD).some((row) => Number(row.lv) <= level && !hasId(taken, row.id));
+  return TemplateReader.getTemplateArray(TemplateReader.FACTION_KILL_REWARD).some(
+    (row) => Number(row.lv) <= level && !hasId(taken, row.id),
+  );
 }
 
 /** Whether the bag holds a bundle of that resource. */
@@ -132,7 +153,11 @@ function inBag(id: string): boolean {
 /** Whether the player can go to a city war now and for a while. */
 function cityWarWaits(): boolean {
   const food = classes.HeroData?.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ) ?? 0;
-  return !ManageBasis.PlayerGroupsData.getAutoGroupsArr(1).length && CityWarIsCant() && Number(ManageBasis.CharData.armyFood) >= FOOD_RESERVE * food;
+  return (
+    !ManageBasis.PlayerGroupsData.getAutoGroupsArr(1).length &&
+    CityWarIsCant() &&
+    Number(ManageBasis.CharData.armyFood) >= FOOD_RESERVE * food
+  );
 }
 
 /** What speaks against a source, the weightiest first; 0 where nothing does. */
@@ -140,7 +165,8 @@ function drawbacks(source: Source, itemId: number): number[] {
   const { dropData } = source;
   const target = targetOf(source);
   const param = String(source.pl_param ?? '');
-  const none = (list: string[], open: (id: number) => boolean) => list.length > 0 && !list.some((id) => open(Number(id)));
+  const none = (list: string[], open: (id: number) => boolean) =>
+    list.length > 0 && !list.some((id) => open(Number(id)));
   const pairs = ComFunConfig.PanelparamToObject(param);
   const functionRow = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, source.funid);
   const { isBd, isOpen } = isBdOpen(source);
@@ -155,9 +181,11 @@ function drawbacks(source: Source, itemId: number): number[] {
     target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId),
     target === Panel.ACTIVITY_THREE_DAY_TARGET && !classes.ActivityLogic?.isThreeDayTargetHaveShop(Number(source.from)),
     target === Panel.BAG_DLG && 'item' in pairs && !ids(pairs.item).some(inBag),
-    target === Panel.TASK_DLG && ((pairs.tab === '1' && ManageBasis.TaskLogic.getDailyCurAvailableExp() <= 0)
-      || (pairs.tab === '3' && ManageBasis.TaskLogic.getTaskCityExp() <= 0)),
-    target === Panel.TAXES_DLG && (classes.TaxesLogic?.data.getFreeValue(itemId === Data.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') ?? 0) <= 0,
+    target === Panel.TASK_DLG &&
+      ((pairs.tab === '1' && ManageBasis.TaskLogic.getDailyCurAvailableExp() <= 0) ||
+        (pairs.tab === '3' && ManageBasis.TaskLogic.getTaskCityExp() <= 0)),
+    target === Panel.TAXES_DLG &&
+      (classes.TaxesLogic?.data.getFreeValue(itemId === Data.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') ?? 0) <= 0,
   ].map(Number);
 }
 
@@ -178,11 +206,18 @@ export function sourcesOf(itemId: number): Source[] {
 
 /** Whether one of the activities that a source needs runs; without any it is open. */
 export function isActivityOpen(activities: string | number, link: string): boolean {
-  const needed = String(activities ?? '').split(',').map(Number).filter(Boolean);
+  const needed = String(activities ?? '')
+    .split(',')
+    .map(Number)
+    .filter(Boolean);
   if (!needed.length) return true;
   const { ActivityLogic } = ManageBasis;
-  const runs = (activity: ReturnType<typeof ActivityLogic.getDataByDefineID>) => !!activity && ActivityLogic.isStart(activity.activityId);
-  return needed.some((id) => id > 0 && runs(ActivityLogic.getDataByDefineID(id))) || runs(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })));
+  const runs = (activity: ReturnType<typeof ActivityLogic.getDataByDefineID>) =>
+    !!activity && ActivityLogic.isStart(activity.activityId);
+  return (
+    needed.some((id) => id > 0 && runs(ActivityLogic.getDataByDefineID(id))) ||
+    runs(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })))
+  );
 }
 
 /** Whether the page of the activity window that a source opens offers the item. */
@@ -191,23 +226,33 @@ export function getIsShowAct(param: string, itemId: number | string): boolean {
   if (!panelID) return true;
   const { ActivityLogic } = ManageBasis;
   const activity = ActivityLogic.getDataByPanelID(Number(panelID));
-  if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT) return !!activity && !!classes.ActivityLogic?.findRewardItem(activity.activityId, Number(itemId));
+  if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT)
+    return !!activity && !!classes.ActivityLogic?.findRewardItem(activity.activityId, Number(itemId));
   if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_RECHARGE_DIAL) {
     if (!activity) return false;
     const [table] = activity.getTemplateName().split(',');
-    return TemplateReader.getTemplateArray<string>(table)
-      .some((row) => String(row.rewards).split(',').some((reward) => reward.split(':')[1] === String(itemId)));
+    return TemplateReader.getTemplateArray<string>(table).some((row) =>
+      String(row.rewards)
+        .split(',')
+        .some((reward) => reward.split(':')[1] === String(itemId)),
+    );
   }
   return true;
 }
 
 /** Whether a recruit activity offers the hero or troop type whose soul the item is. */
-function isRecruited(itemId: number, heroIds: readonly (number | string)[], armyIds: readonly (number | string)[]): boolean {
+function isRecruited(
+  itemId: number,
+  heroIds: readonly (number | string)[],
+  armyIds: readonly (number | string)[],
+): boolean {
   const type = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.type);
   const soulOf = (table: typeof TemplateReader.HERO | typeof TemplateReader.ARMY, list: readonly (number | string)[]) =>
     list.some((id) => Number(TemplateReader.getTemplateById(table, id)?.needSoul) === itemId);
-  return (type === Data.ITEM_TYPE_HERO_FRAGMENT && soulOf(TemplateReader.HERO, heroIds))
-    || (type === Data.ITEM_TYPE_ARMY_FRAGMENT && soulOf(TemplateReader.ARMY, armyIds));
+  return (
+    (type === Data.ITEM_TYPE_HERO_FRAGMENT && soulOf(TemplateReader.HERO, heroIds)) ||
+    (type === Data.ITEM_TYPE_ARMY_FRAGMENT && soulOf(TemplateReader.ARMY, armyIds))
+  );
 }
 
 /** Whether a source without places of its own leads to the item now. */
@@ -218,7 +263,11 @@ export function leadsToItem(source: Source, itemId: number): boolean {
   if (!isActivityOpen(source.activityID, source.pl_id)) return false;
   if (target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId)) return false;
   if (target === Panel.ACTIVITY_HERO_RECRUIT) {
-    return isRecruited(itemId, ActivityLogic?.getActivityGodRecruitHeroIDs() ?? [], ActivityLogic?.getActivityGodRecruitArmyIDs() ?? []);
+    return isRecruited(
+      itemId,
+      ActivityLogic?.getActivityGodRecruitHeroIDs() ?? [],
+      ActivityLogic?.getActivityGodRecruitArmyIDs() ?? [],
+    );
   }
   if (target === Panel.ACTIVITY_RECRUIT) {
     const featured = [ActivityLogic?.getActivityRecruitID() ?? 0];
@@ -229,7 +278,12 @@ export function leadsToItem(source: Source, itemId: number): boolean {
     return Number(pairs.TechLv) > Number(classes.TechLogic?.data.getTechLevel(Number(pairs.uplevelTechID)) ?? 0);
   }
   if (target === Panel.LEGION_BAOKU) {
-    return classes.ShopLogic?.getHaveShopItem(pairs.tab === '1' ? Data.SHOP_TYPE_FACTION : Data.SHOP_TYPE_TREASURE, itemId) === 0;
+    return (
+      classes.ShopLogic?.getHaveShopItem(
+        pairs.tab === '1' ? Data.SHOP_TYPE_FACTION : Data.SHOP_TYPE_TREASURE,
+        itemId,
+      ) === 0
+    );
   }
   return true;
 }
@@ -253,7 +307,11 @@ export function linkParameters(source: Source, itemId: number, needed: number, c
       replace('FactionRace', null);
       break;
     case Panel.MAP_HEROFIGHTING:
-      if (!source.dropData.herowarbycity) replace('city', ['city', chosen && chosen > 0 ? chosen : Number(classes.WorldMapData?.getMaxCityClearanceId() ?? 0)]);
+      if (!source.dropData.herowarbycity)
+        replace('city', [
+          'city',
+          chosen && chosen > 0 ? chosen : Number(classes.WorldMapData?.getMaxCityClearanceId() ?? 0),
+        ]);
       break;
     case Panel.WAREHOUSE_DLG:
       add('resID', itemId);

@@ -41,27 +41,49 @@ const content = (id: Idx) => panels.getPanelById(id)!.m_comBase as UiComponent;
 const page = (id: Idx, name: string) => content(id).findController(name)!.selectedIndex;
 const text = (id: Idx, name: string) => content(id).findChild(name).text as string;
 const scene = (id: SceneType) => ((ManageBasis.SceneManage as { CurrSceneID: number }).CurrSceneID = id);
-const prompted = () => TextPrompt.inst?.m_Float.map((item) => (item.getChild('list_ShowFloat').getChildAt(0) as UiComponent).findChild('title').text);
+const prompted = () =>
+  TextPrompt.inst?.m_Float.map(
+    (item) => (item.getChild('list_ShowFloat').getChildAt(0) as UiComponent).findChild('title').text,
+  );
 
 beforeAll(() => {
-  world = startPanels({
-    Item: table('id name desc quality type funid data drop icon', [10001, 'Gold', '', 5, 2, 0, '', 0, ''], [1, 'Iron', 'Hard.', 3, 2, 0, '', 0, ''],
-      [11, 'Soul', 'Of a hero.', 4, 7, 1, '1001:40', 9, ''], [20, 'Chest', '', 3, 3, 101, '3:1:5,4:1001:1', 0, ''], [21, 'Empty chest', '', 3, 3, 101, '', 0, ''],
-      [22, 'Choice', '', 3, 3, 5, '3:1:1|1', 0, '']),
-    ChooseBox: table('id item', [1, '3:1:7,3:11:1']),
-    DropFrom: table('id from name funid pl_id pl_param activityID sort', [1, 9, 'Arena', 0, '2:900', 'tab:1', '0', 1], [2, 9, 'Legion', 60100, '2:901', '', '0', 2]),
-    FunctionLv_A: table('id lv memo icon', [60100, 1, '', ''], [20200, 999, 'later', '']),
-    Notice: table('id type title openlv icon pl_id pl_param ani_type', [1, 1, '{s1} fell.', '', '', '2:900', 'tab:1', 0], [2, 1, 'Closed', 'fun:20200', '', '', '', 0],
-      [3, 3, 'A long notice for everybody', '', '', '', '', 200]),
-  }, { getCurServerTime: () => player.time, charName: 'Me', isColorGoldSwitch: () => false, getBaseAttr: () => 0 });
+  world = startPanels(
+    {
+      Item: table(
+        'id name desc quality type funid data drop icon',
+        [10001, 'Gold', '', 5, 2, 0, '', 0, ''],
+        [1, 'Iron', 'Hard.', 3, 2, 0, '', 0, ''],
+        [11, 'Soul', 'Of a hero.', 4, 7, 1, '1001:40', 9, ''],
+        [20, 'Chest', '', 3, 3, 101, '3:1:5,4:1001:1', 0, ''],
+        [21, 'Empty chest', '', 3, 3, 101, '', 0, ''],
+        [22, 'Choice', '', 3, 3, 5, '3:1:1|1', 0, ''],
+      ),
+      ChooseBox: table('id item', [1, '3:1:7,3:11:1']),
+      DropFrom: table(
+        'id from name funid pl_id pl_param activityID sort',
+        [1, 9, 'Arena', 0, '2:900', 'tab:1', '0', 1],
+        [2, 9, 'Legion', 60100, '2:901', '', '0', 2],
+      ),
+      FunctionLv_A: table('id lv memo icon', [60100, 1, '', ''], [20200, 999, 'later', '']),
+      Notice: table(
+        'id type title openlv icon pl_id pl_param ani_type',
+        [1, 1, '{s1} fell.', '', '', '2:900', 'tab:1', 0],
+        [2, 1, 'Closed', 'fun:20200', '', '', '', 0],
+        [3, 3, 'A long notice for everybody', '', '', '', '', 200],
+      ),
+    },
+    { getCurServerTime: () => player.time, charName: 'Me', isColorGoldSwitch: () => false, getBaseAttr: () => 0 },
+  );
   Object.defineProperties(ManageBasis.CharData, { time: { get: () => player.time }, gold: { get: () => player.gold } });
   Object.assign(ManageBasis.classes, {
     BagData: { inst: { getItemNum: (id: number) => bag[id] ?? 0 } },
     LegionData: { isHaveLegion: () => false, inst: { legionID: 0 } },
   });
   Object.assign(ManageBasis, {
-    ActivityLogic: { getDataByPanelID: () => null, getDataByDefineID: () => null }, CrossServerLogic: { isCrossService: () => false },
-    TweenEffect: { playNum: () => [] }, TaskLogic: {},
+    ActivityLogic: { getDataByPanelID: () => null, getDataByDefineID: () => null },
+    CrossServerLogic: { isCrossService: () => false },
+    TweenEffect: { playNum: () => [] },
+    TaskLogic: {},
   });
   panels = PanelManage.inst;
   panels.Jump = jump;
@@ -76,23 +98,47 @@ beforeEach(() => {
 });
 
 describe('the item tip', () => {
-  const open = (fields: Partial<ItemViewInfoPopupData>) => show(Idx.COMMON_ITEM_VIEWINFOPOPUP, Object.assign(new ItemViewInfoPopupData(), fields));
+  const open = (fields: Partial<ItemViewInfoPopupData>) =>
+    show(Idx.COMMON_ITEM_VIEWINFOPOPUP, Object.assign(new ItemViewInfoPopupData(), fields));
   const masked = () => !!panels.getPanelById(Idx.COMMON_ITEM_VIEWINFOPOPUP)!.findChild('MaskCom');
 
   it.each<[string, Partial<ItemViewInfoPopupData>, object]>([
-    ['an item that the player lacks', { str: '3:1:9' }, { name: 'Iron', skill: 0, owned: false, mask: true, beside: false }],
-    ['a hero soul with its info button', { str: '3:11:9' }, { name: 'Soul', skill: 3, owned: false, mask: true, beside: false }],
-    ['a thing beside an open panel', { str: '3:1:1:0' }, { name: 'Iron', skill: 0, owned: false, mask: false, beside: true }],
+    [
+      'an item that the player lacks',
+      { str: '3:1:9' },
+      { name: 'Iron', skill: 0, owned: false, mask: true, beside: false },
+    ],
+    [
+      'a hero soul with its info button',
+      { str: '3:11:9' },
+      { name: 'Soul', skill: 3, owned: false, mask: true, beside: false },
+    ],
+    [
+      'a thing beside an open panel',
+      { str: '3:1:1:0' },
+      { name: 'Iron', skill: 0, owned: false, mask: false, beside: true },
+    ],
     ['a thing from a slot', { str: '3:1:1:3' }, { name: 'Iron', skill: 0, owned: false, mask: true, beside: true }],
-    ['the same in the middle', { str: '3:1:1:3:0:0:1' }, { name: 'Iron', skill: 0, owned: false, mask: true, beside: false }],
-    ['a choice after a hero', { str: '3:1:-2', desc: 'A,B', quality: 4 }, { name: 'Choice Box', skill: 0, owned: false, mask: true, beside: false }],
+    [
+      'the same in the middle',
+      { str: '3:1:1:3:0:0:1' },
+      { name: 'Iron', skill: 0, owned: false, mask: true, beside: false },
+    ],
+    [
+      'a choice after a hero',
+      { str: '3:1:-2', desc: 'A,B', quality: 4 },
+      { name: 'Choice Box', skill: 0, owned: false, mask: true, beside: false },
+    ],
   ])('shows %s', (_name, fields, expected) => {
     open({ str: '3:11:1' });
     expect(open(fields)).toBe(true);
     const view = content(Idx.COMMON_ITEM_VIEWINFOPOPUP);
     expect({
-      name: text(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'text_name'), skill: page(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'c_skill'),
-      owned: view.findChild('text_hasnum').visible, mask: masked(), beside: view.x > stage.width / 2,
+      name: text(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'text_name'),
+      skill: page(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'c_skill'),
+      owned: view.findChild('text_hasnum').visible,
+      mask: masked(),
+      beside: view.x > stage.width / 2,
     }).toEqual(expected);
   });
 
@@ -118,7 +164,8 @@ describe('the item tip', () => {
 });
 
 it('a box lists what it holds; an entry leads on, and an empty box does not open', () => {
-  const open = (boxID: number) => show(Idx.COMMON_BOX_VIEWINFOPOPUP, Object.assign(new BoxViewInfoPopupData(), { boxID }));
+  const open = (boxID: number) =>
+    show(Idx.COMMON_BOX_VIEWINFOPOPUP, Object.assign(new BoxViewInfoPopupData(), { boxID }));
   expect(open(20)).toBe(true);
   const list = content(Idx.COMMON_BOX_VIEWINFOPOPUP).findChild('lst_item');
   expect([list.numItems, list.rowAt(1).data]).toEqual([2, '4:1001:1']);
@@ -132,7 +179,8 @@ it('a box lists what it holds; an entry leads on, and an empty box does not open
 });
 
 describe('the sources of an item', () => {
-  const open = (fields: Partial<ItemAccessPopupData>) => show(Idx.COMMON_ITEM_ACCESSPOPUP, Object.assign(ItemAccessPopupData.create(), fields));
+  const open = (fields: Partial<ItemAccessPopupData>) =>
+    show(Idx.COMMON_ITEM_ACCESSPOPUP, Object.assign(ItemAccessPopupData.create(), fields));
   const popup = () => panels.getPanelById(Idx.COMMON_ITEM_ACCESSPOPUP) as ItemAccessPopup;
 
   it('close the popup, run the hook once and lead there', () => {
@@ -167,8 +215,10 @@ describe('an explanation', () => {
     root.addChild(made).setXY(stage.width - 80, stage.height - 60);
     return made;
   };
-  const open = (fields: Partial<DescriptionWindowData>) => show(Idx.COMMON_DESCRIPTIONWINDOW, Object.assign(new DescriptionWindowData(), fields));
-  const limit = () => Number((panels.getPanelById(Idx.COMMON_DESCRIPTIONWINDOW) as unknown as { ShowTextNumMax: number }).ShowTextNumMax);
+  const open = (fields: Partial<DescriptionWindowData>) =>
+    show(Idx.COMMON_DESCRIPTIONWINDOW, Object.assign(new DescriptionWindowData(), fields));
+  const limit = () =>
+    Number((panels.getPanelById(Idx.COMMON_DESCRIPTIONWINDOW) as unknown as { ShowTextNumMax: number }).ShowTextNumMax);
 
   it('is a tip beside its button while it is short, else a window of paragraphs', () => {
     const pressed = button();
@@ -177,7 +227,10 @@ describe('an explanation', () => {
       return page(Idx.COMMON_DESCRIPTIONWINDOW, 'c_type');
     };
     expect([
-      form({ str: 'x'.repeat(limit()), button: pressed }), form({ str: 'x'.repeat(limit() + 1), button: pressed }), form({ str: 'x' }), form({ str: 'x', SizeType: 2 }),
+      form({ str: 'x'.repeat(limit()), button: pressed }),
+      form({ str: 'x'.repeat(limit() + 1), button: pressed }),
+      form({ str: 'x' }),
+      form({ str: 'x', SizeType: 2 }),
     ]).toEqual([1, 0, 0, 1]);
     open({ str: 'one|two\nthree' });
     const list = content(Idx.COMMON_DESCRIPTIONWINDOW).findChild('lst_title');
@@ -192,7 +245,10 @@ describe('an explanation', () => {
     open({ str: 'Some words about this button', button: pressed, handler: Callback.of(null, handler, [], false) });
     world.advance(50);
     const view = content(Idx.COMMON_DESCRIPTIONWINDOW);
-    expect([Math.round(view.x + view.width * view.scaleX), Math.round(view.y + view.height * view.scaleY)]).toEqual([stage.width - 30, stage.height - 30]);
+    expect([Math.round(view.x + view.width * view.scaleX), Math.round(view.y + view.height * view.scaleY)]).toEqual([
+      stage.width - 30,
+      stage.height - 30,
+    ]);
     world.click(5, 5);
     world.click(5, 5);
     expect([panels.IsPanelShow(Idx.COMMON_DESCRIPTIONWINDOW), handler.mock.calls.length]).toEqual([false, 1]);
@@ -201,8 +257,12 @@ describe('an explanation', () => {
 });
 
 describe('notices', () => {
-  const open = (noticeID: number) => show(Idx.COMMON_NOTICE, Object.assign(new ComNoticeParam(), { noticeID, aryTextParam: ['Ford'] }));
-  const cards = () => panels.getPanelById(Idx.COMMON_NOTICE)!.children.filter((child) => child.name === 'Common:Com_Notice') as UiComponent[];
+  const open = (noticeID: number) =>
+    show(Idx.COMMON_NOTICE, Object.assign(new ComNoticeParam(), { noticeID, aryTextParam: ['Ford'] }));
+  const cards = () =>
+    panels
+      .getPanelById(Idx.COMMON_NOTICE)!
+      .children.filter((child) => child.name === 'Common:Com_Notice') as UiComponent[];
 
   it('stand together, and the panel goes with the last', () => {
     open(1);
@@ -239,7 +299,8 @@ describe('notices', () => {
 });
 
 it('an achievement waits for the end of the battle, the last one counts, and the login forgets it', () => {
-  const open = (strTitle: string) => show(Idx.COMMON_ACHIEVE, Object.assign(new ComAchieveParam(), { tab: 2, strTitle }));
+  const open = (strTitle: string) =>
+    show(Idx.COMMON_ACHIEVE, Object.assign(new ComAchieveParam(), { tab: 2, strTitle }));
   scene(SceneType.BATTLE);
   expect([open('one'), open('two')]).toEqual([false, false]);
   scene(SceneType.HOME);
@@ -260,7 +321,12 @@ it('a share button offers its places, each with a pause', () => {
   const button = UiPackage.create('Common', 'btn_share') as UiComponent;
   root.addChild(button).setXY(400, 300);
   const shared: string[] = [];
-  const share = ComSelectItem.setSelectItem(button, () => shared.push('world'), () => shared.push('legion'), () => shared.push('map'));
+  const share = ComSelectItem.setSelectItem(
+    button,
+    () => shared.push('world'),
+    () => shared.push('legion'),
+    () => shared.push('map'),
+  );
   const press = (name: string) => button.findChild(name).dispatch('click');
   world.click(410, 310);
   world.advance(50);
@@ -285,7 +351,12 @@ describe('floating labels', () => {
   const labels = () => GameUI.noticeLayer.children.filter((child) => child.name === 'label_controller').length;
   const power = () => {
     const ended = vi.fn();
-    CommonLabelController.addController({ strConName: 'Com_power', strTxName: 'fade_in', complete: Callback.of(null, ended), mapParam: { currentNumber: 1, targetNumber: 5 } });
+    CommonLabelController.addController({
+      strConName: 'Com_power',
+      strTxName: 'fade_in',
+      complete: Callback.of(null, ended),
+      mapParam: { currentNumber: 1, targetNumber: 5 },
+    });
     return ended;
   };
 
@@ -308,10 +379,23 @@ describe('floating labels', () => {
   });
 
   it('stack their lines and tell the rate of a critical gain', () => {
-    CommonLabelController.addController({ strConName: 'Com_FloatText', mapParam: { aryItem: [{ des: 'b', moveType: 1, propertyID: 2 }, { des: 'a', moveType: 0, propertyID: 1 }] } });
+    CommonLabelController.addController({
+      strConName: 'Com_FloatText',
+      mapParam: {
+        aryItem: [
+          { des: 'b', moveType: 1, propertyID: 2 },
+          { des: 'a', moveType: 0, propertyID: 1 },
+        ],
+      },
+    });
     const label = GameUI.noticeLayer.children.at(-1) as UiComponent;
     const lines = (label.findChild('loader').component as UiComponent).children as UiComponent[];
-    expect(lines.map((line) => [line.findChild('title').text, line.findController('status')!.selectedIndex, line.y < 0])).toEqual([['a', 1, true], ['b', 2, false]]);
+    expect(
+      lines.map((line) => [line.findChild('title').text, line.findController('status')!.selectedIndex, line.y < 0]),
+    ).toEqual([
+      ['a', 1, true],
+      ['b', 2, false],
+    ]);
     world.advance(3000);
     expect(labels()).toBe(0);
   });
@@ -347,7 +431,16 @@ it('a shown team is challenged by what its button stands for', () => {
   GameEventManager.on(GameEventType.ARENA_BATTLE, heard, (target) => heard.push(target));
   GameEventManager.on(GameEventType.TOWER_BATTLE, heard, (where) => heard.push(where));
   const target = { rank: 7 };
-  show(Idx.COMMON_TEAM_VIEW, Object.assign(new CommonTeamViewData(), { nShowBtnSelect: 4, btn4Obj: target, battleType: BattleType.COMBAT_TYPE_TOWER, layer: 2, position: 3 }));
+  show(
+    Idx.COMMON_TEAM_VIEW,
+    Object.assign(new CommonTeamViewData(), {
+      nShowBtnSelect: 4,
+      btn4Obj: target,
+      battleType: BattleType.COMBAT_TYPE_TOWER,
+      layer: 2,
+      position: 3,
+    }),
+  );
   expect(content(Idx.COMMON_TEAM_VIEW).findChild('lst_team').numItems).toBe(5);
   content(Idx.COMMON_TEAM_VIEW).findChild('btn_challenge').dispatch('click');
   GameEventManager.offAllCaller(heard);
@@ -361,16 +454,28 @@ it('battle teams are sent as one text; closing tells who opened the window, send
   const store = CommonBattleTeamData.inst;
   store.checkTeamNum = () => true;
   Object.assign(ManageBasis.classes, {
-    CommonBattleTeamData, GodOfWarLogic: { sendClashEmbattleReq: sent }, HeroData: { getOtherPower: () => 0 },
+    CommonBattleTeamData,
+    GodOfWarLogic: { sendClashEmbattleReq: sent },
+    HeroData: { getOtherPower: () => 0 },
   });
   ManageBasis.HeroData = { getHeroByUid: () => null } as never;
-  const open = () => show(Idx.COMMON_BATTLE_TEAM, Object.assign(new CommonBattleTeamparam(), {
-    BatleType: BattleType.COMBAT_TYPE_GODOFWAR, closeHandler: Callback.of(null, closed), mapHero: { 0: { heros: [1, 2, 3, 4, 5, -1] }, 2: { heros: [6, -1] } },
-  }));
+  const open = () =>
+    show(
+      Idx.COMMON_BATTLE_TEAM,
+      Object.assign(new CommonBattleTeamparam(), {
+        BatleType: BattleType.COMBAT_TYPE_GODOFWAR,
+        closeHandler: Callback.of(null, closed),
+        mapHero: { 0: { heros: [1, 2, 3, 4, 5, -1] }, 2: { heros: [6, -1] } },
+      }),
+    );
   expect(open()).toBe(true);
   content(Idx.COMMON_BATTLE_TEAM).findChild('btn_complete').dispatch('click');
   expect(sent).toHaveBeenCalledExactlyOnceWith('1,2,3,4,5,-1:-1:6,-1');
-  expect([panels.IsPanelShow(Idx.COMMON_BATTLE_TEAM), closed.mock.calls.length, store.tem_MapHero]).toEqual([false, 0, {}]);
+  expect([panels.IsPanelShow(Idx.COMMON_BATTLE_TEAM), closed.mock.calls.length, store.tem_MapHero]).toEqual([
+    false,
+    0,
+    {},
+  ]);
   open();
   panels.getPanelById(Idx.COMMON_BATTLE_TEAM)!.closeInterfaceAndRestore();
   expect(closed.mock.calls.length).toBe(1);

@@ -6,7 +6,8 @@ export function soulsOf(kind: number, id: number, count: number): { itemID: numb
   const withStar = kind === GameDataConfig.COST_TYPE_HERO_STAR;
   const hero = GameDataConfig.formatCostType(kind) === GameDataConfig.COST_TYPE_HERO;
   const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id) as
-    { star?: number; initStar?: number; potential: number; quality?: number; needSoul: number } | undefined;
+    | { star?: number; initStar?: number; potential: number; quality?: number; needSoul: number }
+    | undefined;
   if (!row) return { itemID: 0, itemValue: 0 };
   const star = withStar ? count : Number(hero ? row.star : row.initStar);
   const stars = TemplateReader.getTemplateById(hero ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR, star);

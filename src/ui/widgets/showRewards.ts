@@ -4,7 +4,16 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ObtainItemDialogData } from './ObtainItemDialogData';
 
 /** Opens the reward screen for reward entries joined by ","; without any it shows nothing. */
-export function showRewards(text: string | readonly string[], more: Partial<ObtainItemDialogData> = {}, shown: Callback | null = null): void {
+export function showRewards(
+  text: string | readonly string[],
+  more: Partial<ObtainItemDialogData> = {},
+  shown: Callback | null = null,
+): void {
   const item = (typeof text === 'string' ? text.split(',') : [...text]).filter(Boolean);
-  if (item.length) ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, Object.assign(new ObtainItemDialogData(), more, { item }), shown);
+  if (item.length)
+    ManageBasis.PanelManage.showPanel(
+      PanelManageIdx.COMMON_OBTAIN_DIALOG,
+      Object.assign(new ObtainItemDialogData(), more, { item }),
+      shown,
+    );
 }

@@ -38,7 +38,10 @@ export interface SlotContent {
   country: number;
 }
 
-export const slotPictures = (folder: string): string[] => ['', ...[1, 2, 3, 4, 5, 6, 7].map((quality) => `ui://Common/${folder}_${quality}`)];
+export const slotPictures = (folder: string): string[] => [
+  '',
+  ...[1, 2, 3, 4, 5, 6, 7].map((quality) => `ui://Common/${folder}_${quality}`),
+];
 
 export function slotContent(kind: number, id: number | string): SlotContent {
   const content: SlotContent = { name: '', quality: 0, picture: '', tab: NO_TAB, piece: 0, second: '', country: 0 };
@@ -58,15 +61,27 @@ export function slotContent(kind: number, id: number | string): SlotContent {
     return { ...content, name: String(tech?.name ?? ''), picture: ResConfig.getTechTreeIconUrl(id) };
   }
   if (kind === CITY_WAR_SKILL) {
-    const level = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV).find((row) => Number(row.CBuff) === Number(id));
-    const skill = level ? TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, Math.floor(Number(level.id) / 100)) : undefined;
+    const level = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV).find(
+      (row) => Number(row.CBuff) === Number(id),
+    );
+    const skill = level
+      ? TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, Math.floor(Number(level.id) / 100))
+      : undefined;
     return {
-      ...content, name: String(TemplateReader.getTemplateById(TemplateReader.CBUFF, id)?.name ?? ''),
+      ...content,
+      name: String(TemplateReader.getTemplateById(TemplateReader.CBUFF, id)?.name ?? ''),
       picture: ResConfig.getLegionSkillIcon(String(skill?.icon || id)),
     };
   }
   const skin = kind === PHANTOM_SKIN ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, id) : undefined;
-  if (skin) return { ...content, name: String(skin.name), picture: figurePicture(String(skin.mod)) || ANYBODY, tab: SKIN, piece: Number(skin.quality) };
+  if (skin)
+    return {
+      ...content,
+      name: String(skin.name),
+      picture: figurePicture(String(skin.mod)) || ANYBODY,
+      tab: SKIN,
+      piece: Number(skin.quality),
+    };
   const table = TemplateReader.getTemplateByRewardType(kind);
   const row = table ? TemplateReader.getTemplateById(table, id) : undefined;
   content.name = String(row?.name ?? '');
@@ -97,8 +112,10 @@ function itemContent(content: SlotContent, wanted: number | string): SlotContent
     content.piece = content.quality;
     content.country = Number(TemplateReader.getTemplateById(TemplateReader.ARMY, owner)?.country ?? 0);
   } else if (
-    type === GameDataConfig.ITEM_TYPE_USE || type === TALENT_STONE || type === GameDataConfig.ITEM_TYPE_GSTONE
-    || (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === 2)
+    type === GameDataConfig.ITEM_TYPE_USE ||
+    type === TALENT_STONE ||
+    type === GameDataConfig.ITEM_TYPE_GSTONE ||
+    (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === 2)
   ) {
     content.tab = SECOND_PICTURE;
     content.second = second;
@@ -115,9 +132,13 @@ function itemContent(content: SlotContent, wanted: number | string): SlotContent
 function figurePicture(owner: string): string {
   const [kind, id] = owner.split(':');
   switch (Number(kind)) {
-    case GameDataConfig.COST_TYPE_HERO: return ResConfig.getHeroHeadUrl(id);
-    case GameDataConfig.COST_TYPE_HORSE: return ResConfig.getIconHorseHeadUrl(id, SKIN_STYLE);
-    case GameDataConfig.COST_TYPE_ARMY: return ResConfig.getArmyHeadUrl(id);
-    default: return '';
+    case GameDataConfig.COST_TYPE_HERO:
+      return ResConfig.getHeroHeadUrl(id);
+    case GameDataConfig.COST_TYPE_HORSE:
+      return ResConfig.getIconHorseHeadUrl(id, SKIN_STYLE);
+    case GameDataConfig.COST_TYPE_ARMY:
+      return ResConfig.getArmyHeadUrl(id);
+    default:
+      return '';
   }
 }

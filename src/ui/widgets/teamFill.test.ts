@@ -4,7 +4,16 @@ import { emptyTeam, fillTeams, teamText, type Candidate } from './teamFill';
 const hero = (uid: number, strength: number, front = false): Candidate => ({ uid, strength, front });
 
 it('fills team after team with the strongest free heroes, and leaves what it cannot fill', () => {
-  const heroes = [hero(1, 10, true), hero(2, 90), hero(3, 80, true), hero(4, 70), hero(5, 60), hero(6, 50), hero(7, 40), hero(8, 30)];
+  const heroes = [
+    hero(1, 10, true),
+    hero(2, 90),
+    hero(3, 80, true),
+    hero(4, 70),
+    hero(5, 60),
+    hero(6, 50),
+    hero(7, 40),
+    hero(8, 30),
+  ];
   const teams: Record<number, { heros: number[] }> = { 1: { heros: [7, ...emptyTeam().slice(1)] } };
   const placed = (uid: number) => Object.values(teams).some((team) => team.heros.includes(uid));
   fillTeams(3, 5, heroes, placed, (team, heros) => (teams[team] = { heros }));

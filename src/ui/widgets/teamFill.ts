@@ -27,7 +27,11 @@ export function placeHero(places: number[], hero: Candidate): void {
  * a team that cannot be filled stays as it is.
  */
 export function fillTeams(
-  teams: number, size: number, heroes: readonly Candidate[], isPlaced: (uid: number) => boolean, store: (team: number, places: number[]) => void,
+  teams: number,
+  size: number,
+  heroes: readonly Candidate[],
+  isPlaced: (uid: number) => boolean,
+  store: (team: number, places: number[]) => void,
 ): void {
   const sorted = [...heroes].sort((a, b) => b.strength - a.strength || a.uid - b.uid);
   const used = new Set<number>();
@@ -46,6 +50,9 @@ export function fillTeams(
 }
 
 /** Teams as the server takes them: places by ",", teams by ":"; a team without places is "-1". */
-export function teamText(teams: Record<number, { heros: readonly (number | string)[] } | undefined>, count: number): string {
+export function teamText(
+  teams: Record<number, { heros: readonly (number | string)[] } | undefined>,
+  count: number,
+): string {
   return Array.from({ length: count }, (_, i) => teams[i]?.heros.join(',') || String(EMPTY)).join(':');
 }

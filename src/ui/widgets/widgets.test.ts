@@ -48,24 +48,54 @@ const opened = (run: () => void) => {
 };
 
 beforeAll(() => {
-  world = startPanels({
-    Item: table('id name quality type funid data icon', [10001, 'Gold', 5, 2, 0, '', ''], [10002, 'Silver', 2, 2, 0, '', ''], [10021, 'Experience', 3, 2, 0, '', ''],
-      [7, 'Relic', 6, 2, 0, '', ''], [8, 'Crown', 6, 2, 0, '', ''], [9, 'Cup', 6, 2, 0, '', ''], [11, 'Chest', 3, 3, 1, '5', ''], [12, 'Sword', 4, 5, 1, '', ''],
-      [13, 'Soul', 4, 7, 1, '1001:40', ''], [14, 'Seal', 3, 16, 0, '', ''], [70001, 'Soul of L', 4, 7, 1, '1001:40', '']),
-    HeroStar: table('id backNum', [1, '5,10,15,20,25']),
-    ChooseBox: table('id item', [1, '3:7:1,3:12:2'], [2, '3:13:1']),
-    Purchase: table('id cost vip_item time', [901, '10,20,50', 'a', 1]),
-    Vip: table('id a mxPt', [0, 5, 100], [1, 5, 100]),
-  }, {
-    getResValue: (id: number) => player.stock[id] ?? 0, getBaseAttr: () => 0, getAddPer: () => player.rate, isColorGoldSwitch: () => false, charName: 'Me', ShowGoldInsufficientPopup: () => {},
-    getCurServerTime: () => player.time,
+  world = startPanels(
+    {
+      Item: table(
+        'id name quality type funid data icon',
+        [10001, 'Gold', 5, 2, 0, '', ''],
+        [10002, 'Silver', 2, 2, 0, '', ''],
+        [10021, 'Experience', 3, 2, 0, '', ''],
+        [7, 'Relic', 6, 2, 0, '', ''],
+        [8, 'Crown', 6, 2, 0, '', ''],
+        [9, 'Cup', 6, 2, 0, '', ''],
+        [11, 'Chest', 3, 3, 1, '5', ''],
+        [12, 'Sword', 4, 5, 1, '', ''],
+        [13, 'Soul', 4, 7, 1, '1001:40', ''],
+        [14, 'Seal', 3, 16, 0, '', ''],
+        [70001, 'Soul of L', 4, 7, 1, '1001:40', ''],
+      ),
+      HeroStar: table('id backNum', [1, '5,10,15,20,25']),
+      ChooseBox: table('id item', [1, '3:7:1,3:12:2'], [2, '3:13:1']),
+      Purchase: table('id cost vip_item time', [901, '10,20,50', 'a', 1]),
+      Vip: table('id a mxPt', [0, 5, 100], [1, 5, 100]),
+    },
+    {
+      getResValue: (id: number) => player.stock[id] ?? 0,
+      getBaseAttr: () => 0,
+      getAddPer: () => player.rate,
+      isColorGoldSwitch: () => false,
+      charName: 'Me',
+      ShowGoldInsufficientPopup: () => {},
+      getCurServerTime: () => player.time,
+    },
+  );
+  Object.defineProperties(ManageBasis.CharData, {
+    time: { get: () => player.time },
+    gold: { get: () => player.gold },
+    vipLv: { get: () => player.vipLv },
   });
-  Object.defineProperties(ManageBasis.CharData, { time: { get: () => player.time }, gold: { get: () => player.gold }, vipLv: { get: () => player.vipLv } });
   Object.assign(ManageBasis.classes, {
-    BagData: { inst: { getItemNum: (id: number) => bag[id] ?? 0 } }, VipData: { getBuyCount: (id: number) => bought[id] ?? 0, getVipAnyTimes: () => 0 },
-    LegionData: { isHaveLegion: () => false, inst: { m_nDaySurplusExp: Infinity, getLegionSimpleInfo: () => null, legionID: 0 } },
+    BagData: { inst: { getItemNum: (id: number) => bag[id] ?? 0 } },
+    VipData: { getBuyCount: (id: number) => bought[id] ?? 0, getVipAnyTimes: () => 0 },
+    LegionData: {
+      isHaveLegion: () => false,
+      inst: { m_nDaySurplusExp: Infinity, getLegionSimpleInfo: () => null, legionID: 0 },
+    },
   });
-  ManageBasis.LegionLogic = { formatLegionFlagName: (name: string, flag = '') => `[${flag}]${name}`, sendUpdateInfo: () => {} } as never;
+  ManageBasis.LegionLogic = {
+    formatLegionFlagName: (name: string, flag = '') => `[${flag}]${name}`,
+    sendUpdateInfo: () => {},
+  } as never;
   ManageBasis.PropertySLogic = { getTotalAttr: () => 500 } as never;
   panels = PanelManage.inst;
 });
@@ -83,17 +113,32 @@ describe('slots', () => {
   it('show an entry, and forget its marks with the next one', () => {
     const slot = make();
     ComSlot.setComSlot(slot, '3:13:12345').setReceive(1).setGray(true).showCTime(true);
-    expect([slot.findChild('text_num').text, slot.findChild('text_name').text, slot.findController('c_tab')!.selectedIndex, slot.findController('status')!.selectedIndex])
-      .toEqual(['12.34K', 'Soul', 1, 1]);
+    expect([
+      slot.findChild('text_num').text,
+      slot.findChild('text_name').text,
+      slot.findController('c_tab')!.selectedIndex,
+      slot.findController('status')!.selectedIndex,
+    ]).toEqual(['12.34K', 'Soul', 1, 1]);
     expect(slot.findChild('lod_countrysign_mark').url).toMatch(/logo_.._slot$/);
     ComSlot.setComSlot(slot, '3:10002:0');
-    expect([slot.findController('cNum')!.selectedIndex, slot.findController('status')!.selectedIndex, slot.findChild('mark_time').visible]).toEqual([1, 0, false]);
+    expect([
+      slot.findController('cNum')!.selectedIndex,
+      slot.findController('status')!.selectedIndex,
+      slot.findChild('mark_time').visible,
+    ]).toEqual([1, 0, false]);
   });
 
   it.each<[string, number, number | string, number, Idx, object]>([
     ['equipment', 3, 12, 1, Idx.BAG_EQUIP_DETAIL, { isShare: true, itemID: 12 }],
     ['a box', 3, 11, 1, Idx.COMMON_BOX_VIEWINFOPOPUP, { boxID: 11 }],
-    ['a skill with its level', ComSlot.SKILL, 1401001, 4, Idx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.SKILL}:1401001:4:3` }],
+    [
+      'a skill with its level',
+      ComSlot.SKILL,
+      1401001,
+      4,
+      Idx.COMMON_ITEM_VIEWINFOPOPUP,
+      { str: `${ComSlot.SKILL}:1401001:4:3` },
+    ],
     ['an item with what the player holds', 3, 10002, 99, Idx.COMMON_ITEM_VIEWINFOPOPUP, { str: '3:10002:6' }],
   ])('lead to the details of %s', (_name, kind, id, count, panel, record) => {
     bag[10002] = 6;
@@ -106,7 +151,11 @@ describe('slots', () => {
     const slot = make();
     player.rate = 1000;
     ComSlot.setComSlot(slot, '3:10021:1100').showAddExp(true, 1100);
-    expect([slot.findChild('text_num').text, slot.findChild('text_addNum').text, slot.findChild('text_addNum').visible]).toEqual(['1000', '+100 bonus', true]);
+    expect([
+      slot.findChild('text_num').text,
+      slot.findChild('text_addNum').text,
+      slot.findChild('text_addNum').visible,
+    ]).toEqual(['1000', '+100 bonus', true]);
     player.rate = 0;
   });
 
@@ -128,13 +177,32 @@ describe('slots', () => {
 });
 
 describe('prompts', () => {
-  const prompt = (fields: Partial<TextPromptParam>) => show(Idx.COMMON_PROMPT_TEXT, Object.assign(TextPromptParam.create(), fields));
+  const prompt = (fields: Partial<TextPromptParam>) =>
+    show(Idx.COMMON_PROMPT_TEXT, Object.assign(TextPromptParam.create(), fields));
   const lines = (item = TextPrompt.inst!.m_Float.at(-1)!) =>
-    item.getChild('list_ShowFloat').children.map((row) => [(row as UiComponent).findChild('title').text, (row as UiComponent).findController('status')!.selectedIndex]);
+    item
+      .getChild('list_ShowFloat')
+      .children.map((row) => [
+        (row as UiComponent).findChild('title').text,
+        (row as UiComponent).findController('status')!.selectedIndex,
+      ]);
 
   it.each<[Partial<TextPromptParam>, unknown[]]>([
-    [{ des: 'a\nb\n' }, [['a', 0], ['b', 0]]],
-    [{ des: 'a\n\nb', type: 1 }, [['a', 1], ['', 1], ['b', 1]]],
+    [
+      { des: 'a\nb\n' },
+      [
+        ['a', 0],
+        ['b', 0],
+      ],
+    ],
+    [
+      { des: 'a\n\nb', type: 1 },
+      [
+        ['a', 1],
+        ['', 1],
+        ['b', 1],
+      ],
+    ],
     [{ des: '\n', moveType: 1 }, [['', 2]]],
     [{ des: 'x', LgID: 105012, type: 1, moveType: 0 }, [['Confirm', 1]]],
   ])('%j reads %j', (fields, expected) => {
@@ -157,7 +225,11 @@ describe('prompts', () => {
   it('refuse empty, returning and used records', () => {
     const record = Object.assign(TextPromptParam.create(), { des: 'once' });
     show(Idx.COMMON_PROMPT_TEXT, record);
-    expect([show(Idx.COMMON_PROMPT_TEXT, record), prompt({}), prompt({ des: 'late', isPanelBack: true })]).toEqual([false, false, false]);
+    expect([show(Idx.COMMON_PROMPT_TEXT, record), prompt({}), prompt({ des: 'late', isPanelBack: true })]).toEqual([
+      false,
+      false,
+      false,
+    ]);
   });
 });
 
@@ -165,11 +237,15 @@ describe('message boxes', () => {
   const heard: string[] = [];
   const ask = (fields: Partial<MessageBoxData> = {}, name = 'box') => {
     const record = Object.assign(MessageBoxData.create(), fields);
-    for (const action of ['ok', 'cancel', 'close'] as const) record[`${action}Handler`] = Callback.of(null, (...more: unknown[]) => heard.push([name, action, ...more].join(' ')));
+    for (const action of ['ok', 'cancel', 'close'] as const)
+      record[`${action}Handler`] = Callback.of(null, (...more: unknown[]) =>
+        heard.push([name, action, ...more].join(' ')),
+      );
     return show(Idx.COMMON_MESSAGEBOX, record);
   };
   const boxes = () => [...(panels.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox).BoxShowMap.values()];
-  const press = (child: 'butn_ok_ltx' | 'butn_cancel_ltx', box = boxes().at(-1)!) => (box.com.getChild(child) as UiButton).fireClick();
+  const press = (child: 'butn_ok_ltx' | 'butn_cancel_ltx', box = boxes().at(-1)!) =>
+    (box.com.getChild(child) as UiButton).fireClick();
   const tick = (box = boxes().at(-1)!) => (box.com.getChild('butn_check').selected = true);
 
   beforeEach(() => {
@@ -181,14 +257,20 @@ describe('message boxes', () => {
     ask({ priority: MessageBoxPriorityType.Sticky }, 'sticky');
     ask({}, 'normal');
     const panel = panels.getPanelById(Idx.COMMON_MESSAGEBOX)!;
-    expect(panel.children.map((base) => boxes().find((box) => box.base === base)?.data.priority)).toEqual([MessageBoxPriorityType.Normal, MessageBoxPriorityType.Sticky]);
+    expect(panel.children.map((base) => boxes().find((box) => box.base === base)?.data.priority)).toEqual([
+      MessageBoxPriorityType.Normal,
+      MessageBoxPriorityType.Sticky,
+    ]);
     press('butn_cancel_ltx');
     expect([heard, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['normal cancel'], true]);
     boxes()[0].com.getChild('com_window').getChild('btn_close').fireClick();
     expect([heard[1], panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual(['sticky close', false]);
   });
 
-  it.each([['for the connection', 0], ['for the day', 3]])('remember a tick %s, by whole ids', (_name, state) => {
+  it.each([
+    ['for the connection', 0],
+    ['for the day', 3],
+  ])('remember a tick %s, by whole ids', (_name, state) => {
     ask({ state, popupID: 10070 });
     tick();
     press('butn_cancel_ltx');
@@ -217,7 +299,10 @@ describe('message boxes', () => {
     const [box] = boxes();
     box.mask.dispatch('click');
     panels.hidePanel(Idx.COMMON_MESSAGEBOX);
-    expect([box.com.getChild('com_window').getChild('btn_close').visible, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([false, true]);
+    expect([
+      box.com.getChild('com_window').getChild('btn_close').visible,
+      panels.IsPanelShow(Idx.COMMON_MESSAGEBOX),
+    ]).toEqual([false, true]);
     press('butn_ok_ltx');
     expect([heard, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['box ok false'], false]);
   });
@@ -227,14 +312,20 @@ describe('message boxes', () => {
     ask({ PanelId: Idx.COMMON_PROP_PREVIEW }, 'bound');
     ask({ reason: MessageBoxID.WMAP_CITYITEM_TIME, remaining: player.time + 2, content: 'Go on?' }, 'timed');
     panels.hidePanel(Idx.COMMON_PROP_PREVIEW);
-    expect([boxes().length, (boxes()[0].com.getChild('content') as UiText).text]).toEqual([1, expect.stringMatching(/00:00:02.*Go on\?/)]);
+    expect([boxes().length, (boxes()[0].com.getChild('content') as UiText).text]).toEqual([
+      1,
+      expect.stringMatching(/00:00:02.*Go on\?/),
+    ]);
     player.time += 3;
     world.advance(500);
     expect([heard, boxes().length]).toEqual([['timed ok'], 0]);
   });
 
   it('that were asked for under a notice appear when it closes', () => {
-    panels.PanelMap.set(Idx.FUNCTION_OPEN, { ...panels.getPanelData(Idx.COMMON_PROP_PREVIEW)!, name: Idx.FUNCTION_OPEN });
+    panels.PanelMap.set(Idx.FUNCTION_OPEN, {
+      ...panels.getPanelData(Idx.COMMON_PROP_PREVIEW)!,
+      name: Idx.FUNCTION_OPEN,
+    });
     show(Idx.FUNCTION_OPEN, { aryProp: [], isBack: () => false });
     ask({}, 'waiting');
     expect(panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)).toBe(false);
@@ -291,10 +382,22 @@ describe('the reward screen', () => {
 
   it('shows a second copy of a hero as souls, and refuses to show nothing', () => {
     show(Idx.COMMON_OBTAIN_DIALOG, record({ cState: 3, item: ['4:1001:1:1', '4:1001:1'] }));
-    const names = view().findChild('lst_item').children.map((cell: UiComponent) => [cell.findChild('text_name').text, cell.findChild('text_num').text, cell.findChild('ani_side').visible]);
-    expect(names).toEqual([['Soul of L', '15', false], ['Leandros', expect.anything(), true]]);
+    const names = view()
+      .findChild('lst_item')
+      .children.map((cell: UiComponent) => [
+        cell.findChild('text_name').text,
+        cell.findChild('text_num').text,
+        cell.findChild('ani_side').visible,
+      ]);
+    expect(names).toEqual([
+      ['Soul of L', '15', false],
+      ['Leandros', expect.anything(), true],
+    ]);
     panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
-    expect([show(Idx.COMMON_OBTAIN_DIALOG, record({ item: [''] })), show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:14:1'] }))]).toEqual([false, false]);
+    expect([
+      show(Idx.COMMON_OBTAIN_DIALOG, record({ item: [''] })),
+      show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:14:1'] })),
+    ]).toEqual([false, false]);
   });
 
   it('follows a chest, which waits for a scene change to end', () => {
@@ -306,7 +409,10 @@ describe('the reward screen', () => {
     GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
     expect(panels.IsPanelShow(Idx.COMMON_BOXANIMATION)).toBe(true);
     world.advance(2500);
-    expect([panels.IsPanelShow(Idx.COMMON_BOXANIMATION), panels.IsPanelShow(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([false, true]);
+    expect([panels.IsPanelShow(Idx.COMMON_BOXANIMATION), panels.IsPanelShow(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([
+      false,
+      true,
+    ]);
   });
 });
 
@@ -314,7 +420,8 @@ it('lists a sweep row by row and ends with its summary; closing first shows the 
   let done = 0;
   GameEventManager.on(GameEventType.OBTAINITEMSWAP_COMPELETED, player, () => done++);
   const rows = () => panels.getPanelById(Idx.COMMON_OBTAIN_SWAP)!.m_comBase.findChild('List').numItems;
-  const sweep = () => show(Idx.COMMON_OBTAIN_SWAP, Object.assign(new ObtainItemSwapData1(), { data: ['3:7:1', '3:10002:5'], type: 1 }));
+  const sweep = () =>
+    show(Idx.COMMON_OBTAIN_SWAP, Object.assign(new ObtainItemSwapData1(), { data: ['3:7:1', '3:10002:5'], type: 1 }));
   sweep();
   world.advance(720);
   expect(rows()).toBe(1);
@@ -335,7 +442,12 @@ it('lets the player choose one reward from each box', () => {
   const chooser = new ComChooseItem(UiPackage.create('Common', 'choose_item')!);
   chooser.UpData('3:10002:5,3:7:1|1,2');
   const items = () => chooser.m_CurrItemList!;
-  expect([items().numItems, items().name, chooser.m_CurrChooseList!.numItems, chooser.getRewardsInfo()]).toEqual([4, 'lst_item1', 2, null]);
+  expect([items().numItems, items().name, chooser.m_CurrChooseList!.numItems, chooser.getRewardsInfo()]).toEqual([
+    4,
+    'lst_item1',
+    2,
+    null,
+  ]);
   chooser.ChooseClick(chooser.m_CurrChooseList!.getChildAt(1));
   chooser.ItemClick(items().rowAt(2));
   expect(chooser.SelectBoxIdx).toBe(0);
@@ -366,14 +478,36 @@ it('prices and limits purchases', () => {
 });
 
 it('ranks with medals, numbers and the own rank', () => {
-  const ranking = Object.assign(new CommonRankingParam(), { nType: 1, nOwnRank: 25, pOwnItem: { aryParam: ['Me,AB', '12', ''] }, aryItem: [{ aryParam: ['One,CD', '90', '3:7:1'] }, { aryParam: ['', '', ''] }] });
+  const ranking = Object.assign(new CommonRankingParam(), {
+    nType: 1,
+    nOwnRank: 25,
+    pOwnItem: { aryParam: ['Me,AB', '12', ''] },
+    aryItem: [{ aryParam: ['One,CD', '90', '3:7:1'] }, { aryParam: ['', '', ''] }],
+  });
   show(Idx.COMMON_RANKING, ranking);
   const view = panels.getPanelById(Idx.COMMON_RANKING)!.m_comBase;
-  const texts = (row: UiComponent) => ['text_rank', 'text_name', 'text_score'].map((name) => row.findChild(name).text).concat(String(row.findController('rank')!.selectedIndex));
-  expect([...view.findChild('lst_content').children, view.findChild('com_own')].map((row) => texts(row as UiComponent)))
-    .toEqual([['1', '[CD]One', '90', '0'], ['2', '--', '--', '1'], ['25', '[AB]Me', '12', '3']]);
+  const texts = (row: UiComponent) =>
+    ['text_rank', 'text_name', 'text_score']
+      .map((name) => row.findChild(name).text)
+      .concat(String(row.findController('rank')!.selectedIndex));
+  expect(
+    [...view.findChild('lst_content').children, view.findChild('com_own')].map((row) => texts(row as UiComponent)),
+  ).toEqual([
+    ['1', '[CD]One', '90', '0'],
+    ['2', '--', '--', '1'],
+    ['25', '[AB]Me', '12', '3'],
+  ]);
   const row = (playerUid: bigint, damage: bigint, battleTime: bigint) =>
-    new ComRanking1Data().setRankingInfo({ playerUid, damage, battleTime, icon: '', factionUid: 0n, name: '', headFrame: '', battleHero: '1001,1002,' });
+    new ComRanking1Data().setRankingInfo({
+      playerUid,
+      damage,
+      battleTime,
+      icon: '',
+      factionUid: 0n,
+      name: '',
+      headFrame: '',
+      battleHero: '1001,1002,',
+    });
   const sorted = sortByDamage([row(1n, 5n, 9n), row(2n, 7n, 9n), row(3n, 7n, 4n)]);
   expect([sorted.map(({ playerUid }) => playerUid), sorted[0].battleHero]).toEqual([[3, 2, 1], '1001,1002']);
 });
@@ -383,18 +517,27 @@ describe('a resource bar', () => {
     player.stock = { 10002: 500, 10011: 40 };
     const silver = new ResShow(10002);
     silver.onDisplay();
-    expect([silver.m_comBase.findChild('text_value').text, silver.m_comBase.findController('c_colour')!.selectedIndex]).toEqual(['500', 1]);
+    expect([
+      silver.m_comBase.findChild('text_value').text,
+      silver.m_comBase.findController('c_colour')!.selectedIndex,
+    ]).toEqual(['500', 1]);
     for (const amount of [300, 20]) {
       player.stock[10002] = amount;
       GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: 10002 });
     }
     world.frame();
-    expect([silver.m_comBase.findChild('text_value').text, silver.m_comBase.findController('c_colour')!.selectedIndex]).toEqual(['20', 0]);
+    expect([
+      silver.m_comBase.findChild('text_value').text,
+      silver.m_comBase.findController('c_colour')!.selectedIndex,
+    ]).toEqual(['20', 0]);
     silver.onHide();
     const stamina = new ResShow(10011);
     stamina.onDisplay();
     stamina.m_comBase.dispatch('click');
-    expect([stamina.m_comBase.findChild('text_value').text, stamina.m_comBase.findController('c_des')!.selectedIndex]).toEqual(['40/100', 1]);
+    expect([
+      stamina.m_comBase.findChild('text_value').text,
+      stamina.m_comBase.findController('c_des')!.selectedIndex,
+    ]).toEqual(['40/100', 1]);
     world.advance(3100);
     expect(stamina.m_comBase.findController('c_des')!.selectedIndex).toBe(0);
     stamina.onHide();

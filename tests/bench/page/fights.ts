@@ -70,8 +70,14 @@ function counts(): Counts {
   // Places of released ones stay empty for a while.
   const textures = (platform as unknown as { pixi: WebGLRenderer }).pixi.texture.managedTextures.filter(Boolean);
   return {
-    listeners, timers: timer.count, tweens: Tween.count, animations: stage.tickingCount, 'display objects': shown, 'interface objects': UiObject.living,
-    textures: textures.length, 'texture bytes': textures.reduce((sum, source) => sum + source.pixelWidth * source.pixelHeight * 4, 0),
+    listeners,
+    timers: timer.count,
+    tweens: Tween.count,
+    animations: stage.tickingCount,
+    'display objects': shown,
+    'interface objects': UiObject.living,
+    textures: textures.length,
+    'texture bytes': textures.reduce((sum, source) => sum + source.pixelWidth * source.pixelHeight * 4, 0),
   };
 }
 

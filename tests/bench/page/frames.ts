@@ -36,7 +36,12 @@ export async function watch(ms: number): Promise<Frames> {
   platform.render = render;
   const count = times.length;
   const all = times.reduce((sum, time) => sum + time, 0);
-  return { count, drawing: drawing / count, others: (all - drawing) / count, median: times.sort((a, b) => a - b)[count >> 1] };
+  return {
+    count,
+    drawing: drawing / count,
+    others: (all - drawing) / count,
+    median: times.sort((a, b) => a - b)[count >> 1],
+  };
 }
 
 /** Milliseconds that a frame takes without drawing: many at once, so that a busy machine disturbs little. */
@@ -74,7 +79,10 @@ export async function burst(count: number): Promise<{ texts: number; lists: numb
   const texts = counted(UiText, 'text');
   const lists = counted(UiList, 'numItems');
   await new Promise(requestAnimationFrame);
-  for (let value = 1; value <= count; value++) PlayerLogic.dealSyncLocalAttr({ attrs: { 10021: BigInt(value), 10002: BigInt(value), 10003: BigInt(value) } } as never);
+  for (let value = 1; value <= count; value++)
+    PlayerLogic.dealSyncLocalAttr({
+      attrs: { 10021: BigInt(value), 10002: BigInt(value), 10003: BigInt(value) },
+    } as never);
   stage.frame(1000 / 60);
   return { texts: texts(), lists: lists() };
 }

@@ -8,8 +8,13 @@ export const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve,
 /** Until the scene and the main interface stand, and everything has flown to its place. */
 export async function enter(scene = SceneType.WMAP): Promise<void> {
   const scenes = QF_SceneManage.inst;
-  const there = () => scenes.CurrSceneID === scene && !scenes.IsChangeScene && PanelManage.inst.IsPanelShow(PanelManageIdx.MAIN_INTERFACE) && !PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
-  if (scenes.CurrSceneID !== scene && scenes.CurrSceneID !== SceneType.LOGIN && scenes.CurrSceneID) scenes.changeScene(scene, true);
+  const there = () =>
+    scenes.CurrSceneID === scene &&
+    !scenes.IsChangeScene &&
+    PanelManage.inst.IsPanelShow(PanelManageIdx.MAIN_INTERFACE) &&
+    !PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+  if (scenes.CurrSceneID !== scene && scenes.CurrSceneID !== SceneType.LOGIN && scenes.CurrSceneID)
+    scenes.changeScene(scene, true);
   while (!there()) await wait(50);
   await wait(5000);
 }

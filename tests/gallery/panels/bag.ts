@@ -10,7 +10,13 @@ export function bag(): void {
   for (const { id, type } of TemplateReader.getTemplateArray(TemplateReader.ITEM)) {
     const piece = Number(type) === 5;
     if (piece && Number(id) % 10 > 4) continue;
-    BagData.inst.updateItem(Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId: Number(id), num: piece ? 1n : BigInt(3 + (Number(id) % 40)), equipUid: piece ? Number(id) : 0 }));
+    BagData.inst.updateItem(
+      Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), {
+        itemId: Number(id),
+        num: piece ? 1n : BigInt(3 + (Number(id) % 40)),
+        equipUid: piece ? Number(id) : 0,
+      }),
+    );
   }
 }
 

@@ -2,11 +2,13 @@ import type { PanelSamples } from '../panels';
 import { campaign, heroes } from './heroes';
 
 /** In the middle of the campaign, with those fields for the window. */
-const during = (fields: Record<string, unknown> = {}) => () => {
-  heroes();
-  campaign();
-  return fields;
-};
+const during =
+  (fields: Record<string, unknown> = {}) =>
+  () => {
+    heroes();
+    campaign();
+    return fields;
+  };
 
 export const panels: PanelSamples = {
   MAP_CITYHEROUI: during({ CityID: 4 }),

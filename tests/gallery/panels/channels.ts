@@ -13,11 +13,28 @@ function run(id: number, tables: string, type = id + 100): { tab: number } {
   hostPage.hasMicro = () => 'client.html';
   hostPage.showMicroGetAwardView = () => true;
   ActivitySdkNewLogic.inst.tempMap.set('1', 3);
-  LoginLogic.PlayerBlueVipInfo = { isBuleVip: true, isBuleYearVip: false, isSuperBuleVip: true, buleVipLevel: 3, power: 22, key: '22003' };
+  LoginLogic.PlayerBlueVipInfo = {
+    isBuleVip: true,
+    isBuleYearVip: false,
+    isSuperBuleVip: true,
+    buleVipLevel: 3,
+    power: 22,
+    key: '22003',
+  };
   const mapItem = new Map([
-    [1, { status: 2 }], [11, { status: 1 }], [22, { status: 1 }], [61, { status: 1, proc: 100, totalproc: 100 }], [62, { status: 0, proc: 100, totalproc: 1000 }],
+    [1, { status: 2 }],
+    [11, { status: 1 }],
+    [22, { status: 1 }],
+    [61, { status: 1, proc: 100, totalproc: 100 }],
+    [62, { status: 0, proc: 100, totalproc: 1000 }],
   ]);
-  const activity = { activityId: 7, isShow: true, mapItem, temActivityDefine: { id, type, param: '' }, getTemplateName: () => tables };
+  const activity = {
+    activityId: 7,
+    isShow: true,
+    mapItem,
+    temActivityDefine: { id, type, param: '' },
+    getTemplateName: () => tables,
+  };
   Object.assign(ActivityLogic.inst, { getData: () => activity, openActionWnd: () => {} });
   return { tab: 7 };
 }

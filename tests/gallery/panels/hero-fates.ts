@@ -18,13 +18,26 @@ export const panels: PanelSamples = {
   },
   HERO_FATE_UPDATE: () => {
     fates();
-    return { id: FATE, lv: 20, name: 'The Jade Road', star: 2, maxLv: 11, lastProp: 'atk_200_20,maxhp_200_400', newProp: 'atk_300_30,maxhp_300_600', openType: 1 };
+    return {
+      id: FATE,
+      lv: 20,
+      name: 'The Jade Road',
+      star: 2,
+      maxLv: 11,
+      lastProp: 'atk_200_20,maxhp_200_400',
+      newProp: 'atk_300_30,maxhp_300_600',
+      openType: 1,
+    };
   },
   HERO_SHARE: () => {
     fates();
     return { id: 1006, shareType: 1, isMax: true };
   },
   HERO_WUSHENG: () => {
-    Object.assign(CharData, { wushengLv: 3, totalwushengPower: 18_400, m_wushengInfo: '5000:15000:atk_0_120,def_0_80,maxhp_0_2400:20' });
+    Object.assign(CharData, {
+      wushengLv: 3,
+      totalwushengPower: 18_400,
+      m_wushengInfo: '5000:15000:atk_0_120,def_0_80,maxhp_0_2400:20',
+    });
   },
 };

@@ -10,7 +10,15 @@ function gifted() {
 
 /** His first union line has reached its second level. */
 function united() {
-  const hero = Object.assign(gifted(), { star: 6, heroUnion: [[2, 3], [1, 4], [0, 7], [0, 1]].map(([lv, num], i) => ({ type: i + 1, lv, num })) });
+  const hero = Object.assign(gifted(), {
+    star: 6,
+    heroUnion: [
+      [2, 3],
+      [1, 4],
+      [0, 7],
+      [0, 1],
+    ].map(([lv, num], i) => ({ type: i + 1, lv, num })),
+  });
   hero.refreshHeroActUnion();
   return hero;
 }
@@ -18,7 +26,12 @@ function united() {
 export const panels: PanelSamples = {
   COMMON_HERO_TALENTSKILL: () => {
     const { id, talentSkill } = gifted();
-    return { ID: id, skillLv: 1, skillIDs: HeroData.getTalentSkillAry(talentSkill, 18), preskillIDs: HeroData.getTalentSkillAry(talentSkill, 17) };
+    return {
+      ID: id,
+      skillLv: 1,
+      skillIDs: HeroData.getTalentSkillAry(talentSkill, 18),
+      preskillIDs: HeroData.getTalentSkillAry(talentSkill, 17),
+    };
   },
   HERO_TALENT_SKILL_PRE: () => ({ heroID: gifted().id }),
   HERO_TALENTINTRPOPUP: () => ({ heroID: gifted().id }),
@@ -29,5 +42,10 @@ export const panels: PanelSamples = {
     return { type: 1, lv: 2, num: 1 };
   },
   HERO_JOB_DETAIL: () => ({ LV: 2, heroData: Object.assign(gifted(), { secondJob: 101, jobSite: 101023 }) }),
-  HERO_JOB_STAR: () => ({ LV: 2, siteID: 101019, isLast: 1, heroData: Object.assign(gifted(), { secondJob: 101, jobSite: 101019 }) }),
+  HERO_JOB_STAR: () => ({
+    LV: 2,
+    siteID: 101019,
+    isLast: 1,
+    heroData: Object.assign(gifted(), { secondJob: 101, jobSite: 101019 }),
+  }),
 };

@@ -11,10 +11,17 @@ const BINDINGS: Record<number, [wearer: number, place: number]> = { 303: [1001, 
 export function phantoms(): void {
   heroes();
   const skins = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN).map((skin) => Number(skin.id));
-  CharData.takePhantoms([...skins, 302].map((id, index) => {
-    const [wearer, place] = BINDINGS[id] ?? [0, 0];
-    return Object.assign(decode('ProtoPlayer.PhantomBodyInfo', new Uint8Array()), { phantomBodyUid: BigInt(index < skins.length ? id : index), heroSkinId: BigInt(id), bindUid: BigInt(wearer), bindTrenchNum: String(place) });
-  }));
+  CharData.takePhantoms(
+    [...skins, 302].map((id, index) => {
+      const [wearer, place] = BINDINGS[id] ?? [0, 0];
+      return Object.assign(decode('ProtoPlayer.PhantomBodyInfo', new Uint8Array()), {
+        phantomBodyUid: BigInt(index < skins.length ? id : index),
+        heroSkinId: BigInt(id),
+        bindUid: BigInt(wearer),
+        bindTrenchNum: String(place),
+      });
+    }),
+  );
   HeroData.getHeroById(1001)!.phantomInfo = ['1,true,303,303', '2,true,306,306', '3,true,0,0', '4,false,0,0'];
 }
 

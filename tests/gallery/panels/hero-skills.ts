@@ -28,6 +28,8 @@ export const panels: PanelSamples = {
   },
   HERO_SKCHANGE_UPGRADE: () => {
     const [{ uid }, other] = skilled();
-    return { resp: { heroUid: BigInt(uid), resonanceUid: BigInt(other.uid), resonanceSks: '', skillIndex: 1 } as never };
+    return {
+      resp: { heroUid: BigInt(uid), resonanceUid: BigInt(other.uid), resonanceSks: '', skillIndex: 1 } as never,
+    };
   },
 };

@@ -13,7 +13,21 @@ export function heroes() {
   return [1001, 1006, 1016, 1023, 1002].map((id, i) => {
     const hero = decode('ProtoHero.HeroInfo', new Uint8Array());
     const level = i === 2 ? 0 : 20;
-    HeroData.setHeroProp(Object.assign(hero, { heroUid: BigInt(id), defId: id, lv: 20, star: 4, rank: 2, sk1Lv: 20, sk2Lv: 20, sk3Lv: level, sk4Lv: level, power: 9000n + BigInt(id), heroAttack: [{ type: 1 + (i % 2), lv: 1 + (i % 2), num: 3 }] }));
+    HeroData.setHeroProp(
+      Object.assign(hero, {
+        heroUid: BigInt(id),
+        defId: id,
+        lv: 20,
+        star: 4,
+        rank: 2,
+        sk1Lv: 20,
+        sk2Lv: 20,
+        sk3Lv: level,
+        sk4Lv: level,
+        power: 9000n + BigInt(id),
+        heroAttack: [{ type: 1 + (i % 2), lv: 1 + (i % 2), num: 3 }],
+      }),
+    );
     return HeroData.getHeroById(id)!;
   });
 }
@@ -23,22 +37,49 @@ const links = () => BattleViewLogic.getFallBuffList(heroes().map((heroData) => (
 /** One tactic with a hero on its first site, and an empty one. */
 export function tactic() {
   const all = heroes();
-  const siteInfos = Object.fromEntries([all[0].id, 0].map((uid, i) => [1001 + i, Object.assign(decode('ProtoTactical.HeroInfo', new Uint8Array()), uid ? { uid: BigInt(uid), id: uid, lv: 20, star: 4, rank: 2 } : {})]));
-  const info = Object.assign(decode('ProtoTactical.TacticalInfo', new Uint8Array()), { tid: 1000, lv: 1, star: 1, exp: 60, siteInfos });
+  const siteInfos = Object.fromEntries(
+    [all[0].id, 0].map((uid, i) => [
+      1001 + i,
+      Object.assign(
+        decode('ProtoTactical.HeroInfo', new Uint8Array()),
+        uid ? { uid: BigInt(uid), id: uid, lv: 20, star: 4, rank: 2 } : {},
+      ),
+    ]),
+  );
+  const info = Object.assign(decode('ProtoTactical.TacticalInfo', new Uint8Array()), {
+    tid: 1000,
+    lv: 1,
+    star: 1,
+    exp: 60,
+    siteInfos,
+  });
   TacticalData.inst.init({ infos: [info] });
   return info;
 }
 
 /** Four cities have fallen, three of their heroes too. */
 export function campaign(): void {
-  const cities = [1, 2, 3, 4, 5].map((cityId) => [cityId, Object.assign(decode('ProtoInstance.InstInfo', new Uint8Array()), { cityId, passValid: cityId < 5, passHeroValid: cityId < 4, freeTimes: cityId > 1 ? 2 : 1, baifangTimes: cityId })]);
+  const cities = [1, 2, 3, 4, 5].map((cityId) => [
+    cityId,
+    Object.assign(decode('ProtoInstance.InstInfo', new Uint8Array()), {
+      cityId,
+      passValid: cityId < 5,
+      passHeroValid: cityId < 4,
+      freeTimes: cityId > 1 ? 2 : 1,
+      baifangTimes: cityId,
+    }),
+  ]);
   WorldMapData.initData({ instInfoMap: Object.fromEntries(cities), instlose: 0 } as never);
 }
 
 export const panels: PanelSamples = {
   HERO_TEAM_WND: () => {
     const ids = heroes().map((hero) => hero.id);
-    return { nFormationID: BattleType.COMBAT_TYPE_ZX, nEnemyPower: 62_000, strSpecifiedDefaultHero: [...ids.slice(0, 2), 0, ...ids.slice(2)].join(',') };
+    return {
+      nFormationID: BattleType.COMBAT_TYPE_ZX,
+      nEnemyPower: 62_000,
+      strSpecifiedDefaultHero: [...ids.slice(0, 2), 0, ...ids.slice(2)].join(','),
+    };
   },
   HERO_CAMP_UI: () => {
     heroes();
@@ -46,7 +87,12 @@ export const panels: PanelSamples = {
   },
   RECOMMEND_WND: () => {
     heroes();
-    return { type: PanelManageIdx.HERO_TEAM_WND, aryHero: TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, { panelid: PanelManageIdx.HERO_TEAM_WND }) };
+    return {
+      type: PanelManageIdx.HERO_TEAM_WND,
+      aryHero: TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, {
+        panelid: PanelManageIdx.HERO_TEAM_WND,
+      }),
+    };
   },
   HERO_TEAM_LINE_UP: () => ({ type: 0 }),
   HERO_TEAM_FILTER: () => ({ param: '500,400' }),
@@ -84,5 +130,9 @@ export const panels: PanelSamples = {
   HERO_LINK: () => ({ aryHero: links() }),
   HERO_TEAM_LINK_EFFECT: () => ({ aryHero: links() }),
   HERO_TEAM_LINK_EFFECT_ANI: () => ({ aryHero: links(), x: 60, y: 120 }),
-  HERO_TEAM_UNION_INFO: () => ({ aryHeroID: heroes().slice(0, 3).map((hero) => hero.id) }),
+  HERO_TEAM_UNION_INFO: () => ({
+    aryHeroID: heroes()
+      .slice(0, 3)
+      .map((hero) => hero.id),
+  }),
 };

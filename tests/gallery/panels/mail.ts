@@ -3,7 +3,15 @@ import { decode } from '../../../src/proto/codec';
 import type { PanelSamples } from '../panels';
 
 const [REPORTS, PERSONAL, _LEGION, SYSTEM] = [0, 1, 2, 3];
-const letters: [kind: number, template: number, attachment: number, read: number, sender: string, title: string, text: string][] = [
+const letters: [
+  kind: number,
+  template: number,
+  attachment: number,
+  read: number,
+  sender: string,
+  title: string,
+  text: string,
+][] = [
   [SYSTEM, 1, 2, 0, 'The Chancellor', 'Leandros', ''],
   [SYSTEM, 1, 1, 1, 'The Chancellor', 'Leandros', ''],
   [PERSONAL, 0, 0, 0, 'Kenji', 'Meet me at the ford', 'My scouts have seen riders in the north.\\nWill you come?'],
@@ -16,8 +24,21 @@ function mails(): void {
   MailLogic.clearData();
   letters.forEach(([kind, mailDefId, attachmentStatus, readStatus, senderName, mailTitle, content], i) => {
     const mail = Object.assign(decode('ProtoMail.Mail', new Uint8Array()), {
-      mailUid: i + 1, receiveTime: BigInt(Date.UTC(2026, 4, 9, 12, i)), mailDefId, attachmentStatus, readStatus, senderName, mailTitle, content, senderUid: 7n,
-      item: attachmentStatus ? [{ type: 3, id: 10001, num: 200 }, { type: 3, id: 20078, num: 10 }] : [],
+      mailUid: i + 1,
+      receiveTime: BigInt(Date.UTC(2026, 4, 9, 12, i)),
+      mailDefId,
+      attachmentStatus,
+      readStatus,
+      senderName,
+      mailTitle,
+      content,
+      senderUid: 7n,
+      item: attachmentStatus
+        ? [
+            { type: 3, id: 10001, num: 200 },
+            { type: 3, id: 20078, num: 10 },
+          ]
+        : [],
     });
     MailLogic.recvPushMail({ mail, mailType: kind, operateType: 0 });
   });

@@ -1,7 +1,15 @@
 import { BattleType } from '../../../src/core/BattleType';
 import type { PanelSamples } from '../panels';
 
-const hero = (nHeroID: number, nHeroLv: number, nHeroStar: number) => ({ nHeroID, nHeroLv, nHeroStar, nHeroHp: 0, nArmyID: 101, nArmyLv: 30, potential: 0 });
+const hero = (nHeroID: number, nHeroLv: number, nHeroStar: number) => ({
+  nHeroID,
+  nHeroLv,
+  nHeroStar,
+  nHeroHp: 0,
+  nArmyID: 101,
+  nArmyLv: 30,
+  potential: 0,
+});
 
 export const panels: PanelSamples = {
   COMMON_ITEM_VIEWINFOPOPUP: () => ({ str: '3:70001:5' }),
@@ -11,7 +19,12 @@ export const panels: PanelSamples = {
   COMMON_NOTICE: () => ({ noticeID: 1005, aryTextParam: ['The town hall', '12'] }),
   COMMON_ACHIEVE: () => ({ tab: 2, strTitle: 'Conquer three cities' }),
   COMMON_TEAM_VIEW: () => ({
-    nPlayerName: 'Leandros of the hill', nPlayerLv: 68, nMaxPower: 1284910, nShowBtnSelect: 5, btn4Obj: {}, btn5Obj: {},
+    nPlayerName: 'Leandros of the hill',
+    nPlayerLv: 68,
+    nMaxPower: 1284910,
+    nShowBtnSelect: 5,
+    btn4Obj: {},
+    btn5Obj: {},
     aryMember: [hero(1001, 60, 5), hero(1002, 55, 4), hero(1003, 50, 4), hero(1004, 44, 3), hero(1005, 40, 3)],
   }),
   COMMON_BATTLE_TEAM: () => ({ BatleType: BattleType.COMBAT_TYPE_GODOFWAR, mapHero: {} }),

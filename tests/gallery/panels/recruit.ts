@@ -8,7 +8,12 @@ import { campaign, heroes } from './heroes';
 function tavern(): void {
   heroes();
   campaign();
-  PubLogic.recvRecruitInfo(Object.assign(decode('ProtoHero.HeroGetRecruitInfoResp', new Uint8Array()), { goldRecruitTotalTimes: 60, sjInfo: [1017] }));
+  PubLogic.recvRecruitInfo(
+    Object.assign(decode('ProtoHero.HeroGetRecruitInfoResp', new Uint8Array()), {
+      goldRecruitTotalTimes: 60,
+      sjInfo: [1017],
+    }),
+  );
   PubLogic.inst.m_data.isInitLevelMs = true;
   PubLogic.recvRecruitLevelReq({ level: 5, freeLevel: 4, paidLevel: 2, recruitCount: 120n } as never);
   PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1023:0,2:1009:0' } as never);
@@ -28,6 +33,17 @@ export const panels: PanelSamples = {
   PUB_SHOW: () => {
     tavern();
     const souls = { itemType: 3, itemId: 70008, itemNum: 3, owned: 0 };
-    return { tab: PubTab.Senior, buyType: 1, reward: [souls, { ...souls, itemId: 20078 }, souls, { ...souls, itemId: 70005, itemNum: 4 }, { ...souls, itemId: 20078 }], gift: ['3:10002:5000'] };
+    return {
+      tab: PubTab.Senior,
+      buyType: 1,
+      reward: [
+        souls,
+        { ...souls, itemId: 20078 },
+        souls,
+        { ...souls, itemId: 70005, itemNum: 4 },
+        { ...souls, itemId: 20078 },
+      ],
+      gift: ['3:10002:5000'],
+    };
   },
 };

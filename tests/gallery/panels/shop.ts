@@ -5,7 +5,8 @@ import { ShopLogic } from '../../../src/shop/ShopLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
-const goods = (type: number) => TemplateReader.getTemplateArray(TemplateReader.SHOP).filter((row) => Number(row.type) === type);
+const goods = (type: number) =>
+  TemplateReader.getTemplateArray(TemplateReader.SHOP).filter((row) => Number(row.type) === type);
 
 /** Somebody who has bought the first thing of every shop. */
 function shops(): void {

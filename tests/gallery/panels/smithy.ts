@@ -12,9 +12,22 @@ const PLACES = [1, 2, 3, 4, 5, 6, 7, 8];
 function suit(): void {
   bag();
   ManageBasis.CharData = CharData;
-  const equips = Object.fromEntries(PLACES.map((place) => [place, Object.assign(decode('ProtoSmithy.Equipment', new Uint8Array()), { itemId: 430010 + place, equipUid: place, tab: 1 })]));
+  const equips = Object.fromEntries(
+    PLACES.map((place) => [
+      place,
+      Object.assign(decode('ProtoSmithy.Equipment', new Uint8Array()), {
+        itemId: 430010 + place,
+        equipUid: place,
+        tab: 1,
+      }),
+    ]),
+  );
   const worn = Object.assign(decode('ProtoSmithy.QuickEquip', new Uint8Array()), {
-    suitId: 1, equips, partInfo: Object.fromEntries(PLACES.map((place) => [place, 3 + place])), stoneIds: { 1: 110103, 2: 110205, 4: 110401 }, resonaceLevel: 2,
+    suitId: 1,
+    equips,
+    partInfo: Object.fromEntries(PLACES.map((place) => [place, 3 + place])),
+    stoneIds: { 1: 110103, 2: 110205, 4: 110401 },
+    resonaceLevel: 2,
   });
   EquipData.inst.init({ quickEquip: [worn] } as never);
   EquipData.inst.m_curSelectSuitId = 1;
@@ -26,7 +39,17 @@ const withSuit = (fields: Record<string, unknown>) => () => {
 };
 
 export const panels: PanelSamples = {
-  BAG_EQUIP_DETAIL: withSuit({ itemID: 430012, uid: 2, isWear: 1, tab: 1, intensify: 5, randProp: [{ prop: 'atk_600_0_0', isMax: true }, { prop: 'crit_120_0_0', isMax: false }] }),
+  BAG_EQUIP_DETAIL: withSuit({
+    itemID: 430012,
+    uid: 2,
+    isWear: 1,
+    tab: 1,
+    intensify: 5,
+    randProp: [
+      { prop: 'atk_600_0_0', isMax: true },
+      { prop: 'crit_120_0_0', isMax: false },
+    ],
+  }),
   BAG_INTENSIFY: withSuit({ suitId: 1 }),
   BAG_RESONANCE_PROP: withSuit({ suitId: 1, oldlv: 2 }),
   BAG_RESONANCE_SUCCESS: withSuit({ suitId: 1, Rsonlv: 2 }),

@@ -14,7 +14,13 @@ export const samples: Samples = {
     harm.getChild('text_desc').text = '184200';
   },
   'Battle/CampaignOver': (view) => {
-    for (const [name, page] of [['c_reward', 1], ['c_star', 1], ['c_state', 1], ['c_involved', 1]] as const) view.setPage(name, page);
+    for (const [name, page] of [
+      ['c_reward', 1],
+      ['c_star', 1],
+      ['c_state', 1],
+      ['c_involved', 1],
+    ] as const)
+      view.setPage(name, page);
     view.getChild('com_star').setPage('c_star', 3);
     view.getChild('bar_exp').value = 62;
     view.getChild('text_desc').text = '184.2K';
@@ -34,7 +40,8 @@ export const samples: Samples = {
   },
   'Battle/BattleDataStats': (view) => {
     const tabs = view.getChild('list_data');
-    tabs.itemRenderer = (index: number, tab: UiComponent) => (tab.getChild('title').text = ['Heroes', 'Troops', 'Others'][index]);
+    tabs.itemRenderer = (index: number, tab: UiComponent) =>
+      (tab.getChild('title').text = ['Heroes', 'Troops', 'Others'][index]);
     tabs.numItems = 3;
     tabs.selectedIndex = 0;
     for (const side of ['lst_L', 'lst_R']) {
@@ -60,7 +67,8 @@ export const samples: Samples = {
     view.getChild('com_star').setPage('c_star', 3);
     view.getChild('text_des').text = 'Captain of the river forts. Holds whatever he is told to hold.';
     view.getChild('text_skillname2').text = 'Phalanx Rush';
-    view.getChild('text_skill').text = 'Charges along a line and hurts every enemy on it; those hit are stunned for two seconds.';
+    view.getChild('text_skill').text =
+      'Charges along a line and hurts every enemy on it; those hit are stunned for two seconds.';
   },
   'Battle/com_name': (view) => {
     view.getChild('text_name').text = 'Leandros';

@@ -6,7 +6,9 @@ const COUNTRY = 'res/bg/LoginBG/bg.jpg';
 
 function servers(list: UiList, count: number, played = false): void {
   list.itemRenderer = (index: number, row: UiComponent) => {
-    row.findChild('text_name').text = ['Riverlands', 'Iron Vale', 'Amber Steppe', 'Falcon Pass', 'Twin Rivers'][index % 5];
+    row.findChild('text_name').text = ['Riverlands', 'Iron Vale', 'Amber Steppe', 'Falcon Pass', 'Twin Rivers'][
+      index % 5
+    ];
     row.setPage('c_server', index % 5);
     row.setPage('c_player', played ? 1 : 0);
     row.findChild('com_head').findChild('text_lv').text = '32';
@@ -31,7 +33,9 @@ export const samples: Samples = {
     view.findChild('lod_bg').url = COUNTRY;
     const groups = view.findChild('lst_server1') as UiList;
     groups.itemRenderer = (index: number, tab: UiComponent) => {
-      tab.findChild('text_up').text = tab.findChild('text_down').text = ['51-100 Servers', '1-50 Servers', 'test'][index];
+      tab.findChild('text_up').text = tab.findChild('text_down').text = ['51-100 Servers', '1-50 Servers', 'test'][
+        index
+      ];
     };
     groups.numItems = 3;
     groups.selectedIndex = 0;
@@ -41,10 +45,12 @@ export const samples: Samples = {
   },
   'NewLogin/Notice'(view) {
     const list = view.findChild('lst_title') as UiList;
-    list.itemRenderer = (index: number, tab: UiComponent) => void (tab.findChild('title').text = ['The gates are open', 'New season'][index]);
+    list.itemRenderer = (index: number, tab: UiComponent) =>
+      void (tab.findChild('title').text = ['The gates are open', 'New season'][index]);
     list.numItems = 2;
     list.selectedIndex = 0;
     view.findChild('text_title').text = 'The gates are open';
-    view.findChild('com_detail').findChild('title').text = 'The first city waits for its lord. Build it up, recruit heroes and take the field.\n\nAll players receive a starting gift by mail.';
+    view.findChild('com_detail').findChild('title').text =
+      'The first city waits for its lord. Build it up, recruit heroes and take the field.\n\nAll players receive a starting gift by mail.';
   },
 };

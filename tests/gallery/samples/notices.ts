@@ -24,7 +24,11 @@ export const samples: Samples = {
   },
   'Common/Com_Notice'(component) {
     component.findChild('lod_icon').url = 'ui://Common/medallion';
-    texts(component, { text_des1: 'The town hall has reached level 12.', text_notice: 'New: the second building queue is open.', text_des: '' });
+    texts(component, {
+      text_des1: 'The town hall has reached level 12.',
+      text_notice: 'New: the second building queue is open.',
+      text_des: '',
+    });
     component.setPage('c_notice', 1);
   },
   'Common/com_achieve'(component) {

@@ -24,7 +24,8 @@ function heroes(list: { itemRenderer: unknown; numItems: number }): void {
 export const samples: Samples = {
   'Common/Com_ItemTips'(tips) {
     texts(tips, { text_name: 'Seal of the Emperor', text_hasnum: 'Owned: 12', text_skillopen: 'Opens at 3 stars' });
-    tips.findChild('text_notes').findChild('title').text = 'Gives every hero of the first row more attack for three rounds. Found in the treasure hunt, in the shop of the legion and in the season rewards; nobody can trade it, and it is gone once it is used.';
+    tips.findChild('text_notes').findChild('title').text =
+      'Gives every hero of the first row more attack for three rounds. Found in the treasure hunt, in the shop of the legion and in the season rewards; nobody can trade it, and it is gone once it is used.';
     slot(tips.findChild('com_icon'), 5);
     tips.setPage('c_skill', 3);
   },
@@ -61,7 +62,11 @@ export const samples: Samples = {
   'Item/ItemAccessPopup'(popup) {
     slot(popup.findChild('com_icon'), 4);
     popup.findChild('com_icon').setPage('cNum', 1);
-    texts(popup, { text_name: 'Soul of Leandros', text_count: 'Owned: 12 / 40', text_notes: 'Opens at level 30: the second building queue' });
+    texts(popup, {
+      text_name: 'Soul of Leandros',
+      text_count: 'Owned: 12 / 40',
+      text_notes: 'Opens at level 30: the second building queue',
+    });
     popup.findChild('text_notes').color = '#626668';
     popup.setPage('c_note', 1);
     const list = popup.findChild('lst_Access');

@@ -2,7 +2,23 @@ import { UiPackage } from '../../../src/engine/ui/UiPackage';
 import type { UiComponent } from '../../../src/engine/ui/UiComponent';
 import type { Samples } from '../gallery';
 
-const states: Record<string, number>[] = [{}, { cNum: 1 }, { is_show: 1, cNum: 1 }, { equiped: 1 }, { status: 1 }, { status: 2 }, { status: 3 }, { c_herostate: 1 }, { c_herostate: 2, c_own: 1 }, { c_dead: 1, cNum: 1 }, { c_AngleMark: 1 }, { c_AngleMark: 8 }, { c_active: 2, cNum: 1 }, { c_choose: 1 }, { c_free: 1 }];
+const states: Record<string, number>[] = [
+  {},
+  { cNum: 1 },
+  { is_show: 1, cNum: 1 },
+  { equiped: 1 },
+  { status: 1 },
+  { status: 2 },
+  { status: 3 },
+  { c_herostate: 1 },
+  { c_herostate: 2, c_own: 1 },
+  { c_dead: 1, cNum: 1 },
+  { c_AngleMark: 1 },
+  { c_AngleMark: 8 },
+  { c_active: 2, cNum: 1 },
+  { c_choose: 1 },
+  { c_free: 1 },
+];
 
 export const samples: Samples = {
   'Common/Com_Slot_Default'(first) {

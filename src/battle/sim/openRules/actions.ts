@@ -6,7 +6,7 @@ import type { SkillAction } from '../SkillActionScript';
 const D = BattleConfig.SKILL_PERCENT_D;
 
 const rebirth: SkillAction = (_controller, { battleData }, _organizer, target, skill, hit) => {
-  const hp = Math.ceil(target.maxhp * Number(skill.actParamArr[0]) / D);
+  const hp = Math.ceil((target.maxhp * Number(skill.actParamArr[0])) / D);
   hit.prop = { hp: BattleDataLogic.maxhpreduceDeal(battleData, target, hp) };
 };
 
@@ -16,7 +16,15 @@ export const openActions: Record<string, SkillAction> = {
   addbuff(controller, { battleData }, organizer, target, skill, hit, multiplier) {
     const args = skill.actParamArr.map((param) => (Array.isArray(param) ? param.join(':') : param));
     const rate = Math.round((multiplier - 1) * D);
-    hit.addBuffPlayArr = BattleBuffLogic.addBuff(controller, battleData, skill.mainSkill, organizer, target, rate, args);
+    hit.addBuffPlayArr = BattleBuffLogic.addBuff(
+      controller,
+      battleData,
+      skill.mainSkill,
+      organizer,
+      target,
+      rate,
+      args,
+    );
   },
   /** Counts marks on the caster: the key and the number a target. */
   addmark(_controller, _cast, organizer, _target, skill, _hit, multiplier) {
@@ -27,6 +35,8 @@ export const openActions: Record<string, SkillAction> = {
   callteamdead: rebirth,
   /** A share of the cast's whole damage, split among the targets. */
   changehp_dmg(_controller, _cast, _organizer, _target, skill, hit) {
-    hit.prop = { hp: -Math.ceil(Math.abs(hit.mainhurt) * Number(skill.actParamArr[0]) / D / Math.max(1, hit.hurtnum)) };
+    hit.prop = {
+      hp: -Math.ceil((Math.abs(hit.mainhurt) * Number(skill.actParamArr[0])) / D / Math.max(1, hit.hurtnum)),
+    };
   },
 };

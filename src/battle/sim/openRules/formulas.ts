@@ -14,15 +14,30 @@ export function calAtkSpd(atkspd: number): number {
 /** Figures of a soldier group that stand at a share of its hit points. */
 export function getArmyAliveNum(percentLeft: number, hp: number, figures: number): number {
   if (hp <= 0) return 0;
-  return Math.min(figures, Math.max(1, Math.ceil(percentLeft / 100 * figures)));
+  return Math.min(figures, Math.max(1, Math.ceil((percentLeft / 100) * figures)));
 }
 
-export function skillHurt(atk: number, def: number, _unused: number, ignoreDefRate: number, hurtRate: number, value: number, jobAdd: number): number {
-  const scaled = atk > 0 ? atk * atk / (atk + Math.max(0, def * (1 - ignoreDefRate))) * hurtRate * (1 + jobAdd) : 0;
+export function skillHurt(
+  atk: number,
+  def: number,
+  _unused: number,
+  ignoreDefRate: number,
+  hurtRate: number,
+  value: number,
+  jobAdd: number,
+): number {
+  const scaled = atk > 0 ? ((atk * atk) / (atk + Math.max(0, def * (1 - ignoreDefRate)))) * hurtRate * (1 + jobAdd) : 0;
   return scaled + value;
 }
 
-function falls(own: number, ownFactor: number, other: number, otherFactor: number, correct: number, random: number): boolean {
+function falls(
+  own: number,
+  ownFactor: number,
+  other: number,
+  otherFactor: number,
+  correct: number,
+  random: number,
+): boolean {
   return random < BattleConfig.SKILL_PERCENT_D * (correct + ownFactor * own - otherFactor * other);
 }
 export const isHit = falls;
@@ -51,13 +66,20 @@ export function lvadd(params: Param[], steps: (string | string[])[], level: numb
 
 export function operatorDeal(operator: string, a: number, b: number): boolean {
   switch (operator) {
-    case '>': return a > b;
-    case '<': return a < b;
-    case '>=': return a >= b;
-    case '<=': return a <= b;
-    case '=': return a === b;
-    case '!=': return a !== b;
-    default: return false;
+    case '>':
+      return a > b;
+    case '<':
+      return a < b;
+    case '>=':
+      return a >= b;
+    case '<=':
+      return a <= b;
+    case '=':
+      return a === b;
+    case '!=':
+      return a !== b;
+    default:
+      return false;
   }
 }
 

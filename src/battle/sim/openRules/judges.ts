@@ -6,24 +6,36 @@ import type { Param, TriggerExt } from '../types';
 
 /** A condition of a skill. As a filter of targets it only learns the parameters, the battle and the caster. */
 export type SkillJudge = (
-  params: readonly Param[] | undefined, battle: BattleData, unit: BattleUnitData, trigger?: readonly BattleUnitData[],
-  target?: BattleUnitData, skill?: BattleSkillData, ext?: TriggerExt,
+  params: readonly Param[] | undefined,
+  battle: BattleData,
+  unit: BattleUnitData,
+  trigger?: readonly BattleUnitData[],
+  target?: BattleUnitData,
+  skill?: BattleSkillData,
+  ext?: TriggerExt,
 ) => boolean;
 
 const at = (params: readonly Param[] | undefined, place: number): number => Number(params?.[place]) || 0;
 
 /** The conditions that skill tables name; every run of a battle must use the same ones. */
-export const SkillJudgeScript: ReadonlyMap<string, SkillJudge> = new Map<string, SkillJudge>(Object.entries({
-  none: () => true,
-  power: (_params, _battle, unit) => unit.mp >= unit.maxmp,
-  atkDis: (_params, _battle, unit, _trigger, target) => target !== undefined
-    && BattleFormula.isInAtkDis(BattleFormula.calcDistance(unit.x, unit.y, target.x, target.y), unit.atkDis, target.radius),
-  /** The seconds since the last cast. */
-  everysec: (params, _battle, _unit, _trigger, _target, skill) => skill !== undefined && skill.timeCount >= 1000 * at(params, 0),
-  /** A chance per 10000. */
-  byrate: (params, battle) => BattleFormula.rateJudge(at(params, 0), battle.getRamdon()),
-  /** The kinds of buffs that the skill answers to. */
-  fallbuff: (params, _battle, _unit, _trigger, _target, _skill, ext) =>
-    ext !== undefined && typeof ext === 'object' && 'key' in ext && (params ?? []).includes(ext.key),
-} satisfies Record<string, SkillJudge>));
-
+export const SkillJudgeScript: ReadonlyMap<string, SkillJudge> = new Map<string, SkillJudge>(
+  Object.entries({
+    none: () => true,
+    power: (_params, _battle, unit) => unit.mp >= unit.maxmp,
+    atkDis: (_params, _battle, unit, _trigger, target) =>
+      target !== undefined &&
+      BattleFormula.isInAtkDis(
+        BattleFormula.calcDistance(unit.x, unit.y, target.x, target.y),
+        unit.atkDis,
+        target.radius,
+      ),
+    /** The seconds since the last cast. */
+    everysec: (params, _battle, _unit, _trigger, _target, skill) =>
+      skill !== undefined && skill.timeCount >= 1000 * at(params, 0),
+    /** A chance per 10000. */
+    byrate: (params, battle) => BattleFormula.rateJudge(at(params, 0), battle.getRamdon()),
+    /** The kinds of buffs that the skill answers to. */
+    fallbuff: (params, _battle, _unit, _trigger, _target, _skill, ext) =>
+      ext !== undefined && typeof ext === 'object' && 'key' in ext && (params ?? []).includes(ext.key),
+  } satisfies Record<string, SkillJudge>),
+);

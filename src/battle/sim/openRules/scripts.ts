@@ -15,7 +15,9 @@ const { propchange } = BattleFormula;
 export const openBuffScripts: Record<string, BuffScript> = {
   /** What was set when the buff was added comes or goes with every tick. */
   hpchange_tick(controller, battle, unit, buff, play) {
-    effect(play, unit, buff, { hp: controller.hpchange(battle, unit, buff.organizer, buff.skill, buff.value1, 'hpchange_tick') });
+    effect(play, unit, buff, {
+      hp: controller.hpchange(battle, unit, buff.organizer, buff.skill, buff.value1, 'hpchange_tick'),
+    });
   },
   ptchange_tick(controller, _battle, unit, buff) {
     controller.mpchange(buff.value1, unit);
@@ -29,11 +31,16 @@ export const openBuffScripts: Record<string, BuffScript> = {
   },
   /** The most attack that the buff may bring, as a share of the holder's attack. */
   addatk_dmg_add(_controller, _battle, unit, buff) {
-    buff.value2 = Math.ceil(unit.atk * number(buff.params[1]) / BattleConfig.SKILL_PERCENT_D);
+    buff.value2 = Math.ceil((unit.atk * number(buff.params[1])) / BattleConfig.SKILL_PERCENT_D);
   },
 };
 
-function fillDirectShield(_controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData, buff: BattleBuffData): void {
+function fillDirectShield(
+  _controller: BattleProcessControler,
+  battle: BattleData,
+  unit: BattleUnitData,
+  buff: BattleBuffData,
+): void {
   const [prop, rate, add] = buff.params;
   buff.value1 = Math.ceil(propchange(attribute(unit, prop), number(rate), number(add)));
   strengthen(buff);
@@ -43,8 +50,10 @@ function fillDirectShield(_controller: BattleProcessControler, battle: BattleDat
 }
 
 /** A share of the heal, up or down. */
-const changeHeal = (sign: 1 | -1): HpScript => (_controller, _battle, _unit, buff, _play, change) =>
-  sign * Math.floor(propchange(change, number(buff.params[0]), number(buff.params[1])));
+const changeHeal =
+  (sign: 1 | -1): HpScript =>
+  (_controller, _battle, _unit, buff, _play, change) =>
+    sign * Math.floor(propchange(change, number(buff.params[0]), number(buff.params[1])));
 
 export const openHpScripts: Record<string, HpScript> = {
   shield_dragon: shieldScripts.shield_protect,
@@ -58,14 +67,26 @@ export const openHpScripts: Record<string, HpScript> = {
   },
 };
 
-export function recovercount_deal(_battle: BattleData, _unit: BattleUnitData, buff: BattleBuffData, heal: number): void {
+export function recovercount_deal(
+  _battle: BattleData,
+  _unit: BattleUnitData,
+  buff: BattleBuffData,
+  heal: number,
+): void {
   buff.value1 += heal;
 }
 
 /** Whoever hurts the holder draws life from it. */
-export function suckinghp(controller: BattleProcessControler, battle: BattleData, organizer: BattleUnitData, buff: BattleBuffData, loss: number): void {
+export function suckinghp(
+  controller: BattleProcessControler,
+  battle: BattleData,
+  organizer: BattleUnitData,
+  buff: BattleBuffData,
+  loss: number,
+): void {
   const heal = Math.floor(propchange(Math.abs(loss), number(buff.params[0]), 0));
-  if (heal > 0 && organizer.alive) controller.hpchange(battle, organizer, buff.organizer, buff.skill, heal, 'suckinghp');
+  if (heal > 0 && organizer.alive)
+    controller.hpchange(battle, organizer, buff.organizer, buff.skill, heal, 'suckinghp');
 }
 
 /** False refuses the buff that is coming; each refusal costs a use. */

@@ -10,7 +10,10 @@ export class Agent {
   private velocityView: Float64Array | undefined;
   private prefVelocityView: Float64Array | undefined;
 
-  constructor(readonly sim: Simulator, readonly id: number) {}
+  constructor(
+    readonly sim: Simulator,
+    readonly id: number,
+  ) {}
 
   get position(): Vec2 {
     if (this.positionView?.buffer !== this.sim.position.buffer) this.positionView = this.pairOf(this.sim.position);
@@ -41,7 +44,8 @@ export class Agent {
 
   /** Under `doStep2` the goal point, else the velocity that the agent would like to have. */
   get prefVelocity(): Vec2 {
-    if (this.prefVelocityView?.buffer !== this.sim.prefVelocity.buffer) this.prefVelocityView = this.pairOf(this.sim.prefVelocity);
+    if (this.prefVelocityView?.buffer !== this.sim.prefVelocity.buffer)
+      this.prefVelocityView = this.pairOf(this.sim.prefVelocity);
     return this.prefVelocityView!;
   }
   set prefVelocity(value: Vec2) {

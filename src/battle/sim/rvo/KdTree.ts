@@ -125,7 +125,14 @@ export class KdTree {
    * their number.
    */
   search(
-    agent: number, position: Float64Array, isHero: number, range: Float64Array, wanted: number, base: number, distances: Float64Array, ids: Int32Array,
+    agent: number,
+    position: Float64Array,
+    isHero: number,
+    range: Float64Array,
+    wanted: number,
+    base: number,
+    distances: Float64Array,
+    ids: Int32Array,
   ): number {
     this.centre[0] = position[2 * agent];
     this.centre[1] = position[2 * agent + 1];

@@ -28,7 +28,7 @@ it('moves random crowds to the last digit like the plain form', () => {
         const speed = length < 60 ? 0 : 1 + (i % 3);
         for (const agent of [fast.agents[i], plain.agents[i]]) {
           agent.maxSpeed = speed;
-          agent.prefVelocity = [dx / length * speed, dy / length * speed];
+          agent.prefVelocity = [(dx / length) * speed, (dy / length) * speed];
         }
       }
       if (step % 37 === 36) {
@@ -42,14 +42,26 @@ it('moves random crowds to the last digit like the plain form', () => {
       fast.doStep();
       plain.doStep();
     }
-    expect(fast.agents.map((agent) => [agent.x, agent.y]), `seed ${seed}`).toEqual(plain.agents.map((agent) => [...agent.position]));
+    expect(
+      fast.agents.map((agent) => [agent.x, agent.y]),
+      `seed ${seed}`,
+    ).toEqual(plain.agents.map((agent) => [...agent.position]));
   }
 });
 
 it.each([
-  [[0.567, 0], [0.56, 0]],
-  [[-0.561, 0], [-0.57, 0]],
-  [[3, 4], [0.6, 0.8]],
+  [
+    [0.567, 0],
+    [0.56, 0],
+  ],
+  [
+    [-0.561, 0],
+    [-0.57, 0],
+  ],
+  [
+    [3, 4],
+    [0.6, 0.8],
+  ],
 ])('cuts a wish of %j to %j', (wish, velocity) => {
   const sim = newSimulator();
   const agent = sim.agents[sim.addAgent([0, 0], 80, 6, 5, 5, 20, 1)];

@@ -62,16 +62,29 @@ export class Simulator {
   private readonly speedLimit = new Float64Array(1);
 
   constructor(
-    public timeStep: number, neighborDist: number, maxNeighbors: number, timeHorizon: number, timeHorizonObst: number,
-    radius: number, maxSpeed: number, velocity: Vec2,
+    public timeStep: number,
+    neighborDist: number,
+    maxNeighbors: number,
+    timeHorizon: number,
+    timeHorizonObst: number,
+    radius: number,
+    maxSpeed: number,
+    velocity: Vec2,
   ) {
     this.agentDefaults = { neighborDist, maxNeighbors, timeHorizon, timeHorizonObst, radius, maxSpeed, velocity };
   }
 
   /** Arguments that are missing or 0 take the simulator's defaults. Gives the agent's index in `agents`. */
   addAgent(
-    position: Vec2, neighborDist?: number, maxNeighbors?: number, timeHorizon?: number, timeHorizonObst?: number,
-    radius?: number, maxSpeed?: number, velocity?: Vec2, type = 'hero',
+    position: Vec2,
+    neighborDist?: number,
+    maxNeighbors?: number,
+    timeHorizon?: number,
+    timeHorizonObst?: number,
+    radius?: number,
+    maxSpeed?: number,
+    velocity?: Vec2,
+    type = 'hero',
   ): number {
     const id = this.agents.length;
     if (id === this.capacity) this.grow();
@@ -99,13 +112,18 @@ export class Simulator {
 
   neighborsOf(id: number): [number, Agent][] {
     const base = id * this.neighborLimit;
-    return Array.from({ length: this.neighborCount[id] }, (_, k) => [this.neighborDistSq[base + k], this.agents[this.neighborIds[base + k]]]);
+    return Array.from({ length: this.neighborCount[id] }, (_, k) => [
+      this.neighborDistSq[base + k],
+      this.agents[this.neighborIds[base + k]],
+    ]);
   }
 
   private grow(): void {
     const capacity = Math.max(32, 2 * this.capacity);
-    for (const name of ['position', 'velocity', 'newVelocity', 'prefVelocity'] as const) this[name] = grown(this[name], 2 * capacity);
-    for (const name of ['maxSpeed', 'radius', 'neighborDist', 'timeHorizon', 'timeHorizonObst'] as const) this[name] = grown(this[name], capacity);
+    for (const name of ['position', 'velocity', 'newVelocity', 'prefVelocity'] as const)
+      this[name] = grown(this[name], 2 * capacity);
+    for (const name of ['maxSpeed', 'radius', 'neighborDist', 'timeHorizon', 'timeHorizonObst'] as const)
+      this[name] = grown(this[name], capacity);
     for (const name of ['maxNeighbors', 'neighborCount'] as const) this[name] = grown(this[name], capacity);
     for (const name of ['isHero', 'ignored', 'moved'] as const) this[name] = grown(this[name], capacity);
     this.neighborDistSq = grown(this.neighborDistSq, capacity * this.neighborLimit);
@@ -164,8 +182,8 @@ export class Simulator {
         if (lengthSq > 1) {
           const length = Math.sqrt(lengthSq);
           const speed = maxSpeed[agent] < 1 ? maxSpeed[agent] : 1;
-          x = x / length * speed;
-          y = y / length * speed;
+          x = (x / length) * speed;
+          y = (y / length) * speed;
         }
         prefVelocity[2 * agent] = x;
         prefVelocity[2 * agent + 1] = y;
@@ -183,11 +201,19 @@ export class Simulator {
 
   private computeNeighbors(agent: number): void {
     const wanted = this.maxNeighbors[agent];
-    this.neighborCount[agent] = wanted > 0
-      ? this.kdTree.search(
-        agent, this.position, this.isHero[agent], this.neighborDist, wanted, agent * this.neighborLimit, this.neighborDistSq, this.neighborIds,
-      )
-      : 0;
+    this.neighborCount[agent] =
+      wanted > 0
+        ? this.kdTree.search(
+            agent,
+            this.position,
+            this.isHero[agent],
+            this.neighborDist,
+            wanted,
+            agent * this.neighborLimit,
+            this.neighborDistSq,
+            this.neighborIds,
+          )
+        : 0;
   }
 
   private computeNewVelocity(agent: number): void {
@@ -329,15 +355,16 @@ export class Simulator {
       result[1] = Math.floor(wish[1] * limit * 100) / 100;
     } else if (lengthSq > limit * limit) {
       const length = Math.sqrt(lengthSq);
-      result[0] = Math.floor(wish[0] / length * limit * 100) / 100;
-      result[1] = Math.floor(wish[1] / length * limit * 100) / 100;
+      result[0] = Math.floor((wish[0] / length) * limit * 100) / 100;
+      result[1] = Math.floor((wish[1] / length) * limit * 100) / 100;
     } else {
       result[0] = Math.floor(wish[0] * 100) / 100;
       result[1] = Math.floor(wish[1] * 100) / 100;
     }
     for (let index = 0; index < count; index++) {
       const line = 4 * index;
-      if (!(lines[line + 2] * (lines[line + 1] - result[1]) - lines[line + 3] * (lines[line] - result[0]) > 0)) continue;
+      if (!(lines[line + 2] * (lines[line + 1] - result[1]) - lines[line + 3] * (lines[line] - result[0]) > 0))
+        continue;
       const keptX = result[0];
       const keptY = result[1];
       if (!this.linearProgram1(lines, index, directionOpt)) {

@@ -37,7 +37,8 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
   constructor() {
     super('com_HeroInfoPopup');
     const block = this.view.getChild('com_skill');
-    for (const group of [0, 1, 2, 3] as const) block.getChild(`btn_chat_${group}`).onClick(this, this.changeList, [group]);
+    for (const group of [0, 1, 2, 3] as const)
+      block.getChild(`btn_chat_${group}`).onClick(this, this.changeList, [group]);
   }
 
   override onDisplay(record: DetailRecord | null = null): boolean {
@@ -68,7 +69,12 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
     list.itemRenderer = (index: number, tag: UiOf<'Hero3/detail_tag'>) => {
       tag.getChild('title').text = HeroData.getTipName(tags[index], 0);
       tag.width = tag.getChild('img_bg').width;
-      press(tag, this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: HeroData.getTipName(tags[index], 1), button: tag as never }));
+      press(tag, this, () =>
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+          str: HeroData.getTipName(tags[index], 1),
+          button: tag as never,
+        }),
+      );
     };
     list.numItems = tags.length;
   }
@@ -79,24 +85,45 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
     block.setPage('skillType', group);
     block.setPage('c_bg', 1);
     block.setPage('c_open', hero.secondJob ? 0 : 1);
-    if (!hero.secondJob) block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS, [secondJobName(100 * hero.job + 1), secondJobName(100 * hero.job + 2)]);
+    if (!hero.secondJob)
+      block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS, [
+        secondJobName(100 * hero.job + 1),
+        secondJobName(100 * hero.job + 2),
+      ]);
     const cells = skillCells(hero, group, this.isMaxShow);
     const list = block.getChild(LISTS[group]);
-    list.itemRenderer = (index: number, item: UiOf<'Hero3/skill_cell'>) => this.drawSkill(cells[index], item, group === Group.talent ? index + 1 : 0, index === cells.length - 1);
+    list.itemRenderer = (index: number, item: UiOf<'Hero3/skill_cell'>) =>
+      this.drawSkill(cells[index], item, group === Group.talent ? index + 1 : 0, index === cells.length - 1);
     list.numItems = cells.length;
     list.clearSelection();
   }
 
   /** `talent` counts the talent skills; 0 for all others. */
   private drawSkill(cell: SkillCell, item: UiOf<'Hero3/skill_cell'>, talent: number, last: boolean): void {
-    showSkillOf(item, cell.owner === this.hero.id ? 0 : cell.owner, cell.skill, talent || cell.level, cell.look, cell.type);
+    showSkillOf(
+      item,
+      cell.owner === this.hero.id ? 0 : cell.owner,
+      cell.skill,
+      talent || cell.level,
+      cell.look,
+      cell.type,
+    );
     const slot = item.getChild('comSlot');
-    for (const [controller, page] of [['c_tpye', 0], ['c_arrow', talent && !last ? 1 : 0], ['c_tips', cell.top ? 1 : 0]] as const) slot.setPage(controller, page);
+    for (const [controller, page] of [
+      ['c_tpye', 0],
+      ['c_arrow', talent && !last ? 1 : 0],
+      ['c_tips', cell.top ? 1 : 0],
+    ] as const)
+      slot.setPage(controller, page);
     if (talent) slot.getChild('text_num').text = TemplateReader.getLanguageById(TALENT_NUMBER, talent);
     slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask').text = cell.mask;
     press(item, this, (info: PointerInfo) => {
       info.stop();
-      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str: cell.tip.join(':'), desc: cell.desc, type: this.fromTavern ? 1 : 0 });
+      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {
+        str: cell.tip.join(':'),
+        desc: cell.desc,
+        type: this.fromTavern ? 1 : 0,
+      });
     });
   }
 }

@@ -57,8 +57,14 @@ function byTemplate(heroId: number, isMax: boolean): Shown[] {
     const top = { lv: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR };
     return ids.map((id) => ({ fate: fateOf(id), heroId, level: TOP_LEVEL, levelOf: () => top }));
   }
-  return ids.filter((id) => HeroData.getHeroFateLv(id) > 0)
-    .map((id) => ({ fate: fateOf(id), heroId, level: HeroData.getHeroFateLv(id) - 1, levelOf: (hero) => HeroData.getHeroAttributes(hero) ?? undefined }));
+  return ids
+    .filter((id) => HeroData.getHeroFateLv(id) > 0)
+    .map((id) => ({
+      fate: fateOf(id),
+      heroId,
+      level: HeroData.getHeroFateLv(id) - 1,
+      levelOf: (hero) => HeroData.getHeroAttributes(hero) ?? undefined,
+    }));
 }
 
 function ofOtherPlayer({ heroData, heroYuan = [] }: DetailRecord): Shown[] {
@@ -67,7 +73,9 @@ function ofOtherPlayer({ heroData, heroYuan = [] }: DetailRecord): Shown[] {
   return ids.map((id) => {
     const entries = heroYuan.filter(({ rank }) => rank === id);
     return {
-      fate: fateOf(id), heroId: heroData.defId, level: Math.max((entries[0].yuanStar || 0) - 1, 0),
+      fate: fateOf(id),
+      heroId: heroData.defId,
+      level: Math.max((entries[0].yuanStar || 0) - 1, 0),
       levelOf: (hero: number) => (hero === heroData.defId ? heroData : entries.find((entry) => num(entry.id) === hero)),
     };
   });
@@ -76,7 +84,12 @@ function ofOtherPlayer({ heroData, heroYuan = [] }: DetailRecord): Shown[] {
 function draw({ fate, heroId, level, levelOf }: Shown, row: UiOf<'Hero3/com_Fetters/list_icon_text'>): void {
   const show = <K extends string>(slot: Parameters<typeof ComSlot.setComSlot<K>>[0], id: number) => {
     const known = levelOf(id);
-    ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_HERO, itemID: id, itemValue: known?.lv ?? 0, star: known?.star ?? 0 })?.setGray(!known);
+    ComSlot.createEx(slot, {
+      type: GameDataConfig.COST_TYPE_HERO,
+      itemID: id,
+      itemValue: known?.lv ?? 0,
+      star: known?.star ?? 0,
+    })?.setGray(!known);
   };
   show(row.getChild('icon_hero'), heroId);
   row.getChild('text_name').text = fate?.name ?? '';

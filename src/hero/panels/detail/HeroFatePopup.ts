@@ -34,7 +34,8 @@ export class HeroFatePopup extends QF_Window {
     icons.numItems = others.length;
     const current = HeroData.getHeroFateLv(fate.id) - 1;
     const levels = view.getChild('lst_skill');
-    levels.itemRenderer = (index: number, row: UiOf<'Hero3/Com_FateObject/lst_skill'>) => drawLevel(fate, index, index === current, row);
+    levels.itemRenderer = (index: number, row: UiOf<'Hero3/Com_FateObject/lst_skill'>) =>
+      drawLevel(fate, index, index === current, row);
     levels.numItems = fate.props.length;
     levels.scrollToView(Math.max(0, current));
   }

@@ -24,7 +24,10 @@ export class HeroQualityUpgrade extends Celebration {
     super.onDisplay(record);
     const { view } = this;
     const { id, name, potential } = hero;
-    for (const [grade, title, quality] of [['lod_grade2', 'text_name1', potential - 1], ['lod_grade1', 'text_name2', potential]] as const) {
+    for (const [grade, title, quality] of [
+      ['lod_grade2', 'text_name1', potential - 1],
+      ['lod_grade1', 'text_name2', potential],
+    ] as const) {
       ComFunConfig.getzZICON(view.getChild(grade), quality);
       view.getChild(title).text = name;
       view.getChild(title).color = ResConfig.getTxtQulityColor(quality + 1);

@@ -28,7 +28,9 @@ const UNKNOWN_POWER = 2222;
 const HEAD = 60;
 
 enum Section {
-  skills, fates, attributes,
+  skills,
+  fates,
+  attributes,
 }
 
 /** One hero, wherever the game offers him: what he can do, and where his souls are found. */
@@ -67,7 +69,9 @@ export class HeroShareUI extends QF_Window {
     this.palyerLv = shareType ? CharData.lv : record.playerlv;
     this.needSoul = Number((own ?? row).needSoul);
     view.getChild('com_power').visible = !isMax;
-    view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(shareType ? (own?.strength ?? UNKNOWN_POWER) : num(heroData!.power));
+    view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
+      shareType ? (own?.strength ?? UNKNOWN_POWER) : num(heroData!.power),
+    );
     ComFunConfig.createHeroSpineAni(view.getChild('lod_spine') as unknown as UiObject, null, heroID);
     this.setTitle({ strTitle: String(row.name) });
     for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, 0);
@@ -103,7 +107,8 @@ export class HeroShareUI extends QF_Window {
     part.onHide();
     row.addChild(part as unknown as UiObject);
     part.setXY(0, 0);
-    if (part instanceof HeroDtailsFate) part.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(title);
+    if (part instanceof HeroDtailsFate)
+      part.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(title);
     if (part instanceof HeroDetailPropSimple) part.onDisplay(this.attributes());
     else part.onDisplay(record);
     row.setSize(part.m_comBase.width, part.m_comBase.height);
@@ -112,7 +117,12 @@ export class HeroShareUI extends QF_Window {
   private part(index: Section): HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple {
     let part = this.parts.get(index);
     if (!part) {
-      part = index === Section.skills ? new HeroDetailsProp() : index === Section.fates ? new HeroDtailsFate() : new HeroDetailPropSimple();
+      part =
+        index === Section.skills
+          ? new HeroDetailsProp()
+          : index === Section.fates
+            ? new HeroDtailsFate()
+            : new HeroDetailPropSimple();
       this.parts.set(index, part);
     }
     return part;

@@ -40,7 +40,9 @@ export class HeroSkChange extends QF_Window {
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
     view.getChild('btn_skill').onClick(this, this.onExchange);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help as unknown as UiObject }));
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help as unknown as UiObject }),
+    );
   }
 
   override onDisplay(record: HeroSkChangeParam): boolean {
@@ -80,7 +82,9 @@ export class HeroSkChange extends QF_Window {
 
   private describe(candidate: Candidate | undefined): void {
     this.chosen = candidate?.state === Partner.ready ? candidate : undefined;
-    this.costs = this.chosen ? HeroData.getSkChangeCost(baseQuality(this.record.heroId), baseQuality(this.chosen.id)) : [];
+    this.costs = this.chosen
+      ? HeroData.getSkChangeCost(baseQuality(this.record.heroId), baseQuality(this.chosen.id))
+      : [];
     this.view.setPage('c_tab', candidate?.state ?? Partner.unfit);
     this.view.getChild('lst_cost').numItems = this.costs.length;
   }
@@ -91,7 +95,10 @@ export class HeroSkChange extends QF_Window {
   }
 
   private onExchange(): void {
-    const { chosen, record: { heroId, idx } } = this;
+    const {
+      chosen,
+      record: { heroId, idx },
+    } = this;
     const hero = HeroData.getHeroById(heroId);
     if (!chosen?.hero || !hero) return;
     const missing = this.costs.find((cost) => !canPay(cost));
@@ -99,7 +106,8 @@ export class HeroSkChange extends QF_Window {
     const color = ResConfig.getTxtQulityColor(hero.potential + 1);
     const partner = chosen.hero.uid;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1, content: TemplateReader.getLanguageById(ASK, [color, hero.name, color, chosen.hero.name]),
+      state: 1,
+      content: TemplateReader.getLanguageById(ASK, [color, hero.name, color, chosen.hero.name]),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroResonanceReq(hero.uid, partner, idx + 1, EXCHANGE)),
     });
   }

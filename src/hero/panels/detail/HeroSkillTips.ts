@@ -33,23 +33,30 @@ export class HeroSkillTips extends QF_Window {
     const { view } = this;
     ComSlot.createEx(view.getChild('com_icon'), { type, itemID: id })?.setNum('');
     view.getChild('text_name').text = String(row.name);
-    const awakens = type === ComSlot.SKILL && HeroData.isHaveJXSkill(id) && (record.type !== OWN || !HeroData.isJXSkill(id));
+    const awakens =
+      type === ComSlot.SKILL && HeroData.isHaveJXSkill(id) && (record.type !== OWN || !HeroData.isJXSkill(id));
     view.setPage('c_type', awakens ? 0 : 1);
     view.getChild('text_notes').text = record.desc || describe(type, awakens ? baseForm(id) : id, level, heroId);
     if (!awakens) return true;
     const { HeroSkillLv } = HeroData;
     view.getChild('title').title = awakeningStage(place, STAGE);
-    view.getChild('text_notes1').text = TemplateReader.getLanguageById(AT_LEVEL, HeroSkillLv) + HeroData.getSkillDesc(awakenedForm(id), HeroSkillLv, heroId, '', 1)
-      + (record.type === OWN ? TemplateReader.getLanguageById(NOT_YET) : '');
+    view.getChild('text_notes1').text =
+      TemplateReader.getLanguageById(AT_LEVEL, HeroSkillLv) +
+      HeroData.getSkillDesc(awakenedForm(id), HeroSkillLv, heroId, '', 1) +
+      (record.type === OWN ? TemplateReader.getLanguageById(NOT_YET) : '');
     return true;
   }
 }
 
 function describe(type: number, id: number, level: number, heroId: number): string {
   switch (type) {
-    case ComSlot.A_SKILLS: return CampData.inst.getactParam(id, '', 1);
-    case ComSlot.T_SKILLS: return HeroData.getTempleDesc(id, level, '');
-    case ComSlot.SKILLS: return HeroData.getSkillSDesc(id, level, heroId, 1);
-    default: return HeroData.getSkillDesc(id, level, heroId, '', 1);
+    case ComSlot.A_SKILLS:
+      return CampData.inst.getactParam(id, '', 1);
+    case ComSlot.T_SKILLS:
+      return HeroData.getTempleDesc(id, level, '');
+    case ComSlot.SKILLS:
+      return HeroData.getSkillSDesc(id, level, heroId, 1);
+    default:
+      return HeroData.getSkillDesc(id, level, heroId, '', 1);
   }
 }

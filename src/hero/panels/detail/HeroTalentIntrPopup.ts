@@ -20,7 +20,9 @@ export class HeroTalentIntrPopup extends QF_Window {
     if (!hero) return false;
     super.onDisplay(record);
     const sums = talentSums(hero.talentSkill, hero.talentSite);
-    SHOWN.forEach((key, line) => (this.view.getChild(`text${line as 0 | 1 | 2 | 3 | 4 | 5 | 6}`).text = `+${sums[key] ?? 0}`));
+    SHOWN.forEach(
+      (key, line) => (this.view.getChild(`text${line as 0 | 1 | 2 | 3 | 4 | 5 | 6}`).text = `+${sums[key] ?? 0}`),
+    );
     return true;
   }
 }

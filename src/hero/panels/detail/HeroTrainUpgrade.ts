@@ -92,13 +92,19 @@ export class HeroTrainUpgrade extends Celebration {
   }
 
   private setTitles(text: number): void {
-    this.view.getChild('text_title').text = this.view.getChild('text_title1').text = TemplateReader.getLanguageById(text);
+    this.view.getChild('text_title').text = this.view.getChild('text_title1').text =
+      TemplateReader.getLanguageById(text);
   }
 
   private showRanks({ id, lv, name, potential, rank }: HeroTrainUpgradeData): void {
     this.setTitles(RANK_UP);
-    for (const [child, reached] of [['btn_heroHead1', rank - 1], ['btn_heroHead2', rank]] as const) {
-      ComSlot.createEx(this.view.getChild(child), { type: ComSlot.HERO, itemID: id, itemValue: lv, potential })?.setName(ComFunConfig.withRank(name, reached)).setShowName(true);
+    for (const [child, reached] of [
+      ['btn_heroHead1', rank - 1],
+      ['btn_heroHead2', rank],
+    ] as const) {
+      ComSlot.createEx(this.view.getChild(child), { type: ComSlot.HERO, itemID: id, itemValue: lv, potential })
+        ?.setName(ComFunConfig.withRank(name, reached))
+        .setShowName(true);
     }
   }
 
@@ -107,7 +113,9 @@ export class HeroTrainUpgrade extends Celebration {
     this.setTitles(star > GameDataConfig.HERO_WITHOUT_UPSKILL ? AWAKENING : STAR_UP);
     const type = datatype ? ComSlot.ARMY : ComSlot.HERO;
     const quality = potential || (datatype ? (CampData.inst.getCamp(id)?.quality ?? 0) : 0);
-    const [, after] = (['btn_heroHead3', 'btn_heroHead4'] as const).map((child) => ComSlot.createEx(view.getChild(child), { type, itemID: id, itemValue: lv, star: star - 1, potential: quality }));
+    const [, after] = (['btn_heroHead3', 'btn_heroHead4'] as const).map((child) =>
+      ComSlot.createEx(view.getChild(child), { type, itemID: id, itemValue: lv, star: star - 1, potential: quality }),
+    );
     const place = view.getChild('btn_heroHead4').getChild('com_aniStar');
     place.setPage('c_star', star);
     timer.once(STAR_COMES, this, () => this.coming.play(place, place.getChild('img_1')));
@@ -120,7 +128,11 @@ export class HeroTrainUpgrade extends Celebration {
 
   private showGains({ attributes, datatype }: HeroTrainUpgradeData): void {
     const before = datatype ? CampData.inst.campOldProp : HeroData.HeroPrePropstar;
-    for (const [child, key] of [['text_Ngongji1', 'atk'], ['text_Nfangyu1', 'def'], ['text_Nbingli1', 'maxhp']] as const) {
+    for (const [child, key] of [
+      ['text_Ngongji1', 'atk'],
+      ['text_Nfangyu1', 'def'],
+      ['text_Nbingli1', 'maxhp'],
+    ] as const) {
       this.view.getChild(child).text = `+${Math.round((attributes[key] ?? 0) - (before[key] ?? 0))}`;
     }
   }
@@ -133,18 +145,29 @@ export class HeroTrainUpgrade extends Celebration {
     ComSlot.setComSlot(slot, `${kind}:${id}:0`).setOnClick(false);
     slot.setPage('c_lv', 1);
     const troops = kind === ComSlot.A_SKILLS;
-    const table = troops ? TemplateReader.ARMYSKILL : kind === ComSlot.SKILLS ? TemplateReader.SKILLS : TemplateReader.SKILL;
+    const table = troops
+      ? TemplateReader.ARMYSKILL
+      : kind === ComSlot.SKILLS
+        ? TemplateReader.SKILLS
+        : TemplateReader.SKILL;
     const grade = troops ? CampData.inst.getColorByGrade((id % 100) - 1) : undefined;
     if (grade) showGrade(slot.getChild('text_quality'), grade);
     else slot.getChild('text_quality').text = '';
     view.getChild(`text_skillname${place}`).text = String(TemplateReader.getTemplateById(table, id)?.name ?? '');
-    view.getChild(`text_skilldesc${place}`).text = troops ? CampData.inst.getactParam(id) : kind === ComSlot.SKILLS ? HeroData.getSkillSDesc(id, 1) : HeroData.getSkillDesc(id, 1);
+    view.getChild(`text_skilldesc${place}`).text = troops
+      ? CampData.inst.getactParam(id)
+      : kind === ComSlot.SKILLS
+        ? HeroData.getSkillSDesc(id, 1)
+        : HeroData.getSkillDesc(id, 1);
   }
 
   private showAwakened({ id: unit, datatype, skillID, skillup }: HeroTrainUpgradeData): void {
     const kind = datatype ? ComSlot.A_SKILLS : ComSlot.SKILL;
     const former = datatype ? skillID : skillup - GameDataConfig.HERO_UP_SKILL;
-    for (const [child, skill] of [['com_skill_L', former], ['com_skill_R', skillup]] as const) {
+    for (const [child, skill] of [
+      ['com_skill_L', former],
+      ['com_skill_R', skillup],
+    ] as const) {
       const slot: SkillSlot = this.view.getChild(child);
       const entry = `${kind}:${skill}:1`;
       ComSlot.setComSlot(slot, entry).setOnClick(false);
@@ -177,7 +200,13 @@ export class HeroTrainUpgrade extends Celebration {
       showCondition(button, armyData, index);
       press(button, this, (event: PointerInfo) => {
         event.stop();
-        openPanel(PanelManageIdx.CAMP_SUP_TIPS, { talentRoot: index + 1, armyData, pipeiNum: FULL_MATCH, star: 0, addPerQua: factorOf(armyData) });
+        openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
+          talentRoot: index + 1,
+          armyData,
+          pipeiNum: FULL_MATCH,
+          star: 0,
+          addPerQua: factorOf(armyData),
+        });
       });
     }
   }

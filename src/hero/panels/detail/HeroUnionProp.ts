@@ -78,10 +78,17 @@ export class HeroUnionProp extends QF_Window {
   }
 
   private refresh(): void {
-    const { view, tab, hero: { heroUnion, heroActUnion } } = this;
+    const {
+      view,
+      tab,
+      hero: { heroUnion, heroActUnion },
+    } = this;
     const line = heroUnion[tab - 1];
     const active = heroUnion[heroActUnion - 1];
-    showEffects(view.getChild('lst_prop'), (line ? [line] : heroUnion).map((one) => unionRow(one)?.prop));
+    showEffects(
+      view.getChild('lst_prop'),
+      (line ? [line] : heroUnion).map((one) => unionRow(one)?.prop),
+    );
     if (line) showUnionSkills(view.getChild('lst_skill'), line);
     view.getChild('text_skill').text = skillDesc(active && unionRow(active)?.skill) || NONE;
     view.getChild('btn_add').enabled = !line || line.lv > 0 || line.num > 1;
@@ -96,9 +103,23 @@ export class HeroUnionProp extends QF_Window {
   }
 
   private reset(): void {
-    const { price, tab, hero: { uid } } = this;
-    const content = TemplateReader.getLanguageById(ASK_RESET, [costCount(price), HeroData.getNameByID(price.split(':')[1])]);
-    const okHandler = Callback.of(null, () => (canPay(price) ? HeroLogic.sendHeroAttackResetReq(uid, tab) : showSource(price)));
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, title: TemplateReader.getLanguageById(RESET), content, okHandler });
+    const {
+      price,
+      tab,
+      hero: { uid },
+    } = this;
+    const content = TemplateReader.getLanguageById(ASK_RESET, [
+      costCount(price),
+      HeroData.getNameByID(price.split(':')[1]),
+    ]);
+    const okHandler = Callback.of(null, () =>
+      canPay(price) ? HeroLogic.sendHeroAttackResetReq(uid, tab) : showSource(price),
+    );
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      title: TemplateReader.getLanguageById(RESET),
+      content,
+      okHandler,
+    });
   }
 }

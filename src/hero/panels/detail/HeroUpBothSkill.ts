@@ -21,7 +21,8 @@ export class HeroUpBothSkill extends QF_Window {
     super('Hero3', 'com_changeskillWake');
     for (const name of ['lst_skill', 'lst_newSkill'] as const) {
       const list = this.view.getChild(name);
-      list.itemRenderer = (index: number, cell: UiOf<'Hero3/skill_choice'>) => this.draw(cell, index, name === 'lst_newSkill');
+      list.itemRenderer = (index: number, cell: UiOf<'Hero3/skill_choice'>) =>
+        this.draw(cell, index, name === 'lst_newSkill');
       list.on('clickitem', this, () => this.select(list.selectedIndex));
     }
   }
@@ -32,7 +33,12 @@ export class HeroUpBothSkill extends QF_Window {
     super.onDisplay(record);
     this.hero = hero;
     for (const name of ['lst_skill', 'lst_newSkill'] as const) this.view.getChild(name).numItems = hero.FSkId.length;
-    this.select(Math.max(0, GameDataConfig.HERO_UPSKILL_STAR.findIndex((star) => star > hero.star)));
+    this.select(
+      Math.max(
+        0,
+        GameDataConfig.HERO_UPSKILL_STAR.findIndex((star) => star > hero.star),
+      ),
+    );
     return true;
   }
 
@@ -50,7 +56,14 @@ export class HeroUpBothSkill extends QF_Window {
     view.getChild('text_skilldesc').text = HeroData.getSkillDesc(base, FSkLv[index], id);
     view.getChild('text_skillname_new').text = skillName(awakened);
     view.getChild('text_skilldesc_new').text = HeroData.getSkillDesc(awakened, FSkLv[index], id);
-    view.setPage('c_state', star >= SysGameConfig.HERO_MAX_STAR ? State.topStar : HeroData.isJXSkill(FSkId[index]) ? State.awakened : State.asleep);
+    view.setPage(
+      'c_state',
+      star >= SysGameConfig.HERO_MAX_STAR
+        ? State.topStar
+        : HeroData.isJXSkill(FSkId[index])
+          ? State.awakened
+          : State.asleep,
+    );
     view.getChild('com_star').setPage('c_star', GameDataConfig.HERO_UPSKILL_STAR[index]);
   }
 }

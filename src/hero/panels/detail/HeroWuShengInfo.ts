@@ -21,7 +21,11 @@ const NOT_ENOUGH = 212059;
 const HELP = 9900013;
 const MOVES_FOR = 300;
 const BAR_AFTER = 100;
-const BLOCKS = [['atk', 'com_atkafter', 103001], ['def', 'com_defafter', 103002], ['maxhp', 'com_maxHpafter', 103003]] as const;
+const BLOCKS = [
+  ['atk', 'com_atkafter', 103001],
+  ['def', 'com_defafter', 103002],
+  ['maxhp', 'com_maxHpafter', 103003],
+] as const;
 
 type Values = Record<'atk' | 'def' | 'maxhp', number>;
 
@@ -31,7 +35,9 @@ function getRightInfo(): { need: number; progress: number; values: Values; isTop
   const prop = ComFunConfig.StringToAttributes(props);
   const valueOf = (key: string) => prop[key]?.base ?? 0;
   return {
-    need: Number(need), progress: CharData.totalwushengPower - Number(start), isTop: Math.max(CharData.wushengLv, 1) >= Number(most),
+    need: Number(need),
+    progress: CharData.totalwushengPower - Number(start),
+    isTop: Math.max(CharData.wushengLv, 1) >= Number(most),
     values: { atk: valueOf('atk'), def: valueOf('def'), maxhp: valueOf('maxhp') },
   };
 }
@@ -46,14 +52,23 @@ export class HeroWuShengInfo extends QF_Window {
   constructor() {
     super('Hero3', 'HeroWuShengInfo');
     this.view.getChild('btn_UpWS').onClick(this, this.getLevelUp);
-    this.view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.view.getChild('btn_help') as never }));
+    this.view.getChild('btn_help').onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(HELP),
+        button: this.view.getChild('btn_help') as never,
+      }),
+    );
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
     this.setData();
     GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.UpDataWS);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === Proto.API.ProtoPlayer_PlayerWushengUpgradeReq && this.allowFloating());
+    GameEventManager.on(
+      GameEventType.REQUEST_FAILED,
+      this,
+      (code: number) => code === Proto.API.ProtoPlayer_PlayerWushengUpgradeReq && this.allowFloating(),
+    );
     return true;
   }
 
@@ -85,7 +100,8 @@ export class HeroWuShengInfo extends QF_Window {
   private showLevel(): Values {
     const { view } = this;
     const { need, progress, values, isTop } = getRightInfo();
-    view.getChild('text_lvafter').text = TemplateReader.getLanguageById(LEVEL) + String(Math.max(CharData.wushengLv, 1));
+    view.getChild('text_lvafter').text =
+      TemplateReader.getLanguageById(LEVEL) + String(Math.max(CharData.wushengLv, 1));
     for (const [key, block, name] of BLOCKS) {
       view.getChild(block).getChild('text_name').text = TemplateReader.getLanguageById(name);
       view.getChild(block).getChild('text_prop').text = String(values[key]);
@@ -100,7 +116,10 @@ export class HeroWuShengInfo extends QF_Window {
   }
 
   private showPower(): void {
-    this.view.getChild('text_wushengPr').text = TemplateReader.getLanguageById(POWER, ComFunConfig.frameValue2(Math.floor(this.rolling.power)));
+    this.view.getChild('text_wushengPr').text = TemplateReader.getLanguageById(
+      POWER,
+      ComFunConfig.frameValue2(Math.floor(this.rolling.power)),
+    );
   }
 
   private getLevelUp(): void {
@@ -121,7 +140,12 @@ export class HeroWuShengInfo extends QF_Window {
     const { width } = fill;
     fill.width = 0;
     Tween.to(fill, { width }, MOVES_FOR, Ease.linear, undefined, BAR_AFTER);
-    Tween.to(this.rolling, { power: CharData.totalwushengPower }, MOVES_FOR).onUpdate = Callback.of(this, this.showPower, [], false);
+    Tween.to(this.rolling, { power: CharData.totalwushengPower }, MOVES_FOR).onUpdate = Callback.of(
+      this,
+      this.showPower,
+      [],
+      false,
+    );
     HeroData.getAttributeTips(now, this.oldProp, 0, 0);
     this.allowFloating();
     this.oldProp = now;

@@ -22,14 +22,18 @@ const OPTIONS = [1, 2, 3] as const;
 const LIMITED = 3;
 
 /** A row of the activity that sells souls of heroes: three ways to buy, of which the third may be limited. */
-type OfferRow = Record<'id' | 'hero' | 'time3' | 'limitetime' | `cost${1 | 2 | 3}` | `item${1 | 2 | 3}`, string | number>;
+type OfferRow = Record<
+  'id' | 'hero' | 'time3' | 'limitetime' | `cost${1 | 2 | 3}` | `item${1 | 2 | 3}`,
+  string | number
+>;
 
 /** Souls of a hero, sold beside his picture. */
 export class SoulOffers {
   private record: HeroShareUIData | null = null;
 
   constructor(private readonly view: UiOf<'Hero3/HeroViewInfoPopup'>) {
-    for (const option of OPTIONS) view.getChild(`btn_buy${option}`).getChild('btn_ok').onClick(this, this.buy, [option]);
+    for (const option of OPTIONS)
+      view.getChild(`btn_buy${option}`).getChild('btn_ok').onClick(this, this.buy, [option]);
   }
 
   show(record: HeroShareUIData): void {
@@ -40,7 +44,11 @@ export class SoulOffers {
 
   private find(): { row: OfferRow; left: number; bought: number } | null {
     const activity = this.record?.activity ? ActivityLogic.inst.getData(this.record.activityId) : null;
-    const row = activity && (TemplateReader.getTemplateById(activity.getTemplateName().split(',')[0], this.record!.gatherHeroId) as OfferRow | undefined);
+    const row =
+      activity &&
+      (TemplateReader.getTemplateById(activity.getTemplateName().split(',')[0], this.record!.gatherHeroId) as
+        | OfferRow
+        | undefined);
     if (!row) return null;
     const id = Number(row.id);
     return { row, left: activity.mapItem.get(id)?.leftNum ?? 0, bought: Math.max(activity.mapOtherInfo[id] ?? 0, 0) };
@@ -69,7 +77,10 @@ export class SoulOffers {
     bar.value = CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul));
     bar.text = `${bar.value}/${needed}`;
     view.setPage('c_show', needed === 0 ? 2 : HeroData.getHeroAttributes(hero) ? 1 : 0);
-    view.getChild('text_limited').text = TemplateReader.getLanguageById(LEFT, [left || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`, row.limitetime]);
+    view.getChild('text_limited').text = TemplateReader.getLanguageById(LEFT, [
+      left || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`,
+      row.limitetime,
+    ]);
   }
 
   private buy(option: 1 | 2 | 3): void {

@@ -26,7 +26,11 @@ export interface DetailRecord extends Partial<ComPublicData> {
 
 /** One section of several: the hero it lists, its place, and the entries that name them all. */
 export class HeroDetailInfos extends ComPublicData {
-  constructor(readonly addInfo: { attributes: Record<string, number> }, readonly key: number, readonly nameStr: readonly string[]) {
+  constructor(
+    readonly addInfo: { attributes: Record<string, number> },
+    readonly key: number,
+    readonly nameStr: readonly string[],
+  ) {
     super();
   }
 }

@@ -11,7 +11,10 @@ const TALENT_PAGE = 201210;
 const JOB_LEVEL = 212051;
 
 export enum Group {
-  battle, interior, talent, job,
+  battle,
+  interior,
+  talent,
+  job,
 }
 
 export type AnyShown = HeroDataClass | ShownHero;
@@ -44,12 +47,18 @@ export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillC
     const look = hero.uid || isMax ? Look.learned : Look.notOwned;
     return { type, skill, level: 0, look, mask: '', owner: hero.id, top: false, tip: [], desc: '', ...more };
   };
-  if (group === Group.talent) return HeroData.getTalent(hero.talentSkill).map((skill, i) => cell(skill, talent(hero, skill, i, type)));
+  if (group === Group.talent)
+    return HeroData.getTalent(hero.talentSkill).map((skill, i) => cell(skill, talent(hero, skill, i, type)));
   if (group === Group.job) {
-    return (hero.secondJob ? skillSteps(hero.secondJob) : []).map(({ site, level, skill }) => cell(skill, {
-      tip: [type, skill, 0, 0, 0, 0],
-      ...(hero.jobSite < site && { look: Look.ofJob, mask: TemplateReader.getLanguageById(JOB_LEVEL, jobLevelName(level)) }),
-    }));
+    return (hero.secondJob ? skillSteps(hero.secondJob) : []).map(({ site, level, skill }) =>
+      cell(skill, {
+        tip: [type, skill, 0, 0, 0, 0],
+        ...(hero.jobSite < site && {
+          look: Look.ofJob,
+          mask: TemplateReader.getLanguageById(JOB_LEVEL, jobLevelName(level)),
+        }),
+      }),
+    );
   }
   const levels = levelsOf(hero, group === Group.battle ? 'FSkLv' : 'ASkLv');
   return (group === Group.battle ? hero.FSkId : hero.ASkId).map((skill, i) => {
@@ -57,7 +66,9 @@ export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillC
     const level = known ? levels[i] : 0;
     const locked = !known || (!!hero.uid && level < 1);
     return cell(skill, {
-      level, top: level >= HeroData.HeroSkillLv, tip: [type, skill, known ? level : 1, locked ? 1 : 0, i, hero.id],
+      level,
+      top: level >= HeroData.HeroSkillLv,
+      tip: [type, skill, known ? level : 1, locked ? 1 : 0, i, hero.id],
       owner: group === Group.battle ? skillOwner(skill) : hero.id,
       ...(hero.uid && locked && { look: Look.locked, mask: HeroData.getSkillMask(i, hero.id, group) }),
     });
@@ -70,6 +81,10 @@ function talent(hero: AnyShown, skill: number, index: number, type: number): Par
   return {
     tip: [type, skill, 1, 0, index, 0],
     desc: reached.length ? HeroData.getSkillDescs(reached, hero.id) : HeroData.getSkillDesc(skill, 1),
-    ...(hero.uid && hero.talentSite < site && { look: Look.locked, mask: TemplateReader.getLanguageById(TALENT_PAGE, Math.floor(site / SITES)) }),
+    ...(hero.uid &&
+      hero.talentSite < site && {
+        look: Look.locked,
+        mask: TemplateReader.getLanguageById(TALENT_PAGE, Math.floor(site / SITES)),
+      }),
   };
 }

@@ -39,10 +39,14 @@ beforeEach(() => {
 });
 
 const own = (fields: Partial<HeroDataClass> = {}) =>
-  (HeroData.getHero()[HERO] = Object.assign(new HeroDataClass(), { id: HERO, uid: 7, lv: 20, potential: 4, job: 1, strength: 54_321, FSkId: HeroData.getHeroAllSkill(HERO)[1] }, fields));
+  (HeroData.getHero()[HERO] = Object.assign(
+    new HeroDataClass(),
+    { id: HERO, uid: 7, lv: 20, potential: 4, job: 1, strength: 54_321, FSkId: HeroData.getHeroAllSkill(HERO)[1] },
+    fields,
+  ));
 
 it.each([
-  ['the player\'s own', true, false, 20, { power: 54_321, fates: true }],
+  ["the player's own", true, false, 20, { power: 54_321, fates: true }],
   ['one he does not have', false, false, 20, { power: 2222, fates: true }],
   ['at the end of every track', true, true, 20, { power: null, fates: true }],
   ['before fates open', true, false, 15, { power: 54_321, fates: false }],
@@ -59,17 +63,22 @@ it.each([
 
 it('lists all fates of a hero at his best, else those the player has activated', () => {
   own();
-  const levels = (isMax: boolean) => fatesOf({ id: HERO, shareType: 1, isMax }).map(({ fate, level, levelOf }) => [fate?.id, level, levelOf(KENJI)?.lv]);
+  const levels = (isMax: boolean) =>
+    fatesOf({ id: HERO, shareType: 1, isMax }).map(({ fate, level, levelOf }) => [fate?.id, level, levelOf(KENJI)?.lv]);
   expect([levels(true), levels(false)]).toEqual([[[FATE, 10, SysGameConfig.HERO_LV_MAX]], []]);
   HeroData._heroFate[FATE] = 3;
   expect(levels(false)).toEqual([[FATE, 2, undefined]]);
 });
 
-it('lists the fates of another player\'s hero in order, with those companions that he has', () => {
+it("lists the fates of another player's hero in order, with those companions that he has", () => {
   const heroData = Object.assign(decode('ProtoHero.HeroInfo', new Uint8Array()), { defId: HERO, lv: 33, star: 5 });
-  const entry = (rank: number, id: number, yuanStar: number) => Object.assign(decode('ProtoTactical.HeroInfo', new Uint8Array()), { rank, id, lv: 12, yuanStar });
+  const entry = (rank: number, id: number, yuanStar: number) =>
+    Object.assign(decode('ProtoTactical.HeroInfo', new Uint8Array()), { rank, id, lv: 12, yuanStar });
   const shown = fatesOf({ heroData, heroYuan: [entry(3004, 1008, 4), entry(FATE, KENJI, 0)] });
-  expect(shown.map(({ fate, level }) => [fate?.id, level])).toEqual([[FATE, 0], [3004, 3]]);
+  expect(shown.map(({ fate, level }) => [fate?.id, level])).toEqual([
+    [FATE, 0],
+    [3004, 3],
+  ]);
   expect([HERO, KENJI, WEI_LAN].map((id) => shown[0].levelOf(id)?.lv)).toEqual([33, 12, undefined]);
 });
 
@@ -78,13 +87,26 @@ it('tells of every skill how it stands', () => {
   const lent = HeroData.getHeroAllSkill(WEI_LAN)[1][1];
   const hero = own({ FSkLv: [12, 3, 0, 0], FSkId: [first, lent, second, second] });
   const preview = HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, false);
-  const cells = (group: Group, shown: Parameters<typeof skillCells>[0], isMax = false) => skillCells(shown, group, isMax).map(({ look, level, top, owner, tip }) => [look, level, top, owner, tip.slice(2).join()]);
+  const cells = (group: Group, shown: Parameters<typeof skillCells>[0], isMax = false) =>
+    skillCells(shown, group, isMax).map(({ look, level, top, owner, tip }) => [
+      look,
+      level,
+      top,
+      owner,
+      tip.slice(2).join(),
+    ]);
   expect(cells(Group.battle, hero).slice(0, 3)).toEqual([
-    [Look.learned, 12, true, HERO, `12,0,0,${HERO}`], [Look.learned, 3, false, WEI_LAN, `3,0,1,${HERO}`], [Look.locked, 0, false, HERO, `0,1,2,${HERO}`],
+    [Look.learned, 12, true, HERO, `12,0,0,${HERO}`],
+    [Look.learned, 3, false, WEI_LAN, `3,0,1,${HERO}`],
+    [Look.locked, 0, false, HERO, `0,1,2,${HERO}`],
   ]);
   expect(cells(Group.battle, preview)[0]).toEqual([Look.notOwned, 0, false, HERO, `1,1,0,${HERO}`]);
-  expect(cells(Group.battle, HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, true), true)[0]).toEqual([Look.learned, 12, true, HERO, `12,0,0,${HERO}`]);
-  expect(skillCells(Object.assign(hero, { secondJob: 101, jobSite: 101019 }), Group.job, false).map(({ look }) => look)).toEqual([Look.learned, Look.ofJob, Look.ofJob]);
+  expect(cells(Group.battle, HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, true), true)[0]).toEqual(
+    [Look.learned, 12, true, HERO, `12,0,0,${HERO}`],
+  );
+  expect(
+    skillCells(Object.assign(hero, { secondJob: 101, jobSite: 101019 }), Group.job, false).map(({ look }) => look),
+  ).toEqual([Look.learned, Look.ofJob, Look.ofJob]);
 });
 
 const SOLD_OUT = 601586;
@@ -101,12 +123,40 @@ it.each([
 ] as const)('sells souls of a hero: %s', (_what, state, option, expected) => {
   const { left, bought, time3, gold } = { left: 40, bought: 0, time3: 2, gold: 1000, ...state };
   const real = TemplateReader.getTemplateById.bind(TemplateReader);
-  const row = { id: 12, hero: HERO, time3, limitetime: 100, cost1: '3:10001:100', cost2: '3:10001:450', cost3: '3:10001:60', item1: '3:71006:1', item2: '3:71006:5', item3: '3:71006:1' };
-  const table = vi.spyOn(TemplateReader, 'getTemplateById').mockImplementation(((name: string, id: number) => (name === 'GatherHero' ? row : real(name as never, id))) as never);
-  vi.spyOn(ActivityLogic.inst, 'getData').mockReturnValue({ getTemplateName: () => 'GatherHero', mapItem: new Map([[12, { leftNum: left }]]), mapOtherInfo: { 12: bought } } as never);
-  const sent = vi.spyOn(ActivityLogic, 'sendGetReward').mockReset().mockImplementation(() => undefined);
+  const row = {
+    id: 12,
+    hero: HERO,
+    time3,
+    limitetime: 100,
+    cost1: '3:10001:100',
+    cost2: '3:10001:450',
+    cost3: '3:10001:60',
+    item1: '3:71006:1',
+    item2: '3:71006:5',
+    item3: '3:71006:1',
+  };
+  const table = vi
+    .spyOn(TemplateReader, 'getTemplateById')
+    .mockImplementation(((name: string, id: number) =>
+      name === 'GatherHero' ? row : real(name as never, id)) as never);
+  vi.spyOn(ActivityLogic.inst, 'getData').mockReturnValue({
+    getTemplateName: () => 'GatherHero',
+    mapItem: new Map([[12, { leftNum: left }]]),
+    mapOtherInfo: { 12: bought },
+  } as never);
+  const sent = vi
+    .spyOn(ActivityLogic, 'sendGetReward')
+    .mockReset()
+    .mockImplementation(() => undefined);
   vi.spyOn(ManageBasis.CharData, 'getResValue').mockReturnValue(gold);
-  openPanel(Idx.HERO_SHARE_BUY, { id: HERO, shareType: 1, isMax: true, activity: true, activityId: 5, gatherHeroId: 12 });
+  openPanel(Idx.HERO_SHARE_BUY, {
+    id: HERO,
+    shareType: 1,
+    isMax: true,
+    activity: true,
+    activityId: 5,
+    gatherHeroId: 12,
+  });
   world.advance(50);
   const opened = vi.spyOn(ManageBasis.PanelManage, 'getPanelUIParam').mockClear();
   const told = vi.spyOn(TemplateReader, 'getLanguageById').mockClear();

@@ -19,7 +19,11 @@ const held: Record<string, number> = {};
 let world: World;
 
 const own = (id: number, potential: number, fields: Partial<HeroDataClass> = {}) =>
-  (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, potential, star: 5, name: `hero ${id}`, FSkLv: [1, 1, 1, 1] }, fields));
+  (HeroData.getHero()[id] = Object.assign(
+    new HeroDataClass(),
+    { id, uid: id, potential, star: 5, name: `hero ${id}`, FSkLv: [1, 1, 1, 1] },
+    fields,
+  ));
 
 beforeAll(() => {
   world = startPanels();
@@ -37,7 +41,11 @@ const asked = { idx: 0, strHero: '1001,1005,1004,1007,1016,1006', potential: 4, 
 
 it('offers heroes who can exchange a skill first, then the others by quality, those who rest last', () => {
   expect(partnersOf(asked).map(({ id, state }) => [id, state])).toEqual([
-    [1006, Partner.ready], [1016, Partner.otherQuality], [1004, Partner.unfit], [1007, Partner.unfit], [1005, Partner.busy],
+    [1006, Partner.ready],
+    [1016, Partner.otherQuality],
+    [1004, Partner.unfit],
+    [1007, Partner.unfit],
+    [1005, Partner.busy],
   ]);
 });
 

@@ -16,7 +16,12 @@ import '../../register';
 
 let world: World;
 const at = (path: string) => childAt(viewOf(Idx.HERO_WUSHENG), path);
-const state = (level: number, power: number) => ({ wushengLv: level, baseInfo: '5000:15000:atk_0_120,def_0_80,maxhp_0_2400:20', totalPower: BigInt(power), openPower: 100 });
+const state = (level: number, power: number) => ({
+  wushengLv: level,
+  baseInfo: '5000:15000:atk_0_120,def_0_80,maxhp_0_2400:20',
+  totalPower: BigInt(power),
+  openPower: 100,
+});
 
 beforeAll(() => {
   world = startPanels();
@@ -32,9 +37,16 @@ it.each([
   PlayerLogic.recvWuShengUpgrade(state(level, power));
   openPanel(Idx.HERO_WUSHENG);
   world.advance(50);
-  const sent = vi.spyOn(PlayerLogic, 'sendWuShengUpgrade').mockReset().mockImplementation(() => undefined);
+  const sent = vi
+    .spyOn(PlayerLogic, 'sendWuShengUpgrade')
+    .mockReset()
+    .mockImplementation(() => undefined);
   const button = at('btn_UpWS') as unknown as UiButton;
-  expect([button.enabled, at('bar_expProgress/title').visible, at('com_atkafter/text_prop').text]).toEqual([enabled, enabled, '120']);
+  expect([button.enabled, at('bar_expProgress/title').visible, at('com_atkafter/text_prop').text]).toEqual([
+    enabled,
+    enabled,
+    '120',
+  ]);
   button.dispatch('click');
   expect(sent.mock.calls.length).toBe(asks ? 1 : 0);
   sent.mockRestore();
@@ -48,7 +60,10 @@ it.each([
 
 it('opens when the player asked to see him, not when the window asks for his state', () => {
   const window = () => isShown(Idx.HERO_WUSHENG);
-  for (const [kind, opens] of [[3, false], [1, true]] as const) {
+  for (const [kind, opens] of [
+    [3, false],
+    [1, true],
+  ] as const) {
     if (window()) (viewOf(Idx.HERO_WUSHENG).parent as unknown as { closeInterface(): void }).closeInterface();
     PlayerLogic.sendWuShengUpgrade(kind);
     PlayerLogic.recvWuShengUpgrade(state(3, 18_000));
@@ -67,8 +82,14 @@ it('rolls to the new power', () => {
 });
 
 it.each([
-  ['is refused', () => GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoPlayer_PlayerWushengUpgradeReq, 1])],
-  ['is not waited for', () => (viewOf(Idx.HERO_WUSHENG).parent as unknown as { closeInterface(): void }).closeInterface()],
+  [
+    'is refused',
+    () => GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoPlayer_PlayerWushengUpgradeReq, 1]),
+  ],
+  [
+    'is not waited for',
+    () => (viewOf(Idx.HERO_WUSHENG).parent as unknown as { closeInterface(): void }).closeInterface(),
+  ],
 ])('heroes show their gains again when the upgrade %s', (_what, end) => {
   PlayerLogic.recvWuShengUpgrade(state(3, 20_000));
   openPanel(Idx.HERO_WUSHENG);

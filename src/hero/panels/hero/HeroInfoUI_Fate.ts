@@ -41,7 +41,12 @@ const REST_AFTER = 930037;
 const ASK_CANCEL = 110255;
 const ASK_UNLOCK = 110256;
 const REST = 110257;
-const WHY: Partial<Record<Exchange, number>> = { [Exchange.needsStar]: 110259, [Exchange.forSale]: 110259, [Exchange.notLearned]: 110260, [Exchange.nobody]: 110261 };
+const WHY: Partial<Record<Exchange, number>> = {
+  [Exchange.needsStar]: 110259,
+  [Exchange.forSale]: 110259,
+  [Exchange.notLearned]: 110260,
+  [Exchange.nobody]: 110261,
+};
 const ACTIVATED = 0;
 const CANCEL = 1;
 
@@ -52,7 +57,10 @@ function fateStep(fate: Fate): { level: number; active: boolean; open: boolean; 
   const complete = heroes.every((hero) => !!hero);
   const price = costCount(fate.costs[level]);
   return {
-    level, price, active: complete && level > 0, affordable: CharData.silver >= price,
+    level,
+    price,
+    active: complete && level > 0,
+    affordable: CharData.silver >= price,
     open: complete && level < TOP && !!fate.costs[level] && heroes.every((hero) => hero!.star > level - 1),
   };
 }
@@ -84,7 +92,9 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     GameEventManager.onMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, this, this.eventUnlockLocation);
     const exchanges = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_CHANGE_SK);
     if (!exchanges || this.tab !== SKILLS) view.setPage('c_tab', exchanges ? FATES : 0);
-    this.fates = splitList(hero?.heroYuan).map(fateOf).filter((fate) => !!fate);
+    this.fates = splitList(hero?.heroYuan)
+      .map(fateOf)
+      .filter((fate) => !!fate);
     view.getChild('lst_Fate').numItems = this.fates.length;
     view.getChild('empty').visible = !this.fates.length && this.tab !== SKILLS;
     this.drawSkills();
@@ -119,10 +129,14 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     icons.itemRenderer = (i: number, slot: UiOf<'Common/Com_Slot_Default'>) => showOwnHero(slot, others[i]);
     icons.numItems = others.length;
     const shown = Math.max(level, 1) - 1;
-    row.getChild('text_attributes').title = [...propLines(fate.props[shown]), skillDesc(fate.skills[shown])].filter(Boolean).join('\n');
+    row.getChild('text_attributes').title = [...propLines(fate.props[shown]), skillDesc(fate.skills[shown])]
+      .filter(Boolean)
+      .join('\n');
     const cost = row.getChild('text_NNum');
     cost.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
-    row.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER);
+    row.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(
+      fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER,
+    );
     // A star that is too low hides the price; a hero who is missing does not.
     const hidden = !open && fate.heroes.every((id) => HeroData.getHeroAttributes(id));
     cost.visible = row.getChild('lod_ItemIcon').visible = !hidden;
@@ -130,7 +144,9 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     button.enabled = open;
     button.showRedPoint(open && affordable);
     press(button, this, () => this.ShowFateUi(fate));
-    press(row.getChild('btn_more'), this, () => openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: fate.id, heroId: hero.id }));
+    press(row.getChild('btn_more'), this, () =>
+      openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: fate.id, heroId: hero.id }),
+    );
   }
 
   private ShowFateUi(fate: Fate): void {
@@ -142,7 +158,12 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     }
     const now = Math.max(level, 1) - 1;
     HeroLogic.sendHeroUpFate(fate.id, {
-      lv: this.hero!.lv, name: fate.name, star: level, maxLv: fate.props.length, lastProp: fate.props[now], lastskillId: fate.skills[now] ?? 0,
+      lv: this.hero!.lv,
+      name: fate.name,
+      star: level,
+      maxLv: fate.props.length,
+      lastProp: fate.props[now],
+      lastskillId: fate.skills[now] ?? 0,
       ...(level === ACTIVATED ? {} : { newProp: fate.props[level], newskillId: fate.skills[level] ?? 0 }),
     });
   }
@@ -173,7 +194,13 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     const level = hero.FSkLv[index];
     const barred = state === Exchange.forSale || state === Exchange.notLearned;
     const own = row.getChild('btn_skillslot');
-    showSkillOf(own, exchanged ? hero.id : 0, hero.FSkId[index], level, barred ? Look.barred : level > 0 ? Look.learned : Look.locked);
+    showSkillOf(
+      own,
+      exchanged ? hero.id : 0,
+      hero.FSkId[index],
+      level,
+      barred ? Look.barred : level > 0 ? Look.learned : Look.locked,
+    );
     own.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
     explainOnTap(own, hero.FSkId[index], level);
     if (exchanged) {
@@ -183,14 +210,18 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
       explainOnTap(row.getChild('btn_skillslot2'), lent, lentLevel);
     }
     if (state === Exchange.resting) this.resting.set(index, rest);
-    row.getChild('text_star').text = state === Exchange.resting
-      ? TemplateReader.getLanguageById(REST, TimeUtil.numberToTime1(rest))
-      : TemplateReader.getLanguageById(WHY[state] ?? 0, setting(STARS_NEEDED, index));
+    row.getChild('text_star').text =
+      state === Exchange.resting
+        ? TemplateReader.getLanguageById(REST, TimeUtil.numberToTime1(rest))
+        : TemplateReader.getLanguageById(WHY[state] ?? 0, setting(STARS_NEEDED, index));
     const price = setting(PLACE_PRICES, index);
     const cost = row.getChild('com_cost');
     cost.title = ComFunConfig.frameValue(costCount(price));
     ComSlot.setComSlot(cost.getChild('icon'), price, false).setOnClick(false);
-    const stands = this.highlights && (state === Exchange.forSale || (state === Exchange.free && HeroData.getCanChanged(hero.id, index, hero.potential)));
+    const stands =
+      this.highlights &&
+      (state === Exchange.forSale ||
+        (state === Exchange.free && HeroData.getCanChanged(hero.id, index, hero.potential)));
     this.highlighted ||= stands;
     const button = row.getChild('btn_skill');
     button.setPage('c_ani', stands ? 1 : 0);
@@ -200,21 +231,30 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
 
   private onClickChange(index: number, { state, related }: ExchangePlace): void {
     const { id, potential } = this.hero!;
-    if (state === Exchange.free) openPanel(PanelManageIdx.HERO_SKCHANGE, { idx: index, strHero: related.join(','), potential, heroId: id });
+    if (state === Exchange.free)
+      openPanel(PanelManageIdx.HERO_SKCHANGE, { idx: index, strHero: related.join(','), potential, heroId: id });
     else if (state === Exchange.forSale) {
       const price = costCount(setting(PLACE_PRICES, index));
-      ask(TemplateReader.getLanguageById(ASK_UNLOCK, [price, index + 1]), Callback.of(this, this.confirmBuy, [price, index]));
-    } else if (state === Exchange.needsStar || state === Exchange.notLearned) GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_ASCEND_STAR);
+      ask(
+        TemplateReader.getLanguageById(ASK_UNLOCK, [price, index + 1]),
+        Callback.of(this, this.confirmBuy, [price, index]),
+      );
+    } else if (state === Exchange.needsStar || state === Exchange.notLearned)
+      GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_ASCEND_STAR);
   }
 
   private confirmBuy(price: number, index: number): void {
-    if (CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD) < price) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_GOLD, demandNum: price });
+    if (CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD) < price)
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_GOLD, demandNum: price });
     else HeroLogic.sendHeroOpen3sResonanceLocationReq(index + 1);
   }
 
   private onClickCancel(index: number): void {
     const { uid } = this.hero!;
-    ask(TemplateReader.getLanguageById(ASK_CANCEL, TemplateReader.getGameConfig(REST_AFTER)), Callback.of(null, () => HeroLogic.sendHeroResonanceReq(uid, 0, index + 1, CANCEL)));
+    ask(
+      TemplateReader.getLanguageById(ASK_CANCEL, TemplateReader.getGameConfig(REST_AFTER)),
+      Callback.of(null, () => HeroLogic.sendHeroResonanceReq(uid, 0, index + 1, CANCEL)),
+    );
   }
 
   /** Once a second while the page is shown. */

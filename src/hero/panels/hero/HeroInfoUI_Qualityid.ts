@@ -29,7 +29,11 @@ const LOWEST = 3;
 const NEEDS_STARS = 110242;
 const ASK = 110246;
 
-enum Step { stars, open, highest }
+enum Step {
+  stars,
+  open,
+  highest,
+}
 
 /** Raises the quality of a hero: his values and his skills rise with it. */
 export class HeroInfoUI_Qualityid extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Upgrade'> {
@@ -38,7 +42,11 @@ export class HeroInfoUI_Qualityid extends UnitPage<HeroDataClass, 'Hero3/HeroInf
   constructor(host: PageHost) {
     super('HeroInfoUI_Qualityid', 'HeroInfoUI_Upgrade', host);
     const { view } = this;
-    view.getChild('btn_Plvup').onClick(this, () => GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_ASCEND_STAR));
+    view
+      .getChild('btn_Plvup')
+      .onClick(this, () =>
+        GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_ASCEND_STAR),
+      );
     view.getChild('btn_blue').onClick(this, this.onRaise);
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
   }
@@ -64,7 +72,10 @@ export class HeroInfoUI_Qualityid extends UnitPage<HeroDataClass, 'Hero3/HeroInf
   private remember(heroId: number): void {
     const seen = HeroData.m_mapQualityRedDot;
     seen.set(String(heroId), Math.floor(TimeUtil.curStimeStamp));
-    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_HERO_QUALITY_RED_DOT, [...seen].map((entry) => entry.join(':')).join(','));
+    GameLocalStorage.setItem(
+      SysGameConfig.GAME_STORAGE_HERO_QUALITY_RED_DOT,
+      [...seen].map((entry) => entry.join(':')).join(','),
+    );
     GameEventManager.event(GameEventType.HERO_UPDATA);
   }
 
@@ -96,7 +107,10 @@ export class HeroInfoUI_Qualityid extends UnitPage<HeroDataClass, 'Hero3/HeroInf
   private drawCost(index: number, row: UiOf<'Hero3/quality_cost'>): void {
     const [type, itemID] = this.costs[index].split(':').map(Number);
     ComSlot.createEx(row.getChild('com_slot'), { type, itemID, isClick: true });
-    row.getChild('text_num2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(itemID), costCount(this.costs[index]));
+    row.getChild('text_num2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(
+      CharData.getResValue(itemID),
+      costCount(this.costs[index]),
+    );
   }
 
   private onRaise(): void {
@@ -109,11 +123,18 @@ export class HeroInfoUI_Qualityid extends UnitPage<HeroDataClass, 'Hero3/HeroInf
     }
     const things = costs.flatMap((cost) => {
       const row = TemplateReader.getTemplateById(TemplateReader.ITEM, Number(cost.split(':')[1]));
-      return [ResConfig.getTxtQulityColor(Number(row?.quality)), row?.name ?? '', ComFunConfig.frameValue(costCount(cost))];
+      return [
+        ResConfig.getTxtQulityColor(Number(row?.quality)),
+        row?.name ?? '',
+        ComFunConfig.frameValue(costCount(cost)),
+      ];
     });
     const { uid, potential } = hero;
     const grade = [ResConfig.getTxtQulityColor(potential + 2), ComFunConfig.zZTranslate(potential + 1)];
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { content: TemplateReader.getLanguageById(ASK, [...things, ...grade]), okHandler: Callback.of(null, () => HeroLogic.sendHeroUpgradeQuality(uid)) });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById(ASK, [...things, ...grade]),
+      okHandler: Callback.of(null, () => HeroLogic.sendHeroUpgradeQuality(uid)),
+    });
     guideDone();
   }
 }

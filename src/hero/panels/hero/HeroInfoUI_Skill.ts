@@ -115,7 +115,8 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
   private drawAll(hero: HeroDataClass): void {
     const { view } = this;
     const red = HeroData.HeroGetRed(FunctionManageIdx.HERO_SKILL, hero);
-    for (const name of ['btn_L', 'btn_UpLevelAll', 'btn_UpLevel', 'btn_UpLevel10'] as const) view.getChild(name).showRedPoint(red);
+    for (const name of ['btn_L', 'btn_UpLevelAll', 'btn_UpLevel', 'btn_UpLevel10'] as const)
+      view.getChild(name).showRedPoint(red);
     const rises = hero.FSkLv.some((_, place) => canRise(hero, place));
     const opened = CharData.lv >= FunctionManage.inst.getOpenLV(FunctionManageIdx.HERO_SKILL_ALL);
     view.setPage('c_all', !rises ? All.nothing : opened ? All.open : All.closed);
@@ -180,17 +181,43 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
     const level = hero.FSkLv[place];
     const top = HeroData.HeroSkillLv;
     const atLimit = level >= HeroData.getDataLv(hero.lv);
-    view.setPage('c_unactive', hero.FSkLv.every((one) => one >= top) ? State.allTop : level < 1 ? State.locked : level >= top ? State.top : State.open);
-    view.getChild('text_prompt').text = level < 1 ? HeroData.getSkillStarTip(place, hero.id, BATTLE)
-      : level >= top ? TemplateReader.getLanguageById(TOP_LEVEL) : atLimit ? TemplateReader.getLanguageById(AT_LIMIT) : '';
-    this.drawText(TemplateReader.getTemplateById(TemplateReader.SKILL, skill), level, HeroData.getSkillDesc(skill, Math.max(level, 1), hero.id));
+    view.setPage(
+      'c_unactive',
+      hero.FSkLv.every((one) => one >= top)
+        ? State.allTop
+        : level < 1
+          ? State.locked
+          : level >= top
+            ? State.top
+            : State.open,
+    );
+    view.getChild('text_prompt').text =
+      level < 1
+        ? HeroData.getSkillStarTip(place, hero.id, BATTLE)
+        : level >= top
+          ? TemplateReader.getLanguageById(TOP_LEVEL)
+          : atLimit
+            ? TemplateReader.getLanguageById(AT_LIMIT)
+            : '';
+    this.drawText(
+      TemplateReader.getTemplateById(TemplateReader.SKILL, skill),
+      level,
+      HeroData.getSkillDesc(skill, Math.max(level, 1), hero.id),
+    );
     view.getChild('text_desc2').text = level < top ? HeroData.getSkillDesc(skill, level + 1, hero.id) : '';
     this.drawCost();
     const awakened = HeroData.isJXSkill(skill) || !HeroData.isHaveJXSkill(skill);
     view.setPage('c_change', awakened ? 1 : 0);
     view.getChild('text_tips').text = awakeningStage(place);
     const preview = view.getChild('btn_tips');
-    press(preview, this, () => openPanel(PanelManageIdx.HERO_UP_SKILL, { idx: place, skillID: baseForm(skill), skillLv: level, heroID: hero.id }));
+    press(preview, this, () =>
+      openPanel(PanelManageIdx.HERO_UP_SKILL, {
+        idx: place,
+        skillID: baseForm(skill),
+        skillLv: level,
+        heroID: hero.id,
+      }),
+    );
   }
 
   private describeHome(hero: HeroDataClass, place: number): void {
@@ -200,7 +227,11 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
     view.setPage('c_change', 1);
     view.setPage('c_unactive', level < 1 ? State.locked : State.home);
     view.getChild('text_prompt').text = level < 1 ? HeroData.getSkillStarTip(place, hero.id, HOME) : '';
-    this.drawText(TemplateReader.getTemplateById(TemplateReader.SKILLS, skill), level, HeroData.getSkillSDesc(skill, Math.max(level, 1), hero.id));
+    this.drawText(
+      TemplateReader.getTemplateById(TemplateReader.SKILLS, skill),
+      level,
+      HeroData.getSkillSDesc(skill, Math.max(level, 1), hero.id),
+    );
   }
 
   private drawText(row: { name: unknown; tips: unknown } | undefined, level: number, desc: string): void {
@@ -242,7 +273,14 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
 
   private raise(mode: number): void {
     const { hero, place } = this;
-    if (!hero || this.side !== BATTLE || this.isWaiting(hero) || !(hero.FSkLv[place] > 0) || hero.FSkLv[place] >= HeroData.HeroSkillLv) return;
+    if (
+      !hero ||
+      this.side !== BATTLE ||
+      this.isWaiting(hero) ||
+      !(hero.FSkLv[place] > 0) ||
+      hero.FSkLv[place] >= HeroData.HeroSkillLv
+    )
+      return;
     const cost = nextCost(hero, place);
     if (HeroData.setIsCanUp(cost)) showSource(cost);
     else if (!canRise(hero, place)) prompt(HERO_FIRST);
@@ -253,7 +291,9 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
   }
 
   private isWaiting({ uid }: HeroDataClass): boolean {
-    return Requests.isOpen(API.ProtoHero_HeroUpSkillReq, uid) || Requests.isOpen(API.ProtoHero_HeroOneKeyUpSkillReq, uid);
+    return (
+      Requests.isOpen(API.ProtoHero_HeroUpSkillReq, uid) || Requests.isOpen(API.ProtoHero_HeroOneKeyUpSkillReq, uid)
+    );
   }
 
   upAllSkill(): void {
@@ -306,7 +346,13 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
     const shown = clip;
     slot.addChild(shown as never);
     shown.visible = true;
-    shown.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => (shown.visible = false)));
+    shown.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => (shown.visible = false)),
+    );
     shown.playing = true;
   }
 

@@ -45,8 +45,14 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const quality = baseQuality(hero.id);
     const [silver = '', stones = ''] = splitList((next as Record<string, unknown> | undefined)?.[`cost${quality}`]);
     return {
-      souls: { own: hero.needSoul, standIn: HeroData.getHeroUseSoul(quality), needed: this.atTop ? 0 : HeroData.getHeroSoulNum(hero, next) },
-      silver, stones, props: [String(starRow(hero.star)?.prop ?? ''), String(next?.prop ?? '')],
+      souls: {
+        own: hero.needSoul,
+        standIn: HeroData.getHeroUseSoul(quality),
+        needed: this.atTop ? 0 : HeroData.getHeroSoulNum(hero, next),
+      },
+      silver,
+      stones,
+      props: [String(starRow(hero.star)?.prop ?? ''), String(next?.prop ?? '')],
     };
   }
 
@@ -84,7 +90,10 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     if (!shown) return;
     const level = hero.FSkLv[index];
     view.getChild('text_title').text = awakeningStage(index, AWAKENING_STAGE);
-    for (const [name, skill] of [['btn_skill', hero.FSkId[index]], ['btn_newSkill', hero.FSkId[index] + GameDataConfig.HERO_UP_SKILL]] as const) {
+    for (const [name, skill] of [
+      ['btn_skill', hero.FSkId[index]],
+      ['btn_newSkill', hero.FSkId[index] + GameDataConfig.HERO_UP_SKILL],
+    ] as const) {
       const slot = view.getChild(name);
       showSkill(slot, skill, level || 1, level > 0 ? Look.learned : Look.locked);
       slot.getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
@@ -93,7 +102,9 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   }
 
   showSkillDesc(skill: number, level: number, index: number, kind: number): void {
-    openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [kind, skill, level, 0, index, this.unit.id].join(':') });
+    openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
+      str: [kind, skill, level, 0, index, this.unit.id].join(':'),
+    });
   }
 
   private skillAt(index: number): { kind: number; id: number; level: number; place: number } {
@@ -108,7 +119,13 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const fighting = index < FIGHTING;
     const next = this.getSKillRight(id);
     const awakensNext = fighting && level > 0 && id < GameDataConfig.HERO_UP_SKILL && this.awakens && next;
-    showSkill(slot, id, level, level > 0 && !awakensNext ? Look.learned : level <= 0 && next ? Look.locked : Look.later, kind);
+    showSkill(
+      slot,
+      id,
+      level,
+      level > 0 && !awakensNext ? Look.learned : level <= 0 && next ? Look.locked : Look.later,
+      kind,
+    );
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = level <= 0;
     slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, fighting ? 0 : 1);
     slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT) : '';
@@ -124,7 +141,10 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   private getClickSkillSlot(index: number): void {
     const { kind, id, level } = this.skillAt(index);
     const { id: heroId } = this.unit;
-    openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str: [kind, id, level, level < 1 ? 1 : 0, index, heroId].join(':'), type: HeroData.getHeroAttributes(heroId) ? 0 : 1 });
+    openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {
+      str: [kind, id, level, level < 1 ? 1 : 0, index, heroId].join(':'),
+      type: HeroData.getHeroAttributes(heroId) ? 0 : 1,
+    });
   }
 
   openUpSkillPage(): void {

@@ -34,7 +34,12 @@ const FURTHER_SKILL = 201226;
 const PAGE = 204007;
 const OPENS_AT = 212067;
 
-enum State { open, complete, level, closed }
+enum State {
+  open,
+  complete,
+  level,
+  closed,
+}
 
 const PLACES = [0, 1, 2, 3, 4, 5, 6, 7, 8] as const;
 type Place = (typeof PLACES)[number];
@@ -52,10 +57,20 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
     const { view } = this;
     view.getChild('btn_UpTalent_ltx').onClick(this, this.UpTalent);
     view.getChild('btn_UpTalent_ltx2').onClick(this, this.UpTalentS);
-    view.getChild('btn_chakan').onClick(this, () => openPanel(PanelManageIdx.HERO_TALENTINTRPOPUP, { heroID: this.hero.id }));
-    view.getChild('btn_yl').onClick(this, () => openPanel(PanelManageIdx.HERO_TALENT_SKILL_PRE, { heroID: this.hero.id }));
-    view.getChild('com_cost_money').getChild('icon').onClick(this, () => HeroData.getMoneyFrom(this.next.silver));
-    view.getChild('com_cost_item').getChild('icon').onClick(this, () => HeroData.getSoulFrom(this.hero, this.next.stones));
+    view
+      .getChild('btn_chakan')
+      .onClick(this, () => openPanel(PanelManageIdx.HERO_TALENTINTRPOPUP, { heroID: this.hero.id }));
+    view
+      .getChild('btn_yl')
+      .onClick(this, () => openPanel(PanelManageIdx.HERO_TALENT_SKILL_PRE, { heroID: this.hero.id }));
+    view
+      .getChild('com_cost_money')
+      .getChild('icon')
+      .onClick(this, () => HeroData.getMoneyFrom(this.next.silver));
+    view
+      .getChild('com_cost_item')
+      .getChild('icon')
+      .onClick(this, () => HeroData.getSoulFrom(this.hero, this.next.stones));
     host.talentMask.onClick(this, this.stopTween);
   }
 
@@ -111,7 +126,11 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT, HeroData.TFStar);
     const icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
     view.getChild('com_cost_money').icon = view.getChild('com_cost_moneynew').icon = icon;
-    ComSlot.setComSlot(view.getChild('com_cost_item').getChild('icon'), `${ComSlot.ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}:1`, false).setOnClick(false);
+    ComSlot.setComSlot(
+      view.getChild('com_cost_item').getChild('icon'),
+      `${ComSlot.ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}:1`,
+      false,
+    ).setOnClick(false);
     HeroData.upDataNowUpSiver(hero);
     this.countDown(false);
     this.UpdataSilver();
@@ -140,7 +159,10 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
   }
 
   private showStones(): void {
-    this.view.getChild('com_cost_item').title = ComFunConfig.frameAbridgeColorCurrAndNeed(this.stones, this.next.stones);
+    this.view.getChild('com_cost_item').title = ComFunConfig.frameAbridgeColorCurrAndNeed(
+      this.stones,
+      this.next.stones,
+    );
   }
 
   // Sites
@@ -148,7 +170,10 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
   private drawSites(reached: number): void {
     const skills = talentSkills(this.hero.talentSkill);
     const [first] = skills.keys();
-    this.view.getChild('text_prompt').text = TemplateReader.getLanguageById(PAGE, TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[this.Floor]));
+    this.view.getChild('text_prompt').text = TemplateReader.getLanguageById(
+      PAGE,
+      TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[this.Floor]),
+    );
     for (const place of PLACES) {
       const site = SITES * this.Floor + place + 1;
       const button = this.view.getChild(`btn_talent${place}`);
@@ -159,7 +184,9 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
       tip.offAll(this);
       if (skill) {
         tip.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(String(skillRow(skill)?.icon ?? ''));
-        button.getChild('text_skill').text = TemplateReader.getLanguageById(site === first ? FIRST_SKILL : FURTHER_SKILL);
+        button.getChild('text_skill').text = TemplateReader.getLanguageById(
+          site === first ? FIRST_SKILL : FURTHER_SKILL,
+        );
         tip.onClick(this, (event: PointerInfo) => ComSlot.ShowItemInfo(ComSlot.SKILL, skill, 1, event));
       } else button.getChild('text_add').text = this.getAttributesStr(site);
       this.light(place, site <= reached);
@@ -176,11 +203,18 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
   private gainOf(site: number): Record<string, number> {
     const factors = HeroData.getHeroFightingDetaAttr(this.hero.id);
     const props = readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
-    return Object.fromEntries(props.map(({ key, flat }) => [key, Math.floor(flat * (factors[`${key}Per`] ?? 1) * HeroData.getDifAddAtrbutte(key, this.hero))]));
+    return Object.fromEntries(
+      props.map(({ key, flat }) => [
+        key,
+        Math.floor(flat * (factors[`${key}Per`] ?? 1) * HeroData.getDifAddAtrbutte(key, this.hero)),
+      ]),
+    );
   }
 
   getAttributesStr(site: number): string {
-    return Object.entries(this.gainOf(site)).map(([key, value]) => `${TemplateReader.getPropertyToName(key)}+${value}`).join(' ');
+    return Object.entries(this.gainOf(site))
+      .map(([key, value]) => `${TemplateReader.getPropertyToName(key)}+${value}`)
+      .join(' ');
   }
 
   // New sites
@@ -192,7 +226,8 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
     this.stopMovie = this.host.talentMask.visible = true;
     this.drawSites(from);
     this.countDown(true);
-    for (let site = from + 1; site <= talentSite; site++) timer.once(STEP * (site - from - 1), this, () => this.ChangeSelected(site, before));
+    for (let site = from + 1; site <= talentSite; site++)
+      timer.once(STEP * (site - from - 1), this, () => this.ChangeSelected(site, before));
     timer.once(STEP * (talentSite - from), this, this.ChangePage);
   }
 
@@ -251,7 +286,9 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
     showTag(view.getChild('com_tips1'), levels[0]);
     view.getChild('com_tips2').title = TemplateReader.getLanguageById(LEVEL, index + 1);
     const reached = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);
-    view.getChild('text_skilldesc').text = reached.length ? HeroData.getSkillDescs(reached, hero.id) : HeroData.getSkillDesc(levels[0], 1, hero.id);
+    view.getChild('text_skilldesc').text = reached.length
+      ? HeroData.getSkillDescs(reached, hero.id)
+      : HeroData.getSkillDesc(levels[0], 1, hero.id);
   }
 
   private showHerpUpdata(): void {
@@ -259,7 +296,9 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
     const skillLv = HeroData.getRightTalentIDX(this.hero);
     GameEventManager.event(GameEventType.HERO_RED_POINT);
     openPanel(PanelManageIdx.COMMON_HERO_TALENTSKILL, {
-      ID: id, skillLv, skillIDs: HeroData.getTalentSkillAry(talentSkill, talentSite),
+      ID: id,
+      skillLv,
+      skillIDs: HeroData.getTalentSkillAry(talentSkill, talentSite),
       preskillIDs: skillLv > 0 ? HeroData.getTalentSkillAry(talentSkill, talentSite - 1) : [],
     });
   }

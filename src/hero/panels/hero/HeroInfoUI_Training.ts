@@ -38,10 +38,27 @@ const RANKS_TO_GO = 201196;
 const OPENS_AT_RANK = 201209;
 const SKILLS = 4;
 
-enum Mode { shown, trained, changed }
-enum Rank { training, complete, highest }
-enum Slot { level, lacking, ready, filled }
-enum Notice { none, level, items }
+enum Mode {
+  shown,
+  trained,
+  changed,
+}
+enum Rank {
+  training,
+  complete,
+  highest,
+}
+enum Slot {
+  level,
+  lacking,
+  ready,
+  filled,
+}
+enum Notice {
+  none,
+  level,
+  items,
+}
 
 /** Four things to train at every rank; with all of them the rank can rise. */
 export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Training'> {
@@ -51,7 +68,9 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
   constructor(host: PageHost) {
     super('HeroInfoUI_Training', 'HeroInfoUI_Training', host);
     const { view } = this;
-    view.getChild('com_cost').icon = view.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
+    view.getChild('com_cost').icon = view.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(
+      GameDataConfig.RESOURCE_ID_SILVER,
+    );
     view.getChild('btn_UpRank').onClick(this, this.onUpRank);
     view.getChild('btn_goLv').onClick(this, this.onGoLevel);
     view.getChild('btn_prop').onClick(this, this.onAttributes);
@@ -123,9 +142,16 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
       part.showRedPoint(state === Slot.ready && this.state === Rank.training);
       part.getChild('text_tarin').text = TemplateReader.getLanguageById(OPENS_AT, level);
       if (isReached) cell.setNum(ComFunConfig.frameValue(count));
-      part.getChild('com_item').getChild('text_num').color = hasItem ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+      part.getChild('com_item').getChild('text_num').color = hasItem
+        ? GameDataConfig.RGB_C_ZiSeManZuLvColor
+        : GameDataConfig.RGB_C_JINGSHIHONGColor;
     }
-    view.getChild('btn_UpRank').showRedPoint(this.slots.some(({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver) && this.state === Rank.training);
+    view
+      .getChild('btn_UpRank')
+      .showRedPoint(
+        this.slots.some(({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver) &&
+          this.state === Rank.training,
+      );
     this.showFilling(fresh);
   }
 
@@ -172,7 +198,10 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
       return;
     }
     const open = this.slots.filter(({ filled }) => !filled);
-    const silver = state === Rank.complete ? rankPrice(hero) : open.filter(({ hasItem }) => hasItem).reduce((sum, entry) => sum + entry.silver, 0);
+    const silver =
+      state === Rank.complete
+        ? rankPrice(hero)
+        : open.filter(({ hasItem }) => hasItem).reduce((sum, entry) => sum + entry.silver, 0);
     view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(silver);
     const noticeOf = () => {
       if (open.length && open.every(({ isReached }) => !isReached)) return Notice.level;
@@ -181,13 +210,22 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
     const notice = noticeOf();
     view.setPage('c_lv', notice);
     if (notice === Notice.items) view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS);
-    else if (notice === Notice.level) view.getChild('text_lv').text = hero.lv < CharData.lv ? TemplateReader.getLanguageById(RAISE_HERO, [hero.lv, CharData.lv]) : TemplateReader.getLanguageById(RAISE_PLAYER);
+    else if (notice === Notice.level)
+      view.getChild('text_lv').text =
+        hero.lv < CharData.lv
+          ? TemplateReader.getLanguageById(RAISE_HERO, [hero.lv, CharData.lv])
+          : TemplateReader.getLanguageById(RAISE_PLAYER);
   }
 
   private onGoLevel(): void {
     if (this.view.findController('c_lv')!.selectedIndex === Notice.items) this.onUpRank();
-    else if (this.hero!.lv < CharData.lv) GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_LV);
-    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo: TemplateReader.getLanguageById(GAIN_EXPERIENCE) });
+    else if (this.hero!.lv < CharData.lv)
+      GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_LV);
+    else
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+        itemID: GameDataConfig.RESOURCE_ID_EXP,
+        memo: TemplateReader.getLanguageById(GAIN_EXPERIENCE),
+      });
   }
 
   /** Trains all that can be trained, or raises the rank. */
@@ -222,11 +260,14 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
   private showAttributes(): void {
     const { slots, ranks, nextSlots, nextRanks } = trainingTotals(this.hero!);
     const atTop = this.state === Rank.highest;
-    const sum = (key: string, ...parts: Record<string, number>[]) => ComFunConfig.frameValue2(parts.reduce((total, part) => total + (part[key] ?? 0), 0));
-    const gains = HeroData.getNewProp().slice(0, 3).map(([key]) => {
-      const now = sum(key, slots, ranks);
-      return { key, now, next: atTop ? now : sum(key, nextSlots, nextRanks) };
-    });
+    const sum = (key: string, ...parts: Record<string, number>[]) =>
+      ComFunConfig.frameValue2(parts.reduce((total, part) => total + (part[key] ?? 0), 0));
+    const gains = HeroData.getNewProp()
+      .slice(0, 3)
+      .map(([key]) => {
+        const now = sum(key, slots, ranks);
+        return { key, now, next: atTop ? now : sum(key, nextSlots, nextRanks) };
+      });
     showGains(this.view.getChild('lst_prop'), gains, atTop);
     this.view.getChild('btn_prop').visible = Object.keys(slots).length > 0;
   }
@@ -240,21 +281,29 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
   private showSkill(): void {
     const { view, hero } = this;
     const { FSkLv, ASkLv, id, rank } = hero!;
-    const next = CharData.isTV() && !(FSkLv[SKILLS - 1] && ASkLv[SKILLS - 1])
-      ? [FSkLv, ASkLv].map((levels, kind) => {
-        const index = levels.slice(0, SKILLS).findIndex((level) => !level);
-        return { kind, index, opens: index < 0 ? -1 : HeroData.getLockRank(index, id, kind) };
-      }).filter(({ opens }) => opens >= 0).sort((a, b) => a.opens - b.opens)[0]
-      : undefined;
+    const next =
+      CharData.isTV() && !(FSkLv[SKILLS - 1] && ASkLv[SKILLS - 1])
+        ? [FSkLv, ASkLv]
+            .map((levels, kind) => {
+              const index = levels.slice(0, SKILLS).findIndex((level) => !level);
+              return { kind, index, opens: index < 0 ? -1 : HeroData.getLockRank(index, id, kind) };
+            })
+            .filter(({ opens }) => opens >= 0)
+            .sort((a, b) => a.opens - b.opens)[0]
+        : undefined;
     view.setPage('c_skill', next ? 1 : 0);
     if (!next) return;
-    const [type, skill] = next.kind ? [ComSlot.SKILLS, hero!.ASkId[next.index]] : [ComSlot.SKILL, hero!.FSkId[next.index]];
+    const [type, skill] = next.kind
+      ? [ComSlot.SKILLS, hero!.ASkId[next.index]]
+      : [ComSlot.SKILL, hero!.FSkId[next.index]];
     const cell = view.getChild('com_skill1');
     ComSlot.setComSlot(cell, `${type}:${skill}:1`).setOnClick(false);
     cell.setPage('c_active', 2);
     cell.setPage('c_lv', 1);
     cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK, next.opens);
     view.getChild('text_skill').text = TemplateReader.getLanguageById(RANKS_TO_GO, next.opens - rank + 1);
-    press(cell, this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, next.index, id].join(':') }));
+    press(cell, this, () =>
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, next.index, id].join(':') }),
+    );
   }
 }

@@ -50,14 +50,27 @@ export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
     super('HeroInfo_Union', 'com_union', host);
     const { view } = this;
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help as never }));
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(HELP),
+        button: help as never,
+      }),
+    );
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HERO_UNION_PROP, { heroData: this.hero }));
     view.getChild('btn_add').onClick(this, this.raise);
-    view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/com_union/lst_skill'>) => this.drawSkill(this.hero.heroUnion[index], row);
+    view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/com_union/lst_skill'>) =>
+      this.drawSkill(this.hero.heroUnion[index], row);
     for (const type of LINES) view.getChild(`com_union${type}`).onClick(this, this.select, [type]);
     const bar = view.getChild('com_suiBar');
-    for (const name of ['com_slot', 'btn_add'] as const) bar.getChild(name).onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.own}:${this.souls.needed}`));
-    bar.getChild('bar_frag_long').getChild('com_bubble').getChild('com_item').onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.standIn}`, false));
+    for (const name of ['com_slot', 'btn_add'] as const)
+      bar
+        .getChild(name)
+        .onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.own}:${this.souls.needed}`));
+    bar
+      .getChild('bar_frag_long')
+      .getChild('com_bubble')
+      .getChild('com_item')
+      .onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.standIn}`, false));
   }
 
   private get isOpen(): boolean {
@@ -89,8 +102,15 @@ export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
     const type = line.type as LineType;
     const place = this.view.getChild(`com_union${type}`) as unknown as UiOf<'Hero3/com_union.com_union1'>;
     const skill = skillRow(unionRow(line)?.skill);
-    const texts = skill ? [[CHANCE, skill.judgeParam], [EFFECT, splitList(skill.actParam)[1]]] as const : [];
-    const [chance = '', effect = ''] = texts.map(([text, hundredths]) => TemplateReader.getLanguageById(text, Math.round(Number(hundredths) / 10) / 10));
+    const texts = skill
+      ? ([
+          [CHANCE, skill.judgeParam],
+          [EFFECT, splitList(skill.actParam)[1]],
+        ] as const)
+      : [];
+    const [chance = '', effect = ''] = texts.map(([text, hundredths]) =>
+      TemplateReader.getLanguageById(text, Math.round(Number(hundredths) / 10) / 10),
+    );
     place.getChild('title').text = unionName(type);
     place.getChild('com_star').setPage('c_star', line.lv);
     place.getChild('text_prop1').text = chance;
@@ -127,7 +147,11 @@ export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
     const { view, hero, selected } = this;
     const next = nextUnion(hero, selected);
     const bar = view.getChild('com_suiBar');
-    this.souls = next && { own: hero.needSoul, standIn: HeroData.getHeroUseSoul(baseQuality(hero.id)), needed: unionSouls(next, hero.id) };
+    this.souls = next && {
+      own: hero.needSoul,
+      standIn: HeroData.getHeroUseSoul(baseQuality(hero.id)),
+      needed: unionSouls(next, hero.id),
+    };
     bar.visible = !!this.souls;
     view.getChild('btn_add').enabled = !!this.souls;
     if (this.souls) showSouls(bar, this.souls);
@@ -141,16 +165,30 @@ export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
   }
 
   private pay(): void {
-    const { hero: { uid }, selected, souls } = this;
+    const {
+      hero: { uid },
+      selected,
+      souls,
+    } = this;
     if (!souls) return;
     const { own, all } = heldSouls(souls);
     const send = () => HeroLogic.sendUpgradeHeroAttackReq(uid, selected);
     if (own >= souls.needed) send();
-    else if (all >= souls.needed) ask(MessageBoxID.HERO_UNION_SOUL, TemplateReader.getLanguageById(STAND_IN, [souls.needed - own, HeroData.getNameByID(souls.standIn)]), send);
+    else if (all >= souls.needed)
+      ask(
+        MessageBoxID.HERO_UNION_SOUL,
+        TemplateReader.getLanguageById(STAND_IN, [souls.needed - own, HeroData.getNameByID(souls.standIn)]),
+        send,
+      );
     else HeroData.getNeedItemFrom(souls.own, souls.needed);
   }
 }
 
 function ask(popupID: number, content: string, then: () => void): void {
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.withTick, popupID, content, okHandler: Callback.of(null, then) });
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: MESSAGE_STATE.withTick,
+    popupID,
+    content,
+    okHandler: Callback.of(null, then),
+  });
 }

@@ -54,8 +54,17 @@ const SWEEPS = 105258;
 const UNTIL_ENOUGH = 501085;
 const RESULT = 108211;
 
-enum Status { untilEnough, ten, locked, open }
-enum Result { enough = 1, short, all }
+enum Status {
+  untilEnough,
+  ten,
+  locked,
+  open,
+}
+enum Result {
+  enough = 1,
+  short,
+  all,
+}
 
 /** One slot of a hero's training: what it asks for, and where its item can be won or bought. */
 export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> {
@@ -118,7 +127,10 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     view.getChild('text_name').text = String(row?.name ?? '');
     view.getChild('text_name').color = ResConfig.getTxtQulityColor(Number(row?.quality));
     const vip = ManageBasis.classes.VipData;
-    const sold = !!vip && vip.getVipOpenFuncLv(COLUMN) <= CharData.vipLv && FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_TRIAN_ADD);
+    const sold =
+      !!vip &&
+      vip.getVipOpenFuncLv(COLUMN) <= CharData.vipLv &&
+      FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_TRIAN_ADD);
     view.setPage('c_open', sold ? 1 : 0);
     this.stages = stagesWith(item, count);
     this.refreshItem();
@@ -128,7 +140,10 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   refreshItem(): void {
     const view = this.m_comBase;
     const { item, count, silver, level, isReached, hasItem, hasSilver } = this.slot!;
-    view.getChild('text_unm1').text = TemplateReader.getLanguageById(HELD, ComFunConfig.frameValue(CharData.getResValue(item)));
+    view.getChild('text_unm1').text = TemplateReader.getLanguageById(
+      HELD,
+      ComFunConfig.frameValue(CharData.getResValue(item)),
+    );
     view.getChild('text_num2').text = TemplateReader.getLanguageById(NEEDED, ComFunConfig.frameValue(count));
     view.getChild('Njin').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.silver, silver);
     view.getChild('Njin').visible = view.getChild('lod_cost').visible = isReached;
@@ -141,7 +156,10 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
 
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
     view.setPage('c_have', isOpen ? 0 : 1);
-    view.getChild('text_prompt').text = TemplateReader.getLanguageById(OPENS_AT, FunctionManage.inst.getOpenLV(FunctionManageIdx.WMAP_HEROFIGHTING));
+    view.getChild('text_prompt').text = TemplateReader.getLanguageById(
+      OPENS_AT,
+      FunctionManage.inst.getOpenLV(FunctionManageIdx.WMAP_HEROFIGHTING),
+    );
     view.getChild('text_swCost').text = ComFunConfig.frameValue(CharData.armyFood);
     view.getChild('text_empty').visible = isOpen && !this.stages.length;
     view.getChild('lst_drop').numItems = this.stages.length;
@@ -184,13 +202,19 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     if (!this.stages.length || !this.missing) return;
     if (this.purchasesLeft > 0) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0, popupID: MessageBoxID.ONE_KEY_TRAIN_ADD, PanelId: this.panelID,
-        content: TemplateReader.getLanguageById(ASK_PURCHASE, [this.price, this.purchasesLeft]), okHandler: Callback.of(this, this.buy),
+        state: 0,
+        popupID: MessageBoxID.ONE_KEY_TRAIN_ADD,
+        PanelId: this.panelID,
+        content: TemplateReader.getLanguageById(ASK_PURCHASE, [this.price, this.purchasesLeft]),
+        okHandler: Callback.of(this, this.buy),
       });
     } else if (this.offersMore) {
       const title = TemplateReader.getLanguageById(VIP);
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1, title, rightBtn: title, content: TemplateReader.getLanguageById(MORE_WITH_VIP),
+        state: 1,
+        title,
+        rightBtn: title,
+        content: TemplateReader.getLanguageById(MORE_WITH_VIP),
         okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_TAB })),
       });
     }
@@ -215,22 +239,28 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const status = statusOf();
     row.setPage('status', status);
     row.setPage('c_bg', index % 2);
-    row.getChild('title').text = TemplateReader.getLanguageById(STAGE, [TemplateReader.getTemplateById(TemplateReader.CITY, stage.cityID)?.name ?? '', stage.instanceID]);
+    row.getChild('title').text = TemplateReader.getLanguageById(STAGE, [
+      TemplateReader.getTemplateById(TemplateReader.CITY, stage.cityID)?.name ?? '',
+      stage.instanceID,
+    ]);
     row.getChild('text_openlv').text = TemplateReader.getLanguageById(stage.isLocked ? CITY_NOT_CLEARED : NOT_CLEARED);
     const drops = row.getChild('lst_item');
     drops.itemRenderer = (i: number, cell: UiOf<'Common/slot_small'>) => ComSlot.setComSlot(cell, stage.rewards[i]);
     drops.numItems = stage.rewards.length;
     const cost = (text: UiText, food: number) => {
       text.text = ComFunConfig.frameValue(food);
-      text.color = CharData.armyFood < food ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+      text.color =
+        CharData.armyFood < food ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
     };
     cost(row.getChild('text_swCost'), stage.food);
     cost(row.getChild('text_swCost2'), this.manyCost(stage));
     row.getChild('lod_swCost').url = row.getChild('lod_swCost2').url = ResConfig.getUItemIconUrl(RESOURCE_ID_FOOD);
     const many = row.getChild('btn_go');
     const titles: Record<Status, string> = {
-      [Status.untilEnough]: TemplateReader.getLanguageById(UNTIL_ENOUGH), [Status.ten]: TemplateReader.getLanguageById(SWEEPS, TEN),
-      [Status.locked]: '', [Status.open]: TemplateReader.getLanguageById(FIGHT),
+      [Status.untilEnough]: TemplateReader.getLanguageById(UNTIL_ENOUGH),
+      [Status.ten]: TemplateReader.getLanguageById(SWEEPS, TEN),
+      [Status.locked]: '',
+      [Status.open]: TemplateReader.getLanguageById(FIGHT),
     };
     many.title = titles[status];
     many.setPage('c_ani', index === 0 && this.stages.every(({ stars }) => !stars) ? 1 : 0);
@@ -250,14 +280,25 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     if (stage.isLocked || !ManageBasis.classes.WorldMapData?.WCityDataS.get(stage.cityID)) return;
     if (!stage.stars) {
       const { item, count } = this.slot!;
-      openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId: stage.cityID, itemId: item, itemNum: count, fbid: stage.id });
+      openPanel(PanelManageIdx.MAP_HEROFIGHTING, {
+        cityId: stage.cityID,
+        itemId: item,
+        itemNum: count,
+        fbid: stage.id,
+      });
     } else if (this.missing) this.send(stage, Math.floor(CharData.armyFood / stage.food), this.manyCost(stage), true);
     else this.askWhenEnough(() => this.send(stage, TEN, TEN * stage.food));
   }
 
   private askWhenEnough(go: () => void): void {
     if (this.missing) go();
-    else openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, PanelId: this.panelID, content: TemplateReader.getLanguageById(ASK_SWEEP), okHandler: Callback.of(null, go) });
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        PanelId: this.panelID,
+        content: TemplateReader.getLanguageById(ASK_SWEEP),
+        okHandler: Callback.of(null, go),
+      });
   }
 
   /** `food` is what the player is told to get when he has too little. */
@@ -268,7 +309,10 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     }
     const { missing } = this;
     const itemInfo = untilEnough ? `${this.slot!.item}:${missing}` : '';
-    if (Requests.send(API.ProtoInstance_InstanceMopupInstReq, { instId: stage.id, num: count, itemInfo }, { once: true })) this.sweep = { count, untilEnough, wasShort: missing > 0 };
+    if (
+      Requests.send(API.ProtoInstance_InstanceMopupInstReq, { instId: stage.id, num: count, itemInfo }, { once: true })
+    )
+      this.sweep = { count, untilEnough, wasShort: missing > 0 };
   }
 
   private onFailed(code: number): void {
@@ -287,8 +331,15 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     };
     const type = typeOf();
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
-      data: dropStr, textID: RESULT, neddItemID: item, neddItemNum: count, heroTrainIdx: slot, heroUid: this.record!.heroData!.uid, lackStr: silver,
-      type, ...(sweep.wasShort ? { type2: type } : {}),
+      data: dropStr,
+      textID: RESULT,
+      neddItemID: item,
+      neddItemNum: count,
+      heroTrainIdx: slot,
+      heroUid: this.record!.heroData!.uid,
+      lackStr: silver,
+      type,
+      ...(sweep.wasShort ? { type2: type } : {}),
     });
     this.refreshItem();
   }

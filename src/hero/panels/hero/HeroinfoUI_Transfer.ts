@@ -40,8 +40,15 @@ const ASK_FREE = 212052;
 const ASK_PRICED = 212043;
 const MESSAGE_STATE = { choice: 1 };
 
-enum View { steps, jobs }
-enum Job { first, current, other }
+enum View {
+  steps,
+  jobs,
+}
+enum Job {
+  first,
+  current,
+  other,
+}
 
 const PLACES = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
 type JobItem = UiOf<'Hero3/com_transfer/lis_job'>;
@@ -61,13 +68,20 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     super('HeroinfoUI_Transfer', 'com_transfer', host);
     const { view } = this;
     view.getChild('lis_job').itemRenderer = (index: number, item: JobItem) => this.drawJob(index, item);
-    view.getChild('lis_claim').itemRenderer = (index: number, item: UiOf<'Hero3/com_transfer/lis_claim'>) => this.drawClaim(index, item);
+    view.getChild('lis_claim').itemRenderer = (index: number, item: UiOf<'Hero3/com_transfer/lis_claim'>) =>
+      this.drawClaim(index, item);
     view.getChild('btn_L').onClick(this, this.show, [View.steps]);
     view.getChild('btn_R').onClick(this, this.show, [View.jobs]);
     view.getChild('btn_Up').onClick(this, () => this.refreshItem(1) && HeroLogic.sendHeroUpJobLvReq(this.hero.uid));
     view.getChild('btn_Up_one').onClick(this, this.run);
-    view.getChild('btn_skill_infor').onClick(this, () => openPanel(PanelManageIdx.HERO_JOB_DETAIL, { LV: this.Joblv, heroData: this.hero }));
-    view.getChild('com_cost_item').onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(this.costs[1]?.split(':')[1]) }));
+    view
+      .getChild('btn_skill_infor')
+      .onClick(this, () => openPanel(PanelManageIdx.HERO_JOB_DETAIL, { LV: this.Joblv, heroData: this.hero }));
+    view
+      .getChild('com_cost_item')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(this.costs[1]?.split(':')[1]) }),
+      );
   }
 
   private get claim(): string[] {
@@ -107,7 +121,8 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
 
   override UpdataSilver(): void {
     this.refreshItem();
-    if (this.view.findController('c_choose')!.selectedIndex === View.jobs) this.view.getChild('lis_job').numItems = this.jobNum;
+    if (this.view.findController('c_choose')!.selectedIndex === View.jobs)
+      this.view.getChild('lis_job').numItems = this.jobNum;
   }
 
   override onHide(): void {
@@ -150,7 +165,10 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     item.getChild('text_desc').text = row.desc;
     const cost = item.getChild('com_cost');
     cost.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    cost.title = ComFunConfig.frameColor(price ? String(price) : TemplateReader.getLanguageById(FREE), price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor);
+    cost.title = ComFunConfig.frameColor(
+      price ? String(price) : TemplateReader.getLanguageById(FREE),
+      price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor,
+    );
     const button = item.getChild('btn_choose');
     button.showRedPoint(state === Job.first && met);
     press(button, this, () => this.chooseJob(job));
@@ -160,7 +178,10 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
       const [site, skill] = skills[place];
       const learned = job === hero.secondJob && hero.jobSite >= site;
       showSkill(slot, skill, 0, learned ? Look.learned : Look.ofJob);
-      slot.getChild('txt_job').text = TemplateReader.getLanguageById(LEARNED_AT, jobLevelName(Number(stepRow(site)?.lv)));
+      slot.getChild('txt_job').text = TemplateReader.getLanguageById(
+        LEARNED_AT,
+        jobLevelName(Number(stepRow(site)?.lv)),
+      );
     };
     list.numItems = skills.length;
   }
@@ -180,9 +201,19 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     const name = jobRow(job)?.name;
     const question = () => {
       if (state === Job.first) return TemplateReader.getLanguageById(ASK_FIRST, name);
-      return price ? TemplateReader.getLanguageById(ASK_PRICED, [price, HeroData.getNameByID(GameDataConfig.RESOURCE_ID_GOLD), name]) : TemplateReader.getLanguageById(ASK_FREE, name);
+      return price
+        ? TemplateReader.getLanguageById(ASK_PRICED, [
+            price,
+            HeroData.getNameByID(GameDataConfig.RESOURCE_ID_GOLD),
+            name,
+          ])
+        : TemplateReader.getLanguageById(ASK_FREE, name);
     };
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.choice, content: question(), okHandler: Callback.of(null, () => HeroLogic.sendHeroSelectJob(hero.uid, job)) });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MESSAGE_STATE.choice,
+      content: question(),
+      okHandler: Callback.of(null, () => HeroLogic.sendHeroSelectJob(hero.uid, job)),
+    });
   }
 
   // Steps
@@ -197,7 +228,13 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     this.refreshItem();
     if (!animate) return;
     this.playStep();
-    if (hero.jobSite % 10 === LAST) openPanel(PanelManageIdx.HERO_JOB_STAR, { siteID: hero.jobSite, heroData: hero, isLast: atTop ? 2 : 1, LV: level });
+    if (hero.jobSite % 10 === LAST)
+      openPanel(PanelManageIdx.HERO_JOB_STAR, {
+        siteID: hero.jobSite,
+        heroData: hero,
+        isLast: atTop ? 2 : 1,
+        LV: level,
+      });
   }
 
   private drawStep(place: (typeof PLACES)[number], site: number): void {
@@ -214,7 +251,8 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     tip.offAll(this);
     if (prop) {
       button.getChild('lod_icon').url = `${ResConfig.UI_HEROTRANSFER}${row!.icon}.png`;
-      button.getChild('text_add').text = `${HeroData.getLgIDbyNameText(prop.key)}+${prop.share ? `${prop.share / 100}%` : prop.flat}`;
+      button.getChild('text_add').text =
+        `${HeroData.getLgIDbyNameText(prop.key)}+${prop.share ? `${prop.share / 100}%` : prop.flat}`;
     } else {
       const skill = skillRow(row?.skill);
       tip.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon) : '';
@@ -234,7 +272,11 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
 
   /** Shows what the next step costs. With mode 1 it tells whether it can be paid, and shows where to get what is missing. */
   override refreshItem(mode = 0): boolean {
-    const { view, hero, costs: [silver, item] } = this;
+    const {
+      view,
+      hero,
+      costs: [silver, item],
+    } = this;
     const ready = !!silver && canPay(silver) && canPay(item);
     for (const name of ['btn_Up', 'btn_Up_one', 'btn_L'] as const) view.getChild(name).showRedPoint(ready);
     if (!silver || !hero.secondJob) return false;
@@ -255,7 +297,11 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     if (this.tenClick || !this.refreshItem(1)) return;
     this.tenClick = 1;
     this.host.lock(this);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === Proto.API.ProtoHero_HeroUpJobLvReq && this.endRun());
+    GameEventManager.on(
+      GameEventType.REQUEST_FAILED,
+      this,
+      (code: number) => code === Proto.API.ProtoHero_HeroUpJobLvReq && this.endRun(),
+    );
     this.learn();
   }
 

@@ -7,7 +7,13 @@ import type { HeroDataClass } from '../../HeroDataClass';
 
 /** What a skill can do in an exchange; the pages of a row's controller. */
 export enum Exchange {
-  free, exchanged, resting, needsStar, forSale, nobody, notLearned,
+  free,
+  exchanged,
+  resting,
+  needsStar,
+  forSale,
+  nobody,
+  notLearned,
 }
 
 export interface ExchangePlace {
@@ -22,11 +28,16 @@ export interface ExchangePlace {
 export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace {
   const [partner = 0, until = 0] = (hero.resonanceSks[index] ?? '').split(':').map((part) => Number(part) || 0);
   const quality = baseQuality(hero.id);
-  const place = { related: related(hero.id, index), partner, rest: Math.max(0, Math.ceil(until - TimeUtil.curStimeStamp)) };
+  const place = {
+    related: related(hero.id, index),
+    partner,
+    rest: Math.max(0, Math.ceil(until - TimeUtil.curStimeStamp)),
+  };
   const stateOf = () => {
     if (!place.related.length) return Exchange.nobody;
     if (!(hero.FSkLv[index] > 0)) return Exchange.notLearned;
-    if (!placeOpen(hero, quality, index)) return quality < GameDataConfig.HERO_QUALITY_SSS ? Exchange.needsStar : Exchange.forSale;
+    if (!placeOpen(hero, quality, index))
+      return quality < GameDataConfig.HERO_QUALITY_SSS ? Exchange.needsStar : Exchange.forSale;
     if (partner > 0) return Exchange.exchanged;
     return place.rest ? Exchange.resting : Exchange.free;
   };

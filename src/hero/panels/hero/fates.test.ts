@@ -19,7 +19,11 @@ const GROUP = [1004, 1006, 1007];
 const TOP = 11;
 
 const own = (id: number, fields: Partial<HeroDataClass> = {}) =>
-  (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, lv: 20, star: 4, potential: 4, heroYuan: String(FATE), FSkLv: [4, 4, 4, 4] }, fields));
+  (HeroData.getHero()[id] = Object.assign(
+    new HeroDataClass(),
+    { id, uid: id, lv: 20, star: 4, potential: 4, heroYuan: String(FATE), FSkLv: [4, 4, 4, 4] },
+    fields,
+  ));
 const page = () => new HeroInfoUI_Fate({ lock: vi.fn(), unlock: vi.fn(), talentMask: null as never });
 const rowOf = (shown: HeroInfoUI_Fate) => shown.m_comBase.getChild('lst_Fate').rowAt(0);
 
@@ -54,7 +58,12 @@ it.each([
   shown.setData(HeroData.getHeroById(1006));
   const row = rowOf(shown);
   const pageAt = (name: string) => row.findController(name)!.selectedIndex;
-  expect({ active: pageAt('c_active'), full: pageAt('c_full'), enabled: row.getChild('btn_chakan_ltx').enabled, price: row.getChild('text_NNum').visible }).toMatchObject(expected);
+  expect({
+    active: pageAt('c_active'),
+    full: pageAt('c_full'),
+    enabled: row.getChild('btn_chakan_ltx').enabled,
+    price: row.getChild('text_NNum').visible,
+  }).toMatchObject(expected);
 });
 
 it('tells the window that follows what was before and what is new, and asks for silver when it lacks', () => {
@@ -69,7 +78,8 @@ it('tells the window that follows what was before and what is new, and asks for 
   press(0);
   press(2);
   expect(sent.mock.calls.map(([fate, { star, lastProp, newProp }]) => [fate, star, lastProp, newProp])).toEqual([
-    [FATE, 0, 'atk_100_10,maxhp_100_200', undefined], [FATE, 2, 'atk_200_20,maxhp_200_400', 'atk_300_30,maxhp_300_600'],
+    [FATE, 0, 'atk_100_10,maxhp_100_200', undefined],
+    [FATE, 2, 'atk_200_20,maxhp_200_400', 'atk_300_30,maxhp_300_600'],
   ]);
   silver = 10;
   press(2);
@@ -94,7 +104,10 @@ it.each([
   ['the best heroes buy their places, whatever their star', 1016, 0, { star: 10 }, '', Exchange.forSale],
 ] as const)('a skill can be exchanged or not: %s', (_what, id, index, fields, entry, state) => {
   const now = TimeUtil.curStimeStamp;
-  const hero = own(id, { ...fields, resonanceSks: [entry.replace(/[+-]\d+/, (by) => String(now + Number(by)))] } as never);
+  const hero = own(id, {
+    ...fields,
+    resonanceSks: [entry.replace(/[+-]\d+/, (by) => String(now + Number(by)))],
+  } as never);
   expect(exchangePlace(hero, index).state).toBe(state);
 });
 

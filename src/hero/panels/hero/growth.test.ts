@@ -34,15 +34,38 @@ let world: World;
 let sent: [code: number, body: Record<string, unknown>][] = [];
 const held: Record<number, number> = {};
 const locks = new Set<object>();
-const host = { lock: (owner: object) => void locks.add(owner), unlock: (owner: object) => void locks.delete(owner), talentMask: new UiObject() };
-const click = (page: { m_comBase: unknown }, path: string) => path.split('/').reduce((from, name) => from.findChild(name) as UiComponent, page.m_comBase as UiComponent).dispatch('click');
+const host = {
+  lock: (owner: object) => void locks.add(owner),
+  unlock: (owner: object) => void locks.delete(owner),
+  talentMask: new UiObject(),
+};
+const click = (page: { m_comBase: unknown }, path: string) =>
+  path
+    .split('/')
+    .reduce((from, name) => from.findChild(name) as UiComponent, page.m_comBase as UiComponent)
+    .dispatch('click');
 const stateOf = (page: { m_comBase: unknown }, controller: string, child?: string) => {
   const base = page.m_comBase as UiComponent;
   return pageOf(child ? (base.findChild(child) as UiComponent) : base, controller);
 };
 
 function hero(fields: Partial<HeroDataClass> = {}): HeroDataClass {
-  const made = Object.assign(new HeroDataClass(), { id: 1001, uid: 1, lv: 60, star: 6, rank: 4, job: 1, potential: 4, needSoul: SOUL, talentSkill: '9:0:9300011,18:0:9300012', talentSite: 0 }, fields);
+  const made = Object.assign(
+    new HeroDataClass(),
+    {
+      id: 1001,
+      uid: 1,
+      lv: 60,
+      star: 6,
+      rank: 4,
+      job: 1,
+      potential: 4,
+      needSoul: SOUL,
+      talentSkill: '9:0:9300011,18:0:9300012',
+      talentSite: 0,
+    },
+    fields,
+  );
   made.refreshHeroActUnion();
   return (HeroData.getHero()[made.id] = made);
 }
@@ -55,7 +78,9 @@ beforeAll(() => {
   vi.spyOn(CharData, 'gold', 'get').mockImplementation(() => held[GameDataConfig.RESOURCE_ID_GOLD]);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   // One request of a kind is open until the test answers.
-  vi.spyOn(Requests, 'send').mockImplementation((code, body) => !Requests.isOpen(code) && sent.push([code, body as Record<string, unknown>]) > 0);
+  vi.spyOn(Requests, 'send').mockImplementation(
+    (code, body) => !Requests.isOpen(code) && sent.push([code, body as Record<string, unknown>]) > 0,
+  );
   vi.spyOn(Requests, 'isOpen').mockImplementation((code) => sent.some(([open]) => open === code));
 });
 
@@ -63,13 +88,21 @@ beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
   sent = [];
   locks.clear();
-  Object.assign(held, { [STONE]: 1000, [SOUL]: 1000, [SILVER]: 1e6, [GameDataConfig.RESOURCE_ID_GOLD]: 1000, 20651: 100, 20652: 100 });
+  Object.assign(held, {
+    [STONE]: 1000,
+    [SOUL]: 1000,
+    [SILVER]: 1e6,
+    [GameDataConfig.RESOURCE_ID_GOLD]: 1000,
+    20651: 100,
+    20652: 100,
+  });
   Object.assign(HeroData.inst, { lastSite: undefined, upTalentHeroId: 0 });
   HeroData.TransferTime = 0;
 });
 
 describe('talents', () => {
-  const lit = (page: HeroInfoUI_Talent) => Array.from({ length: 9 }, (_, i) => (stateOf(page, 'IsActivation', `btn_talent${i}`) === 0 ? 1 : 0)).join('');
+  const lit = (page: HeroInfoUI_Talent) =>
+    Array.from({ length: 9 }, (_, i) => (stateOf(page, 'IsActivation', `btn_talent${i}`) === 0 ? 1 : 0)).join('');
   const risen = (page: HeroInfoUI_Talent, shown: HeroDataClass, site: number) => {
     Object.assign(HeroData.inst, { lastSite: shown.talentSite, upTalentHeroId: shown.id });
     shown.talentSite = site;
@@ -123,7 +156,10 @@ describe('talents', () => {
     held[STONE] = 1000;
     held[SILVER] = 0;
     click(page, 'btn_UpTalent_ltx2');
-    expect(source.mock.calls).toEqual([[STONE, 3], [SILVER, 1000]]);
+    expect(source.mock.calls).toEqual([
+      [STONE, 3],
+      [SILVER, 1000],
+    ]);
     expect(sent).toEqual([]);
     source.mockRestore();
   });
@@ -176,7 +212,11 @@ describe('unions', () => {
     expect(sent).toEqual([[API.ProtoHero_HeroAttackResetReq, { heroUid: 1, type: 2 }]]);
     sent = [];
     HeroLogic.recvHeroAttackResetResp({ lv: 0, num: 1, item: '' } as never);
-    expect([tabs.selectedIndex, pageOf(view, 'c_tab'), (view.findChild('btn_add') as UiObject & { enabled: boolean }).enabled]).toEqual([2, 2, false]);
+    expect([
+      tabs.selectedIndex,
+      pageOf(view, 'c_tab'),
+      (view.findChild('btn_add') as UiObject & { enabled: boolean }).enabled,
+    ]).toEqual([2, 2, false]);
     box.mockRestore();
   });
 });
@@ -188,7 +228,10 @@ describe('second jobs', () => {
     ['behind the last step of a level', 101019, 2, false, '3:10002:2000,3:20652:1'],
     ['at the end', 101039, 3, true, ''],
   ])('know their level and the next price %s', (_what, jobSite, level, atTop, cost) => {
-    expect([jobLevel({ secondJob: 101, jobSite }), nextJobCost({ secondJob: 101, jobSite })]).toEqual([{ level, atTop }, cost]);
+    expect([jobLevel({ secondJob: 101, jobSite }), nextJobCost({ secondJob: 101, jobSite })]).toEqual([
+      { level, atTop },
+      cost,
+    ]);
   });
 
   const answer = (site: number) => {
@@ -198,8 +241,19 @@ describe('second jobs', () => {
 
   it.each([
     ['the end of the level', 101017, () => answer(101019)],
-    ['a missing item', 101015, () => { held[20651] = 0; answer(101017); }],
-    ['a refusal', 101015, () => GameEventManager.event(GameEventType.REQUEST_FAILED, [API.ProtoHero_HeroUpJobLvReq, 2, undefined])],
+    [
+      'a missing item',
+      101015,
+      () => {
+        held[20651] = 0;
+        answer(101017);
+      },
+    ],
+    [
+      'a refusal',
+      101015,
+      () => GameEventManager.event(GameEventType.REQUEST_FAILED, [API.ProtoHero_HeroUpJobLvReq, 2, undefined]),
+    ],
   ])('are learned step by step up to %s; then the window is free', (_what, from, end) => {
     const page = new HeroinfoUI_Transfer(host as never);
     const shown = hero({ secondJob: 101, jobSite: from });

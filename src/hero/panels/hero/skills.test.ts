@@ -29,17 +29,31 @@ let page: HeroInfoUI_Skill;
 
 /** Levels as they are shown: one for every five levels of the hero. */
 function show(levels: number[], fields: Partial<HeroDataClass> = {}): HeroDataClass {
-  const hero = Object.assign(new HeroDataClass(), {
-    id: 1001, uid: 9, lv: 20, star: 4, potential: 4, job: 1, FSkId: [...OWN_SKILLS], ASkId: [201, 211], ASkLv: [1, 0],
-    FSkLv: levels, OldFSkLv: levels.map((level) => HeroData.getTMLv(level)),
-  }, fields);
+  const hero = Object.assign(
+    new HeroDataClass(),
+    {
+      id: 1001,
+      uid: 9,
+      lv: 20,
+      star: 4,
+      potential: 4,
+      job: 1,
+      FSkId: [...OWN_SKILLS],
+      ASkId: [201, 211],
+      ASkLv: [1, 0],
+      FSkLv: levels,
+      OldFSkLv: levels.map((level) => HeroData.getTMLv(level)),
+    },
+    fields,
+  );
   HeroData.getHero()[hero.id] = hero;
   page.setData(hero);
   happened.length = 0;
   return hero;
 }
 
-const press = (name: 'btn_UpLevel' | 'btn_UpLevel10' | 'btn_UpLevelAll' | 'btn_R') => page.m_comBase.getChild(name).dispatch('click');
+const press = (name: 'btn_UpLevel' | 'btn_UpLevel10' | 'btn_UpLevelAll' | 'btn_R') =>
+  page.m_comBase.getChild(name).dispatch('click');
 const pageAt = (name: 'c_all' | 'c_unactive' | 'c_change') => page.m_comBase.getController(name).selectedIndex;
 const cell = (index: number) => page.m_comBase.getChild('lst_Skill').rowAt(index);
 
@@ -59,7 +73,9 @@ beforeEach(() => {
   held[BOOKS] = 1000;
 });
 
-const source = (count: number) => [[Idx.COMMON_ITEM_ACCESSPOPUP, expect.objectContaining({ itemID: BOOKS, demandNum: count })]];
+const source = (count: number) => [
+  [Idx.COMMON_ITEM_ACCESSPOPUP, expect.objectContaining({ itemID: BOOKS, demandNum: count })],
+];
 const raised = (mode: number) => [[API.ProtoHero_HeroUpSkillReq, { heroUid: 9, site: 1, mode }]];
 const all = [[API.ProtoHero_HeroOneKeyUpSkillReq, { heroUid: 9 }]];
 
@@ -67,12 +83,24 @@ it.each([
   ['one level', 'btn_UpLevel', [1, 1, 1, 1], 1000, raised(1)],
   ['as many as his level allows', 'btn_UpLevel10', [1, 1, 1, 1], 1000, raised(2)],
   ['too few books', 'btn_UpLevel', [1, 1, 1, 1], SECOND_LEVEL - 1, source(SECOND_LEVEL)],
-  ['his level allows no more', 'btn_UpLevel', [4, 1, 1, 1], 1000, [[Idx.COMMON_PROMPT_TEXT, expect.objectContaining({ des: "Raise the hero's level first." })]]],
+  [
+    'his level allows no more',
+    'btn_UpLevel',
+    [4, 1, 1, 1],
+    1000,
+    [[Idx.COMMON_PROMPT_TEXT, expect.objectContaining({ des: "Raise the hero's level first." })]],
+  ],
   ['not learned', 'btn_UpLevel', [0, 1, 1, 1], 1000, []],
   ['at the top', 'btn_UpLevel10', [12, 1, 1, 1], 1000, []],
   ['all, though the books suffice for the cheapest alone', 'btn_UpLevelAll', [3, 1, 1, 1], SECOND_LEVEL, all],
   ['all, with too few books for any', 'btn_UpLevelAll', [4, 1, 1, 1], 1, source(SECOND_LEVEL)],
-  ['all, when only the hero holds them back', 'btn_UpLevelAll', [4, 4, 4, 4], 1000, [['tab', FunctionManageIdx.HERO_LV]]],
+  [
+    'all, when only the hero holds them back',
+    'btn_UpLevelAll',
+    [4, 4, 4, 4],
+    1000,
+    [['tab', FunctionManageIdx.HERO_LV]],
+  ],
 ] as const)('a press raises skills or tells what is missing: %s', (_what, button, levels, books, expected) => {
   show([...levels]);
   held[BOOKS] = books;
@@ -89,7 +117,8 @@ it('tells the way on when a hero is as far as the player', () => {
   stars.mockReturnValue(false);
   press('btn_UpLevelAll');
   expect(happened).toEqual([
-    [Idx.COMMON_PROMPT_TEXT, expect.objectContaining({ des: TemplateReader.getLanguageById(212126) })], [Idx.COMMON_ITEM_ACCESSPOPUP, expect.objectContaining({ itemID: 10021 })],
+    [Idx.COMMON_PROMPT_TEXT, expect.objectContaining({ des: TemplateReader.getLanguageById(212126) })],
+    [Idx.COMMON_ITEM_ACCESSPOPUP, expect.objectContaining({ itemID: 10021 })],
   ]);
   stars.mockRestore();
 });

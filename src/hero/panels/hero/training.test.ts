@@ -34,7 +34,11 @@ let world: World;
 let sent: [code: number, body: Record<string, unknown>][] = [];
 const held: Record<number, number> = {};
 const locks = new Set<object>();
-const host = { lock: (owner: object) => void locks.add(owner), unlock: (owner: object) => void locks.delete(owner), talentMask: new UiObject() };
+const host = {
+  lock: (owner: object) => void locks.add(owner),
+  unlock: (owner: object) => void locks.delete(owner),
+  talentMask: new UiObject(),
+};
 const cities = new Map<number, { ordinaryStar: number[] }>();
 const codes = () => sent.map(([code]) => code);
 const recordOf = (id: Idx) => PanelManage.inst.getPanelById(id)!.panelData as unknown as Record<string, unknown>;
@@ -42,7 +46,24 @@ const base = (page: { m_comBase: unknown }) => page.m_comBase as UiComponent;
 const click = (page: { m_comBase: unknown }, path: string) => childAt(base(page), path).dispatch('click');
 
 function hero(fields: Partial<HeroDataClass> = {}): HeroDataClass {
-  const made = Object.assign(new HeroDataClass(), { id: 1001, uid: 1, lv: 7, star: 1, rank: 1, job: 1, potential: 4, FSkLv: [1, 1, 1, 0], equ1Valid: 0, equ2Valid: 0, equ3Valid: 0, equ4Valid: 0 }, fields);
+  const made = Object.assign(
+    new HeroDataClass(),
+    {
+      id: 1001,
+      uid: 1,
+      lv: 7,
+      star: 1,
+      rank: 1,
+      job: 1,
+      potential: 4,
+      FSkLv: [1, 1, 1, 0],
+      equ1Valid: 0,
+      equ2Valid: 0,
+      equ3Valid: 0,
+      equ4Valid: 0,
+    },
+    fields,
+  );
   return (HeroData.getHero()[made.id] = made);
 }
 
@@ -51,11 +72,26 @@ beforeAll(() => {
   const slots = ['atk_0_15', 'def_0_8', 'maxhp_0_400', 'crit_0_3'];
   const last = items.map((item) => item.replace(String(ITEM), String(OTHER)));
   world = startPanels({
-    HeroTrain: table('id item1 item2 item3 item4 lv1 lv2 lv3 lv4 prop1 prop2 prop3 prop4 lang1 lang2 lang3 lang4',
-      [1001, ...items, 1, 3, 5, 7, ...slots, 103001, 103002, 103003, 103004], [1002, ...last, 9, 11, 13, 15, ...slots, 103001, 103002, 103003, 103004]),
-    HeroUpgrade: table('id cost prop', [1, '3:10002:0', 'atk_0_20'], [2, '3:10002:8000', 'atk_0_40'], [3, '3:10002:9000', 'atk_0_60']),
-    FBCityHero: table('id rewards_show1 battleFood',
-      [90400101, `3:${ITEM}:1`, 50], [90400102, `3:${ITEM}:1`, 50], [90400201, `3:${ITEM}:2`, 100], [90400301, `3:${ITEM}:1`, 10], [90400401, `3:${ITEM}:1`, 0], [90400402, '3:1:1', 1]),
+    HeroTrain: table(
+      'id item1 item2 item3 item4 lv1 lv2 lv3 lv4 prop1 prop2 prop3 prop4 lang1 lang2 lang3 lang4',
+      [1001, ...items, 1, 3, 5, 7, ...slots, 103001, 103002, 103003, 103004],
+      [1002, ...last, 9, 11, 13, 15, ...slots, 103001, 103002, 103003, 103004],
+    ),
+    HeroUpgrade: table(
+      'id cost prop',
+      [1, '3:10002:0', 'atk_0_20'],
+      [2, '3:10002:8000', 'atk_0_40'],
+      [3, '3:10002:9000', 'atk_0_60'],
+    ),
+    FBCityHero: table(
+      'id rewards_show1 battleFood',
+      [90400101, `3:${ITEM}:1`, 50],
+      [90400102, `3:${ITEM}:1`, 50],
+      [90400201, `3:${ITEM}:2`, 100],
+      [90400301, `3:${ITEM}:1`, 10],
+      [90400401, `3:${ITEM}:1`, 0],
+      [90400402, '3:1:1', 1],
+    ),
   });
   Object.assign(ManageBasis, { CharData, HeroData: HeroData.inst });
   Object.assign(ManageBasis.classes, {
@@ -67,7 +103,9 @@ beforeAll(() => {
   vi.spyOn(CharData, 'gold', 'get').mockImplementation(() => held[GOLD]);
   vi.spyOn(CharData, 'armyFood', 'get').mockImplementation(() => held[FOOD]);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
-  vi.spyOn(Requests, 'send').mockImplementation((code, body) => !Requests.isOpen(code) && sent.push([code, body as Record<string, unknown>]) > 0);
+  vi.spyOn(Requests, 'send').mockImplementation(
+    (code, body) => !Requests.isOpen(code) && sent.push([code, body as Record<string, unknown>]) > 0,
+  );
   vi.spyOn(Requests, 'isOpen').mockImplementation((code) => sent.some(([open]) => open === code));
 });
 
@@ -76,7 +114,12 @@ beforeEach(() => {
   sent = [];
   locks.clear();
   cities.clear();
-  for (const [city, stars] of [[1, [3, 3]], [2, [3]], [3, []]] as const) cities.set(city, { ordinaryStar: [...stars] });
+  for (const [city, stars] of [
+    [1, [3, 3]],
+    [2, [3]],
+    [3, []],
+  ] as const)
+    cities.set(city, { ordinaryStar: [...stars] });
   Object.assign(held, { [ITEM]: 10, [OTHER]: 0, [SEAL]: 10, [SOUL]: 10, [SILVER]: 1e6, [GOLD]: 100, [FOOD]: 375 });
   HeroData.IsTrain = {};
   HeroData.isTraining = false;
@@ -89,15 +132,40 @@ describe('the training page', () => {
     page.setData(hero(fields));
     return page;
   };
-  const slots = (page: HeroInfoUI_Training) => [1, 2, 3, 4].map((slot) => pageOf(childAt(base(page), `com_material${slot}`), 'Show'));
+  const slots = (page: HeroInfoUI_Training) =>
+    [1, 2, 3, 4].map((slot) => pageOf(childAt(base(page), `com_material${slot}`), 'Show'));
 
   it.each([
-    ['trains when anything can be trained, though another item lacks', { lv: 5 }, { [ITEM]: 1 }, API.ProtoHero_HeroOneKeyTrainReq, [2, 2, 1, 0]],
-    ['opens the item of the first slot that the hero reaches', { equ1Valid: 1 }, { [ITEM]: 0 }, Idx.HERO_DROP_ITEM, [3, 1, 1, 1]],
+    [
+      'trains when anything can be trained, though another item lacks',
+      { lv: 5 },
+      { [ITEM]: 1 },
+      API.ProtoHero_HeroOneKeyTrainReq,
+      [2, 2, 1, 0],
+    ],
+    [
+      'opens the item of the first slot that the hero reaches',
+      { equ1Valid: 1 },
+      { [ITEM]: 0 },
+      Idx.HERO_DROP_ITEM,
+      [3, 1, 1, 1],
+    ],
     ['tells where silver comes from', {}, { [SILVER]: 400 }, Idx.COMMON_ITEM_ACCESSPOPUP, [1, 1, 1, 1]],
     ['says that the hero must rise first', { rank: 2 }, { [OTHER]: 9 }, Idx.COMMON_PROMPT_TEXT, [0, 0, 0, 0]],
-    ['does not raise a rank that the player cannot pay', { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 }, { [SILVER]: 7999 }, Idx.COMMON_ITEM_ACCESSPOPUP, [3, 3, 3, 3]],
-    ['raises the rank once', { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 }, {}, API.ProtoHero_HeroUpRankReq, [3, 3, 3, 3]],
+    [
+      'does not raise a rank that the player cannot pay',
+      { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 },
+      { [SILVER]: 7999 },
+      Idx.COMMON_ITEM_ACCESSPOPUP,
+      [3, 3, 3, 3],
+    ],
+    [
+      'raises the rank once',
+      { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 },
+      {},
+      API.ProtoHero_HeroUpRankReq,
+      [3, 3, 3, 3],
+    ],
     ['has nothing left to do at the top', { rank: 3 }, {}, 0, [3, 3, 3, 3]],
   ])('%s', (_what, fields, stock, effect, states) => {
     Object.assign(held, stock);
@@ -132,7 +200,8 @@ describe('the training page', () => {
   });
 
   it('adds up slots and ranks, now and after the next rank', () => {
-    const attack = (page: HeroInfoUI_Training) => ['text_prop', 'text_prop_after'].map((name) => rowOf(base(page), 'lst_prop', 0).findChild(name)!.text);
+    const attack = (page: HeroInfoUI_Training) =>
+      ['text_prop', 'text_prop_after'].map((name) => rowOf(base(page), 'lst_prop', 0).findChild(name)!.text);
     expect(attack(shown())).toEqual(['20', '75']);
     expect(attack(shown({ rank: 2, equ1Valid: 1 }))).toEqual(['90', '150']);
     const top = shown({ rank: 3 });
@@ -146,7 +215,10 @@ describe('the item of a slot', () => {
     world.advance(50);
     return viewOf(Idx.HERO_DROP_ITEM);
   };
-  const swept = (drops: number) => GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, { dropStr: Array.from({ length: drops }, () => `3:${ITEM}:1`) });
+  const swept = (drops: number) =>
+    GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, {
+      dropStr: Array.from({ length: drops }, () => `3:${ITEM}:1`),
+    });
 
   it('lists stages: swept ones by price, then those to fight, then closed cities', () => {
     expect(stagesWith(ITEM, 2).map(({ id }) => id % 1000)).toEqual([201, 102, 101, 301, 401]);
@@ -158,7 +230,9 @@ describe('the item of a slot', () => {
     swept(1);
     expect(isShown(Idx.COMMON_OBTAIN_SWAP)).toBe(false);
     rowOf(view, 'lst_drop', 1).findChild('btn_go')!.dispatch('click');
-    expect(sent).toEqual([[API.ProtoInstance_InstanceMopupInstReq, { instId: 90400102, num: 7, itemInfo: `${ITEM}:2` }]]);
+    expect(sent).toEqual([
+      [API.ProtoInstance_InstanceMopupInstReq, { instId: 90400102, num: 7, itemInfo: `${ITEM}:2` }],
+    ]);
     held[ITEM] = 2;
     GameEventManager.event(GameEventType.BAG_UPDATE);
     swept(2);

@@ -37,9 +37,18 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
     const item = Number(cost.split(':')[1]);
     const [level, count, silver] = [Number(row[`lv${slot}`]), costCount(cost), costCount(cost, 1)];
     return {
-      slot, level, item, count, silver, key: bonus.key, bonus: bonus.flat, name: Number(row[`lang${slot}`]),
+      slot,
+      level,
+      item,
+      count,
+      silver,
+      key: bonus.key,
+      bonus: bonus.flat,
+      name: Number(row[`lang${slot}`]),
       filled: isAtTop || hero[`equ${slot}Valid`] === 1,
-      isReached: hero.lv >= level, hasItem: CharData.getResValue(item) >= count, hasSilver: CharData.silver >= silver,
+      isReached: hero.lv >= level,
+      hasItem: CharData.getResValue(item) >= count,
+      hasSilver: CharData.silver >= silver,
     };
   });
 }
@@ -52,16 +61,27 @@ export function fillsRank(hero: HeroDataClass): boolean {
 
 /** Silver for the next rank. */
 export function rankPrice(hero: HeroDataClass): number {
-  return costCount(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, Math.min(hero.rank + 1, HeroData.getMaxRank()))?.cost);
+  return costCount(
+    TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, Math.min(hero.rank + 1, HeroData.getMaxRank()))?.cost,
+  );
 }
 
 /** What training has given, by slots and by ranks: now, and after the next rank. */
-export function trainingTotals(hero: HeroDataClass): { slots: Values; ranks: Values; nextSlots: Values; nextRanks: Values } {
+export function trainingTotals(hero: HeroDataClass): {
+  slots: Values;
+  ranks: Values;
+  nextSlots: Values;
+  nextRanks: Values;
+} {
   const most = HeroData.getMaxRank();
   const ofSlots = (ranks: number) => {
     const totals: Values = {};
     for (let rank = 1; rank <= Math.min(ranks, most - 1); rank++) {
-      HeroData.getSeverProps(TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank) ?? {}, TRAINING_SLOTS.length, totals);
+      HeroData.getSeverProps(
+        TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank) ?? {},
+        TRAINING_SLOTS.length,
+        totals,
+      );
     }
     return totals;
   };
@@ -74,7 +94,8 @@ export function trainingTotals(hero: HeroDataClass): { slots: Values; ranks: Val
     return totals;
   };
   const slots = ofSlots(hero.rank - 1);
-  if (hero.rank < most) for (const { filled, key, bonus } of trainingSlots(hero)) if (filled) slots[key] = (slots[key] ?? 0) + bonus;
+  if (hero.rank < most)
+    for (const { filled, key, bonus } of trainingSlots(hero)) if (filled) slots[key] = (slots[key] ?? 0) + bonus;
   return { slots, ranks: ofRanks(hero.rank), nextSlots: ofSlots(hero.rank), nextRanks: ofRanks(hero.rank + 1) };
 }
 

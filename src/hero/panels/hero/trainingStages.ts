@@ -21,8 +21,14 @@ export function stagesWith(item: number, wanted: number): TrainingStage[] {
   const stages = HeroData.getfbID(item).map((row): TrainingStage => {
     const rewards = splitList(row.rewards_show1);
     return {
-      id: Number(row.id), cityID: Number(row.cityID), instanceID: Number(row.instanceID), food: Math.max(1, Number(row.battleFood)), rewards,
-      drops: costCount(rewards.find((reward) => Number(reward.split(':')[1]) === item)), isLocked: Number(row.isLock) === 1, stars: Number(row.star) || 0,
+      id: Number(row.id),
+      cityID: Number(row.cityID),
+      instanceID: Number(row.instanceID),
+      food: Math.max(1, Number(row.battleFood)),
+      rewards,
+      drops: costCount(rewards.find((reward) => Number(reward.split(':')[1]) === item)),
+      isLocked: Number(row.isLock) === 1,
+      stars: Number(row.star) || 0,
     };
   });
   const price = ({ food, drops }: TrainingStage) => (food * wanted) / drops;

@@ -19,7 +19,18 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
-import { attributeLines, cardAt, entryOf, type Side, showAttributes, skillText, skinOf, type Wearer, wearerOf, worn } from './cards';
+import {
+  attributeLines,
+  cardAt,
+  entryOf,
+  type Side,
+  showAttributes,
+  skillText,
+  skinOf,
+  type Wearer,
+  wearerOf,
+  worn,
+} from './cards';
 
 type Unit = HeroDataClass | ArmyClassData;
 
@@ -35,12 +46,23 @@ const LOCKED = 2;
 export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'> {
   private wearer: Wearer | undefined;
   /** "type:id:count" by place. */
-  private readonly prices = new Map(splitList(TemplateReader.getGameConfig(PRICES)).map((entry) => entry.split('_')).map(([place, price]) => [Number(place), price]));
+  private readonly prices = new Map(
+    splitList(TemplateReader.getGameConfig(PRICES))
+      .map((entry) => entry.split('_'))
+      .map(([place, price]) => [Number(place), price]),
+  );
 
-  constructor(host: PageHost, private readonly side: Side) {
+  constructor(
+    host: PageHost,
+    private readonly side: Side,
+  ) {
     super('HeroInfo_Phantom', 'HeroInfoUI_Phantom', host);
     const { view } = this;
-    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+    view
+      .getChild('btn_help')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
+      );
     const places = view.getChild('list_phantom');
     places.setRenderer(this, this.drawPlace);
     places.on('clickitem', this, (row: UiComponent) => this.onClickPlace(places.itemIndexOf(row) + 1));
@@ -96,7 +118,8 @@ export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'>
     row.getChild('lod_icon').url = ResConfig.getUItemIconUrl(item);
     const cost = row.getChild('text_cost');
     cost.text = String(costCount(price));
-    cost.color = CharData.getResValue(Number(item)) >= costCount(price) ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    cost.color =
+      CharData.getResValue(Number(item)) >= costCount(price) ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
   private isOpen(place: number): boolean {
@@ -107,13 +130,25 @@ export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'>
     const { wearer, side } = this;
     if (!wearer) return;
     if (this.isOpen(place)) {
-      openPanel(PanelManageIdx.HERO_PHANTOM_POPUP, { uid: wearer.uid, type: side, posId: place, cardInfo: cardAt(wearer, place) });
+      openPanel(PanelManageIdx.HERO_PHANTOM_POPUP, {
+        uid: wearer.uid,
+        type: side,
+        posId: place,
+        cardInfo: cardAt(wearer, place),
+      });
       return;
     }
     const price = this.prices.get(place);
     if (!price) return;
-    const content = TemplateReader.getLanguageById(ASK_OPEN, `${HeroData.getNameByID(price.split(':')[1])} x${costCount(price)}`);
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(this, this.openPlace, [wearer.uid, place, price]) });
+    const content = TemplateReader.getLanguageById(
+      ASK_OPEN,
+      `${HeroData.getNameByID(price.split(':')[1])} x${costCount(price)}`,
+    );
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      content,
+      okHandler: Callback.of(this, this.openPlace, [wearer.uid, place, price]),
+    });
   }
 
   private openPlace(uid: number, place: number, price: string): void {

@@ -34,7 +34,9 @@ const uidOf = (card: Card) => num(card.phantomBodyUid);
 
 /** The chance of a making by the quality that it is to give: "40%". */
 export function chanceOf(quality: number): string {
-  const entry = splitList(TemplateReader.getGameConfig(CHANCES)).map((text) => text.split(':').map(Number)).find(([target]) => target === quality);
+  const entry = splitList(TemplateReader.getGameConfig(CHANCES))
+    .map((text) => text.split(':').map(Number))
+    .find(([target]) => target === quality);
   return `${(entry?.[1] ?? 0) / 100}%`;
 }
 
@@ -57,8 +59,14 @@ export class HeroPhantomMake extends QF_Window {
     view.getChild('btn_army').onClick(this, this.changeType, [1]);
     view.getChild('btn_show').selected = true;
     for (const name of ['btn_show', 'btn_change'] as const) view.getChild(name).onClick(this, this.update);
-    view.getChild('btn_see').onClick(this, () => openPanel(PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW, { quality: this.quality + 1, type: this.type }));
-    view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_PHANTOM }));
+    view
+      .getChild('btn_see')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW, { quality: this.quality + 1, type: this.type }),
+      );
+    view
+      .getChild('btn_shop')
+      .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_PHANTOM }));
     view.getChild('btn_get').onClick(this, this.onClickGet);
   }
 
@@ -106,8 +114,9 @@ export class HeroPhantomMake extends QF_Window {
     const { view } = this;
     const freeOnly = view.getChild('btn_show').selected;
     const order = view.getChild('btn_change').selected ? -1 : 1;
-    const usable = CharData.getPhantomCardsByJob(-1, this.type ? TROOP_SKIN : HERO_SKIN)
-      .filter((card) => qualityOf(card) < GameDataConfig.MAX_ITEM_QUALITY && !(freeOnly && num(card.bindUid)));
+    const usable = CharData.getPhantomCardsByJob(-1, this.type ? TROOP_SKIN : HERO_SKIN).filter(
+      (card) => qualityOf(card) < GameDataConfig.MAX_ITEM_QUALITY && !(freeOnly && num(card.bindUid)),
+    );
     this.cards = sortedBy(usable, (card) => [num(card.bindUid) ? 1 : 0, order * qualityOf(card), num(card.heroSkinId)]);
     view.setPage('c_num', this.cards.length ? 0 : 1);
     this.draw();
@@ -130,7 +139,10 @@ export class HeroPhantomMake extends QF_Window {
     view.getChild('btn_get').enabled = chosen.length === 2;
     const target = view.getChild('btn_item0');
     target.getChild('lod_tab').url = ComSlot.HEROSKIN_ICON[quality ? quality + 1 : GameDataConfig.MAX_ITEM_QUALITY];
-    target.getChild('text').text = chosen.length === 2 ? TemplateReader.getLanguageById(CHANCE, chanceOf(quality + 1)) : TemplateReader.getLanguageById(CHOOSE);
+    target.getChild('text').text =
+      chosen.length === 2
+        ? TemplateReader.getLanguageById(CHANCE, chanceOf(quality + 1))
+        : TemplateReader.getLanguageById(CHOOSE);
   }
 
   private isChosen(card: Card): boolean {
@@ -147,7 +159,8 @@ export class HeroPhantomMake extends QF_Window {
 
   private onClickCard(index: number): void {
     const card = this.cards[index];
-    if (this.isChosen(card)) this.materials[this.materials.findIndex((one) => one && uidOf(one) === uidOf(card))] = null;
+    if (this.isChosen(card))
+      this.materials[this.materials.findIndex((one) => one && uidOf(one) === uidOf(card))] = null;
     else if (this.chosen.length === 2) prompt(NO_MORE);
     else if (this.quality && qualityOf(card) !== this.quality) prompt(ONE_QUALITY);
     else this.materials[this.materials[0] ? 1 : 0] = card;
@@ -165,7 +178,12 @@ export class HeroPhantomMake extends QF_Window {
     if (chosen.length < 2) return;
     const uids = chosen.map(uidOf);
     if (!chosen.some((card) => num(card.bindUid))) this.make(uids);
-    else openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content: TemplateReader.getLanguageById(ASK_WORN), okHandler: Callback.of(this, this.make, [uids]) });
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById(ASK_WORN),
+        okHandler: Callback.of(this, this.make, [uids]),
+      });
   }
 
   /** The cards are those of the press, whatever is chosen while the clip runs. */

@@ -23,7 +23,9 @@ export class HeroPhantomMake_Preview extends QF_Window {
 
   constructor() {
     super('Hero3', 'win_showtips');
-    QUALITIES.forEach((name, index) => this.view.getChild(name).onClick(this, () => this.update(FIRST + index, this.type)));
+    QUALITIES.forEach((name, index) =>
+      this.view.getChild(name).onClick(this, () => this.update(FIRST + index, this.type)),
+    );
     TYPES.forEach((name, type) => this.view.getChild(name).onClick(this, () => this.update(this.quality, type)));
   }
 
@@ -40,8 +42,9 @@ export class HeroPhantomMake_Preview extends QF_Window {
     this.type = type;
     view.setPage('c_quality', quality - FIRST);
     view.setPage('c_tab', type);
-    const rules = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN_RULE)
-      .filter((rule) => Number(rule.type) === type + 1 && Number(rule.quality) === quality && Number(rule.weight) > 0);
+    const rules = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN_RULE).filter(
+      (rule) => Number(rule.type) === type + 1 && Number(rule.quality) === quality && Number(rule.weight) > 0,
+    );
     const list = view.getChild('list_item');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/win_showtips/list_item'>) => {
       const id = Number(rules[index].skinid);

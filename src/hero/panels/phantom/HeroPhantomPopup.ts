@@ -17,7 +17,24 @@ import { CampData } from '../../CampData';
 import { CampLogic } from '../../CampLogic';
 import { HeroData } from '../../HeroData';
 import { HeroLogic } from '../../HeroLogic';
-import { attributeLines, type Card, cardAt, entryOf, HERO_SKIN, nameByUid, nameSkin, showAttributes, skillText, skinOf, sortedFor, suits, TROOP_SKIN, type Wearer, wearerByUid, worn } from './cards';
+import {
+  attributeLines,
+  type Card,
+  cardAt,
+  entryOf,
+  HERO_SKIN,
+  nameByUid,
+  nameSkin,
+  showAttributes,
+  skillText,
+  skinOf,
+  sortedFor,
+  suits,
+  TROOP_SKIN,
+  type Wearer,
+  wearerByUid,
+  worn,
+} from './cards';
 import type { HeroPhantomPopupParam } from './phantomRecords';
 
 const { API } = Proto;
@@ -34,7 +51,13 @@ const JOBS = [1, 2, 3, 4, 5];
 const HERO_SCALE = 1.2;
 
 /** How the chosen card stands to the wearer: pages of "c_state". */
-enum State { free, here, elsewhere, unfit, otherPlace }
+enum State {
+  free,
+  here,
+  elsewhere,
+  unfit,
+  otherPlace,
+}
 
 /** Chooses the phantom card for one place of a hero or a troop type. */
 export class HeroPhantomPopup extends QF_Window {
@@ -50,7 +73,11 @@ export class HeroPhantomPopup extends QF_Window {
   constructor() {
     super('Hero3', 'win_phantom_list');
     const { view } = this;
-    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+    view
+      .getChild('btn_help')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
+      );
     view.getChild('btn_joball').onClick(this, this.showJob, [ALL_JOBS]);
     view.getChild('btn_job0').onClick(this, this.showJob, [GENERAL]);
     for (const job of JOBS) {
@@ -77,8 +104,13 @@ export class HeroPhantomPopup extends QF_Window {
     this.shownPair = '';
     const card = record.cardInfo;
     this.chosenUid = card ? num(card.phantomBodyUid) : 0;
-    for (const code of [API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq, API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq]) GameEventManager.onMsg(code, this, this.update);
-    for (const code of [API.ProtoHero_CanHeroPhantomBodyReq, API.ProtoBarracks_CanArmyPhantomBodyReq]) GameEventManager.onMsg(code, this, this.eventPhantomBody);
+    for (const code of [
+      API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq,
+      API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq,
+    ])
+      GameEventManager.onMsg(code, this, this.update);
+    for (const code of [API.ProtoHero_CanHeroPhantomBodyReq, API.ProtoBarracks_CanArmyPhantomBodyReq])
+      GameEventManager.onMsg(code, this, this.eventPhantomBody);
     const job = card ? jobOf(card) : wearer.job;
     view.setPage('c_job', job);
     this.showJob(job);
@@ -103,7 +135,10 @@ export class HeroPhantomPopup extends QF_Window {
   private update(): void {
     const { side, uid } = this.wearer;
     this.wearer = wearerByUid(side, uid) ?? this.wearer;
-    this.cards = sortedFor(this.wearer, CharData.getPhantomCardsByJob(this.job === ALL_JOBS ? -1 : this.job, side === 'hero' ? HERO_SKIN : TROOP_SKIN));
+    this.cards = sortedFor(
+      this.wearer,
+      CharData.getPhantomCardsByJob(this.job === ALL_JOBS ? -1 : this.job, side === 'hero' ? HERO_SKIN : TROOP_SKIN),
+    );
     const list = this.view.getChild('list_item');
     list.numItems = this.cards.length + 1;
     const index = this.cards.findIndex((card) => num(card.phantomBodyUid) === this.chosenUid) + 1;
@@ -139,7 +174,9 @@ export class HeroPhantomPopup extends QF_Window {
     ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(skin.quality) - 1);
     view.getChild('text_limited').text = String(skin.desc);
     const owner = num(card.bindUid);
-    view.getChild('text_on').text = owner ? TemplateReader.getLanguageById(WORN_BY, nameByUid(this.wearer.side, owner)) : '';
+    view.getChild('text_on').text = owner
+      ? TemplateReader.getLanguageById(WORN_BY, nameByUid(this.wearer.side, owner))
+      : '';
     view.setPage('c_state', this.state);
   }
 
@@ -173,7 +210,10 @@ export class HeroPhantomPopup extends QF_Window {
     let pair = [0, 0];
     if (card) {
       const look = Number(String(skinOf(card)?.mod ?? '').split(':')[1]) || 0;
-      pair = side === 'hero' ? [look, HeroData.getHeroById(id)?.itArmy ?? 0] : [CampData.inst.getCamp(id)?.ithero ?? 0, look];
+      pair =
+        side === 'hero'
+          ? [look, HeroData.getHeroById(id)?.itArmy ?? 0]
+          : [CampData.inst.getCamp(id)?.ithero ?? 0, look];
     }
     const [heroId, armyId] = [pair[0] || hero, pair[1] || troops];
     if (this.shownPair === `${heroId}:${armyId}`) return;
@@ -195,13 +235,22 @@ export class HeroPhantomPopup extends QF_Window {
     const owner = num(card.bindUid);
     if (owner) {
       const holder = nameByUid(wearer.side, owner);
-      this.ask(cardAt(wearer, this.place) ? TemplateReader.getLanguageById(EXCHANGE, holder) : TemplateReader.getLanguageById(TAKE, [holder, nameByUid(wearer.side, wearer.uid)]));
-    } else if (worn(wearer).some((other) => num(other.heroSkinId) === num(card.heroSkinId))) this.ask(TemplateReader.getLanguageById(SAME_SKIN));
+      this.ask(
+        cardAt(wearer, this.place)
+          ? TemplateReader.getLanguageById(EXCHANGE, holder)
+          : TemplateReader.getLanguageById(TAKE, [holder, nameByUid(wearer.side, wearer.uid)]),
+      );
+    } else if (worn(wearer).some((other) => num(other.heroSkinId) === num(card.heroSkinId)))
+      this.ask(TemplateReader.getLanguageById(SAME_SKIN));
     else this.send(1);
   }
 
   private ask(content: string): void {
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(this, this.send, [1, this.chosenUid]) });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      content,
+      okHandler: Callback.of(this, this.send, [1, this.chosenUid]),
+    });
   }
 
   private send(wears: number, card = this.chosenUid): void {
@@ -213,7 +262,14 @@ export class HeroPhantomPopup extends QF_Window {
 
 /** The tab on which a card lies. */
 function jobOf(card: Card): number {
-  const [kind, id] = String(skinOf(card)?.mod ?? '').split(':').map(Number);
-  const owner = kind === HERO_SKIN ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : kind === TROOP_SKIN ? TemplateReader.getTemplateById(TemplateReader.ARMY, id) : undefined;
+  const [kind, id] = String(skinOf(card)?.mod ?? '')
+    .split(':')
+    .map(Number);
+  const owner =
+    kind === HERO_SKIN
+      ? TemplateReader.getTemplateById(TemplateReader.HERO, id)
+      : kind === TROOP_SKIN
+        ? TemplateReader.getTemplateById(TemplateReader.ARMY, id)
+        : undefined;
   return Number(owner?.job ?? GENERAL);
 }

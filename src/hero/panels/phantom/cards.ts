@@ -49,7 +49,14 @@ export interface Wearer {
 
 export function wearerOf(side: Side, unit: HeroDataClass | ArmyClassData): Wearer {
   const { uid, id, job, phantomInfo: places } = unit;
-  return { side, uid, id, job: Number(job), potential: side === 'hero' ? (unit as HeroDataClass).potential : (unit as ArmyClassData).quality, places };
+  return {
+    side,
+    uid,
+    id,
+    job: Number(job),
+    potential: side === 'hero' ? (unit as HeroDataClass).potential : (unit as ArmyClassData).quality,
+    places,
+  };
 }
 
 export function wearerByUid(side: Side, uid: number): Wearer | undefined {
@@ -58,7 +65,11 @@ export function wearerByUid(side: Side, uid: number): Wearer | undefined {
 }
 
 export function nameByUid(side: Side, uid: number): string {
-  return (side === 'hero' ? HeroData.getHeroByUid(uid)?.name : String(CampData.inst.getArmyByUid(uid)?.armyData.name ?? '')) ?? '';
+  return (
+    (side === 'hero'
+      ? HeroData.getHeroByUid(uid)?.name
+      : String(CampData.inst.getArmyByUid(uid)?.armyData.name ?? '')) ?? ''
+  );
 }
 
 export const worn = (wearer: Wearer) => wornCards(wearer.places) as Card[];
@@ -78,7 +89,12 @@ export function suits(card: Card, { side, id, potential }: Wearer): boolean {
 export function sortedFor(wearer: Wearer, cards: readonly Card[]): Card[] {
   const rank = (card: Card) => {
     const owner = num(card.bindUid);
-    return [suits(card, wearer) ? 0 : 1, owner === wearer.uid ? 0 : owner ? 2 : 1, -Number(skinOf(card)?.quality), num(card.heroSkinId)];
+    return [
+      suits(card, wearer) ? 0 : 1,
+      owner === wearer.uid ? 0 : owner ? 2 : 1,
+      -Number(skinOf(card)?.quality),
+      num(card.heroSkinId),
+    ];
   };
   return sortedBy(cards, rank);
 }
@@ -87,7 +103,12 @@ export function sortedBy(cards: readonly Card[], rank: (card: Card) => number[])
   const ranks = new Map(cards.map((card) => [card, rank(card)]));
   return [...cards].sort((a, b) => {
     const other = ranks.get(b)!;
-    return ranks.get(a)!.map((value, at) => value - other[at]).find((difference) => difference !== 0) ?? 0;
+    return (
+      ranks
+        .get(a)!
+        .map((value, at) => value - other[at])
+        .find((difference) => difference !== 0) ?? 0
+    );
   });
 }
 
@@ -95,7 +116,9 @@ export function sortedBy(cards: readonly Card[], rank: (card: Card) => number[])
 export function skillText(skill: string): { name: string; desc: string } {
   const [kind, id] = skill.split(':').map(Number);
   const fights = kind === HERO;
-  const name = String(TemplateReader.getTemplateById<string>(fights ? TemplateReader.SKILL : TemplateReader.SKILLS, id)?.name ?? '');
+  const name = String(
+    TemplateReader.getTemplateById<string>(fights ? TemplateReader.SKILL : TemplateReader.SKILLS, id)?.name ?? '',
+  );
   return { name, desc: fights ? HeroData.getSkillCommonDesc(id, 0) : HeroData.getSkillSDesc(id) };
 }
 
@@ -107,12 +130,16 @@ export interface AttributeLine {
 /** The sum of the attributes of skins, a line for each. */
 export function attributeLines(texts: readonly unknown[]): AttributeLine[] {
   const sums: Record<string, ParsedAttribute> = {};
-  for (const text of texts.flatMap((one) => splitList(one))) EquipData.inst.updateProp(EquipData.StringParAttributes(text), sums);
+  for (const text of texts.flatMap((one) => splitList(one)))
+    EquipData.inst.updateProp(EquipData.StringParAttributes(text), sums);
   return Object.values(sums)
     .sort((a, b) => Number(TemplateReader.getPropertyOfId(a.prop)) - Number(TemplateReader.getPropertyOfId(b.prop)))
     .map(({ prop, type, Per, base }) => {
       const share = Math.round(Per * 1e4) / 100;
-      return { title: propName(prop, type), value: (base ? `+${base}` : '') + (share ? `+${Number.isInteger(share) ? share : share.toFixed(2)}%` : '') };
+      return {
+        title: propName(prop, type),
+        value: (base ? `+${base}` : '') + (share ? `+${Number.isInteger(share) ? share : share.toFixed(2)}%` : ''),
+      };
     });
 }
 

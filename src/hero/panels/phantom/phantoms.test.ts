@@ -37,22 +37,37 @@ type Binding = [uid: number, skin: number, wearer?: number, place?: number];
 
 function deal(...cards: Binding[]): void {
   CharData.m_phantomCards = [];
-  CharData.takePhantoms(cards.map(([uid, skin, wearer = 0, place = 0]) => Object.assign(decode('ProtoPlayer.PhantomBodyInfo', new Uint8Array()), {
-    phantomBodyUid: BigInt(uid), heroSkinId: BigInt(skin), bindUid: BigInt(wearer), bindTrenchNum: String(place),
-  })));
+  CharData.takePhantoms(
+    cards.map(([uid, skin, wearer = 0, place = 0]) =>
+      Object.assign(decode('ProtoPlayer.PhantomBodyInfo', new Uint8Array()), {
+        phantomBodyUid: BigInt(uid),
+        heroSkinId: BigInt(skin),
+        bindUid: BigInt(wearer),
+        bindTrenchNum: String(place),
+      }),
+    ),
+  );
   for (const hero of [LEANDROS, YUAN_LI]) {
     const places = [1, 2, 3, 4].map((place) => {
       const card = cards.find(([, , wearer, at]) => wearer === hero && at === place);
       return `${place},${place < 3},${card?.[0] ?? 0},${card?.[1] ?? 0}`;
     });
-    HeroData.getHero()[hero] = Object.assign(new HeroDataClass(), { id: hero, uid: hero, job: hero === LEANDROS ? 1 : 5, potential: 4, name: `H${hero}`, phantomInfo: places });
+    HeroData.getHero()[hero] = Object.assign(new HeroDataClass(), {
+      id: hero,
+      uid: hero,
+      job: hero === LEANDROS ? 1 : 5,
+      potential: 4,
+      name: `H${hero}`,
+      phantomInfo: places,
+    });
   }
 }
 
 /** What the box asks, and OK to it. */
 function confirm(): string {
   world.advance(50);
-  const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox | null)?.BoxShowMap.values() ?? [];
+  const [box] =
+    (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox | null)?.BoxShowMap.values() ?? [];
   if (!box) return '';
   const { text } = box.com.getChild('content');
   box.com.getChild('butn_ok_ltx').dispatch('click');
@@ -82,11 +97,16 @@ beforeEach(() => {
 it('sorts what suits first, then own and free cards, then the better ones', () => {
   deal([1, BRONZE], [2, ASHEN], [3, MOONLIT, YUAN_LI, 1], [4, MOONLIT], [5, WINTER, LEANDROS, 1]);
   const wearer = wearerByUid('hero', LEANDROS)!;
-  expect(sortedFor(wearer, CharData.m_phantomCards).map((card) => Number(card.phantomBodyUid))).toEqual([5, 4, 1, 3, 2]);
+  expect(sortedFor(wearer, CharData.m_phantomCards).map((card) => Number(card.phantomBodyUid))).toEqual([
+    5, 4, 1, 3, 2,
+  ]);
 });
 
 it('adds what a skin gives for each card of it', () => {
-  expect(attributeLines(['atk_150_20', 'atk_150_20', 'maxhp_0_300']).map(({ value }) => value)).toEqual(['+40+3%', '+300']);
+  expect(attributeLines(['atk_150_20', 'atk_150_20', 'maxhp_0_300']).map(({ value }) => value)).toEqual([
+    '+40+3%',
+    '+300',
+  ]);
   expect(attributeLines(['atk_125_0']).map(({ value }) => value)).toEqual(['+1.25%']);
   expect(attributeLines([undefined, ''])).toEqual([]);
 });
@@ -98,13 +118,16 @@ describe('the page', () => {
     page.setData(HeroData.getHeroById(LEANDROS));
     return page.m_comBase as unknown as UiComponent;
   };
-  const press = (view: UiComponent, index: number) => childAt(view, 'list_phantom').event('clickitem', [rowOf(view, 'list_phantom', index)]);
+  const press = (view: UiComponent, index: number) =>
+    childAt(view, 'list_phantom').event('clickitem', [rowOf(view, 'list_phantom', index)]);
 
   it('shows each place as it is, and a skill once for two cards of a skin', () => {
     deal([1, MASKED, LEANDROS, 1], [2, MASKED, LEANDROS, 2]);
     const view = show();
     expect([0, 1, 2, 3].map((index) => pageOf(rowOf(view, 'list_phantom', index), 'c_state'))).toEqual([1, 1, 2, 2]);
-    expect([(childAt(view, 'list_skill') as never as { numItems: number }).numItems, pageOf(view, 'c_info')]).toEqual([1, 0]);
+    expect([(childAt(view, 'list_skill') as never as { numItems: number }).numItems, pageOf(view, 'c_info')]).toEqual([
+      1, 0,
+    ]);
     deal();
     expect(pageOf(show(), 'c_info')).toBe(1);
   });
@@ -124,24 +147,56 @@ describe('the page', () => {
 
 describe('the choice of a card', () => {
   const open = (place: number, card = 0) => {
-    openPanel(Idx.HERO_PHANTOM_POPUP, { uid: LEANDROS, type: 'hero', posId: place, cardInfo: card ? CharData.getPhantomCardsByuid(card) : null });
+    openPanel(Idx.HERO_PHANTOM_POPUP, {
+      uid: LEANDROS,
+      type: 'hero',
+      posId: place,
+      cardInfo: card ? CharData.getPhantomCardsByuid(card) : null,
+    });
     world.advance(50);
     click(Idx.HERO_PHANTOM_POPUP, 'btn_joball');
   };
-  const uids = () => ['', ...sortedFor(wearerByUid('hero', LEANDROS)!, CharData.m_phantomCards).map((card) => Number(card.phantomBodyUid))];
+  const uids = () => [
+    '',
+    ...sortedFor(wearerByUid('hero', LEANDROS)!, CharData.m_phantomCards).map((card) => Number(card.phantomBodyUid)),
+  ];
   const choose = (uid: number) => {
-    const list = childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as never as { selectedIndex: number; event(name: string): void };
+    const list = childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as never as {
+      selectedIndex: number;
+      event(name: string): void;
+    };
     list.selectedIndex = uids().indexOf(uid);
     list.event('clickitem');
   };
-  const worn = (uid: number, place = 1) => [API.ProtoHero_CanHeroPhantomBodyReq, { heroUid: LEANDROS, trenchNum: place, heroSkinId: uid, isPhantomBody: 1 }];
+  const worn = (uid: number, place = 1) => [
+    API.ProtoHero_CanHeroPhantomBodyReq,
+    { heroUid: LEANDROS, trenchNum: place, heroSkinId: uid, isPhantomBody: 1 },
+  ];
   const text = (id: number, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
 
   it.each<[string, Binding[], number, () => string, number]>([
     ['a free card at once', [[1, BRONZE]], 1, () => '', 0],
     ['a card of another into an empty place', [[1, BRONZE, YUAN_LI, 1]], 1, () => text(212132, 'H1006', 'H1001'), 2],
-    ['a card of another for the own one', [[1, BRONZE, YUAN_LI, 1], [2, WINTER, LEANDROS, 1]], 1, () => text(212133, 'H1006'), 2],
-    ['a second card of one skin', [[1, BRONZE], [2, BRONZE, LEANDROS, 2]], 1, () => text(212131), 0],
+    [
+      'a card of another for the own one',
+      [
+        [1, BRONZE, YUAN_LI, 1],
+        [2, WINTER, LEANDROS, 1],
+      ],
+      1,
+      () => text(212133, 'H1006'),
+      2,
+    ],
+    [
+      'a second card of one skin',
+      [
+        [1, BRONZE],
+        [2, BRONZE, LEANDROS, 2],
+      ],
+      1,
+      () => text(212131),
+      0,
+    ],
   ])('wears %s', (_what, cards, uid, question, state) => {
     deal(...cards);
     open(1);
@@ -157,7 +212,8 @@ describe('the choice of a card', () => {
     open(1);
     for (const uid of [1, 0]) {
       if (uid) choose(uid);
-      else (childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as never as { selectedIndex: number }).selectedIndex = 0;
+      else
+        (childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as never as { selectedIndex: number }).selectedIndex = 0;
       click(Idx.HERO_PHANTOM_POPUP, 'btn_on');
       click(Idx.HERO_PHANTOM_POPUP, 'btn_removing');
     }
@@ -169,7 +225,9 @@ describe('the choice of a card', () => {
     open(1, 1);
     expect(pageOf(viewOf(Idx.HERO_PHANTOM_POPUP), 'c_state')).toBe(1);
     click(Idx.HERO_PHANTOM_POPUP, 'btn_removing');
-    expect(sent).toEqual([[API.ProtoHero_CanHeroPhantomBodyReq, { heroUid: LEANDROS, trenchNum: 1, heroSkinId: 1, isPhantomBody: 0 }]]);
+    expect(sent).toEqual([
+      [API.ProtoHero_CanHeroPhantomBodyReq, { heroUid: LEANDROS, trenchNum: 1, heroSkinId: 1, isPhantomBody: 0 }],
+    ]);
     deal([1, BRONZE]);
     GameEventManager.eventMsg(API.ProtoHero_CanHeroPhantomBodyReq, [0]);
     expect(pageOf(viewOf(Idx.HERO_PHANTOM_POPUP), 'c_num')).toBe(1);
@@ -178,7 +236,8 @@ describe('the choice of a card', () => {
 
 describe('the making', () => {
   const view = () => viewOf(Idx.HERO_PHANTOM_MAKE);
-  const press = (index: number) => childAt(view(), 'list_item_choosed').event('clickitem', [rowOf(view(), 'list_item_choosed', index)]);
+  const press = (index: number) =>
+    childAt(view(), 'list_item_choosed').event('clickitem', [rowOf(view(), 'list_item_choosed', index)]);
   const open = (...cards: Binding[]) => {
     deal(...cards);
     openPanel(Idx.HERO_PHANTOM_MAKE, { type: 0 });

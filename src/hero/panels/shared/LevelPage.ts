@@ -44,7 +44,10 @@ export interface LevelRow {
 /** Where the player gets what is missing. */
 export type Source = Partial<ItemAccessPopupData>;
 
-export const playerExperience = (text = PLAYER_LEVEL_FIRST): Source => ({ itemID: GameDataConfig.RESOURCE_ID_EXP, memo: TemplateReader.getLanguageById(text) });
+export const playerExperience = (text = PLAYER_LEVEL_FIRST): Source => ({
+  itemID: GameDataConfig.RESOURCE_ID_EXP,
+  memo: TemplateReader.getLanguageById(text),
+});
 
 /** Books raise heroes and troop types, one level or as many as they last for, up to the level of the player. */
 export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'Hero3/HeroInfoUI_Up'> {
@@ -95,7 +98,13 @@ export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'H
     view.getChild('text_exp').text = atTop ? '' : `${unit.exp || 0}/${next.exp}`;
     const now = this.rowOf(unit.lv).props;
     const value = (number = 0) => ComFunConfig.frameValue2(number);
-    showGains(view.getChild('lst_prop'), HeroData.getNewProp().slice(0, MAIN_ATTRIBUTES).map(([key]) => ({ key, now: value(now[key]), next: value(next.props[key]) })), atTop);
+    showGains(
+      view.getChild('lst_prop'),
+      HeroData.getNewProp()
+        .slice(0, MAIN_ATTRIBUTES)
+        .map(([key]) => ({ key, now: value(now[key]), next: value(next.props[key]) })),
+      atTop,
+    );
     for (const name of BUTTONS) view.getChild(name).showRedPoint(this.calls(unit));
     this.refreshItem();
     const isAnswer = mode === 1 && this.raised === unit.id && !this.isAnotherOpen(unit);
@@ -116,7 +125,9 @@ export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'H
       const book = this.view.getChild(name);
       book.getChild('text_exp').text = `+${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? 0}`;
       const held = CharData.getResValue(id);
-      ComSlot.setComSlot(book.getChild('btn_book'), `${ComSlot.ITEM}:${id}:${held}`).setOnClick(false).setNum(ComFunConfig.frameValue2(held));
+      ComSlot.setComSlot(book.getChild('btn_book'), `${ComSlot.ITEM}:${id}:${held}`)
+        .setOnClick(false)
+        .setNum(ComFunConfig.frameValue2(held));
     });
   }
 
@@ -157,7 +168,14 @@ export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'H
     view.getChild('text_exp').visible = !(all && levels);
     for (const fill of plan) {
       if (fill.emptyAt !== undefined) timer.once(fill.emptyAt, this, () => (bar.value = 0));
-      Tween.to(bar, { value: fill.full ? 1 : rest }, fill.time, undefined, Callback.of(this, this.filled, [fill.sound, fill === plan.at(-1)]), fill.at);
+      Tween.to(
+        bar,
+        { value: fill.full ? 1 : rest },
+        fill.time,
+        undefined,
+        Callback.of(this, this.filled, [fill.sound, fill === plan.at(-1)]),
+        fill.at,
+      );
     }
     this.count(from, countingTime(levels, all));
   }

@@ -11,7 +11,10 @@ interface Place {
 export class StarBurst {
   private clip: UiMovieClip | null = null;
 
-  constructor(private readonly name: 'ani_star' | 'ani_star_new', private readonly scale = 1) {}
+  constructor(
+    private readonly name: 'ani_star' | 'ani_star_new',
+    private readonly scale = 1,
+  ) {}
 
   play(place: Place, { x, y }: { x: number; y: number }): void {
     this.clip ??= this.make();

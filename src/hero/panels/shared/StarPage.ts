@@ -38,7 +38,12 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
   protected step!: StarStep;
   private readonly common = this.view as unknown as UiOf<StarComponent>;
 
-  constructor(name: string, component: string, host: PageHost, private readonly order: readonly Lack[]) {
+  constructor(
+    name: string,
+    component: string,
+    host: PageHost,
+    private readonly order: readonly Lack[],
+  ) {
     super(name, component, host);
     const { common } = this;
     common.getChild('btn_Star_ltx').onClick(this, this.UpStar);
@@ -49,7 +54,11 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
       souls.getChild(name).onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.own}`, false));
       stones.getChild(name).onClick(this, () => showSource(this.step.stones));
     }
-    souls.getChild('bar_frag_long').getChild('com_bubble').getChild('com_item').onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.standIn}`, false));
+    souls
+      .getChild('bar_frag_long')
+      .getChild('com_bubble')
+      .getChild('com_item')
+      .onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.standIn}`, false));
   }
 
   protected get atTop(): boolean {
@@ -78,7 +87,11 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     common.setPage('c_full', this.atTop ? 1 : this.awakens ? 2 : 0);
     const [now, next] = this.step.props.map(readProps);
     const percent = (share = 0) => `${share / 100}%`;
-    showGains(common.getChild('lst_prop'), now.map(({ key, share }, i) => ({ key, now: percent(share), next: percent(next[i]?.share) })), this.atTop);
+    showGains(
+      common.getChild('lst_prop'),
+      now.map(({ key, share }, i) => ({ key, now: percent(share), next: percent(next[i]?.share) })),
+      this.atTop,
+    );
     this.drawSkills(unit);
     this.refreshItem();
     this.UpdataSilver();
@@ -114,7 +127,10 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
   }
 
   private pay(): void {
-    const { unit, step: { souls, stones, silver } } = this;
+    const {
+      unit,
+      step: { souls, stones, silver },
+    } = this;
     const { own, all } = heldSouls(souls);
     const lacks = { souls: all < souls.needed, stones: !!stones && !canPay(stones), silver: !canPay(silver) };
     const lack = this.order.find((kind) => lacks[kind]);
@@ -126,7 +142,11 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
       const { star } = unit;
       // The answer may come after the star has risen in another way.
       const okHandler = Callback.of(null, () => unit.star === star && !this.isWaiting(unit) && this.send(unit));
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.choice, content: this.question(souls.needed - own, HeroData.getNameByID(souls.standIn)), okHandler });
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: MESSAGE_STATE.choice,
+        content: this.question(souls.needed - own, HeroData.getNameByID(souls.standIn)),
+        okHandler,
+      });
     }
   }
 }

@@ -19,7 +19,11 @@ export abstract class UnitPage<Unit, K extends string = string> extends Componen
   protected readonly view: UiOf<K>;
 
   /** The tutorial finds a page by its `name`. */
-  constructor(name: string, component: string, protected readonly host: PageHost) {
+  constructor(
+    name: string,
+    component: string,
+    protected readonly host: PageHost,
+  ) {
     super();
     this.name = name;
     this.opaque = false;

@@ -6,7 +6,10 @@ const STAGE = 202019;
 
 /** "Awakening stage 2": when the skill of a place gains its second form. */
 export function awakeningStage(place: number, text = STAGE): string {
-  return TemplateReader.getLanguageById(text, GameDataConfig.HERO_UPSKILL_STAR[place] - GameDataConfig.HERO_WITHOUT_UPSKILL);
+  return TemplateReader.getLanguageById(
+    text,
+    GameDataConfig.HERO_UPSKILL_STAR[place] - GameDataConfig.HERO_WITHOUT_UPSKILL,
+  );
 }
 
 export function baseForm(skill: number): number {

@@ -22,10 +22,18 @@ export interface Fate {
 
 export function fateOf(id: number | string): Fate | undefined {
   const row = TemplateReader.getTemplateById(TemplateReader.HEROYUAN, id);
-  return row && {
-    id: Number(row.id), name: String(row.name), heroes: splitList(row.heroStr).map(Number), costs: String(row.cost ?? '').split('|'),
-    props: String(row.prop ?? '').split('|').filter(Boolean), skills: splitList(row.sk).map(Number),
-  };
+  return (
+    row && {
+      id: Number(row.id),
+      name: String(row.name),
+      heroes: splitList(row.heroStr).map(Number),
+      costs: String(row.cost ?? '').split('|'),
+      props: String(row.prop ?? '')
+        .split('|')
+        .filter(Boolean),
+      skills: splitList(row.sk).map(Number),
+    }
+  );
 }
 
 /** The others of a bond. */
@@ -34,7 +42,9 @@ export function companions({ heroes }: Fate, heroId: number): number[] {
 }
 
 export function skillDesc(skill: number | string | undefined): string {
-  return Number(skill) && TemplateReader.getTemplateById(TemplateReader.SKILL, Number(skill)) ? HeroData.getSkillDesc(Number(skill), 1) : '';
+  return Number(skill) && TemplateReader.getTemplateById(TemplateReader.SKILL, Number(skill))
+    ? HeroData.getSkillDesc(Number(skill), 1)
+    : '';
 }
 
 /** "Attack+5%+10", with what each part has gained since `before`. */
@@ -58,6 +68,12 @@ export function propLines(props: string | undefined): string[] {
 /** The hero as the player has him; grey when he does not. */
 export function showOwnHero<K extends string>(slot: UiComponent<K>, id: number): void {
   const hero = HeroData.getHeroAttributes(id);
-  ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_HERO, itemID: id, itemValue: hero?.lv ?? 0, star: hero?.star ?? 0 })
-    ?.setGray(!hero).showAcquired(!!hero);
+  ComSlot.createEx(slot, {
+    type: GameDataConfig.COST_TYPE_HERO,
+    itemID: id,
+    itemValue: hero?.lv ?? 0,
+    star: hero?.star ?? 0,
+  })
+    ?.setGray(!hero)
+    .showAcquired(!!hero);
 }

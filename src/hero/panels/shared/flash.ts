@@ -5,5 +5,11 @@ import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
 export function flash(clip: Pick<UiMovieClip, 'visible' | 'blendMode' | 'setPlaySettings'>): void {
   clip.visible = true;
   clip.blendMode = 'add';
-  clip.setPlaySettings(0, -1, 1, -1, Callback.of(null, () => (clip.visible = false)));
+  clip.setPlaySettings(
+    0,
+    -1,
+    1,
+    -1,
+    Callback.of(null, () => (clip.visible = false)),
+  );
 }

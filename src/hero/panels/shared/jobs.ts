@@ -34,7 +34,10 @@ export function skillSteps(job: number): { site: number; level: number; skill: n
 }
 
 /** The level whose steps are next, and whether all of them are done. */
-export function jobLevel({ secondJob, jobSite }: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): { level: number; atTop: boolean } {
+export function jobLevel({ secondJob, jobSite }: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): {
+  level: number;
+  atTop: boolean;
+} {
   if (!jobSite) return { level: 1, atTop: false };
   const level = Number(stepRow(jobSite)?.lv) || 1;
   if (jobSite % 10 !== LAST) return { level, atTop: false };

@@ -32,7 +32,11 @@ let world: World;
 let page: HeroInfoUI_UP;
 let books = 0;
 const locks = new Set<object>();
-const host: PageHost = { lock: (owner) => locks.add(owner), unlock: (owner) => locks.delete(owner), talentMask: null as never };
+const host: PageHost = {
+  lock: (owner) => locks.add(owner),
+  unlock: (owner) => locks.delete(owner),
+  talentMask: null as never,
+};
 const sent: { code: number; sequence: number; body: Record<string, unknown> }[] = [];
 const sources: unknown[] = [];
 const sound = vi.spyOn(QF_SoundManager, 'playOtherSound').mockImplementation(() => {});
@@ -40,7 +44,8 @@ const sound = vi.spyOn(QF_SoundManager, 'playOtherSound').mockImplementation(() 
 const viewOf = (of: object) => (of as { view: UiOf<'Hero3/HeroInfoUI_Up'> }).view;
 const press = (name: 'btn_blue' | 'btn_yellow', of: object = page) => viewOf(of).getChild(name).dispatch('click');
 const levelShown = () => viewOf(page).getChild('text_lv').text;
-const hero = (id: number, lv: number, exp = 0) => (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, lv, exp, name: `H${id}` }));
+const hero = (id: number, lv: number, exp = 0) =>
+  (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, lv, exp, name: `H${id}` }));
 
 /** The server answers; the window then feeds its page with the hero that it shows. */
 function answer(request: number, lv: number, exp: number, shown: HeroDataClass, errno = 1): void {
@@ -57,12 +62,16 @@ beforeAll(() => {
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => (Number(id) === BOOK ? books : 0));
   vi.spyOn(SysGameConfig, 'HERO_LV_MAX', 'get').mockReturnValue(TOP);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
-  vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation((_id, record) => sources.push((record as { itemID?: number } | null)?.itemID) > 0);
-  ManageBasis.GameSocket = { sendMsg: (code: number, body: Record<string, unknown>) => {
-    sent.push({ code, body, sequence: sent.length + 1 });
-    Requests._sent(code, sent.length);
-    return true;
-  } } as never;
+  vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation(
+    (_id, record) => sources.push((record as { itemID?: number } | null)?.itemID) > 0,
+  );
+  ManageBasis.GameSocket = {
+    sendMsg: (code: number, body: Record<string, unknown>) => {
+      sent.push({ code, body, sequence: sent.length + 1 });
+      Requests._sent(code, sent.length);
+      return true;
+    },
+  } as never;
 });
 
 beforeEach(() => {
@@ -83,18 +92,26 @@ describe('after an answer', () => {
     ['the last level of all', 'btn_yellow', TOP - 2, TOP, 350, 1],
     ['one level', 'btn_blue', 10, 11, 1010, 1],
     ['experience alone', 'btn_blue', 10, 10, 500, 1],
-  ] as const)('%s runs over the bar, and then the window takes input again', (_what, button, from, to, time, sounds) => {
-    CharData.m_aryBaseAttr = { 20199: TOP };
-    const shown = hero(1001, from);
-    page.setData(shown);
-    press(button);
-    expect(viewOf(page).getChild(button).enabled).toBe(false);
-    answer(0, to, 20, shown);
-    world.advance(time - 40);
-    expect(locks.size).toBe(1);
-    world.advance(100);
-    expect([locks.size, levelShown(), viewOf(page).getChild(button).enabled, sound.mock.calls.length]).toEqual([0, `Lv. ${to}`, true, sounds]);
-  });
+  ] as const)(
+    '%s runs over the bar, and then the window takes input again',
+    (_what, button, from, to, time, sounds) => {
+      CharData.m_aryBaseAttr = { 20199: TOP };
+      const shown = hero(1001, from);
+      page.setData(shown);
+      press(button);
+      expect(viewOf(page).getChild(button).enabled).toBe(false);
+      answer(0, to, 20, shown);
+      world.advance(time - 40);
+      expect(locks.size).toBe(1);
+      world.advance(100);
+      expect([locks.size, levelShown(), viewOf(page).getChild(button).enabled, sound.mock.calls.length]).toEqual([
+        0,
+        `Lv. ${to}`,
+        true,
+        sounds,
+      ]);
+    },
+  );
 
   it('the level of another hero than the raised one stands still, whatever has been raised since', () => {
     const [high, low] = [hero(1001, 20), hero(1002, 3)];

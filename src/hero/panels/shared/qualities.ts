@@ -9,12 +9,18 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 
-const VALUES = [['force', 110243], ['inte', 110244], ['cmd', 110245]] as const;
+const VALUES = [
+  ['force', 110243],
+  ['inte', 110244],
+  ['cmd', 110245],
+] as const;
 const LOCKED = 2;
 
 /** Force, intelligence and command at a quality; the table of heroes has those of the first. */
 function valuesAt(heroId: number, quality: number): number[] {
-  const row = TemplateReader.getTemplateById(TemplateReader.HERO_QUALITY, `${quality}${heroId}`) ?? TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+  const row =
+    TemplateReader.getTemplateById(TemplateReader.HERO_QUALITY, `${quality}${heroId}`) ??
+    TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
   return VALUES.map(([key]) => Number(row?.[key]) || 0);
 }
 
@@ -39,7 +45,9 @@ export function showQualitySkills(list: UiList, hero: HeroDataClass, quality: nu
     const skill = skills[index];
     const level = hero.FSkLv[index] ?? 0;
     const slot = row.getChild('comSlot');
-    ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill, itemValue: level })?.setSkillUp(isComing);
+    ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill, itemValue: level })?.setSkillUp(
+      isComing,
+    );
     slot.setPage('c_lv', 0);
     slot.setPage('c_tpye', 0);
     slot.setPage('c_active', level < 1 ? LOCKED : 0);
@@ -49,7 +57,9 @@ export function showQualitySkills(list: UiList, hero: HeroDataClass, quality: nu
     row.offAll(list);
     row.onClick(list, (event: PointerInfo) => {
       event.stop();
-      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str: [GameDataConfig.COST_TYPE_SKILL, skill, level, level < 1 ? 1 : 0, index, hero.id].join(':') });
+      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {
+        str: [GameDataConfig.COST_TYPE_SKILL, skill, level, level < 1 ? 1 : 0, index, hero.id].join(':'),
+      });
     });
   };
   list.numItems = skills.length;

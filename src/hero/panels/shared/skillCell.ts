@@ -7,7 +7,12 @@ export type SkillSlot = UiOf<'Common/skill_slot'>;
 
 /** Pages of a skill slot. */
 export enum Look {
-  learned = 0, locked = 2, notOwned = 3, ofJob = 4, later = 7, barred = 8,
+  learned = 0,
+  locked = 2,
+  notOwned = 3,
+  ofJob = 4,
+  later = 7,
+  barred = 8,
 }
 
 /** The hero who first had a skill stands in its number, awakened or not. */
@@ -16,14 +21,27 @@ export function skillOwner(skill: number): number {
 }
 
 /** A skill with its level on a plate, which a level of 0 leaves out. */
-export function showSkill(slot: SkillSlot, skill: number, level: number, look = Look.learned, type = ComSlot.SKILL): void {
+export function showSkill(
+  slot: SkillSlot,
+  skill: number,
+  level: number,
+  look = Look.learned,
+  type = ComSlot.SKILL,
+): void {
   ComSlot.createEx(slot, { type, itemID: skill, itemValue: level })?.setNum(level);
   slot.setPage('c_lv', level > 0 ? 0 : 1);
   slot.setPage('c_active', look);
 }
 
 /** The same with the head of `owner` on it; 0 for a hero's own skill. */
-export function showSkillOf(cell: SkillCell, owner: number, skill: number, level: number, look = Look.learned, type = ComSlot.SKILL): void {
+export function showSkillOf(
+  cell: SkillCell,
+  owner: number,
+  skill: number,
+  level: number,
+  look = Look.learned,
+  type = ComSlot.SKILL,
+): void {
   cell.setPage('c_fate', owner ? 1 : 0);
   cell.getChild('lod_tab').url = owner ? ResConfig.getHeroCircleHeadUrl(owner) : '';
   showSkill(cell.getChild('comSlot'), skill, level, look, type);

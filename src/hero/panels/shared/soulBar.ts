@@ -29,6 +29,11 @@ export function showSouls(view: UiOf<'Hero3/soul_bar'>, souls: Souls): void {
   bar.getChild('com_bubble').x = bar.getChild('title').x + width;
   bar.setPage('c_bubble', held.all > held.own && held.own < souls.needed ? 1 : 0);
   const item = GameDataConfig.COST_TYPE_ITEM;
-  ComSlot.setComSlot(bar.getChild('com_bubble').getChild('com_item'), `${item}:${souls.standIn}:${held.all - held.own}`).setOnClick(false);
-  ComSlot.setComSlot(view.getChild('com_slot'), `${item}:${souls.own}:0`, false).setOnClick(false).setCountryVisible(false);
+  ComSlot.setComSlot(
+    bar.getChild('com_bubble').getChild('com_item'),
+    `${item}:${souls.standIn}:${held.all - held.own}`,
+  ).setOnClick(false);
+  ComSlot.setComSlot(view.getChild('com_slot'), `${item}:${souls.own}:0`, false)
+    .setOnClick(false)
+    .setCountryVisible(false);
 }

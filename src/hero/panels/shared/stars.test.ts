@@ -70,7 +70,16 @@ function catchPanels(): void {
 
 function hero(star: number): HeroDataClass {
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, HERO)!;
-  return (HeroData.getHero()[HERO] = Object.assign(new HeroDataClass(), { id: HERO, uid: 7, star, potential: 4, needSoul: row.needSoul, attributes: { atk: 100 }, FSkId: HeroData.getHeroAllSkill(HERO)[1], ASkId: HeroData.getHeroAllSkill(HERO)[2] }));
+  return (HeroData.getHero()[HERO] = Object.assign(new HeroDataClass(), {
+    id: HERO,
+    uid: 7,
+    star,
+    potential: 4,
+    needSoul: row.needSoul,
+    attributes: { atk: 100 },
+    FSkId: HeroData.getHeroAllSkill(HERO)[1],
+    ASkId: HeroData.getHeroAllSkill(HERO)[2],
+  }));
 }
 
 function troop(star: number): ArmyClassData {
@@ -78,7 +87,8 @@ function troop(star: number): ArmyClassData {
   return Object.assign(new ArmyClassData(), { id: TROOP, uid: 8, star, quality: 3, armyData, prop: { atk: 100 } });
 }
 
-const press = (kind: 'hero' | 'troop') => (pages[kind].m_comBase.findChild('btn_Star_ltx') as UiObject).dispatch('click');
+const press = (kind: 'hero' | 'troop') =>
+  (pages[kind].m_comBase.findChild('btn_Star_ltx') as UiObject).dispatch('click');
 
 /** What a press has done: sent the request, asked about stand-ins, or shown a source. */
 function outcome(): unknown {
@@ -146,17 +156,28 @@ const AWAKENED = 6311001;
 
 it.each([
   ['a rank without a skill', { openType: 0, rank: 2, star: 1 }, { c_up: 0, c_skill: 1, c_open: 0 }],
-  ['a star with two skills', { openType: 1, star: 3, skillID: 1311001, skillSID: 201 }, { c_up: 1, c_skill: 0, c_num: 1 }],
+  [
+    'a star with two skills',
+    { openType: 1, star: 3, skillID: 1311001, skillSID: 201 },
+    { c_up: 1, c_skill: 0, c_num: 1 },
+  ],
   ['a star that awakens a skill', { openType: 1, star: 6, skillup: AWAKENED }, { c_up: 1, c_skill: 2 }],
   ['troops one star before support', { openType: 1, datatype: 1, id: TROOP, star: 4 }, { c_skill: 1, c_open: 1 }],
   ['troops that reach support', { openType: 1, datatype: 1, id: TROOP, star: 5 }, { c_skill: 1, c_open: 2 }],
 ])('celebrates %s, until it is tapped after its opening', (_what, fields, expected) => {
   vi.spyOn(CampData.inst, 'getCamp').mockReturnValue(troop(fields.star ?? 1));
   HeroData.HeroPrePropstar = CampData.inst.campOldProp = { atk: 100, def: 5 };
-  openPanel(Idx.HERO_HEROTRAINING_UPDATE, { id: HERO, name: 'Leandros', lv: 5, attributes: { atk: 130, def: 5 }, ...fields });
+  openPanel(Idx.HERO_HEROTRAINING_UPDATE, {
+    id: HERO,
+    name: 'Leandros',
+    lv: 5,
+    attributes: { atk: 130, def: 5 },
+    ...fields,
+  });
   world.advance(50);
   const view = viewOf(Idx.HERO_HEROTRAINING_UPDATE);
-  for (const [controller, page] of Object.entries(expected)) expect([controller, pageOf(view, controller)]).toEqual([controller, page]);
+  for (const [controller, page] of Object.entries(expected))
+    expect([controller, pageOf(view, controller)]).toEqual([controller, page]);
   expect([view.findChild('text_Ngongji1')!.text, view.findChild('text_Nfangyu1')!.text]).toEqual(['+30', '+0']);
   const closed = vi.fn();
   GameEventManager.on(GameEventType.EVENT_SHOW_ACHIEVE, null, closed);

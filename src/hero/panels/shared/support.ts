@@ -17,19 +17,24 @@ export const FOR_TROOPS = 1;
 
 export type SiteRow = RowOf<typeof TemplateReader.ARMY_ADDITION>;
 
-export const siteRow = (site: number): SiteRow | undefined => TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, site);
+export const siteRow = (site: number): SiteRow | undefined =>
+  TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, site);
 
 export const factorOf = (troop: ArmyClassData): number => CampData.inst.getAddPer()[troop.quality] ?? 1;
 
 /** A share of ten thousand as the player reads it, with what the quality of the troops makes of it. */
-export const sharePercent = (share: number, factor: number): string => `${Math.abs((factor * share) / 100).toFixed(1)}%`;
+export const sharePercent = (share: number, factor: number): string =>
+  `${Math.abs((factor * share) / 100).toFixed(1)}%`;
 
-export const flatBonus = (troop: ArmyClassData, key: string, value: number): number => Math.floor(CampData.inst.getzz(key, troop) * value);
+export const flatBonus = (troop: ArmyClassData, key: string, value: number): number =>
+  Math.floor(CampData.inst.getzz(key, troop) * value);
 
 export function siteBonus(troop: ArmyClassData, { type, prop }: SiteRow, factor = factorOf(troop)): string {
   const [{ key, share, flat }] = readProps(prop);
   const name = HeroData.getLgIDbyNameText(key);
-  return Number(type) === FOR_TROOPS ? `${name} +${flatBonus(troop, key, flat)}` : `${TemplateReader.getLanguageById(OF_HERO)}${name} +${sharePercent(share, factor)}`;
+  return Number(type) === FOR_TROOPS
+    ? `${name} +${flatBonus(troop, key, flat)}`
+    : `${TemplateReader.getLanguageById(OF_HERO)}${name} +${sharePercent(share, factor)}`;
 }
 
 export function supportStarText(troop: ArmyClassData): string {
@@ -39,11 +44,21 @@ export function supportStarText(troop: ArmyClassData): string {
 
 /** What a support star gives the troops of a job. */
 export function starBonuses(job: number, star: number): Prop[] {
-  return readProps(TemplateReader.getTemplateArray(TemplateReader.ARMY_ADDITIONGM).filter((row) => Number(row.job) === job)[star]?.prop);
+  return readProps(
+    TemplateReader.getTemplateArray(TemplateReader.ARMY_ADDITIONGM).filter((row) => Number(row.job) === job)[star]
+      ?.prop,
+  );
 }
 
 /** One line for each row of a support: what its last site brings, lit up to `reached`. */
-export function showSteps(list: UiList, troop: ArmyClassData, root: number, reached: number, factor: number, drawn?: (line: UiOf<'Hero3/support_step'>, site: number) => void): void {
+export function showSteps(
+  list: UiList,
+  troop: ArmyClassData,
+  root: number,
+  reached: number,
+  factor: number,
+  drawn?: (line: UiOf<'Hero3/support_step'>, site: number) => void,
+): void {
   list.itemRenderer = (star: number, line: UiOf<'Hero3/support_step'>) => {
     const site = CampData.inst.getSiteID(troop, star, root, GameDataConfig.ARMY_ADD_MAXSITE);
     const row = siteRow(site);

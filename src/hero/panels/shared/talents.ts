@@ -10,10 +10,12 @@ export const LEVEL = 201216;
 
 /** Sites that hold a level of the talent skill instead of an attribute, with its id: "site:kind:skill,…". */
 export function talentSkills(text: string): Map<number, number> {
-  return new Map(splitList(text).map((entry) => {
-    const [site, , skill] = entry.split(':').map(Number);
-    return [site, skill];
-  }));
+  return new Map(
+    splitList(text).map((entry) => {
+      const [site, , skill] = entry.split(':').map(Number);
+      return [site, skill];
+    }),
+  );
 }
 
 export function skillRow(id: number | string | undefined) {
@@ -33,7 +35,8 @@ export function talentSums(talentSkill: string, site: number): Record<string, nu
   const sums: Record<string, number> = {};
   for (let at = 1; at <= site; at++) {
     if (skills.has(at)) continue;
-    for (const { key, flat } of readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, at)?.prop)) sums[key] = (sums[key] ?? 0) + flat;
+    for (const { key, flat } of readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, at)?.prop))
+      sums[key] = (sums[key] ?? 0) + flat;
   }
   return sums;
 }

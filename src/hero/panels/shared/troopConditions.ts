@@ -25,7 +25,8 @@ export function leaderMeets(troop: ArmyClassData, [key, value]: readonly string[
 
 /** How many conditions are met, and the match in per cent; both count from the star on that opens support. */
 export function matchWithLeader(troop: ArmyClassData): { count: number; percent: number } {
-  const met = troop.star >= CampData.JCStar ? conditions(troop).filter((condition) => leaderMeets(troop, condition)) : [];
+  const met =
+    troop.star >= CampData.JCStar ? conditions(troop).filter((condition) => leaderMeets(troop, condition)) : [];
   return { count: met.length, percent: met.reduce((sum, [, , percent]) => sum + Number(percent), 0) };
 }
 
@@ -49,6 +50,11 @@ export function showHeroToCome<K extends string>(button: UiComponent<K>, of: rea
   const hero = of.find(([key, id]) => key === 'id' && !HeroLogic.getIsShowHero(Number(id)))?.[1];
   button.visible = !!hero;
   if (!hero) return;
-  const str = TemplateReader.getLanguageById(HERO_TO_COME, TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name);
-  press(button, button, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: button as unknown as UiObject }));
+  const str = TemplateReader.getLanguageById(
+    HERO_TO_COME,
+    TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name,
+  );
+  press(button, button, () =>
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: button as unknown as UiObject }),
+  );
 }

@@ -23,7 +23,8 @@ export function unionName(type: number): string {
 /** Attributes of all these texts, summed by kind. */
 export function showEffects(list: UiList, texts: readonly unknown[]): void {
   const sums: Record<string, ParsedAttribute> = {};
-  for (const text of texts.flatMap((list) => splitList(list))) EquipData.inst.updateProp(EquipData.StringParAttributes(text), sums);
+  for (const text of texts.flatMap((list) => splitList(list)))
+    EquipData.inst.updateProp(EquipData.StringParAttributes(text), sums);
   const effects = Object.values(sums);
   list.itemRenderer = (index: number, row: UiOf<'Hero3/union_effect'>) => {
     const { prop, type, Per, base } = effects[index];
@@ -36,7 +37,9 @@ export function showEffects(list: UiList, texts: readonly unknown[]): void {
 /** The skills that a line brings, one for each level. */
 export function showUnionSkills(list: UiList, line: HeroUnionTrack): void {
   const rows = TemplateReader.getTemplateByTextField(TemplateReader.HERO_UNION, 'type', line.type);
-  const skills = [...new Set(rows.map((row) => Number(row.skill)))].map((skill, level) => ({ skill, level })).filter(({ skill }) => skill);
+  const skills = [...new Set(rows.map((row) => Number(row.skill)))]
+    .map((skill, level) => ({ skill, level }))
+    .filter(({ skill }) => skill);
   const current = Number(unionRow(line)?.skill);
   list.itemRenderer = (index: number, row: UiOf<'Hero3/union_skill'>) => {
     const { skill, level } = skills[index];

@@ -28,7 +28,14 @@ export class CampBindSucess extends Celebration {
   setData(troop: ArmyClassData): void {
     const { view } = this;
     const all = conditions(troop);
-    all.forEach((_condition, i) => showCondition(view.getChild(`btn_item${(i + 1) as 1 | 2 | 3 | 4}`), troop, i, CampData.inst.getRealStar(troop.talentSite[i + 1])));
+    all.forEach((_condition, i) =>
+      showCondition(
+        view.getChild(`btn_item${(i + 1) as 1 | 2 | 3 | 4}`),
+        troop,
+        i,
+        CampData.inst.getRealStar(troop.talentSite[i + 1]),
+      ),
+    );
     const { count, percent } = matchWithLeader(troop);
     view.getChild('text_lidu').text = TemplateReader.getLanguageById(CONDITIONS_MET, `${count}/${all.length}`);
     view.getChild('text_pipei').text = TemplateReader.getLanguageById(MATCH, `${percent}%`);

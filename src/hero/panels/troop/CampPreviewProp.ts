@@ -27,7 +27,10 @@ export class CampPreviewProp extends QF_Window {
     this.setMaskClick(false);
     view.playTransition('ani_onshow', Callback.of(this, this.setMaskClick, [true]));
     view.getChild('com_star').setPage('c_star', star);
-    view.getChild('text_name').text = TemplateReader.getLanguageById(SUPPORT, TemplateReader.getLanguageById(FIRST_NAME + talentRoot - 1));
+    view.getChild('text_name').text = TemplateReader.getLanguageById(
+      SUPPORT,
+      TemplateReader.getLanguageById(FIRST_NAME + talentRoot - 1),
+    );
     const icon = view.getChild('com_icon');
     icon.setPage('c_icon', talentRoot - 1);
     icon.getChild('text_quest').text = conditionText(conditions(troop)[talentRoot - 1]);

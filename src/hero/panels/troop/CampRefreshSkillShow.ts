@@ -17,11 +17,22 @@ const THREE_TIERS = 212127;
 /** All skills that refinement can bring to a troop type: first its own, then the best that it lacks. */
 export function refinableSkills(troop: ArmyClassData): { skills: number[]; counts: string[] } {
   const figures = String(troop.armyData.SkNum ?? '').split('|');
-  const tiers = String(troop.armyData.sk1 ?? '').split('|').map((tier, i) => ({ bases: splitList(tier).map(Number), figure: figures[i] })).reverse();
+  const tiers = String(troop.armyData.sk1 ?? '')
+    .split('|')
+    .map((tier, i) => ({ bases: splitList(tier).map(Number), figure: figures[i] }))
+    .reverse();
   const held = troop.skills.map(skillBase);
-  const own = troop.skills.slice(1).filter(Boolean).sort((a, b) => b - a);
-  const lacking = tiers.flatMap(({ bases }) => bases.filter((base) => !held.includes(base)).map((base) => 100 * base + 1));
-  return { skills: [...own, ...lacking], counts: tiers.map(({ bases, figure }) => `${held.filter((base) => bases.includes(base)).length}/${figure}`) };
+  const own = troop.skills
+    .slice(1)
+    .filter(Boolean)
+    .sort((a, b) => b - a);
+  const lacking = tiers.flatMap(({ bases }) =>
+    bases.filter((base) => !held.includes(base)).map((base) => 100 * base + 1),
+  );
+  return {
+    skills: [...own, ...lacking],
+    counts: tiers.map(({ bases, figure }) => `${held.filter((base) => bases.includes(base)).length}/${figure}`),
+  };
 }
 
 export class CampRefreshSkillShow extends QF_Window {
@@ -31,7 +42,8 @@ export class CampRefreshSkillShow extends QF_Window {
 
   constructor() {
     super('Hero3', 'win_skill_list');
-    this.view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_list/lst_skill'>) => this.skillRender(index, row);
+    this.view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_list/lst_skill'>) =>
+      this.skillRender(index, row);
   }
 
   override onDisplay(record: CampRefreshSkillShowData): boolean {
@@ -41,7 +53,10 @@ export class CampRefreshSkillShow extends QF_Window {
     const { skills, counts } = refinableSkills(troop);
     this.allSkillShow = skills;
     this.own = new Set(troop.skills);
-    this.view.getChild('text_num').text = TemplateReader.getLanguageById(counts.length === 2 ? TWO_TIERS : THREE_TIERS, counts);
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById(
+      counts.length === 2 ? TWO_TIERS : THREE_TIERS,
+      counts,
+    );
     this.view.getChild('lst_skill').numItems = skills.length;
     return true;
   }

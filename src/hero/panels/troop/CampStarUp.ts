@@ -16,7 +16,10 @@ import type { CampStarUpData } from './troopRecords';
 const SUPPORT_STAR = 708006;
 const NEW_STAR_SOUND = 135;
 
-enum Page { row, bonus }
+enum Page {
+  row,
+  bonus,
+}
 
 /** A row of a support is complete; when the support star has risen with it, a second page tells what that gives. */
 export class CampStarUp extends Celebration {
@@ -62,7 +65,14 @@ export class CampStarUp extends Celebration {
     const after = view.getChild('btn_heroHead2');
     after.getChild('star').visible = false;
     after.getChild('com_aniStar').setPage('c_star', this.star + 1);
-    showSteps(view.getChild('lis_mun_item'), troop, talentRoot, supID, factorOf(troop), (line, site) => site === supID && line.playTransition('ani_show'));
+    showSteps(
+      view.getChild('lis_mun_item'),
+      troop,
+      talentRoot,
+      supID,
+      factorOf(troop),
+      (line, site) => site === supID && line.playTransition('ani_show'),
+    );
     GameEventManager.event(GameEventType.CAMP_REFRESH_PROP, [CampData.inst.getCamp(troop.id)]);
     this.show(Page.row);
   }

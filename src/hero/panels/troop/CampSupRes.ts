@@ -27,13 +27,32 @@ export class CampSupRes extends QF_Window {
       const row = siteRow(site);
       return row && { type: Number(row.type), prop: String(row.prop) };
     });
-    this.fill('lis_item1', 'c_gong', starBonuses(troop.job, CampData.inst.getCampTalentStar(troop)).map((prop) => flat(prop.key, prop.flat)));
-    this.fill('lis_item2', 'c_shiwei', Object.entries(own).map(([key, value]) => flat(key, value)));
-    this.fill('lis_item3', 'c_hero', Object.entries(hero).map(([key, value]) => [name(key), `+${sharePercent(value, (factorOf(troop) * pipeiNum) / 100)}`]));
+    this.fill(
+      'lis_item1',
+      'c_gong',
+      starBonuses(troop.job, CampData.inst.getCampTalentStar(troop)).map((prop) => flat(prop.key, prop.flat)),
+    );
+    this.fill(
+      'lis_item2',
+      'c_shiwei',
+      Object.entries(own).map(([key, value]) => flat(key, value)),
+    );
+    this.fill(
+      'lis_item3',
+      'c_hero',
+      Object.entries(hero).map(([key, value]) => [
+        name(key),
+        `+${sharePercent(value, (factorOf(troop) * pipeiNum) / 100)}`,
+      ]),
+    );
     return true;
   }
 
-  private fill(name: 'lis_item1' | 'lis_item2' | 'lis_item3', state: 'c_gong' | 'c_shiwei' | 'c_hero', lines: readonly Line[]): void {
+  private fill(
+    name: 'lis_item1' | 'lis_item2' | 'lis_item3',
+    state: 'c_gong' | 'c_shiwei' | 'c_hero',
+    lines: readonly Line[],
+  ): void {
     const list = this.view.getChild(name);
     list.itemRenderer = (index: number, row: UiOf<'Hero3/support_bonus'>) => {
       [row.getChild('text_prop').text, row.getChild('text_value').text] = lines[index];

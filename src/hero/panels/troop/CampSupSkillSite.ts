@@ -33,7 +33,11 @@ const OPENS_AT = 212062;
 const FLASH = 600;
 const SITES = [0, 1, 2, 3, 4, 5] as const;
 
-enum Run { none, one, row }
+enum Run {
+  none,
+  one,
+  row,
+}
 
 /** One support of a troop type: its sites are activated one by one, row by row. */
 export class CampSupSkillSite extends QF_Window {
@@ -47,9 +51,15 @@ export class CampSupSkillSite extends QF_Window {
     const { view } = this;
     view.getChild('btn_ltx1').onClick(this, this.getJHClick, [Run.one]);
     view.getChild('btn_ltx2').onClick(this, this.getJHClick, [Run.row]);
-    view.getChild('btn_infor').onClick(this, () => openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
-      talentRoot: this.talentRoot, armyData: this.troop, pipeiNum: this.record.pipeiNum, star: this.additionStar, addPerQua: factorOf(this.troop),
-    }));
+    view.getChild('btn_infor').onClick(this, () =>
+      openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
+        talentRoot: this.talentRoot,
+        armyData: this.troop,
+        pipeiNum: this.record.pipeiNum,
+        star: this.additionStar,
+        addPerQua: factorOf(this.troop),
+      }),
+    );
   }
 
   override onDisplay(record: CampSupSkillSiteData): boolean {
@@ -92,7 +102,10 @@ export class CampSupSkillSite extends QF_Window {
     const [key, value, percent] = record.additionData;
     view.setPage('c_icon', record.idx);
     view.getChild('com_star').setPage('c_star', this.additionStar);
-    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION, [CampData.inst.getNumByLgID(key, value), `${percent}%`]);
+    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION, [
+      CampData.inst.getNumByLgID(key, value),
+      `${percent}%`,
+    ]);
     view.setPage('c_open', leaderMeets(this.troop, record.additionData) ? 1 : 0);
     view.setPage('c_now', this.additionStar === ARMY_TALENT_SITE ? 2 : 0);
     view.setPage('c_state', this.isOpen ? 0 : 2);
@@ -118,7 +131,8 @@ export class CampSupSkillSite extends QF_Window {
   refreshItem(): void {
     const { view, costs } = this;
     const [silver, item] = costs;
-    for (const name of ['btn_ltx1', 'btn_ltx2'] as const) view.getChild(name).showRedPoint(this.isOpen && canPay(costs.join(',')));
+    for (const name of ['btn_ltx1', 'btn_ltx2'] as const)
+      view.getChild(name).showRedPoint(this.isOpen && canPay(costs.join(',')));
     if (!silver || !item) return;
     const money = view.getChild('com_cost_moneynew');
     money.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
@@ -168,7 +182,12 @@ export class CampSupSkillSite extends QF_Window {
     this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;
     if (place === ARMY_ADD_MAXSITE - 1) {
       this.endRun();
-      openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, { armyData: this.troop, supID: site, pipeiNum: this.record.pipeiNum, talentRoot: this.talentRoot });
+      openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, {
+        armyData: this.troop,
+        supID: site,
+        pipeiNum: this.record.pipeiNum,
+        talentRoot: this.talentRoot,
+      });
     } else if (this.levelType === Run.row) this.step();
     else this.endRun();
   }

@@ -57,14 +57,23 @@ export class CampUI_Refresh extends UnitPage<ArmyClassData, 'Hero3/com_ArmyWash'
     super('com_ArmyWash', 'com_ArmyWash', host);
     const { view } = this;
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help as unknown as UiObject }));
-    view.getChild('btn_skill_help').onClick(this, () => openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: this._AmyAttribute.id }));
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(HELP),
+        button: help as unknown as UiObject,
+      }),
+    );
+    view
+      .getChild('btn_skill_help')
+      .onClick(this, () => openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: this._AmyAttribute.id }));
     view.getChild('btn_XiLian').onClick(this, this.updataXiLian);
     VALUES.forEach(({ row }, index) => view.getChild(row).getChild('btn_lock').onClick(this, this.getPrice, [index]));
     view.getChild('lst_skill').itemRenderer = (index: number, row: SkillRow) => this.drawSkill(index, row);
     view.getChild('text_refreshmoney').onClick(this, () => {
       const item = GameDataConfig.ARMY_XILIAN_ITEM;
-      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [ComSlot.ITEM, item, CharData.getResValue(item)].join(':') });
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
+        str: [ComSlot.ITEM, item, CharData.getResValue(item)].join(':'),
+      });
     });
   }
 
@@ -141,7 +150,11 @@ export class CampUI_Refresh extends UnitPage<ArmyClassData, 'Hero3/com_ArmyWash'
       this.count();
     });
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MESSAGE_STATE.choice, content: TemplateReader.getLanguageById(LOW_GRADE), leftBtn: TemplateReader.getLanguageById(DO_NOT_LOCK), cancelHandler, cantClose: true,
+      state: MESSAGE_STATE.choice,
+      content: TemplateReader.getLanguageById(LOW_GRADE),
+      leftBtn: TemplateReader.getLanguageById(DO_NOT_LOCK),
+      cancelHandler,
+      cantClose: true,
     });
   }
 
@@ -166,7 +179,10 @@ export class CampUI_Refresh extends UnitPage<ArmyClassData, 'Hero3/com_ArmyWash'
       slot.setPage('c_active', EMPTY);
       slot.setPage('c_name', 0);
       slot.setPage('c_tips', 0);
-      slot.getChild('txt_mask').text = TemplateReader.getLanguageById(SLOT_OPENS_AT, CampData.inst.getTipsByIndex(index + 1));
+      slot.getChild('txt_mask').text = TemplateReader.getLanguageById(
+        SLOT_OPENS_AT,
+        CampData.inst.getTipsByIndex(index + 1),
+      );
       return;
     }
     const str = showTroopSkill(slot, skill);
@@ -212,7 +228,12 @@ export class CampUI_Refresh extends UnitPage<ArmyClassData, 'Hero3/com_ArmyWash'
       if (!CampData.inst.cantRfresh) CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, locks, skillLstselect);
     };
     if (VALUES.some(({ value, most }, i) => !locks[i] && troop[value] >= Number(troop.armyData[most]))) {
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MESSAGE_STATE.choice, content: TemplateReader.getLanguageById(AT_MOST), okHandler: Callback.of(null, send), cantClose: true });
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: MESSAGE_STATE.choice,
+        content: TemplateReader.getLanguageById(AT_MOST),
+        okHandler: Callback.of(null, send),
+        cantClose: true,
+      });
     } else send();
   }
 }

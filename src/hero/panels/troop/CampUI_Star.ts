@@ -26,7 +26,10 @@ const EMPTY = 1;
 /** The item that serves all troop types of a quality; 0 for none. */
 function troopStandIn(quality: number): number {
   const serves = (item: number) => Number(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.data);
-  return [ARMY_GODSOUL, ARMY_LENGEDSOUL, ARMY_USESOUL].find((item) => serves(item) === quality) ?? (quality <= serves(ARMY_SOUL) ? ARMY_SOUL : 0);
+  return (
+    [ARMY_GODSOUL, ARMY_LENGEDSOUL, ARMY_USESOUL].find((item) => serves(item) === quality) ??
+    (quality <= serves(ARMY_SOUL) ? ARMY_SOUL : 0)
+  );
 }
 
 /** Stars of a troop type: they open slots for its skills, and later awaken them. */
@@ -34,16 +37,30 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
   constructor(host: PageHost) {
     super('CampUI_Star', 'HeroInfoUI_ArmyStar', host, ['silver', 'stones', 'souls']);
     const help = this.view.getChild('brtn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help as unknown as UiObject }));
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(HELP),
+        button: help as unknown as UiObject,
+      }),
+    );
   }
 
   protected override stepOf(troop: ArmyClassData): StarStep {
-    const row = (star: number) => TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Math.min(star, GameDataConfig.HERO_STAR)) as Record<string, unknown> | undefined;
+    const row = (star: number) =>
+      TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Math.min(star, GameDataConfig.HERO_STAR)) as
+        | Record<string, unknown>
+        | undefined;
     const next = row(troop.star + 1);
     const [silver = '', stones = ''] = splitList(next?.[`cost${troop.quality}`]);
     return {
-      souls: { own: Number(troop.armyData.needSoul), standIn: troopStandIn(troop.quality), needed: this.atTop ? 0 : CampData.inst.getNumByStar(troop.star, troop) },
-      silver, stones, props: [String(row(troop.star)?.prop ?? ''), String(next?.prop ?? '')],
+      souls: {
+        own: Number(troop.armyData.needSoul),
+        standIn: troopStandIn(troop.quality),
+        needed: this.atTop ? 0 : CampData.inst.getNumByStar(troop.star, troop),
+      },
+      silver,
+      stones,
+      props: [String(row(troop.star)?.prop ?? ''), String(next?.prop ?? '')],
     };
   }
 
@@ -75,8 +92,14 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     const { view } = this;
     const skill = troop.skills[slot + 1] ?? 0;
     const star = CampData.inst.getNextJXSite(troop.star, 1);
-    view.getChild('text_title').text = TemplateReader.getLanguageById(AWAKENING_STAGE, star - GameDataConfig.HERO_WITHOUT_UPSKILL);
-    for (const [name, id] of [['btn_skill', skill], ['btn_newSkill', 100 * Math.floor(skill / 100) + 2]] as const) {
+    view.getChild('text_title').text = TemplateReader.getLanguageById(
+      AWAKENING_STAGE,
+      star - GameDataConfig.HERO_WITHOUT_UPSKILL,
+    );
+    for (const [name, id] of [
+      ['btn_skill', skill],
+      ['btn_newSkill', 100 * Math.floor(skill / 100) + 2],
+    ] as const) {
       view.getChild(name).setPage('c_lv', 1);
       ComSlot.setComSlot(view.getChild(name), `${ComSlot.A_SKILLS}:${id}:1`).setOnClick(true);
     }

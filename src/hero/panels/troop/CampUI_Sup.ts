@@ -11,7 +11,14 @@ import { HeroData } from '../../HeroData';
 import { nextSupportSite } from '../../troopRules';
 import { press } from '../shared/press';
 import { siteRow, supportStarText } from '../shared/support';
-import { ANYBODY, conditions, conditionText, leaderMeets, matchWithLeader, showHeroToCome } from '../shared/troopConditions';
+import {
+  ANYBODY,
+  conditions,
+  conditionText,
+  leaderMeets,
+  matchWithLeader,
+  showHeroToCome,
+} from '../shared/troopConditions';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
 
 const HELP = 9900187;
@@ -32,9 +39,20 @@ export class CampUI_Sup extends UnitPage<ArmyClassData, 'Hero3/com_addition'> {
     super('CampUI_Sup', 'com_addition', host);
     const { view } = this;
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help as unknown as UiObject }));
-    view.getChild('btn_binding').onClick(this, () => GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [false, 0, 0]));
-    view.getChild('btn_text').onClick(this, () => openPanel(PanelManageIdx.CAMP_SUP_PROPTOTAL, { armyData: this.troop, pipeiNum: this.addPer }));
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(HELP),
+        button: help as unknown as UiObject,
+      }),
+    );
+    view
+      .getChild('btn_binding')
+      .onClick(this, () => GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [false, 0, 0]));
+    view
+      .getChild('btn_text')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.CAMP_SUP_PROPTOTAL, { armyData: this.troop, pipeiNum: this.addPer }),
+      );
   }
 
   override setData(troop: ArmyClassData = this.troop): void {
@@ -67,13 +85,25 @@ export class CampUI_Sup extends UnitPage<ArmyClassData, 'Hero3/com_addition'> {
     entry.getChild('text_quest').text = conditionText(condition);
     entry.getChild('com_star').setPage('c_star', CampData.inst.getRealStar(reached));
     entry.showRedPoint(open && CampData.inst.getIsFive(troop.id) && this.canStep(index + 1, reached));
-    press(entry, this, () => openPanel(PanelManageIdx.CAMP_SUPSKILL_SITE, { additionData: condition, idx: index, armyData: this.troop, pipeiNum: this.addPer }));
+    press(entry, this, () =>
+      openPanel(PanelManageIdx.CAMP_SUPSKILL_SITE, {
+        additionData: condition,
+        idx: index,
+        armyData: this.troop,
+        pipeiNum: this.addPer,
+      }),
+    );
   }
 
   private canStep(root: number, reached: number | undefined): boolean {
     const { troop } = this;
     const next = nextSupportSite(troop.job, root, reached);
-    const last = CampData.inst.getSiteID(troop, GameDataConfig.ARMY_TALENT_SITE - 1, root, GameDataConfig.ARMY_ADD_MAXSITE);
+    const last = CampData.inst.getSiteID(
+      troop,
+      GameDataConfig.ARMY_TALENT_SITE - 1,
+      root,
+      GameDataConfig.ARMY_ADD_MAXSITE,
+    );
     const row = siteRow(next);
     return !!row && next !== last && CampData.inst.getSupCost(String(row.cost));
   }

@@ -30,8 +30,18 @@ const MATCH_TO_COME = 212070;
 /** Troop types that are not the player's own: not to be had yet, or ready to be activated. */
 const TO_COME = [0, 2];
 
-const enum Order { power, holder, match }
-const enum State { own, held, free, busy, more }
+const enum Order {
+  power,
+  holder,
+  match,
+}
+const enum State {
+  own,
+  held,
+  free,
+  busy,
+  more,
+}
 
 const JOBS = [0, 1, 2, 3, 4, 5] as const;
 
@@ -55,7 +65,12 @@ export class HeroGetArmy extends QF_Window {
     orders.on('clickitem', this, this.refresh);
     for (const job of JOBS) view.getChild(`btn_job${job}`).onClick(this, this.ShowHeroJob, [job]);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help as unknown as UiObject }));
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(HELP),
+        button: help as unknown as UiObject,
+      }),
+    );
   }
 
   override onDisplay(record: HeroGetArmyData): boolean {
@@ -97,7 +112,12 @@ export class HeroGetArmy extends QF_Window {
     const more = TO_COME.some((state) => CampData.inst.getCampByType(job, state).length > 0);
     const list = view.getChild('lst_item');
     list.numItems = this.troops.length + (more ? 1 : 0);
-    list.scrollToView(Math.max(0, this.troops.findIndex((troop) => troop.id === bindArmyID)));
+    list.scrollToView(
+      Math.max(
+        0,
+        this.troops.findIndex((troop) => troop.id === bindArmyID),
+      ),
+    );
   }
 
   private sorted(troops: ArmyClassData[]): ArmyClassData[] {
@@ -107,7 +127,10 @@ export class HeroGetArmy extends QF_Window {
       if (order === Order.holder) return troop.ithero ? 1 : 0;
       return order === Order.match ? 1000 - CampData.inst.getPipei(troop.armyData, this.hero) : 0;
     };
-    return troops.map((troop) => ({ troop, rank: rank(troop) })).sort((a, b) => a.rank - b.rank || b.troop.power - a.troop.power).map(({ troop }) => troop);
+    return troops
+      .map((troop) => ({ troop, rank: rank(troop) }))
+      .sort((a, b) => a.rank - b.rank || b.troop.power - a.troop.power)
+      .map(({ troop }) => troop);
   }
 
   private stateOf(troop: ArmyClassData): State {
@@ -126,16 +149,30 @@ export class HeroGetArmy extends QF_Window {
     }
     const state = this.stateOf(troop);
     row.setPage('c_army', state);
-    ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ARMY}:${troop.id}:${troop.lv}`, true, troop.star).setOnClick(false);
+    ComSlot.setComSlot(
+      row.getChild('com_icon'),
+      `${ComSlot.ARMY}:${troop.id}:${troop.lv}`,
+      true,
+      troop.star,
+    ).setOnClick(false);
     const name = row.getChild('text_name');
     name.text = String(troop.armyData.name);
     name.color = ResConfig.getTxtQulityColor(troop.quality + 1);
     row.getChild('lod_job').url = ResConfig.getHeroJob(troop.job);
     row.getChild('Com_power2').getChild('text_power').text = ComFunConfig.frameValue2(troop.power);
-    row.getChild('text_lock').text = state === State.free ? TemplateReader.getLanguageById(FREE) : TemplateReader.getLanguageById(SERVES, TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero)?.name);
+    row.getChild('text_lock').text =
+      state === State.free
+        ? TemplateReader.getLanguageById(FREE)
+        : TemplateReader.getLanguageById(
+            SERVES,
+            TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero)?.name,
+          );
     const match = row.getChild('text_pipei');
     match.visible = supportOpen;
-    match.text = TemplateReader.getLanguageById(troop.star >= CampData.JCStar ? MATCH : MATCH_TO_COME, `${CampData.inst.getPipei(troop.armyData, hero)}%`);
+    match.text = TemplateReader.getLanguageById(
+      troop.star >= CampData.JCStar ? MATCH : MATCH_TO_COME,
+      `${CampData.inst.getPipei(troop.armyData, hero)}%`,
+    );
     const wanted = this.bindArmyID ? troop.id === this.bindArmyID : !hero.itArmy && troop.id === this.firstFree;
     row.getChild('btn_2').setPage('c_ani', wanted ? 1 : 0);
     for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop.uid));
@@ -155,7 +192,9 @@ export class HeroGetArmy extends QF_Window {
 
   /** For the tutorial: what binds a troop type. */
   getComByArmyId(troopId: number): UiObject | null {
-    const row = this.view.getChild('lst_item').rowAt(this.troops.findIndex((troop) => troop.id === Number(troopId))) as Row | null;
+    const row = this.view
+      .getChild('lst_item')
+      .rowAt(this.troops.findIndex((troop) => troop.id === Number(troopId))) as Row | null;
     return (row?.getChild('btn_2') as unknown as UiObject | undefined) ?? null;
   }
 }

@@ -59,19 +59,53 @@ beforeEach(() => {
   stock = { [WHETSTONE]: 100, [SILVER]: 1_000_000, [BLESSING]: 100 };
 });
 
-interface Fields { star?: number; power?: number; hero?: number; site?: number; refined?: number; skills?: number[] }
+interface Fields {
+  star?: number;
+  power?: number;
+  hero?: number;
+  site?: number;
+  refined?: number;
+  skills?: number[];
+}
 
-function train(soldierId: number, { star = 5, power = 1000, hero = 0, site = 0, refined = 100, skills = [10_101, 12_101, 12_402, 0, 0] }: Fields = {}) {
-  CampData.inst.init([Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), {
-    soldierId, soldierUid: BigInt(soldierId), lv: 20, star, power, skills, patk: refined, pdef: refined, php: refined * 20, phit: refined, pcrit: refined,
-    ithero: BigInt(hero), armyStunt: site ? [{ type: 1, site }] : [],
-  }) as never], [], []);
+function train(
+  soldierId: number,
+  { star = 5, power = 1000, hero = 0, site = 0, refined = 100, skills = [10_101, 12_101, 12_402, 0, 0] }: Fields = {},
+) {
+  CampData.inst.init(
+    [
+      Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), {
+        soldierId,
+        soldierUid: BigInt(soldierId),
+        lv: 20,
+        star,
+        power,
+        skills,
+        patk: refined,
+        pdef: refined,
+        php: refined * 20,
+        phit: refined,
+        pcrit: refined,
+        ithero: BigInt(hero),
+        armyStunt: site ? [{ type: 1, site }] : [],
+      }) as never,
+    ],
+    [],
+    [],
+  );
   return CampData.inst.getCamp(soldierId)!;
 }
 
 function recruit(id: number, itArmy = 0): void {
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, id)!;
-  HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, itArmy, job: Number(row.job), country: Number(row.country), name: row.name });
+  HeroData.getHero()[id] = Object.assign(new HeroDataClass(), {
+    id,
+    uid: id,
+    itArmy,
+    job: Number(row.job),
+    country: Number(row.country),
+    name: row.name,
+  });
 }
 
 const refuse = (code: number) => Requests._received(code, sent.length, 3, () => {});
@@ -82,11 +116,16 @@ describe('refinement', () => {
     page.setData(train(SHIELDS, fields));
     return page.m_comBase as unknown as UiComponent;
   };
-  const press = (view: UiComponent, path: string) => (childAt(view, path) as unknown as { fireClick(): void }).fireClick();
+  const press = (view: UiComponent, path: string) =>
+    (childAt(view, path) as unknown as { fireClick(): void }).fireClick();
   const lockSkill = (view: UiComponent, slot: number) => press(rowOf(view, 'lst_skill', slot - 1), 'btn_lock');
   const unlockAll = (view: UiComponent) => {
-    for (const name of ['com_atk', 'com_def', 'com_hp', 'com_hit', 'com_crit']) if ((childAt(view, `${name}/btn_lock`) as never as { selected: boolean }).selected) press(view, `${name}/btn_lock`);
-    for (const slot of [1, 2]) if ((childAt(rowOf(view, 'lst_skill', slot - 1), 'btn_lock') as never as { selected: boolean }).selected) lockSkill(view, slot);
+    for (const name of ['com_atk', 'com_def', 'com_hp', 'com_hit', 'com_crit'])
+      if ((childAt(view, `${name}/btn_lock`) as never as { selected: boolean }).selected)
+        press(view, `${name}/btn_lock`);
+    for (const slot of [1, 2])
+      if ((childAt(rowOf(view, 'lst_skill', slot - 1), 'btn_lock') as never as { selected: boolean }).selected)
+        lockSkill(view, slot);
   };
 
   it('keeps locks from visit to visit, and what is locked out of the request', () => {
@@ -98,7 +137,9 @@ describe('refinement', () => {
     expect(childAt(view, 'text_refreshmoney/title').text).toContain(`${CampData.inst.getRightPrice(3)}`);
     press(view, 'btn_XiLian');
     press(view, 'btn_XiLian');
-    expect(sent).toEqual([[API.ProtoBarracks_BarracksRefinementSoldierReq, { soldierId: SHIELDS, unlocks: [0, 2, 3], skillIndex: [2] }]]);
+    expect(sent).toEqual([
+      [API.ProtoBarracks_BarracksRefinementSoldierReq, { soldierId: SHIELDS, unlocks: [0, 2, 3], skillIndex: [2] }],
+    ]);
     refuse(API.ProtoBarracks_BarracksRefinementSoldierReq);
     press(view, 'btn_XiLian');
     expect(sent).toHaveLength(2);
@@ -110,24 +151,30 @@ describe('refinement', () => {
     ['whetstones are missing', { stones: 0 }, Idx.COMMON_ITEM_ACCESSPOPUP],
     ['a value would leave its maximum', { refined: 200 }, Idx.COMMON_MESSAGEBOX],
     ['the star is too low', { star: 2 }, null],
-  ] as const)('does not start when %s', (_what, { locked = false, stones = 100, ...fields }: Fields & { locked?: boolean; stones?: number }, panel) => {
-    const view = show(fields);
-    if (locked) {
-      for (const name of ['com_atk', 'com_def', 'com_hp', 'com_hit', 'com_crit']) press(view, `${name}/btn_lock`);
-      for (const slot of [1, 2]) lockSkill(view, slot);
-    }
-    stock[WHETSTONE] = stones;
-    const opened = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
-    press(view, 'btn_XiLian');
-    expect([sent.length, opened.mock.calls.map(([id]) => id)]).toEqual([0, panel === null ? [] : [panel]]);
-    opened.mockRestore();
-    unlockAll(view);
-  });
+  ] as const)(
+    'does not start when %s',
+    (_what, { locked = false, stones = 100, ...fields }: Fields & { locked?: boolean; stones?: number }, panel) => {
+      const view = show(fields);
+      if (locked) {
+        for (const name of ['com_atk', 'com_def', 'com_hp', 'com_hit', 'com_crit']) press(view, `${name}/btn_lock`);
+        for (const slot of [1, 2]) lockSkill(view, slot);
+      }
+      stock[WHETSTONE] = stones;
+      const opened = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
+      press(view, 'btn_XiLian');
+      expect([sent.length, opened.mock.calls.map(([id]) => id)]).toEqual([0, panel === null ? [] : [panel]]);
+      opened.mockRestore();
+      unlockAll(view);
+    },
+  );
 
   it('lists the skills that a troop type has, then the best that it lacks', () => {
     const troop = train(SHIELDS, { skills: [10_101, 12_101, 12_402, 0, 0] });
     troop.armyData = { ...troop.armyData, sk1: '121,122|124,125|111', SkNum: '2|1|1' };
-    expect(refinableSkills(troop)).toEqual({ skills: [12_402, 12_101, 11_101, 12_501, 12_201], counts: ['0/1', '1/1', '1/2'] });
+    expect(refinableSkills(troop)).toEqual({
+      skills: [12_402, 12_101, 11_101, 12_501, 12_201],
+      counts: ['0/1', '1/1', '1/2'],
+    });
   });
 });
 
@@ -137,7 +184,8 @@ describe('the choice of troops', () => {
     world.advance(50);
     return viewOf(Idx.HERO_GET_ARMY);
   };
-  const names = (view: UiComponent) => [0, 1, 2, 3].map((row) => childAt(rowOf(view, 'lst_item', row), 'text_name').text);
+  const names = (view: UiComponent) =>
+    [0, 1, 2, 3].map((row) => childAt(rowOf(view, 'lst_item', row), 'text_name').text);
   const sortBy = (view: UiComponent, order: number) => {
     const tabs = childAt(view, 'lis_sort') as never as { selectedIndex: number; event(name: string): void };
     tabs.selectedIndex = order;
@@ -180,7 +228,12 @@ describe('the choice of troops', () => {
 describe('a support', () => {
   const UPGRADE = API.ProtoBarracks_ArmyUpgradeStuntReq;
   const open = (site: number) => {
-    openPanel(Idx.CAMP_SUPSKILL_SITE, { additionData: ['all', '0', '40'], idx: 0, armyData: train(SHIELDS, { site }), pipeiNum: 100 });
+    openPanel(Idx.CAMP_SUPSKILL_SITE, {
+      additionData: ['all', '0', '40'],
+      idx: 0,
+      armyData: train(SHIELDS, { site }),
+      pipeiNum: 100,
+    });
     world.advance(50);
     return viewOf(Idx.CAMP_SUPSKILL_SITE);
   };

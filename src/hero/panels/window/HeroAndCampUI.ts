@@ -82,7 +82,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const { view } = this;
     view.getChild('heroName').addChild(this.object_1 as unknown as UiObject);
     view.getChild('heroSkill').addChild(this.object_2 as unknown as UiObject);
-    this.bodies = new UnitBodies(view.getChild('HeroBody'), { swap: () => this.changeMode(this.showType ? 0 : 1), addTroops: () => this.chooseTroops() });
+    this.bodies = new UnitBodies(view.getChild('HeroBody'), {
+      swap: () => this.changeMode(this.showType ? 0 : 1),
+      addTroops: () => this.chooseTroops(),
+    });
     for (const name of ['btn_close', 'btn_close_2'] as const) {
       view.getChild(name).offAll();
       view.getChild(name).onClick(this, this.onClose);
@@ -94,10 +97,17 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_rebirth').onClick(this, this.getRebirth);
     view.getChild('btn_picture').onClick(this, () => openPanel(PanelManageIdx.PICTRUEBOOK));
     view.getChild('btn_herovisit').onClick(this, () => openPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL));
-    view.getChild('btn_herolineup').onClick(this, () => openPanel(PanelManageIdx.COMMON_LINEUP, { tab: Number(this.onShowHeroData?.id) || 0 }));
+    view
+      .getChild('btn_herolineup')
+      .onClick(this, () => openPanel(PanelManageIdx.COMMON_LINEUP, { tab: Number(this.onShowHeroData?.id) || 0 }));
     view.getChild('btn_WS').onClick(this, () => PlayerLogic.sendWuShengUpgrade(1));
-    view.getChild('btn_manufacture').onClick(this, () => openPanel(PanelManageIdx.HERO_PHANTOM_MAKE, { type: this.showType }));
-    this.picker = new UnitPicker(view.getChild('com_List'), { picked: () => this.onClickItem(), filtered: () => this.changeJob() });
+    view
+      .getChild('btn_manufacture')
+      .onClick(this, () => openPanel(PanelManageIdx.HERO_PHANTOM_MAKE, { type: this.showType }));
+    this.picker = new UnitPicker(view.getChild('com_List'), {
+      picked: () => this.onClickItem(),
+      filtered: () => this.changeJob(),
+    });
     for (const name of ['lst_uptabHero', 'lst_uptabCamp'] as const) {
       const tabs = view.getChild(name);
       tabs.itemRenderer = (index: number, tab: UnitTab) => this.drawTab(index, tab);
@@ -131,7 +141,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   override onDisplay(record: HeroAndCampUIData | null): boolean {
     const heroes = Number(record?.type ?? 0) !== 1;
-    if (!FunctionManage.inst.IsOpenAndPrompt(heroes ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HOME_CAMP)) return false;
+    if (!FunctionManage.inst.IsOpenAndPrompt(heroes ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HOME_CAMP))
+      return false;
     const opening = record ?? new HeroAndCampUIData();
     super.onDisplay(opening);
     this.heroTransData = opening;
@@ -321,7 +332,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Marks of the arrows. */
   private showMarks(): void {
     if (!this.list.units.length) return;
-    for (const [name, by, x] of [['font_btn', -1, -18], ['next_btn', 1, -8]] as const) {
+    for (const [name, by, x] of [
+      ['font_btn', -1, -18],
+      ['next_btn', 1, -8],
+    ] as const) {
       const at = this.list.step(this.picker.index, by, this.inDetail);
       this.view.getChild(name).showRedPoint(at !== this.picker.index && this.picker.calls(at), 0, x);
     }
@@ -338,7 +352,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const unit = this.onShowHeroData;
     if (!unit || this.kind !== 'owned') return;
     this.tabNumData = this.showType
-      ? CampData.inst.btnCampLV(unit as ArmyClassData).map((entry) => Number(entry.split(':')[1])).filter((tab) => troopPages.has(tab))
+      ? CampData.inst
+          .btnCampLV(unit as ArmyClassData)
+          .map((entry) => Number(entry.split(':')[1]))
+          .filter((tab) => troopPages.has(tab))
       : HeroData.btnSelectVis(unit as HeroDataClass).filter((id) => heroPages.has(id));
     this.tabs.numItems = this.tabNumData.length;
   }
@@ -355,7 +372,13 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     let index = Math.min(Math.max(0, position - 1), this.tabNumData.length - 1);
     if (this.isUpStar) index = Math.max(0, this.tabNumData.indexOf(STAR_TAB[this.mode]));
     const quality = this.tabNumData.indexOf(FunctionManageIdx.HERO_QUALITYID);
-    if (preferQuality && !this.showType && quality >= 0 && HeroData.isQualityLevelUp(this.onShowHeroData as HeroDataClass)) index = quality;
+    if (
+      preferQuality &&
+      !this.showType &&
+      quality >= 0 &&
+      HeroData.isQualityLevelUp(this.onShowHeroData as HeroDataClass)
+    )
+      index = quality;
     this.view.getChild('lst_uptabHero').visible = !this.showType;
     this.view.getChild('lst_uptabCamp').visible = !!this.showType;
     this.tabs.selectedIndex = index;
@@ -379,7 +402,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.keep(this.SelectCampIns, tab, troopPages.get(tab));
   }
 
-  private keep<P extends HeroPage | TroopPage>(pages: Map<number, P>, id: number, make: ((host: PageHost) => P) | undefined): P | undefined {
+  private keep<P extends HeroPage | TroopPage>(
+    pages: Map<number, P>,
+    id: number,
+    make: ((host: PageHost) => P) | undefined,
+  ): P | undefined {
     const known = pages.get(id);
     if (known || !make) return known;
     const page = make(this);
@@ -394,7 +421,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const id = this.tabNumData[Math.max(0, this.tabs.selectedIndex)] ?? this.tabNumData[0];
     const page = id === undefined ? undefined : this.pageOf(id);
     if (!unit || !page) return;
-    for (const other of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()]) other.visible = other === page;
+    for (const other of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()])
+      other.visible = other === page;
     this._CurrSelectPart = page;
     page.setData(unit as never, id === FunctionManageIdx.HERO_TALENT ? 1 : undefined);
     this.getLastAttribute();
@@ -402,7 +430,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       HeroData.inst.upDataHeroId = Number(unit.id);
       if (id === FunctionManageIdx.HERO_UNION) this.rememberUnion((unit as HeroDataClass).uid);
     }
-    const phantoms = this.showType ? id === TROOP_PHANTOMS && FunctionManageIdx.ARMY_PHANTOM : id === FunctionManageIdx.HERO_PHANTOM && id;
+    const phantoms = this.showType
+      ? id === TROOP_PHANTOMS && FunctionManageIdx.ARMY_PHANTOM
+      : id === FunctionManageIdx.HERO_PHANTOM && id;
     this.view.setPage('c_manufacture', phantoms && FunctionManage.inst.IsOpen(phantoms) ? 1 : 0);
   }
 
@@ -441,7 +471,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (this.inDetail) {
       const shown = this.tabNumData[this.tabs.selectedIndex];
       const wanted = this.showType ? route.troop?.tabs : route.hero?.pages;
-      if (wanted?.includes(shown)) this._CurrSelectPart?.setData(this.onShowHeroData as never, this.showType ? route.troop?.mode : route.hero?.mode);
+      if (wanted?.includes(shown))
+        this._CurrSelectPart?.setData(
+          this.onShowHeroData as never,
+          this.showType ? route.troop?.mode : route.hero?.mode,
+        );
       this.countTabs();
     }
     if (route.attributes) this.getXiLianTips();
@@ -488,18 +522,25 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private talentPower(delay: number): void {
     const before = this.templateHeroStrength;
     const now = Number((this.onShowHeroData as HeroDataClass | undefined)?.power) || 0;
-    if (now && now !== before && !HeroData.isBestFive2(this.onShowHeroData!.id)) timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [before, now]);
+    if (now && now !== before && !HeroData.isBestFive2(this.onShowHeroData!.id))
+      timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [before, now]);
     this.templateHeroStrength = now;
     this.power();
   }
 
   private getLastAttribute(): void {
-    if (this.showType && this.kind === 'owned') this.lastProp = { ...CampData.inst.getAttribute(this.onShowHeroData as ArmyClassData) };
+    if (this.showType && this.kind === 'owned')
+      this.lastProp = { ...CampData.inst.getAttribute(this.onShowHeroData as ArmyClassData) };
   }
 
   /** Floats what has changed of a troop type. */
   private getXiLianTips(): void {
-    if (!this.showType || this.kind !== 'owned' || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_HEROTRAINING_UPDATE)) return;
+    if (
+      !this.showType ||
+      this.kind !== 'owned' ||
+      ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_HEROTRAINING_UPDATE)
+    )
+      return;
     HeroData.getAttributeTips(CampData.inst.getAttribute(this.onShowHeroData as ArmyClassData), this.lastProp);
     this.getLastAttribute();
   }
@@ -516,7 +557,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const { view } = this;
     const reached = !CharData.isKXEdition() && CharData.totalwushengPower >= CharData.m_openPower;
     view.getChild('btn_WS').visible = reached && CharData.isTV();
-    view.getChild('btn_WS').getChild('text_lv').text = TemplateReader.getLanguageById(105455) + String(CharData.wushengLv);
+    view.getChild('btn_WS').getChild('text_lv').text =
+      TemplateReader.getLanguageById(105455) + String(CharData.wushengLv);
     view.getChild('gp_1').visible = reached && HeroData.islevelWuSheng();
   }
 
@@ -555,24 +597,40 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private frameAdd(): void {
-    ManageBasis.TweenEffect?.createFrameAni(this.bodies.centred.getChild('btn_add') as never, this.m_comBase as never, 500);
+    ManageBasis.TweenEffect?.createFrameAni(
+      this.bodies.centred.getChild('btn_add') as never,
+      this.m_comBase as never,
+      500,
+    );
   }
 
   private hintAtTroops(): void {
-    const hero = HeroData.HeroGetArmyNum() ? (this.list.groups.owned as HeroDataClass[]).find((one) => !one.itArmy && HeroData.isBestFive(one.id)) : undefined;
+    const hero = HeroData.HeroGetArmyNum()
+      ? (this.list.groups.owned as HeroDataClass[]).find((one) => !one.itArmy && HeroData.isBestFive(one.id))
+      : undefined;
     if (!hero) return;
     const jump = () => {
       this.select(this.list.indexOf(hero.id), 0);
       this.frameAdd();
     };
-    timer.once(POWER_AFTER, this, () => openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: WITH_CHOICE, content: TemplateReader.getLanguageById(NEEDS_TROOPS), PanelId: this.panelID, okHandler: Callback.of(this, jump),
-    }));
+    timer.once(POWER_AFTER, this, () =>
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: WITH_CHOICE,
+        content: TemplateReader.getLanguageById(NEEDS_TROOPS),
+        PanelId: this.panelID,
+        okHandler: Callback.of(this, jump),
+      }),
+    );
   }
 
   private showPanelSupPop(heroId: number, armyId: number): void {
     const armyData = CampData.inst.getCamp(armyId);
-    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP) || !armyData || armyData.star < Number(TemplateReader.getGameConfig(105036))) return;
+    if (
+      !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP) ||
+      !armyData ||
+      armyData.star < Number(TemplateReader.getGameConfig(105036))
+    )
+      return;
     openPanel(PanelManageIdx.CAMP_BIND_SUCESS, { armyData, heroData: HeroData.getHeroById(heroId) });
   }
 
@@ -583,7 +641,12 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   getRebirth(): void {
-    if (this.onShowHeroData) askRebirth(this.mode, this.kind === 'owned' ? (this.onShowHeroData as HeroDataClass | ArmyClassData) : null, this.panelID);
+    if (this.onShowHeroData)
+      askRebirth(
+        this.mode,
+        this.kind === 'owned' ? (this.onShowHeroData as HeroDataClass | ArmyClassData) : null,
+        this.panelID,
+      );
   }
 
   // For the tutorial

@@ -46,7 +46,11 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
     this.addChild(this.m_comBase as unknown as UiObject);
     this.view = this.m_comBase as unknown as UiOf<'Hero3/HeroInfoPart'>;
     const { view } = this;
-    this.share = shareButton(view.getChild('btn_share') as unknown as UiComponent, () => (this.showType === TROOPS ? { troops: this.templeData as ArmyClassData } : { hero: this.templeData as HeroDataClass }));
+    this.share = shareButton(view.getChild('btn_share') as unknown as UiComponent, () =>
+      this.showType === TROOPS
+        ? { troops: this.templeData as ArmyClassData }
+        : { hero: this.templeData as HeroDataClass },
+    );
     view.getChild('btn_detail').onClick(this, this.showStory);
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HEROPROPPOP, { prop: this.attributes }));
     view.getChild('lst_goodAtList').setRenderer(this, this.drawTag);
@@ -70,8 +74,12 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
     if (showType === TROOPS) this.showTroops(unit as ArmyClassData);
     else this.showHero(unit as Hero);
     const { view } = this;
-    view.getChild('btn_share').visible = Number((unit as HeroDataClass).uid) > 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
-    view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS, [Number((unit as HeroDataClass).lv) || 1, CharData.lv]);
+    view.getChild('btn_share').visible =
+      Number((unit as HeroDataClass).uid) > 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS, [
+      Number((unit as HeroDataClass).lv) || 1,
+      CharData.lv,
+    ]);
     view.getChild('com_star').setPage('c_star', Number(unit.star) || 0);
     view.getChild('lst_goodAtList').numItems = this.heroTips.length;
     view.getChild('lst_prop').numItems = MAIN_ATTRIBUTES;
@@ -116,14 +124,23 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
     tag.getChild('title').text = HeroData.getTipName(id, 0);
     press(tag, this, (info: PointerInfo) => {
       info.stop();
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: HeroData.getTipName(id, 1), button: tag as unknown as UiObject });
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: HeroData.getTipName(id, 1),
+        button: tag as unknown as UiObject,
+      });
     });
   }
 
   private showStory(): void {
-    const str = this.showType === TROOPS
-      ? (this.templeData as ArmyClassData).armyData.desc
-      : TemplateReader.getTemplateById(TemplateReader.HERO, this.templeData.id)?.Desc;
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: String(str ?? ''), titleLgID: STORY, button: this.view.getChild('btn_detail') as unknown as UiObject, SizeType: TIP });
+    const str =
+      this.showType === TROOPS
+        ? (this.templeData as ArmyClassData).armyData.desc
+        : TemplateReader.getTemplateById(TemplateReader.HERO, this.templeData.id)?.Desc;
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      str: String(str ?? ''),
+      titleLgID: STORY,
+      button: this.view.getChild('btn_detail') as unknown as UiObject,
+      SizeType: TIP,
+    });
   }
 }

@@ -78,15 +78,25 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     const { inst } = FunctionManage;
     const fatesOpen = inst.IsOpen(FunctionManageIdx.HERO_ENTANGLEMENT);
     view.setPage('c_status', owned ? Status.owned : Status.missing);
-    view.setPage('c_uselv', inst.IsOpen(FunctionManageIdx.HERO_TALENT) ? (hasFateSkills ? 2 : 3) : fatesOpen && hasFateSkills ? 1 : 0);
+    view.setPage(
+      'c_uselv',
+      inst.IsOpen(FunctionManageIdx.HERO_TALENT) ? (hasFateSkills ? 2 : 3) : fatesOpen && hasFateSkills ? 1 : 0,
+    );
     view.getChild('lst_skill').numItems = this.skills.length;
     if (owned) return;
     this.showAwakening(0);
     const list = view.getChild('lst_skill2');
     list.itemRenderer = (index: number, row: Row<'lst_skill2'>) => {
       row.setPage('c_active', 1);
-      showSkill(row.getChild('comSlot'), lastSkill(fates[index]) || FATE_SKILLS + (Number(fates[index]) % 10), 0, Look.notOwned);
-      press(row, this, () => openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: Number(fates[index]), heroId: hero.id }));
+      showSkill(
+        row.getChild('comSlot'),
+        lastSkill(fates[index]) || FATE_SKILLS + (Number(fates[index]) % 10),
+        0,
+        Look.notOwned,
+      );
+      press(row, this, () =>
+        openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: Number(fates[index]), heroId: hero.id }),
+      );
     };
     list.numItems = fates.length;
     const talent = HeroData.getTalent(hero.talentSkill).at(-1);
@@ -108,7 +118,13 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     const level = this.levelOf(index);
     const owned = 'uid' in hero && hero.uid > 0;
     const locked = !owned || level < 1;
-    showSkillOf(cell, lender(hero.id, skill), skill, level, !owned ? Look.notOwned : locked ? Look.locked : Look.learned);
+    showSkillOf(
+      cell,
+      lender(hero.id, skill),
+      skill,
+      level,
+      !owned ? Look.notOwned : locked ? Look.locked : Look.learned,
+    );
     const slot = cell.getChild('comSlot');
     slot.setPage('c_tips', level >= HeroData.HeroSkillLv ? 1 : 0);
     slot.setPage('c_name', 1);
@@ -129,7 +145,14 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     text.visible = button.visible = index >= 0;
     if (index < 0) return;
     text.text = awakeningStage(index);
-    press(button, this, () => openPanel(PanelManageIdx.HERO_UP_SKILL, { idx: index, skillID: this.skills[index], skillLv: 1, heroID: this.hero!.id }));
+    press(button, this, () =>
+      openPanel(PanelManageIdx.HERO_UP_SKILL, {
+        idx: index,
+        skillID: this.skills[index],
+        skillLv: 1,
+        heroID: this.hero!.id,
+      }),
+    );
   }
 
   // Troop types
@@ -146,7 +169,9 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
       else showEmptyPlace(row, index);
     };
     skills.numItems = TROOP_SKILLS;
-    press(part.getChild('btn_skill_show'), this, () => openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: troop.id }));
+    press(part.getChild('btn_skill_show'), this, () =>
+      openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: troop.id }),
+    );
     if (active) this.showSupport(troop);
     else this.showActivation(troop);
     showHeroToCome(part.getChild('btn_infohelp'), conditions(troop));
@@ -165,10 +190,15 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     list.itemRenderer = (index: number, row: UiOf<'Hero3/troop_addition'>) => {
       const star = CampData.inst.getRealStar(troop.talentSite[index + 1]);
       showCondition(row, troop, index, star);
-      press(row, this, () => openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
-        talentRoot: index + 1, armyData: troop, star, addPerQua: factorOf(troop),
-        pipeiNum: leader ? CampData.inst.getPipei(troop.armyData, leader) : 100,
-      }));
+      press(row, this, () =>
+        openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
+          talentRoot: index + 1,
+          armyData: troop,
+          star,
+          addPerQua: factorOf(troop),
+          pipeiNum: leader ? CampData.inst.getPipei(troop.armyData, leader) : 100,
+        }),
+      );
     };
     list.numItems = open ? additions.length : 0;
   }
@@ -177,13 +207,20 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     const part = this.view.getChild('Com_Property');
     const costs = CampData.inst.beActived(troop.armyData);
     const items = costs.filter(({ itemType }) => itemType === ComSlot.ITEM);
-    const step = costs[0]?.itemType === TECHNOLOGY ? TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, costs[0].itemId) : undefined;
+    const step =
+      costs[0]?.itemType === TECHNOLOGY
+        ? TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, costs[0].itemId)
+        : undefined;
     part.setPage('activeType', !step ? Activation.items : items.length ? Activation.both : Activation.technology);
     if (step) {
       const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, step.parent);
       part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
-      part.getChild('text_techtitle2').text = technology ? TemplateReader.getLanguageById(ACADEMY_LEVEL, technology.prebuilding.split(':')[2]) : '';
-      press(part.getChild('btn_tech'), this, () => openPanel(PanelManageIdx.TECH_DLG, { techID: step.parent, uplevelTechID: step.id }));
+      part.getChild('text_techtitle2').text = technology
+        ? TemplateReader.getLanguageById(ACADEMY_LEVEL, technology.prebuilding.split(':')[2])
+        : '';
+      press(part.getChild('btn_tech'), this, () =>
+        openPanel(PanelManageIdx.TECH_DLG, { techID: step.parent, uplevelTechID: step.id }),
+      );
     }
     const list = part.getChild('lst_item');
     list.itemRenderer = (index: number, row: Row<'Com_Property/lst_item'>) => {
@@ -218,7 +255,9 @@ function showEmptyPlace(row: TroopSkill, index: number): void {
   const slot = row.getChild('comSlot');
   ComSlot.clear(slot);
   showPages(slot, false);
-  slot.getChild('txt_mask').text = index ? TemplateReader.getLanguageById(OPENS_AT, CampData.inst.getTipsByIndex(index + 1)) : TemplateReader.getLanguageById(NOT_LEARNED);
+  slot.getChild('txt_mask').text = index
+    ? TemplateReader.getLanguageById(OPENS_AT, CampData.inst.getTipsByIndex(index + 1))
+    : TemplateReader.getLanguageById(NOT_LEARNED);
   row.touchable = false;
 }
 

@@ -44,9 +44,15 @@ export class UnitBodies {
   private aside = false;
   /** Told once the body that slides in has arrived, or need not arrive any more. */
   private arrived: (() => void) | null = null;
-  private readonly figures: { id: number; skeleton: Skeleton | null }[] = [0, 1, 2].map(() => ({ id: 0, skeleton: null }));
+  private readonly figures: { id: number; skeleton: Skeleton | null }[] = [0, 1, 2].map(() => ({
+    id: 0,
+    skeleton: null,
+  }));
 
-  constructor(private readonly holder: UiOf<'Hero3/HeroUI.HeroBody'>, actions: BodyActions) {
+  constructor(
+    private readonly holder: UiOf<'Hero3/HeroUI.HeroBody'>,
+    actions: BodyActions,
+  ) {
     this.all = [holder.getChild('HeroBody0'), holder.getChild('HeroBody1'), holder.getChild('HeroBody2')];
     for (const body of this.all) {
       body.getChild('btn_change').onClick(this, actions.swap);
@@ -108,7 +114,13 @@ export class UnitBodies {
     next.setScale(this.scale, this.scale);
     Tween.clearAll(old);
     Tween.clearAll(next);
-    Tween.to(old, { x: this.middle - direction * this.holder.width }, time, Ease.sineOut, Callback.of(null, () => (old.visible = false)));
+    Tween.to(
+      old,
+      { x: this.middle - direction * this.holder.width },
+      time,
+      Ease.sineOut,
+      Callback.of(null, () => (old.visible = false)),
+    );
     Tween.to(next, { x: this.middle }, time, Ease.sineOut, Callback.of(this, this.arrive));
   }
 
@@ -127,7 +139,8 @@ export class UnitBodies {
     picture.url = troop ? ResConfig.getArmyBustUrl(troop) : '';
     body.getChild('btn_army').visible = troop > 0;
     body.getChild('btn_change').visible = this.mode === 'hero' && troop > 0;
-    body.getChild('btn_add').visible = this.mode === 'hero' && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
+    body.getChild('btn_add').visible =
+      this.mode === 'hero' && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
     body.getChild('btn_bangding').visible = this.mode === 'troop' && hero > 0;
     body.getChild('gp_1').visible = false;
     this.layer(body);
@@ -200,6 +213,9 @@ export class UnitBodies {
     const line = body.getChild('text_city');
     const city = this.mode === 'hero' && !owned ? PubLogic.getHeroCityID(heroId) : 0;
     line.visible = city > 0 && !ManageBasis.classes.WorldMapData?.getCityIsClearance(city);
-    if (line.visible) line.text = TemplateReader.getLanguageById(JOINS_AFTER, [TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '']);
+    if (line.visible)
+      line.text = TemplateReader.getLanguageById(JOINS_AFTER, [
+        TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '',
+      ]);
   }
 }

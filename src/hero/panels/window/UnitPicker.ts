@@ -22,11 +22,15 @@ export class UnitPicker {
   list = new UnitList({ ready: [], owned: [], missing: [] });
   private mode: Mode = 'hero';
 
-  constructor(private readonly view: UiOf<'Hero3/HeroUI.com_List'>, actions: PickerActions) {
+  constructor(
+    private readonly view: UiOf<'Hero3/HeroUI.com_List'>,
+    actions: PickerActions,
+  ) {
     for (const name of ['List_Hero', 'List_Army'] as const) {
       const icons = view.getChild(name);
       icons.setVirtual();
-      icons.itemRenderer = (index: number, icon: UnitIcon) => drawUnitIcon(icon, this.mode, this.list.units[index], this.list.kindAt(index), this.list.ownedOnly);
+      icons.itemRenderer = (index: number, icon: UnitIcon) =>
+        drawUnitIcon(icon, this.mode, this.list.units[index], this.list.kindAt(index), this.list.ownedOnly);
       icons.on('clickitem', this, actions.picked);
     }
     const all = TemplateReader.getLanguageById(ALL);
@@ -35,7 +39,8 @@ export class UnitPicker {
       [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text],
     ] as const;
     for (const [tabs, count, nameOf] of filters) {
-      tabs.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) => (tab.getChild('title').text = index ? nameOf(index) : all);
+      tabs.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) =>
+        (tab.getChild('title').text = index ? nameOf(index) : all);
       tabs.numItems = count + 1;
       tabs.on('clickitem', this, actions.filtered);
     }

@@ -15,7 +15,8 @@ import type { Groups, Mode } from './unitList';
 
 const isSet = (value: unknown) => Number(value) === 1;
 const isClose = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
-const byPower = (a: { power: number; id: number }, b: { power: number; id: number }) => b.power - a.power || a.id - b.id;
+const byPower = (a: { power: number; id: number }, b: { power: number; id: number }) =>
+  b.power - a.power || a.id - b.id;
 const ownHeroes = () => Object.values(HeroData.getHero()).sort(HeroData.sortHero);
 const heroesOf = (ids: readonly number[]) => ids.flatMap((id) => HeroData.getHeroById(id) ?? []);
 
@@ -25,7 +26,13 @@ function searched({ getHeroArray }: HeroAndCampUIData): HeroDataClass[] {
 }
 
 /** Of values below a target the nearest, else the lowest of all. Those that can rise now come first. */
-function lowest<U extends { id: number }>(units: readonly U[], valueOf: (unit: U) => number, target: number, most: number, canRise: (unit: U) => boolean = () => true): number {
+function lowest<U extends { id: number }>(
+  units: readonly U[],
+  valueOf: (unit: U) => number,
+  target: number,
+  most: number,
+  canRise: (unit: U) => boolean = () => true,
+): number {
   const gap = (unit: U) => target - valueOf(unit);
   const below = units.filter((unit) => (target ? gap(unit) > 0 : valueOf(unit) < most));
   const order = (a: U, b: U) => (target ? gap(a) - gap(b) : valueOf(a) - valueOf(b));
@@ -53,7 +60,9 @@ export function heroForTroops(close: boolean, source: readonly HeroDataClass[]):
     }
     return undefined;
   };
-  return pick(source.filter(free)) ?? inGroups() ?? pick(ownHeroes().filter(free)) ?? ownHeroes().sort(byPower)[0]?.id ?? 0;
+  return (
+    pick(source.filter(free)) ?? inGroups() ?? pick(ownHeroes().filter(free)) ?? ownHeroes().sort(byPower)[0]?.id ?? 0
+  );
 }
 
 /** Which talent waits for the player: that of a marked hero, else the one that has come least far. */
@@ -63,10 +72,16 @@ function heroForTalents(heroes: readonly HeroDataClass[]): number {
 }
 
 /** The unit that the window opens with; each selector overrides those before it, 0 leaves the first of the list. */
-export function firstUnit(record: HeroAndCampUIData, mode: Mode, groups: Groups, isMarked: (hero: HeroDataClass) => boolean): number {
+export function firstUnit(
+  record: HeroAndCampUIData,
+  mode: Mode,
+  groups: Groups,
+  isMarked: (hero: HeroDataClass) => boolean,
+): number {
   const target = Number(record.targetNum) || 0;
   const team = searched(record);
-  const troops = mode === 'troop' ? team.flatMap((hero) => (hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [])) : [];
+  const troops =
+    mode === 'troop' ? team.flatMap((hero) => (hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [])) : [];
   const owned = groups.owned as (HeroDataClass | ArmyClassData)[];
   let id = Number(record.selectID) || 0;
   if (isSet(record.selectFa)) id = owned[0]?.id ?? 0;
@@ -74,14 +89,33 @@ export function firstUnit(record: HeroAndCampUIData, mode: Mode, groups: Groups,
   if (isSet(record.selectTopPt)) id = [...owned].sort(byPower)[0]?.id ?? 0;
   if (isSet(record.selectSingle)) id = ownHeroes().find((hero) => !hero.itArmy)?.id ?? 0;
   if (isSet(record.selectLowlevel)) {
-    id = mode === 'hero' ? lowest(team, (hero) => hero.lv, target, SysGameConfig.HERO_LV_MAX) : lowest(troops, (troop) => troop.lv, target, SysGameConfig.HERO_LV_MAX);
+    id =
+      mode === 'hero'
+        ? lowest(team, (hero) => hero.lv, target, SysGameConfig.HERO_LV_MAX)
+        : lowest(troops, (troop) => troop.lv, target, SysGameConfig.HERO_LV_MAX);
   }
   if (isSet(record.selectLowstar)) {
-    id = mode === 'hero'
-      ? lowest(team, (hero) => hero.star, target, GameDataConfig.HERO_STAR, (hero) => HeroData.isStarUp(hero))
-      : lowest(troops, (troop) => troop.star, target, GameDataConfig.ARMY_STAR, (troop) => CampData.inst.isCanUpStar(troop));
+    id =
+      mode === 'hero'
+        ? lowest(
+            team,
+            (hero) => hero.star,
+            target,
+            GameDataConfig.HERO_STAR,
+            (hero) => HeroData.isStarUp(hero),
+          )
+        : lowest(
+            troops,
+            (troop) => troop.star,
+            target,
+            GameDataConfig.ARMY_STAR,
+            (troop) => CampData.inst.isCanUpStar(troop),
+          );
   }
-  if (mode === 'troop') return isSet(record.selectCampSup) ? (CampData.inst.getArmyData().find((troop) => CampData.inst.isCanSup(troop))?.id ?? 0) : id;
+  if (mode === 'troop')
+    return isSet(record.selectCampSup)
+      ? (CampData.inst.getArmyData().find((troop) => CampData.inst.isCanSup(troop))?.id ?? 0)
+      : id;
   if (isSet(record.selectLowupgrade)) id = lowest(team, (hero) => hero.rank, target, HeroData.getMaxRank(), fillsRank);
   if (isSet(record.selectLowSkLevel)) id = [...team].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0;
   if (isSet(record.selectTalent)) id = heroForTalents(heroesOf(record.getHeroArray ?? []));

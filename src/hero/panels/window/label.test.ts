@@ -36,8 +36,23 @@ beforeAll(() => {
 it('tells a hero of the player from one who is still to come and from a troop type, and shares only what he has', () => {
   const label = new HeroUI_Label();
   const view = label.m_comBase as unknown as UiOf<'Hero3/HeroInfoPart'>;
-  const shown = () => [view.getChild('text_name').text, view.getChild('text_lv').text, view.findController('c_tips')!.selectedIndex, view.getChild('btn_share').visible, view.getChild('lst_goodAtList').numItems];
-  const hero = Object.assign(new HeroDataClass(), { id: 1001, uid: 11, name: 'Leandros', lv: 12, rank: 3, star: 2, potential: 4, attributes: { atk: 1234 } });
+  const shown = () => [
+    view.getChild('text_name').text,
+    view.getChild('text_lv').text,
+    view.findController('c_tips')!.selectedIndex,
+    view.getChild('btn_share').visible,
+    view.getChild('lst_goodAtList').numItems,
+  ];
+  const hero = Object.assign(new HeroDataClass(), {
+    id: 1001,
+    uid: 11,
+    name: 'Leandros',
+    lv: 12,
+    rank: 3,
+    star: 2,
+    potential: 4,
+    attributes: { atk: 1234 },
+  });
   HeroData.getHero()[1001] = hero;
   label.ondisplay();
 
@@ -55,9 +70,20 @@ it('tells a hero of the player from one who is still to come and from a troop ty
   label.setData(TemplateReader.getTemplateById(TemplateReader.HERO, 1002) as never);
   label.changeState(0);
   expect(shown()).toEqual(['Aldric', 'Lv. 1/30', 2, false, 2]);
-  expect((view.getChild('lst_prop').rowAt(0) as UiOf<'Hero3/HeroInfoPart/lst_prop'>).getChild('text_prop').text).toBe('300');
+  expect((view.getChild('lst_prop').rowAt(0) as UiOf<'Hero3/HeroInfoPart/lst_prop'>).getChild('text_prop').text).toBe(
+    '300',
+  );
 
-  label.setData(Object.assign(new ArmyClassData(), { id: 101, uid: 5, lv: 8, quality: 3, armyData: { name: 'Shield Line', country: 1 } }), 1);
+  label.setData(
+    Object.assign(new ArmyClassData(), {
+      id: 101,
+      uid: 5,
+      lv: 8,
+      quality: 3,
+      armyData: { name: 'Shield Line', country: 1 },
+    }),
+    1,
+  );
   label.changeState(1);
   expect(shown()).toEqual(['Shield Line', 'Lv. 8/30', 1, true, 0]);
 });
@@ -66,7 +92,10 @@ it('lists every attribute, the sum of two sources, and shares with one decimal',
   openPanel(Idx.HEROPROPPOP, { prop: { atk: 100, bdmg: 1234 }, second: { atk: 20, def: 7 } });
   world.advance(50);
   const list = (viewOf(Idx.HEROPROPPOP) as unknown as UiOf<'Hero3/com_propDetail'>).getChild('lst_prop');
-  const value = (key: string) => (list.rowAt(HeroData.getNewProp().findIndex(([known]) => known === key)) as UiOf<'Hero3/com_propDetail/lst_prop'>).getChild('text_prop').text;
+  const value = (key: string) =>
+    (
+      list.rowAt(HeroData.getNewProp().findIndex(([known]) => known === key)) as UiOf<'Hero3/com_propDetail/lst_prop'>
+    ).getChild('text_prop').text;
   expect(list.numItems).toBe(HeroData.getNewProp().length);
   expect(['atk', 'def', 'maxhp', 'bdmg', 'debdmg'].map(value)).toEqual(['120', '7', '0', '12.3%', '0%']);
 });

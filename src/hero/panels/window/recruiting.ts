@@ -63,7 +63,9 @@ function activateTroops(troop: ArmyClassData): void {
 /** The price by grade; higher grades than the list knows pay the last. Empty for none. */
 function rebirthPrice(unit: HeroDataClass | ArmyClassData): string {
   const isHero = unit instanceof HeroDataClass;
-  const row = TemplateReader.getTemplateById(isHero ? TemplateReader.HEROLV : TemplateReader.ARMYLV, unit.lv) as { rebirth?: unknown } | undefined;
+  const row = TemplateReader.getTemplateById(isHero ? TemplateReader.HEROLV : TemplateReader.ARMYLV, unit.lv) as
+    | { rebirth?: unknown }
+    | undefined;
   const prices = splitList(row?.rebirth);
   const grade = isHero ? unit.potential : unit.quality;
   return prices[Math.min(prices.length - 1, Math.max(grade - FIRST_PRICED_GRADE, 0))] ?? '';
@@ -79,12 +81,22 @@ export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | nul
   const [, id, count] = cost.split(':').map(Number);
   const { free, paid, kind } = REBIRTH[mode];
   const content = cost
-    ? TemplateReader.getLanguageById(paid, [TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name, count, CharData.getResValue(id)])
+    ? TemplateReader.getLanguageById(paid, [
+        TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name,
+        count,
+        CharData.getResValue(id),
+      ])
     : TemplateReader.getLanguageById(free);
   const confirmed = () => {
     if (!payOrSource(cost)) return;
     HeroData.rebirthUID = unit.uid;
     CampLogic.sendRebirthReq(kind, unit.uid);
   };
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: WITH_CHOICE, content, cost, PanelId, okHandler: Callback.of(null, confirmed) });
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: WITH_CHOICE,
+    content,
+    cost,
+    PanelId,
+    okHandler: Callback.of(null, confirmed),
+  });
 }

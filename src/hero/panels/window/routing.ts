@@ -55,7 +55,15 @@ export const REPLIES: readonly [code: number, route: Route][] = [
   [API.ProtoHero_HeroResonanceReq, feed(F.HERO_ENTANGLEMENT)],
   [API.ProtoPlayer_PlayerGetComRwdSignReq, feed(F.HERO_ENTANGLEMENT)],
   [API.ProtoBarracks_ArmyUpgradeStuntReq, { troop: { tabs: [SUPPORT], mode: true }, attributes: true }],
-  [API.ProtoBarracks_ArmyRebirthReq, { hero: { pages: [F.HERO_LV, F.HERO_SKILL, F.HERO_TRAINGING] }, troop: { tabs: [LEVEL, STAR], mode: 3 }, list: true, attributes: true }],
+  [
+    API.ProtoBarracks_ArmyRebirthReq,
+    {
+      hero: { pages: [F.HERO_LV, F.HERO_SKILL, F.HERO_TRAINGING] },
+      troop: { tabs: [LEVEL, STAR], mode: 3 },
+      list: true,
+      attributes: true,
+    },
+  ],
   [API.ProtoHero_CanHeroPhantomBodyReq, phantoms],
   [API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq, phantoms],
   [API.ProtoBarracks_CanArmyPhantomBodyReq, phantoms],

@@ -15,9 +15,14 @@ import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
 const opened: unknown[] = [];
 let block: HeroUI_SkillCombine;
 
-const troop = (fields: Partial<ArmyClassData>, active = '3:12101:10') => Object.assign(new ArmyClassData(), {
-  id: 101, star: 6, skills: [10101, 12101, 0, 0, 0], armyData: { sk: 10101, active, addition: 'all:0:40,country:2:15,job:3:20,id:1001:25' }, ...fields,
-});
+const troop = (fields: Partial<ArmyClassData>, active = '3:12101:10') =>
+  Object.assign(new ArmyClassData(), {
+    id: 101,
+    star: 6,
+    skills: [10101, 12101, 0, 0, 0],
+    armyData: { sk: 10101, active, addition: 'all:0:40,country:2:15,job:3:20,id:1001:25' },
+    ...fields,
+  });
 const part = () => block.m_comBase.getChild('Com_Property');
 
 beforeAll(() => {
@@ -55,7 +60,10 @@ it.each([
   ['both', '6:30002:1,3:12101:10', 1, 1],
 ])('shows what activates troops: %s', (_what, active, page, items) => {
   block.setData(troop({}, active), 1);
-  expect([part().getController('activeType').selectedIndex, part().getChild('lst_item').numItems]).toEqual([page, items]);
+  expect([part().getController('activeType').selectedIndex, part().getChild('lst_item').numItems]).toEqual([
+    page,
+    items,
+  ]);
   if (page) expect(part().getChild('text_techtitle2').text).toContain('7');
 });
 
@@ -66,7 +74,10 @@ it.each([
 ] as const)('lights the conditions that the leader of troops meets: %s', (_what, fields, page, lit, match) => {
   block.setData(troop({ islock: 1, ithero: 1001, ...fields }), 1);
   const rows = [0, 1, 2, 3].map((index) => part().getChild('lis_addition').rowAt(index));
-  expect([part().getController('c_open').selectedIndex, rows.map((row) => row.findController('c_open').selectedIndex)]).toEqual([page, lit]);
+  expect([
+    part().getController('c_open').selectedIndex,
+    rows.map((row) => row.findController('c_open').selectedIndex),
+  ]).toEqual([page, lit]);
   const shown = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue({} as never);
   rows[0].dispatch('click');
   shown.mockRestore();

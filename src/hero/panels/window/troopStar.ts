@@ -15,7 +15,10 @@ function newSkill({ id, star }: ArmyClassData): { skillID: number; skillup: numb
   const troops = CampData.inst;
   const skills = troops.getSkill(id);
   if (star < GameDataConfig.HERO_WITHOUT_UPSKILL) {
-    const slot = troops.getNextStar(star - 1) === star ? Number(TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star)?.slotnum) : -1;
+    const slot =
+      troops.getNextStar(star - 1) === star
+        ? Number(TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star)?.slotnum)
+        : -1;
     return { skillID: skills[slot] ?? 0, skillup: 0 };
   }
   const slot = troops.getNextJXSite(star - 1);
@@ -30,5 +33,15 @@ export function tellOfStar(troop: ArmyClassData): void {
   const { skillID, skillup } = newSkill(troop);
   if (skillID) CampData.inst.campStarSkill[`${id}${skillup || skillID}`] = true;
   GameEventManager.event(GameEventType.HERO_RED_POINT);
-  openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, { id, lv, star, name: String(armyData.name ?? ''), openType: STAR, datatype: TROOP, attributes, skillID, skillup });
+  openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, {
+    id,
+    lv,
+    star,
+    name: String(armyData.name ?? ''),
+    openType: STAR,
+    datatype: TROOP,
+    attributes,
+    skillID,
+    skillup,
+  });
 }

@@ -35,14 +35,21 @@ const AWAKENING = 3;
 const JOB = 4;
 const QUALITY = 5;
 
-export const soulsToActivate = (row: MissingHero): number => HeroData.getHeroSoulNum(row, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, Number(row.star)), 1);
+export const soulsToActivate = (row: MissingHero): number =>
+  HeroData.getHeroSoulNum(row, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, Number(row.star)), 1);
 
 /** Tabs that call for weaker heroes too. */
-const ALWAYS_CALL: readonly number[] = [FunctionManageIdx.HERO_ASCEND_STAR, FunctionManageIdx.HERO_ENTANGLEMENT, FunctionManageIdx.HERO_PHANTOM];
+const ALWAYS_CALL: readonly number[] = [
+  FunctionManageIdx.HERO_ASCEND_STAR,
+  FunctionManageIdx.HERO_ENTANGLEMENT,
+  FunctionManageIdx.HERO_PHANTOM,
+];
 
 function pageCalls(hero: HeroDataClass): boolean {
   const strong = HeroData.isBestFive(hero.id);
-  return HeroData.btnSelectVis(hero).some((tab) => (strong || ALWAYS_CALL.includes(tab)) && HeroData.HeroGetRed(tab, hero));
+  return HeroData.btnSelectVis(hero).some(
+    (tab) => (strong || ALWAYS_CALL.includes(tab)) && HeroData.HeroGetRed(tab, hero),
+  );
 }
 
 function troopsCall(hero: HeroDataClass): boolean {
@@ -55,7 +62,10 @@ function troopsCall(hero: HeroDataClass): boolean {
 export function heroCalls(hero: HeroDataClass): boolean {
   const strong = HeroData.isBestFive(hero.id);
   if ((strong && HeroData.getCanStarUP(hero)) || HeroData.isShowQualityRedDot(hero)) return true;
-  return HeroLogic.isBelongForce(hero.id) && (troopsCall(hero) || pageCalls(hero) || (strong && !hero.heroState && HeroData.HeroIsHaveArmy(hero.id)));
+  return (
+    HeroLogic.isBelongForce(hero.id) &&
+    (troopsCall(hero) || pageCalls(hero) || (strong && !hero.heroState && HeroData.HeroIsHaveArmy(hero.id)))
+  );
 }
 
 const troopCalls = (troop: ArmyClassData) => HeroLogic.isArmyBelongForce(troop.id) && CampData.inst.showRedorNot(troop);
@@ -69,7 +79,8 @@ export function unitCalls(mode: Mode, unit: Unit, kind: Kind): boolean {
 function heroSteps(hero: HeroDataClass): number {
   const strong = HeroData.isBestFive(hero.id);
   if (strong && HeroData.isQualityLevelUp(hero)) return QUALITY;
-  if (HeroData.getCanStarUP(hero)) return hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? STAR : strong ? AWAKENING : PLAIN;
+  if (HeroData.getCanStarUP(hero))
+    return hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? STAR : strong ? AWAKENING : PLAIN;
   return strong && HeroData.isTranfer(hero) ? JOB : PLAIN;
 }
 
@@ -119,7 +130,15 @@ export function drawUnitIcon(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind,
   const owned = kind === 'owned';
   const type = mode === 'hero' ? ComSlot.HERO : ComSlot.ARMY;
   const { lv = 0, potential = 0 } = unit as Partial<HeroDataClass>;
-  ComSlot.setComSlot(icon.getChild('slot'), `${type}:${unit.id}:${owned ? lv : 0}`, true, Number(unit.star) || 0, owned ? Number(potential) : 0).setOnClick(false).setCountryVisible(false);
+  ComSlot.setComSlot(
+    icon.getChild('slot'),
+    `${type}:${unit.id}:${owned ? lv : 0}`,
+    true,
+    Number(unit.star) || 0,
+    owned ? Number(potential) : 0,
+  )
+    .setOnClick(false)
+    .setCountryVisible(false);
   icon.setPage('c_lv', owned ? 1 : 0);
   icon.setPage('c_quality', 1);
   const { x, y } = icon.getChild('Head');

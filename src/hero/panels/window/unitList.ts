@@ -29,10 +29,17 @@ export function groupsOf(mode: Mode, job: number, country: number): Groups {
       missing: troops.getCampByType(job, 0, country),
     };
   }
-  const lacking = (kind: number) => HeroLogic.getNoTownedHero(kind)
-    .sort((a, b) => HeroData.sortNotHero({ ...a, potential: Number(a.potential) }, { ...b, potential: Number(b.potential) }))
-    .filter((row) => suits(row, job, country));
-  return { ready: lacking(1), owned: HeroData.getHeroByJob(job, Object.values(HeroData.getHero()).sort(HeroData.sortHero), country), missing: lacking(0) };
+  const lacking = (kind: number) =>
+    HeroLogic.getNoTownedHero(kind)
+      .sort((a, b) =>
+        HeroData.sortNotHero({ ...a, potential: Number(a.potential) }, { ...b, potential: Number(b.potential) }),
+      )
+      .filter((row) => suits(row, job, country));
+  return {
+    ready: lacking(1),
+    owned: HeroData.getHeroByJob(job, Object.values(HeroData.getHero()).sort(HeroData.sortHero), country),
+    missing: lacking(0),
+  };
 }
 
 /** Positions of the list that shows them. */
@@ -54,7 +61,10 @@ export class UnitList {
 
   /** 0 for a unit that is not there. */
   indexOf(id: number): number {
-    return Math.max(0, this.units.findIndex((unit) => Number(unit.id) === id));
+    return Math.max(
+      0,
+      this.units.findIndex((unit) => Number(unit.id) === id),
+    );
   }
 
   get firstOwned(): number {

@@ -10,9 +10,16 @@ import type { HeroDataClass } from '../../HeroDataClass';
 export type UnitTab = UiOf<'Hero3/unit_tab'>;
 
 const TITLES: Record<number, number> = {
-  [FunctionManageIdx.HERO_LV]: 105040, [FunctionManageIdx.HERO_SKILL]: 105052, [FunctionManageIdx.HERO_QUALITYID]: 106080,
-  [FunctionManageIdx.HERO_TRAINGING]: 105310, [FunctionManageIdx.HERO_ASCEND_STAR]: 202002, [FunctionManageIdx.HERO_ENTANGLEMENT]: 203000,
-  [FunctionManageIdx.HERO_TALENT]: 105303, [FunctionManageIdx.HERO_TRANSFER]: 212037, [FunctionManageIdx.HERO_UNION]: 208017, [FunctionManageIdx.HERO_PHANTOM]: 212134,
+  [FunctionManageIdx.HERO_LV]: 105040,
+  [FunctionManageIdx.HERO_SKILL]: 105052,
+  [FunctionManageIdx.HERO_QUALITYID]: 106080,
+  [FunctionManageIdx.HERO_TRAINGING]: 105310,
+  [FunctionManageIdx.HERO_ASCEND_STAR]: 202002,
+  [FunctionManageIdx.HERO_ENTANGLEMENT]: 203000,
+  [FunctionManageIdx.HERO_TALENT]: 105303,
+  [FunctionManageIdx.HERO_TRANSFER]: 212037,
+  [FunctionManageIdx.HERO_UNION]: 208017,
+  [FunctionManageIdx.HERO_PHANTOM]: 212134,
 };
 /** What the page of stars is called once there are no more skills to open. */
 const AWAKENING = 202020;
@@ -28,7 +35,12 @@ function draw(tab: UnitTab, title: number, calls: boolean, line = ''): void {
 export function drawHeroTab(tab: UnitTab, id: number, hero: HeroDataClass): void {
   const awakens = id === FunctionManageIdx.HERO_ASCEND_STAR && hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
   tab.setPage('c_width', 0);
-  draw(tab, awakens ? AWAKENING : TITLES[id], HeroData.HeroGetRed(id, hero), id === FunctionManageIdx.HERO_TRAINGING ? trainingRank(hero) : '');
+  draw(
+    tab,
+    awakens ? AWAKENING : TITLES[id],
+    HeroData.HeroGetRed(id, hero),
+    id === FunctionManageIdx.HERO_TRAINGING ? trainingRank(hero) : '',
+  );
 }
 
 function trainingRank(hero: HeroDataClass): string {
@@ -37,7 +49,10 @@ function trainingRank(hero: HeroDataClass): string {
 }
 
 export function drawTroopTab(tab: UnitTab, id: number, troop: ArmyClassData): void {
-  const title = CampData.inst.btnCampLV(troop).find((entry) => Number(entry.split(':')[1]) === id)?.split(':')[0];
+  const title = CampData.inst
+    .btnCampLV(troop)
+    .find((entry) => Number(entry.split(':')[1]) === id)
+    ?.split(':')[0];
   const awakens = id === TROOP_STARS && troop.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
   tab.setPage('c_width', 1);
   draw(tab, awakens ? AWAKENING : Number(title), CampData.inst.getTapbool(id, troop));

@@ -23,7 +23,12 @@ import { HeroAndCampUIData } from './HeroAndCampUIData';
 import { UnitList } from './unitList';
 
 const { HERO_LV, HERO_ASCEND_STAR } = FunctionManageIdx;
-const unit = (id: number, fields: Partial<HeroDataClass> = {}) => Object.assign(new HeroDataClass(), { id, uid: id, job: 1, country: 1, potential: 3, needSoul: 70001, power: id }, fields);
+const unit = (id: number, fields: Partial<HeroDataClass> = {}) =>
+  Object.assign(
+    new HeroDataClass(),
+    { id, uid: id, job: 1, country: 1, potential: 3, needSoul: 70001, power: id },
+    fields,
+  );
 
 describe('positions', () => {
   const groups = { ready: [unit(1)], owned: [unit(2), unit(3)], missing: [unit(4)] };
@@ -62,7 +67,12 @@ beforeAll(() => {
   vi.spyOn(Requests, 'send').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
-  for (const [id, lv] of [[1001, 25], [1002, 28], [1003, 31]]) HeroData.getHero()[id] = unit(id, { lv, star: 1 + (id % 3) });
+  for (const [id, lv] of [
+    [1001, 25],
+    [1002, 28],
+    [1003, 31],
+  ])
+    HeroData.getHero()[id] = unit(id, { lv, star: 1 + (id % 3) });
   vi.spyOn(HeroTeamLogic, 'getHeroTeam').mockReturnValue([1001, 1002, 0, 1003, 0, 0]);
   heroPages.clear();
   heroPages.set(HERO_LV, (host) => new Page('level', host));
@@ -82,7 +92,9 @@ it.each([
   ['a later selector wins', { selectTopPt: 1, selectLowlevel: 1 }, 1001],
 ])('chooses %s', (_what, fields, id) => {
   const owned = Object.values(HeroData.getHero());
-  expect(firstUnit(Object.assign(new HeroAndCampUIData(), fields), 'hero', { ready: [], owned, missing: [] }, () => false)).toBe(id);
+  expect(
+    firstUnit(Object.assign(new HeroAndCampUIData(), fields), 'hero', { ready: [], owned, missing: [] }, () => false),
+  ).toBe(id);
 });
 
 it('opens on a tab by its number, follows events on that page only, and comes back to hero and tab', () => {
@@ -93,7 +105,10 @@ it('opens on a tab by its number, follows events on that page only, and comes ba
   expect(fed).toEqual([]);
   window().gotoLabel(HERO_LV);
   GameEventManager.event(GameEventType.HERO_LEVEL_UPDATA);
-  expect(fed.splice(0)).toEqual([['level', 1002, undefined], ['level', 1002, 1]]);
+  expect(fed.splice(0)).toEqual([
+    ['level', 1002, undefined],
+    ['level', 1002, 1],
+  ]);
 
   const record = window().heroTransData;
   PanelManage.inst.hidePanel(Idx.HERO_CAMP_UI);

@@ -23,17 +23,31 @@ export const table = (key: string, ...data: unknown[][]): Table => ({ key: key.s
 export function startPanels(tables: Record<string, Table> = {}, player: object = {}): World {
   const world = startHeadless();
   const built = join(process.cwd(), 'build');
-  if (!existsSync(join(built, 'res/fg/Common.fui'))) throw new Error('Build the content first: npx tsx tools/content/build.ts');
+  if (!existsSync(join(built, 'res/fg/Common.fui')))
+    throw new Error('Build the content first: npx tsx tools/content/build.ts');
   world.platform.files = (url) => (existsSync(join(built, url)) ? readFileSync(join(built, url)) : null);
   const folder = join(process.cwd(), 'content/tables');
-  const real = Object.fromEntries(readdirSync(folder).filter((file) => file !== 'schema.json').map((file) => [file.slice(0, -5), JSON.parse(readFileSync(join(folder, file), 'utf8')) as Table]));
+  const real = Object.fromEntries(
+    readdirSync(folder)
+      .filter((file) => file !== 'schema.json')
+      .map((file) => [file.slice(0, -5), JSON.parse(readFileSync(join(folder, file), 'utf8')) as Table]),
+  );
   TemplateReader.useTables({ ...real, ...tables });
   for (const file of readdirSync(join(built, 'res/fg'))) {
     if (!file.endsWith('.fui')) continue;
     UiPackage.add(readFileSync(join(built, 'res/fg', file)));
     ResourcesManager.AlreadyLoadedUI.set(file.slice(0, -4), true);
   }
-  ManageBasis.CharData = { time: 1_700_000_000, lv: 50, isSmallGame: () => false, getResValue: () => 0, getAddPer: () => 0, m_playerUid: 7, playerUid: 7, ...player } as never;
+  ManageBasis.CharData = {
+    time: 1_700_000_000,
+    lv: 50,
+    isSmallGame: () => false,
+    getResValue: () => 0,
+    getAddPer: () => 0,
+    m_playerUid: 7,
+    playerUid: 7,
+    ...player,
+  } as never;
   ManageBasis.SceneManage = { CurrSceneID: SceneType.HOME, visible: true } as never;
   ManageBasis.FunctionManage = FunctionManage.inst;
   ManageBasis.PanelManage = PanelManage.inst;
@@ -44,6 +58,8 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
 export const isShown = (id: PanelManageIdx): boolean => PanelManage.inst.IsPanelShow(id);
 export const viewOf = (id: PanelManageIdx): UiComponent => PanelManage.inst.getPanelById(id)!.m_comBase as UiComponent;
 /** "com_window/btn_close" */
-export const childAt = (of: UiComponent, path: string): UiComponent => path.split('/').reduce((at, name) => at.findChild(name) as UiComponent, of);
-export const rowOf = (of: UiComponent, list: string, index: number): UiComponent => (childAt(of, list) as unknown as UiList).rowAt(index) as UiComponent;
+export const childAt = (of: UiComponent, path: string): UiComponent =>
+  path.split('/').reduce((at, name) => at.findChild(name) as UiComponent, of);
+export const rowOf = (of: UiComponent, list: string, index: number): UiComponent =>
+  (childAt(of, list) as unknown as UiList).rowAt(index) as UiComponent;
 export const pageOf = (of: UiComponent, controller: string): number => of.findController(controller)!.selectedIndex;
