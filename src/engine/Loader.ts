@@ -104,7 +104,7 @@ export class Loader extends EventDispatcher {
     job.abort.abort();
     // What the device was about to bring may never settle.
     this.leave(job);
-    for (const done of job.waiting) done(false);
+    tell(job, false);
   }
 
   /** From now on paths lead to the files that the manifest names. */
@@ -181,7 +181,7 @@ export class Loader extends EventDispatcher {
     if (this.jobs.get(job.url) !== job) return;
     this.jobs.delete(job.url);
     this.cache.set(job.url, value);
-    for (const done of job.waiting) done(true);
+    tell(job, true);
   }
 
   private fail(job: Job, error: unknown): void {
@@ -189,7 +189,7 @@ export class Loader extends EventDispatcher {
     this.jobs.delete(job.url);
     report(`could not load ${job.url}: ${error instanceof Error ? error.message : String(error)}`);
     this.event('error', job.url);
-    for (const done of job.waiting) done(false);
+    tell(job, false);
   }
 
   private async fetch(job: Job): Promise<unknown> {
@@ -234,6 +234,17 @@ export class Loader extends EventDispatcher {
       this.pictures.set(url, pending);
     }
     return pending;
+  }
+}
+
+/** A mistake of somebody who waits keeps neither the others nor the loader. */
+function tell(job: Job, success: boolean): void {
+  for (const done of job.waiting) {
+    try {
+      done(success);
+    } catch (error) {
+      report(`what waited for ${job.url} failed`, error);
+    }
   }
 }
 

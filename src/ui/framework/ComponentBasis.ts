@@ -192,8 +192,10 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
   }
 
   clearFrameAni(): void {
-    const frame = this.m_comBase?.findChild('frameAniByGuide') as (UiObject & { done?: boolean }) | null;
-    if (frame?.done) frame.dispose();
+    const holder = this.m_comBase as { ObjtargetCom?: UiObject | null } | undefined;
+    if (!holder?.ObjtargetCom) return;
+    holder.ObjtargetCom.dispose();
+    holder.ObjtargetCom = null;
   }
 
   // Resource bars

@@ -43,6 +43,13 @@ const Idx = PanelManageIdx;
 const CLOSED_IN_REVIEW = new Set([1040, 1050, 1610, 1528, 1401, 1532]);
 /** Panels that hold others back while they show. */
 const NOTICES = [Idx.PLAYER_UPLEVEL, Idx.FUNCTION_OPEN, Idx.MAP_PEOPLERTRIBUTE];
+/** Notices hold none of these back: a line that is down cannot wait for a tap. */
+const NEVER_HELD = new Set([
+  Idx.SCENE_JUMP_ANIM,
+  Idx.COMMON_ITEM_VIEWINFOPOPUP,
+  Idx.MAIN_INTERFACE,
+  Idx.COMMON_SOCKET_RECONNECT,
+]);
 /** Stay visible under a panel that covers the stage. */
 const ABOVE_FULL_SCREEN = new Set([Idx.SCENE_JUMP_ANIM, Idx.COMMON_ANNOUNCE, Idx.COMMON_MESSAGEBOX, Idx.COMMON_NOTICE]);
 
@@ -390,7 +397,7 @@ export class PanelManage {
   // Notices that make others wait
 
   PreventPanelConflicts(id: number, record: Record): boolean {
-    if (id === Idx.SCENE_JUMP_ANIM || id === Idx.COMMON_ITEM_VIEWINFOPOPUP || id === Idx.MAIN_INTERFACE) return true;
+    if (NEVER_HELD.has(id)) return true;
     if (SysGameConfig.GUIDE_ONGOING && (id === Idx.GUIDE_DIALOG_TALK || id === Idx.GUIDE_DIALOG_MASK)) return true;
     if (isConnectionError(id, record)) return true;
     const held =

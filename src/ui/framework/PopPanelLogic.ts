@@ -40,6 +40,7 @@ export class PopPanelLogic {
     this.m_isPreviewPanel = false;
     this.m_aryPreviewPanelID.length = 0;
     ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
+    ManageBasis.classes.ServerMissionLogic?.inst.openInspectPop();
     const activities = ManageBasis.ActivityLogic;
     if (!activities || activities.ActivityOpeningTime) return;
     activities.ActivityOpeningTime = true;

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import '../../engine/ui/elements';
 import { Callback } from '../../engine/Callback';
+import { loader } from '../../engine/Loader';
 import { setReporter } from '../../engine/report';
 import { startHeadless } from '../../engine/testing/headless';
 import { addHandlers } from '../../core/features';
@@ -25,6 +26,8 @@ const SHOP = Proto.API.ProtoShop_TimeShopGetReq;
 
 let log: string[] = [];
 let broken = 0;
+/** A package that cannot be had. */
+let lost = '';
 let made = 0;
 const player = { lv: 1, time: 1, isSmallGame: () => false, RMapStatus: true };
 
@@ -91,11 +94,12 @@ beforeAll(() => {
   ManageBasis.PanelManage = PanelManage.inst;
   ManageBasis.PopPanelLogic = PopPanelLogic.inst;
   ResourcesManager.inst.AddPackage = (_names, complete) => void loads.push(() => complete?.run());
+  ResourcesManager.inst.IsAddPackage = (names) => !names.includes(lost);
   ResourcesManager.inst.GameingPreLoad = () => {};
 });
 
 beforeEach(() => {
-  [broken, loads, player.RMapStatus] = [0, [], true];
+  [broken, lost, loads, player.RMapStatus] = [0, '', [], true];
   enter(LOGIN);
   log = [];
 });
@@ -142,6 +146,30 @@ it('lets the last of two changes win, whatever is loaded first', () => {
   expect(scenes.CurrSceneID).toBe(HOME);
   load();
   expect([scenes.CurrSceneID, scenes.IsChangeScene]).toEqual([BATTLE, false]);
+});
+
+it('lets go of the curtain when the session ends while a scene loads', () => {
+  scenes.changeScene(HOME);
+  const curtain = () => PanelManage.inst.IsPanelShow(Idx.SCENE_JUMP_ANIM);
+  expect(curtain()).toBe(true);
+  // Cancelled loads end while the scene is taken down.
+  const [cancelled] = (answer(CITY, SHOP), loads);
+  const { clearUnLoaded } = loader;
+  loader.clearUnLoaded = () => cancelled();
+  enter(LOGIN);
+  loader.clearUnLoaded = clearUnLoaded;
+  expect([curtain(), scenes.CurrSceneID, log.includes('+home')]).toEqual([false, LOGIN, false]);
+});
+
+it('asks once more for a lost package of the scene, then leads back to the login', () => {
+  enter(HOME);
+  lost = 'map';
+  scenes.changeScene(WMAP);
+  load();
+  expect([scenes.CurrSceneID, loads.length]).toEqual([HOME, 1]);
+  load();
+  load();
+  expect([scenes.CurrSceneID, PanelManage.inst.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([LOGIN, true]);
 });
 
 it('goes to the login with a word when a scene cannot be entered, and on from there', () => {

@@ -229,6 +229,8 @@ export class QF_SceneManage extends UiComponent {
   }
 
   private takeDown(next: SceneType): number {
+    // First of all: loads that end with this belong to the change before.
+    const number = ++this.change;
     const scenes = [...QF_SceneManage.SceneInst];
     for (const [, scene] of scenes) this.guarded(() => scene.SceneDisableNotice());
     ManageBasis.PanelManage.hideAll();
@@ -239,13 +241,17 @@ export class QF_SceneManage extends UiComponent {
       QF_SceneManage.SceneInst.delete(id);
     }
     this.unloadAssets(next);
-    return ++this.change;
+    return number;
   }
 
   private raiseCurtain(id: SceneType, manual?: boolean): void {
-    QF_SceneManage.SceneJumpAnim = null;
-    if (this.IsPlayerAnm(id)) return;
     const { PanelManage } = ManageBasis;
+    QF_SceneManage.SceneJumpAnim = null;
+    if (this.IsPlayerAnm(id)) {
+      // The change before may have ended behind it.
+      PanelManage.hidePanel(PanelManageIdx.SCENE_JUMP_ANIM);
+      return;
+    }
     PanelManage.showPanel(PanelManageIdx.SCENE_JUMP_ANIM);
     const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM) as unknown as SceneJumpAnim | null;
     QF_SceneManage.SceneJumpAnim = panel;
@@ -297,7 +303,7 @@ export class QF_SceneManage extends UiComponent {
 
   // Loading
 
-  private addPackage(number: number, id: SceneType, files: LoadItem[]): void {
+  private addPackage(number: number, id: SceneType, files: LoadItem[], again = false): void {
     const packages = [...(this.getSceneData(id)?.resName ?? [])];
     const all = [...files];
     const fromLogin = this.CurrSceneID === SceneType.LOGIN;
@@ -328,7 +334,10 @@ export class QF_SceneManage extends UiComponent {
     ResourcesManager.inst.AddPackage(
       packages,
       Callback.of(this, () => {
-        if (number === this.change) this.changeSceneEnd(id);
+        if (number !== this.change) return;
+        if (ResourcesManager.inst.IsAddPackage(this.getSceneData(id)?.resName ?? [])) this.changeSceneEnd(id);
+        else if (!again) this.addPackage(number, id, files, true);
+        else this.startAfresh(id);
       }),
       progress,
       all,
@@ -368,13 +377,16 @@ export class QF_SceneManage extends UiComponent {
     this.IsChangeScene = false;
     const complete = QF_SceneManage.JumpSceneHand;
     QF_SceneManage.JumpSceneHand = null;
-    complete?.run();
+    this.guarded(() => complete?.run());
     if (!this.IsPlayerAnm(id)) this.dropCurtain();
     GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
     ManageBasis.afterSceneChange.forEach((hook) => hook());
-    // A scene that cannot be entered leaves nothing to play in: start afresh.
-    if (!entered && id !== SceneType.LOGIN)
-      this.changeScene(SceneType.LOGIN, true, Callback.of(this, this.tellFailure));
+    if (!entered) this.startAfresh(id);
+  }
+
+  /** A scene that cannot be entered leaves nothing to play in. */
+  private startAfresh(failed: SceneType): void {
+    if (failed !== SceneType.LOGIN) this.changeScene(SceneType.LOGIN, true, Callback.of(this, this.tellFailure));
   }
 
   private tellFailure(): void {

@@ -235,11 +235,19 @@ export class ResourcesManager {
 
   /** One package and one file after the other; emptying the lists ends it. They stay listed until they are there, so that a scene that needs them waits for them. */
   private chain(tag: string, packages: () => string[], files: () => LoadItem[]): void {
+    const triedAgain = new Set<string>();
     const next = () => {
       const [name] = packages();
       const [file] = files();
       if (name === undefined && !file) return;
       const loaded = () => {
+        // A change of scene has cancelled it.
+        const lost = name !== undefined && !this.IsAddPackage([name]) && !triedAgain.has(name);
+        if (lost) {
+          triedAgain.add(name);
+          next();
+          return;
+        }
         if (packages()[0] === name) packages().shift();
         if (files()[0] === file) files().shift();
         next();

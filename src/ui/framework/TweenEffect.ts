@@ -84,7 +84,7 @@ export class TweenEffect {
       duration,
       Ease.linear,
       Callback.of(null, () => {
-        Object.assign(frame, { TweenCompleted: true });
+        if (!frame.isDisposed) Object.assign(frame, { TweenCompleted: true });
         mask?.dispose();
       }),
     );

@@ -87,9 +87,9 @@ export class TeamAni extends Container {
     this.showTrail(withTrail ? ComFunConfig.getTailingByHeroId(heroId)?.[0] : undefined);
     this.place(0, heroId, ResConfig.ANI_HERO, heroScale, 0, 0);
     this.pivot.set(0, 0);
-    for (let i = 1; i < this.shadows.length; i++) {
-      this.shadows[i].visible = armyId > 0;
-      this.units[i].visible = armyId > 0;
+    for (let i = 0; i < this.shadows.length; i++) {
+      this.shadows[i].visible = i === 0 || armyId > 0;
+      this.units[i].visible = i === 0 || armyId > 0;
     }
     if (armyId > 0) this.placeSoldiers(armyId, soldierScale);
     this.sort();
