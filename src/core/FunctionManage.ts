@@ -128,3 +128,8 @@ export class FunctionManage {
     );
   }
 }
+
+/** Whether the player has the function, or all of several. */
+export function isOpen(ids: Ids): boolean {
+  return FunctionManage.inst.IsOpen(ids);
+}

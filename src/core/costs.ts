@@ -19,3 +19,8 @@ export function canPay(cost: unknown, entries?: number): boolean {
     .map((part) => part.split(':').map(Number));
   return parts.length > 0 && parts.every(([, id, count]) => ManageBasis.CharData.getResValue(id) >= count);
 }
+
+/** Whether the player's silver is enough for the count of a cost. */
+export function hasSilverFor(cost: unknown): boolean {
+  return costCount(cost) <= ManageBasis.CharData.silver;
+}

@@ -8,7 +8,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import type { ArmyClassData, ArmyRow } from './ArmyClassData';
 import { byPower, CampStore } from './CampStore';
-import { bookExperience } from './HeroCosts';
+import { bookExperience } from './heroLevels';
 import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
 import {
@@ -21,7 +21,7 @@ import {
   SUPPORT_ROOTS,
   supportSite,
 } from './troopRules';
-import { hasFreePlace } from './wornCards';
+import { hasFreeCard, hasFreePlace } from './wornCards';
 
 type Id = number | string;
 type StarRow = RowOf<typeof TemplateReader.ARMYSTAR>;
@@ -132,7 +132,7 @@ export class CampChecks extends CampStore {
     return (
       this.isOpen(FunctionManageIdx.ARMY_PHANTOM) &&
       hasFreePlace(troop) &&
-      HeroData.hasFreeCard({ id: troop.id, potential: troop.quality }, 'army')
+      hasFreeCard({ id: troop.id, potential: troop.quality }, 'army')
     );
   }
 

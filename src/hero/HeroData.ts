@@ -1,8 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
-import { HeroCityWarState } from '../citywar/HeroCityWarState';
-import { HeroState } from '../citywar/HeroState';
 import { ActivityDefineType } from '../core/ActivityDefineType';
-import { BattleType } from '../core/BattleType';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -10,40 +7,59 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
-import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { prompt } from '../core/prompt';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
+import * as attributeChanges from './attributeChanges';
+import * as attributeNames from './attributeNames';
+import * as attributeSums from './attributeSums';
 import type { HeroDataClass } from './HeroDataClass';
-import { HeroStore } from './HeroStore';
-import { TRAINING_SLOTS } from './rules';
+import * as heroDots from './heroDots';
+import * as heroesHelped from './heroesHelped';
+import * as heroFates from './heroFates';
+import * as heroLevels from './heroLevels';
+import * as heroRecord from './heroRecord';
+import * as heroSouls from './heroSouls';
+import * as heroStages from './heroStages';
+import * as heroStars from './heroStars';
+import * as heroStatus from './heroStatus';
+import * as heroTexts from './heroTexts';
+import * as heroTroops from './heroTroops';
+import * as heroUnions from './heroUnions';
+import * as heroUpgrades from './heroUpgrades';
+import * as itemSources from './itemSources';
+import * as ownHeroes from './ownHeroes';
+import * as rules from './rules';
+import * as secondJobs from './secondJobs';
+import { getHeroData, getHeroDataByType } from './shownHero';
+import * as skillCosts from './skillCosts';
+import * as skillExchange from './skillExchange';
+import * as skillOpenings from './skillOpenings';
+import * as skillSets from './skillSets';
+import { skillsOf } from './skillSets';
+import * as skillTexts from './skillTexts';
+import * as talents from './talents';
+import * as talentSkills from './talentSkills';
 import { battleFood } from './teamRules';
+import * as trainingRanks from './trainingRanks';
+import { hasFreeCard } from './wornCards';
 
-export type { HeroBindInfo, HeroStatus } from './HeroStore';
+export type { FateShown } from './heroFates';
+export type { HeroStatus } from './heroStatus';
+export type { HeroBindInfo } from './heroTroops';
 
 type Id = number | string;
 type Flags = readonly [number, number, number, number];
-/** What the fate page shows of a fate. */
-export interface FateShown {
-  lv?: number;
-  name?: string;
-  star?: number;
-  maxLv?: number;
-  lastProp?: string;
-  newProp?: string;
-  newskillId?: number;
-  lastskillId?: number;
-}
 
-const CITY_LOST = 1010;
-
-/** The heroes of the player: filled at every login, kept up to date by what the server says. */
-export class HeroData extends HeroStore {
+/**
+ * The heroes of the player: filled at every login, kept up to date by what the server says.
+ * What can be asked of them lies in files named for it; the members here only point there.
+ */
+export class HeroData {
   private static _inst: HeroData | null = null;
 
   static TransferTime = 0;
@@ -52,8 +68,6 @@ export class HeroData extends HeroStore {
   static heroIDary: number[] = [];
   static newHeroID = 0;
   static newActiveHeroID: Record<string, boolean> = {};
-  static HeroSkillNew: Record<string, boolean> = {};
-  static HeroSkillSNew: Record<string, boolean> = {};
   static IsTrain: Record<string, number> = {};
   static HeroPrePropstar: Record<string, number> = {};
   static HeroPreviewProp: Record<string, number> = {};
@@ -98,22 +112,21 @@ export class HeroData extends HeroStore {
 
   private static loadQualityMarks(): void {
     const marks = GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_HERO_QUALITY_RED_DOT) ?? '';
-    HeroData.m_mapQualityRedDot.clear();
+    heroLevels.qualitySeen.clear();
     for (const mark of splitList(marks)) {
       const [id, time] = mark.split(':');
-      HeroData.m_mapQualityRedDot.set(id, Number(time));
+      heroLevels.qualitySeen.set(id, Number(time));
     }
   }
 
   /** Nothing of one player may reach the next. */
   static clearData(): void {
     GameEventManager.off(GameEventType.EVERY_DAY_RESET, HeroData, HeroData.everyDayReset);
-    for (const map of [HeroData.getHero(), HeroData._heroFate]) for (const id of Object.keys(map)) delete map[id];
-    for (const map of [HeroData.m_mapQualityRedDot, HeroData.m_mapHeroBindInfo, HeroData.m_mapArmyBindInfo])
-      map.clear();
+    const { newSkills, newStationedSkills } = heroUpgrades;
+    for (const map of [ownHeroes.heroesById, heroFates.fateLevels, newSkills, newStationedSkills])
+      for (const id of Object.keys(map)) delete map[id];
+    for (const map of [heroLevels.qualitySeen, heroTroops.troopOfHero, heroTroops.heroOfTroop]) map.clear();
     HeroData.newActiveHeroID = {};
-    HeroData.HeroSkillNew = {};
-    HeroData.HeroSkillSNew = {};
     HeroData.IsTrain = {};
     HeroData.heroIDary = [];
     HeroData.HeroPrePropstar = {};
@@ -132,22 +145,22 @@ export class HeroData extends HeroStore {
   static everyDayReset(): void {
     HeroData.TransferTime = HeroData.oneKeyAdd = 0;
     GameEventManager.event(GameEventType.HERO_EVERYDAY_REFRESH);
-    for (const hero of Object.values(HeroData.getHero())) HeroData.refreshUnionMark(hero.uid);
+    for (const hero of Object.values(ownHeroes.heroesById)) heroRecord.refreshUnionMark(hero.uid);
   }
 
   static initData(reply: Reply<'ProtoHero_HeroGetHeroInfoReq'>): void {
     for (const fate of splitList(reply.heroYuanStr)) {
       const [id, level] = fate.split('_');
-      HeroData._heroFate[id] = Number(level);
+      heroFates.fateLevels[id] = Number(level);
     }
     HeroData.TransferTime = reply.changeJobTimes;
     HeroData.oneKeyAdd = reply.upRankCount;
-    HeroData.takeKeys(reply.propkey, reply.propskey);
+    heroRecord.takeKeys(reply.propkey, reply.propskey);
     const infos = Object.values(reply.heroInfomap);
-    for (const info of infos) HeroData.setHeroProp(info, false);
+    for (const info of infos) heroRecord.setHeroProp(info, false);
     // Heroes lend each other skills, so all must be there first.
-    for (const info of infos) HeroData.setHeroSk(info.defId);
-    HeroData.initHeroBindInfo();
+    for (const info of infos) heroRecord.setHeroSk(info.defId);
+    heroTroops.initHeroBindInfo();
     HeroData.heroIDary = [...reply.actHero];
     GameEventManager.event(GameEventType.HERO_ACTIVE, [1]);
   }
@@ -164,41 +177,46 @@ export class HeroData extends HeroStore {
         HeroData.HeroPreviewPower = hero.strength;
         HeroData.HeroPreviewProp = { ...hero.attributes };
       }
-      HeroData.refreshProps(reply.propkey, entry.propvalue, hero);
+      attributeSums.refreshProps(reply.propkey, entry.propvalue, hero);
       hero.power = num(entry.power);
       // The troop types may still be on their way; the hero's own record knows his.
       hero.itArmy = num(entry.armyUid)
         ? ManageBasis.classes.CampData?.inst.ArmyUidToId(num(entry.armyUid)) || hero.itArmy
         : 0;
-      hero.strength = hero.power + HeroData.troopPower(hero.itArmy);
+      hero.strength = hero.power + heroTroops.troopPower(hero.itArmy);
       if (entry.quality > 0) {
         hero.potential = entry.quality;
-        HeroData.setSkills(hero);
+        heroRecord.setSkills(hero);
       }
       if (isShown && inst.isFloatWorld)
-        HeroData.getAttributeTips(hero.attributes, HeroData.HeroPreviewProp, hero.power, HeroData.HeroPreviewPower);
+        attributeChanges.getAttributeTips(
+          hero.attributes,
+          HeroData.HeroPreviewProp,
+          hero.power,
+          HeroData.HeroPreviewPower,
+        );
     }
     GameEventManager.event(GameEventType.HERO_UPDATA);
   }
 
   /** The server names a hero by his template here, or by his uid. */
   private static namedHero(id: number): HeroDataClass | undefined {
-    const known = HeroData.getHeroById(id) ?? HeroData.getHeroByUid(id);
-    return known ?? (TemplateReader.getTemplateById(TemplateReader.HERO, id) ? HeroData.awaitedHero(id) : undefined);
+    const known = ownHeroes.getHeroById(id) ?? ownHeroes.getHeroByUid(id);
+    return known ?? (TemplateReader.getTemplateById(TemplateReader.HERO, id) ? heroRecord.awaitedHero(id) : undefined);
   }
 
   getHeroStrength(heroId: Id, troopPower: number): void {
-    const hero = HeroData.getHeroById(heroId);
+    const hero = ownHeroes.getHeroById(heroId);
     if (hero) hero.strength = hero.power + troopPower;
   }
 
   static HeroLvUP(uid: Id, level: number, experience: number): void {
-    const hero = HeroData.getHeroByUid(uid);
+    const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
     const { inst } = HeroData;
     const before = (inst.heroPreviousLv = hero.lv);
-    Object.assign(hero, { lv: level, exp: experience, costFood: HeroData.foodOfLevel(level) });
-    HeroData.tellStatistics(hero, '升级');
+    Object.assign(hero, { lv: level, exp: experience, costFood: heroRecord.foodOfLevel(level) });
+    heroRecord.tellStatistics(hero, '升级');
     if (level >= CharData.lv) return;
     if (level === before) timer.once(400, inst, inst.showExpBook);
     else if (inst.heroUpdataType !== 0 && before > level - 10) timer.once(550, inst, inst.showExpBook);
@@ -206,122 +224,53 @@ export class HeroData extends HeroStore {
 
   /** The books have run out before the next level. */
   showExpBook(): void {
-    const hero = HeroData.getHeroById(this.upDataHeroId);
-    if (!hero || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI) || HeroData.getIsUpLevel(hero))
+    const hero = ownHeroes.getHeroById(this.upDataHeroId);
+    if (!hero || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI) || heroLevels.getIsUpLevel(hero))
       return;
-    HeroData.getNeedItemFrom(GameDataConfig.LEVEL_UP_BOOK_1, 1);
+    itemSources.getNeedItemFrom(GameDataConfig.LEVEL_UP_BOOK_1, 1);
   }
 
   private static setSkillLevel(hero: HeroDataClass, index: number, sent: number): void {
-    hero.FSkLv[index - 1] = HeroData.getRealSkillLv(sent);
+    hero.FSkLv[index - 1] = rules.shownSkillLevel(sent);
     hero.OldFSkLv[index - 1] = sent;
   }
 
   static HeroSkillUP(uid: Id, index: number, sent: number): void {
-    const hero = HeroData.getHeroByUid(uid);
+    const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
     HeroData.inst.preSkillLv = hero.FSkLv[index - 1];
     HeroData.setSkillLevel(hero, index, sent);
     if (HeroData.inst.skillUpType === 0) return;
     GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 0]);
-    if (hero.FSkLv[index - 1] < hero.lv) HeroData.tellStatistics(hero, '升技能');
+    if (hero.FSkLv[index - 1] < hero.lv) heroRecord.tellStatistics(hero, '升技能');
   }
 
   static HeroAllSkillUp(uid: Id, levels: Record<string, number>): void {
-    const hero = HeroData.getHeroByUid(uid);
+    const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
-    for (const index of TRAINING_SLOTS) {
+    for (const index of rules.TRAINING_SLOTS) {
       const sent = levels[index];
-      if (sent === undefined || HeroData.getRealSkillLv(sent) === hero.FSkLv[index - 1]) continue;
+      if (sent === undefined || rules.shownSkillLevel(sent) === hero.FSkLv[index - 1]) continue;
       HeroData.setSkillLevel(hero, index, sent);
       GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 0]);
     }
-    HeroData.tellStatistics(hero, '升技能');
+    heroRecord.tellStatistics(hero, '升技能');
   }
 
   static HeroInterSkillUp(uid: Id, index: number, level: number): void {
-    const hero = HeroData.getHeroByUid(uid);
+    const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
     HeroData.inst.preSkillSLv = hero.ASkLv[index - 1];
     hero.ASkLv[index - 1] = level;
     if (HeroData.inst.skillSUpType === 0) return;
     GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 1]);
-    if (level < hero.lv) HeroData.tellStatistics(hero, '升技能');
-  }
-
-  /** Stars (in some editions training ranks) open skills: gives those that are new. */
-  private static openSkills(
-    hero: HeroDataClass,
-    opened: readonly [normal: number, stationed: number],
-    before: number,
-    now: number,
-  ): { skillID?: number; skillSID?: number } {
-    const found: { skillID?: number; skillSID?: number } = {};
-    [hero.FSkLv, hero.ASkLv].forEach((levels, kind) => {
-      const index = opened[kind];
-      if (index > 0 && !levels[index - 1]) {
-        levels[index - 1] = 1;
-        if (kind === 0) hero.OldFSkLv[index - 1] = 1;
-      }
-      const count = HeroData.getGradeNum(hero.id, kind, now);
-      const skill = (kind === 0 ? hero.FSkId : hero.ASkId)[count - 1];
-      if (count === HeroData.getGradeNum(hero.id, kind, before) || !skill) return;
-      found[kind === 0 ? 'skillID' : 'skillSID'] = skill;
-      (kind === 0 ? HeroData.HeroSkillNew : HeroData.HeroSkillSNew)[`${hero.id}${skill}`] = true;
-      GameEventManager.event(GameEventType.HERO_RED_POINT);
-    });
-    return found;
-  }
-
-  private static showUpgrade(hero: HeroDataClass, openType: number, more: object, reason: string): void {
-    const { lv, rank, star, id, name, attributes, potential } = hero;
-    openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, {
-      lv,
-      rank,
-      star,
-      id,
-      name,
-      attributes,
-      potential,
-      openType,
-      datatype: 0,
-      ...more,
-    });
-    HeroData.tellStatistics(hero, reason);
-  }
-
-  static HeroStarUP(uid: Id, star: number, openedSkill: number, openedStationed: number): void {
-    const hero = HeroData.getHeroByUid(uid);
-    if (!hero) return;
-    const before = hero.star;
-    hero.star = star;
-    let more: object = {};
-    if (star > GameDataConfig.HERO_WITHOUT_UPSKILL) {
-      const awakened = HeroData.getSkillNumByStar(star);
-      HeroData.setSkills(hero);
-      if (awakened > HeroData.getSkillNumByStar(before))
-        more = { skillup: HeroData.getHeroAllSkill(hero.id, hero.potential, false)[1][awakened - 1] };
-    } else if (!CharData.isTV()) {
-      more = HeroData.openSkills(hero, [openedSkill, openedStationed], before, star);
-    }
-    HeroData.showUpgrade(hero, 1, more, '升星');
-  }
-
-  static HeroUpRank(uid: Id, openedSkill: number, openedStationed: number): void {
-    const hero = HeroData.getHeroByUid(uid);
-    if (!hero) return;
-    hero.rank += 1;
-    hero.equ1Valid = hero.equ2Valid = hero.equ3Valid = hero.equ4Valid = 0;
-    const more = CharData.isTV()
-      ? HeroData.openSkills(hero, [openedSkill, openedStationed], hero.rank - 1, hero.rank)
-      : {};
-    HeroData.showUpgrade(hero, 0, more, '进阶');
+    if (level < hero.lv) heroRecord.tellStatistics(hero, '升技能');
   }
 
   static HeroOneKeyTrain(uid: Id, flags: Flags): void {
-    const hero = HeroData.getHeroByUid(uid);
+    const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
-    const changed = TRAINING_SLOTS.filter((slot) => {
+    const changed = rules.TRAINING_SLOTS.filter((slot) => {
       const before = (HeroData.IsTrain[`${hero.id}${slot}`] = hero[`equ${slot}Valid`] === 1 ? 1 : 0);
       hero[`equ${slot}Valid`] = flags[slot - 1];
       return flags[slot - 1] !== before;
@@ -329,44 +278,16 @@ export class HeroData extends HeroStore {
     for (const slot of changed) GameEventManager.event(GameEventType.HERO_TRAIN_EFFECT, [slot]);
   }
 
-  static HeroUnionUp(uid: Id, type: number, level: number, step: number): void {
-    const hero = HeroData.getHeroByUid(uid);
-    const track = hero?.heroUnion.find((entry) => entry.type === type);
-    if (!hero || !track) return;
-    Object.assign(track, { lv: level, num: step });
-    hero.refreshHeroActUnion();
-  }
-
-  static setHeroFateLvAdd(fateId: Id, shown: FateShown = {}): void {
-    const known = HeroData.getHeroFateLv(fateId);
-    HeroData._heroFate[fateId] = known + 1;
-    const { lv, name, star, maxLv, lastProp = '', newProp = '', newskillId, lastskillId } = shown;
-    openPanel(PanelManageIdx.HERO_FATE_UPDATE, {
-      id: fateId,
-      lv,
-      name,
-      star,
-      maxLv,
-      lastProp,
-      newProp,
-      newskillId,
-      lastskillId,
-      openType: known ? 1 : 0,
-    });
-  }
-
-  // Troops and city wars
-
   /** Two heroes change when one takes over the other's troops. */
-  static setHeroArmy({ heroStatus }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
+  static setHeroArmy({ heroStatus: told }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
     let bound = 0;
     let other = 0;
     let newTroop = 0;
     let otherTroop = 0;
-    for (const [uid, text] of Object.entries(heroStatus)) {
-      const hero = HeroData.getHeroByUid(uid);
+    for (const [uid, text] of Object.entries(told)) {
+      const hero = ownHeroes.getHeroByUid(uid);
       if (!hero) continue;
-      const status = HeroData.formatHeroStatus(text, hero.id);
+      const status = heroStatus.formatHeroStatus(text, hero.id);
       const { armyDefId = 0, armyUId = 0 } = status;
       if (Number(uid) === HeroData.HeroBindUID) {
         bound = hero.id;
@@ -375,70 +296,18 @@ export class HeroData extends HeroStore {
         other = hero.id;
         otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData?.inst.ArmyUidToId(armyUId) || armyDefId;
       }
-      HeroData.takeStatus(hero, status);
-      HeroData.takeTroop(hero, armyDefId);
+      heroStatus.takeStatus(hero, status);
+      heroTroops.takeTroop(hero, armyDefId);
     }
-    HeroData.setTips(bound, other, newTroop, otherTroop);
+    heroTroops.setTips(bound, other, newTroop, otherTroop);
   }
 
-  private static takeTroop(hero: HeroDataClass, troop: number): void {
-    hero.itArmy = troop;
-    hero.strength = hero.power + HeroData.troopPower(troop);
-    HeroData.updateHeroBindInfo(hero.id, troop);
-  }
-
-  static setTips(heroId: number, otherId: number, troop: number, otherTroopId: number): void {
-    const otherTroop = otherTroopId === troop ? 0 : otherTroopId;
-    const name = (table: string, id: number) => String(TemplateReader.getTemplateById(table, id)?.name ?? '');
-    const hero = name(TemplateReader.HERO, heroId);
-    const other = name(TemplateReader.HERO, otherId);
-    const [own, others] = [troop, otherTroop].map((id) => name(TemplateReader.ARMY, id));
-    if (!troop && otherTroop) {
-      prompt(201189, others, hero);
-      return;
-    }
-    if (!otherTroop) {
-      if (otherId) prompt(703006, own, other, hero);
-      else prompt(703004, own, hero);
-    } else if (!otherId) prompt(703005, own, others, hero);
-    else prompt(703007, own, hero, others, other);
-    GameEventManager.event(GameEventType.HERO_BIND_SUP, [heroId, troop]);
-  }
-
-  static upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdateStatusReq'>, 'heroStatus'>): void {
-    const cities = new Set<number>();
-    for (const [uid, text] of Object.entries(heroStatus)) {
-      const hero = HeroData.getHeroByUid(uid);
-      if (!hero) continue;
-      const status = HeroData.formatHeroStatus(text, hero.id);
-      HeroData.takeStatus(hero, status);
-      if (status.armyDefId !== undefined) HeroData.takeTroop(hero, status.armyDefId);
-      const { nCityID, nCityState } = hero.heroStateParam;
-      if (hero.heroState & HeroState.CITY_WAR && nCityState === HeroCityWarState.DEAD) cities.add(nCityID);
-    }
-    const lost = [...cities].find((city) => !HeroData.CityHerosIsCombat(city));
-    if (lost) {
-      const name = String(TemplateReader.getTemplateById(TemplateReader.CITY, lost)?.name ?? '');
-      openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: CITY_LOST, noticeParam: String(lost), aryTextParam: [name] });
-    }
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))
-      ManageBasis.classes.CityWarLogic?.getPlayerDispatchGroup();
-    GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
-  }
-
-  /** Whether one of the player's heroes still fights there. */
-  static CityHerosIsCombat(cityId: number): boolean {
-    return Object.values(HeroData.getHero()).some(
-      ({ heroStateParam: { nCityID, nCityState } }) => nCityID === cityId && nCityState !== HeroCityWarState.DEAD,
-    );
-  }
-
-  // Orders
+  // Orders and questions
 
   /** Those who can gain a star first, then the newest and the strongest. */
   static sortHero(this: void, a: HeroDataClass, b: HeroDataClass): number {
     const canRise = (hero: HeroDataClass) =>
-      Number(hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL && HeroData.getCanStarUP(hero));
+      Number(hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL && heroStars.getCanStarUP(hero));
     const news = (hero: HeroDataClass) =>
       hero.id === HeroData.newHeroID ? 2 : HeroData.newActiveHeroID[hero.id] ? 1 : 0;
     const rising = canRise(a);
@@ -461,26 +330,20 @@ export class HeroData extends HeroStore {
     return (b.hadNeedSoul ?? 0) - (a.hadNeedSoul ?? 0) || b.potential - a.potential || a.id - b.id;
   }
 
-  // Questions
-
   /** Items that training slots still wait for. */
   static getActiveHeroNeedItem(): number[] {
-    const heroes = Object.values(HeroData.getHero());
+    const heroes = Object.values(ownHeroes.heroesById);
     const all =
-      Number(TemplateReader.getGameConfig(701048)) === 0 ? heroes : HeroData.getFive(heroes.sort(HeroData.sortHero));
+      Number(TemplateReader.getGameConfig(701048)) === 0 ? heroes : ownHeroes.getFive(heroes.sort(HeroData.sortHero));
     const items = new Set<number>();
     for (const hero of all) {
-      const row = hero.rank < HeroData.getMaxRank() ? HeroData.trainingRow(hero) : undefined;
-      for (const slot of TRAINING_SLOTS) {
+      const row = hero.rank < trainingRanks.getMaxRank() ? trainingRanks.trainingRow(hero) : undefined;
+      for (const slot of rules.TRAINING_SLOTS) {
         const item = Number(String(row?.[`item${slot}`] ?? '').split(':')[1]);
         if (!hero[`equ${slot}Valid`] && item) items.add(item);
       }
     }
     return [...items];
-  }
-
-  static isOpenTalent(): boolean {
-    return Object.values(HeroData.getHero()).some((hero) => hero.talentSite > 0);
   }
 
   static isHero(id: Id): boolean {
@@ -497,10 +360,6 @@ export class HeroData extends HeroStore {
     return String(season?.heroid ?? '')
       .split('|')
       .some((card) => hasId(card.split(':')[1], heroId));
-  }
-
-  static isBestFive2(heroId: Id): boolean {
-    return HeroData.isBestFive(heroId);
   }
 
   getHeroIDary(): number[] {
@@ -521,20 +380,6 @@ export class HeroData extends HeroStore {
     return HeroData.heroIDary.includes(Number(heroId));
   }
 
-  /** Who would take troops next: the strongest idle hero without any, -1 for nobody. */
-  static getHeroState(): number {
-    const idle = Object.values(HeroData.getHero()).filter(
-      (hero) => !hero.itArmy && hero.heroState === HeroState.NORMAL,
-    );
-    return idle.sort(HeroData.sortByStrength)[0]?.id ?? -1;
-  }
-
-  /** Everybody in the team of the campaign leads troops. */
-  static getZXIsEmptyArmy(): boolean {
-    const team = ManageBasis.classes.HeroTeamLogic?.getHeroTeam(BattleType.COMBAT_TYPE_ZX) ?? [];
-    return team.every((id) => !(Number(id) > 0) || (HeroData.getHeroById(id)?.itArmy ?? 0) > 0);
-  }
-
   /** Added once to the power of a team: what the player himself is worth. */
   static getOtherPower(): number {
     return CharData.DrumPower;
@@ -542,10 +387,219 @@ export class HeroData extends HeroStore {
 
   /** The army food that a battle of this type costs. */
   static getCombatNeedFood(heroes: number, battleType: number, level = 0): number {
-    return battleFood(battleType, heroes, HeroData.foodOfLevel(level || CharData.lv));
+    return battleFood(battleType, heroes, heroRecord.foodOfLevel(level || CharData.lv));
   }
 
-  static getTeamAttr(kind: string, heroIds: readonly number[]): number {
-    return heroIds.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.attributes[kind] ?? 0), 0);
+  // What files of their own answer and do
+
+  static readonly _hero = ownHeroes.heroesById;
+  static readonly getHero = () => ownHeroes.heroesById;
+  static readonly objectToAry = <T>(map: Record<string, T>): T[] => Object.values(map);
+  static readonly isBestFive2 = ownHeroes.isBestFive;
+  static readonly getHeroById = ownHeroes.getHeroById;
+  static readonly getHeroAttributes = ownHeroes.getHeroAttributes;
+  static readonly getHeroByUid = ownHeroes.getHeroByUid;
+  static readonly HeroUidToId = ownHeroes.HeroUidToId;
+  static readonly HeroIdToUId = ownHeroes.HeroIdToUId;
+  static readonly getHeroNum = ownHeroes.getHeroNum;
+  static readonly getHeroByJob = ownHeroes.getHeroByJob;
+  static readonly getFive = ownHeroes.getFive;
+  static readonly sortByStrength = ownHeroes.sortByStrength;
+  static readonly getFiveID = ownHeroes.getFiveID;
+  static readonly isBestFive = ownHeroes.isBestFive;
+
+  static readonly getHeroAllSkill = skillSets.getHeroAllSkill;
+  static readonly getSkillID = skillSets.getSkillID;
+  static readonly isJXSkill = skillSets.isJXSkill;
+  static readonly changeSkillID = skillSets.changeSkillID;
+  static readonly isHaveJXSkill = skillSets.isHaveJXSkill;
+  static readonly getSkillNumByStar = skillSets.getSkillNumByStar;
+  static readonly getHeroFightingSkill = skillSets.getHeroFightingSkill;
+  static readonly getHeroAffairsSkill = skillSets.getHeroAffairsSkill;
+
+  static readonly getGradeNum = skillOpenings.getGradeNum;
+  static readonly getLockRank = skillOpenings.getLockRank;
+  static readonly getHeroSkillByStar = skillOpenings.getHeroSkillByStar;
+  static readonly getSkillMask = skillOpenings.getSkillMask;
+  static readonly getSkillStarTip = skillOpenings.getSkillStarTip;
+
+  static readonly TFStar: number = rules.TALENT_STAR;
+  static readonly getTalentSkill = talentSkills.getTalentSkill;
+  static readonly getTalent = talentSkills.getTalent;
+  static readonly getTalentSkillAry = talentSkills.getTalentSkillAry;
+  static readonly getRightTalentIDX = talentSkills.getRightTalentIDX;
+  static readonly isTalentActive = talentSkills.isTalentActive;
+
+  static readonly getSkillAttributes = skillTexts.getSkillAttributes;
+  static readonly getSkillSAttributes = skillTexts.getSkillSAttributes;
+  static readonly getStationedSkillAttr = skillTexts.getStationedSkillAttr;
+  static readonly getSkillCommonDesc = skillTexts.getSkillCommonDesc;
+  static readonly getSkillDesc = skillTexts.getSkillDesc;
+  static readonly getTempleDesc = skillTexts.getTempleDesc;
+  static readonly getSkillSDesc = skillTexts.getSkillSDesc;
+  static readonly getSkillDescs = skillTexts.getSkillDescs;
+
+  static readonly SkillGrade: number = rules.SKILL_GRADE;
+  static readonly HeroSkillLv: number = rules.SKILL_TOP;
+  static readonly getMaxSkillLv = (_kind = 0): number => rules.SKILL_TOP;
+  static readonly getRealSkillLv = rules.shownSkillLevel;
+  static readonly getDataLv = rules.shownSkillLevel;
+  static readonly getTMLv = rules.countedSkillLevel;
+  static readonly getCostAry = skillCosts.getCostAry;
+  static readonly getItemID = skillCosts.getItemID;
+  static readonly setIsCanUp = skillCosts.setIsCanUp;
+  static readonly isSkillLevelUp = skillCosts.isSkillLevelUp;
+
+  static readonly HERO_JOB: readonly string[] = [1, 2, 3, 4, 5].map((job) => `ui://Head/job_${job}`);
+  static readonly getCountry = heroTexts.getCountry;
+  static readonly getJobName = heroTexts.getJobName;
+  static readonly getTip = heroTexts.getTip;
+  static readonly getTipName = heroTexts.getTipName;
+  static readonly getNameByID = heroTexts.getNameByID;
+  static readonly getCurrHeroGrade = heroTexts.getCurrHeroGrade;
+  static readonly getHeroNameCom = heroTexts.getHeroNameCom;
+
+  static readonly getSkillStoneFrome = itemSources.getNeedItemFrom;
+  static readonly getNeedItemFrom = itemSources.getNeedItemFrom;
+  static readonly getMoneyFrom = itemSources.getMoneyFrom;
+  static readonly getSoulFrom = itemSources.getSoulFrom;
+  static readonly getHeroSoulFrom = itemSources.getHeroSoulFrom;
+  static readonly getTips = itemSources.getTips;
+
+  static readonly newProp = attributeNames.PROPERTIES;
+  static readonly newPropByPercent = attributeNames.SHARES;
+  static readonly getNewProp = () => attributeNames.PROPERTIES;
+  static readonly getLgIDbyNameText = attributeNames.getLgIDbyNameText;
+  static readonly parseProp = attributeNames.parseProp;
+
+  static readonly getTempleData = attributeSums.getItProp;
+  static readonly refreshProps = attributeSums.refreshProps;
+  static readonly getHeroFightingDetaAttr = attributeSums.getHeroFightingDetaAttr;
+  static readonly getHeroMaxProp = attributeSums.getHeroMaxProp;
+  static readonly trianProp = attributeSums.trianProp;
+  static readonly getItProp = attributeSums.getItProp;
+  static readonly getSeverProps = attributeSums.getSeverProps;
+  static readonly starSpecialP = attributeSums.starSpecialP;
+  static readonly talentSpeciaP = attributeSums.talentSpeciaP;
+  static readonly getPropObj = attributeSums.getPropObj;
+  static readonly getDifAddAtrbutte = attributeSums.getDifAddAtrbutte;
+  static readonly getTeamAttr = attributeSums.getTeamAttr;
+
+  static readonly getAttributeChange = attributeChanges.getAttributeChange;
+  static readonly sortType = attributeChanges.sortType;
+  static readonly getAttributeTips = attributeChanges.getAttributeTips;
+
+  static readonly getMaxRank = trainingRanks.getMaxRank;
+  static readonly getHeroTraining = trainingRanks.getHeroTraining;
+  static readonly getMaxRankByLv = trainingRanks.getMaxRankByLv;
+  static readonly trainUpdate = trainingRanks.trainUpdate;
+  static readonly getCanUpdateHero = trainingRanks.getCanUpdateHero;
+
+  static readonly getHeroSoulNeedNum = heroSouls.getNeedSoulNum;
+  static readonly getHeroSoulNum = heroSouls.getHeroSoulNum;
+  static readonly getNeedSoulNum = heroSouls.getNeedSoulNum;
+  static readonly getHeroUpSoulNum = heroSouls.getHeroUpSoulNum;
+  static readonly getHeroUseSoul = heroSouls.getHeroUseSoul;
+
+  static readonly getCanStarUP = heroStars.getCanStarUP;
+  static readonly isStarUp = heroStars.isStarUp;
+  static readonly getCanJXUP = heroStars.getCanJXUP;
+  static readonly getJXBool = heroStars.getJXBool;
+  static readonly isShowJXRed = heroStars.isShowJXRed;
+  static readonly getHeroLocaStates = heroStars.getHeroLocaStates;
+
+  static readonly m_mapQualityRedDot = heroLevels.qualitySeen;
+  static readonly getIsUpLevel = heroLevels.getIsUpLevel;
+  static readonly isQualityLevelUp = heroLevels.isQualityLevelUp;
+  static readonly isShowQualityRedDot = heroLevels.isShowQualityRedDot;
+
+  static readonly getMaxTalentSite = talents.getMaxTalent;
+  static readonly getMaxTalent = talents.getMaxTalent;
+  static readonly getTalentLv = talents.getTalentLv;
+  static readonly getEndPage = talents.getEndPage;
+  static readonly getCountiSendUp = talents.getCountiSendUp;
+  static readonly upDataNowUpSiver = talents.upDataNowUpSiver;
+  static readonly getCostUpTalentResourse = talents.getCostUpTalentResourse;
+  static readonly getCostSoul = talents.getCostSoul;
+  static readonly isTrain = talents.isTrain;
+  static readonly isOpenTalent = talents.isOpenTalent;
+
+  static readonly isTranfer = secondJobs.isTransfer;
+  static readonly getIssatisfied = secondJobs.getIssatisfied;
+  static readonly getSiteID = secondJobs.getSiteID;
+  static readonly GetIsCanTransfer = secondJobs.GetIsCanTransfer;
+  static readonly isTransfer = secondJobs.isTransfer;
+
+  static readonly getSkChangeCost = skillExchange.getSkChangeCost;
+  static readonly getSkChangeRedp = skillExchange.getSkChangeRedp;
+  static readonly getCanChanged = skillExchange.getCanChanged;
+
+  static readonly HJStar: number = rules.UNION_STAR;
+  static readonly isUnionRedP = heroUnions.isUnionRedP;
+  static readonly getAllUnionCanUp = heroUnions.getAllUnionCanUp;
+  static readonly HeroUnionUp = heroUnions.HeroUnionUp;
+
+  static readonly _heroFate = heroFates.fateLevels;
+  static readonly getHeroFateLv = heroFates.getHeroFateLv;
+  static readonly getFateHero = heroFates.getFateHero;
+  static readonly setHeroFateLvAdd = heroFates.setHeroFateLvAdd;
+
+  static readonly getfbID = heroStages.getfbID;
+  static readonly getCityID = heroStages.getCityID;
+
+  static readonly getNeedHeroAry = heroesHelped.getNeedHeroAry;
+  static readonly getSkillHero = heroesHelped.getSkillHero;
+  static readonly getHeroAry = heroesHelped.getHeroAry;
+
+  static readonly m_mapHeroBindInfo = heroTroops.troopOfHero;
+  static readonly m_mapArmyBindInfo = heroTroops.heroOfTroop;
+  static readonly initHeroBindInfo = heroTroops.initHeroBindInfo;
+  static readonly updateHeroBindInfo = heroTroops.updateHeroBindInfo;
+  static readonly HeroGetArmyNum = heroTroops.HeroGetArmyNum;
+  static readonly HeroIsHaveArmy = heroTroops.HeroIsHaveArmy;
+  static readonly getHeroState = heroTroops.getHeroState;
+  static readonly getZXIsEmptyArmy = heroTroops.getZXIsEmptyArmy;
+  static readonly setTips = heroTroops.setTips;
+
+  static readonly formatHeroStatus = heroStatus.formatHeroStatus;
+  static readonly upDateHeroStatus = heroStatus.upDateHeroStatus;
+  static readonly CityHerosIsCombat = heroStatus.CityHerosIsCombat;
+
+  static readonly HeroGetRed = heroDots.HeroGetRed;
+  static readonly btnSelectVis = heroDots.btnSelectVis;
+  static readonly islevelWuSheng = heroDots.islevelWuSheng;
+  static readonly isHadVist = heroDots.isHadVist;
+
+  static readonly setHeroProp = heroRecord.setHeroProp;
+  static readonly setHeroSk = heroRecord.setHeroSk;
+
+  static readonly HeroSkillNew = heroUpgrades.newSkills;
+  static readonly HeroSkillSNew = heroUpgrades.newStationedSkills;
+  static readonly HeroStarUP = heroUpgrades.HeroStarUP;
+  static readonly HeroUpRank = heroUpgrades.HeroUpRank;
+
+  static get talent() {
+    return talents.talentRows();
   }
+
+  static get newPropByName(): Record<string, string> {
+    return attributeNames.newPropByName();
+  }
+
+  static get PropKey(): readonly string[] {
+    return heroRecord.attributeKeys.own;
+  }
+
+  static get InterPropKey(): readonly string[] {
+    return heroRecord.attributeKeys.inner;
+  }
+
+  readonly getHeroById = ownHeroes.getHeroById;
+  readonly getHeroByUid = ownHeroes.getHeroByUid;
+  readonly HeroUidToId = ownHeroes.HeroUidToId;
+  readonly getHeroAllSkill = skillsOf;
+  readonly getHeroData = getHeroData;
+  readonly getHeroDataByType = getHeroDataByType;
+  readonly getFreePhantomCards = hasFreeCard;
+  readonly getMaxQuality = (): number => GameDataConfig.HERO_QUALITY_SSS;
 }

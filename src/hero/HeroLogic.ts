@@ -1,5 +1,5 @@
 import { ActivityHeroCoupleData } from '../activity/ActivityHeroCoupleData';
-import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManage, isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -22,6 +22,7 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';
 import { type FateShown, HeroData } from './HeroData';
+import { takeKeys } from './heroRecord';
 import type { HeroDataClass } from './HeroDataClass';
 
 type HeroRow = RowOf<typeof TemplateReader.HERO>;
@@ -47,8 +48,6 @@ const QUIET: readonly number[] = [
 ];
 
 const TRAINING: readonly number[] = [API.ProtoHero_HeroTrainReq, API.ProtoHero_HeroOneKeyTrainReq];
-
-const isOpen = (id: number) => FunctionManage.inst.IsOpen(id);
 
 /** What the client asks about heroes, and what comes of the answers. */
 export class HeroLogic {
@@ -216,7 +215,7 @@ export class HeroLogic {
   }
 
   static recvUpdateInfo(reply: Reply<'ProtoHero_HeroUpdateInfoReq'>): void {
-    HeroData.takeKeys(reply.propkey, reply.propskey);
+    takeKeys(reply.propkey, reply.propskey);
     for (const info of reply.heroInfos) HeroData.setHeroProp(info);
     HeroData.initHeroBindInfo();
     GameEventManager.event(GameEventType.HERO_ACTIVE, [0]);

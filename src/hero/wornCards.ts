@@ -1,4 +1,11 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
+
+const HERO_SKIN = 4;
+const ARMY_SKIN = 13;
+const ANY_HERO_SKIN = 1;
 
 /** The phantom cards at places that are open: "place,open,card,skin". */
 export function wornCards(places: readonly string[]): object[] {
@@ -12,4 +19,18 @@ export function wornCards(places: readonly string[]): object[] {
 /** Whether a place is open and empty. */
 export function hasFreePlace({ phantomInfo }: { phantomInfo: readonly string[] }): boolean {
   return phantomInfo.some((place) => place.split(',')[1] === 'true' && Number(place.split(',')[2]) === 0);
+}
+
+/** A phantom card that nobody wears and that suits the hero or the troop type. */
+export function hasFreeCard(unit: { id: number; potential: number }, kind: 'hero' | 'army'): boolean {
+  const wanted = kind === 'hero' ? [HERO_SKIN, ANY_HERO_SKIN] : [ARMY_SKIN];
+  const { BanLogic } = ManageBasis.classes;
+  return CharData.m_phantomCards.some((card) => {
+    const skin =
+      num(card.bindUid) === 0
+        ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId))
+        : undefined;
+    if (!skin || !wanted.includes(Number(String(skin.mod).split(':')[0]))) return false;
+    return !skin.limited || !BanLogic || new BanLogic(String(skin.limited)).banIsOk(unit, kind === 'hero' ? 1 : 2);
+  });
 }

@@ -1,4 +1,4 @@
-import { FunctionManage } from '../core/FunctionManage';
+import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { BuildData } from '../home/BuildData';
 import { ManorLogic } from '../home/ManorLogic';
@@ -11,8 +11,6 @@ import { WorldMapData } from '../worldmap/WorldMapData';
 
 /** A crusade of the legion runs; no row of the table. */
 export const BUBBLE_ID_TF_ING = 99;
-
-const isOpen = (id: F) => FunctionManage.inst.IsOpen(id);
 
 const WAITS: Record<number, () => unknown> = {
   1: () => (isOpen(F.HOME_PUB) && PubLogic.isShowRedDot()) || InnLogic.isShowRedDot(),

@@ -12,7 +12,7 @@ import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showSource } from '../../../ui/widgets/costLine';
-import { baseQuality } from '../../HeroCosts';
+import { baseQuality } from '../../heroSouls';
 import { HeroData } from '../../HeroData';
 import { HeroLogic } from '../../HeroLogic';
 import { Look, showSkillOf } from '../shared/skillCell';

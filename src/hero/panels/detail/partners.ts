@@ -1,6 +1,6 @@
 import { splitList } from '../../../core/splitList';
-import { isFree, placeOpen } from '../../HeroChecks';
-import { baseQuality } from '../../HeroCosts';
+import { isFree, placeOpen } from '../../skillExchange';
+import { baseQuality } from '../../heroSouls';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';

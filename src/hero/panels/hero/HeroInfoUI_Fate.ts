@@ -18,7 +18,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { EXCHANGE_SEEN } from '../../HeroChecks';
+import { EXCHANGE_SEEN } from '../../skillExchange';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';

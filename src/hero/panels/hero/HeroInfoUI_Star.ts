@@ -10,7 +10,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { baseQuality, starRow } from '../../HeroCosts';
+import { baseQuality, starRow } from '../../heroSouls';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';

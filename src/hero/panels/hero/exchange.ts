@@ -1,8 +1,8 @@
 import { TemplateReader } from '../../../core/TemplateReader';
 import { TimeUtil } from '../../../core/TimeUtil';
 import { GameDataConfig } from '../../../core/GameDataConfig';
-import { placeOpen, related } from '../../HeroChecks';
-import { baseQuality } from '../../HeroCosts';
+import { placeOpen, related } from '../../skillExchange';
+import { baseQuality } from '../../heroSouls';
 import type { HeroDataClass } from '../../HeroDataClass';
 
 /** What a skill can do in an exchange; the pages of a row's controller. */

@@ -17,7 +17,6 @@ import { isShown, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framewo
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
 import { HeroDataClass } from '../../HeroDataClass';
-import { HeroLabels } from '../../HeroLabels';
 import { HeroLogic } from '../../HeroLogic';
 import '../../register';
 import { jobLevel, nextJobCost } from '../shared/jobs';
@@ -149,14 +148,18 @@ describe('talents', () => {
 
   it('show where to get what is missing instead of asking the server', () => {
     const page = new HeroInfoUI_Talent(host as never);
-    const source = vi.spyOn(HeroLabels, 'getNeedItemFrom').mockReturnValue();
+    const wanted: unknown[] = [];
+    const source = vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation((_id, record) => {
+      const { itemID, demandNum } = record as unknown as { itemID: number; demandNum: number };
+      return wanted.push([itemID, demandNum]) > 0;
+    });
     page.setData(hero());
     held[STONE] = 0;
     click(page, 'btn_UpTalent_ltx2');
     held[STONE] = 1000;
     held[SILVER] = 0;
     click(page, 'btn_UpTalent_ltx2');
-    expect(source.mock.calls).toEqual([
+    expect(wanted).toEqual([
       [STONE, 3],
       [SILVER, 1000],
     ]);

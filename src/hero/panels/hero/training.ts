@@ -5,6 +5,7 @@ import { CharData } from '../../../player/CharData';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { TRAINING_SLOTS } from '../../rules';
+import { trainingRow } from '../../trainingRanks';
 
 type Values = Record<string, number>;
 
@@ -28,7 +29,7 @@ export interface TrainingSlot {
 }
 
 export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
-  const row = HeroData.trainingRow(hero) as Record<string, unknown> | undefined;
+  const row = trainingRow(hero) as Record<string, unknown> | undefined;
   if (!row) return [];
   const isAtTop = hero.rank >= HeroData.getMaxRank();
   return TRAINING_SLOTS.map((slot) => {
@@ -55,7 +56,7 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
 
 /** Whether his level opens every slot of his training rank. */
 export function fillsRank(hero: HeroDataClass): boolean {
-  const row = HeroData.trainingRow(hero) as Record<string, unknown> | undefined;
+  const row = trainingRow(hero) as Record<string, unknown> | undefined;
   return !!row && TRAINING_SLOTS.every((slot) => Number(row[`lv${slot}`]) <= hero.lv);
 }
 

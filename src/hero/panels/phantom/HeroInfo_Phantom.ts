@@ -18,6 +18,7 @@ import { CampLogic } from '../../CampLogic';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
+import { hasFreeCard } from '../../wornCards';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
 import {
   attributeLines,
@@ -110,7 +111,7 @@ export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'>
     const card = cardAt(wearer, place);
     const open = this.isOpen(place);
     row.setPage('c_state', card ? WORN : open ? EMPTY : LOCKED);
-    row.showRedPoint(open && !card && HeroData.hasFreeCard(wearer, this.side));
+    row.showRedPoint(open && !card && hasFreeCard(wearer, this.side));
     if (card) ComSlot.setComSlot(row.getChild('btn_Phantom'), entryOf(card), false).setOnClick(false);
     const price = this.prices.get(place);
     if (open || !price) return;

@@ -1,0 +1,56 @@
+import type { HeroDataClass } from './HeroDataClass';
+
+type Id = number | string;
+
+/** The heroes that the player owns, by template id. */
+export const heroesById: Record<string, HeroDataClass> = {};
+
+export function getHeroById(heroId: Id): HeroDataClass | undefined {
+  return heroesById[heroId];
+}
+
+/** Nothing for a hero of whom only his attributes have come so far. */
+export function getHeroAttributes(heroId: Id): HeroDataClass | null {
+  const hero = heroesById[heroId];
+  return hero?.uid ? hero : null;
+}
+
+export function getHeroByUid(uid: Id): HeroDataClass | undefined {
+  const wanted = Number(uid);
+  return wanted > 0 ? Object.values(heroesById).find((hero) => hero.uid === wanted) : undefined;
+}
+
+export function HeroUidToId(uid: Id): number {
+  return getHeroByUid(uid)?.id ?? 0;
+}
+
+export function HeroIdToUId(heroId: Id): number {
+  return heroesById[heroId]?.uid ?? 0;
+}
+
+export function getHeroNum(): number {
+  return Object.values(heroesById).filter((hero) => hero.uid).length;
+}
+
+/** A job or country of 0 is any. */
+export function getHeroByJob(job: Id, heroes: HeroDataClass[], country: Id): HeroDataClass[] {
+  return heroes.filter(
+    (hero) => (!Number(job) || hero.job === Number(job)) && (!Number(country) || hero.country === Number(country)),
+  );
+}
+
+export function getFive(heroes: HeroDataClass[]): HeroDataClass[] {
+  return heroes.slice(0, 5);
+}
+
+export function sortByStrength(a: HeroDataClass, b: HeroDataClass): number {
+  return b.strength - a.strength || b.potential - a.potential || a.id - b.id;
+}
+
+export function getFiveID(): number[] {
+  return getFive(Object.values(heroesById).sort(sortByStrength)).map((hero) => hero.id);
+}
+
+export function isBestFive(heroId: Id): boolean {
+  return getFiveID().includes(Number(heroId));
+}
