@@ -7,7 +7,12 @@ import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { activityOffers } from './offers';
 import { activityRedDots } from './redDots';
 
-Object.assign(ManageBasis.classes, { ActivityGetBackLogic, ActivityLogic, ActivityPrivilegeLogic });
+const provided = { ActivityGetBackLogic, ActivityLogic, ActivityPrivilegeLogic };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 for (const [panel, worthShowing] of activityOffers) rechargeOffers.set(panel, worthShowing);
 for (const [panel, wantsAttention] of activityRedDots) ActivityLogic.redDots.set(panel, wantsAttention);
 

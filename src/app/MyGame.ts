@@ -1,8 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { BattleTemplate } from '../battle/sim/BattleTemplate';
-import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
-import { PlayerGroupsLogic } from '../citywar/PlayerGroupsLogic';
-import { FunctionManage } from '../core/FunctionManage';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -19,34 +16,17 @@ import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { UiConfig } from '../engine/ui/UiConfig';
 import { root } from '../engine/ui/UiRoot';
-import { GodHeroLogic } from '../events/GodHeroLogic';
-import { ResouMapData } from '../fieldmap/ResouMapData';
-import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
-import { HeroData } from '../hero/HeroData';
-import { LegionLogic } from '../legion/LegionLogic';
-import { GameSocket } from '../net/GameSocket';
 import { LoginLogic } from '../net/LoginLogic';
-import { QF_DataStatistics } from '../platform/QF_DataStatistics';
 import { QF_SdkProcess } from '../platform/QF_SdkProcess';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { CharData } from '../player/CharData';
-import { PlayerLogic } from '../player/PlayerLogic';
-import { PropertySLogic } from '../player/PropertySLogic';
-import { InstanceListLogic } from '../pve/InstanceListLogic';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
-import { GuideMain } from '../tasks/GuideMain';
-import { TaskLogic } from '../tasks/TaskLogic';
 import { GameUI } from '../ui/framework/GameUI';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { PopPanelLogic } from '../ui/framework/PopPanelLogic';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
-import { TweenEffect } from '../ui/framework/TweenEffect';
-import { CityData } from '../worldmap/CityData';
-import { WorldMap } from '../worldmap/WorldMap';
 import type { GameResLoading } from './GameResLoading';
 import { loginWaves } from './loginWaves';
+import { fillManagers } from './managers';
 import { ResourceUpdates } from './ResourceUpdates';
 import { showStartFailure } from './startFailure';
 import { startText } from './startText';
@@ -71,33 +51,7 @@ export class MyGame {
     stage.frameRate = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios ? 'slow' : 'fast';
     root.addChild(QF_SceneManage.inst);
     root.addChild(GameUI.inst);
-    Object.assign(ManageBasis, {
-      PanelManage: PanelManage.inst,
-      InstanceListLogic: InstanceListLogic.inst,
-      GameSocket: GameSocket.inst,
-      SceneManage: QF_SceneManage.inst,
-      FunctionManage: FunctionManage.inst,
-      HeroData: HeroData.inst,
-      TweenEffect: TweenEffect.inst,
-      PlayerGroupsData: PlayerGroupsData.inst,
-      PropertySLogic: PropertySLogic.inst,
-      GuideMain: GuideMain.instance,
-      PopPanelLogic: PopPanelLogic.inst,
-      CrossServerLogic: CrossServerLogic.inst,
-      CharData,
-      ResouMapLogic,
-      ResouMapData,
-      LegionLogic,
-      PlayerLogic,
-      DataStatistics: new QF_DataStatistics(),
-      SdkProcess: QF_SdkProcess.inst,
-      CityData: CityData.inst,
-      WorldMap,
-      TaskLogic,
-      GodHeroLogic,
-      PlayerGroupsLogic,
-      FourServerWarLogic,
-    } satisfies Partial<typeof ManageBasis>);
+    fillManagers();
     LoginLogic.waves = loginWaves;
     UiConfig.language = (id) => TemplateReader.getLanguageById(id);
   }

@@ -4,7 +4,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { battleScreen } from './battleScreen';
@@ -22,8 +22,12 @@ import { BattleScene } from './view/BattleScene';
 import { BattleWinPanel } from './view/BattleWinPanel';
 import { BattleWinPanelData } from './view/BattleWinPanelData';
 
-ManageBasis.classes.BattleEffectPlay = BattleEffectPlay;
-ManageBasis.classes.CampaginLogic = CampaginLogic;
+const provided = { BattleEffectPlay, CampaginLogic };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 CampaginLogic.init(battleScreen);
 
@@ -45,10 +49,9 @@ QF_SceneManage.initSceneObject.push({
 });
 
 const { POPUPLAYER } = PanelManageLayer;
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.BATTLE_WIN,
-    className: 'BattleWinPanel',
     _class: BattleWinPanel,
     resName: ['Battle'],
     parentID: POPUPLAYER,
@@ -56,7 +59,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BATTLE_LOSE,
-    className: 'BattleLosePanel',
     _class: BattleLosePanel,
     resName: ['Battle'],
     parentID: POPUPLAYER,
@@ -64,7 +66,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BATTLE_DATA_STATS,
-    className: 'BattleDataStatsPanel',
     _class: BattleDataStatsPanel,
     resName: ['Battle'],
     parentID: POPUPLAYER,
@@ -72,13 +73,15 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BATTLE_HERO_SHOW,
-    className: 'BattleHeroShow',
     _class: BattleHeroShow,
     resName: ['Common'],
     parentID: POPUPLAYER,
     record: () => new BattleHeroShowData(),
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}
 
 /** The next stage of a mode whose next stage `find` knows; 0 when there is none. */
 function offerNextStage(type: BattleType, find: (instId: number) => number): void {

@@ -1,6 +1,15 @@
+import { ManageBasis } from '../core/ManageBasis';
 import { addHandlers, addHooks } from '../core/features';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
+import { CityWarLogic } from './CityWarLogic';
+
+const provided = { CityWarLogic };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 addHandlers({
   ProtoGroups_GroupsGetAllGroupsReq: PlayerGroupsLogic.recvGroupsGetAllGroupsReq,

@@ -3,7 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { LordData } from '../player/LordData';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import './panels/register';
 import { HeroAndCampUI } from './panels/window/HeroAndCampUI';
 import { HeroAndCampUIData } from './panels/window/HeroAndCampUIData';
@@ -48,16 +48,12 @@ import {
 import { TacticalSkillPreview } from './TacticalSkillPreview';
 import { TacticalUpgrade } from './TacticalUpgrade';
 
-Object.assign(ManageBasis.classes, {
-  BanLogic,
-  CampData,
-  ComHero,
-  CommonBattleTeamData,
-  HeroData,
-  HeroLogic,
-  HeroTeam,
-  HeroTeamLogic,
-});
+const provided = { BanLogic, CampData, ComHero, CommonBattleTeamData, HeroData, HeroLogic, HeroTeam, HeroTeamLogic };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 addHandlers({
   ProtoCampaign_CampaignBatsetupReq: HeroTeamLogic.recvSaveHeroTeam,
@@ -111,10 +107,9 @@ addHooks({ HeroData, HeroLogic, CampLogic, TacticalLogic, PictureBookLogic, Camp
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const tactics = ['Bag', 'Common', 'Head', 'UIAni'];
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.HERO_TEAM_WND,
-    className: 'HeroTeam',
     _class: HeroTeam,
     resName: ['HeroTeam', 'Common', 'Head'],
     parentID: PANELLAYER,
@@ -122,7 +117,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.COMMON_HERO_SHOW,
-    className: 'CommonHeroShow',
     _class: CommonHeroShow,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
@@ -130,7 +124,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_CAMP_UI,
-    className: 'HeroAndCampUI',
     _class: HeroAndCampUI,
     resName: ['Hero3', 'HeroTeam', 'Common', 'Head'],
     parentID: PANELLAYER,
@@ -138,21 +131,18 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL,
-    className: 'HeroFragmentDropTotal',
     _class: HeroFragmentDropTotal,
     resName: ['Hero3', 'Head'],
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.HERO_LINK,
-    className: 'HeroLink',
     _class: HeroLink,
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.HERO_TEAM_LINK_EFFECT,
-    className: 'HeroTeamLinkEffect',
     _class: HeroTeamLinkEffect,
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
@@ -160,28 +150,24 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_TEAM_LINK_EFFECT_ANI,
-    className: 'HeroTeamLinkEffectAni',
     _class: HeroTeamLinkEffectAni,
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.HERO_TEAM_UNION_INFO,
-    className: 'HeroTeamUnionInfo',
     _class: HeroTeamUnionInfo,
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.HERO_TEAM_FILTER,
-    className: 'HeroTeamFilter',
     _class: HeroTeamFilter,
     resName: ['HeroTeam'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.HERO_TEAM_LINE_UP,
-    className: 'HeroTeamLineUp',
     _class: HeroTeamLineUp,
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
@@ -189,7 +175,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_TEAM_REBIRTH_WND,
-    className: 'HeroTeamRebirth',
     _class: HeroTeamRebirth,
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
@@ -197,7 +182,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.RECOMMEND_WND,
-    className: 'Recommend',
     _class: Recommend,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
@@ -205,7 +189,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.TACTICAL_DETAIL,
-    className: 'TacticalDetail',
     _class: TacticalDetail,
     resName: tactics,
     parentID: PANELLAYER,
@@ -213,7 +196,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.TACTICAL_CARDCHANGE,
-    className: 'TacticalCardChange',
     _class: TacticalCardChange,
     resName: tactics,
     parentID: POPUPLAYER,
@@ -221,7 +203,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.TACTICAL_CARDCHANGE_TIPS,
-    className: 'TacticalCardChangeTips',
     _class: TacticalCardChangeTips,
     resName: tactics,
     parentID: POPUPLAYER,
@@ -229,7 +210,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.TACTICAL_SKILL_PREVIEW,
-    className: 'TacticalSkillPreview',
     _class: TacticalSkillPreview,
     resName: tactics,
     parentID: POPUPLAYER,
@@ -237,12 +217,14 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.TACTICAL_UPGRADE,
-    className: 'TacticalUpgrade',
     _class: TacticalUpgrade,
     resName: tactics,
     parentID: POPUPLAYER,
     record: () => new TacticalUpgradeParam(),
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}
 
 LordData.lordClass.push({ name: 7, _class: Tactical });

@@ -3,7 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { BuildCreateListWindow } from './BuildCreateListWindow';
 import { BuildData } from './BuildData';
@@ -12,11 +12,18 @@ import { HomeMap } from './HomeMap';
 import { HomeScene } from './HomeScene';
 import { ManorLogic } from './ManorLogic';
 import { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from './panelRecords';
+import { TaxesLogic } from './TaxesLogic';
+import { TechLogic } from './TechLogic';
 
 const CITY = ['Common', 'MainInterface', 'Home', 'BuildSkin1', 'UIAni'];
 const { MAINUI, POPUPLAYER } = PanelManageLayer;
 
-Object.assign(ManageBasis.classes, { BuildData });
+const provided = { BuildData, TaxesLogic, TechLogic };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 addHandlers({
   ProtoManor_ManorGetManorInfoReq: ManorLogic.recvGetManorInfo,
@@ -33,10 +40,9 @@ addHandlers({
 addHooks({ BuildData: () => BuildData.instance, ManorLogic });
 
 QF_SceneManage.initSceneObject.push({ ID: SceneType.HOME, _class: HomeScene, name: 'HomeScene', resName: CITY });
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.HOME_MAP,
-    className: 'HomeMap',
     _class: HomeMap,
     resName: CITY,
     parentID: MAINUI,
@@ -44,7 +50,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BUILD_UPLEVEL_DLG,
-    className: 'HomeBuildUpLevelDialog',
     _class: HomeBuildUpLevelDialog,
     resName: CITY,
     parentID: POPUPLAYER,
@@ -52,10 +57,12 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BUILD_CREATE_LIST_WND,
-    className: 'BuildCreateListWindow',
     _class: BuildCreateListWindow,
     resName: CITY,
     parentID: POPUPLAYER,
     record: () => new BuildCreateListWindowData(),
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

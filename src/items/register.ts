@@ -6,7 +6,12 @@ import { EquipData } from './EquipData';
 import { SmithyData } from './SmithyData';
 import { SmithyLogic } from './SmithyLogic';
 
-Object.assign(ManageBasis.classes, { BagData, EquipData });
+const provided = { BagData, EquipData };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 addHandlers({
   ProtoSmithy_SmithyGetQuickSaveEquipReq: BagLogic.recvEquipmentInfo,

@@ -1,6 +1,6 @@
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { ComFunOpenParam } from './ComFunOpenParam';
 import { ComFunOpenWindow } from './ComFunOpenWindow';
 import { ComResShowFull } from './ComResShowFull';
@@ -15,12 +15,11 @@ import { PlayerUplevelData } from './PlayerUplevelData';
 const { MAINUI, POPUPLAYER, TOPLAYER } = PanelManageLayer;
 const HUD = ['Common', 'MainInterface'];
 
-PanelManage.initPanelObject.push(
-  { name: Idx.MAIN_INTERFACE, className: 'MainInterface', _class: MainInterface, resName: HUD, parentID: MAINUI },
-  { name: Idx.MAIN_RESSHOW, className: 'ComResShowFull', _class: ComResShowFull, resName: HUD, parentID: MAINUI },
+const panels = addPanels(
+  { name: Idx.MAIN_INTERFACE, _class: MainInterface, resName: HUD, parentID: MAINUI },
+  { name: Idx.MAIN_RESSHOW, _class: ComResShowFull, resName: HUD, parentID: MAINUI },
   {
     name: Idx.COM_FUNOPEN_WINDOW,
-    className: 'ComFunOpenWindow',
     _class: ComFunOpenWindow,
     resName: HUD,
     parentID: POPUPLAYER,
@@ -28,7 +27,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.FUNCTION_OPEN,
-    className: 'FunctionOpen',
     _class: FunctionOpen,
     resName: ['Common', 'FunctionOpen', 'UIAni'],
     parentID: POPUPLAYER,
@@ -36,7 +34,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.PLAYER_UPLEVEL,
-    className: 'PlayerUplevel',
     _class: PlayerUplevel,
     resName: ['Common', 'PlayerUplevel', 'UIAni'],
     parentID: POPUPLAYER,
@@ -44,10 +41,12 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_WARNEFFECT,
-    className: 'ComWarnEffect',
     _class: ComWarnEffect,
     resName: ['Common'],
     parentID: TOPLAYER,
     record: () => new ComWarnEffectData(),
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -3,7 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { MessageBox } from '../ui/widgets/MessageBox';
@@ -11,7 +11,12 @@ import { ComSocketReconnect } from './ComSocketReconnect';
 import { LoginLogic } from './LoginLogic';
 import { LoginScene } from './LoginScene';
 
-ManageBasis.classes.LoginLogic = LoginLogic;
+const provided = { LoginLogic };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 addHandlers({
   ProtoPlayer_PlayerLoginReq: LoginLogic.onReceiveLogin,
@@ -27,9 +32,8 @@ QF_SceneManage.initSceneObject.push({
   resName: ['Common'],
 });
 
-PanelManage.initPanelObject.push({
+addPanels({
   name: PanelManageIdx.COMMON_SOCKET_RECONNECT,
-  className: 'ComSocketReconnect',
   _class: ComSocketReconnect,
   resName: ['SceneSwitch'],
   parentID: PanelManageLayer.TOPLAYER,

@@ -2,7 +2,7 @@ import { addHandlers, addHooks } from '../core/features';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { ActivitySdkNewLogic } from './ActivitySdkNewLogic';
 import { AntiaddictionTips } from './AntiaddictionTips';
 import { ComCodeShow } from './ComCodeShow';
@@ -16,17 +16,21 @@ import { FollowGifts } from './FollowGifts';
 import { PayAnswerData } from './PayAnswerData';
 import { SDKShowPayErweima } from './SDKShowPayErweima';
 
-Object.assign(ManageBasis.classes, { ActivitySdkNewLogic, ComWellComment });
+const provided = { ActivitySdkNewLogic, ComWellComment };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 addHandlers({ ProtoPlayer_PlayerSendSpecialInfoByTypeReq: ActivitySdkNewLogic.recvSpecialInfoByType });
 
 addHooks({ CustomerServiceLogic });
 
 const { POPUPLAYER } = PanelManageLayer;
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.COMMON_EXTERNAL_WAB,
-    className: 'ComExternalWeb',
     _class: ComExternalWeb,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -34,35 +38,30 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.COMMON_USER_AGREEMENT,
-    className: 'ComUserAgreement',
     _class: ComUserAgreement,
     resName: ['NewLogin'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.COMMON_WELL_COMMENT,
-    className: 'ComWellComment',
     _class: ComWellComment,
     resName: ['Common'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.FOLLOW_QUILLO_GIFTS,
-    className: 'FollowGifts',
     _class: FollowGifts,
     resName: ['Activity'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.ANTI_ADDICTION_TIPS,
-    className: 'AntiaddictionTips',
     _class: AntiaddictionTips,
     resName: ['NewLogin'],
     parentID: PanelManageLayer.MSAGBOXLAYER,
   },
   {
     name: PanelManageIdx.PAY_SDK_POP,
-    className: 'SDKShowPayErweima',
     _class: SDKShowPayErweima,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -70,16 +69,17 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.COM_CODE_SHOW,
-    className: 'ComCodeShow',
     _class: ComCodeShow,
     resName: ['Common'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.CUSTOMER_SERVICE,
-    className: 'CustomerService',
     _class: CustomerService,
     resName: ['Corvak'],
     parentID: POPUPLAYER,
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -1,7 +1,8 @@
+import { ManageBasis } from '../core/ManageBasis';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { Bag } from './Bag';
 import { BuffLogic } from './BuffLogic';
 import { CDKConvert } from './CDKConvert';
@@ -29,6 +30,13 @@ import { ReputationLogic } from './ReputationLogic';
 import { ReputationUnlock } from './ReputationUnlock';
 import { ReputationUnlockParam } from './ReputationUnlockParam';
 import { TempleInfoData } from './TempleInfoData';
+
+const provided = { PlayerHeadFrameLogic };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 addHandlers({
   ProtoPlayer_PlayerSyncLocalAttrReq: PlayerLogic.recvSyncLocalAttr,
@@ -90,10 +98,9 @@ addHooks({
 const { TOPLAYER, PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const profile = ['Common', 'PlayerHead'];
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.COMMON_HOTFIX,
-    className: 'HotfixWindow',
     _class: HotfixWindow,
     resName: ['NewLogin'],
     parentID: TOPLAYER,
@@ -101,7 +108,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.PLAYER_HEAD,
-    className: 'PlayerHead',
     _class: PlayerHead,
     resName: profile,
     parentID: PANELLAYER,
@@ -109,21 +115,18 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.PLAYER_HEAD_SELECT,
-    className: 'PlayerHeadSelect',
     _class: PlayerHeadSelect,
     resName: profile,
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.PLAYER_HERO_FRAME,
-    className: 'PlayerHeadFrame',
     _class: PlayerHeadFrame,
     resName: profile,
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.BAG_DLG,
-    className: 'Bag',
     _class: Bag,
     resName: ['Common', 'Bag', 'Temple', 'Head'],
     parentID: PANELLAYER,
@@ -131,7 +134,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.REPUTATION_UNLOCK,
-    className: 'ReputationUnlock',
     _class: ReputationUnlock,
     resName: ['Common', 'Temple'],
     parentID: PANELLAYER,
@@ -139,7 +141,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.MILITARY_STAR,
-    className: 'MilitaryStar',
     _class: MilitaryStar,
     resName: ['Common', 'Bag', 'UIAni'],
     parentID: PANELLAYER,
@@ -147,7 +148,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.COMMON_PROPERTY_S_INFO,
-    className: 'PropertySInfo',
     _class: PropertySInfo,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
@@ -155,11 +155,13 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.PLAYER_CDK,
-    className: 'CDKConvert',
     _class: CDKConvert,
     resName: profile,
     parentID: PANELLAYER,
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}
 
 LordData.lordClass.push({ name: 5, _class: Reputation }, { name: 6, _class: Military });

@@ -1,9 +1,21 @@
+import { ManageBasis } from '../core/ManageBasis';
 import { BattleType } from '../core/BattleType';
 import { addHooks } from '../core/features';
 import { VipLogic } from '../shop/VipLogic';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 import { InstanceYXYZLogic } from './InstanceYXYZLogic';
+import { InstanceDWLogic } from './InstanceDWLogic';
+import { InstanceJDZYLogic } from './InstanceJDZYLogic';
+import { InstanceXBLogic } from './InstanceXBLogic';
+import { InstanceYXSLLogic } from './InstanceYXSLLogic';
+
+const provided = { InstanceDWLogic, InstanceJDZYLogic, InstanceXBLogic, InstanceYXSLLogic };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 addHooks({ InstanceBZLLLogic, InstanceDFDJLogic, InstanceYXYZLogic });
 

@@ -3,7 +3,7 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { InnLogic } from './InnLogic';
 import { pubPages } from './pages';
 import { PubArmy } from './PubArmy';
@@ -76,17 +76,15 @@ pubPages.set(ActivityDefineType.HERORECUIT, {
   redDot: drawWaits(PubTab.HERORECUIT),
 });
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.PUB_DLG,
-    className: 'PubMain',
     _class: PubMain,
     resName: ['Pub', 'Common', 'Head', 'Guide'],
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.PUB_SHOW,
-    className: 'PubShow',
     _class: PubShow,
     resName: ['Pub', 'Common', 'Head'],
     parentID: PANELLAYER,
@@ -94,7 +92,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.PUB_WISH,
-    className: 'PubWish',
     _class: PubWish,
     resName: ['Pub', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -102,7 +99,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.PUB_KAKU_PREVIEW,
-    className: 'PubKakuPreview',
     _class: PubKakuPreview,
     resName: ['Pub', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -110,44 +106,41 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.PUB_PREVIEW,
-    className: 'PubPreview',
     _class: PubPreview,
     resName: ['Pub', 'Common'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.PUB_SHOP,
-    className: 'PubShop',
     _class: PubShop,
     resName: ['Pub', 'Common'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.PUB_FEED_BOX,
-    className: 'PubFeedBackBox',
     _class: PubFeedBackBox,
     resName: ['Pub', 'Common', 'Head'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.PUB_FEED_BACK,
-    className: 'PubFeedBackPreview',
     _class: PubFeedBackPreview,
     resName: ['Pub', 'Common'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.PUB_FEED_UPDATE,
-    className: 'PubFeedLvUpdate',
     _class: PubFeedLvUpdate,
     resName: ['Pub', 'Common', 'Head'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.PUB_INN_PREVIEW_WND,
-    className: 'PubInnPreview',
     _class: PubInnPreview,
     resName: ['Pub', 'Common', 'Head'],
     parentID: POPUPLAYER,
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

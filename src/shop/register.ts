@@ -2,7 +2,7 @@ import { addHandlers, addHooks } from '../core/features';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
 import { ArmyShop } from './ArmyShop';
 import { Recharge } from './Recharge';
@@ -16,7 +16,12 @@ import { TriggerGiftLogic } from './TriggerGiftLogic';
 import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
 
-Object.assign(ManageBasis.classes, { ShopLogic, VipData, VipLogic });
+const provided = { ShopLogic, TriggerGiftLogic, VipData, VipLogic };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 addHandlers({
   ProtoShop_ShopGetShopInfoReq: ShopLogic.recvShopGetShopInfoResp,
@@ -34,17 +39,15 @@ addHooks({ ShopLogic: () => ShopLogic.inst, RechargeLogic, VipLogic, VipData: ()
 rechargeOffers.set(PanelManageIdx.TRIGGER_GIFT, () => TriggerGiftLogic.inst.m_aryItem.length > 0);
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.SHOP_DLG,
-    className: 'Shop',
     _class: Shop,
     resName: ['Shop', 'Common', 'MainInterface'],
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.SHOP_BUY_WND,
-    className: 'ShopBuyWnd',
     _class: ShopBuyWnd,
     resName: ['Shop', 'Common'],
     parentID: POPUPLAYER,
@@ -52,17 +55,18 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.ARMY_SHOP,
-    className: 'ArmyShop',
     _class: ArmyShop,
     resName: ['Pub', 'Shop', 'Common'],
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.RECHARGE_DLG,
-    className: 'Recharge',
     _class: Recharge,
     resName: ['Recharge', 'Common', 'MainInterface'],
     parentID: PANELLAYER,
     record: () => new RechargeUIData(),
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -1,7 +1,7 @@
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { Chat } from './Chat';
 import { ChatFun } from './ChatFun';
 import { ChatLogic } from './ChatLogic';
@@ -22,21 +22,22 @@ addHooks({ ChatLogic: () => ChatLogic.inst });
 
 const { PANELLAYER, POPUPLAYER, NOTICELAYER } = PanelManageLayer;
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.CHAT_WND,
-    className: 'Chat',
     _class: Chat,
     resName: ['Chat', 'Common', 'Head'],
     parentID: PANELLAYER,
     record: () => new ChatParam(),
   },
-  { name: PanelManageIdx.CHAT_FUN, className: 'ChatFun', _class: ChatFun, resName: ['Chat'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.CHAT_FUN, _class: ChatFun, resName: ['Chat'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.COMMON_ANNOUNCE,
-    className: 'ComAnnounce',
     _class: ComAnnounce,
     resName: ['MainInterface'],
     parentID: NOTICELAYER,
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

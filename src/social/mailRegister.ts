@@ -1,7 +1,7 @@
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { Mail } from './Mail';
 import { MailDes } from './MailDes';
 import { MailLogic } from './MailLogic';
@@ -22,11 +22,10 @@ addHooks({ MailLogic });
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const resName = ['Mail', 'Common', 'Head'];
 
-PanelManage.initPanelObject.push(
-  { name: PanelManageIdx.MAIL_WND, className: 'Mail', _class: Mail, resName, parentID: PANELLAYER },
+const panels = addPanels(
+  { name: PanelManageIdx.MAIL_WND, _class: Mail, resName, parentID: PANELLAYER },
   {
     name: PanelManageIdx.MAIL_DES_WND,
-    className: 'MailDes',
     _class: MailDes,
     resName,
     parentID: PANELLAYER,
@@ -34,7 +33,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.MAIL_WRITE_WND,
-    className: 'MailWrite',
     _class: MailWrite,
     resName,
     parentID: POPUPLAYER,
@@ -42,10 +40,12 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.MAIL_MEMBER_WND,
-    className: 'MailMember',
     _class: MailMember,
     resName,
     parentID: POPUPLAYER,
     record: () => new MailMemberData(),
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -1,7 +1,7 @@
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { ChatLogic } from './ChatLogic';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import { PlayerInfos } from './PlayerInfos';
@@ -20,10 +20,9 @@ addHooks({ OtherPlayerDataLogic });
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.TOTAL_RANK,
-    className: 'TotalRank',
     _class: TotalRank,
     resName: ['Rank', 'Common', 'Head'],
     parentID: PANELLAYER,
@@ -31,7 +30,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.COMMON_PLAYER_INFORMATION,
-    className: 'PlayerInfos',
     _class: PlayerInfos,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
@@ -39,9 +37,11 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.PLAYER_CPMPARE,
-    className: 'PlayerInfosCompare',
     _class: PlayerInfosCompare,
     resName: ['PlayerHead', 'Common', 'Head'],
     parentID: POPUPLAYER,
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -2,7 +2,7 @@ import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { MainInterface } from '../mainui/MainInterface';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { FunctionMissionData } from './FunctionMissionData';
 import { FunctionMissionDetail } from './FunctionMissionDetail';
 import { FunctionMissionDetailParam } from './FunctionMissionDetailParam';
@@ -39,10 +39,9 @@ addHooks({ GuideMissionLogic, GuideWeak, TaskLogic, FunctionMissionData: () => F
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.TASK_DLG,
-    className: 'Task',
     _class: Task,
     resName: ['Task', 'Common', 'Head'],
     parentID: PANELLAYER,
@@ -50,7 +49,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.GUIDE_MISSION_DETAIL,
-    className: 'GuideMissionDetail',
     _class: GuideMissionDetail,
     resName: ['GuideMission', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -58,20 +56,21 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.GUIDE_MISSION_REWARDS,
-    className: 'GuideMissionRewards',
     _class: GuideMissionRewards,
     resName: ['GuideMission', 'Common', 'Head'],
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.FUNCTION_MISSION_DETAIL,
-    className: 'FunctionMissionDetail',
     _class: FunctionMissionDetail,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
     record: () => new FunctionMissionDetailParam(),
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}
 
 MainInterface.groupClasses[MainInterface.GROUP_MISSION] = GuideMissionSimple;
 MainInterface.groupClasses[MainInterface.GROUP_LIST_FUNCTIONMISSION] = FunctionMissionSimple;

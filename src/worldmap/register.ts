@@ -5,7 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
-import { PanelManage } from '../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { CityData } from './CityData';
 import { CityLogic } from './CityLogic';
@@ -30,7 +30,12 @@ import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
-Object.assign(ManageBasis.classes, { CityLogic, WorldMapData });
+const provided = { CityLogic, WorldMapData };
+type Provided = typeof provided;
+declare module '../core/ManageBasis' {
+  interface FeatureClasses extends Provided {}
+}
+Object.assign(ManageBasis.classes, provided);
 
 addHandlers({
   ProtoInstance_InstanceGetInstInfoReq: WorldMapLogic.recvGetInstInfo,
@@ -51,10 +56,9 @@ QF_SceneManage.initSceneObject.push({
 });
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.MAP_CITYHEROUI,
-    className: 'WMapCityHeroUI',
     _class: WMapCityHeroUI,
     resName: ['WolrdMap', 'Head'],
     parentID: PANELLAYER,
@@ -62,28 +66,24 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.MAP_CITY_REWARDS,
-    className: 'WMapCityRewards',
     _class: WMapCityRewards,
     resName: ['WolrdMap', 'Head'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.MAP_CITY_STEP_REWARDS,
-    className: 'WMapCityStepRewards',
     _class: WMapCityStepRewards,
     resName: ['WolrdMap', 'Head'],
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.MAP_CITY_BONUS,
-    className: 'WMapCitybonus',
     _class: WMapCitybonus,
     resName: ['WolrdMap', 'Head'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.MAP_CITYOPERATIONG,
-    className: 'WMapCitySelect',
     _class: WMapCitySelect,
     resName: ['WolrdMap'],
     parentID: PANELLAYER,
@@ -91,7 +91,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.MAP_HEROFIGHTING,
-    className: 'WMapHeroFightingUI',
     _class: WMapHeroFightingUI,
     resName: ['WolrdMap', 'Head'],
     parentID: PANELLAYER,
@@ -99,14 +98,12 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES,
-    className: 'WMapHeroFightingGuidelines',
     _class: WMapHeroFightingGuidelines,
     resName: ['WolrdMap'],
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.MAP_CITYSWEEPING,
-    className: 'WMapCitySweeping',
     _class: WMapCitySweeping,
     resName: ['WolrdMap', 'Head'],
     parentID: POPUPLAYER,
@@ -114,7 +111,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.MAP_HEROFRAGMENT_DROP,
-    className: 'WMapHeroFragmentDrop',
     _class: WMapHeroFragmentDrop,
     resName: ['WolrdMap', 'Head'],
     parentID: POPUPLAYER,
@@ -122,10 +118,12 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.MAP_PEOPLERTRIBUTE,
-    className: 'WMapPeopleTribute',
     _class: WMapPeopleTribute,
     resName: ['WolrdMap', 'Head'],
     parentID: PANELLAYER,
     record: () => new WMapPeopleTributeData(),
   },
 );
+declare module '../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

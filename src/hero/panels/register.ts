@@ -4,7 +4,7 @@ import { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
-import { PanelManage } from '../../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../../ui/framework/addPanels';
 import { HeroShareUIData } from './detail/detailRecords';
 import { HeroFatePopupData, HeroFateUpgradeData } from './detail/fateRecords';
 import { HeroFatePopup } from './detail/HeroFatePopup';
@@ -95,10 +95,9 @@ heroPages.set(FunctionManageIdx.HERO_TRAINGING, (host) => new HeroInfoUI_Trainin
 heroPages.set(FunctionManageIdx.HERO_TRANSFER, (host) => new HeroinfoUI_Transfer(host));
 heroPages.set(FunctionManageIdx.HERO_UNION, (host) => new HeroInfo_Union(host));
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.HEROPROPPOP,
-    className: 'HeroPropDetail',
     _class: HeroPropDetail,
     resName: ['Hero3', 'Common'],
     parentID: POPUPLAYER,
@@ -106,7 +105,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_FATE_DETAIL,
-    className: 'HeroFatePopup',
     _class: HeroFatePopup,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -114,14 +112,12 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_WUSHENG,
-    className: 'HeroWuShengInfo',
     _class: HeroWuShengInfo,
     resName: ['Hero3'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.HERO_SHARE,
-    className: 'HeroShareUI',
     _class: HeroShareUI,
     resName: ['Hero3', 'Item', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -129,7 +125,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_SHARE_BUY,
-    className: 'HeroShareUI',
     _class: HeroShareUI,
     resName: ['Hero3', 'Item', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -137,7 +132,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_FATE_UPDATE,
-    className: 'HeroFateUpgrade',
     _class: HeroFateUpgrade,
     resName: ['Hero3', 'Common', 'Head', 'UIAni'],
     parentID: POPUPLAYER,
@@ -145,7 +139,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.COMMON_HERO_TALENTSKILL,
-    className: 'HeroTalentSkillShow',
     _class: HeroTalentSkillShow,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -153,7 +146,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_TALENT_SKILL_PRE,
-    className: 'HeroTalentSkillPreShow',
     _class: HeroTalentSkillPreShow,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -161,7 +153,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_TALENTINTRPOPUP,
-    className: 'HeroTalentIntrPopup',
     _class: HeroTalentIntrPopup,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -169,7 +160,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_PHANTOM_POPUP,
-    className: 'HeroPhantomPopup',
     _class: HeroPhantomPopup,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -177,7 +167,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_PHANTOM_MAKE,
-    className: 'HeroPhantomMake',
     _class: HeroPhantomMake,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -185,7 +174,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW,
-    className: 'HeroPhantomMake_Preview',
     _class: HeroPhantomMake_Preview,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -193,7 +181,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_HEROTRAINING_UPDATE,
-    className: 'HeroTrainUpgrade',
     _class: HeroTrainUpgrade,
     resName: ['Hero3', 'Common', 'Head', 'UIAni'],
     parentID: POPUPLAYER,
@@ -201,7 +188,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.COMMON_HERO_SKILL_TIPS,
-    className: 'HeroSkillTips',
     _class: HeroSkillTips,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -209,7 +195,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_UP_SKILL,
-    className: 'HeroUpSkill',
     _class: HeroUpSkill,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -217,7 +202,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_UP_SKILL_ALL,
-    className: 'HeroUpBothSkill',
     _class: HeroUpBothSkill,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -225,7 +209,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_SKCHANGE,
-    className: 'HeroSkChange',
     _class: HeroSkChange,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -233,7 +216,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_SKCHANGE_UPGRADE,
-    className: 'HeroSkChangeUpgrade',
     _class: HeroSkChangeUpgrade,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -241,7 +223,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_UNION_PROP,
-    className: 'HeroUnionProp',
     _class: HeroUnionProp,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -249,7 +230,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_UNION_SKILL,
-    className: 'HeroUnionSkill',
     _class: HeroUnionSkill,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -257,7 +237,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_UNION_STAR,
-    className: 'HeroUnion_Star',
     _class: HeroUnion_Star,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -265,7 +244,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_DROP_ITEM,
-    className: 'HeroTrainDropItem',
     _class: HeroTrainDropItem,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -273,7 +251,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_JOB_DETAIL,
-    className: 'HeroJobDetail',
     _class: HeroJobDetail,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -281,7 +258,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_JOB_STAR,
-    className: 'HeroJobStarUp',
     _class: HeroJobStarUp,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -289,7 +265,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_UP_QUALITY,
-    className: 'HeroQualityUpgrade',
     _class: HeroQualityUpgrade,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -297,7 +272,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.HERO_GET_ARMY,
-    className: 'HeroGetArmy',
     _class: HeroGetArmy,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
@@ -305,7 +279,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.CAMP_BIND_SUCESS,
-    className: 'CampBindSucess',
     _class: CampBindSucess,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -313,7 +286,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.COMMON_CAMP_REFRESHSKILL,
-    className: 'CampRefreshSkillShow',
     _class: CampRefreshSkillShow,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -321,7 +293,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.CAMP_SUPSKILL_SITE,
-    className: 'CampSupSkillSite',
     _class: CampSupSkillSite,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -329,7 +300,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.CAMP_SUP_PROPTOTAL,
-    className: 'CampSupRes',
     _class: CampSupRes,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -337,7 +307,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.CAMP_SUP_TIPS,
-    className: 'CampPreviewProp',
     _class: CampPreviewProp,
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
@@ -345,10 +314,12 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.CAMP_SINGLE_PAGE,
-    className: 'CampStarUp',
     _class: CampStarUp,
     resName: ['Hero3', 'Common', 'Head', 'UIAni'],
     parentID: POPUPLAYER,
     record: () => new CampStarUpData(),
   },
 );
+declare module '../../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -2,7 +2,7 @@ import { ComPublicData } from '../../core/ComPublicData';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { LordData } from '../../player/LordData';
-import { PanelManage } from '../../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../../ui/framework/addPanels';
 import { BagMerge } from './BagMerge';
 import { BagPropertyPopup } from './BagPropertyPopup';
 import { BagItemData, BagUseData, BagUseSelectData, ItemExchangeData } from './bagRecords';
@@ -16,10 +16,9 @@ import { ItemExchangeSelect } from './ItemExchangeSelect';
 
 const parentID = PanelManageLayer.POPUPLAYER;
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.BAG_USE_WND,
-    className: 'BagUse',
     _class: BagUse,
     resName: ['Common', 'Head'],
     parentID,
@@ -27,7 +26,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BAG_SELL,
-    className: 'BagSell',
     _class: BagSell,
     resName: ['Common', 'Bag'],
     parentID,
@@ -35,7 +33,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BAG_MERGE_WND,
-    className: 'BagMerge',
     _class: BagMerge,
     resName: ['Common', 'Head'],
     parentID,
@@ -43,7 +40,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BAG_USE_SELECT_WND,
-    className: 'BagUseSelect',
     _class: BagUseSelect,
     resName: ['Common', 'Head'],
     parentID,
@@ -51,7 +47,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BAG_USE_SELECTMORE_WND,
-    className: 'BagUseSelectMore',
     _class: BagUseSelectMore,
     resName: ['Common', 'Head'],
     parentID,
@@ -59,7 +54,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BAG_ITEM_EXCHANGE,
-    className: 'ItemExchange',
     _class: ItemExchange,
     resName: ['Common', 'Exchange', 'Head'],
     parentID,
@@ -67,7 +61,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BAG_ITEM_EXCHANGE_SELECT,
-    className: 'ItemExchangeSelect',
     _class: ItemExchangeSelect,
     resName: ['Common', 'Exchange', 'Head'],
     parentID,
@@ -75,11 +68,13 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BAG_PROPERTY_POPUP,
-    className: 'BagPropertyPopup',
     _class: BagPropertyPopup,
     resName: ['Common', 'Bag'],
     parentID,
   },
 );
+declare module '../../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}
 
 LordData.lordClass.push({ name: 1, _class: BagUI });

@@ -1,6 +1,6 @@
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
-import { PanelManage } from '../../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../../ui/framework/addPanels';
 import { BagEquipDetailCom } from './BagEquipDetailCom';
 import { BagIntensify } from './BagIntensify';
 import { BagResonanceProp } from './BagResonanceProp';
@@ -11,10 +11,9 @@ import { BagIntensifyData, BagResonancePropData, BagResonanceSuccessData, EquipD
 const parentID = PanelManageLayer.POPUPLAYER;
 const resName = ['Common', 'Bag'];
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.BAG_EQUIP_DETAIL,
-    className: 'BagEquipDetailCom',
     _class: BagEquipDetailCom,
     resName: ['Common'],
     parentID,
@@ -22,7 +21,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BAG_INTENSIFY,
-    className: 'BagIntensify',
     _class: BagIntensify,
     resName,
     parentID,
@@ -30,7 +28,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BAG_RESONANCE_PROP,
-    className: 'BagResonanceProp',
     _class: BagResonanceProp,
     resName,
     parentID,
@@ -38,11 +35,13 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.BAG_RESONANCE_SUCCESS,
-    className: 'BagResonanceSuccess',
     _class: BagResonanceSuccess,
     resName,
     parentID,
     record: () => new BagResonanceSuccessData(),
   },
-  { name: PanelManageIdx.BAG_SET_STONE, className: 'BagSetStone', _class: BagSetStone, resName, parentID },
+  { name: PanelManageIdx.BAG_SET_STONE, _class: BagSetStone, resName, parentID },
 );
+declare module '../../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -1,6 +1,6 @@
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
-import { PanelManage } from '../../ui/framework/PanelManage';
+import { addPanels, type RecordsOf } from '../../ui/framework/addPanels';
 import { Smithy } from './Smithy';
 import { SmithyForge } from './SmithyForge';
 import { SmithyGem } from './SmithyGem';
@@ -20,10 +20,9 @@ import { SmithySuitProp } from './SmithySuitProp';
 const { PANELLAYER, POPUPLAYER: parentID } = PanelManageLayer;
 const resName = ['Common', 'Smithy'];
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: PanelManageIdx.SMITHY_DLG,
-    className: 'Smithy',
     _class: Smithy,
     resName,
     parentID: PANELLAYER,
@@ -31,7 +30,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.SMITHY_FORGE_WND,
-    className: 'SmithyForge',
     _class: SmithyForge,
     resName,
     parentID,
@@ -39,16 +37,14 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.SMITHY_GETMATERIAL_WND,
-    className: 'SmithyGetMaterial',
     _class: SmithyGetMaterial,
     resName,
     parentID,
     record: () => new SmithyGetMaterialData(),
   },
-  { name: PanelManageIdx.SMITHY_MERGEGEM_WND, className: 'SmithyGem', _class: SmithyGem, resName, parentID },
+  { name: PanelManageIdx.SMITHY_MERGEGEM_WND, _class: SmithyGem, resName, parentID },
   {
     name: PanelManageIdx.SMITHY_MERGEMATERIAL_WND,
-    className: 'SmithyMergeMaterial',
     _class: SmithyMergeMaterial,
     resName,
     parentID,
@@ -56,7 +52,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.SMITHY_RANDPROPERTY_WND,
-    className: 'SmithyRandProp',
     _class: SmithyRandProp,
     resName,
     parentID,
@@ -64,10 +59,12 @@ PanelManage.initPanelObject.push(
   },
   {
     name: PanelManageIdx.SMITHY_SUITPROPERTY_WND,
-    className: 'SmithySuitProp',
     _class: SmithySuitProp,
     resName,
     parentID,
     record: () => new SmithySuitPropData(),
   },
 );
+declare module '../../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -3,7 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { ComponentBasis } from '../framework/ComponentBasis';
-import { PanelManage } from '../framework/PanelManage';
+import { addPanels, type RecordsOf } from '../framework/addPanels';
 import { TweenEffect } from '../framework/TweenEffect';
 import { BoxAniParam } from './BoxAniParam';
 import { BoxViewInfoPopup } from './BoxViewInfoPopup';
@@ -47,10 +47,9 @@ import { TextPromptParam } from './TextPromptParam';
 
 const { POPUPLAYER, NOTICELAYER, MSAGBOXLAYER, TOPLAYER } = PanelManageLayer;
 
-PanelManage.initPanelObject.push(
+const panels = addPanels(
   {
     name: Idx.COMMON_PROMPT_TEXT,
-    className: 'TextPrompt',
     _class: TextPrompt,
     resName: ['Common'],
     parentID: TOPLAYER,
@@ -58,7 +57,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_MESSAGEBOX,
-    className: 'MessageBox',
     _class: MessageBox,
     resName: ['Common'],
     parentID: MSAGBOXLAYER,
@@ -66,7 +64,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_WAIT,
-    className: 'CommonWait',
     _class: CommonWait,
     resName: ['Common'],
     parentID: TOPLAYER,
@@ -74,7 +71,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_PROP_PREVIEW,
-    className: 'ComPropPreview',
     _class: ComPropPreview,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -82,7 +78,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_OBTAIN_DIALOG,
-    className: 'ObtainItem_Dialog',
     _class: ObtainItem_Dialog,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
@@ -90,7 +85,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_BOXANIMATION,
-    className: 'ComBoxAnimation',
     _class: ComBoxAnimation,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -98,7 +92,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_BOXREVIEW,
-    className: 'CommonBoxReview',
     _class: CommonBoxReview,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -106,7 +99,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_OBTAIN_SWAP,
-    className: 'ObtainItem_Swap',
     _class: ObtainItem_Swap,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
@@ -114,7 +106,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_RANKING,
-    className: 'CommonRanking',
     _class: CommonRanking,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -122,7 +113,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_BUY_COUNT,
-    className: 'CommonBuyCount',
     _class: CommonBuyCount,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -130,7 +120,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_ITEM_VIEWINFOPOPUP,
-    className: 'ItemViewInfoPopup',
     _class: ItemViewInfoPopup,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
@@ -138,7 +127,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_BOX_VIEWINFOPOPUP,
-    className: 'BoxViewInfoPopup',
     _class: BoxViewInfoPopup,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -146,7 +134,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_ITEM_ACCESSPOPUP,
-    className: 'ItemAccessPopup',
     _class: ItemAccessPopup,
     resName: ['Common', 'Item', 'Head'],
     parentID: POPUPLAYER,
@@ -154,7 +141,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_BATTLE_TEAM,
-    className: 'CommonBattleTeam',
     _class: CommonBattleTeam,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -162,7 +148,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_TEAM_VIEW,
-    className: 'CommonTeamView',
     _class: CommonTeamView,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -170,7 +155,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_DESCRIPTIONWINDOW,
-    className: 'DescriptionWindow',
     _class: DescriptionWindow,
     resName: ['Common'],
     parentID: POPUPLAYER,
@@ -178,7 +162,6 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_NOTICE,
-    className: 'ComNotice',
     _class: ComNotice,
     resName: ['Common'],
     parentID: NOTICELAYER,
@@ -186,13 +169,15 @@ PanelManage.initPanelObject.push(
   },
   {
     name: Idx.COMMON_ACHIEVE,
-    className: 'ComAchieve',
     _class: ComAchieve,
     resName: ['Common'],
     parentID: NOTICELAYER,
     record: () => new ComAchieveParam(),
   },
 );
+declare module '../../core/RecordOfPanel' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}
 
 addHooks({ MessageBox, CommonWait });
 
