@@ -1,15 +1,23 @@
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { GameDataConfig } from '../core/GameDataConfig';
-import { TemplateReader } from '../core/TemplateReader';
+import { canPay } from '../core/costs';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import type { Messages } from '../proto/gen/messages';
 import type { ArmyClassData } from './ArmyClassData';
-import { CampChecks } from './CampChecks';
-import { byPower } from './CampStore';
+import { getItProp } from './attributeSums';
+import { bookExperience } from './heroLevels';
+import * as ownTroops from './ownTroops';
+import * as troopActivation from './troopActivation';
+import * as troopDots from './troopDots';
+import * as troopLists from './troopLists';
+import * as troopRecord from './troopRecord';
+import * as troopRefinement from './troopRefinement';
+import { aptitude, refinementPrice, SHARE_FACTORS } from './troopRules';
+import * as troopsHelped from './troopsHelped';
+import * as troopStars from './troopStars';
+import * as troopSupport from './troopSupport';
+import * as troopTexts from './troopTexts';
 
-type Id = number | string;
-
-/** The troop types of the player. */
-export class CampData extends CampChecks {
+/** The troop types of the player. What can be asked of them lies in files named for it; the members here only point there. */
+export class CampData {
   private static _inst: CampData | null = null;
 
   static get inst(): CampData {
@@ -37,10 +45,8 @@ export class CampData extends CampChecks {
   receiveLogin(): void {}
 
   clearData(): void {
-    this.m_mapData.clear();
-    this.army = [];
-    this.campIDary = [];
-    this.armyActive = null;
+    ownTroops.troopsById.clear();
+    troopLists.featured.length = 0;
     this.newActiveArmyID = {};
     this.campStarSkill = {};
     this.campOldProp = {};
@@ -58,72 +64,125 @@ export class CampData extends CampChecks {
   /** Troop types that become the player's own are shown as new. */
   updataActive(infos: readonly Messages['ProtoBarracks.SoldierInfo'][]): void {
     for (const { soldierId } of infos) {
-      if (!this.firstRefresh || this.getIsHadArmy(soldierId)) continue;
+      if (!this.firstRefresh || ownTroops.getIsHadArmy(soldierId)) continue;
       this.newActiveArmyID[soldierId] = true;
       this.newArmyID = soldierId;
     }
   }
 
-  /** Those that can gain a star first, then those ready to be activated, then those that heroes lead. */
-  sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
-    const canRise = (troop: ArmyClassData) =>
-      Number(troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL && this.getRedPoiforStar(troop.star, troop));
-    const led = (troop: ArmyClassData) => Number(troop.ithero > 0);
-    const rising = canRise(a);
-    return (
-      canRise(b) - rising || (rising ? b.power - a.power : 0) || b.islock - a.islock || led(b) - led(a) || byPower(a, b)
-    );
+  getRedPoint(button: UiComponent, show: boolean, x = 0, y = 0): void {
+    button.showRedPoint(show, 0, x, y);
   }
 
-  // Whom the things of a gift help
+  // What files of their own answer and do
 
-  /** `kind` 5 and 6 stars, 7 refinement, 8 support. Each item is type, id and count. */
-  getArmyAry(items: readonly (readonly Id[])[], kind: number): ArmyClassData[] {
-    const { HOME_CAMP_UPSTAR, HOME_CAMP_REFREMENT, HOME_CAMP_SUP } = FunctionManageIdx;
-    const gate = { 5: HOME_CAMP_UPSTAR, 6: HOME_CAMP_UPSTAR, 7: HOME_CAMP_REFREMENT, 8: HOME_CAMP_SUP }[kind];
-    if (gate !== undefined && !this.isOpen(gate)) return [];
-    const Config = GameDataConfig;
-    const souls: readonly number[] = [
-      Config.ARMY_SOUL,
-      Config.ARMY_USESOUL,
-      Config.ARMY_LENGEDSOUL,
-      Config.ARMY_GODSOUL,
-    ];
-    const most = Number(TemplateReader.getGameConfig(105031));
-    let awakening = false;
-    return items.flatMap(([, item]) => {
-      const id = Number(item);
-      const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-      const type = Number(row?.type);
-      if (type === Config.ITEM_TYPE_ARMY_FRAGMENT)
-        return this.getArmyData().filter((troop) => troop.id === Number(row?.data));
-      if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) return [];
-      if (souls.includes(id)) return this.getNeedCampAry(Number(row?.data));
-      if (id === Config.ARMY_XILIAN_ITEM) return this.getPowerFiveArmy(most);
-      if (id === Config.ARMY_ZHUFU_ITEM) return this.getFrontArmy();
-      if ((id !== Config.ARMY_JXSTONE && id !== Config.ARMY_JXSTONE_PIECE) || awakening) return [];
-      awakening = true;
-      return this.getNeedCampAry(0);
-    });
+  readonly getCamp = ownTroops.getCamp;
+  readonly getPropbyActive = ownTroops.getPropbyActive;
+  readonly getCampByUid = ownTroops.getCampByUid;
+  readonly ArmyUidToId = ownTroops.ArmyUidToId;
+  readonly getArmyLv = ownTroops.getArmyLv;
+  readonly getIsHadArmy = ownTroops.getIsHadArmy;
+  readonly getArmyData = ownTroops.getArmyData;
+  readonly getActiveArmy = ownTroops.getActiveArmy;
+  readonly isOpenCamp = ownTroops.isOpenCamp;
+  readonly getPowerFiveArmy = ownTroops.getPowerFiveArmy;
+  readonly getIsFive = ownTroops.getIsFive;
+  readonly m_mapData = ownTroops.troopsById;
+  readonly getArmyByUid = ownTroops.getCampByUid;
+  readonly sortPower = ownTroops.byPower;
+  readonly getAttribute = (troop: ArmyClassData): Record<string, number> => troop.prop;
+  readonly getItProp = getItProp;
+
+  readonly init = troopRecord.init;
+  readonly setArmy = troopRecord.setArmy;
+  readonly getTalentStar = troopRecord.getTalentStar;
+
+  readonly getNumByLgID = troopTexts.getNumByLgID;
+  readonly getColorByGrade = troopTexts.getColorByGrade;
+  readonly getHeroNameCom = troopTexts.getHeroNameCom;
+  readonly getSkillParm = troopTexts.getSkillParm;
+  readonly getactParam = troopTexts.getactParam;
+
+  readonly getMData = troopLists.getMData;
+  readonly getCampByType = troopLists.getCampByType;
+  readonly getCampAllCanSee = troopLists.getCampAllCanSee;
+  readonly getIsShowCamp = troopLists.getIsShowCamp;
+  readonly getIsShowAct = troopLists.getIsShowAct;
+  readonly isShow_HistoricalAct = troopLists.isShow_HistoricalAct;
+  readonly sortArmy = troopLists.sortArmy;
+  readonly sortByActive = troopLists.sortByActive;
+  readonly campIDary = troopLists.featured;
+  readonly sortCampNew = troopLists.sortCampNew;
+
+  readonly beActived = troopActivation.beActived;
+  readonly canActive = troopActivation.canActive;
+  readonly getShopItem = troopActivation.getShopItem;
+  readonly getFragmentNum = troopActivation.getFragmentNum;
+
+  readonly btnCampLV = troopDots.btnCampLV;
+  readonly getTapbool = troopDots.getTapbool;
+  readonly showRedorNot = troopDots.showRedorNot;
+  readonly isUpLevel = troopDots.isUpLevel;
+  readonly isPhantomRedp = troopDots.isPhantomRedp;
+  readonly getAllExp = bookExperience;
+
+  readonly isCanUpStar = troopStars.isCanUpStar;
+  readonly getRedPoiforStar = troopStars.getRedPoiforStar;
+  readonly getRedJXforStar = troopStars.getRedJXforStar;
+  readonly getArmySoulNum = troopStars.getArmySoulNum;
+  readonly getNumByStar = troopStars.getNumByStar;
+  readonly getNextJXSite = troopStars.getNextJXSite;
+  readonly getNextStar = troopStars.getNextStar;
+  readonly getTipsByIndex = troopStars.getTipsByIndex;
+  readonly getSkill = troopStars.getSkill;
+  readonly getPropByStar = troopStars.getPropByStar;
+  readonly getStarIsSort = troopStars.isCanUpStar;
+
+  readonly isCanUpRfresh = troopRefinement.isCanUpRfresh;
+  readonly rememberXL = troopRefinement.rememberXL;
+  readonly setlockSkill = troopRefinement.setlockSkill;
+  readonly aryToBool = troopRefinement.aryToBool;
+  readonly getRefreshExp = troopRefinement.getRefreshExp;
+  readonly getRef = troopRefinement.getRef;
+  readonly getQulity = troopRefinement.getQulity;
+  readonly getRightPrice = refinementPrice;
+
+  readonly isCanSup = troopSupport.isCanSup;
+  readonly getCalculateSiteID = troopSupport.getCalculateSiteID;
+  readonly getRealStar = troopSupport.getRealStar;
+  readonly getCampTalentStar = troopSupport.getCampTalentStar;
+  readonly getCampTalentStarSite = troopSupport.getCampTalentStarSite;
+  readonly getIsSupOpen = troopSupport.getIsSupOpen;
+  readonly getPipei = troopSupport.getPipei;
+  readonly getSiteID = troopSupport.getSiteID;
+  readonly getSupCost = canPay;
+  readonly getzz = aptitude;
+  readonly getAddPer = (): readonly number[] => SHARE_FACTORS;
+
+  readonly getArmyAry = troopsHelped.getArmyAry;
+  readonly getNeedCampAry = troopsHelped.getNeedCampAry;
+  readonly getFrontArmy = troopsHelped.getFrontArmy;
+
+  /** The stars from which refinement and support open. */
+  static readonly WashStar: number = troopRefinement.REFINEMENT_STAR;
+
+  static get JCStar(): number {
+    return troopSupport.supportStar();
   }
 
-  /** The strongest that still gain stars; quality 0 stands for those that awaken. */
-  getNeedCampAry(quality: number): ArmyClassData[] {
-    const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
-    return this.getArmyData()
-      .sort(byPower)
-      .filter(
-        (troop) =>
-          troop.star < HERO_STAR && (quality === 0 ? troop.star >= HERO_WITHOUT_UPSKILL : troop.quality === quality),
-      )
-      .slice(0, Number(TemplateReader.getGameConfig(105031)));
+  get armyActive(): Record<string, number> {
+    return troopActivation.troopsByItem();
   }
 
-  /** The strongest that support has opened for. */
-  getFrontArmy(): ArmyClassData[] {
-    return this.getArmyData()
-      .sort(byPower)
-      .filter((troop) => troop.star >= CampChecks.JCStar)
-      .slice(0, Number(TemplateReader.getGameConfig(105031)));
+  get armyRefresh() {
+    return troopRefinement.refinementRows();
+  }
+
+  get Propkey(): readonly string[] {
+    return troopRecord.attributeKeys.own;
+  }
+
+  get InterPropKey(): readonly string[] {
+    return troopRecord.attributeKeys.inner;
   }
 }

@@ -232,7 +232,7 @@ describe('lists', () => {
   it('shows types by VIP level, by the heroes whom they follow, and whenever they can be activated', () => {
     expect(visible()).toEqual([105]);
     CharData.m_aryBaseAttr[20197] = 5;
-    CampData.inst.campIDary = [103];
+    CampData.inst.campIDary.push(103);
     expect(visible()).toEqual([102, 103, 105]);
     held[12101] = 5;
     expect([

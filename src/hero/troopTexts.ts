@@ -1,0 +1,72 @@
+import { chain } from '../core/chain';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { jobName } from '../core/jobs';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { ArmyClassData } from './ArmyClassData';
+import { HeroData } from './HeroData';
+import { readValue, type SkillValue } from './skillValues';
+
+type Id = number | string;
+
+const FIRST_GRADE = 106155;
+const ANYBODY = 105694;
+
+/** Whom a troop type suits: the label of one of its conditions. */
+export function getNumByLgID(kind: string, value: Id): string {
+  switch (kind) {
+    case 'country':
+      return TemplateReader.getLanguageById(101000 + Number(value));
+    case 'sex':
+      return TemplateReader.getLanguageById(101014 + Number(value));
+    case 'job':
+      return jobName(value) ? TemplateReader.getLanguageById(jobName(value)) : '';
+    case 'id':
+      return String(TemplateReader.getTemplateById(TemplateReader.HERO, value)?.name ?? '');
+    default:
+      return TemplateReader.getLanguageById(ANYBODY);
+  }
+}
+
+export function getColorByGrade(grade: number): [name: string, colour: number] | undefined {
+  if (!(grade >= 0 && grade <= 5)) return undefined;
+  return [TemplateReader.getLanguageById(FIRST_GRADE + grade), GameDataConfig.ITEM_QUALITY_1 + grade];
+}
+
+export function getHeroNameCom<K extends string>(
+  troop: Pick<ArmyClassData, 'armyData' | 'quality'>,
+  component: UiComponent<K>,
+): void {
+  HeroData.getHeroNameCom(
+    { name: String(troop.armyData.name ?? ''), quality: troop.quality, country: Number(troop.armyData.country) },
+    component,
+    1,
+  );
+}
+
+/** The values of a skill's effect (0) or of its condition (1). */
+export function getSkillParm(skillId: Id, which = 0): SkillValue[] | undefined {
+  const row = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skillId);
+  if (!row) return undefined;
+  const text = String((which === 0 ? row.actParam : row.judgeParam) ?? '');
+  if (which === 1 && !text) return [];
+  return text.split(row.action === 'changeprop' ? '_' : ',').map((part) => (part === '' ? 0 : readValue(part)));
+}
+
+/** The text of a skill and of those that it sets off. */
+export function getactParam(skillId: Id, text = '', mode = 0): string {
+  const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
+  const rows = chain(find(skillId), (row) =>
+    Number(row.nxt) ? find(row.nxt) : row.action === 'getskill' ? find(row.actParam) : null,
+  );
+  return (
+    text +
+    rows
+      .map((row) => {
+        const filled = ComFunConfig.formateSkill(String(row.desc ?? ''), getSkillParm(row.id) ?? [], 0, mode);
+        return ComFunConfig.formateSkill2(filled, getSkillParm(row.id, 1) ?? []);
+      })
+      .join('')
+  );
+}
