@@ -137,30 +137,16 @@ export class ActivityInfo {
 
   private findRows({ isGm, defineId, planid }: BaseRecord): boolean {
     if (isGm) {
-      const plan = TemplateReader.getTemplateByTextField(
-        TemplateReader.SP_ACTIVITY_PLAN,
-        'type',
-        defineId,
-      )[0] as unknown as ActivityPlanRow | undefined;
-      const define = TemplateReader.getTemplateByTextField(
-        TemplateReader.ACTIVITY_DEFINE,
-        'type',
-        defineId,
-      )[0] as unknown as ActivityDefineRow | undefined;
+      const plan = TemplateReader.getTemplateByTextField(TemplateReader.SP_ACTIVITY_PLAN, 'type', defineId)[0];
+      const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', defineId)[0];
       if (!plan) report(`ActivityLogic find ActivityPlan Failed! type:${defineId}`);
       if (!define) report(`ActivityLogic find ActivityDefine Failed! type:${defineId}`);
       if (!plan || !define) return false;
       Object.assign(this, { temActivityPlan: plan, temActivityDefine: define });
       return true;
     }
-    const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planid) as unknown as
-      | ActivityPlanRow
-      | undefined;
-    const define =
-      plan &&
-      (TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define) as unknown as
-        | ActivityDefineRow
-        | undefined);
+    const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planid);
+    const define = plan && TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define);
     if (!plan || !define) return false;
     Object.assign(this, { temActivityPlan: plan, temActivityDefine: define });
     if (Number(define.type) === ActivityDefineType.LIMITRECUIT) this.isGM = true;

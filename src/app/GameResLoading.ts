@@ -13,11 +13,11 @@ import { ResourcesManager } from '../ui/framework/ResourcesManager';
 const HALF = 50;
 
 /** The picture and the bars of the first start on a desktop page. */
-export class GameResLoading extends QF_Dialog {
+export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
   private progress = 0;
 
   constructor() {
-    super('NewLgoinLoad', 'Com_ResLoading', true);
+    super('NewLgoinLoad/Com_ResLoading', { withBg: true });
     this.no_notch = true;
     const picture = this.m_comBase?.findChild('lod_info') as UiLoader | null;
     if (picture) picture.url = ResConfig.getSceneJumpInfoImage(askHostPage<string>('getSdkJumpSceneUrl') || '001.jpg');

@@ -165,7 +165,7 @@ export class TemplateReader extends TableNames {
       (row) => wanted.every(([field, value]) => row[field] == value) && TemplateReader.isFilterScopeTemplate(row, name),
     );
     TemplateReader._objArr.set(key, freeze(list));
-    return list as unknown as RowOf<N>[];
+    return list as RowOf<N>[];
   }
 
   static getTemplateByTextField<N extends string>(table: N, field: string, value: unknown): RowOf<N>[] {

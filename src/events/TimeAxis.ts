@@ -4,7 +4,6 @@ import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
@@ -22,7 +21,6 @@ const rowOf = (id: number) => TemplateReader.getTemplateById('Calendar', id);
 
 /** Seven days with the events that run in them, and what the chosen one is. */
 export class TimeAxis extends ComponentBasis<'AcEvent/Com_calendar'> {
-  private readonly view: UiOf<'AcEvent/Com_calendar'>;
   private ids: number[] = [];
   private chosen = -1;
   private index = 0;
@@ -31,8 +29,7 @@ export class TimeAxis extends ComponentBasis<'AcEvent/Com_calendar'> {
   constructor() {
     super();
     this.m_comBase = UiPackage.create('AcEvent', 'Com_calendar') as UiComponent<'AcEvent/Com_calendar'>;
-    this.addChild(this.m_comBase as unknown as UiObject);
-    this.view = this.m_comBase as UiOf<'AcEvent/Com_calendar'>;
+    this.addChild(this.m_comBase);
     this.setSize(this.view.width, this.view.height);
     this.view.getChild('list_day').setRenderer(this, this.drawDay);
     this.view.getChild('list_plan').setVirtual();
@@ -47,10 +44,6 @@ export class TimeAxis extends ComponentBasis<'AcEvent/Com_calendar'> {
     this.update();
     GameEventManager.on(GameEventType.TIME_AXIS_UPDATE, this, this.update);
     return true;
-  }
-
-  override onHide(): void {
-    GameEventManager.offAllCaller(this);
   }
 
   update(): void {

@@ -1,6 +1,5 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
-import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { goToEvent, showDetail } from './calendarDetail';
 import type { TimeAxisInfoData } from './TimeAxisInfoData';
@@ -11,11 +10,10 @@ const LEFT_PART = 0.6;
 
 /** What one bar of the calendar is, beside the pointer. */
 export class TimeAxisInfo extends QF_Window<'AcEvent/win_function_tips'> {
-  private readonly view = this.m_comBase as UiOf<'AcEvent/win_function_tips'>;
   private calendarId = 0;
 
   constructor() {
-    super('AcEvent', 'win_function_tips', false);
+    super('AcEvent/win_function_tips', { autoCenter: false });
     this.view.getChild('btn_go').onClick(this, this.onClickJump);
   }
 

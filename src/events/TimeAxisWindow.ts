@@ -7,7 +7,7 @@ export class TimeAxisWindow extends QF_Window<'AcEvent/Win_calendar'> {
   private readonly page = new TimeAxis();
 
   constructor() {
-    super('AcEvent', 'Win_calendar');
+    super('AcEvent/Win_calendar');
     const place = (this.m_comBase as UiOf<'AcEvent/Win_calendar'>).getChild('page');
     this.page.setXY(place.x, place.y);
     this.m_comBase.addChild(this.page);

@@ -25,7 +25,7 @@ beforeAll(() => {
 });
 
 function shown(param: ComHeroParam) {
-  const view = ComHero.create(param).m_comBase as UiComponent;
+  const view = ComHero.create(param).m_comBase;
   const text = (name: string) => view.findChild(name).text as string;
   const page = (name: string, of: UiComponent = view) => of.findController(name)!.selectedIndex;
   return {
@@ -68,7 +68,7 @@ it('shows a hero with his troops, a hero of whom only the kind is known, and a t
 
 it('forgets the hero that a cell has shown before, and shows what is left of hit points', () => {
   const head = ComHero.create({ heroUID: 5 });
-  const com = head.m_comBase as UiComponent;
+  const com = head.m_comBase;
   expect(shown({ com, heroID: HERO }).level).toBe('');
   const bar = () => [com.findController('status')!.selectedIndex, com.findChild('com_hp').value];
   expect([0.4, 0, undefined].map((share) => (head.setArmyHP(share), bar()))).toEqual([

@@ -16,7 +16,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import type { Skeleton } from '../engine/Skeleton';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import type { ComSelectItem } from '../ui/widgets/ComSelectItem';
@@ -68,7 +68,6 @@ export function troopSkills(refining: string, first: number): { main: number; ot
 
 /** The large card of a hero or a troop type that the player has just won. */
 export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
-  private readonly view = this.m_comBase;
   private pageData!: CommonHeroShowParam;
   private m_showType = HERO;
   private m_nTempleID = 0;
@@ -78,12 +77,12 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   private readonly m_cShard: ComSelectItem;
 
   constructor() {
-    super('Common', 'Pubheroshow');
+    super('Common/Pubheroshow');
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getHeroShowBg();
     for (const place of [view.getChild('lod_bg'), view.getChild('bannershow'), view.getChild('lod_pos')])
       place.onClick(this, this.closeInterface);
-    this.m_cShard = shareButton(view.getChild('btn_share') as unknown as UiComponent, () => this.ownUnit);
+    this.m_cShard = shareButton(view.getChild('btn_share'), () => this.ownUnit);
     view.getChild('btn_share').setPage('c_pos', 1);
     const skills = view.getChild('list_skill');
     skills.setRenderer(this, this.drawSkill);
@@ -323,7 +322,6 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   override onHide(): void {
     super.onHide();
     this.m_cShard.onHide();
-    GameEventManager.offAllCaller(this);
     this.dropFigure();
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
     GameEventManager.event(GameEventType.COMMON_HERO_SHOW_HIDE);

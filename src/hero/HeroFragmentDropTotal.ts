@@ -46,7 +46,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   HeorIDArr: number[] = [];
 
   constructor() {
-    super('Hero3', 'Com_visit');
+    super('Hero3/Com_visit');
     const view = this.m_comBase;
     const list = view.getChild('list_hero');
     list.setVirtual();
@@ -66,11 +66,6 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpStarReq, this, this.UpData);
     this.UpData();
     return true;
-  }
-
-  override onHide(): void {
-    GameEventManager.offAllCaller(this);
-    super.onHide();
   }
 
   UpData(): void {

@@ -26,15 +26,14 @@ const TO_UNLOCK = 105345;
 const HELP = 9900210;
 
 /** The links of a team: a diagram for each skill that sets others off, and a list. */
-export class HeroLink extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'HeroTeam/com_herolink'>;
+export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
   private links: readonly Link[] = [];
   private groups: Link[][] = [];
   /** Heads and lines that the diagrams were given. */
   private drawn: UiComponent[] = [];
 
   constructor() {
-    super('HeroTeam', 'com_herolink');
+    super('HeroTeam/com_herolink');
     const list = this.view.getChild('lst_item');
     list.setVirtual();
     list.setRenderer(this, this.drawLink);
@@ -80,16 +79,16 @@ export class HeroLink extends QF_Window {
       line.setXY(middle.x, middle.y);
       line.rotation = angle;
       line.setPage('c_tab', isActive(link) ? 0 : 1);
-      (item as unknown as UiComponent).addChildAt(line as never, LINES_BEHIND);
+      item.addChildAt(line as never, LINES_BEHIND);
 
-      const head = UiPackage.create('Common', 'ComSlot_ItemName') as unknown as Slot;
+      const head = UiPackage.create('Common', 'ComSlot_ItemName') as Slot;
       head.setPivot(0.5, 0.5, true);
       head.setScale(PARTNER_SCALE, PARTNER_SCALE);
       const radians = (angle * Math.PI) / 180;
       head.setXY(middle.x + RADIUS * Math.sin(radians), middle.y - RADIUS * Math.cos(radians));
       showHero(head, link.heroB, link.slvB ? '' : howToLearn(link.heroB, link.skB.id));
-      (item as unknown as UiComponent).addChild(head as never);
-      this.drawn.push(line as unknown as UiComponent, head as unknown as UiComponent);
+      item.addChild(head as never);
+      this.drawn.push(line as UiComponent, head as UiComponent);
     });
   }
 

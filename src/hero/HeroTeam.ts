@@ -16,7 +16,7 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Tween } from '../engine/Tween';
 import type { UiButton } from '../engine/ui/UiButton';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { Proto, type Reply } from '../proto/Proto';
 import { InstanceZSXYLogic } from '../pve/InstanceZSXYLogic';
@@ -105,9 +105,9 @@ export class HeroTeam extends HeroTeamSave {
   private rolling: { value: number }[] = [];
 
   constructor() {
-    super('HeroTeam', 'HeroTeam');
+    super('HeroTeam/HeroTeam');
     const view = this.m_comBase;
-    this.figures = new TeamBoard(view.getChild('com_team') as unknown as UiComponent, {
+    this.figures = new TeamBoard(view.getChild('com_team'), {
       isTaken: (place) => !!this.board[place],
       swap: (from, to) => {
         if (to >= 0) [this.board[from], this.board[to]] = [this.board[to], this.board[from]];
@@ -161,7 +161,7 @@ export class HeroTeam extends HeroTeamSave {
     ] as const;
     for (const [list, count, nameOf, choose] of tabs) {
       list.itemRenderer = (index, tab) =>
-        ((tab as unknown as UiOf<'HeroTeam/tab_small'>).getChild('title').text = index ? nameOf(index) : all);
+        ((tab as UiOf<'HeroTeam/tab_small'>).getChild('title').text = index ? nameOf(index) : all);
       list.numItems = count + 1;
       list.on('clickitem', this, () => {
         choose(list.selectedIndex);
@@ -364,7 +364,6 @@ export class HeroTeam extends HeroTeamSave {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.figures.clear();
     this.clearBoard();
     this.stopRolling();
@@ -472,7 +471,7 @@ export class HeroTeam extends HeroTeamSave {
       shown.getChild('text_power').text = ComFunConfig.frameValue2(power);
       shown.setPage('c_showadd', 0);
     } else {
-      this.rolling = ManageBasis.TweenEffect.playNum(this.shownPower, power, shown as unknown as UiObject);
+      this.rolling = ManageBasis.TweenEffect.playNum(this.shownPower, power, shown);
     }
     this.shownPower = power;
   }
@@ -526,8 +525,8 @@ export class HeroTeam extends HeroTeamSave {
   private onRenderHeroItem(index: number, cell: Cell): void {
     const candidate = this.m_aryHero[index];
     const { heroData: hero } = candidate;
-    ComHero.create({ com: cell as unknown as UiComponent, heroData: hero, isShowArmy: 0 });
-    const button = cell as unknown as UiButton;
+    ComHero.create({ com: cell, heroData: hero, isShowArmy: 0 });
+    const button = cell as UiButton;
     button.selected = this.placeOf(hero.id) >= 0;
     const union = hero.heroActUnion > 0 && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_UNION);
     cell.setPage('c_union', union ? 1 : 0);

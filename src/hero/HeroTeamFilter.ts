@@ -10,15 +10,14 @@ const KEYS = [106141, 106142, 106143];
 const CLOSED = -1;
 
 /** What the heroes to choose from are sorted by. */
-export class HeroTeamFilter extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'HeroTeam/com_filter'>;
-
+export class HeroTeamFilter extends QF_Window<'HeroTeam/com_filter'> {
   constructor() {
-    super('HeroTeam', 'com_filter', false, 0);
+    super('HeroTeam/com_filter', { autoCenter: false, maskAlpha: 0 });
     const list = this.view.getChild('list_content');
     list.itemRenderer = (index, item) => {
-      (item as unknown as UiOf<'HeroTeam/com_filter/list_content'>).getChild('title').text =
-        TemplateReader.getLanguageById(KEYS[index]);
+      (item as UiOf<'HeroTeam/com_filter/list_content'>).getChild('title').text = TemplateReader.getLanguageById(
+        KEYS[index],
+      );
       item.offAll(this);
       item.onClick(this, () => {
         GameEventManager.event(GameEventType.HERO_TEAM_FILTER_UPDATE, [index]);

@@ -40,14 +40,13 @@ export function wishesOf(
 }
 
 /** Line-ups that go well together. */
-export class HeroTeamLineUp extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'HeroTeam/com_lineup'>;
+export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
   private type = 0;
   private handler: Callback | null = null;
   private rows: Row[] = [];
 
   constructor() {
-    super('HeroTeam', 'com_lineup');
+    super('HeroTeam/com_lineup');
     this.MaskClick = false;
     const list = this.view.getChild('lst_item');
     list.setVirtual();
@@ -125,9 +124,9 @@ export class HeroTeamLineUp extends QF_Window {
       this.handler = null;
       handler?.runWith(wishesOf(heroes, idsOf(row.heroid_leader), gradeOf, (id) => !!HeroData.getHeroById(id)));
     } else
-      (
-        ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false) as unknown as HeroTeam | null
-      )?.addHeroTeamToTeam(heroes);
+      (ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false) as HeroTeam | null)?.addHeroTeamToTeam(
+        heroes,
+      );
     this.closeInterface();
   }
 }

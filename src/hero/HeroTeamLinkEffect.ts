@@ -24,13 +24,12 @@ const FITTING = 3;
 const note = (text: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic?.sendPlayerLogPanel(text);
 
 /** New links of a team, one hero after another. */
-export class HeroTeamLinkEffect extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'HeroTeam/com_skill_tips'>;
+export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
   private groups: HeroLinks[] = [];
   private at = -1;
 
   constructor() {
-    super('HeroTeam', 'com_skill_tips');
+    super('HeroTeam/com_skill_tips');
     this.view.getChild('lst_skilltips').setRenderer(this, this.drawHero);
     this.view.getChild('btn_choose').onClick(this, this.choose);
     this.view.getChild('btn_none').onClick(this, () => {
@@ -62,7 +61,6 @@ export class HeroTeamLinkEffect extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     note('sd-关闭连携界面');
   }
 

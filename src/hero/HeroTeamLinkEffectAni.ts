@@ -9,13 +9,12 @@ import { byHero, type HeroLinks, type Link } from './linkGroups';
 type Item = UiOf<'HeroTeam/com_heroteam_layer/lst_hero2'>;
 
 /** New links in short: they pass over the team window and are gone. */
-export class HeroTeamLinkEffectAni extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'HeroTeam/com_heroteam_layer'>;
+export class HeroTeamLinkEffectAni extends QF_Window<'HeroTeam/com_heroteam_layer'> {
   private groups: HeroLinks[] = [];
   private at = -1;
 
   constructor() {
-    super('HeroTeam', 'com_heroteam_layer', false, 0);
+    super('HeroTeam/com_heroteam_layer', { autoCenter: false, maskAlpha: 0 });
     this.MaskClick = false;
     this.view.getChild('lst_hero2').setRenderer(this, this.drawHero);
   }
@@ -28,11 +27,6 @@ export class HeroTeamLinkEffectAni extends QF_Window {
     this.view.getChild('lst_hero2').numItems = this.groups.length;
     timer.frameOnce(1, this, this.next);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
   }
 
   private drawHero(index: number, item: Item): void {

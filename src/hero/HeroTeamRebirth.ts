@@ -6,7 +6,7 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComHero } from './ComHero';
 import { HeroData } from './HeroData';
@@ -32,15 +32,14 @@ export function rebirthCost(team: HeroTeamRebirth_TeamData, prices: readonly num
 }
 
 /** Brings fallen teams back into a city war. */
-export class HeroTeamRebirth extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'HeroTeam/RebirthPanel'>;
+export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private readonly costItem = Number(TemplateReader.getGameConfig(COST_ITEM));
   private readonly prices = String(TemplateReader.getGameConfig(COSTS)).split(',').map(Number);
   private teams: HeroTeamRebirth_TeamData[] = [];
   private readonly chosen = new Set<HeroTeamRebirth_TeamData>();
 
   constructor() {
-    super('HeroTeam', 'RebirthPanel');
+    super('HeroTeam/RebirthPanel');
     const list = this.view.getChild('lst_hero');
     list.setVirtual();
     list.setRenderer(this, this.drawTeam);
@@ -87,7 +86,7 @@ export class HeroTeamRebirth extends QF_Window {
     list.itemRenderer = (i: number, cell: UiOf<'HeroTeam/candidate'>) => {
       const heroData = HeroData.getHeroById(team.aryHeroID[i]);
       if (!heroData) return;
-      ComHero.create({ com: cell as unknown as UiComponent, heroData });
+      ComHero.create({ com: cell, heroData });
       cell.setPage('status', canRise(team) ? CAN_RISE : AT_LIMIT);
       cell.getChild('text_teamid').text = TemplateReader.getLanguageById(REVIVED, [team.nRebirthValue]);
     };

@@ -12,12 +12,11 @@ import { showHero } from './HeroLink';
 const LABELS = { text_1: 106163, text_2: 106162, text_3: 106161, text_4: 106164 } as const;
 
 /** The heroes of one union with the skill that it gives each. */
-export class HeroTeamUnionInfo extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'HeroTeam/com_hjshow'>;
+export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
   private heroes: readonly number[] = [];
 
   constructor() {
-    super('HeroTeam', 'com_hjshow');
+    super('HeroTeam/com_hjshow');
     const list = this.view.getChild('list_hj');
     list.setVirtual();
     list.setRenderer(this, this.drawHero);

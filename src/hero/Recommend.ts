@@ -25,12 +25,11 @@ const HERO_OFFERS = { lv: 7, tab: 3 };
 const TALENT_PAGE = 6;
 
 /** Heroes who do well on a screen, and how to get them. */
-export class Recommend extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/Recommend'>;
+export class Recommend extends QF_Window<'Common/Recommend'> {
   private rows: RecommendData['aryHero'] = [];
 
   constructor() {
-    super('Common', 'Recommend');
+    super('Common/Recommend');
     const list = this.view.getChild('lst_hero');
     list.setVirtual();
     list.setRenderer(this, this.drawHero);
@@ -45,11 +44,6 @@ export class Recommend extends QF_Window {
     GameEventManager.on(GameEventType.HERO_TALENT_UPDATA, this, this.draw);
     this.draw();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private draw(): void {

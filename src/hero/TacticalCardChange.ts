@@ -52,18 +52,16 @@ export function showCandidate(card: UnitCard, site: number, unit: Unit): number 
 }
 
 /** Chooses who serves on a site. */
-export class TacticalCardChange extends QF_Window {
+export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   /** The conditions of the site, and what each adds. */
   static aryBan: string[] = [];
   static aryBanAddition: number[] = [];
-
-  private readonly view = this.m_comBase as UiOf<'Bag/com_array'>;
   private site = 0;
   private current: Unit | undefined;
   private units: Unit[] = [];
 
   constructor() {
-    super('Bag', 'com_array');
+    super('Bag/com_array');
     const list = this.view.getChild('lst_hero');
     list.setVirtual();
     list.setRenderer(this, this.drawUnit);
@@ -75,11 +73,6 @@ export class TacticalCardChange extends QF_Window {
     this.update();
     GameEventManager.onMsg(Proto.API.ProtoTactical_TacticalGetInfoReq, this, this.update);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private get type(): number {

@@ -1,4 +1,3 @@
-import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { showCandidate, type UnitCard } from './TacticalCardChange';
 import { HEROES, methodRow, TacticalData, type Unit } from './TacticalData';
@@ -12,13 +11,12 @@ const EQUAL = 2;
 const COMPARED = 4;
 
 /** What both sites would give before and after two units swap them. */
-export class TacticalCardChangeTips extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Bag/com_tips'>;
+export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
   private site = 0;
   private target: Unit | null = null;
 
   constructor() {
-    super('Bag', 'com_tips');
+    super('Bag/com_tips');
     this.view.getChild('btn_none').onClick(this, this.closeInterfaceAndRestore);
     this.view.getChild('btn_ok').onClick(this, () => {
       if (this.target) TacticalLogic.sendTacticalReplaceHeroReq(this.site, this.target.uid);

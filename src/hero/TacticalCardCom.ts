@@ -5,7 +5,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { showPrice } from '../ui/widgets/costLine';
 import { ComHero } from './ComHero';
@@ -48,7 +48,7 @@ export class TacticalCardCom {
     view.showRedPoint(locked ? inst.isCanActPosByPos(id) : inst.isHaveRedByPos(id));
     if (uid)
       ComHero.create({
-        com: view.getChild('com_head') as unknown as UiComponent,
+        com: view.getChild('com_head'),
         heroUID: uid,
         type: type === HEROES ? 1 : 3,
       });

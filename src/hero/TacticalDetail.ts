@@ -62,7 +62,6 @@ export function fillSites<T extends { uid: number }>(
 
 /** One tactic: who serves on its sites, and its levels. */
 export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
-  private readonly view = this.m_comBase as UiOf<'Bag/Method_Item'>;
   private readonly cards = SITES.map(
     (place) => new TacticalCardCom(this.view.getChild(`com_hero${place}` as 'com_hero1')),
   );
@@ -76,7 +75,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   private type = HEROES;
 
   constructor() {
-    super('Bag', 'Method_Item');
+    super('Bag/Method_Item');
     const { view } = this;
     view.onClick(this, () => this.auto.stop());
     view.getChild('btn_lvup').onClick(this, this.onClickStarUp);
@@ -136,8 +135,6 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   override onHide(): void {
     super.onHide();
     this.auto.stop();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
   }
 
   override onClickHelp(): void {

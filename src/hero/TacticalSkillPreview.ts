@@ -17,11 +17,9 @@ export function skillSteps<R extends { skilllv: number | string }>(steps: readon
 }
 
 /** The skill of a tactic at all of its levels. */
-export class TacticalSkillPreview extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Bag/Method_Skill'>;
-
+export class TacticalSkillPreview extends QF_Window<'Bag/Method_Skill'> {
   constructor() {
-    super('Bag', 'Method_Skill');
+    super('Bag/Method_Skill');
   }
 
   override onDisplay(record: TacticalSkillPreviewParam): boolean {

@@ -1,7 +1,6 @@
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { findStep, methodRow, TacticalData, type TacticalInfo } from './TacticalData';
 import type { TacticalUpgradeParam } from './TacticalParams';
@@ -13,11 +12,9 @@ const EFFECT = 212026;
 const LEVELLED = 212036;
 
 /** A tactic has reached its next level: before and after. */
-export class TacticalUpgrade extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Bag/com_upgrade'>;
-
+export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
   constructor() {
-    super('Bag', 'com_upgrade', false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+    super('Bag/com_upgrade', { mode: 'full' });
   }
 
   override onDisplay(record: TacticalUpgradeParam): boolean {

@@ -55,11 +55,11 @@ function open(all: Record<number, City>): HeroFragmentDropTotal {
     cities.set(Number(id), { passValid, passHeroValid, baifangFreeTimes, baifangTimes });
   PanelManage.inst.showPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL);
   world.advance(50);
-  return PanelManage.inst.getPanelById(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL) as unknown as HeroFragmentDropTotal;
+  return PanelManage.inst.getPanelById(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL) as HeroFragmentDropTotal;
 }
 
 const rowOf = (panel: HeroFragmentDropTotal, index: number) =>
-  (panel.m_comBase.findChild('list_hero') as unknown as { rowAt(index: number): UiComponent }).rowAt(index);
+  (panel.m_comBase.findChild('list_hero') as { rowAt(index: number): UiComponent }).rowAt(index);
 
 it('lists heroes of cleared cities, those with something to do first', () => {
   const panel = open({ 1: [true, true, 0, 2], 2: [true, true, 0, 0], 3: [true, true, 1, 5], 4: [false, false, 2, 5] });

@@ -108,7 +108,7 @@ it('revives the chosen teams, or all that still can', () => {
   window = open();
   childAt(window, 'btn_rebirthall').dispatch('click');
   world.advance(50);
-  const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox).BoxShowMap.values();
+  const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as MessageBox).BoxShowMap.values();
   box.com.getChild('butn_ok_ltx').dispatch('click');
   const REVIVE = Proto.API.ProtoCityWar_CityWarReviveHeroReq;
   expect(sent).toEqual([

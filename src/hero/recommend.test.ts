@@ -20,7 +20,7 @@ const SOLD = 1012;
 const HIDDEN = 1002;
 
 let world: World;
-const view = () => PanelManage.inst.getPanelById(Idx.RECOMMEND_WND)!.m_comBase as unknown as UiOf<'Common/Recommend'>;
+const view = () => PanelManage.inst.getPanelById(Idx.RECOMMEND_WND)!.m_comBase;
 const item = (index: number) => view().getChild('lst_hero').rowAt(index) as UiOf<'Common/Recommend/lst_hero'>;
 
 beforeAll(() => {

@@ -54,7 +54,7 @@ export class Build extends ComponentBasis {
   }
 
   override onHide(): void {
-    timer.clearAll(this);
+    this.stopListening();
     this.highlight(false);
   }
 
@@ -198,7 +198,7 @@ export class Build extends ComponentBasis {
 
   /** A value that a guide has put on the building for its screen. */
   private take(name: string): Record<string, unknown> {
-    const values = this as unknown as Record<string, unknown>;
+    const values = this as Record<string, unknown>;
     const value = values[name];
     values[name] = undefined;
     return value === undefined ? {} : { [name]: value };

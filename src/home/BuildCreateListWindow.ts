@@ -39,14 +39,14 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
   private readonly list = this.m_comBase.getChild('list_build_list');
 
   constructor() {
-    super('Home', 'BuildCreateListLayer');
+    super('Home/BuildCreateListLayer');
     this.list.setRenderer(this, this.onRender);
     this.list.on('clickitem', this, this.onChoose);
   }
 
   override onDisplay(record: BuildCreateListWindowData | null = null): boolean {
     super.onDisplay(record);
-    if (!record?.data) return this.refuse();
+    if (!record?.data) return false;
     this.record = record;
     this.entries = BUILDINGS.map(entryOf).sort(
       (a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id,
@@ -62,7 +62,7 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
   }
 
   private onRender(index: number, row: UiObject): void {
-    const item = row as unknown as UiOf<'Home/BuildCreateListLayer.list_build_list_item'>;
+    const item = row as UiOf<'Home/BuildCreateListLayer.list_build_list_item'>;
     const entry = this.entries[index];
     const building = TemplateReader.getTemplateById(TemplateReader.BUILD, entry.id);
     item.data = entry;

@@ -9,7 +9,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import type { UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { LegionData } from '../legion/LegionData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
@@ -47,7 +46,7 @@ export class BuildFunWindow extends ComponentBasis {
   constructor() {
     super();
     this.m_comLayer.name = 'baseCom';
-    this.addChild(this.m_comLayer as unknown as UiObject);
+    this.addChild(this.m_comLayer);
     for (const name of ['btn_fun1', 'btn_fun2', 'btn_fun3', 'btn_fun4', 'btn_fun10', 'btn_fun11'] as const) {
       this.m_comLayer.getChild(name).onClick(this, (event: PointerInfo) => {
         event.stop();
@@ -73,7 +72,7 @@ export class BuildFunWindow extends ComponentBasis {
     const land = this.m_objData;
     this.m_objData = null;
     this.visible = false;
-    GameEventManager.offAllCaller(this);
+    this.stopListening();
     this.setBuildFlash();
     if (land) GameEventManager.event(E.BUILD_CLOSE_MENU, land.landID);
   }
@@ -107,9 +106,7 @@ export class BuildFunWindow extends ComponentBasis {
     if (name === this.m_strFlash) return;
     this.closeComFlicker();
     this.m_strFlash = name;
-    const button = name
-      ? (this.m_comLayer as unknown as { findChild(name: string): UiObject | null }).findChild(name)
-      : null;
+    const button = name ? this.m_comLayer.findChild(name) : null;
     if (button) this.setComFlicker(button);
   }
 

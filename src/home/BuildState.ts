@@ -11,7 +11,6 @@ import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
-import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { MainInterface } from '../mainui/MainInterface';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
@@ -49,7 +48,7 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
     super();
     this.name = `NAME_BUILD_STATE_${m_buildLandID}`;
     this.m_comBase = UiPackage.create('Home', 'Build') as UiOf<'Home/Build'>;
-    this.addChild(this.m_comBase as unknown as UiObject);
+    this.addChild(this.m_comBase);
     const view = this.m_comBase;
     this.comUplevelBar = view.getChild('comUplevelBar');
     this.m_barUplevel = this.comUplevelBar.getChild('bar_uplevel');
@@ -201,6 +200,6 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
       -1,
       Callback.of(null, () => clip.dispose()),
     );
-    (this.m_comBase as unknown as { addChild(child: UiObject): void }).addChild(clip);
+    this.m_comBase.addChild(clip);
   }
 }

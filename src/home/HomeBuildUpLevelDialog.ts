@@ -44,7 +44,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   private readonly conditions = this.m_comBase.getChild('lst_condition');
 
   constructor() {
-    super('Home', 'BuildUpLevelDialog');
+    super('Home/BuildUpLevelDialog');
     const view = this.m_comBase;
     this.conditions.setRenderer(this, this.onRenderCondition);
     view.getChild('lst_cur_effect').setRenderer(this, (index, row) => showText(row, this.m_aryCurEffectData[index]));
@@ -67,21 +67,15 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   override onDisplay(record: HomeBuildUpLevelDialogData | null = null): boolean {
     super.onDisplay(record);
     if (record) this.m_param = record;
-    if (!this.land) return this.refuse();
+    if (!this.land) return false;
     if (this.land.upgradeEndTime > 0) {
       openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_param.landID });
-      return this.refuse();
+      return false;
     }
     for (const type of [E.PLAYER_ATTR_UPDATE_SPECIFY, E.BUILD_UPDATE, E.PROPERTYS_LOGIC_UPDATE])
       GameEventManager.on(type, this, this.refresh);
     this.update();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
   }
 
   private refresh(): void {
@@ -147,7 +141,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 
   private onRenderCondition(index: number, row: UiObject): void {
-    const item = row as unknown as UiOf<'Home/BuildUpLevelDialog.lst_condition_item'>;
+    const item = row as UiOf<'Home/BuildUpLevelDialog.lst_condition_item'>;
     const condition = this.m_aryUplevelNeedItem[index];
     const { type, id, need_value, value, ok } = condition;
     item.setPage('c_state', ok ? 0 : 1);
@@ -245,5 +239,5 @@ function rank({ type, ok }: BuildCondition): number {
 }
 
 function showText(row: UiObject, text: string): void {
-  (row as unknown as UiOf<'Home/BuildUpLevelDialog.lst_cur_effect_item'>).getChild('text_des').text = text;
+  (row as UiOf<'Home/BuildUpLevelDialog.lst_cur_effect_item'>).getChild('text_des').text = text;
 }

@@ -119,11 +119,6 @@ export class HomeMap extends ComponentBasis {
     this.dragging.stop();
     this.endPinch();
     Tween.clearAll(this.m_homeMap);
-    timer.clearAll(this);
-    stage.off('resize', this, this.fitStage);
-    stage.off('move', this, this.onMapClickMove);
-    stage.off('up', this, this.onMapClickUP);
-    GameEventManager.offAllCaller(this);
     for (const node of [...this.m_mapBuildObj.values(), ...this.m_mapBuildStateObj.values()]) node.onHide();
   }
 
@@ -144,7 +139,7 @@ export class HomeMap extends ComponentBasis {
     const { landID } = land;
     let state = this.m_mapBuildStateObj.get(landID);
     if (!state) {
-      state = this.states.addChild(new BuildState(landID) as unknown as UiComponent) as unknown as BuildState;
+      state = this.states.addChild(new BuildState(landID) as unknown as UiComponent) as BuildState;
       this.m_mapBuildStateObj.set(landID, state);
     }
     let node = this.m_mapBuildObj.get(landID);
@@ -165,10 +160,10 @@ export class HomeMap extends ComponentBasis {
       return;
     }
     if (!plate) {
-      plate = UiPackage.create('Home', 'Com_BuildingName') as unknown as Plate;
+      plate = UiPackage.create('Home', 'Com_BuildingName') as Plate;
       plate.name = 'name_BuildName';
       plate.touchable = false;
-      this.m_comBuildNameLayer.addChild(plate as unknown as UiObject);
+      this.m_comBuildNameLayer.addChild(plate as UiObject);
       this.m_mapBuildName.set(land.landID, plate);
     }
     plate.setXY(land.x + land.nameX, land.y + land.nameY);
@@ -247,7 +242,7 @@ export class HomeMap extends ComponentBasis {
   }
 
   static getBuildObject(buildId: number): Build | null {
-    const map = ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false) as unknown as HomeMap | null;
+    const map = ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false) as HomeMap | null;
     const land = BuildData.getBuildInfoByBuildID(buildId);
     return (land && map?.m_mapBuildObj.get(land.landID)) ?? null;
   }

@@ -205,7 +205,7 @@ it('exchanges an item once however often that is confirmed', () => {
 describe('wearing a piece', () => {
   const lordWears = (...suit: number[]) => suits(wear(1, ...suit), wear(2, 430021));
   const item = (uid: number) => BagData.inst.getItemInfo(uid)!;
-  const asked = () => opened.at(-1) as unknown as { record: MessageBoxData } | undefined;
+  const asked = () => opened.at(-1) as { record: MessageBoxData } | undefined;
 
   it.each([
     ['alone', [[430011, 1]], [], undefined, [1]],

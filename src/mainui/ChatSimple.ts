@@ -29,7 +29,7 @@ export class ChatSimple extends ComponentBasis {
   constructor(component: UiComponent | null = null) {
     super();
     this.m_comBase = component ?? (UiPackage.create('MainInterface', 'MainInterface_Char') as UiComponent);
-    if (!component) this.addChild(this.m_comBase as unknown as UiObject);
+    if (!component) this.addChild(this.m_comBase);
     this.m_btnChat = this.m_comBase.findChild('btn_chat');
     this.m_comChat = this.m_comBase.findChild('com_chat');
     this.m_lstContent = this.m_comBase.findChild('list_chat_content');
@@ -49,11 +49,6 @@ export class ChatSimple extends ComponentBasis {
     for (const type of [E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE, E.LEGION_EXIT, E.CHAT_RED_DOT_UPDATE])
       GameEventManager.on(type, this, this.update);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   update(): void {

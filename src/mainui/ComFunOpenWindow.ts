@@ -37,7 +37,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   private readonly list = this.m_comBase.getChild('lst_fun');
 
   constructor() {
-    super('MainInterface', 'com_funReward');
+    super('MainInterface/com_funReward');
     this.m_comBase.getChild('lod_bg').url = ResConfig.getImg(PICTURE);
     this.list.setVirtual();
     this.list.setRenderer(this, this.onRender);
@@ -57,11 +57,6 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   private checkFun(): void {
     const closed = this.m_aryNeedFun.findIndex((row) => !isOpen(row));
     this.m_aryFun = closed < 0 ? [...this.m_aryNeedFun] : this.m_aryNeedFun.slice(0, closed + 1);
@@ -77,7 +72,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   }
 
   private onRender(index: number, row: UiObject): void {
-    const item = row as unknown as Item;
+    const item = row as Item;
     const info = this.m_aryFun[index];
     item.data = index;
     item.setPage('c_state', this.checkState(info));

@@ -13,7 +13,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ResShow } from '../ui/widgets/ResShow';
@@ -24,8 +24,6 @@ const SHOWN_ON_MAP = 105022;
 const DISTANCE = 150;
 const MARGIN = 8;
 const SMALL_GAME_ROOM = 170;
-
-type FoldedItem = UiOf<'MainInterface/Com_Res.com_res.btn_resshow.list_res_item'>;
 
 /** The stocks of the player at the upper edge. */
 export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
@@ -64,9 +62,7 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
   }
 
   override onHide(): void {
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
-    stage.off('up', this, this.onMouseUp);
+    this.stopListening();
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
   }
 
@@ -106,7 +102,7 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
   // The folding list
 
   override onRenderCrossServerResItem(index: number, row: UiComponent): void {
-    const item = row as unknown as FoldedItem;
+    const item = row;
     const id = this.m_aryCrossServerResID[index];
     const max = ManageBasis.PropertySLogic.getTotalAttr((D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(id)) as never);
     const value = ManageBasis.CharData.getResValue(id);

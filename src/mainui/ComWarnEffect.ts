@@ -21,7 +21,7 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
   CurrStatic = HIDDEN;
 
   constructor() {
-    super('Common', 'com_warnEffect', false, 0, 'full');
+    super('Common/com_warnEffect', { maskAlpha: 0, mode: 'full' });
     this.removeMask();
     this.touchable = false;
   }
@@ -38,7 +38,7 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
   override onDisplay(record: ComWarnEffectData | null = null): boolean {
     super.onDisplay(record);
     if (!record || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN || isSwitchedOff(record.static))
-      return this.refuse();
+      return false;
     if (this.CurrStatic > record.static) return true;
     const picture = PICTURES[record.static];
     if (picture) this.m_comBase.getChild('lod_warning').url = picture;
@@ -55,8 +55,6 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
     super.onHide();
     this.CurrStatic = HIDDEN;
     this.m_comBase.getTransition('ani_open').stop();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
   }
 
   private onSwitch(): void {

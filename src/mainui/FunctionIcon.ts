@@ -110,12 +110,8 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
   constructor() {
     super('MainInterface_MenuUp');
     FunctionIcon._inst = this;
-    this.m_lstShow1.setRenderer(this, (index, icon) =>
-      this.onRenderShowButton(this.m_aryShow1[index], icon as unknown as Icon),
-    );
-    this.m_lstShow2.setRenderer(this, (index, icon) =>
-      this.onRenderShowButton(this.m_aryShow2[index], icon as unknown as Icon),
-    );
+    this.m_lstShow1.setRenderer(this, (index, icon) => this.onRenderShowButton(this.m_aryShow1[index], icon as Icon));
+    this.m_lstShow2.setRenderer(this, (index, icon) => this.onRenderShowButton(this.m_aryShow2[index], icon as Icon));
     for (const list of [this.m_lstShow1, this.m_lstShow2]) list.on('clickitem', this, this.onClickBtn);
     this.m_selectBtn.onClick(this, this.onClickSelect);
   }
@@ -227,13 +223,6 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    stage.off('focus', this, this.rebuild);
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
-  }
-
   /** Several notices of one frame lead to one rebuild. */
   private rebuild(): void {
     timer.callLater(this, this.update);
@@ -311,11 +300,7 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
       !FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY)
     )
       return;
-    const define = TemplateReader.getTemplateByTextField(
-      TemplateReader.ACTIVITY_DEFINE,
-      'type',
-      D.DYNASTY,
-    )[0] as unknown as ActivityInfo['temActivityDefine'] | undefined;
+    const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', D.DYNASTY)[0];
     if (define)
       this.collect(
         { ...blank(), name: define.name, title: define.name, icon: define.icon, define },
@@ -420,7 +405,7 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     icon.alpha = 1;
     if (id === this.m_newFlyId && id && !entry.PercentAct) {
       icon.alpha = 0;
-      this.m_newActBtn = icon as unknown as UiObject;
+      this.m_newActBtn = icon;
     }
     const lively =
       id === F.TRIGGERGIFT ||

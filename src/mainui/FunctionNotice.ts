@@ -43,11 +43,6 @@ export class FunctionNotice extends HudGroup<'MainInterface/MainInterface_Notice
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   private checkFuntion(): void {
     this.m_needFunNotice = functionTargets();
   }

@@ -54,7 +54,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   private readonly emblem = this.m_comBase.getChild('com_icon');
 
   constructor() {
-    super('FunctionOpen', 'FunctionOpen_new', false, 0.8, 'full');
+    super('FunctionOpen/FunctionOpen_new', { mode: 'full' });
     this.m_comBase.getChild('btn_jump').onClick(this, this.onClickJump);
   }
 
@@ -66,16 +66,16 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.isFlying = false;
     this.m_flyType = record?.flyType ?? 0;
     this.m_comBase.getChild('img_title').visible = false;
-    if (!record || SysGameConfig.GUIDE_ONGOING) return this.refuse();
+    if (!record || SysGameConfig.GUIDE_ONGOING) return false;
     if (this.m_flyType === 1 && !record.tarCom) {
       report('FunctionOpen: flyType 1 without tarCom');
-      return this.refuse();
+      return false;
     }
     if (record.lastPlayerLv > 0) {
       this.m_aryFunction = this.openedSince(record.lastPlayerLv);
       if (!this.m_aryFunction.length) {
         GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
-        return this.refuse();
+        return false;
       }
     } else if (record.actId) {
       this.m_actInfo = ActivityLogic.inst.getData(record.actId);
@@ -98,8 +98,6 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
     GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
   }
 

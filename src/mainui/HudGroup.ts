@@ -8,7 +8,7 @@ export class HudGroup<K extends string = string> extends ComponentBasis<K> {
   constructor(component: string) {
     super();
     this.m_comBase = UiPackage.create('MainInterface', component) as UiComponent<K>;
-    this.addChild(this.m_comBase as unknown as UiObject);
+    this.addChild(this.m_comBase);
   }
 
   /** The control that others point at or let things fly to. */

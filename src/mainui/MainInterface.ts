@@ -80,14 +80,14 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
   constructor() {
     super();
     this.m_comBase = UiPackage.create('MainInterface', 'MainInterface') as UiOf<'MainInterface/MainInterface'>;
-    this.addChild(this.m_comBase as unknown as UiObject);
+    this.addChild(this.m_comBase);
     this.m_comBase.onClick(this, () =>
       GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP),
     );
-    this.addResCom(this.m_comBase as unknown as UiComponent);
+    this.addResCom(this.m_comBase);
     this.m_cScene = this.m_comBase.getController('c_scene');
     this.m_Scope = this.m_comBase.getController('c_scope');
-    this.CommonBullet = CommonBulletScreen.setData(BULLET_LANES, this.m_comBase as unknown as UiComponent);
+    this.CommonBullet = CommonBulletScreen.setData(BULLET_LANES, this.m_comBase);
     const M = MainInterface;
     const brought = M.groupClasses;
     const add = (
@@ -150,8 +150,6 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
   override onHide(): void {
     super.onHide();
     for (const info of this.MainUIMap.values()) info.onHide();
-    stage.off('resize', this, this.resize);
-    GameEventManager.offAllCaller(this);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAIN_RESSHOW);
   }
 
@@ -168,7 +166,7 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
     this.waveAni = this.m_cAniBase.getChild('ani_wave');
     this.fengier = this.m_cAniBase.getChild('ani_finger');
     this.m_cAniBase.getChild('gp_hand').visible = false;
-    this.addChild(this.m_cAniBase as unknown as UiObject);
+    this.addChild(this.m_cAniBase);
   }
 
   // Size
@@ -258,14 +256,12 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
     if (!layer) return;
     layer.getChild('gp_hand').visible = show;
     if (!show) return;
-    this.addChild(layer as unknown as UiObject);
+    this.addChild(layer);
     this.setWavePlay();
   }
 
   private setWavePlay(): void {
-    const strip = MainInterface.groupClasses[MainInterface.GROUP_MISSION] as unknown as
-      | { canPlayAni?: boolean }
-      | undefined;
+    const strip = MainInterface.groupClasses[MainInterface.GROUP_MISSION] as { canPlayAni?: boolean } | undefined;
     if (!strip?.canPlayAni || !this.fengier) return;
     strip.canPlayAni = false;
     this.fengier.visible = false;
@@ -280,14 +276,11 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
   // For others
 
   private static get host(): MainInterface | null {
-    return ManageBasis.PanelManage.getPanelById(
-      PanelManageIdx.MAIN_INTERFACE,
-      false,
-    ) as unknown as MainInterface | null;
+    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as MainInterface | null;
   }
 
   private static get bar(): ComResShowFull | null {
-    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false) as unknown as ComResShowFull | null;
+    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false) as ComResShowFull | null;
   }
 
   /** The room that a group takes on the stage. */
@@ -296,7 +289,7 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
     const component = info?.visible ? info.Com : null;
     if (!component) return null;
     if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as unknown[] | null;
-    const view = component.m_comBase as unknown as UiComponent;
+    const view = component.m_comBase as UiComponent;
     const shown: UiObject[] =
       group === MainInterface.GROUP_MENU_DOWN
         ? [view.findChild('rect_rmap')]

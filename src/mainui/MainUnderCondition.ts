@@ -132,12 +132,6 @@ export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Co
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
-  }
-
   getBtnByFunid(id: B): UiObject | null {
     const index = this.m_aryConditionByGroup.findLastIndex((entry) => entry.id === id);
     return index < 0 ? null : this.list.getChildAt(index);
@@ -243,7 +237,7 @@ export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Co
   }
 
   private onRender(index: number, row: UiObject): void {
-    const item = row as unknown as Item;
+    const item = row as Item;
     const entry = this.m_aryConditionByGroup[index];
     item.data = entry;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(entry.icon);

@@ -202,8 +202,6 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
     this.stopBubbleTransition();
   }
 
@@ -269,12 +267,12 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   private creatBtn(entry: ButtonEntry, parent: UiComponent): Button {
     let button = parent.findChild(entry.name) as Button | null;
     if (!button) {
-      button = UiPackage.create('MainInterface', 'btn_UnderButtonout') as unknown as Button;
+      button = UiPackage.create('MainInterface', 'btn_UnderButtonout') as Button;
       button.name = entry.name;
-      parent.addChild(button as unknown as UiObject);
+      parent.addChild(button as UiObject);
       button.onClick(this, (event: PointerInfo) => {
         event.stop();
-        this.onClickButton(button as unknown as UiObject);
+        this.onClickButton(button as UiObject);
       });
     }
     const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, entry.functionId);
@@ -351,14 +349,14 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     const entry = this.m_aryRightYShow[index];
     row.name = entry.name;
     row.data = entry.functionId;
-    this.setRightYBtnRedp(row as unknown as Shortcut);
+    this.setRightYBtnRedp(row as Shortcut);
   }
 
   private updateRightYBtnRedP(functionId = 0): void {
     if (!this.shortcuts.visible) return;
     this.updateAtkRemainState();
     for (const row of this.shortcuts.children)
-      if (!functionId || row.data === functionId) this.setRightYBtnRedp(row as unknown as Shortcut);
+      if (!functionId || row.data === functionId) this.setRightYBtnRedp(row as Shortcut);
   }
 
   private setRightYBtnRedp(item: Shortcut): void {

@@ -132,24 +132,18 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
       GameEventManager.onMsg(code, this, this.updateRedDots);
   }
 
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
-  }
-
   override getBtn(name: string): UiObject | null {
     return this.shortcut(name) ?? super.getBtn(name);
   }
 
   init(): void {
-    PlayerHeadFrameLogic.updateHead(this.m_player_icon as unknown as UiComponent);
+    PlayerHeadFrameLogic.updateHead(this.m_player_icon);
     this.m_player_vip.visible = !SysGameConfig.NOSHOWPAYFLAG;
     this.setData();
   }
 
   private updateHead(): void {
-    PlayerHeadFrameLogic.updateHead(this.m_player_icon as unknown as UiComponent);
+    PlayerHeadFrameLogic.updateHead(this.m_player_icon);
     this.m_player_icon.showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
     this.showBonuses();
   }
@@ -287,7 +281,7 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
     if (!mail || ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) return;
     this.m_MailBubble ??= UiPackage.create('MainInterface', 'lbl_pop4') as UiOf<'MainInterface/lbl_pop4'>;
     const bubble = this.m_MailBubble;
-    mail.addChild(bubble as unknown as UiObject);
+    mail.addChild(bubble);
     bubble.setXY(70, 115);
     bubble.getChild('title').text = TemplateReader.getLanguageById(tip.tipsType === 1 ? ATTACKED : SCOUTED);
     bubble.visible = true;

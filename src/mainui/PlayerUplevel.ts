@@ -39,7 +39,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   private readonly functions = this.m_comBase.getChild('lst_function');
 
   constructor() {
-    super('PlayerUplevel', 'PlayerUplevel_new', false, 0.9, 'full');
+    super('PlayerUplevel/PlayerUplevel_new', { maskAlpha: 0.9, mode: 'full' });
     this.items.setRenderer(this, this.onRenderItem);
     this.functions.setRenderer(this, this.onRenderFunction);
     this.m_comBase.getChild('btn_getReward').onClick(this, this.onTake);
@@ -52,7 +52,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     if (this.lastLevel < legionFrom && ManageBasis.CharData.lv >= legionFrom) LegionLogic.sendGetLegionList();
     if (!isCalmScene()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
-      return this.refuse();
+      return false;
     }
     GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.play);
     this.update();
@@ -67,7 +67,6 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.items.numItems = 0;
     this.rewards = [];
   }
@@ -100,7 +99,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   }
 
   private onRenderFunction(index: number, row: UiObject): void {
-    const item = row as unknown as UiOf<'PlayerUplevel/PlayerUplevel_new.lst_function_item'>;
+    const item = row as UiOf<'PlayerUplevel/PlayerUplevel_new.lst_function_item'>;
     const info = this.upcoming[index];
     item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(info.icon);
     item.getChild('text_des').text = String(info.name);
@@ -115,7 +114,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   private onTake(): void {
     const lord = MainUnderUI.inst.getBtn('Lord');
-    if (lord?.onStage) ManageBasis.TweenEffect.ListItemMoveObj(this.items as unknown as UiComponent, lord, null, null);
+    if (lord?.onStage) ManageBasis.TweenEffect.ListItemMoveObj(this.items, lord, null, null);
     this.closeSuccess();
   }
 

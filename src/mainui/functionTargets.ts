@@ -7,7 +7,7 @@ export type FunctionRow = RowOf<'FunctionLv_A'>;
 const ANNOUNCED = 2;
 
 export function functionRows(): FunctionRow[] {
-  return TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV) as unknown as FunctionRow[];
+  return TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV);
 }
 
 /** Functions that the player is led towards, the first to open first. */

@@ -74,7 +74,7 @@ const player = {
 };
 const scene = (id: SceneType) => ((ManageBasis.SceneManage as { CurrSceneID: number }).CurrSceneID = id);
 const shown = () => [...host.MainUIMap.values()].filter((info) => info.visible).map((info) => info.name);
-const group = <T>(name: string) => host.MainUIMap.get(name)!.Com as unknown as T;
+const group = <T>(name: string) => host.MainUIMap.get(name)!.Com as T;
 
 beforeAll(() => {
   world = startPanels(
@@ -227,7 +227,7 @@ describe('a level-up', () => {
   it('lists the rewards of every level passed, then presents each function that has opened', () => {
     Object.assign(ManageBasis.CharData, { lv: 8 });
     expect(panels.showPanel(P.PLAYER_UPLEVEL, Object.assign(new PlayerUplevelData(), { lastPlayerLv: 5 }))).toBe(true);
-    const window = panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase as UiComponent;
+    const window = panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase;
     expect((window.findChild('lst_item') as UiList).numItems).toBe(3);
     expect((window.findChild('lst_function') as UiList).numItems).toBe(1);
     panels.getPanelById(P.PLAYER_UPLEVEL)!.closeInterface();
@@ -235,7 +235,7 @@ describe('a level-up', () => {
     (window.findChild('btn_getReward') as UiComponent).event('click');
     expect([panels.IsPanelShow(P.PLAYER_UPLEVEL), panels.IsPanelShow(P.FUNCTION_OPEN)]).toEqual([false, true]);
     const open = panels.getPanelById(P.FUNCTION_OPEN)!;
-    expect((open.m_comBase as UiComponent).findChild('text_name').text).toBe(`f${F.HOME_ARENA}`);
+    expect(open.m_comBase.findChild('text_name').text).toBe(`f${F.HOME_ARENA}`);
     open.closeInterface();
     world.advance(4000);
     expect(panels.IsPanelShow(P.FUNCTION_OPEN)).toBe(false);

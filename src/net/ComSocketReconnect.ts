@@ -28,11 +28,11 @@ const CONNECTION_LOST = 105621;
 const LOGIN = Proto.API.ProtoPlayer_PlayerLoginReq;
 
 /** Covers the game while the line is down, and logs in again: scene and panels stay as they are. */
-export class ComSocketReconnect extends QF_Window {
+export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
   SocketOpenNum = 0;
 
   constructor() {
-    super('SceneSwitch', 'Com_Onloading');
+    super('SceneSwitch/Com_Onloading');
     this.setMaskClick(false);
   }
 
@@ -68,8 +68,6 @@ export class ComSocketReconnect extends QF_Window {
   override onHide(): void {
     super.onHide();
     this.m_comBase.findTransition('ani_roll')?.stop();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
   }
 
   Connect(): void {

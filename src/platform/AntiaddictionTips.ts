@@ -16,7 +16,7 @@ export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
   private cancelHandler: Callback | null = null;
 
   constructor() {
-    super('NewLogin', 'Win_MessageBox');
+    super('NewLogin/Win_MessageBox');
     this.setMaskClick(false);
     const close = this.m_comWindow?.findChild('btn_close');
     if (close) close.visible = false;

@@ -4,7 +4,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 /** One picture to scan, large. */
 export class ComCodeShow extends QF_Window<'Common/com_qlCode'> {
   constructor() {
-    super('Common', 'com_qlCode');
+    super('Common/com_qlCode');
     this.m_comBase.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
   }
 

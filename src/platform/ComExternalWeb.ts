@@ -11,7 +11,7 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
   private readonly frame = new PageFrame();
 
   constructor() {
-    super('Common', 'Win_externalWeb');
+    super('Common/Win_externalWeb');
   }
 
   override onDisplay(record?: ComExternalWebData | null): boolean {

@@ -20,7 +20,7 @@ const NEAR_END = 10;
 /** Privacy, user agreement and what else a channel needs. Closing it counts as accepting. */
 export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   constructor() {
-    super('NewLogin', 'Com_Tips');
+    super('NewLogin/Com_Tips');
     this.setMaskClick(false);
     this.m_comBase.getChild('btn_ok').onClick(this, this.closeInterface);
     this.m_comBase.getChild('btn_close').onClick(this, this.closeInterface);
@@ -55,13 +55,8 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     timer.frameOnce(1, this, this.showRetract);
   }
 
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
-  }
-
   private label(index: number): UiLabel {
-    return this.m_comBase.getChild(TEXTS[index]) as unknown as UiLabel;
+    return this.m_comBase.getChild(TEXTS[index]);
   }
 
   /** Who has read to the end may withdraw. */

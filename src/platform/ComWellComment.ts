@@ -26,7 +26,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
   static SHOW_COMMON_WELL_COMMENT = -1;
 
   constructor() {
-    super('Common', 'Win_comment');
+    super('Common/Win_comment');
     const view = this.m_comBase;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_jump').onClick(this, this.goToStore);
@@ -68,7 +68,8 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
   /** Believed once the player has been to the store. */
   private rated(): void {
     QF_SdkProcess.inst.openWeb(storeAddress());
-    if (GameLocalStorage.getItem('ComWellComment_jump') === 'true') timer.once(RATING_TAKES, this, this.mayClaim);
+    if (GameLocalStorage.getItem('ComWellComment_jump') === 'true')
+      timer.once(RATING_TAKES, ComWellComment, () => this.mayClaim());
   }
 
   private mayClaim(): void {

@@ -15,7 +15,7 @@ interface ServicePictures {
 /** The contact of a channel's personal service. */
 export class CustomerService extends QF_Window<'Corvak/Com_Svip_cv'> {
   constructor() {
-    super('Corvak', 'Com_Svip_cv');
+    super('Corvak/Com_Svip_cv');
     this.m_comBase.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
   }
 

@@ -17,7 +17,7 @@ const COPIED = 1133001;
 /** Gifts for following the official account and for a bound phone; only the second is claimed here. */
 export class FollowGifts extends QF_Window<'Activity/Com_name'> {
   constructor() {
-    super('Activity', 'Com_name');
+    super('Activity/Com_name');
     this.m_comBase.getChild('btn_win').onClick(this, () => QF_SdkProcess.inst.checkIsBingdingPhone());
     this.m_comBase.getChild('btn_copy').onClick(this, this.copyName);
   }
@@ -30,11 +30,6 @@ export class FollowGifts extends QF_Window<'Activity/Com_name'> {
     GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.phoneAnswered);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, this.refresh);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private refresh(): void {

@@ -17,7 +17,7 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
   private readonly area: { width: number; height: number };
 
   constructor() {
-    super('Common', 'Com_recharge');
+    super('Common/Com_recharge');
     const { width, height } = this.m_comBase.getChild('lod_insert');
     this.area = { width, height };
   }
@@ -42,7 +42,6 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.page.close();
   }
 

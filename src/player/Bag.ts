@@ -8,7 +8,7 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { report } from '../engine/report';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { TacticalData } from '../hero/TacticalData';
 import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
 import { EquipData } from '../items/EquipData';
@@ -70,16 +70,15 @@ const OTHER_TAB: Tab = { redDot: () => false, help: 0, scale: 0.84, background: 
 
 /** The lord's screen: one tab for each of his own strengths. Pages are made when they are first shown. */
 export class Bag extends QF_Dialog<'Bag/Lord'> {
-  private readonly view = this.m_comBase as UiOf<'Bag/Lord'>;
   private readonly rows = TemplateReader.getTemplateArray('Lord');
   private readonly pages: (LordPage | undefined)[] = [];
   private page: LordPage | null = null;
   private record: TempleInfoData | null = null;
 
   constructor() {
-    super('Bag', 'Lord');
+    super('Bag/Lord');
     const { view } = this;
-    this.addResCom(view.getChild('com_Res') as unknown as UiComponent);
+    this.addResCom(view.getChild('com_Res'));
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, this.onRenderType);
     tabs.on('clickitem', this, () => this.ShowInfo(tabs.selectedIndex));
@@ -98,7 +97,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
       tabs.selectedIndex = this.rows.findIndex((_row, index) => this.isOpen(index));
       if (tabs.selectedIndex >= 0) this.ShowInfo(tabs.selectedIndex);
     }
-    this.view.addChild(this.view.getChild('com_Res') as unknown as UiComponent);
+    this.view.addChild(this.view.getChild('com_Res'));
     this.listen();
     return true;
   }
@@ -138,7 +137,6 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.page?.onHide();
   }
 

@@ -155,7 +155,7 @@ export class BonusLists {
     const over = this.buffs.filter(([, end]) => end > 0 && end / 1000 <= CharData.time);
     for (const [id] of over) delete HBuffLogic.m_pData[id];
     if (over.length) this.showBuffs();
-    else this.view.getChild('lst_AT1').children.forEach((item, index) => this.showTime(index, item as unknown as Item));
+    else this.view.getChild('lst_AT1').children.forEach((item, index) => this.showTime(index, item as Item));
   }
 }
 

@@ -12,7 +12,7 @@ export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
   private readonly input = (this.m_comBase as UiOf<'PlayerHead/CDKConvert'>).getChild('txt_input_cdk');
 
   constructor() {
-    super('PlayerHead', 'CDKConvert');
+    super('PlayerHead/CDKConvert');
     const button = (this.m_comBase as UiOf<'PlayerHead/CDKConvert'>).getChild('btnConvert');
     button.title = TemplateReader.getLanguageById(REDEEM);
     button.onClick(this, this.convertCDK);

@@ -15,9 +15,9 @@ const APPLYING = 105713;
 const FAILED = 105767;
 
 /** Replaces tables while the player waits, one archive after another. */
-export class HotfixWindow extends QF_Window {
+export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
   constructor() {
-    super('NewLogin', 'OnlineUpUI', false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+    super('NewLogin/OnlineUpUI', { mode: 'full' });
     this.setMaskClick(false);
   }
 

@@ -1,7 +1,7 @@
 import { guideDone } from '../core/guide';
 import { ResConfig } from '../core/ResConfig';
 import { Callback } from '../engine/Callback';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -13,11 +13,10 @@ const CLIP_SCALE = 5;
 
 /** Celebrates a new star or rank, the old one beside the new. */
 export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
-  private readonly view = this.m_comBase as UiOf<'Bag/com_layer'>;
   private newStar: UiMovieClip | null = null;
 
   constructor() {
-    super('Bag', 'com_layer', false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+    super('Bag/com_layer', { mode: 'full' });
   }
 
   override onDisplay(record: MilitaryUpgradeParam): boolean {
@@ -58,7 +57,7 @@ export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
 
   /** A burst over the star that has just been won. */
   private playStar(star: number): void {
-    const side = this.view.getChild('com_rankR') as unknown as UiComponent;
+    const side = this.view.getChild('com_rankR');
     const list = this.view.getChild('com_rankR').getChild('com_starMilitary').getChild('lst_star');
     list.scrollToView(star - 1);
     const place = list.getChildAt(star - 1);

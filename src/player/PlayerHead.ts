@@ -16,7 +16,6 @@ import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { LoginLogic } from '../net/LoginLogic';
@@ -56,12 +55,11 @@ const DOCUMENTS = ['btn_privacy', 'btn_register', 'btn_child', 'btn_3sharelist']
 
 /** The player's own profile, with the settings and his bonuses. */
 export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
-  private readonly view = this.m_comBase as UiOf<'PlayerHead/PlayerHead'>;
   private readonly settings = new PlayerSettings(this.view);
   private readonly bonuses = new BonusLists(this.view);
 
   constructor() {
-    super('PlayerHead', 'PlayerHead');
+    super('PlayerHead/PlayerHead');
     const { view } = this;
     const button = (
       name: 'head_change' | 'cdkey_change' | 'relogin' | 'btn_delete',
@@ -111,7 +109,6 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.bonuses.stop();
   }
 
@@ -185,7 +182,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
       strIconName: string;
     } | null;
     if (!own) return;
-    LegionLogic.updateLeginFlag(legion.getChild('com_flag') as unknown as UiComponent, own.strFlagInfo);
+    LegionLogic.updateLeginFlag(legion.getChild('com_flag'), own.strFlagInfo);
     legion.getChild('text_name').text = LegionLogic.formatLegionFlagName(own.strName, own.strIconName);
   }
 
@@ -202,11 +199,11 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   updateHeadFrame(): void {
     const { view } = this;
     const { inst } = PlayerHeadFrameLogic;
-    PlayerHeadFrameLogic.updateHead(view.getChild('com_head') as unknown as UiComponent);
+    PlayerHeadFrameLogic.updateHead(view.getChild('com_head'));
     view.setPage('c_nohave', inst.m_nCurID ? 0 : 1);
     view.getChild('btn_changeFrame').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.HEAD_FRAME);
     view.getChild('btn_changeFrame').showRedPoint(inst.isShowRedDot());
-    PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame') as unknown as UiComponent, inst.m_nCurID);
+    PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame'), inst.m_nCurID);
   }
 
   onClickChangeName(): void {

@@ -7,7 +7,7 @@ import { readProps } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CharData } from './CharData';
 import type { PlayerHeadFrameItem } from './PlayerHeadFrameItem';
@@ -27,12 +27,11 @@ const LOOK = [1, 2, 0];
 
 /** All head frames: the player activates what he has won and wears one of them. */
 export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
-  private readonly view = this.m_comBase as UiOf<'PlayerHead/ChangeFrame'>;
   private frames: PlayerHeadFrameItem[] = [];
   private props: string[] = [];
 
   constructor() {
-    super('PlayerHead', 'ChangeFrame');
+    super('PlayerHead/ChangeFrame');
     const { view } = this;
     const list = view.getChild('lst_headFrame');
     list.setRenderer(this, this.drawFrame);
@@ -48,11 +47,6 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     GameEventManager.on(GameEventType.PLAYER_HEAD_FRAME_UPDATE, this, this.eventPlayerHeadFrameUpdate);
     this.update(true);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   update(first = false): void {
@@ -117,7 +111,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     item.getChild('title').text = String(row.name);
     item.getChild('text_time').text =
       seconds > 0 ? TemplateReader.getLanguageById2(VALID_DAYS, Math.ceil(seconds / DAY)) : '';
-    PlayerHeadFrameLogic.updateFrameUI(item.getChild('com_frame') as unknown as UiComponent, nID);
+    PlayerHeadFrameLogic.updateFrameUI(item.getChild('com_frame'), nID);
   }
 }
 

@@ -19,13 +19,12 @@ interface OwnedHero {
 
 /** The player chooses one of his heroes as his portrait. */
 export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
-  private readonly view = this.m_comBase as UiOf<'PlayerHead/PlayerHeadSelect'>;
   private owned: OwnedHero[] = [];
   private listed: OwnedHero[] = [];
   private chosen: OwnedHero | null = null;
 
   constructor() {
-    super('PlayerHead', 'PlayerHeadSelect');
+    super('PlayerHead/PlayerHeadSelect');
     const { view } = this;
     const list = view.getChild('List');
     list.setVirtual();

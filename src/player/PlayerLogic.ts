@@ -146,7 +146,7 @@ export class PlayerLogic {
 
   /** Who has hunted the level that he had chosen finds the next one chosen. */
   private static exploreNext(level: number): void {
-    const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false) as unknown as {
+    const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false) as {
       SelectedResIdx: number;
       SelectIdx: number;
       parent: unknown;

@@ -62,13 +62,12 @@ export function helpers(keys: readonly string[]): Helper[] {
 }
 
 /** Where a bonus comes from. */
-export class PropertySInfo extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/Win2_Heroadd'>;
+export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
   private keys: string[] = [];
   private heroes: Helper[] = [];
 
   constructor() {
-    super('Common', 'Win2_Heroadd');
+    super('Common/Win2_Heroadd');
     this.view.getChild('list_hero').setRenderer(this, this.drawHero);
   }
 

@@ -141,7 +141,7 @@ export class Reputation extends LordPage<'Temple/Reputation'> {
       : undefined;
     const frame = goal ? frameOf(goal) : PlayerHeadFrameLogic.inst.m_nCurID;
     view.setPage('c_nohave', frame ? 0 : 1);
-    PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame') as unknown as UiComponent, frame);
+    PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame'), frame);
     view.getChild('text_unlock').text = goal
       ? TemplateReader.getLanguageById2(NEXT_FRAME, goal.lv)
       : TemplateReader.getLanguageById(OWN_FRAME);

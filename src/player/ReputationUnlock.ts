@@ -2,7 +2,7 @@ import { propName } from '../core/attr';
 import { readProps, type Prop } from '../core/readProps';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { propValue } from './props';
@@ -14,10 +14,8 @@ const RAISED = '#54ffa0';
 
 /** Celebrates a new head frame. */
 export class ReputationUnlock extends QF_Window<'Temple/com_frameActive'> {
-  private readonly view = this.m_comBase as UiOf<'Temple/com_frameActive'>;
-
   constructor() {
-    super('Temple', 'com_frameActive', false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+    super('Temple/com_frameActive', { mode: 'full' });
     this.view.touchable = false;
   }
 
@@ -29,11 +27,6 @@ export class ReputationUnlock extends QF_Window<'Temple/com_frameActive'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
-  }
-
   private update({ lastTemID, curTemID }: ReputationUnlockParam): void {
     const { view } = this;
     const now = TemplateReader.getTemplateById('Reputation', curTemID);
@@ -42,7 +35,7 @@ export class ReputationUnlock extends QF_Window<'Temple/com_frameActive'> {
     this.showProps('lst_propR', readProps(now.prop), RAISED);
     const frame = frameOf(now);
     const exists = !!TemplateReader.getTemplateById('HeadFrame', frame);
-    PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame') as unknown as UiComponent, frame);
+    PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame'), frame);
     view.getChild('ani_flash').visible = exists;
     if (!exists) return;
     view.getTransition('ani_up').play();

@@ -25,7 +25,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   private needGold = 0;
 
   constructor() {
-    super('Pub', 'Com_box');
+    super('Pub/Com_box');
     const view = this.m_comBase;
     view.getChild('btn_buy1').onClick(this, () => PubLogic.sendGetRecruitLevelReward(FREE));
     view.getChild('btn_buy2').onClick(this, this.buy);
@@ -39,11 +39,6 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.update);
     this.update();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private buy(): void {

@@ -8,7 +8,7 @@ const ABOVE = 3;
 /** What every recruit level adds. */
 export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
   constructor() {
-    super('Pub', 'Com_Fragments');
+    super('Pub/Com_Fragments');
     this.m_comBase.getChild('list_item').setRenderer(this, this.drawRow);
   }
 

@@ -11,7 +11,7 @@ export class PubFeedLvUpdate extends QF_Window<'Pub/com_feekbackdialog'> {
   private isSeen = false;
 
   constructor() {
-    super('Pub', 'com_feekbackdialog', false, 0.9, 'full');
+    super('Pub/com_feekbackdialog', { maskAlpha: 0.9, mode: 'full' });
     this.m_comBase.onClick(this, () => this.isSeen && this.closeInterface());
   }
 

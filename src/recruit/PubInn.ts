@@ -15,7 +15,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { HeroData } from '../hero/HeroData';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { Proto } from '../proto/Proto';
@@ -123,7 +122,7 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
       ManageBasis.TweenEffect?.createGetItemEffect(
         Object.assign(new ItemEffectTweenData(), {
           data: [type, id, num].join(':'),
-          dropCom: this.view.getChild(DROPS[Math.min(n, DROPS.length - 1)]) as unknown as UiObject,
+          dropCom: this.view.getChild(DROPS[Math.min(n, DROPS.length - 1)]),
           targetCom,
           delay: BETWEEN_REWARDS * n,
         }),

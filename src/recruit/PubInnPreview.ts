@@ -15,7 +15,7 @@ export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
   private heroes: number[] = [];
 
   constructor() {
-    super('Pub', 'PubInnPreview');
+    super('Pub/PubInnPreview');
     const list = this.m_comBase.getChild('list_hero');
     list.setVirtual();
     list.setRenderer(this, this.drawHero);

@@ -39,14 +39,13 @@ const TITLE_ROW = 'ui://Pub/pool_title';
 const ENTRY_ROW = 'ui://Pub/pool_line';
 
 /** Everything that a pool can bring. */
-export class PubKakuPreview extends QF_Window {
-  private readonly view = this.m_comBase as unknown as UiOf<'Pub/Pubheroshow'>;
+export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   private tab = PubTab.Senior;
   private rows: PreviewRow[] = [];
   private m_isHaveSSS = false;
 
   constructor() {
-    super('Pub', 'Pubheroshow');
+    super('Pub/Pubheroshow');
     const { view } = this;
     const list = view.getChild('list_hero');
     list.itemProvider = (index: number) => ('title' in this.rows[index] ? TITLE_ROW : ENTRY_ROW);
@@ -80,8 +79,8 @@ export class PubKakuPreview extends QF_Window {
 
   private drawRow(index: number, item: UiComponent): void {
     const row = this.rows[index];
-    if ('title' in row) this.drawTitle(row.title, item as unknown as UiOf<'Pub/pool_title'>);
-    else this.drawLine(row.entries, item as unknown as UiOf<'Pub/pool_line'>);
+    if ('title' in row) this.drawTitle(row.title, item as UiOf<'Pub/pool_title'>);
+    else this.drawLine(row.entries, item as UiOf<'Pub/pool_line'>);
   }
 
   private drawTitle(grade: number, item: UiOf<'Pub/pool_title'>): void {

@@ -376,9 +376,7 @@ export class PubLogic extends PubPools {
       reward.map(rewardEntry),
       { gift },
       Callback.of(null, () => {
-        const dialog = ManageBasis.PanelManage.getPanelById(
-          PanelManageIdx.COMMON_OBTAIN_DIALOG,
-        ) as unknown as ObtainItem_Dialog;
+        const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as ObtainItem_Dialog;
         const view = dialog.m_comBase as unknown as UiOf<'Common/ObtainItem_Dialog'>;
         dialog.setStatus({ status: 1 });
         showDrawCost(view.getChild('com_cost'), tab, buyType);
@@ -453,7 +451,7 @@ export function rewardEntry({ itemType, itemId, itemNum, owned }: Drawn): string
 }
 
 function flyToBag(data: string): void {
-  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as {
+  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as {
     getBtn?(name: string, group: string): UiObject | null;
   } | null;
   const scene = ManageBasis.SceneManage?.CurrSceneID;

@@ -16,7 +16,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { InnLogic } from './InnLogic';
 import { INN_LEVEL } from './innRules';
@@ -79,7 +79,6 @@ export function startTab(
 
 /** The tavern: one page for each way to recruit that is open to the player. */
 export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
-  private readonly view = this.m_comBase;
   private tabs: PubTabEntry[] = [];
   private readonly pages = new Map<number, AnyPubPage>();
   private openKind = -1;
@@ -87,7 +86,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   m_comPanel: AnyPubPage | null = null;
 
   constructor() {
-    super('Pub', 'Pubmain');
+    super('Pub/Pubmain');
     const { view } = this;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('lod_bg').url = ResConfig.getPubShowBg();
@@ -169,7 +168,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     this.m_comPanel?.onHide();
     const { holder, make } = pubPages.get(tab.kind)!;
     let page = this.pages.get(tab.kind);
-    if (!page) this.pages.set(tab.kind, (page = make(this.view.getChild(holder) as unknown as UiComponent)));
+    if (!page) this.pages.set(tab.kind, (page = make(this.view.getChild(holder))));
     this.openKind = tab.kind;
     this.m_comPanel = page;
     this.view.setPage('c_type', PAGES[holder]);
@@ -204,7 +203,6 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.m_comPanel?.onHide();
     Object.assign(PubLogic.inst, { m_randomHero: 0, m_randomArmy: 0, m_randomArmyNormal: 0 });
   }

@@ -1,11 +1,8 @@
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
-import { timer } from '../engine/Timers';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 
@@ -17,14 +14,11 @@ const ENDS_IN = 108343;
  * the first 200 units of the width.
  */
 export abstract class PubPage<K extends string = string> extends ComponentBasis<K> {
-  protected readonly view: UiOf<K>;
-
   constructor(holder: UiComponent, component: string) {
     super();
     this.opaque = false;
     this.m_comBase = UiPackage.create('Pub', component) as UiComponent<K>;
-    this.addChild(this.m_comBase as unknown as UiObject);
-    this.view = this.m_comBase as unknown as UiOf<K>;
+    this.addChild(this.m_comBase);
     holder.addChild(this);
   }
 
@@ -37,11 +31,4 @@ export abstract class PubPage<K extends string = string> extends ComponentBasis<
 
   /** The window has another size. */
   resize(): void {}
-
-  /** All listeners and timers of the page end. */
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
-  }
 }

@@ -1,19 +1,19 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { POOL_TITLES, poolOfKind, type ShownRow } from './poolRules';
 
 /** The odds of all pools. */
-export class PubPreview extends QF_Window {
+export class PubPreview extends QF_Window<'Pub/pubrewardshow'> {
   constructor() {
-    super('Pub', 'pubrewardshow');
+    super('Pub/pubrewardshow');
     const rows: (ShownRow | number)[] = [];
     for (const row of TemplateReader.getTemplateArray(TemplateReader.RateShow)) {
       if (!rows.includes(Number(row.type))) rows.push(Number(row.type));
       rows.push(row);
     }
-    const list = (this.m_comBase as unknown as UiOf<'Pub/pubrewardshow'>).getChild('lst_preview');
+    const list = this.m_comBase.getChild('lst_preview');
     list.itemProvider = (index: number) =>
       typeof rows[index] === 'number' ? 'ui://Pub/Pubpubshowtitle' : 'ui://Pub/rewardtext';
     list.itemRenderer = (index: number, item: UiComponent) => drawRow(rows[index], item);
@@ -23,12 +23,10 @@ export class PubPreview extends QF_Window {
 
 function drawRow(row: ShownRow | number, item: UiComponent): void {
   if (typeof row === 'number') {
-    (item as unknown as UiOf<'Pub/Pubpubshowtitle'>).getChild('text_title').text = TemplateReader.getLanguageById(
-      POOL_TITLES[poolOfKind(row)!],
-    );
+    item.getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[poolOfKind(row)!]);
     return;
   }
-  const line = item as unknown as UiOf<'Pub/rewardtext'>;
+  const line = item;
   const [type, id] = String(row.item).split(':').map(Number);
   const { COST_TYPE_HERO, COST_TYPE_ARMY } = GameDataConfig;
   const table =

@@ -167,7 +167,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     } else if (tab === PubTab.Senior)
       line.text = free ? TemplateReader.getLanguageById(FREE_NOW) : TemplateReader.getLanguageById(FREE_IN, [wait]);
     else line.text = '';
-    const pool = view.getChild('list_recruit').getChildAt(this.position) as unknown as Pool | null;
+    const pool = view.getChild('list_recruit').getChildAt(this.position) as Pool | null;
     if (pool) showSubscriptionTime(pool);
     if (!this.m_nDefineType || !pool) return;
     pool.getChild('text_time').text = this.timeLeft(ActivityLogic.inst.getDataByDefineType(this.m_nDefineType));

@@ -28,7 +28,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
   private m_nTab = PubTab.Senior;
 
   constructor() {
-    super('Pub', 'com_shop');
+    super('Pub/com_shop');
     for (const [row, { buy }] of ROWS.entries()) this.m_comBase.getChild(buy).onClick(this, () => this.onClickBuy(row));
   }
 
@@ -38,11 +38,6 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.update);
     this.update();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   /** For the whole pack, whatever the player holds. */
@@ -100,7 +95,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
 
   /** What was bought flies to the bag. */
   static recvBought({ num }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
-    const shop = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOP, false) as unknown as PubShop | null;
+    const shop = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOP, false) as PubShop | null;
     const row = COUNTS.indexOf(num);
     if (shop?.onStage && row >= 0)
       flyRewards([shop.packOf(row)], () => shop.m_comBase.getChild(ROWS[row].slot) as never);

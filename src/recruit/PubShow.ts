@@ -10,7 +10,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { CampData } from '../hero/CampData';
 import { CampLogic } from '../hero/CampLogic';
 import { ComHero } from '../hero/ComHero';
@@ -70,7 +70,6 @@ function mergeGifts(gifts: readonly string[]): string[] {
 
 /** Plays what a draw has brought. The rewards of all draws since it opened are listed when it closes. */
 export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
-  private readonly view = this.m_comBase;
   private readonly cards: Card[];
   private m_param!: PubShowParam;
   private m_curState = PubShowState.NULL;
@@ -79,9 +78,9 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   private order: RevealOrder | null = null;
 
   constructor() {
-    super('Pub', 'Pubshow1');
+    super('Pub/Pubshow1');
     const { view } = this;
-    this.cards = Array.from({ length: PLACES }, (_, i) => view.getChild(`btn_${i + 1}` as 'btn_1') as unknown as Card);
+    this.cards = Array.from({ length: PLACES }, (_, i) => view.getChild(`btn_${i + 1}` as 'btn_1'));
     view.getChild('lod_bg').url = ResConfig.getPubShowBg();
     view.getChild('btn_close').onClick(this, this.finish);
     view.getChild('btn_ok').onClick(this, this.finish);
@@ -142,8 +141,6 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
     this.order = null;
     this.m_curState = PubShowState.NULL;
   }
@@ -263,7 +260,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
         { gift },
         Callback.of(null, () => {
           (
-            ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as unknown as ObtainItem_Dialog
+            ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as ObtainItem_Dialog
           ).onCallbackClose(null, () => PubLogic.isOpenPubWish(tab));
         }),
       );
@@ -308,7 +305,7 @@ function fillCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
   const uid = isTroop ? CampData.inst.getCamp(itemId)?.uid : HeroData.getHeroById(itemId)?.uid;
   ComHero.create({
     type: isTroop ? 3 : 1,
-    com: card as unknown as UiComponent,
+    com: card,
     resType: TAVERN_HALF,
     isUseDefaultPotential: true,
     isShowArmy: 0,

@@ -30,13 +30,11 @@ const SSS_SLOT = 3;
 const FOR_WISHES = 1;
 
 /** Where the player says whom a pool shall bring. Nothing is sent before he confirms. */
-export class PubWish extends QF_Window {
+export class PubWish extends QF_Window<'Pub/Com_wish'> {
   static readonly BOX_TYPE_A: Grade = 'a';
   static readonly BOX_TYPE_S: Grade = 's';
   static readonly BOX_TYPE_SS: Grade = 'ss';
   static readonly BOX_TYPE_SSS: Grade = 'sss';
-
-  private readonly view = this.m_comBase as unknown as UiOf<'Pub/Com_wish'>;
   private m_param!: PubWishParam;
   private tabs: Box[] = [];
   private boxes = new Map<number, number[]>();
@@ -45,7 +43,7 @@ export class PubWish extends QF_Window {
   private m_isAutoTab = false;
 
   constructor() {
-    super('Pub', 'Com_wish');
+    super('Pub/Com_wish');
     const { view } = this;
     view.getChild('Btn_Cancel').onClick(this, this.closeInterface);
     view.getChild('Btn_Confirm').onClick(this, () => this.onClickOK(true));
@@ -93,7 +91,6 @@ export class PubWish extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     if (this.m_isAutoTab)
       GameLocalStorage.setJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH, {
         ...GameLocalStorage.getJSON<Record<string, boolean>>(SysGameConfig.GAME_STORAGE_FIRST_WISH),

@@ -8,7 +8,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import type { World } from '../engine/testing/headless';
-import type { UiComponent } from '../engine/ui/UiComponent';
 import '../hero/register';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
@@ -107,8 +106,7 @@ function openInn() {
   openPanel(Idx.PUB_DLG, { defineId: 64 } as never);
   world.advance(50);
   sent.length = 0;
-  const page = (PanelManage.inst.getPanelById(Idx.PUB_DLG) as unknown as PubMain).m_comPanel!
-    .m_comBase as unknown as UiComponent;
+  const page = (PanelManage.inst.getPanelById(Idx.PUB_DLG) as unknown as PubMain).m_comPanel!.m_comBase;
   const press = (path: string) => {
     childAt(page, path).dispatch('click');
     world.advance(50);
@@ -150,7 +148,7 @@ it('shows the rewards of the recruit level, and sells none that is not paid', ()
   const box = viewOf(Idx.PUB_FEED_BOX);
   const state = () => [pageOf(box, 'c_state'), pageOf(box, 'c_type'), childAt(box, 'btn_buy2').enabled];
   expect(state()).toEqual([0, 0, true]);
-  const player = ManageBasis.CharData as unknown as { gold: number };
+  const player = ManageBasis.CharData as { gold: number };
   player.gold = 249;
   childAt(box, 'btn_buy2').dispatch('click');
   expect(sent).toEqual([]);
@@ -158,10 +156,7 @@ it('shows the rewards of the recruit level, and sells none that is not paid', ()
   childAt(box, 'btn_buy2').dispatch('click');
   expect(sent).toEqual([[API.ProtoPlayer_PlayerRecruitLevelRewardReq, { type: 2 }]]);
   PubLogic.recvRecruitLevelReq({ level: 2, freeLevel: 2, paidLevel: 2, recruitCount: 12n } as never);
-  expect([state(), (childAt(box, 'text_des') as unknown as { text: string }).text]).toEqual([
-    [1, 0, false],
-    expect.stringContaining('18'),
-  ]);
+  expect([state(), childAt(box, 'text_des').text]).toEqual([[1, 0, false], expect.stringContaining('18')]);
   PubLogic.recvRecruitLevelReq({ level: 10, freeLevel: 10, paidLevel: 10, recruitCount: 900n } as never);
   expect(state()).toEqual([2, 2, false]);
 });
@@ -185,9 +180,9 @@ it('draws troops from the pool in view, once the wishes are made', () => {
   PubLogic.recvWishReq({ type: 6, wishHeroStr: '0:101:0,1:105:0,2:109:0' } as never);
   openPanel(Idx.PUB_DLG, { param: 'tab_1' });
   world.advance(50);
-  const { m_comPanel: page } = PanelManage.inst.getPanelById(Idx.PUB_DLG) as unknown as PubMain;
+  const { m_comPanel: page } = PanelManage.inst.getPanelById(Idx.PUB_DLG) as PubMain;
   const press = (name: string) => {
-    childAt(page!.m_comBase as unknown as UiComponent, name).dispatch('click');
+    childAt(page!.m_comBase, name).dispatch('click');
     world.advance(400);
   };
   Object.assign(held, { [DRUM]: 1, [GOLDEN_DRUM]: 1 });

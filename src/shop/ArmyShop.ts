@@ -17,7 +17,7 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
   private m_aryItem: ShopItemData[] = [];
 
   constructor() {
-    super('Pub', 'Pub_shop');
+    super('Pub/Pub_shop');
     const list = this.m_comBase.getChild('list_item');
     list.setVirtual();
     list.setRenderer(this, (index: number, cell: GoodsCell) =>
@@ -38,7 +38,6 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     guideDone();
   }
 

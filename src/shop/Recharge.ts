@@ -20,9 +20,9 @@ const TABS = ['btn_Gold', 'btn_Card', 'btn_VIP', 'btn_Color'] as const;
 
 /** Pages by their number; cards are not sold yet. */
 const rechargePages = new Map<number, () => RechargePage>([
-  [0, () => new RechargeUI(false) as unknown as RechargePage],
-  [2, () => new Vip() as unknown as RechargePage],
-  [COLOR_GOLD_PAGE, () => new RechargeUI(true) as unknown as RechargePage],
+  [0, () => new RechargeUI(false)],
+  [2, () => new Vip()],
+  [COLOR_GOLD_PAGE, () => new RechargeUI(true)],
 ]);
 
 /** Gold for money, and what the VIP levels bring. */
@@ -31,7 +31,7 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
   private record: RechargeUIData | null = null;
 
   constructor() {
-    super('Recharge', 'Recharge');
+    super('Recharge/Recharge');
     if (this.m_btnHelp) this.m_btnHelp.visible = false;
     const view = this.m_comBase;
     if (this.m_bg) this.m_bg.url = ResConfig.getActivityOpenBg(BACKGROUND);
@@ -58,7 +58,6 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     for (const page of this.pages.values()) page.onHide();
   }
 

@@ -1,6 +1,5 @@
 import { GameEventManager } from '../core/GameEventManager';
 import type { UiComponent } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 
@@ -11,7 +10,7 @@ export abstract class RechargePage<K extends string = string> extends ComponentB
     this.name = component;
     this.opaque = false;
     this.m_comBase = UiPackage.create('Recharge', component) as UiComponent<K>;
-    this.addChild(this.m_comBase as unknown as UiObject);
+    this.addChild(this.m_comBase);
   }
 
   override onHide(): void {

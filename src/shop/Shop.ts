@@ -70,7 +70,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private m_aryHeroNeedItem: number[] = [];
 
   constructor() {
-    super('Shop', 'Shop');
+    super('Shop/Shop');
     if (this.m_btnHelp) this.m_btnHelp.visible = false;
     const { tabs, goods } = this;
     tabs.setRenderer(this, this.onRenderTypeItem);
@@ -112,7 +112,6 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     guideDone();
   }
 

@@ -31,7 +31,7 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
   private m_PlayerMoney = 0;
 
   constructor() {
-    super('Shop', 'ShopBuy');
+    super('Shop/ShopBuy');
     const view = this.m_comBase;
     view.getChild('btn_add').onClick(this, () => this.onClickAdd(1));
     view.getChild('btn_plus10').onClick(this, () => this.onClickAdd(10));

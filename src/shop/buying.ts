@@ -78,7 +78,7 @@ export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase,
 }
 
 function flightFrom(slot: UiObject): Flight {
-  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as {
+  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as {
     getBtn(name: string, group: string): UiObject | null;
   } | null;
   const { x, y } = slot.localToStage(slot.width / 2, slot.height / 2);

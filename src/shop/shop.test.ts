@@ -183,7 +183,7 @@ it.each([
 ])('a count goes up to %s', (_what, money, fields, taps, count) => {
   CharData.m_aryBaseAttr[SILVER] = money;
   openPanel(Idx.SHOP_BUY_WND, { shopId: DAILY, shopType: MARKET, buyNum: 7, ...fields });
-  const dialog = ManageBasis.PanelManage.getPanelById(Idx.SHOP_BUY_WND) as unknown as ShopBuyWnd;
+  const dialog = ManageBasis.PanelManage.getPanelById(Idx.SHOP_BUY_WND) as ShopBuyWnd;
   for (const tap of taps.map(Number)) {
     if (tap > 0) dialog.onClickAdd(tap);
     else dialog.onClickLessen(-tap);
@@ -196,7 +196,7 @@ it('buys what was counted, or tells the caller how many', () => {
   const used = vi.fn();
   const open = (fields: object) => {
     openPanel(Idx.SHOP_BUY_WND, { shopId: DAILY, shopType: MARKET, buyNum: 7, ...fields });
-    return ManageBasis.PanelManage.getPanelById(Idx.SHOP_BUY_WND) as unknown as ShopBuyWnd;
+    return ManageBasis.PanelManage.getPanelById(Idx.SHOP_BUY_WND) as ShopBuyWnd;
   };
   const buying = open({ isPayCard: 1, discount: 0.8 });
   buying.onClickAdd(1);
@@ -237,7 +237,7 @@ it('offers discount cards once; with them a purchase costs less', () => {
   const cell = () => rowOf(childAt(view, 'com_shop_item'), 'lst_item', 0);
   const buy = () => childAt(cell(), 'btn_OK').dispatch('click');
   const ask = vi.spyOn(ManageBasis.PanelManage, 'showPanel');
-  const question = () => ask.mock.lastCall![1] as unknown as MessageBoxData;
+  const question = () => ask.mock.lastCall![1] as MessageBoxData;
   buy();
   expect([sent, question().content]).toEqual([[], expect.stringContaining('8/10 of the price: 64')]);
   question().cancelHandler!.run();
@@ -259,7 +259,7 @@ it('offers discount cards once; with them a purchase costs less', () => {
     [Idx.COMMON_ITEM_ACCESSPOPUP, expect.objectContaining({ itemID: D.RESOURCE_ID_PAY_CARD }), null],
   ]);
   for (const spy of [ask, cards, ActivityLogic.inst.getDataByPanelID, ActivityLogic.inst.isStart])
-    (spy as unknown as { mockRestore(): void }).mockRestore();
+    (spy as { mockRestore(): void }).mockRestore();
 });
 
 it('shows what a troop still needs, keeps what needs a higher legion level, and ends with the last star', () => {

@@ -8,7 +8,7 @@ import { runChatCommand } from '../devtools/chatCommands';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { UiButton } from '../engine/ui/UiButton';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
@@ -52,11 +52,9 @@ const NAMES: Partial<Record<number, number>> = {
 };
 
 /** The chat at the left edge: channels and private talks, their lines, and a field to write in. */
-export class Chat extends QF_Window {
+export class Chat extends QF_Window<'Chat/Chat'> {
   /** Seconds. */
   static readonly CHAT_LONG_PRESS_TIME = 0.5;
-
-  private readonly view = this.m_comBase as UiOf<'Chat/Chat'>;
   private readonly types = this.view.getChild('list_type');
   private readonly lines = this.view.getChild('list_content');
   private readonly input = this.view.getChild('com_input').getChild('text_input');
@@ -69,7 +67,7 @@ export class Chat extends QF_Window {
   private firstLine = 0;
 
   constructor() {
-    super('Chat', 'Chat', false, 0);
+    super('Chat/Chat', { autoCenter: false, maskAlpha: 0 });
     const { view, types, lines, input } = this;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('com_input').getChild('btn_send').onClick(this, this.onClickSend);
@@ -127,8 +125,6 @@ export class Chat extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
-    stage.off('keyup', this, this.onKey);
     ChatLogic.clearLocalContactData();
     if (this.m_nSelectChannel === Channel.CHAT_TYPE_PRIVATE) [this.m_nSelectChannel] = this.m_aryShowChannelID;
     ChatLogic.m_nSelectChannel = this.m_nSelectChannel;
@@ -237,7 +233,7 @@ export class Chat extends QF_Window {
   private tick(): void {
     for (const row of this.lines.children) {
       const line = ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, this.lines.itemIndexOf(row));
-      if (line) tickExchange(row as unknown as UiComponent, line);
+      if (line) tickExchange(row as UiComponent, line);
     }
   }
 

@@ -3,9 +3,9 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 
 /** Beside a line of the chat. */
-export class ChatFun extends QF_Window {
+export class ChatFun extends QF_Window<'Chat/ChatFun'> {
   constructor() {
-    super('Chat', 'ChatFun');
+    super('Chat/ChatFun');
     const view = this.m_comBase as UiOf<'Chat/ChatFun'>;
     for (const name of ['btn_copy', 'btn_translate', 'btn_report'] as const)
       view.getChild(name).onClick(this, this.closeInterface);

@@ -12,7 +12,6 @@ import { Ease } from '../engine/Ease';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
-import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
 
@@ -31,15 +30,14 @@ const FAST = 1000;
 const SOUND = 118;
 
 /** Announcements slide through near the top of the screen, one after the other. */
-export class ComAnnounce extends QF_Window {
+export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
   /** What waits, the one on the screen first. */
   private m_aryQueue: { text: string; fast: boolean }[] = [];
   private running = false;
-  private readonly view = this.m_comBase as UiOf<'MainInterface/Com_Announce'>;
   private readonly textDes = this.view.getChild('textDes');
 
   constructor() {
-    super('MainInterface', 'Com_Announce');
+    super('MainInterface/Com_Announce');
     this.removeMask();
     this.view.setPivot(0.5, 0, true);
     this.view.touchable = false;
@@ -89,8 +87,6 @@ export class ComAnnounce extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
     this.stop();
   }
 

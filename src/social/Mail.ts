@@ -20,15 +20,14 @@ const OLD_ONES = 1001011;
 const KINDS = [0, 1, 2, 3] as const;
 
 /** The mailbox: four kinds of mail, battle reports on four pages. */
-export class Mail extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Mail/Mail'>;
+export class Mail extends QF_Window<'Mail/Mail'> {
   private kind = MailLogic.MAIL_TYPE_WAR_REPORT;
   /** 1 to 4; 0 until one is chosen, and then all reports are listed. */
   private subTab = 0;
   private mails: MailInfo[] = [];
 
   constructor() {
-    super('Mail', 'Mail');
+    super('Mail/Mail');
     const { view } = this;
     for (const kind of KINDS) view.getChild(`btn_tab${(kind + 1) as 1}`).onClick(this, () => this.chooseKind(kind));
     view.getChild('list_tab').setRenderer(this, this.drawSubTab);
@@ -54,11 +53,6 @@ export class Mail extends QF_Window {
     GameEventManager.on(GameEventType.MAIL_UPDATE, this, this.update);
     this.view.getChild('btn_write_mail').enabled = !CharData.isDisableTextFun();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private update(): void {

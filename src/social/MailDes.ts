@@ -4,7 +4,6 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
-import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -23,12 +22,11 @@ const PERSONAL_PAGE = 3;
 const PAGES = { [Attachment.NONE]: 0, [Attachment.CLAIMED]: 1, [Attachment.WAITING]: 2, [Attachment.EXPIRED]: 4 };
 
 /** One mail with all that can be done with it. */
-export class MailDes extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Mail/MailDes'>;
+export class MailDes extends QF_Window<'Mail/MailDes'> {
   private uid = 0;
 
   constructor() {
-    super('Mail', 'MailDes');
+    super('Mail/MailDes');
     const { view } = this;
     const { getLanguageById } = TemplateReader;
     view.getChild('text_sender_title').text = `${getLanguageById(FROM)}:`;
@@ -49,17 +47,12 @@ export class MailDes extends QF_Window {
   override onDisplay(record: MailDesData): boolean {
     super.onDisplay(record);
     this.uid = record.mailID;
-    if (!this.mail) return this.refuse();
+    if (!this.mail) return false;
     this.update();
     this.view.getChild('com_content').scrollPane?.scrollTop();
     this.view.getChild('btn_write_mail').enabled = !CharData.isDisableTextFun();
     GameEventManager.on(GameEventType.MAIL_UPDATE, this, this.update);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   /** A mail that has been removed in the meantime stays as it was. */

@@ -18,13 +18,12 @@ interface Row {
 }
 
 /** Chooses members of the legion. */
-export class MailMember extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Mail/MailMember'>;
+export class MailMember extends QF_Window<'Mail/MailMember'> {
   private rows: Row[] = [];
   private callback: Callback | null = null;
 
   constructor() {
-    super('Mail', 'MailMember');
+    super('Mail/MailMember');
     const { view } = this;
     view.getChild('list_content').setVirtual();
     view.getChild('list_content').setRenderer(this, this.drawRow);
@@ -52,11 +51,6 @@ export class MailMember extends QF_Window {
     this.draw();
     GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.draw);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private draw(): void {

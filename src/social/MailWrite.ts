@@ -2,7 +2,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -20,8 +19,7 @@ const TITLE_LENGTH = 1001002;
 const TEXT_LENGTH = 1001003;
 
 /** The window to write a mail in. It closes when the mail is sent; one that the server refuses stands there again the next time. */
-export class MailWrite extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Mail/MailWrite'>;
+export class MailWrite extends QF_Window<'Mail/MailWrite'> {
   private readonly title = this.view.getChild('input_title');
   private readonly letter = this.view.getChild('com_content_input').getChild('input_content');
   private readonly longest = Number(TemplateReader.getGameConfig(TEXT_LENGTH));
@@ -29,7 +27,7 @@ export class MailWrite extends QF_Window {
   private receivers: number[] = [];
 
   constructor() {
-    super('Mail', 'MailWrite');
+    super('Mail/MailWrite');
     this.setMaskClick(false);
     const { view, title, letter } = this;
     view.getChild('text_name_title').text = `${TemplateReader.getLanguageById(TO)}:`;

@@ -17,7 +17,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { MinisterLogic } from '../court/MinisterLogic';
 import { Callback } from '../engine/Callback';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import { HeroTeam } from '../hero/HeroTeam';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -44,13 +44,12 @@ const PALACE = 5;
 const LEADER = 1;
 
 /** Another player, and what can be done with him. */
-export class PlayerInfos extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/PlayersInfos'>;
+export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   private uid = 0;
   private dismiss: Callback | null = null;
 
   constructor() {
-    super('Common', 'PlayersInfos');
+    super('Common/PlayersInfos');
     const { view } = this;
     view.getChild('self_talk').title = TemplateReader.getLanguageById(CHAT);
     view.getChild('email_send').title = TemplateReader.getLanguageById(MAIL);
@@ -88,7 +87,7 @@ export class PlayerInfos extends QF_Window {
 
   override onDisplay(record: PlayerInfosData): boolean {
     super.onDisplay(record);
-    if (record.uid === SysGameConfig.SYSTEM_UID) return this.refuse();
+    if (record.uid === SysGameConfig.SYSTEM_UID) return false;
     const { view } = this;
     const { selectChange } = record;
     this.uid = record.uid;
@@ -110,7 +109,6 @@ export class PlayerInfos extends QF_Window {
   override onHide(): void {
     super.onHide();
     this.dismiss = null;
-    GameEventManager.offAllCaller(this);
   }
 
   /** From the legion's list of members: what its button to dismiss does. */

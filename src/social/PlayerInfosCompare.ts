@@ -5,7 +5,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
@@ -15,14 +15,13 @@ const NOT_OPEN = 105211;
 const SLIVER = 0.03;
 
 /** The player's own development beside that of another, with a way to catch up. */
-export class PlayerInfosCompare extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'PlayerHead/PropContrast'>;
+export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   /** Where each row can be improved: a panel and its parameters. */
   private readonly links = String(TemplateReader.getGameConfig(LINKS)).split(';');
   private otherLv = 0;
 
   constructor() {
-    super('PlayerHead', 'PropContrast');
+    super('PlayerHead/PropContrast');
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getImg('img_heroBg');
     view.getChild('lod_heroL').url = ResConfig.getImg('img_heroBlue');
@@ -41,7 +40,7 @@ export class PlayerInfosCompare extends QF_Window {
       if (!info) continue;
       this.view.getChild(`com_name_${side}`).text = info.name;
       this.view.getChild(`com_power_${side}`).getChild('text_power').text = ComFunConfig.frameValue(Number(info.power));
-      PlayerHeadFrameLogic.updateHead(this.view.getChild(`com_slot_${side}`) as unknown as UiComponent, info.icon);
+      PlayerHeadFrameLogic.updateHead(this.view.getChild(`com_slot_${side}`), info.icon);
     }
     this.view.getChild('lst_prop').numItems = CompareData.length;
     return true;

@@ -32,14 +32,13 @@ const HEADER = 56;
 const LINE = 48;
 
 /** All rankings of the server: groups at the left, the chosen ranking at the right. */
-export class TotalRank extends QF_Dialog {
-  private readonly view = this.m_comBase as UiOf<'Rank/Rank'>;
+export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private chosenGroup = 0;
   private row: RankRow | null = null;
   private ranking: TotalRankData | null = null;
 
   constructor() {
-    super('Rank', 'Rank');
+    super('Rank/Rank');
     const { view } = this;
     view.getChild('lst_tab').setRenderer(this, this.drawGroup);
     view.getChild('lst_rank').setVirtual();
@@ -53,11 +52,6 @@ export class TotalRank extends QF_Dialog {
     const tab = record?.tab ?? 0;
     this.openGroup(tab > 0 && tab <= GROUPS ? tab : 1, record?.idx);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   // Groups and their rankings
@@ -145,15 +139,15 @@ export class TotalRank extends QF_Dialog {
     item.setPage('rankType', Number(this.row?.type));
     item.setPage('c_State', entry ? 0 : 1);
     slot.offAll(this);
-    ComFunConfig.updateBlueVipObj(item as unknown as UiComponent, entry?.nKXBlueStr ?? '');
+    ComFunConfig.updateBlueVipObj(item, entry?.nKXBlueStr ?? '');
     if (!entry) {
       ComSlot.setComSlot(slot, `${ComSlot.HERO}:${PLACEHOLDER}:0`).setOnClick(false);
-      PlayerHeadFrameLogic.updateHead(slot as unknown as UiComponent, `${PLACEHOLDER}:0`);
+      PlayerHeadFrameLogic.updateHead(slot, `${PLACEHOLDER}:0`);
       return;
     }
-    PlayerHeadFrameLogic.updateHead(slot as unknown as UiComponent, entry.strPlayerHead);
+    PlayerHeadFrameLogic.updateHead(slot, entry.strPlayerHead);
     slot.onClick(this, () => this.openEntry(entry));
-    this.writeValues(item as unknown as UiComponent, entry, ['textname', 'textpower'], (i) => `text${i + 1}`);
+    this.writeValues(item, entry, ['textname', 'textpower'], (i) => `text${i + 1}`);
   }
 
   private drawLine(index: number, item: UiOf<'Rank/rank_row'>): void {
@@ -172,12 +166,12 @@ export class TotalRank extends QF_Dialog {
     const line = item as UiOf<'Rank/rank_row'>;
     line.getChild('text_1').text = String(entry.rank);
     const head = line.getChild('com_slot_user');
-    if (head.visible) PlayerHeadFrameLogic.updateHead(head as unknown as UiComponent, entry.strPlayerHead);
+    if (head.visible) PlayerHeadFrameLogic.updateHead(head, entry.strPlayerHead);
     const moved = line.getChild('lod_result');
     moved.visible = entry.ch !== 0;
     moved.url = entry.ch <= 1 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
-    ComFunConfig.updateBlueVipObj(line as unknown as UiComponent, entry.nKXBlueStr);
-    this.writeValues(line as unknown as UiComponent, entry, ['text_player', 'text_power'], (i) => `text_${i + 2}`);
+    ComFunConfig.updateBlueVipObj(line, entry.nKXBlueStr);
+    this.writeValues(line, entry, ['text_player', 'text_power'], (i) => `text_${i + 2}`);
   }
 
   /** Name and power have places of their own, the others go by their column. */

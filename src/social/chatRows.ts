@@ -5,7 +5,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { UiButton } from '../engine/ui/UiButton';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { BagData } from '../items/BagData';
@@ -95,9 +94,9 @@ function drawSender(row: Plain, line: ChatInfo): void {
   row.getChild('text_name').text = line.strFlagName ? ComFunConfig.getFormatName(line.strFlagName, name) : name;
   row.setPage('c_VIP', line.nPlayerVipLv ? 0 : 1);
   const badge = row.getChild('btn_vip');
-  (badge as unknown as UiButton).title = String(Math.abs(line.nPlayerVipLv));
+  badge.title = String(Math.abs(line.nPlayerVipLv));
   badge.setPage('c_vip', line.nPlayerVipLv > 0 && line.nChatType !== ChatTypeInterface.CHAT_TYPE_CROSS_SERVER ? 0 : 1);
-  ComFunConfig.updateBlueVipObj(row as unknown as UiComponent, line.nKXBlueStr);
+  ComFunConfig.updateBlueVipObj(row, line.nKXBlueStr);
 }
 
 /** The bubble is as long as its text, and the row as high. */
@@ -134,7 +133,7 @@ function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
   const [, , itemID, rank, level, star, potential = 0] = readLinkValue(line.nLinkID, line.strLinkValue)!;
   card.setPage('c_bg', isOwn(line) ? 0 : 1);
   card.setPage('c_share', line.nLinkID - HERO_CARD);
-  (card as unknown as UiButton).title = TemplateReader.getLanguageById(CARD_TITLES[line.nLinkID]);
+  card.title = TemplateReader.getLanguageById(CARD_TITLES[line.nLinkID]);
   if (line.nLinkID === EQUIPMENT_CARD) {
     ComSlot.createEx(card.getChild('com_equip'), { type: GameDataConfig.COST_TYPE_ITEM, itemID, isClick: false });
   } else if (line.nLinkID === HERO_CARD) {
@@ -172,13 +171,13 @@ function drawExchange(row: Exchange, line: ChatInfo): void {
       ComSlot.setComSlot(slot as UiComponent, items.slice(3 * i, 3 * i + 3).join(':'));
     list.numItems = 1;
   });
-  tickExchange(row as unknown as UiComponent, line);
+  tickExchange(row, line);
 }
 
 /** Offers run out while they are looked at. */
 export function tickExchange(row: UiComponent, line: ChatInfo): void {
   if (line.nLinkID !== EXCHANGE) return;
-  const offer = (row as unknown as Exchange).getChild('com_exchange');
+  const offer = row.getChild('com_exchange');
   const [uid, , , , , asked, , end] = readLinkValue(EXCHANGE, line.strLinkValue)!;
   const left = Math.max(end - CharData.time, 0);
   offer.setPage('c_tab', ChatLogic.mapItemExchangeUid.has(String(uid)) ? 1 : left ? 0 : 2);

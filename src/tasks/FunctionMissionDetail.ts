@@ -28,13 +28,12 @@ export function goalOf(param: unknown): number {
 }
 
 /** The missions that introduce one function. */
-export class FunctionMissionDetail extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/Win_TroopsMission'>;
+export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'> {
   private funId = 0;
   private missions: FunctionMission[] = [];
 
   constructor() {
-    super('Common', 'Win_TroopsMission');
+    super('Common/Win_TroopsMission');
     this.view.getChild('lst_mission').setRenderer(this, this.onRenderMission);
   }
 
@@ -53,11 +52,6 @@ export class FunctionMissionDetail extends QF_Window {
     GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionRewardReq, this, this.update);
     this.update();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private update(): void {

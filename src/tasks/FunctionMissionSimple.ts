@@ -29,11 +29,6 @@ export class FunctionMissionSimple extends HudGroup<'MainInterface/MainInterface
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   private refresh(): void {
     const { aryFunId, mapMission } = FunctionMissionData.inst;
     this.funIds = aryFunId.filter((id) => mapMission.has(id) && !FunctionMissionData.inst.isAllFinish(id));

@@ -36,8 +36,7 @@ const SHOW_AFTER = 500;
 const goalOf = (row: GuideMissionRow | undefined) => Number(String(row?.param ?? '').split(':')[2]) || 0;
 
 /** All missions of the current chapter and its last one, which the others lead to. */
-export class GuideMissionDetail extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'GuideMission/MainTask'>;
+export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   private m_finalInfo: GuideMission | undefined;
   private m_isOpenFinal = false;
   private m_arrReward: string[] = [];
@@ -47,7 +46,7 @@ export class GuideMissionDetail extends QF_Window {
   private m_curCom_Reward: ((index: number) => UiObject) | null = null;
 
   constructor() {
-    super('GuideMission', 'MainTask');
+    super('GuideMission/MainTask');
     const { view } = this;
     view.getChild('lod').url = 'res/bg/ActivityBg/GuideMission.png';
     view.getChild('lst_task').setVirtual();
@@ -94,7 +93,6 @@ export class GuideMissionDetail extends QF_Window {
   override onHide(): void {
     super.onHide();
     this.rwdBtnBol = false;
-    GameEventManager.offAllCaller(this);
     this.log('sd-关闭主线任务面板');
   }
 
@@ -177,9 +175,7 @@ export class GuideMissionDetail extends QF_Window {
     item.setPage('c_state', mission.state);
     const [claim, next] = [item.getChild('btn_function'), item.getChild('next_btn')];
     claim.offAll(this);
-    claim.onClick(this, () =>
-      this.onClickGetRewards(mission.defId, () => item.getChild('com_item') as unknown as UiObject),
-    );
+    claim.onClick(this, () => this.onClickGetRewards(mission.defId, () => item.getChild('com_item') as UiObject));
     next.offAll(this);
     next.onClick(this, this.onClickTurnTo, [row]);
   }

@@ -10,7 +10,7 @@ import { Callback } from '../engine/Callback';
 import { Ease } from '../engine/Ease';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { Proto } from '../proto/Proto';
 import { GameAniBase } from '../ui/framework/GameAniBase';
@@ -55,13 +55,9 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   private readonly figure = new GameAniBase();
 
   constructor() {
-    super('GuideMission', 'Com_Rewards_Item', true);
+    super('GuideMission/Com_Rewards_Item', { withBg: true });
     const view = this.m_comBase;
-    this.ground = new RunningGround(
-      this as unknown as UiComponent,
-      view as unknown as UiComponent,
-      ResConfig.getBg('bg_roma'),
-    );
+    this.ground = new RunningGround(this, view, ResConfig.getBg('bg_roma'));
     const place = view.getChild('gp_ani').getChild('lod_Hero');
     this.figure.position.set(place.width / 2, place.height);
     place.node.addChild(this.figure);
@@ -85,8 +81,6 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     super.onHide();
     this.stopPlayEnd();
     this.figure.pause();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
   }
 
   private eventMissionUpdate(isFirst = false): void {

@@ -98,8 +98,6 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
   override onHide(): void {
     super.onHide();
     this.card.visible = false;
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
     this.removeGuideWeak();
   }
 

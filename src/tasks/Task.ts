@@ -5,7 +5,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
@@ -42,7 +41,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
   private record: TaskDlgData | null = null;
 
   constructor() {
-    super('Task', 'Task');
+    super('Task/Task');
     const list = this.m_comBase.getChild('lst_fun');
     list.setRenderer(this, this.drawTab);
     list.on('clickitem', this, () => this.switchTab(this.m_aryShowTaskType[list.selectedIndex]));
@@ -121,8 +120,6 @@ export class Task extends QF_Dialog<'Task/Task'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
     this.leavePage();
   }
 }

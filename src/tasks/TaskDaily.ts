@@ -11,7 +11,6 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { UiObject } from '../engine/ui/UiObject';
 import { LegionData } from '../legion/LegionData';
 import { RechargeLogic } from '../shop/RechargeLogic';
 import { CLAIMABLE, CLAIMED, OPEN, TaskData, type TaskRow } from './TaskData';
@@ -98,10 +97,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
       TaskLogic.sendActiveReward(threshold);
       return;
     }
-    const BoxCom = this.view
-      .getChild('com_activity')
-      .getChild(BOXES[index])
-      .getChild('btn_reward') as unknown as UiObject;
+    const BoxCom = this.view.getChild('com_activity').getChild(BOXES[index]).getChild('btn_reward');
     openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
       reward: TaskLogic.getActiveRewardInfo(threshold),
       ArrowState: 3,
@@ -156,7 +152,7 @@ function warOrderTasks(): TaskData[] {
   const activity = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
   const table = activity?.getTemplateName().split(',')[1];
   if (!table) return [];
-  return (TemplateReader.getTemplateArray(table) as unknown as TaskRow[]).flatMap((row) => {
+  return TemplateReader.getTemplateArray(table).flatMap((row) => {
     const state = activity.mapItem.get(Number(row.id));
     if (!state || !FunctionManage.inst.IsOpenEx(row.openlv)) return [];
     return [

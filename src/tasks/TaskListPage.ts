@@ -21,7 +21,7 @@ export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchiev
     private readonly kind: number,
   ) {
     super(component);
-    this.list = this.m_comBase.findChild('lst_content') as unknown as UiList;
+    this.list = this.m_comBase.findChild('lst_content') as UiList;
     this.list.setVirtual();
     this.list.setRenderer(this, this.draw);
   }

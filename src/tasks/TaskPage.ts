@@ -3,9 +3,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { timer } from '../engine/Timers';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import type { TaskDlgData } from './TaskDlgData';
@@ -15,15 +13,12 @@ export type AnyTaskPage = UiComponent & { onDisplay(record: TaskDlgData | null):
 
 /** A page of the task dialog, made once. `onDisplay` runs with the dialog's record whenever its tab is chosen, `onHide` when it is left. */
 export abstract class TaskPage<K extends string = string> extends ComponentBasis<K> {
-  protected readonly view: UiOf<K>;
-
   constructor(component: string, pkg = 'Task') {
     super();
     this.opaque = false;
     this.m_comBase = UiPackage.create(pkg, component) as UiComponent<K>;
-    this.addChild(this.m_comBase as unknown as UiObject);
+    this.addChild(this.m_comBase);
     this.setSize(this.m_comBase.width, this.m_comBase.height);
-    this.view = this.m_comBase as unknown as UiOf<K>;
   }
 
   /** Runs when the player has a new level. */
@@ -37,11 +32,5 @@ export abstract class TaskPage<K extends string = string> extends ComponentBasis
   protected follow({ pl_id, pl_param }: { pl_id: string; pl_param: string }): void {
     const panels = ManageBasis.PanelManage;
     if (pl_id) panels.Jump(pl_id, pl_param, panels.getPanelById(PanelManageIdx.TASK_DLG, false));
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
   }
 }

@@ -7,7 +7,7 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 
 /** Where rewards are kept: the lord on the main interface, whom the field map does not show. */
 export function rewardTarget(): UiObject | null {
-  const host = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as {
+  const host = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as {
     getBtn(name: string, group: string): UiObject | null;
   } | null;
   const inField = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;

@@ -2,7 +2,6 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { flyRewards } from './flyRewards';
 import { CLAIMABLE, OPEN, type TaskData } from './TaskData';
@@ -37,7 +36,7 @@ export function drawRewards(item: TaskItem, rewards: string, clickable = true): 
 }
 
 export function flyFromRow(item: TaskItem, rewards: string): void {
-  flyRewards(splitList(rewards).slice(0, SLOTS.length), (i) => item.getChild(SLOTS[i]) as unknown as UiObject);
+  flyRewards(splitList(rewards).slice(0, SLOTS.length), (i) => item.getChild(SLOTS[i]));
 }
 
 export function drawButton(item: TaskItem, status: number, open = GO): void {

@@ -169,7 +169,7 @@ it.each([
     [2, 20, 1],
     [3, 30, 20],
     [4, 40, 30],
-  ].map(([id, num, lv]) => ({ id, num, lv }) as unknown as KillRow);
+  ].map(([id, num, lv]) => ({ id, num, lv }) as KillRow);
   expect(listedKillRows(rows, score, taken, 10).map(({ id }) => id)).toEqual(order);
 });
 

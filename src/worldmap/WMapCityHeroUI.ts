@@ -50,7 +50,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private readonly portrait = { x: 0, y: 0 };
 
   constructor() {
-    super('WolrdMap', 'WMapCityHeroUI');
+    super('WolrdMap/WMapCityHeroUI');
     const view = this.m_comBase;
     this.boxes = [
       view.getChild('com_star_rewards1'),
@@ -231,7 +231,6 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   override onHide(): void {
     super.onHide();
     WorldMap.CurrSelectCityID = -1;
-    GameEventManager.offAllCaller(this);
   }
 }
 

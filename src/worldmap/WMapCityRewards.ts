@@ -11,7 +11,7 @@ export class WMapCityRewards extends QF_Window<'WolrdMap/com_rewards'> {
   private items: string[] = [];
 
   constructor() {
-    super('WolrdMap', 'com_rewards');
+    super('WolrdMap/com_rewards');
     const list = this.m_comBase.getChild('lst_rewards');
     list.setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.items[index]));
     this.m_comBase.getChild('btn_rewards').onClick(this, this.closeInterfaceAndRestore);

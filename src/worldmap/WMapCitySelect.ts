@@ -8,8 +8,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
-import { timer } from '../engine/Timers';
-import type { UiComponent } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { WMap_City } from './WMap_City';
 import type { WMapCitySelectData } from './WMapCitySelectData';
@@ -26,7 +24,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   private cityNode: WMap_City | null = null;
 
   constructor() {
-    super('WolrdMap', 'WMapCitySelect', true, 0);
+    super('WolrdMap/WMapCitySelect', { maskAlpha: 0 });
     this.removeMask();
     this.m_comBase.setPivot(0.5, 1, true);
     this.m_comBase.getChild('btn_chapter').onClick(this, this.openStages);
@@ -55,7 +53,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    this.parent?.setChildIndex(this as unknown as UiComponent, 0);
+    this.parent?.setChildIndex(this, 0);
   }
 
   UpData(): void {
@@ -114,9 +112,6 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   override onHide(): void {
     super.onHide();
     if (!WorldMap.IsMoveToCity) GameEventManager.event(GameEventType.WORLDMAP_CITY_OPEN_MENU);
-    GameEventManager.offAllCaller(this);
-    stage.offAllCaller(this);
-    timer.clearAll(this);
     WorldMap.CurrSelectCityID = -1;
     this.cityNode = null;
   }

@@ -49,13 +49,9 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   private readonly figure = new GameAniBase();
 
   constructor() {
-    super('WolrdMap', 'Com_Rewards_Item', true);
+    super('WolrdMap/Com_Rewards_Item', { withBg: true });
     const view = this.m_comBase;
-    this.ground = new RunningGround(
-      this as unknown as UiComponent,
-      view as unknown as UiComponent,
-      ResConfig.getBg('bg_roma'),
-    );
+    this.ground = new RunningGround(this, view, ResConfig.getBg('bg_roma'));
     const place = view.getChild('lod_Hero');
     this.figure.position.set(place.width / 2, place.height);
     place.node.addChild(this.figure);
@@ -213,8 +209,6 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   override onHide(): void {
     super.onHide();
     this.figure.pause();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
   }
 }
 

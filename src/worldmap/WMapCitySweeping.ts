@@ -38,7 +38,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private reply: Reply<'ProtoInstance_InstanceMopupInstReq'> | null = null;
 
   constructor() {
-    super('WolrdMap', 'WMapCitySweeping');
+    super('WolrdMap/WMapCitySweeping');
     const view = this.m_comBase;
     for (const name of ['lod_swCost1', 'lod_swCost2', 'lod_swCost3'] as const)
       view.getChild(name).url = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
@@ -133,7 +133,6 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     const { reply, itemId: neddItemID, itemNum: neddItemNum } = this;
     const enough = this.missing ? 2 : 1;
     const result = this.IsInteSweeping

@@ -24,7 +24,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
   private cleared = 0;
 
   constructor() {
-    super('WolrdMap', 'WMapCityReward');
+    super('WolrdMap/WMapCityReward');
     const view = this.m_comBase;
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg('img_cityreward_bg');
     view.getChild('lod_btn_bg').url = ResConfig.getActivityOpenBg('img_di1');
@@ -131,10 +131,5 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
         false,
         Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)),
       );
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 }

@@ -20,7 +20,7 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
   private line: { sound: string; since: number } | null = null;
 
   constructor() {
-    super('WolrdMap', 'WMapHeroFightingGuidelines', false);
+    super('WolrdMap/WMapHeroFightingGuidelines', { autoCenter: false });
     this.m_comBase.setPivot(0.5, 1, true);
     this.setMaskClick(false);
     this.MaskClick = false;

@@ -67,7 +67,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   private readonly flying: HeroFightingData[] = [];
 
   constructor() {
-    super('WolrdMap', 'WMapHeroFightingUI');
+    super('WolrdMap/WMapHeroFightingUI');
     const view = this.m_comBase;
     view.getChild('btn_left').onClick(this, this.MoveSwitchCity, [1]);
     view.getChild('btn_right').onClick(this, this.MoveSwitchCity, [-1]);
@@ -353,8 +353,6 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
     WorldMapData.IsWMapHeroFightingBreak = false;
     this.SeleteFBIdx = -1;
     this.flying.length = 0;

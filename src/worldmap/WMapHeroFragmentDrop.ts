@@ -25,7 +25,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
   private cities: CityRow[] = [];
 
   constructor() {
-    super('WolrdMap', 'HeroFragmentDrop');
+    super('WolrdMap/HeroFragmentDrop');
     const list = this.m_comBase.getChild('lst_item');
     list.setVirtual();
     list.setRenderer(this, this.renderCity);

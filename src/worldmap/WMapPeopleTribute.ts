@@ -26,7 +26,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
   private readonly normalAlpha = this.MaskAlpha;
 
   constructor() {
-    super('WolrdMap', 'WMapPeopleTribute');
+    super('WolrdMap/WMapPeopleTribute');
     this.m_comBase.getChild('lst_ShowItem').setRenderer(this, this.ShowRewards);
     this.m_comBase.getChild('btn_NextStep').onClick(this, this.NextStep);
   }
@@ -75,12 +75,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
       this.closeInterface();
       return;
     }
-    ManageBasis.TweenEffect.ListItemMoveObj(
-      this.m_comBase.getChild('lst_ShowItem') as unknown as UiComponent,
-      target,
-      this,
-      null,
-    );
+    ManageBasis.TweenEffect.ListItemMoveObj(this.m_comBase.getChild('lst_ShowItem'), target, this, null);
     this.m_comBase.visible = false;
     this.MaskAlpha = 0;
     timer.once(FLIGHT, this, this.arrive);
@@ -99,9 +94,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     this.showButton();
-    GameEventManager.offAllCaller(this);
     this.m_comBase.getChild('lst_ShowItem').numItems = 0;
     ManageBasis.PanelManage.PanelConflictsArr.delete(PanelManageIdx.MAP_CITYHEROUI);
   }

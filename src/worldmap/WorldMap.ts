@@ -180,14 +180,14 @@ export class WorldMap extends ComponentBasis {
   }
 
   /** The part of the map, in its own pixels, that the screen shows. */
-  private get view(): { width: number; height: number } {
+  private get room(): { width: number; height: number } {
     return { width: stage.width / this.mapScale, height: stage.height / this.mapScale };
   }
 
   resize(): void {
     const scale = this.mapScale;
     this.setScale(scale, scale);
-    const { width, height } = this.view;
+    const { width, height } = this.room;
     const [x = 0, y = 0, w = WorldMapData.WMapWidth, h = WorldMapData.WMapHeight] = splitList(
       WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.postion,
     ).map(Number);
@@ -372,7 +372,7 @@ export class WorldMap extends ComponentBasis {
   private offsetOf(cityId: number): PointData | null {
     if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return null;
     const place = WorldMapData.getCityPos(cityId);
-    const { width, height } = this.view;
+    const { width, height } = this.room;
     return this.dragging.clamp(width / 2 - (place.x - WorldMap.DragPos.x), height / 2 - (place.y - WorldMap.DragPos.y));
   }
 
@@ -715,8 +715,6 @@ export class WorldMap extends ComponentBasis {
       Tween.clearAll(target);
       timer.clearAll(target);
     }
-    stage.offAllCaller(this);
-    GameEventManager.offAllCaller(this);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITYHEROUI);
     WorldMap.IsMoveToCity = false;
     WorldMap.inst = null;

@@ -89,7 +89,7 @@ describe('hero fights', () => {
     receive(city(1, stars(1), { ordinaryStar: [3, 3, 3], freeTimes: 2, ...more }), city(2, stars(2)));
     openPanel(Idx.MAP_HEROFIGHTING, { cityId: 1, ...record });
     world.advance(50);
-    return PanelManage.inst.getPanelById(Idx.MAP_HEROFIGHTING) as unknown as WMapHeroFightingUI;
+    return PanelManage.inst.getPanelById(Idx.MAP_HEROFIGHTING) as WMapHeroFightingUI;
   };
 
   it.each([
@@ -160,13 +160,13 @@ describe('sweeps', () => {
   ])('%s', (_, record, owned, count, request) => {
     bag[SOUL] = owned;
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101, ...record });
-    (PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING) as unknown as WMapCitySweeping).CitySweeping(count);
+    (PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING) as WMapCitySweeping).CitySweeping(count);
     expect(sent).toEqual([[API.ProtoInstance_InstanceMopupInstReq, { instId: 90400101, ...request }]]);
   });
 
   it('the answer closes the window and lists what dropped', () => {
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101 });
-    (PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING) as unknown as WMapCitySweeping).CitySweeping(10);
+    (PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING) as WMapCitySweeping).CitySweeping(10);
     GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, { dropStr: ['3:10002:8', '3:10002:8'] });
     expect([
       isShown(Idx.MAP_CITYSWEEPING),
@@ -179,7 +179,7 @@ describe('rewards of the campaign', () => {
   const open = () => {
     ManageBasis.PanelManage.showPanel(Idx.MAP_CITY_STEP_REWARDS);
     world.advance(50);
-    return PanelManage.inst.getPanelById(Idx.MAP_CITY_STEP_REWARDS) as unknown as WMapCityStepRewards;
+    return PanelManage.inst.getPanelById(Idx.MAP_CITY_STEP_REWARDS) as WMapCityStepRewards;
   };
 
   it('a row leads through its boxes to the city and back', () => {

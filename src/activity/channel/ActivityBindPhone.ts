@@ -27,7 +27,7 @@ export class ActivityBindPhone extends ComponentBasis<'Corvak/Com_phone_cv'> {
 
   constructor() {
     super();
-    this.m_comBase = UiPackage.create('Corvak', 'Com_phone_cv') as unknown as UiOf<'Corvak/Com_phone_cv'>;
+    this.m_comBase = UiPackage.create('Corvak', 'Com_phone_cv') as UiOf<'Corvak/Com_phone_cv'>;
     this.addChild(this.m_comBase);
     this.m_comBase.getChild('btn_go').onClick(this, this.go);
   }
@@ -43,11 +43,6 @@ export class ActivityBindPhone extends ComponentBasis<'Corvak/Com_phone_cv'> {
     ManageBasis.SdkProcess.chekSDKapi(ASK);
     this.refresh();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private get state(): State {

@@ -53,7 +53,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   private yellow = false;
 
   constructor() {
-    super('PlatformActivitiesKX', 'com_BlueMain', [GameEventType.BLUE_VIP_UPDATE]);
+    super('PlatformActivitiesKX/com_BlueMain', [GameEventType.BLUE_VIP_UPDATE]);
     const view = this.m_comBase;
     view.getChild('text_tab2').setRenderer(this, this.renderTab);
     view.getChild('text_tab2').on('clickitem', this, this.chooseTab);

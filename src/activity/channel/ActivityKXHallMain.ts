@@ -18,7 +18,7 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
   private page = 0;
 
   constructor() {
-    super('PlatformActivitiesKX', 'com_HallMain');
+    super('PlatformActivitiesKX/com_HallMain');
     const view = this.m_comBase;
     view.getChild('lst_tab2').on('clickitem', this, this.chooseTab);
     for (const name of ['btn_get', 'btn_get1'] as const)

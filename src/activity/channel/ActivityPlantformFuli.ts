@@ -37,15 +37,12 @@ const PAGES: Record<number, new () => PlantformPage> = {
 
 /** What a publishing platform gives its players; which titles there are depends on the channel. */
 export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/PlatformWelfare'> {
-  private readonly pages = new WelfarePages<WelfareRecord>(
-    this.m_comBase as unknown as UiComponent,
-    this.m_comBase.getChild('lod_insert'),
-  );
+  private readonly pages = new WelfarePages<WelfareRecord>(this.m_comBase, this.m_comBase.getChild('lod_insert'));
   private activity!: ChannelActivity;
   private titles: { title: WelfareTitle; red: boolean }[] = [];
 
   constructor() {
-    super('PlatformWelfare', 'PlatformWelfare', [GameEventType.ACTIVITY_SDK_INFO_UPDATE]);
+    super('PlatformWelfare/PlatformWelfare', [GameEventType.ACTIVITY_SDK_INFO_UPDATE]);
     const list = this.m_comBase.getChild('list_Event');
     list.setRenderer(this, this.renderTitle);
     list.on('clickitem', this, () => this.showTitle(list.selectedIndex));
@@ -70,7 +67,7 @@ export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/Platf
     this.activity = activity;
     this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
     const rows = activityRows(activity);
-    const all = ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id) as unknown as WelfareTitle[];
+    const all = ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id);
     this.titles = all
       .map((title) => {
         const kinds = subTitles(title);

@@ -14,7 +14,7 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
   private status = 0;
 
   constructor() {
-    super('PlatformWelfare', 'Share');
+    super('PlatformWelfare/Share');
     this.m_comBase.getChild('btn_go').onClick(this, this.go);
     this.m_comBase.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
   }

@@ -7,7 +7,7 @@ import { channelLook } from './channelLook';
 /** The channel's account on a messaging platform, with the code to follow it. */
 export class ActivitySDKChat extends ActivityWindow<'PlatformWelfare/Quillo'> {
   constructor() {
-    super('PlatformWelfare', 'Quillo', [GameEventType.PLAYER_ATTR_UPDATE]);
+    super('PlatformWelfare/Quillo', [GameEventType.PLAYER_ATTR_UPDATE]);
   }
 
   refresh(activity: ChannelActivity): void {

@@ -24,16 +24,13 @@ const PAGES: (new () => GiftPage)[] = [SDKVipGift, SDKBoxGift, SDKPhoneGift, SDK
 
 /** What one web platform gives its players: a tab for each of its services. */
 export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
-  private readonly pages = new WelfarePages<ChannelActivity>(
-    this.m_comBase as unknown as UiComponent,
-    this.m_comBase.getChild('lod_des'),
-  );
+  private readonly pages = new WelfarePages<ChannelActivity>(this.m_comBase, this.m_comBase.getChild('lod_des'));
   private activity!: ChannelActivity;
   private tabs: { kind: number; title: string }[] = [];
   private kind = -1;
 
   constructor() {
-    super('GiftVarn', 'Com_Varn');
+    super('GiftVarn/Com_Varn');
     this.m_comBase.getChild('list_Event').setRenderer(this, this.renderTab);
     this.m_comBase.getChild('list_Event').on('clickitem', this, this.chooseTab);
   }
@@ -92,5 +89,5 @@ export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
 }
 
 function gifts(): ChannelRow[] {
-  return TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn) as unknown as ChannelRow[];
+  return TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn);
 }

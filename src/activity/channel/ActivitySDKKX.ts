@@ -9,7 +9,7 @@ const PLATFORM_PAGE = -1;
 /** Leads to the gifts on the host platform's own pages. */
 export class ActivitySDKKX extends ActivityWindow<'PlatformWelfare/KXWelfare'> {
   constructor() {
-    super('PlatformWelfare', 'KXWelfare', [GameEventType.PLAYER_ATTR_UPDATE]);
+    super('PlatformWelfare/KXWelfare', [GameEventType.PLAYER_ATTR_UPDATE]);
     this.m_comBase.getChild('btn_jump').onClick(null, () => ActivitySdkNewLogic.clickJumpByType(PLATFORM_PAGE));
   }
 

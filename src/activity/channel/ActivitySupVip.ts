@@ -20,7 +20,7 @@ const MISSING_FOR_NUMBER = 110222;
 /** The contact of a personal service, for players who have recharged enough. */
 export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   constructor() {
-    super('Common', 'Com_supvip', [GameEventType.PLAYER_ATTR_UPDATE]);
+    super('Common/Com_supvip', [GameEventType.PLAYER_ATTR_UPDATE]);
     const view = this.m_comBase;
     const single = ActivitySdkNewLogic.isSetSvipOneMoney();
     if (single) view.getChild('text_num1').text = String(single);

@@ -23,7 +23,7 @@ export class ActivityWeiDuan extends ActivityWindow<'WeiDuan/WeiDuan'> {
   private state = State.ELSEWHERE;
 
   constructor() {
-    super('WeiDuan', 'WeiDuan');
+    super('WeiDuan/WeiDuan');
     this.m_comBase.getChild('btn_go').onClick(this, this.go);
   }
 
@@ -31,11 +31,6 @@ export class ActivityWeiDuan extends ActivityWindow<'WeiDuan/WeiDuan'> {
     if (!super.onDisplay(record)) return false;
     GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.closeInterfaceAndRestore);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   refresh(activity: ChannelActivity): void {

@@ -4,12 +4,12 @@ import { ActivityBinding } from './ActivityBinding';
 import type { ChannelActivity } from './channelActivity';
 
 /** A window that belongs to one activity. */
-export abstract class ActivityWindow<K extends string = string> extends QF_Window<K> {
+export abstract class ActivityWindow<out K extends string = string> extends QF_Window<K> {
   protected readonly binding: ActivityBinding;
 
   /** Events that refresh it, besides changes of the activity. */
-  constructor(pkg: string, component: string, events: readonly string[] = []) {
-    super(pkg, component);
+  constructor(component: K, events: readonly string[] = []) {
+    super(component);
     this.binding = new ActivityBinding(this, events);
     this.m_comBase.findChild('btn_close')?.onClick(this, this.closeInterfaceAndRestore);
   }

@@ -4,7 +4,7 @@ import { ActivityWindow } from './ActivityWindow';
 /** A picture of the other ways to reach the channel. */
 export class PlantformThreeChannel extends ActivityWindow<'PlatformWelfare/Communication3'> {
   constructor() {
-    super('PlatformWelfare', 'Communication3');
+    super('PlatformWelfare/Communication3');
   }
 
   refresh(): void {

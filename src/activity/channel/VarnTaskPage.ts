@@ -37,7 +37,7 @@ export abstract class VarnTaskPage extends GiftPage {
 
   private refresh(): void {
     this.activity = findActivity(this.activity.activityId) ?? this.activity;
-    const gifts = (TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn) as unknown as ChannelRow[]).filter(
+    const gifts = TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn).filter(
       (row) => Number(row.type) === this.rowType,
     );
     const rows = sortRows(

@@ -25,7 +25,7 @@ interface Activities {
   openActionWnd(activityId: number): void;
 }
 
-const store = () => ActivityLogic.inst as unknown as Activities;
+const store = () => ActivityLogic.inst as Activities;
 
 /** Nothing for an activity that is gone or hidden. */
 export function findActivity(activityId: number): ChannelActivity | null {
@@ -47,7 +47,7 @@ export function claim(activityId: number, rowId: number | string): void {
 
 export function activityRows(activity: ChannelActivity, table = 0): ChannelRow[] {
   const name = activity.getTemplateName().split(',')[table];
-  return name ? (TemplateReader.getTemplateArray(name as never) as unknown as ChannelRow[]) : [];
+  return name ? TemplateReader.getTemplateArray(name as never) : [];
 }
 
 /** What waits to be claimed stands first, what was taken last. */

@@ -255,7 +255,7 @@ export class BattleUnitData {
   initDataNew(info: UnitInfo, battleType: number, armyMain = true): void {
     this.armyMain = armyMain;
     this.initdata = info;
-    this.takeFields(info as unknown as Row);
+    this.takeFields(info);
     if (info.props) for (const [name, value] of Object.entries(info.props)) this.takeField(name, Number(value));
     this.x_init = this._x;
     this.y_init = this._y;
@@ -318,7 +318,7 @@ export class BattleUnitData {
 
   /** Names come from outside: they may add fields, but not replace what a unit can do. */
   private takeField(name: string, value: unknown): void {
-    const self = this as unknown as Row;
+    const self = this as Row;
     if (name !== '__proto__' && typeof self[name] !== 'function' && value !== undefined) self[name] = value;
   }
 

@@ -15,7 +15,7 @@ type Counter = (
   target: BattleUnitData | undefined,
 ) => number;
 
-const property = (unit: BattleUnitData, name: Param): unknown => (unit as unknown as Row)[String(name)];
+const property = (unit: BattleUnitData, name: Param): unknown => (unit as Row)[String(name)];
 
 function ofSide(units: BattleUnitData[], caster: BattleUnitData, side: number): BattleUnitData[] {
   return side === SKILL_TARGET_SIDE_ALL

@@ -38,7 +38,7 @@ function _pri_propSelect(condition: Param, units: Units | undefined): Units {
     let bestValue = 0;
     for (const unit of units) {
       if (!unit.alive) continue;
-      const own = Number((unit as unknown as Row)[property]);
+      const own = Number((unit as Row)[property]);
       if (!best || (value === 'min' ? own < bestValue : own > bestValue)) {
         best = unit;
         bestValue = own;
@@ -54,16 +54,14 @@ function _pri_propSelect(condition: Param, units: Units | undefined): Units {
     case 'hasnobuff':
       return units.filter((unit) => !unit.isHadBuffByKey(value));
     default:
-      return units.filter((unit) => value?.includes(String((unit as unknown as Row)[property])));
+      return units.filter((unit) => value?.includes(String((unit as Row)[property])));
   }
 }
 
 function _pri_propexSelect(condition: Param, units: Units | undefined): Units {
   const [property, operator, value] = fields(condition);
   const wanted = Number.parseInt(value, 10);
-  return (units ?? []).filter((unit) =>
-    BattleFormula.operatorDeal(operator, Number((unit as unknown as Row)[property]), wanted),
-  );
+  return (units ?? []).filter((unit) => BattleFormula.operatorDeal(operator, Number((unit as Row)[property]), wanted));
 }
 
 function _pri_rangeSelect(

@@ -43,11 +43,11 @@ export function number(value: string | number | undefined): number {
 
 /** Attributes are named by the tables. */
 export function attribute(unit: BattleUnitData, name: string | number): number {
-  return Number((unit as unknown as Row)[name]) || 0;
+  return Number((unit as Row)[name]) || 0;
 }
 
 export function addAttribute(unit: BattleUnitData, name: string | number, change: number): void {
-  (unit as unknown as Row)[name] = attribute(unit, name) + change;
+  (unit as Row)[name] = attribute(unit, name) + change;
 }
 
 export function effect(play: BuffPlayData[], unit: BattleUnitData, buff: BattleBuffData, prop: BuffPlayProp): void {

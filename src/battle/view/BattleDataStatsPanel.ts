@@ -39,7 +39,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
   private sides: [BattleUnitData[], BattleUnitData[]] = [[], []];
 
   constructor() {
-    super('Battle', 'BattleDataStats');
+    super('Battle/BattleDataStats');
     const view = this.m_comBase;
     const tabs = view.getChild('list_data');
     tabs.itemRenderer = (index: number, tab: UiComponent) => (tab.getChild('title').text = TAB_NAMES[index]);
@@ -106,7 +106,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     const isWeapon = unit.type === UNIT_TYPE_WEAPON;
     row.setPage('c1_mvp', unit.isMvp ? 1 : 0);
     row.getChild('img_mvp').visible = unit.isMvp;
-    const shine = (row as UiComponent).findChild('t_mvp') as UiMovieClip | null;
+    const shine = row.findChild('t_mvp') as UiMovieClip | null;
     if (shine) shine.playing = true;
     row.setPage('c_dif', isWeapon ? 1 : 0);
     if (isWeapon) {

@@ -10,7 +10,6 @@ import { Callback } from '../../engine/Callback';
 import { FrameAnimation } from '../../engine/FrameAnimation';
 import { Skeleton } from '../../engine/Skeleton';
 import { stage } from '../../engine/Stage';
-import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -30,7 +29,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
   private m_AfrtifactAnim: FrameAnimation | null = null;
 
   constructor() {
-    super('Common', 'Pubheroshow', false, undefined, 'full');
+    super('Common/Pubheroshow', { mode: 'full' });
     const view = this.m_comBase;
     view.getChild('lod_bg').url = ResConfig.getHeroShowBg();
     const banner = view.getChild('bannershow');
@@ -123,7 +122,6 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     this.m_aniHeroShowHero?.destroy();
     this.m_aniHeroShowHero = null;
     super.onHide();
-    timer.clearAll(this);
     const { record } = this;
     this.record = null;
     record?.playCtrl?.playBeginAni();

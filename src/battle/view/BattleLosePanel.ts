@@ -9,7 +9,6 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
-import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
@@ -47,7 +46,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   private mc_lose: Skeleton | null = null;
 
   constructor() {
-    super('Battle', 'BattleFail');
+    super('Battle/BattleFail');
     const view = this.m_comBase;
     view.getChild('btn_data').onClick(this, this.openStatistics);
     view.getChild('btn_lineup').onClick(this, this.choose, ['strong']);
@@ -141,10 +140,5 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER) return;
     if (chosen?.key === 'lvlimit' && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
     BattleViewLogic.closeBattle(this.battle, chosen);
-  }
-
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
   }
 }

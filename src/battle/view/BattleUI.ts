@@ -58,7 +58,6 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   /** 1 waits for its pictures, 2 slides in, 3 plays, 4 is over. */
   beginAniPlaying = 0;
 
-  private view!: UiOf<'Battle/BattleUI'>;
   private ani_begin: FrameAnimation | null = null;
   private beginEnd: Callback | null = null;
   private readonly slots: [left: (Banner | null)[], right: (Banner | null)[]] = [[], []];
@@ -93,7 +92,6 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.m_btnAutoClose.touchable = false;
     this.addChild(this.m_btnAutoClose);
     const view = UiPackage.create('Battle', 'BattleUI') as UiOf<'Battle/BattleUI'>;
-    this.view = view;
     this.m_comBase = view;
     this.addChild(view);
     view.setPage('c_zw', ManageBasis.CharData.isSmallGame() ? 1 : 0);

@@ -69,7 +69,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private mc_mvp: Skeleton | null = null;
 
   constructor() {
-    super('Battle', 'CampaignOver');
+    super('Battle/CampaignOver');
     const view = this.m_comBase;
     view.getChild('btn_data').onClick(this, this.openStatistics);
     view.getChild('btn_next').onClick(this, this.nextBattle);
@@ -522,9 +522,6 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
-    GameEventManager.off(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
-    GameEventManager.off(GameEventType.PANEL_HIDE_SUCCESS, this, this.panelHidden);
     const view = this.m_comBase;
     view.setPage('c_state', 0);
     view.setPage('Legion_boss', 0);

@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
-import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { BagData } from '../../items/BagData';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -16,7 +15,7 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
   private drops: ReturnType<typeof BagData.ItemTemplateDataToArray> = [];
 
   constructor() {
-    super('Battle', 'CampaignOver');
+    super('Battle/CampaignOver');
     const view = this.m_comBase;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_data').onClick(null, prompt, ['该功能未开发']);
@@ -43,10 +42,5 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
     row.getChild('text_name').text = String(template?.name ?? '');
     row.getChild('text_name').color = ComFunConfig.getColorOfQuality(Number(template?.quality) || 1);
     row.getChild('img_up').visible = false;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
   }
 }

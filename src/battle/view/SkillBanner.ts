@@ -16,7 +16,7 @@ export abstract class SkillBanner<K extends string> extends BattleDis<UiOf<K>> {
     super();
     this.view = UiPackage.create('Battle', component) as UiComponent;
     this.view.touchable = false;
-    this.disobject = this.view as unknown as UiOf<K>;
+    this.disobject = this.view as UiOf<K>;
   }
 
   protected show(parent: UiComponent, x: number, y: number, speed = 1): void {

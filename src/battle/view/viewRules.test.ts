@@ -77,7 +77,7 @@ it.each([
   ['one that may be skipped later', { playType: 1, skipB: '1' }, 30, true],
   ['the tutorial, too early', { playType: 2 }, 0, false],
 ])('knows whether a battle may be skipped: %s', (_name, battle, seconds, expected) => {
-  expect(BattleViewLogic.jumpJudge({ timePass: () => seconds, ...battle } as unknown as BattleData)).toBe(expected);
+  expect(BattleViewLogic.jumpJudge({ timePass: () => seconds, ...battle } as BattleData)).toBe(expected);
 });
 
 it('finds heroes who answer each other, also through the parts of a skill', () => {

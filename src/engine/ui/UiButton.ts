@@ -11,7 +11,7 @@ const PRESSED_ALPHA = 0.8;
  * A click changes its own state and the tied controller first; then the listeners run.
  * Its controller "button" shows page 0, or 1 while pressed or ticked.
  */
-export class UiButton<K extends string = string> extends UiLabel<K> {
+export class UiButton<out K extends string = string> extends UiLabel<K> {
   mode: 'common' | 'check' | 'radio' = 'common';
   selectedTitle = '';
   selectedIcon = '';

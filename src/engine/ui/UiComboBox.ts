@@ -9,7 +9,7 @@ import type { UiObject } from './UiObject';
 import { root } from './UiRoot';
 
 /** Shows one entry of several and opens the others in a list. Event: 'change'. */
-export class UiComboBox<K extends string = string> extends UiLabel<K> {
+export class UiComboBox<out K extends string = string> extends UiLabel<K> {
   private entries: string[] = [];
   private _values: string[] = [];
   private index = -1;

@@ -17,7 +17,7 @@ import type { ChildName, ChildOf, ControllerName, TransitionName } from './UiSha
  * An object that holds others: found by name, arranged by controllers, moved by transitions.
  * Every getter answers nothing when the thing is absent.
  */
-export class UiComponent<K extends string = string> extends UiObject {
+export class UiComponent<out K extends string = string> extends UiObject {
   readonly children: UiObject[] = [];
   scrollPane: ScrollPane | null = null;
 
@@ -39,11 +39,6 @@ export class UiComponent<K extends string = string> extends UiObject {
   constructor(node?: Container) {
     super(node);
     this.content = this.node;
-  }
-
-  /** Itself without the types of its children. */
-  protected get plain(): UiComponent {
-    return this as unknown as UiComponent;
   }
 
   // Children
@@ -78,12 +73,12 @@ export class UiComponent<K extends string = string> extends UiObject {
 
   /** A child that is here already moves to that place. */
   addChildAt<T extends UiObject>(child: T, index: number): T {
-    if (child.parent === this.plain) {
+    if (child.parent === this) {
       this.setChildIndex(child, Math.min(index, this.children.length - 1));
       return child;
     }
     child.removeFromParent();
-    child.parent = this.plain;
+    child.parent = this;
     this.children.splice(this.placeFor(child, index), 0, child);
     this.placeNode(child);
     if (this.onStage) child.stageChanged(true);
@@ -126,7 +121,7 @@ export class UiComponent<K extends string = string> extends UiObject {
   }
 
   isAncestorOf(child: UiObject): boolean {
-    for (let at = child.parent; at; at = at.parent) if (at === this.plain) return true;
+    for (let at = child.parent; at; at = at.parent) if (at === this) return true;
     return false;
   }
 
@@ -267,9 +262,9 @@ export class UiComponent<K extends string = string> extends UiObject {
     this.setSize(data.width, data.height);
     this.opaque = data.opaque ?? true;
     if (data.overflow === 'scroll') this.makeScroll(data.scroll ?? { direction: 'vertical' });
-    for (const item of data.controllers ?? []) this.controllers.push(new Controller(this.plain, item));
+    for (const item of data.controllers ?? []) this.controllers.push(new Controller(this, item));
     this.buildChildren(data.children, pkg);
-    for (const item of data.transitions ?? []) this.transitions.push(new Transition(this.plain, item));
+    for (const item of data.transitions ?? []) this.transitions.push(new Transition(this, item));
     if (data.overflow === 'hidden') this.clipped = true;
     if (data.mask) this.maskBy(data.mask, !!data.maskInverted);
     for (const controller of this.controllers) this.applyController(controller);
@@ -281,7 +276,7 @@ export class UiComponent<K extends string = string> extends UiObject {
     for (const child of this.children) inner.addChild(child.node);
     this.node.addChildAt(inner, 0);
     this.content = inner;
-    this.scrollPane = new ScrollPane(this.plain, inner, data);
+    this.scrollPane = new ScrollPane(this, inner, data);
     if (data.clip !== false) this.clipped = true;
     return this.scrollPane;
   }
@@ -308,7 +303,7 @@ export class UiComponent<K extends string = string> extends UiObject {
     for (const data of list) {
       const child = uiFactory.createChild(data, pkg);
       if (!child) continue;
-      child.parent = this.plain;
+      child.parent = this;
       this.children.push(child);
       this.content.addChild(child.node);
       made.push([child, data]);

@@ -1,4 +1,4 @@
-import { type Container, NineSliceSprite, Sprite, Texture, TilingSprite } from 'pixi.js';
+import { NineSliceSprite, Sprite, Texture, TilingSprite } from 'pixi.js';
 import { NodeInput } from '../NodeInput';
 import type { ImageChild, ImageData } from './PackageFormat';
 import { UiObject } from './UiObject';
@@ -20,7 +20,7 @@ export class UiImage extends UiObject {
     pkg: UiPackage,
   ) {
     const picture = makeNode(image);
-    super(picture as unknown as Container);
+    super(picture);
     this.picture = picture;
     this.item = image;
     this.pkg = pkg;

@@ -4,7 +4,7 @@ import { packageText } from './UiConfig';
 import type { UiText } from './UiText';
 
 /** A component with a child "title" and a child "icon". */
-export class UiLabel<K extends string = string> extends UiComponent<K> {
+export class UiLabel<out K extends string = string> extends UiComponent<K> {
   get title(): string {
     return (this.findChild('title') as UiText | null)?.text ?? '';
   }

@@ -88,6 +88,11 @@ export class UiPackage {
     return UiPackage.createByUrl(`ui://${pkgName}/${itemName}`);
   }
 
+  /** By its address 'Package/Component', with its children typed. */
+  static createComponent<K extends string>(address: K): UiComponent<K> | null {
+    return UiPackage.createByUrl(`ui://${address}`) as UiComponent<K> | null;
+  }
+
   static createByUrl(url: string): UiObject | null {
     const found = UiPackage.itemByUrl(url);
     if (found) return uiFactory.createItem(found.item, found.pkg);

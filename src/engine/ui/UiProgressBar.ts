@@ -6,7 +6,7 @@ import { UiComponent } from './UiComponent';
 import type { UiObject } from './UiObject';
 
 /** A child "bar" that grows with the value, and a child "title" that tells it. */
-export class UiProgressBar<K extends string = string> extends UiComponent<K> {
+export class UiProgressBar<out K extends string = string> extends UiComponent<K> {
   protected titleKind: ProgressData['title'] = 'percent';
   protected reversed = false;
   private _value = 50;

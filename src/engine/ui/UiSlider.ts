@@ -6,7 +6,7 @@ import type { UiObject } from './UiObject';
 import { UiProgressBar } from './UiProgressBar';
 
 /** A bar with a child "grip" to pull. Events: 'change' while it moves, 'release' at the end. */
-export class UiSlider<K extends string = string> extends UiProgressBar<K> {
+export class UiSlider<out K extends string = string> extends UiProgressBar<K> {
   private whole = true;
   private grip: UiObject | null = null;
   private pulled = false;

@@ -2,7 +2,6 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
@@ -15,8 +14,7 @@ const HELD = 105533;
 const NEEDED = 105534;
 
 /** Makes whole things of pieces. */
-export class BagMerge extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/Win2_CombItem'>;
+export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
   private readonly amount = new Amount(this.view, this, this.updata);
   private m_itemID = 0;
   private m_needNum = 1;
@@ -25,7 +23,7 @@ export class BagMerge extends QF_Window {
   private m_maxNum = 0;
 
   constructor() {
-    super('Common', 'Win2_CombItem');
+    super('Common/Win2_CombItem');
     this.view.getChild('btn_combine').onClick(this, this.onClickCombine);
     this.view.getChild('Com_proItem').onClick(this, () => showItemTip(this.m_tarItemId));
   }

@@ -23,12 +23,11 @@ function percentText(share: number): string {
 }
 
 /** What the lord's equipment gives, of all suits or of one. */
-export class BagPropertyPopup extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Bag/PropTips'>;
+export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   private m_arySuit: number[] = [];
 
   constructor() {
-    super('Bag', 'PropTips');
+    super('Bag/PropTips');
     const { view } = this;
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, this.drawTab);

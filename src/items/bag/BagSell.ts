@@ -1,5 +1,4 @@
 import { TemplateReader } from '../../core/TemplateReader';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
@@ -12,14 +11,13 @@ const HOW_MANY = 105147;
 const TOTAL = 105148;
 
 /** Asks how many of an item to sell. */
-export class BagSell extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Bag/BagItemSell'>;
+export class BagSell extends QF_Window<'Bag/BagItemSell'> {
   private itemID = 0;
   private held = 0;
   private price = 0;
 
   constructor() {
-    super('Bag', 'BagItemSell');
+    super('Bag/BagItemSell');
     const { view } = this;
     view.getChild('text_sell_des').text = TemplateReader.getLanguageById(HOW_MANY);
     view.getChild('text_sell_price').text = TemplateReader.getLanguageById(TOTAL);

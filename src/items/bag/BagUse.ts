@@ -5,7 +5,6 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Callback, type Fn } from '../../engine/Callback';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showPrice } from '../../ui/widgets/costLine';
@@ -33,8 +32,7 @@ function gives(item: RowOf<'Item'>): number {
 }
 
 /** Asks how many of an item to use or to sell, or at which level to use it. */
-export class BagUse extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/Win2_UseItem'>;
+export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   private readonly amount = new Amount(this.view, this, this.step);
   private readonly m_nMaxUseNum = Number(TemplateReader.getGameConfig(MOST_AT_ONCE));
   private record!: BagUseData;
@@ -44,7 +42,7 @@ export class BagUse extends QF_Window {
   private m_hCallBack: Callback | null = null;
 
   constructor() {
-    super('Common', 'Win2_UseItem');
+    super('Common/Win2_UseItem');
     const { view } = this;
     view.getChild('bar_mon').on('change', this, this.update);
     view.getChild('btn_use').onClick(this, this.onClickOK);

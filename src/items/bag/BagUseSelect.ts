@@ -13,15 +13,14 @@ import { BoxWindow } from './BoxWindow';
 import { choicesOfItem } from './choices';
 
 /** Opens boxes that hold one thing of the player's choice. */
-export class BagUseSelect extends BoxWindow {
-  private readonly view = this.m_comBase as UiOf<'Common/Win2_ChooseItem'>;
+export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
   protected readonly amount = new Amount(this.view, this, this.update);
   private row!: RowOf<'Item'>;
   private m_aryItem: string[] = [];
   private page = 0;
 
   constructor() {
-    super('Common', 'Win2_ChooseItem');
+    super('Common/Win2_ChooseItem');
     const { view } = this;
     const list = view.getChild('lst_item');
     list.setVirtual();

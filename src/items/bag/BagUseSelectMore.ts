@@ -1,5 +1,4 @@
 import { prompt } from '../../core/prompt';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComChooseItem } from '../../ui/widgets/ComChooseItem';
 import { BagLogic } from '../BagLogic';
 import { itemRow } from '../itemRow';
@@ -11,13 +10,12 @@ const CHOOSE_EACH = 110131;
 const LAYOUT = 1;
 
 /** Opens boxes with fixed rewards and several choices. */
-export class BagUseSelectMore extends BoxWindow {
-  private readonly view = this.m_comBase as UiOf<'Common/Win2_ChooseMore'>;
+export class BagUseSelectMore extends BoxWindow<'Common/Win2_ChooseMore'> {
   protected readonly amount = new Amount(this.view, this, this.update);
   private readonly chooser = new ComChooseItem(this.view.getChild('com_item'), LAYOUT, LAYOUT);
 
   constructor() {
-    super('Common', 'Win2_ChooseMore');
+    super('Common/Win2_ChooseMore');
     this.view.getChild('btn_use').onClick(this, this.onClickUse);
     this.view.getChild('btn_batchuse').onClick(this, this.onClickUseAll);
   }

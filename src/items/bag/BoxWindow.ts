@@ -11,7 +11,7 @@ const MOST_AT_ONCE = 105013;
 const USE_ALL = 105626;
 
 /** A window that opens some boxes with what the player has chosen. */
-export abstract class BoxWindow extends QF_Window {
+export abstract class BoxWindow<out K extends string = string> extends QF_Window<K> {
   protected abstract readonly amount: Amount;
   protected m_itemID = 0;
   protected m_nHaveNum = 0;

@@ -26,14 +26,13 @@ const HELP = 9900221;
 type Side = 'm_selectLeft' | 'm_selectRight';
 
 /** Trades souls of one hero or troop for those of another of the same grade. */
-export class ItemExchange extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Exchange/Exchange'>;
+export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
   private row!: RowOf<'Item'>;
   private m_selectLeft = '';
   private m_selectRight = '';
 
   constructor() {
-    super('Exchange', 'Exchange');
+    super('Exchange/Exchange');
     const { view } = this;
     for (const [name, side] of [
       ['lst_user1', 'm_selectLeft'],

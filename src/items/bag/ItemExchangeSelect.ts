@@ -12,8 +12,7 @@ const CHOOSE_GAIN = 110194;
 const TOO_FEW = 105318;
 
 /** Chooses one side of an exchange. */
-export class ItemExchangeSelect extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Exchange/Com_exwish'>;
+export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
   private record!: ItemExchangeData;
   private m_aryData: string[] = [];
   private count = 0;
@@ -21,7 +20,7 @@ export class ItemExchangeSelect extends QF_Window {
   private m_selectedIndex = -1;
 
   constructor() {
-    super('Exchange', 'Com_exwish');
+    super('Exchange/Com_exwish');
     const list = this.view.getChild('lst_userhero');
     list.setRenderer(this, this.onRenderLeft);
     list.on('clickitem', this, this.onClickLeft);

@@ -5,7 +5,6 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import type { World } from '../../engine/testing/headless';
-import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiInput } from '../../engine/ui/UiInput';
 import type { UiList } from '../../engine/ui/UiList';
 import { HBuffLogic } from '../../player/HBuffLogic';
@@ -193,7 +192,7 @@ describe('the window for a count', () => {
     expect(sent).toEqual([[SELL, { itemInfo: { itemId: PACK, num: 200 } }]]);
     openPanel(Idx.BAG_USE_WND, { itemID: PACK });
     const told = vi.fn();
-    (PanelManage.inst.getPanelById(Idx.BAG_USE_WND) as unknown as BagUse).onCallback(null, told);
+    (PanelManage.inst.getPanelById(Idx.BAG_USE_WND) as BagUse).onCallback(null, told);
     press(Idx.BAG_USE_WND, 'btn_reduce', 'btn_use');
     expect([told.mock.calls, sent.length]).toEqual([[[{ itemID: PACK, itemValue: 99 }]], 1]);
   });
@@ -224,7 +223,7 @@ it('opens boxes with what is chosen: the first entry to begin with, one of every
   press(Idx.BAG_USE_SELECTMORE_WND, 'btn_use');
   expect([said, uses().length]).toEqual([[[110131]], 1]);
   const pick = (name: string, index: number) => {
-    const row = childAt(viewOf(Idx.BAG_USE_SELECTMORE_WND), `com_item/${name}`) as unknown as UiList;
+    const row = childAt(viewOf(Idx.BAG_USE_SELECTMORE_WND), `com_item/${name}`) as UiList;
     row.event('clickitem', [row.rowAt(index)]);
   };
   pick('lst_item1', 1);
@@ -256,8 +255,8 @@ it('offers for an exchange what the player can give, and all that he can get', (
 
 describe('the page of the bag', () => {
   let page: BagUI;
-  const view = () => page.m_comBase as unknown as UiComponent;
-  const list = () => childAt(view(), 'lst_item') as unknown as UiList;
+  const view = () => page.m_comBase;
+  const list = () => childAt(view(), 'lst_item') as UiList;
 
   beforeEach(() => {
     page = new BagUI();

@@ -43,8 +43,7 @@ interface Line {
 const isOpen = (id: FunctionManageIdx) => ManageBasis.FunctionManage.IsOpen(id);
 
 /** One piece of equipment: what it gives itself, with its set, and by the level of its place. */
-export class BagEquipDetailCom extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/Com_EquipInfo1'>;
+export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   private readonly share = ComSelectItem.setSelectItem(
     this.view.getChild('btn_selectShare') as never,
     () => this.shareWorld(),
@@ -53,7 +52,7 @@ export class BagEquipDetailCom extends QF_Window {
   private piece!: ShownPiece;
 
   constructor(autoCenter = true, maskAlpha: number | boolean = QF_Window.WINDOW_MASK_DEFAULT_alpha) {
-    super('Common', 'Com_EquipInfo1', autoCenter, Number(maskAlpha));
+    super('Common/Com_EquipInfo1', { autoCenter: autoCenter, maskAlpha: Number(maskAlpha) });
     if (!maskAlpha) this.removeMask();
     const { view } = this;
     view.onClick(this, (info: PointerInfo) => info.stop());

@@ -1,6 +1,5 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { EquipData } from '../EquipData';
@@ -37,7 +36,6 @@ export class BagEquipDetailPopup extends QF_Window {
 
   override onHide(): void {
     this.stopListening();
-    timer.clearAll(this);
   }
 
   /** It belongs to the bag, not to the panel manager. */
@@ -51,10 +49,6 @@ export class BagEquipDetailPopup extends QF_Window {
 
   EquipUpdate(): void {
     for (const view of [this.left, this.right]) if (view.visible) view.EquipUpdate();
-  }
-
-  private stopListening(): void {
-    GameEventManager.offAllCaller(this);
   }
 
   private place(piece: ShownPiece): void {

@@ -38,15 +38,14 @@ const ALL = 0;
 const levelRow = (id: number) => TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, id);
 
 /** Raises the levels of a suit's places. */
-export class BagIntensify extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Bag/win_strengthen'>;
+export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   private suit = 1;
   private place = 1;
   private m_MaxIntensify = 0;
   private costs: string[] = [];
 
   constructor() {
-    super('Bag', 'win_strengthen');
+    super('Bag/win_strengthen');
     const { view } = this;
     const suits = view.getChild('list_suit');
     suits.setRenderer(this, this.drawSuit);
@@ -91,7 +90,6 @@ export class BagIntensify extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     GameEventManager.event(GameEventType.BAG_EQUIP_INTENSIFY_RED_UPDATE);
   }
 

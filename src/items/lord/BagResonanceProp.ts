@@ -1,5 +1,4 @@
 import { TemplateReader } from '../../core/TemplateReader';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { drawAttributes } from '../attributeLines';
 import { EquipData } from '../EquipData';
@@ -11,11 +10,9 @@ const NEEDS = 4001082;
 const FACTOR = 930053;
 
 /** What the resonance of a suit gives now and at its next level. */
-export class BagResonanceProp extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Bag/com_relation_tips'>;
-
+export class BagResonanceProp extends QF_Window<'Bag/com_relation_tips'> {
   constructor() {
-    super('Bag', 'com_relation_tips');
+    super('Bag/com_relation_tips');
   }
 
   override onDisplay(record: BagResonancePropData): boolean {

@@ -1,15 +1,12 @@
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { drawAttributes } from '../attributeLines';
 import { EquipData } from '../EquipData';
 import type { BagResonanceSuccessData } from './lordRecords';
 
 /** A suit resonates at a new level. */
-export class BagResonanceSuccess extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Bag/com_resonanceup'>;
-
+export class BagResonanceSuccess extends QF_Window<'Bag/com_resonanceup'> {
   constructor() {
-    super('Bag', 'com_resonanceup', false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+    super('Bag/com_resonanceup', { mode: 'full' });
     // The ground to tap lies within, so that one click is one.
     this.view.onClick(this, this.closeInterfaceAndRestore);
   }

@@ -25,8 +25,7 @@ const NONE = 0;
 type Kind = 1 | 2 | 3 | 4 | 5 | 6;
 
 /** The gems of a suit, one of each kind. */
-export class BagSetStone extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Bag/Com_StoneInfo'>;
+export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   private readonly kinds = gemKinds() as Kind[];
   private suits: number[] = [];
   private suit = 1;
@@ -34,7 +33,7 @@ export class BagSetStone extends QF_Window {
   private gems: BagItem[] = [];
 
   constructor() {
-    super('Bag', 'Com_StoneInfo');
+    super('Bag/Com_StoneInfo');
     const { view } = this;
     const suits = view.getChild('lst_fun');
     suits.setRenderer(this, this.drawSuit);
@@ -92,7 +91,6 @@ export class BagSetStone extends QF_Window {
   override onHide(): void {
     super.onHide();
     this.leaveSocket();
-    GameEventManager.offAllCaller(this);
   }
 
   private fill(): void {

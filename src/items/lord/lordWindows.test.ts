@@ -60,9 +60,7 @@ function open(id: Idx, fields: object = {}): UiComponent {
 
 const click = (view: UiComponent, path: string) => childAt(view, path).dispatch('click');
 const lines = (list: UiComponent, ...names: string[]) =>
-  (list as unknown as UiList).children.map((row) =>
-    names.map((name) => childAt(row as UiComponent, name).text).join(' '),
-  );
+  list.children.map((row) => names.map((name) => childAt(row as UiComponent, name).text).join(' '));
 
 beforeAll(() => {
   world = startPanels();
@@ -124,7 +122,7 @@ it.each([
 it('keeps the suit when another one is closed', () => {
   wear([1]);
   const view = open(Idx.BAG_INTENSIFY, { suitId: 1 });
-  const suits = childAt(view, 'list_suit') as unknown as UiList;
+  const suits = childAt(view, 'list_suit') as UiList;
   suits.selectedIndex = 1;
   suits.event('clickitem', [rowOf(view, 'list_suit', 1)]);
   expect([suits.selectedIndex, pageOf(rowOf(view, 'list_suit', 1), 'c_num')]).toEqual([0, 2]);
@@ -179,10 +177,10 @@ it.each([
 ])('shows a piece: %s', (_, fields, attributes, sections, level) => {
   const view = open(Idx.BAG_EQUIP_DETAIL, { itemID: HELMET, isShare: true, ...fields });
   expect(lines(childAt(section(view, 0), 'lst_prop'), 'text_prop', 'text_value')).toEqual(attributes);
-  expect([
-    (childAt(view, 'lst_contain') as unknown as UiList).numItems,
-    childAt(view, 'com_icon/text_lv').visible,
-  ]).toEqual([sections, level]);
+  expect([(childAt(view, 'lst_contain') as UiList).numItems, childAt(view, 'com_icon/text_lv').visible]).toEqual([
+    sections,
+    level,
+  ]);
 });
 
 it('compares a piece with the one that is worn in its place', () => {

@@ -9,7 +9,6 @@ import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { report } from '../../engine/report';
-import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
@@ -27,14 +26,13 @@ const HELP = 9900137;
 
 /** The sets of equipment that can be forged, and the pieces of the chosen one. */
 export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
-  private readonly view = this.m_comBase as UiOf<'Smithy/Smithy'>;
   private record: Partial<SmithyDlgData> = {};
   private suits: SuitRow[] = [];
   private current: SuitRow | undefined;
   private rules: number[] = [];
 
   constructor() {
-    super('Smithy', 'Smithy');
+    super('Smithy/Smithy');
     const { view } = this;
     const suits = view.getChild('lst_suit');
     suits.setRenderer(this, this.drawSuit);
@@ -65,12 +63,6 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     // Only once: the dialog may show itself again later.
     this.record.ruleId = 0;
     openPanel(PanelManageIdx.SMITHY_FORGE_WND, { PartID: Number(ruleId), quality });
-  }
-
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
   }
 
   override onClickHelp(): void {

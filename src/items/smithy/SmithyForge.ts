@@ -12,7 +12,6 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
-import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { Proto } from '../../proto/Proto';
@@ -57,8 +56,7 @@ const isHeld = ({ itemID, itemNum }: RewardItem) => held(itemID) >= itemNum;
 const slotText = (id: number | string) => `${ComSlot.ITEM}:${id}:0`;
 
 /** Forges one piece: its materials, what they may become, and where to get more. */
-export class SmithyForge extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Smithy/Forge'>;
+export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   private record!: SmithyForgeData;
   private rule: RowOf<typeof TemplateReader.EQUIPRULE> | undefined;
   private materials: RewardItem[] = [];
@@ -69,7 +67,7 @@ export class SmithyForge extends QF_Window {
   private betterAtHand = false;
 
   constructor() {
-    super('Smithy', 'Forge');
+    super('Smithy/Forge');
     const { view } = this;
     const toggleTips = (info: PointerInfo) => {
       info.stop();
@@ -121,7 +119,7 @@ export class SmithyForge extends QF_Window {
     super.onDisplay(record);
     if (!record.isSceneBack || !this.record) this.record = record;
     hold(this, false);
-    if (!this.fill()) return this.refuse();
+    if (!this.fill()) return false;
     GameEventManager.onMsg(API.ProtoSmithy_SmithyForgingEquipReq, this, this.forged);
     GameEventManager.onMsg(API.ProtoSmithy_SmithySynthesisReq, this, this.refresh);
     GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.refresh);
@@ -132,8 +130,6 @@ export class SmithyForge extends QF_Window {
     super.onHide();
     this.view.getChild('lst_changMaterial').numItems = 0;
     this.view.getChild('ani_forge1').playing = false;
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
   }
 
   private fill(): boolean {

@@ -11,7 +11,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { Requests } from '../../core/Requests';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
-import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -64,8 +63,7 @@ function mostCombinations(gems: number, money: number, { used, price }: Pick<Com
 }
 
 /** Four gems of a level become one of the next. */
-export class SmithyGem extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Smithy/GemstoneConbine'>;
+export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   private readonly kinds = gemKinds();
   private gems: BagItem[] = [];
   private selected: ItemRow | undefined;
@@ -74,7 +72,7 @@ export class SmithyGem extends QF_Window {
   private reward = '';
 
   constructor() {
-    super('Smithy', 'GemstoneConbine');
+    super('Smithy/GemstoneConbine');
     const { view } = this;
     const list = view.getChild('lst_bagStone');
     list.setVirtual();
@@ -114,8 +112,6 @@ export class SmithyGem extends QF_Window {
   override onHide(): void {
     super.onHide();
     this.release();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
   }
 
   // The gems at hand

@@ -46,15 +46,14 @@ export function yieldsOnly(goods: number, material: number | string): boolean {
 }
 
 /** Sells boxes of materials, and opens them at once. */
-export class SmithyGetMaterial extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Smithy/GetMaterial'>;
+export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
   private record!: SmithyGetMaterialData;
   private goods: ShopRow[] = [];
   /** Rows that give the wanted material. */
   private wanted = new Set<ShopRow>();
 
   constructor() {
-    super('Smithy', 'GetMaterial');
+    super('Smithy/GetMaterial');
     const list = this.view.getChild('lst_shop');
     list.setVirtual();
     list.setRenderer(this, this.drawGoods);
@@ -70,11 +69,6 @@ export class SmithyGetMaterial extends QF_Window {
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refresh);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerSyncLocalAttrReq, this, this.refresh);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private find(): void {

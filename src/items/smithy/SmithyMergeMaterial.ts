@@ -18,12 +18,11 @@ const TOO_FEW = 4001029;
 const HIGHEST = GameDataConfig.MAX_EQUIP_QUALITY;
 
 /** Merges a material into its better qualities. */
-export class SmithyMergeMaterial extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Smithy/MergeMaterial'>;
+export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
   private base = '';
 
   constructor() {
-    super('Smithy', 'MergeMaterial');
+    super('Smithy/MergeMaterial');
     const { view } = this;
     const list = view.getChild('lst_material');
     list.setVirtual();
@@ -53,11 +52,6 @@ export class SmithyMergeMaterial extends QF_Window {
     this.showTarget();
     GameEventManager.onMsg(Proto.API.ProtoSmithy_SmithySynthesisReq, this, this.refresh);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private refresh(): void {

@@ -8,12 +8,11 @@ import { pieceOf, QUALITIES } from './forging';
 import type { SmithyRandPropData } from './smithyRecords';
 
 /** Every attribute that a piece can roll, and how high. */
-export class SmithyRandProp extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Smithy/RandomProp'>;
+export class SmithyRandProp extends QF_Window<'Smithy/RandomProp'> {
   private itemId = 0;
 
   constructor() {
-    super('Smithy', 'RandomProp');
+    super('Smithy/RandomProp');
     for (const quality of QUALITIES) this.view.getChild(`btn_quality${quality}`).onClick(this, this.show, [quality]);
   }
 

@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { drawAttributes } from '../attributeLines';
@@ -14,15 +13,14 @@ import type { SmithySuitPropData, SuitRow } from './smithyRecords';
 const COUNTS = [2, 4, 6, 8] as const;
 
 /** What a set gives when two, four, six or eight of its pieces are worn. */
-export class SmithySuitProp extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Smithy/EquipProp'>;
+export class SmithySuitProp extends QF_Window<'Smithy/EquipProp'> {
   private suit!: SuitRow;
   private quality: number = GameDataConfig.MAX_EQUIP_QUALITY;
   /** One piece of the set in each quality. */
   private pieces: string[] = [];
 
   constructor() {
-    super('Smithy', 'EquipProp');
+    super('Smithy/EquipProp');
     for (const quality of QUALITIES) this.view.getChild(`btn_quality${quality}`).onClick(this, this.show, [quality]);
   }
 

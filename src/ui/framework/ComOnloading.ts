@@ -1,9 +1,9 @@
 import { QF_Window } from './QF_Window';
 
 /** The sign over the screen while a panel's pictures load. */
-export class ComOnloading extends QF_Window {
+export class ComOnloading extends QF_Window<'Common/Com_LoadingCircle'> {
   constructor() {
-    super('Common', 'Com_LoadingCircle', true, 0);
+    super('Common/Com_LoadingCircle', { maskAlpha: 0 });
     this.IsShowMask = false;
     this.touchable = false;
   }

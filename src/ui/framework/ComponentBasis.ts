@@ -10,6 +10,7 @@ import { ResConfig } from '../../core/ResConfig';
 import type { Callback } from '../../engine/Callback';
 import { AdjustFilter } from '../../engine/Filters';
 import { report } from '../../engine/report';
+import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { Controller } from '../../engine/ui/Controller';
 import type { UiButton } from '../../engine/ui/UiButton';
@@ -35,7 +36,7 @@ interface Flicker {
 const FORBIDDEN = new Set(['__proto__', 'constructor', 'prototype']);
 
 /** The base of all that the panel and scene managers show, and of the pages inside panels. */
-export class ComponentBasis<K extends string = string> extends UiComponent {
+export class ComponentBasis<out K extends string = string> extends UiComponent {
   /** Makes the bars of the children "com_res_…"; the widgets bring it along. */
   static makeResourceStrip: ((id: number, place: UiComponent, owner: UiComponent) => ResourceStrip) | null = null;
 
@@ -62,6 +63,11 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
   protected m_cCrossServerRes: Controller | null = null;
   protected m_nSelectCrossServerResID = 0;
   private FlickerCom: Flicker[] = [];
+
+  /** The component of the package: its children, controllers and transitions by their names. */
+  get view(): UiComponent<K> {
+    return this.m_comBase;
+  }
 
   get panelID(): number {
     return this._PanelID;
@@ -96,15 +102,22 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
     if (record?.playTra) this.m_comBase?.findTransition(record.playTra)?.play(undefined, -1);
     if (record?.playFrameAni) {
       const target = this.getCompent(record.playFrameAni);
-      if (target) ManageBasis.TweenEffect?.createFrameAni(target, this.m_comBase as unknown as UiComponent, 500);
+      if (target) ManageBasis.TweenEffect?.createFrameAni(target, this.m_comBase, 500);
     }
     this.m_comBase?.setPage('c_zw', this.smallGame ? 1 : 0);
     return true;
   }
 
+  /** It did not want to show. It may listen on for the time when it does. */
+  undoDisplay(): void {
+    for (const strip of this.m_aryResCom) strip.onHide();
+    stage.offAllCaller(this);
+  }
+
   /** It is attached now. */
   DisplaySuccess(): void {}
 
+  /** Ends all that the panel itself listens to and waits for: what lives on has another owner, such as its class. */
   onHide(): void {
     for (const strip of this.m_aryResCom) strip.onHide();
     const record = this.m_PanelData as ComPublicData | null;
@@ -114,6 +127,7 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
     this.hideTime = ManageBasis.CharData?.time ?? 0;
     this.closeComFlicker();
     GameEventManager.event(GameEventType.CLEAR_POWER_QUEUE);
+    this.stopListening();
   }
 
   onHideSuccess(): void {}
@@ -122,6 +136,13 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
     for (const strip of this.m_aryResCom) strip.onDestroy();
     this.m_aryResCom = [];
     this.closeComFlicker();
+    this.stopListening();
+  }
+
+  protected stopListening(): void {
+    GameEventManager.offAllCaller(this);
+    stage.offAllCaller(this);
+    timer.clearAll(this);
   }
 
   /** The connection was lost and is back. */
@@ -278,7 +299,7 @@ export class ComponentBasis<K extends string = string> extends UiComponent {
       const [name, property, value] = steps[i].split('|');
       if (at instanceof UiList) {
         if (name === 'InstListId') {
-          const list = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_LIST) as unknown as {
+          const list = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_LIST) as {
             getInstIndById?(id: number): number;
           } | null;
           return at.getChildAt(list?.getInstIndById?.(Number(steps[i + 1])) ?? -1) ?? at;

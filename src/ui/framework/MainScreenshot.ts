@@ -32,8 +32,6 @@ export class MainScreenshot extends QF_Dialog {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
-    timer.clear(this, this.draw);
     this.clear();
   }
 

@@ -15,7 +15,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import type { UiObject } from '../../engine/ui/UiObject';
 import { toLog } from '../../proto/Proto';
 import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
 import { ComponentBasis } from './ComponentBasis';
@@ -178,6 +177,7 @@ export class PanelManage {
     if (GameConfig.isShowLog && param) this.logRecord(row, param);
     panel.hClose = hClose;
     if (!this.guarded(pid, '显示UI失败', () => panel.onDisplay(param))) {
+      if (!panel.parent) panel.undoDisplay();
       handler?.runWith(panel, false);
       this.ShowAddPackageOrder();
       return false;
@@ -354,7 +354,7 @@ export class PanelManage {
     return (
       this.guarded(pid, '创建UI实例失败', () => {
         if (!row) throw new Error(`no panel ${id}`);
-        const panel = new row._class() as unknown as Panel;
+        const panel = new row._class();
         panel.name = PanelManageIdx[row.name];
         panel.panelID = row.name;
         PanelManage._PanelInst.set(row.name, panel);
@@ -386,7 +386,7 @@ export class PanelManage {
 
   AdjustmentUILevel(id: number, layer: PanelManageLayer): void {
     const panel = this.getPanelById(id, false);
-    if (panel?.parent) this.getParent(layer)?.addChild(panel as UiObject);
+    if (panel?.parent) this.getParent(layer)?.addChild(panel);
   }
 
   ReductionUILevel(id: number): void {

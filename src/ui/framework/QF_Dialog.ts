@@ -20,7 +20,7 @@ const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
 
 /** A screen over the whole stage; the panel manager hides what lies below it. */
-export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
+export class QF_Dialog<out K extends string = string> extends ComponentBasis<K> {
   override readonly isFullScreen: boolean = true;
 
   m_btnBack: UiButton | null = null;
@@ -36,7 +36,8 @@ export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
   leftNotchOffset = 0;
   rightNotchOffset = 0;
 
-  constructor(pkg = '', component = '', withBg = false) {
+  /** `component` is its address, 'Package/Component'. */
+  constructor(component?: K, { withBg = false } = {}) {
     super();
     this.opaque = true;
     if (withBg) {
@@ -47,8 +48,8 @@ export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
         this.addChild(this.m_comBg);
       }
     }
-    const content = pkg ? (UiPackage.create(pkg, component) as UiComponent<K> | null) : null;
-    if (content) this.takeContent(content, `${pkg}:${component}`);
+    const content = component ? UiPackage.createComponent(component) : null;
+    if (content) this.takeContent(content, component!.replace('/', ':'));
     this.resize();
   }
 
@@ -56,7 +57,7 @@ export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
     this.m_comBase = content;
     content.setPivot(0, 0, true);
     content.name = name;
-    this.addChild(content as unknown as UiObject);
+    this.addChild(content);
     const frame = (content.findChild('com_window') ?? content.findChild('com_dialog')) as UiComponent | null;
     this.m_bgdialog = frame;
     const small = this.smallGame;
@@ -78,7 +79,7 @@ export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
     content.setPage('c_zw', small ? 1 : 0);
     const close = small ? (content.findChild('btn_close_2') as UiButton | null) : null;
     if (close) (this.btnClos = close).onClick(this, this.closeInterfaceAndRestore);
-    this.addResCom(content as unknown as UiComponent);
+    this.addResCom(content);
   }
 
   setTitle(title: PanelTitle): void {
@@ -194,14 +195,12 @@ export class QF_Dialog<K extends string = string> extends ComponentBasis<K> {
 
   override onHide(): void {
     super.onHide();
-    stage.off('resize', this, this.resize);
     this.removeRes();
     if (this.parent) QF_SoundManager.playOtherSound(CLOSE_SOUND, this.panelID);
   }
 
   override onDestroy(): void {
     super.onDestroy();
-    stage.off('resize', this, this.resize);
     this.removeRes();
   }
 

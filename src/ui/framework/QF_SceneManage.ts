@@ -253,7 +253,7 @@ export class QF_SceneManage extends UiComponent {
       return;
     }
     PanelManage.showPanel(PanelManageIdx.SCENE_JUMP_ANIM);
-    const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM) as unknown as SceneJumpAnim | null;
+    const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM) as SceneJumpAnim | null;
     QF_SceneManage.SceneJumpAnim = panel;
     if (panel && manual !== undefined) panel.manual = manual;
   }
@@ -397,7 +397,7 @@ export class QF_SceneManage extends UiComponent {
     const row = this.getSceneData(id)!;
     let scene = QF_SceneManage.SceneInst.get(id);
     if (!scene) {
-      scene = new row._class() as unknown as SceneBasis;
+      scene = new row._class();
       scene.name = row.name;
       this.addChild(scene);
       QF_SceneManage.SceneInst.set(id, scene);
@@ -410,7 +410,7 @@ export class QF_SceneManage extends UiComponent {
   private dropCurtain(): void {
     const { PanelManage } = ManageBasis;
     if (!PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) PanelManage.showPanel(PanelManageIdx.SCENE_JUMP_ANIM);
-    const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM) as unknown as SceneJumpAnim | null;
+    const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM) as SceneJumpAnim | null;
     for (const url of this.getCurrSceneInst()?.getTextureRecover() ?? []) textures.reload(url);
     panel?.setRecover(1);
   }

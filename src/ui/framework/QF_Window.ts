@@ -24,11 +24,18 @@ export interface PanelTitle {
   strURL?: string;
 }
 
+interface WindowForm {
+  autoCenter?: boolean;
+  maskAlpha?: number;
+  /** As large as the stage. */
+  mode?: 'full';
+}
+
 const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
 
 /** A pop-up on a dimmed mask that closes it, centred and scaled to the stage. */
-export class QF_Window<K extends string = string> extends ComponentBasis<K> {
+export class QF_Window<out K extends string = string> extends ComponentBasis<K> {
   static WINDOW_MASK_DEFAULT_alpha = 0.8;
   /** Frames that fade in, and those whose mask does not close the window. */
   static readonly PLAY_ANIM_COMURL = new Set([
@@ -51,34 +58,33 @@ export class QF_Window<K extends string = string> extends ComponentBasis<K> {
   m_strTitle: UiText | null = null;
   m_lodTitle: UiLoader | null = null;
 
-  constructor(pkg = '', component = '', autoCenter = true, maskAlpha = QF_Window.WINDOW_MASK_DEFAULT_alpha, mode = '') {
+  /** `component` is its address, 'Package/Component'. */
+  constructor(component?: K, form: WindowForm = {}) {
     super();
-    if (mode === 'full') this.fullWidth = this.fullHeight = true;
-    if (!pkg) this.IsShowMask = false;
-    this.initWindowBasis(pkg, component, autoCenter, maskAlpha);
+    if (form.mode === 'full') this.fullWidth = this.fullHeight = true;
+    if (!component) this.IsShowMask = false;
+    this.initWindowBasis(component, form);
   }
 
   initWindowBasis(
-    pkg: string,
-    component: string,
-    autoCenter = true,
-    maskAlpha = QF_Window.WINDOW_MASK_DEFAULT_alpha,
+    component?: K,
+    { autoCenter = true, maskAlpha = QF_Window.WINDOW_MASK_DEFAULT_alpha }: WindowForm = {},
   ): void {
     this.m_isAutoCentered = autoCenter;
-    const content = pkg ? (UiPackage.create(pkg, component) as UiComponent<K> | null) : null;
+    const content = component ? UiPackage.createComponent(component) : null;
     if (content) {
       this.m_comBase = content;
       const centred = autoCenter && !this.fullWidth && !this.fullHeight;
       content.setPivot(centred ? 0.5 : 0, centred ? 0.5 : 0, true);
-      content.name = `${pkg}:${component}`;
-      this.addChild(content as unknown as UiObject);
+      content.name = component!.replace('/', ':');
+      this.addChild(content);
       this.m_comWindow = content.findChild('com_window') ?? content.findChild('com_dialog');
       this.m_strTitle = this.m_comWindow?.findChild('title') ?? null;
       this.m_lodTitle = this.m_comWindow?.findChild('icon') ?? null;
       (this.m_comWindow?.findChild('btn_close') as UiButton | null)?.onClick(this, this.closeInterfaceAndRestore);
       const strips = content.findChild('com_res') as UiComponent | null;
       if (strips?.children) this.addResCom(strips);
-      this.addResCom(content as unknown as UiComponent);
+      this.addResCom(content);
     }
     this.AddMask();
     this.setMaskAlpha(maskAlpha);
@@ -164,11 +170,9 @@ export class QF_Window<K extends string = string> extends ComponentBasis<K> {
     return true;
   }
 
-  /** For a display that finds nothing to show: takes back what it began. */
-  protected refuse(): false {
-    stage.off('resize', this, this.resize);
+  override undoDisplay(): void {
+    super.undoDisplay();
     this.currRemoveMask();
-    return false;
   }
 
   override DisplaySuccess(): void {
@@ -179,14 +183,12 @@ export class QF_Window<K extends string = string> extends ComponentBasis<K> {
   override onHide(): void {
     super.onHide();
     this.currRemoveMask();
-    stage.off('resize', this, this.resize);
     if (this.parent) QF_SoundManager.playOtherSound(CLOSE_SOUND, this.panelID);
   }
 
   override onDestroy(): void {
     this.currRemoveMask();
     super.onDestroy();
-    stage.off('resize', this, this.resize);
   }
 
   // The mask
@@ -207,7 +209,7 @@ export class QF_Window<K extends string = string> extends ComponentBasis<K> {
     mask.setSize(stage.width, stage.height);
     mask.visible = true;
     this.addChild(mask);
-    if (this.m_comBase) this.addChild(this.m_comBase as unknown as UiObject);
+    if (this.m_comBase) this.addChild(this.m_comBase);
     this.setMaskAlpha(this.MaskAlpha);
     this.setMaskClick(this.MaskClick);
   }

@@ -10,7 +10,7 @@ import { ComponentBasis } from './ComponentBasis';
 const EASY_MODE_SETTING = 8;
 
 /** A scene: what lies under all panels. */
-export class SceneBasis<K extends string = string> extends ComponentBasis<K> {
+export class SceneBasis<out K extends string = string> extends ComponentBasis<K> {
   /** Offers the light display when the frames stay slow. */
   isShowLowPerformanceTips = false;
 

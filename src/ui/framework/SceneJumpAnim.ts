@@ -20,7 +20,7 @@ const LOADED = 50;
 const RECOVERED = 20;
 
 /** The curtain between two scenes: a picture, a tip and a bar. */
-export class SceneJumpAnim extends QF_Dialog {
+export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
   /** The player chose the scene himself. */
   manual = false;
   private readonly bar: UiProgressBar | null;
@@ -30,7 +30,7 @@ export class SceneJumpAnim extends QF_Dialog {
   private value = 0;
 
   constructor() {
-    super('SceneSwitch', 'Com_SceneSwitch', true);
+    super('SceneSwitch/Com_SceneSwitch', { withBg: true });
     this.no_notch = true;
     this.bar = this.m_comBase?.findChild('progress_bar') ?? null;
     this.tip = this.m_comBase?.findChild('text_prompt') ?? null;
@@ -55,7 +55,6 @@ export class SceneJumpAnim extends QF_Dialog {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     this.show(0);
   }
 

@@ -18,13 +18,12 @@ const VIEW_ONLY = 1;
 const CHOICE_BOX = -2;
 
 /** What a box or a list of rewards holds. */
-export class BoxViewInfoPopup extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/Com_ContentPreview'>;
+export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
   private readonly chooser = new ComChooseItem(this.view.getChild('com_choose'));
   private contents: BoxContents | null = null;
 
   constructor() {
-    super('Common', 'Com_ContentPreview');
+    super('Common/Com_ContentPreview');
     this.chooser.setChooseSelect(VIEW_ONLY);
     const list = this.view.getChild('lst_item');
     list.setVirtual();
@@ -47,7 +46,7 @@ export class BoxViewInfoPopup extends QF_Window {
     const { contents } = this;
     if (!contents || (!contents.entries.length && !contents.choices.length && contents.page !== 8)) {
       if (contents) report('传入数据有误, 解析不出!!!');
-      return this.refuse();
+      return false;
     }
     const page = this.view.getController('c_funid');
     if (typeof contents.page === 'string') page.selectedPage = contents.page;

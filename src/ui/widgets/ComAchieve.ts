@@ -1,5 +1,4 @@
 import { Callback } from '../../engine/Callback';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -10,11 +9,9 @@ import { QF_Window } from '../framework/QF_Window';
 import type { ComAchieveParam } from './ComAchieveParam';
 
 /** A short banner for something accomplished; after a battle when it was asked for during one. */
-export class ComAchieve extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/com_achieve'>;
-
+export class ComAchieve extends QF_Window<'Common/com_achieve'> {
   constructor() {
-    super('Common', 'com_achieve');
+    super('Common/com_achieve');
     this.view.getChild('lod_achieve').url = ResConfig.getImg('bg_achieve');
     this.view.getChild('lod_bg').url = ResConfig.getImg('bg_achieve1');
     this.view.touchable = false;

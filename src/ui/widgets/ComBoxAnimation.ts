@@ -5,19 +5,16 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { splitList } from '../../core/splitList';
 import { Callback } from '../../engine/Callback';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import type { BoxAniParam } from './BoxAniParam';
 import { ObtainItemDialogData } from './ObtainItemDialogData';
 
 /** A chest opens; then the reward screen follows. During a battle or a scene change it waits. */
-export class ComBoxAnimation extends QF_Window {
+export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
   static WAIT_TO_SHOW = false;
 
-  private readonly view = this.m_comBase as unknown as UiOf<'Common/Obtain_box'>;
-
   constructor() {
-    super('Common', 'Obtain_box');
+    super('Common/Obtain_box');
     this.setMaskClick(false);
   }
 
@@ -43,7 +40,6 @@ export class ComBoxAnimation extends QF_Window {
   override onHide(): void {
     super.onHide();
     this.view.getTransition('ani_open').stop();
-    GameEventManager.offAllCaller(this);
   }
 
   private showAfterJump(record: BoxAniParam): void {

@@ -1,15 +1,11 @@
 import { propName } from '../../core/attr';
-import { GameEventManager } from '../../core/GameEventManager';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import type { ComPropPreviewParamn } from './ComPropPreviewParamn';
 
 /** Lists attributes with their bonus. */
-export class ComPropPreview extends QF_Window {
-  private readonly view = this.m_comBase as unknown as UiOf<'Common/com_prop'>;
-
+export class ComPropPreview extends QF_Window<'Common/com_prop'> {
   constructor() {
-    super('Common', 'com_prop');
+    super('Common/com_prop');
   }
 
   override onDisplay(record: ComPropPreviewParamn): boolean {
@@ -24,10 +20,5 @@ export class ComPropPreview extends QF_Window {
     };
     list.numItems = aryProp.length;
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 }

@@ -4,8 +4,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { UiPackage } from '../../engine/ui/UiPackage';
-import { ComponentBasis } from '../framework/ComponentBasis';
+import { Page } from '../framework/Page';
 import { ComRanking1Data } from './ComRanking1Data';
 import { ComSlot } from './ComSlot';
 
@@ -16,16 +15,12 @@ const UNRANKED = 4;
 const OWN = 2;
 
 /** Players by damage, for a place inside an event's panel. */
-export class ComRanking1 extends ComponentBasis {
-  private readonly view = UiPackage.create('Common', 'ranking1') as unknown as UiOf<'Common/ranking1'>;
+export class ComRanking1 extends Page<'Common/ranking1'> {
   private map = new Map<number, ComRanking1Data>();
   private sorted: ComRanking1Data[] = [];
 
   constructor() {
-    super();
-    this.m_comBase = this.view as unknown as UiComponent;
-    this.addChild(this.m_comBase);
-    this.setSize(this.view.width, this.view.height);
+    super('Common/ranking1');
     const list = this.view.getChild('list_paiming');
     list.setVirtual();
     list.itemRenderer = (index, row) => this.drawRow(row, this.sorted[index], index);

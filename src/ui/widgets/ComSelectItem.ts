@@ -34,7 +34,7 @@ export class ComSelectItem extends ComponentBasis {
     private readonly fieldMap: Target | null,
   ) {
     super();
-    this.button = button as unknown as UiOf<'Common/btn_share'>;
+    this.button = button as UiOf<'Common/btn_share'>;
     button.onClick(this, this.toggle);
     button.findChild('btn_world')?.onClick(this, this.shareWorld);
     button.findChild('btn_faction')?.onClick(this, this.shareLegion);

@@ -118,7 +118,7 @@ export class ComSlot {
   }
 
   private static of<K extends string>(component: UiComponent<K>): ComSlot {
-    const plain = component as unknown as UiComponent;
+    const plain = component as UiComponent;
     return ComSlot.wrappers.get(plain) ?? new ComSlot(plain);
   }
 

@@ -40,13 +40,12 @@ const REVIVE = 5;
 const BUY_REVIVE = 12;
 
 /** The teams of a battle that is fought with several. */
-export class CommonBattleTeam extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/Com_embattle'>;
+export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   private record!: CommonBattleTeamparam;
   private type = 0;
 
   constructor() {
-    super('Common', 'Com_embattle');
+    super('Common/Com_embattle');
     for (const name of ['lst_team', 'lst_team2'] as const) this.view.getChild(name).setRenderer(this, this.drawTeam);
     this.view.getChild('btn_none').onClick(this, this.onAutoOrClear);
     this.view.getChild('btn_complete').onClick(this, this.onConfirm);
@@ -56,7 +55,7 @@ export class CommonBattleTeam extends QF_Window {
   override onDisplay(record: CommonBattleTeamparam): boolean {
     super.onDisplay(record);
     if (Number(record.BatleType) === BattleType.COMBAT_TYPE_OFFICER) record.mapHero = savedOfficerTeams();
-    if (!record.mapHero || !ManageBasis.classes.CommonBattleTeamData) return this.refuse();
+    if (!record.mapHero || !ManageBasis.classes.CommonBattleTeamData) return false;
     guideDone();
     this.record = record;
     this.type = Number(record.BatleType);
@@ -69,7 +68,6 @@ export class CommonBattleTeam extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.store.tem_MapHero = {};
     this.store.phantom = {};
   }
@@ -151,7 +149,7 @@ export class CommonBattleTeam extends QF_Window {
       cell.setPage('c_state', heroes.some((hero) => this.isFallen(hero.id)) ? 1 : 0);
       cell.findChild('btn_rebirth')?.offClick(this, this.revive).onClick(this, this.revive, [index]);
     } else if (this.counts[0] === 2) {
-      this.drawFormation(index, cell as unknown as UiOf<'Common/Com_embattle.lst_team2_item'>);
+      this.drawFormation(index, cell as UiOf<'Common/Com_embattle.lst_team2_item'>);
     }
   }
 

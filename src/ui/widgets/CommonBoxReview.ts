@@ -1,6 +1,5 @@
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -19,12 +18,11 @@ const DISTANCE = 70;
 const HEAD = 40;
 
 /** A small bubble that shows what a chest holds. */
-export class CommonBoxReview extends QF_Window {
-  private readonly view = this.m_comBase as unknown as UiOf<'Common/com_boxReview'>;
+export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
   private record: CommonBoxReviewData | null = null;
 
   constructor() {
-    super('Common', 'com_boxReview');
+    super('Common/com_boxReview');
     this.removeMask();
   }
 
@@ -34,11 +32,6 @@ export class CommonBoxReview extends QF_Window {
     super.onDisplay(record);
     stage.on('down', this, this.onPress);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    stage.off('down', this, this.onPress);
   }
 
   override resize(): void {

@@ -1,5 +1,4 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { GameEventManager } from '../../core/GameEventManager';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -8,7 +7,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
 
@@ -21,13 +19,12 @@ const LACKING = 1;
 const BOUGHT = 2;
 
 /** Buys several further attempts at once. */
-export class CommonBuyCount extends QF_Window {
-  private readonly view = this.m_comBase as unknown as UiOf<'Common/Win2_BuyTimes'>;
+export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   private purchaseID = 0;
   private buyCount = 1;
 
   constructor() {
-    super('Common', 'Win2_BuyTimes');
+    super('Common/Win2_BuyTimes');
     const { view } = this;
     view.getChild('btn_add').onClick(this, () => this.more(1));
     view.getChild('btn_add_ten').onClick(this, () => this.more(TEN));
@@ -54,7 +51,6 @@ export class CommonBuyCount extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     const { InstanceDWLogic } = ManageBasis.classes;
     if (InstanceDWLogic?.isLackTime !== LACKING) return;
     InstanceDWLogic.isLackTime = NOT_WAITING;

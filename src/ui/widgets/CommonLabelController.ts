@@ -104,13 +104,13 @@ export class CommonLabelController {
         const text = part.getChild('text_rate');
         text.text = rate > 1 ? `x${rate}` : '';
         if (RATE_COLORS[rate]) text.color = RATE_COLORS[rate];
-        return [{ part: part as UiComponent, sign: '' }];
+        return [{ part: part, sign: '' }];
       }
       case 'com_iconlabel': {
         const part = UiPackage.create('Common', 'com_iconlabel') as UiOf<'Common/com_iconlabel'>;
         part.getChild('icon').url = mapParam.itemURL ?? '';
         part.getChild('label').text = mapParam.itemValue ?? '';
-        return [{ part: part as UiComponent, sign: '' }];
+        return [{ part: part, sign: '' }];
       }
       case 'Com_FloatText':
         return CommonLabelController.lines(mapParam.aryItem ?? [], scale);
@@ -140,7 +140,7 @@ export class CommonLabelController {
       title.text = entry.des;
       if (entry.fontSize) title.fontSize = entry.fontSize;
       part.setXY(LINE_X, -(sorted.length - 1 - index) * (part.height * scale + LINE_GAP));
-      return { part: part as UiComponent, sign: FLOAT_ITEM };
+      return { part: part, sign: FLOAT_ITEM };
     });
   }
 
@@ -154,10 +154,10 @@ export class CommonLabelController {
     part.setPage('c_style', strConTxName === 'ani_style2' ? 1 : 0);
     const roll = () => {
       if (label.com.isDisposed) return;
-      label.tweens.push(...ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part as UiComponent));
+      label.tweens.push(...ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part));
     };
     part.playTransition(strConTxName, Callback.of(null, roll));
-    return part as UiComponent;
+    return part;
   }
 
   private static remove(label: Label): void {

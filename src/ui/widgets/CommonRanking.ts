@@ -26,12 +26,11 @@ const LAST_WITH_FLAG = 6;
 const CROSS_SERVER = 8;
 
 /** A table of ranks that any feature fills. */
-export class CommonRanking extends QF_Window {
-  private readonly view = this.m_comBase as unknown as UiOf<'Common/Win_Rank'>;
+export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
   private record!: CommonRankingParam;
 
   constructor() {
-    super('Common', 'Win_Rank');
+    super('Common/Win_Rank');
     const { view } = this;
     this.setTitle({ nLanguageID: TITLE });
     TITLES.forEach(

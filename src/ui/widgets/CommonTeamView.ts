@@ -1,4 +1,4 @@
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -17,8 +17,7 @@ const EMPTY_PLACES = 5;
 const UNKNOWN_LEVEL = 99;
 
 /** Another side's team: its owner and up to five heroes, with buttons to challenge it. */
-export class CommonTeamView extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/Win2_TeamView'>;
+export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
   private team = new CommonTeamViewData();
   private battleType = 0;
   private layer = 0;
@@ -26,7 +25,7 @@ export class CommonTeamView extends QF_Window {
   private heads: { dispose(): void }[] = [];
 
   constructor() {
-    super('Common', 'Win2_TeamView');
+    super('Common/Win2_TeamView');
     const list = this.view.getChild('lst_team');
     list.touchable = false;
     list.itemRenderer = (index, cell) => this.drawMember(this.team.aryMember[index], cell);
@@ -56,7 +55,6 @@ export class CommonTeamView extends QF_Window {
     this.dropHeads();
     for (const name of ['btn_challenge', 'btn_challenge2'] as const)
       this.view.getChild(name).offClick(this, this.challenge);
-    GameEventManager.offMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, this, this.onTowerTeam);
   }
 
   private dropHeads(): void {

@@ -1,6 +1,5 @@
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { QF_Window } from '../framework/QF_Window';
@@ -9,13 +8,11 @@ import { CommonWaitParam } from './CommonWaitParam';
 const LONGEST = 5000;
 
 /** Keeps the player from pressing anything until all awaited answers are there. */
-export class CommonWait extends QF_Window {
+export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
   private static readonly m_mapWaitType = new Map<string, number>();
 
-  private readonly view = this.m_comBase as unknown as UiOf<'Common/Com_FullScreenWait'>;
-
   constructor() {
-    super('Common', 'Com_FullScreenWait', true, 0);
+    super('Common/Com_FullScreenWait', { maskAlpha: 0 });
   }
 
   static starWait(type: string, delayShowTime = 800, maxShowTime = 2000): void {
@@ -56,8 +53,6 @@ export class CommonWait extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    timer.clear(this, this.startSign);
-    timer.clear(this, this.closeInterface);
     this.stopSign();
     this.setMaskClick(true);
     CommonWait.clearData();

@@ -1,6 +1,5 @@
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { measureText } from '../../engine/ui/UiText';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../framework/QF_Window';
@@ -16,15 +15,14 @@ const TIP_BORDER_X = 36;
 const TIP_BORDER_Y = 28;
 
 /** Explains something: a long text in a window, a short one beside the button that was pressed. */
-export class DescriptionWindow extends QF_Window {
+export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
   private readonly ShowTextNumMax = Number(TemplateReader.getGameConfig(100137));
-  private readonly view = this.m_comBase as UiOf<'Common/Com_Help'>;
   private said: DescriptionWindowData | null = null;
   private paragraphs: string[] = [];
   private form = LIST;
 
   constructor() {
-    super('Common', 'Com_Help');
+    super('Common/Com_Help');
     this.view.getChild('lst_title').itemRenderer = (index, row) => {
       const title = row.getChild('title');
       title.text = this.paragraphs[index];
@@ -56,7 +54,6 @@ export class DescriptionWindow extends QF_Window {
     super.onHide();
     const handler = this.said?.handler;
     this.said = null;
-    stage.off('down', this, this.closeInterface);
     this.paragraphs = [];
     this.view.getChild('lst_title').numItems = 0;
     handler?.run();

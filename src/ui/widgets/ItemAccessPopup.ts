@@ -31,12 +31,11 @@ const SHORTAGES: number[] = [
 ];
 
 /** Where an item can be got, each place with a way there. Also part of other panels. */
-export class ItemAccessPopup extends QF_Window {
+export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** What the last popup was opened for. */
   static ItemInfo: ItemAccessPopupData | null = null;
 
   isShow = false;
-  private readonly view: UiOf<'Item/ItemAccessPopup'>;
   private readonly embedded: boolean;
   private list: Source[] = [];
   private chosen: Source | null = null;
@@ -45,11 +44,10 @@ export class ItemAccessPopup extends QF_Window {
   private ink = DARK;
 
   /** With a component of another panel it is a page there. */
-  constructor(component?: UiComponent) {
-    super(component ? '' : 'Item', component ? '' : 'ItemAccessPopup');
+  constructor(component?: UiOf<'Item/ItemAccessPopup'>) {
+    super(component ? undefined : 'Item/ItemAccessPopup');
     this.embedded = !!component;
     if (component) this.m_comBase = component;
-    this.view = this.m_comBase as unknown as UiOf<'Item/ItemAccessPopup'>;
     const list = this.view.getChild('lst_Access');
     list.itemProvider = (index) => (ItemAccessPopup.ItemType(this.list[index]) ? ROW_WITH_PLACES : ROW);
     list.setRenderer(this, this.drawSource);

@@ -9,7 +9,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import type { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
@@ -33,15 +32,14 @@ const MODE_SHIFT = 120;
 const TICK = 500;
 
 /** The small tip of one item, hero, troop type or skill. */
-export class ItemViewInfoPopup extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Common/Com_ItemTips'>;
+export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   private record!: ItemViewInfoPopupData;
   private pageType = 0;
   private pageID = '';
   private beside = false;
 
   constructor() {
-    super('Common', 'Com_ItemTips');
+    super('Common/Com_ItemTips');
     this.view.getChild('btn_tips').onClick(this, this.openInfo);
   }
 
@@ -56,7 +54,7 @@ export class ItemViewInfoPopup extends QF_Window {
     this.beside = false;
     super.onDisplay(record);
     this.record = record;
-    if (!this.fill(record)) return this.refuse();
+    if (!this.fill(record)) return false;
     const arrow = this.view.getChild('btn_tips').getTransition('ani_right');
     if (this.skillPage === INFO_BUTTON) arrow.play(undefined, -1);
     else arrow.stop();

@@ -46,7 +46,8 @@ export class MessageBox extends QF_Window {
     MessageBox.inst = this;
     for (const id of ComFunConfig.StringToArray(TemplateReader.getGameConfig(SHARED_CHOICE_IDS)))
       MessageBox.LocalHideID.add(Number(id));
-    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.clearPanelMessageBox);
+    // Boxes may wait while the panel itself is away.
+    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, MessageBox, () => this.clearPanelMessageBox());
   }
 
   static IsPopupHide(id: number): boolean {

@@ -57,12 +57,11 @@ const FIXED_NAME = '#80B7BC';
 const FIXED_VALUE = '#FFF7E7';
 
 /** The reward screen: shows what was won, one thing after the other. */
-export class ObtainItem_Dialog extends QF_Window {
+export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   readonly OBTAIN_ITEM_TIMER = 420;
 
   m_aryItem: (string | GrantedEquip)[] = [];
   m_curShowNum = 0;
-  private readonly view = this.m_comBase as unknown as UiOf<'Common/ObtainItem_Dialog'>;
   private readonly skipLayer = UiPackage.create('Common', 'DialogMask') as UiComponent;
   private readonly usualTitle = this.view.getChild('title').text;
   private record!: ObtainItemDialogData;
@@ -75,7 +74,7 @@ export class ObtainItem_Dialog extends QF_Window {
   private pressed: { x: number; y: number } | null = null;
 
   constructor() {
-    super('Common', 'ObtainItem_Dialog', false, 0.9, 'full');
+    super('Common/ObtainItem_Dialog', { maskAlpha: 0.9, mode: 'full' });
     const { view, skipLayer } = this;
     const list = view.getChild('lst_item');
     list.setVirtual();
@@ -161,7 +160,6 @@ export class ObtainItem_Dialog extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     this.view.getChild('lst_item').numItems = 0;
     this.warnOfLegionLimit();
     if (this.record.openType === 1) GameEventManager.event(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE);

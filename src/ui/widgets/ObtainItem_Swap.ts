@@ -26,10 +26,8 @@ const GO_ON = 2;
 const RESULT_TEXT: Record<number, number> = { 1: 501037, 2: 503007 };
 
 /** What each pass of a sweep brought, one after the other, and what can be done next. */
-export class ObtainItem_Swap extends QF_Window {
+export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   static readonly DEFAULT_DISPLAY_TEXTID = 106034;
-
-  private readonly view = this.m_comBase as unknown as UiOf<'Common/ObtainItem_swap'>;
   private record: ObtainItemSwapData1 | ObtainItemSwapData2 | null = null;
   private shownRows = 0;
   private textID = 0;
@@ -38,7 +36,7 @@ export class ObtainItem_Swap extends QF_Window {
   private lackStr = 0;
 
   constructor() {
-    super('Common', 'ObtainItem_swap', false, 0.8, 'full');
+    super('Common/ObtainItem_swap', { mode: 'full' });
     const { view } = this;
     const list = view.getChild('List');
     list.setVirtual();
@@ -77,8 +75,6 @@ export class ObtainItem_Swap extends QF_Window {
     const movie = view.getChild('ani_title');
     movie.visible = false;
     movie.playing = false;
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
     if (view.getController('c_button').selectedIndex === 0) this.hideDropPanel();
   }
 

@@ -1,13 +1,10 @@
 import { guideDone } from '../../core/guide';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 
 /** Says that something was obtained, without naming it. */
-export class ObtainItem_Tips extends QF_Window {
-  private readonly view = this.m_comBase as unknown as UiOf<'Common/ObtainItem_Tips'>;
-
+export class ObtainItem_Tips extends QF_Window<'Common/ObtainItem_Tips'> {
   constructor() {
-    super('Common', 'ObtainItem_Tips', false, undefined, 'full');
+    super('Common/ObtainItem_Tips', { mode: 'full' });
     this.view.getChild('btn_close').onClick(this, this.closeInterface);
   }
 

@@ -28,7 +28,7 @@ export class TextPrompt extends ComponentBasis {
     TextPrompt.inst = this;
     this.touchable = false;
     for (let i = 0; i < FLOATS; i++) {
-      const item = UiPackage.create('Common', 'Com_FloatText') as unknown as Float;
+      const item = UiPackage.create('Common', 'Com_FloatText') as Float;
       item.name = `float${i}`;
       item.setPivot(0.5, 0.5, true);
       this.m_HideFloat.push(item);
@@ -59,11 +59,6 @@ export class TextPrompt extends ComponentBasis {
     this.fill(item, record, movement);
     this.move(item, movement);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    stage.off('resize', this, this.resize);
   }
 
   resize(): void {

@@ -1,9 +1,7 @@
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { UiPackage } from '../../engine/ui/UiPackage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { safeText } from '../../core/safeText';
 import { TemplateReader } from '../../core/TemplateReader';
-import { ComponentBasis } from '../framework/ComponentBasis';
+import { Page } from '../framework/Page';
 
 /** A line of chat with the head of its writer, or a notice of the server. */
 export interface BulletData {
@@ -16,16 +14,14 @@ export interface BulletData {
 const BORDER = 16;
 
 /** One line that flies over a panel. */
-export class WorldBossBulletChat extends ComponentBasis {
+export class WorldBossBulletChat extends Page<'Common/com_bulletSc'> {
   lane = 0;
   /** Milliseconds that it waited before it flew. */
   delay = 0;
   kind = 0;
-  private readonly view = UiPackage.create('Common', 'com_bulletSc') as UiOf<'Common/com_bulletSc'>;
 
   constructor() {
-    super();
-    this.addChild(this.view);
+    super('Common/com_bulletSc');
     this.touchable = false;
   }
 
@@ -38,10 +34,7 @@ export class WorldBossBulletChat extends ComponentBasis {
       if (row) text.text = TemplateReader.formate2(row.title, data.textParams ?? []);
     } else {
       text.text = safeText(data.content ?? '');
-      ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(
-        this.view.getChild('com_head') as UiComponent,
-        data.headFrame,
-      );
+      ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(this.view.getChild('com_head'), data.headFrame);
     }
     this.view.width = text.x + text.width + (kind ? 0 : BORDER);
     this.setSize(this.view.width, this.view.height);

@@ -37,7 +37,7 @@ const bag: Record<number, number> = {};
 const jump = vi.fn();
 
 const show = (id: Idx, record: object) => panels.showPanel(id, record as never);
-const content = (id: Idx) => panels.getPanelById(id)!.m_comBase as UiComponent;
+const content = (id: Idx) => panels.getPanelById(id)!.m_comBase;
 const page = (id: Idx, name: string) => content(id).findController(name)!.selectedIndex;
 const text = (id: Idx, name: string) => content(id).findChild(name).text as string;
 const scene = (id: SceneType) => ((ManageBasis.SceneManage as { CurrSceneID: number }).CurrSceneID = id);

@@ -2,7 +2,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { PointerInfo } from '../../../engine/Input';
-import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { HeroData } from '../../HeroData';
 import { secondJobName } from '../shared/jobs';
@@ -58,7 +58,7 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
 
   private drawHeader(): void {
     const { view, hero } = this;
-    HeroData.getHeroNameCom(hero, view as unknown as UiComponent);
+    HeroData.getHeroNameCom(hero, view);
     view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVEL) + String(hero.lv || 1);
     const job = view.getChild('com_job');
     job.getChild('lod_job').url = HeroData.HERO_JOB[hero.job - 1] ?? '';

@@ -9,11 +9,9 @@ import type { HeroFatePopupData } from './fateRecords';
 const LEVEL = 201216;
 
 /** All levels of a bond between heroes. */
-export class HeroFatePopup extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/Com_FateObject'>;
-
+export class HeroFatePopup extends QF_Window<'Hero3/Com_FateObject'> {
   constructor() {
-    super('Hero3', 'Com_FateObject');
+    super('Hero3/Com_FateObject');
   }
 
   override onDisplay(record: HeroFatePopupData): boolean {

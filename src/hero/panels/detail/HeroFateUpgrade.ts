@@ -15,13 +15,12 @@ const ACTIVATED = 0;
 type Block = UiOf<'Hero3/fate_level'>;
 
 /** A bond between heroes has become active, or has reached its next level. */
-export class HeroFateUpgrade extends Celebration {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_upgrade_fate'>;
+export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
   private readonly coming = new StarBurst('ani_star_new', BURST_SCALE);
   private readonly standing = new StarBurst('ani_star');
 
   constructor() {
-    super('com_upgrade_fate');
+    super('Hero3/com_upgrade_fate');
   }
 
   override onDisplay(record: HeroFateUpgradeData): boolean {

@@ -11,11 +11,9 @@ import type { HeroJobDetailData } from './jobRecords';
 const LEARNED_AS = 212041;
 
 /** What the second job of a hero gives him, and what is still to come. */
-export class HeroJobDetail extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/win_skill_infor'>;
-
+export class HeroJobDetail extends QF_Window<'Hero3/win_skill_infor'> {
   constructor() {
-    super('Hero3', 'win_skill_infor');
+    super('Hero3/win_skill_infor');
   }
 
   override onDisplay(record: HeroJobDetailData): boolean {

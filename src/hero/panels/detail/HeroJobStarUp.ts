@@ -1,4 +1,3 @@
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { Celebration } from '../shared/Celebration';
 import { skillDesc } from '../shared/fates';
 import { secondJobName, stepRow } from '../shared/jobs';
@@ -9,11 +8,9 @@ import type { HeroJobStarUpData } from './jobRecords';
 const LAST_LEVEL = 2;
 
 /** A hero has learned all of a level of his second job. */
-export class HeroJobStarUp extends Celebration {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_lv_up'>;
-
+export class HeroJobStarUp extends Celebration<'Hero3/com_lv_up'> {
   constructor() {
-    super('com_lv_up');
+    super('Hero3/com_lv_up');
   }
 
   override onDisplay(record: HeroJobStarUpData): boolean {

@@ -10,7 +10,7 @@ export class HeroPropDetail extends QF_Window<'Hero3/com_propDetail'> {
   private record: HeroPropDetailData | null = null;
 
   constructor() {
-    super('Hero3', 'com_propDetail');
+    super('Hero3/com_propDetail');
     this.list.setRenderer(this, this.drawRow);
   }
 

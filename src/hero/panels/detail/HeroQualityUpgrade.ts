@@ -3,18 +3,14 @@ import type { ComPublicData } from '../../../core/ComPublicData';
 import { guideDone } from '../../../core/guide';
 import { showHeroPortrait } from '../../../core/heroPortrait';
 import { ResConfig } from '../../../core/ResConfig';
-import type { UiObject } from '../../../engine/ui/UiObject';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { HeroData } from '../../HeroData';
 import { Celebration } from '../shared/Celebration';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 
 /** What a higher quality has brought a hero. */
-export class HeroQualityUpgrade extends Celebration {
-  private readonly view = this.m_comBase as unknown as UiOf<'Hero3/HeroInfoUI_Upgrade_Layer'>;
-
+export class HeroQualityUpgrade extends Celebration<'Hero3/HeroInfoUI_Upgrade_Layer'> {
   constructor() {
-    super('HeroInfoUI_Upgrade_Layer');
+    super('Hero3/HeroInfoUI_Upgrade_Layer');
     this.view.getChild('lod_bg').url = ResConfig.getHeroShowBg();
   }
 
@@ -34,7 +30,7 @@ export class HeroQualityUpgrade extends Celebration {
     }
     showQualityValues(view.getChild('lst_prop'), id, potential - 1, potential);
     showQualitySkills(view.getChild('lst_skill'), hero, potential);
-    showHeroPortrait(view.getChild('lod_hero') as unknown as UiObject, null, id);
+    showHeroPortrait(view.getChild('lod_hero'), null, id);
     this.celebrate(view.getTransition('ani_show'));
     guideDone();
     return true;

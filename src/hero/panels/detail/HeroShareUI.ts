@@ -5,8 +5,7 @@ import { GameEventType } from '../../../core/GameEventType';
 import { num } from '../../../core/num';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
-import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
-import type { UiObject } from '../../../engine/ui/UiObject';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
 import { QF_Window } from '../../../ui/framework/QF_Window';
@@ -34,8 +33,7 @@ enum Section {
 }
 
 /** One hero, wherever the game offers him: what he can do, and where his souls are found. */
-export class HeroShareUI extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/HeroViewInfoPopup'>;
+export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   private readonly sections = splitList(TemplateReader.getGameConfig(SECTIONS));
   private readonly offers = new SoulOffers(this.view);
   private readonly parts = new Map<Section, HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple>();
@@ -47,7 +45,7 @@ export class HeroShareUI extends QF_Window {
   private needSoul = 0;
 
   constructor() {
-    super('Hero3', 'HeroViewInfoPopup');
+    super('Hero3/HeroViewInfoPopup');
     const { view } = this;
     view.getChild('list_info').setRenderer(this, this.drawSection);
     view.getChild('btn_tab1').onClick(this, this.hideAccess);
@@ -72,7 +70,7 @@ export class HeroShareUI extends QF_Window {
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
       shareType ? (own?.strength ?? UNKNOWN_POWER) : num(heroData!.power),
     );
-    ComFunConfig.createHeroSpineAni(view.getChild('lod_spine') as unknown as UiObject, null, heroID);
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, heroID);
     this.setTitle({ strTitle: String(row.name) });
     for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, 0);
     this.offers.show(record);
@@ -88,7 +86,6 @@ export class HeroShareUI extends QF_Window {
     super.onHide();
     hideItemTip();
     this.hideAccess();
-    GameEventManager.offAllCaller(this);
   }
 
   private drawOffers(): void {
@@ -105,7 +102,7 @@ export class HeroShareUI extends QF_Window {
     }
     const part = this.part(index);
     part.onHide();
-    row.addChild(part as unknown as UiObject);
+    row.addChild(part);
     part.setXY(0, 0);
     if (part instanceof HeroDtailsFate)
       part.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(title);
@@ -139,7 +136,7 @@ export class HeroShareUI extends QF_Window {
   private showAccess(): void {
     if (!this.access) {
       const place = this.view.getChild('gp_addGet');
-      const component = UiPackage.create('Item', 'ItemAccessPopup') as UiComponent;
+      const component = UiPackage.createComponent('Item/ItemAccessPopup')!;
       this.access = new ItemAccessPopup(component);
       // Its own head is hidden, so it may begin higher.
       component.setXY(place.x, place.y - HEAD);

@@ -7,7 +7,6 @@ import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
-import type { UiObject } from '../../../engine/ui/UiObject';
 import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
@@ -24,15 +23,14 @@ const HELP = 9900241;
 const EXCHANGE = 0;
 
 /** With whom a hero exchanges the skill of a place, and for what. */
-export class HeroSkChange extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_Fate2'>;
+export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
   private record!: HeroSkChangeParam;
   private candidates: Candidate[] = [];
   private chosen: Candidate | undefined;
   private costs: string[] = [];
 
   constructor() {
-    super('Hero3', 'com_Fate2');
+    super('Hero3/com_Fate2');
     const { view } = this;
     const heroes = view.getChild('lst_hero');
     heroes.setRenderer(this, this.drawHero);
@@ -40,9 +38,7 @@ export class HeroSkChange extends QF_Window {
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
     view.getChild('btn_skill').onClick(this, this.onExchange);
     const help = view.getChild('btn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help as unknown as UiObject }),
-    );
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
   }
 
   override onDisplay(record: HeroSkChangeParam): boolean {
@@ -56,11 +52,6 @@ export class HeroSkChange extends QF_Window {
     this.describe(this.candidates[0]);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroResonanceReq, this, this.closeInterface);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private skillOf({ id, hero }: Candidate): { skill: number; level: number } {

@@ -8,17 +8,15 @@ import { Look, showSkillOf } from '../shared/skillCell';
 import type { HeroSkChangeUpgradeParam } from './skillRecords';
 
 /** Two heroes have exchanged a skill. */
-export class HeroSkChangeUpgrade extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_upgrade_skillchange'>;
-
+export class HeroSkChangeUpgrade extends QF_Window<'Hero3/com_upgrade_skillchange'> {
   constructor() {
-    super('Hero3', 'com_upgrade_skillchange', false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+    super('Hero3/com_upgrade_skillchange', { mode: 'full' });
     this.view.getChild('lod_point2').onClick(this, this.closeInterfaceAndRestore);
   }
 
   override onDisplay(record: HeroSkChangeUpgradeParam): boolean {
     const { resp } = record;
-    if (!resp) return this.refuse();
+    if (!resp) return false;
     super.onDisplay(record);
     const { view } = this;
     view.getChild('ani_flash').setPlaySettings(0, -1, 1);

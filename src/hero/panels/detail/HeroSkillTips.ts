@@ -1,6 +1,5 @@
 import { TemplateReader } from '../../../core/TemplateReader';
 import { report } from '../../../engine/report';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { CampData } from '../../CampData';
@@ -14,11 +13,9 @@ const AT_LEVEL = 212116;
 const OWN = 0;
 
 /** What one skill does; of a hero's skill also what it will do once it awakens. */
-export class HeroSkillTips extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/Com_SkillTips'>;
-
+export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
   constructor() {
-    super('Hero3', 'Com_SkillTips');
+    super('Hero3/Com_SkillTips');
   }
 
   override onDisplay(record: HeroSkillTipsData): boolean {
@@ -27,7 +24,7 @@ export class HeroSkillTips extends QF_Window {
     const row = table ? TemplateReader.getTemplateById(table, id) : undefined;
     if (!row) {
       report(`no skill ${id} of kind ${type}`);
-      return this.refuse();
+      return false;
     }
     super.onDisplay(record);
     const { view } = this;

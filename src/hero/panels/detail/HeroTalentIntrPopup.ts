@@ -1,4 +1,3 @@
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
 import { talentSums } from '../shared/talents';
@@ -7,11 +6,9 @@ import type { HeroTalentSkillPreShowData } from './talentRecords';
 const SHOWN = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit'] as const;
 
 /** What the talents of a hero give him together. */
-export class HeroTalentIntrPopup extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/HeroTalentIntrPopup'>;
-
+export class HeroTalentIntrPopup extends QF_Window<'Hero3/HeroTalentIntrPopup'> {
   constructor() {
-    super('Hero3', 'HeroTalentIntrPopup');
+    super('Hero3/HeroTalentIntrPopup');
     this.view.getChild('lst_talent').visible = false;
   }
 

@@ -8,11 +8,9 @@ import type { HeroTalentSkillPreShowData } from './talentRecords';
 const OPENS_ON = 212082;
 
 /** All levels of a hero's talent skill, also of one whom the player lacks. */
-export class HeroTalentSkillPreShow extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/Com_lvup'>;
-
+export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
   constructor() {
-    super('Hero3', 'Com_lvup');
+    super('Hero3/Com_lvup');
   }
 
   override onDisplay(record: HeroTalentSkillPreShowData): boolean {

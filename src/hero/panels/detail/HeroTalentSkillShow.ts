@@ -1,16 +1,13 @@
 import { TemplateReader } from '../../../core/TemplateReader';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { HeroData } from '../../HeroData';
 import { Celebration } from '../shared/Celebration';
 import { LEVEL, showTag, skillRow } from '../shared/talents';
 import type { HeroTalentSkillShowData } from './talentRecords';
 
 /** A hero has learned his talent skill, or its next level. */
-export class HeroTalentSkillShow extends Celebration {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_upgrade_talent'>;
-
+export class HeroTalentSkillShow extends Celebration<'Hero3/com_upgrade_talent'> {
   constructor() {
-    super('com_upgrade_talent');
+    super('Hero3/com_upgrade_talent');
   }
 
   override onDisplay(record: HeroTalentSkillShowData): boolean {

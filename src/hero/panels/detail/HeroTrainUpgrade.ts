@@ -42,13 +42,12 @@ type SkillSlot = UiOf<'Common/skill_slot'>;
 type Place = '' | '1' | '4';
 
 /** What a higher training rank or star has brought. */
-export class HeroTrainUpgrade extends Celebration {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_upgrade_new'>;
+export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
   private readonly coming = new StarBurst('ani_star_new', 6);
   private readonly standing = new StarBurst('ani_star');
 
   constructor() {
-    super('com_upgrade_new');
+    super('Hero3/com_upgrade_new');
   }
 
   override onDisplay(record: HeroTrainUpgradeData): boolean {

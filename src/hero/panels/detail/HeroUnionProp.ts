@@ -27,12 +27,11 @@ const TABS = 5;
 const NONE = '–';
 
 /** What the union lines of a hero give, and their reset: all of them on the first tab, one on each of the others. */
-export class HeroUnionProp extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_prop'>;
+export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
   private hero!: HeroDataClass;
 
   constructor() {
-    super('Hero3', 'com_prop');
+    super('Hero3/com_prop');
     const { view } = this;
     const tabs = view.getChild('lst_tab');
     tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/com_prop/lst_tab'>) => {
@@ -63,11 +62,6 @@ export class HeroUnionProp extends QF_Window {
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.showPrice);
     this.refresh();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   /** The tab stays: what the player resets next is what he looks at. */

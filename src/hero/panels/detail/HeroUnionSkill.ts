@@ -1,4 +1,3 @@
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { showSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
@@ -6,11 +5,9 @@ import { showUnionSkills, unionName, unionRow } from '../shared/unions';
 import type { HeroUnionSkillData } from './unionRecords';
 
 /** The skills of one union line. */
-export class HeroUnionSkill extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_union_skill'>;
-
+export class HeroUnionSkill extends QF_Window<'Hero3/com_union_skill'> {
   constructor() {
-    super('Hero3', 'com_union_skill');
+    super('Hero3/com_union_skill');
   }
 
   override onDisplay(record: HeroUnionSkillData): boolean {

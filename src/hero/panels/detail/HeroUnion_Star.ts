@@ -6,11 +6,9 @@ import { LAST_STEP, showEffects, unionRow } from '../shared/unions';
 import type { HeroUnion_StarData } from './unionRecords';
 
 /** A union line has reached a new level. */
-export class HeroUnion_Star extends Celebration {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_union_layer'>;
-
+export class HeroUnion_Star extends Celebration<'Hero3/com_union_layer'> {
   constructor() {
-    super('com_union_layer');
+    super('Hero3/com_union_layer');
   }
 
   override onDisplay(record: HeroUnion_StarData): boolean {

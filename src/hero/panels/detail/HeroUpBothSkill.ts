@@ -13,12 +13,11 @@ import type { HeroUpBothSkillData } from './skillRecords';
 const State = { asleep: 0, awakened: 1, topStar: 2 };
 
 /** All skills of a hero, beside what each is once it has awakened. */
-export class HeroUpBothSkill extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_changeskillWake'>;
+export class HeroUpBothSkill extends QF_Window<'Hero3/com_changeskillWake'> {
   private hero: HeroDataClass | undefined;
 
   constructor() {
-    super('Hero3', 'com_changeskillWake');
+    super('Hero3/com_changeskillWake');
     for (const name of ['lst_skill', 'lst_newSkill'] as const) {
       const list = this.view.getChild(name);
       list.itemRenderer = (index: number, cell: UiOf<'Hero3/skill_choice'>) =>
@@ -29,7 +28,7 @@ export class HeroUpBothSkill extends QF_Window {
 
   override onDisplay(record: HeroUpBothSkillData): boolean {
     const hero = HeroData.getHeroById(record.id);
-    if (!hero) return this.refuse();
+    if (!hero) return false;
     super.onDisplay(record);
     this.hero = hero;
     for (const name of ['lst_skill', 'lst_newSkill'] as const) this.view.getChild(name).numItems = hero.FSkId.length;

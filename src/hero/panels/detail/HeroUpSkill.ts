@@ -1,6 +1,5 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
 import { skillName } from '../../skillName';
@@ -11,11 +10,9 @@ import type { HeroUpSkillData } from './skillRecords';
 const AT_LEVEL = 212116;
 
 /** A skill as it is, and as it will be once it has awakened and reached the highest level. */
-export class HeroUpSkill extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_changeskill'>;
-
+export class HeroUpSkill extends QF_Window<'Hero3/com_changeskill'> {
   constructor() {
-    super('Hero3', 'com_changeskill');
+    super('Hero3/com_changeskill');
   }
 
   override onDisplay(record: HeroUpSkillData): boolean {

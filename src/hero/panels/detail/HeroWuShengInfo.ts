@@ -8,7 +8,6 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
 import { Ease } from '../../../engine/Ease';
 import { Tween } from '../../../engine/Tween';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { PlayerLogic } from '../../../player/PlayerLogic';
 import { Proto } from '../../../proto/Proto';
@@ -43,14 +42,13 @@ function getRightInfo(): { need: number; progress: number; values: Values; isTop
 }
 
 /** The war god: he grows with the power of all heroes, and helps them all. */
-export class HeroWuShengInfo extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/HeroWuShengInfo'>;
+export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   private oldProp: Values = { atk: 0, def: 0, maxhp: 0 };
   /** Rolls to the power that is now. */
   private readonly rolling = { power: 0 };
 
   constructor() {
-    super('Hero3', 'HeroWuShengInfo');
+    super('Hero3/HeroWuShengInfo');
     this.view.getChild('btn_UpWS').onClick(this, this.getLevelUp);
     this.view.getChild('btn_help').onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
@@ -74,7 +72,6 @@ export class HeroWuShengInfo extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.stopMoving();
     this.allowFloating();
   }

@@ -5,7 +5,6 @@ import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import type { World } from '../../../engine/testing/headless';
-import type { UiButton } from '../../../engine/ui/UiButton';
 import { CharData } from '../../../player/CharData';
 import { PlayerLogic } from '../../../player/PlayerLogic';
 import { Proto } from '../../../proto/Proto';
@@ -41,7 +40,7 @@ it.each([
     .spyOn(PlayerLogic, 'sendWuShengUpgrade')
     .mockReset()
     .mockImplementation(() => undefined);
-  const button = at('btn_UpWS') as unknown as UiButton;
+  const button = at('btn_UpWS');
   expect([button.enabled, at('bar_expProgress/title').visible, at('com_atkafter/text_prop').text]).toEqual([
     enabled,
     enabled,
@@ -95,7 +94,7 @@ it.each([
   openPanel(Idx.HERO_WUSHENG);
   world.advance(50);
   const sent = vi.spyOn(PlayerLogic, 'sendWuShengUpgrade').mockImplementation(() => undefined);
-  (at('btn_UpWS') as unknown as UiButton).dispatch('click');
+  at('btn_UpWS').dispatch('click');
   sent.mockRestore();
   expect(HeroData.inst.isFloatWorld).toBe(false);
   end();

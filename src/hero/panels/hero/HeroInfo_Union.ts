@@ -100,7 +100,7 @@ export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
 
   private drawLine(line: HeroUnionTrack): void {
     const type = line.type as LineType;
-    const place = this.view.getChild(`com_union${type}`) as unknown as UiOf<'Hero3/com_union.com_union1'>;
+    const place = this.view.getChild(`com_union${type}`) as UiOf<'Hero3/com_union.com_union1'>;
     const skill = skillRow(unionRow(line)?.skill);
     const texts = skill
       ? ([

@@ -74,7 +74,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   private sweep: { count: number; untilEnough: boolean; wasShort: boolean } | null = null;
 
   constructor() {
-    super('Hero3', 'HeroTrainingPopup_new');
+    super('Hero3/HeroTrainingPopup_new');
     const view = this.m_comBase;
     view.getChild('Btn').onClick(this, this.onTrain);
     view.getChild('Btn1').onClick(this, this.onBuy);
@@ -103,7 +103,6 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.sweep = null;
   }
 

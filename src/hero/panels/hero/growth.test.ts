@@ -203,7 +203,7 @@ describe('unions', () => {
     openPanel(Idx.HERO_UNION_PROP, { heroData: shown });
     world.advance(50);
     const view = viewOf(Idx.HERO_UNION_PROP);
-    const tabs = view.findChild('lst_tab') as unknown as { selectedIndex: number };
+    const tabs = view.findChild('lst_tab') as { selectedIndex: number };
     const confirm = () => {
       (view.findChild('btn_add') as UiObject).dispatch('click');
       const asked = box.mock.calls.at(-1)![1] as unknown as { okHandler: { run(): void } };
@@ -296,7 +296,7 @@ describe('second jobs', () => {
     held[GameDataConfig.RESOURCE_ID_GOLD] = 199;
     page.setData(shown);
     click(page, 'btn_R');
-    const job = (index: number) => rowOf(page.m_comBase as unknown as UiComponent, 'lis_job', index);
+    const job = (index: number) => rowOf(page.m_comBase, 'lis_job', index);
     expect([pageOf(job(0), 'c_state'), pageOf(job(1), 'c_state')]).toEqual([1, 2]);
     for (const index of [0, 1]) (job(index).findChild('btn_choose') as UiObject).dispatch('click');
     expect(gold.mock.calls).toEqual([[200]]);

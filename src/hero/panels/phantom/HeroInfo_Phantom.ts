@@ -76,7 +76,7 @@ export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'>
     if (!now) return;
     // A card that is worn may be used up in the making.
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq, this, this.refresh);
-    const name = this.view.getChild('com_heroname') as unknown as UiComponent;
+    const name = this.view.getChild('com_heroname');
     if (this.side === 'hero') HeroData.getHeroNameCom(now as HeroDataClass, name, 0);
     else CampData.inst.getHeroNameCom(now as ArmyClassData, name);
     this.showCards(worn(this.wearer!).map(skinOf));

@@ -41,14 +41,13 @@ export function chanceOf(quality: number): string {
 }
 
 /** Makes one phantom card of two of the next lower quality. */
-export class HeroPhantomMake extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/win_manufacture'>;
+export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   private type = 0;
   private cards: Card[] = [];
   private readonly materials: [Card | null, Card | null] = [null, null];
 
   constructor() {
-    super('Hero3', 'win_manufacture');
+    super('Hero3/win_manufacture');
     const { view } = this;
     const list = view.getChild('list_item_choosed');
     list.setVirtual();
@@ -81,12 +80,6 @@ export class HeroPhantomMake extends QF_Window {
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq, this, this.clear);
     this.clear();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
   }
 
   /** Of the chosen cards, 0 for none. */

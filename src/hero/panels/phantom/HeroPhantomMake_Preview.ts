@@ -16,13 +16,12 @@ const QUALITIES = ['btn_S', 'btn_SS', 'btn_SSS'] as const;
 const TYPES = ['btn_hero', 'btn_army'] as const;
 
 /** The skins that a making can give. */
-export class HeroPhantomMake_Preview extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/win_showtips'>;
+export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
   private quality = FIRST;
   private type = 0;
 
   constructor() {
-    super('Hero3', 'win_showtips');
+    super('Hero3/win_showtips');
     QUALITIES.forEach((name, index) =>
       this.view.getChild(name).onClick(this, () => this.update(FIRST + index, this.type)),
     );

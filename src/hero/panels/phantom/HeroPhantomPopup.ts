@@ -60,8 +60,7 @@ enum State {
 }
 
 /** Chooses the phantom card for one place of a hero or a troop type. */
-export class HeroPhantomPopup extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/win_phantom_list'>;
+export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   private wearer!: Wearer;
   private place = 1;
   private job = ALL_JOBS;
@@ -71,7 +70,7 @@ export class HeroPhantomPopup extends QF_Window {
   private shownPair = '';
 
   constructor() {
-    super('Hero3', 'win_phantom_list');
+    super('Hero3/win_phantom_list');
     const { view } = this;
     view
       .getChild('btn_help')
@@ -115,11 +114,6 @@ export class HeroPhantomPopup extends QF_Window {
     view.setPage('c_job', job);
     this.showJob(job);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private eventPhantomBody(wears: number): void {

@@ -66,8 +66,7 @@ function deal(...cards: Binding[]): void {
 /** What the box asks, and OK to it. */
 function confirm(): string {
   world.advance(50);
-  const [box] =
-    (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as unknown as MessageBox | null)?.BoxShowMap.values() ?? [];
+  const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as MessageBox | null)?.BoxShowMap.values() ?? [];
   if (!box) return '';
   const { text } = box.com.getChild('content');
   box.com.getChild('butn_ok_ltx').dispatch('click');
@@ -116,7 +115,7 @@ describe('the page', () => {
   const show = () => {
     const page = new HeroInfo_Phantom(host, 'hero');
     page.setData(HeroData.getHeroById(LEANDROS));
-    return page.m_comBase as unknown as UiComponent;
+    return page.m_comBase;
   };
   const press = (view: UiComponent, index: number) =>
     childAt(view, 'list_phantom').event('clickitem', [rowOf(view, 'list_phantom', index)]);

@@ -8,11 +8,11 @@ import { QF_Window } from '../../../ui/framework/QF_Window';
 const AT_MOST = 3000;
 
 /** A whole screen for what a hero has won. A tap closes it, but not before its opening has been seen. */
-export abstract class Celebration extends QF_Window {
+export abstract class Celebration<out K extends string = string> extends QF_Window<K> {
   private seen = false;
 
-  constructor(component: string) {
-    super('Hero3', component, false, QF_Window.WINDOW_MASK_DEFAULT_alpha, 'full');
+  constructor(component: K) {
+    super(component, { mode: 'full' });
     this.m_comBase.onClick(this, () => this.seen && this.goOn());
   }
 
@@ -38,10 +38,5 @@ export abstract class Celebration extends QF_Window {
     this.opened?.();
     this.seen = true;
     this.setMaskClick(true);
-  }
-
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
   }
 }

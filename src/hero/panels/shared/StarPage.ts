@@ -7,7 +7,6 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { readProps } from '../../../core/readProps';
 import { ResConfig } from '../../../core/ResConfig';
 import { Callback } from '../../../engine/Callback';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showSource } from '../../../ui/widgets/costLine';
@@ -36,7 +35,7 @@ const MESSAGE_STATE = { choice: 1 };
 export abstract class StarPage<Unit extends { star: number }, K extends StarComponent> extends UnitPage<Unit, K> {
   protected unit!: Unit;
   protected step!: StarStep;
-  private readonly common = this.view as unknown as UiOf<StarComponent>;
+  private readonly common = this.view;
 
   constructor(
     name: string,

@@ -1,6 +1,6 @@
 import { GameEventManager } from '../../../core/GameEventManager';
 import { timer } from '../../../engine/Timers';
-import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { ComponentBasis } from '../../../ui/framework/ComponentBasis';
@@ -16,8 +16,6 @@ export interface PageHost {
 
 /** A page of the hero and troop window. It is made once, and fed again whenever something it shows has changed. */
 export abstract class UnitPage<Unit, K extends string = string> extends ComponentBasis<K> {
-  protected readonly view: UiOf<K>;
-
   /** The tutorial finds a page by its `name`. */
   constructor(
     name: string,
@@ -28,8 +26,7 @@ export abstract class UnitPage<Unit, K extends string = string> extends Componen
     this.name = name;
     this.opaque = false;
     this.m_comBase = UiPackage.create('Hero3', component) as UiComponent<K>;
-    this.addChild(this.m_comBase as unknown as UiObject);
-    this.view = this.m_comBase as unknown as UiOf<K>;
+    this.addChild(this.m_comBase);
   }
 
   /** `mode` tells what has happened; none when the player has just come here. */

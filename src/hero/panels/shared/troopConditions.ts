@@ -3,7 +3,6 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
-import type { UiObject } from '../../../engine/ui/UiObject';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroLogic } from '../../HeroLogic';
@@ -54,7 +53,5 @@ export function showHeroToCome<K extends string>(button: UiComponent<K>, of: rea
     HERO_TO_COME,
     TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name,
   );
-  press(button, button, () =>
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: button as unknown as UiObject }),
-  );
+  press(button, button, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: button }));
 }

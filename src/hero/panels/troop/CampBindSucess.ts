@@ -1,5 +1,4 @@
 import { TemplateReader } from '../../../core/TemplateReader';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { Celebration } from '../shared/Celebration';
@@ -10,15 +9,13 @@ const CONDITIONS_MET = 708001;
 const MATCH = 708002;
 
 /** A hero has taken over troops: how well he suits them. */
-export class CampBindSucess extends Celebration {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_army_binding'>;
-
+export class CampBindSucess extends Celebration<'Hero3/com_army_binding'> {
   constructor() {
-    super('com_army_binding');
+    super('Hero3/com_army_binding');
   }
 
   override onDisplay(record: CampBindSucessData): boolean {
-    if (!record.armyData) return this.refuse();
+    if (!record.armyData) return false;
     super.onDisplay(record);
     this.setData(record.armyData);
     this.celebrate(this.view.getTransition('ani_binding'));

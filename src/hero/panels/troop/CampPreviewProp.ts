@@ -1,6 +1,5 @@
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { showSteps } from '../shared/support';
 import { conditions, conditionText } from '../shared/troopConditions';
@@ -11,17 +10,15 @@ const FIRST_NAME = 212029;
 const SUPPORT = 212033;
 
 /** What each row of a support brings. */
-export class CampPreviewProp extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_tips'>;
-
+export class CampPreviewProp extends QF_Window<'Hero3/com_tips'> {
   constructor() {
-    super('Hero3', 'com_tips');
+    super('Hero3/com_tips');
     this.setGrade(GRADE);
   }
 
   override onDisplay(record: CampPreviewPropData): boolean {
     const { armyData: troop, talentRoot, star, addPerQua } = record;
-    if (!troop) return this.refuse();
+    if (!troop) return false;
     super.onDisplay(record);
     const { view } = this;
     this.setMaskClick(false);

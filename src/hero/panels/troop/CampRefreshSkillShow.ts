@@ -35,20 +35,19 @@ export function refinableSkills(troop: ArmyClassData): { skills: number[]; count
   };
 }
 
-export class CampRefreshSkillShow extends QF_Window {
+export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
   private allSkillShow: number[] = [];
   private own = new Set<number>();
-  private readonly view = this.m_comBase as UiOf<'Hero3/win_skill_list'>;
 
   constructor() {
-    super('Hero3', 'win_skill_list');
+    super('Hero3/win_skill_list');
     this.view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_list/lst_skill'>) =>
       this.skillRender(index, row);
   }
 
   override onDisplay(record: CampRefreshSkillShowData): boolean {
     const troop = CampData.inst.getCamp(record.ID);
-    if (!troop) return this.refuse();
+    if (!troop) return false;
     super.onDisplay(record);
     const { skills, counts } = refinableSkills(troop);
     this.allSkillShow = skills;

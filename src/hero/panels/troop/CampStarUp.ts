@@ -22,7 +22,7 @@ enum Page {
 }
 
 /** A row of a support is complete; when the support star has risen with it, a second page tells what that gives. */
-export class CampStarUp extends Celebration {
+export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   private troop!: ArmyClassData;
   private talentRoot = 1;
   /** Rows that were complete before. */
@@ -30,14 +30,13 @@ export class CampStarUp extends Celebration {
   private page = Page.row;
   private readonly ani_star = new StarBurst('ani_star');
   private readonly ani_star_new = new StarBurst('ani_star_new', 4);
-  private readonly view = this.m_comBase as UiOf<'Hero3/com_star_up'>;
 
   constructor() {
-    super('com_star_up');
+    super('Hero3/com_star_up');
   }
 
   override onDisplay(record: CampStarUpData): boolean {
-    if (!record.armyData) return this.refuse();
+    if (!record.armyData) return false;
     super.onDisplay(record);
     this.setData(record);
     return true;

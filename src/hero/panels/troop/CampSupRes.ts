@@ -9,16 +9,14 @@ import type { CampSupResData } from './troopRecords';
 type Line = [name: string, value: string];
 
 /** All that the support of a troop type gives. */
-export class CampSupRes extends QF_Window {
-  private readonly view = this.m_comBase as UiOf<'Hero3/win_resonance'>;
-
+export class CampSupRes extends QF_Window<'Hero3/win_resonance'> {
   constructor() {
-    super('Hero3', 'win_resonance');
+    super('Hero3/win_resonance');
   }
 
   override onDisplay(record: CampSupResData): boolean {
     const { armyData: troop, pipeiNum } = record;
-    if (!troop) return this.refuse();
+    if (!troop) return false;
     super.onDisplay(record);
     this.view.getChild('text_title1').text = supportStarText(troop);
     const name = (key: string) => HeroData.getLgIDbyNameText(key);

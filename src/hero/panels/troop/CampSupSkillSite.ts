@@ -11,7 +11,6 @@ import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { timer } from '../../../engine/Timers';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
@@ -40,14 +39,13 @@ enum Run {
 }
 
 /** One support of a troop type: its sites are activated one by one, row by row. */
-export class CampSupSkillSite extends QF_Window {
+export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   private record!: CampSupSkillSiteData;
   private troop!: ArmyClassData;
   private levelType = Run.none;
-  private readonly view = this.m_comBase as UiOf<'Hero3/win_addition_infor'>;
 
   constructor() {
-    super('Hero3', 'win_addition_infor');
+    super('Hero3/win_addition_infor');
     const { view } = this;
     view.getChild('btn_ltx1').onClick(this, this.getJHClick, [Run.one]);
     view.getChild('btn_ltx2').onClick(this, this.getJHClick, [Run.row]);
@@ -63,7 +61,7 @@ export class CampSupSkillSite extends QF_Window {
   }
 
   override onDisplay(record: CampSupSkillSiteData): boolean {
-    if (!record.armyData) return this.refuse();
+    if (!record.armyData) return false;
     super.onDisplay(record);
     this.endRun();
     this.setData(record);
@@ -78,7 +76,6 @@ export class CampSupSkillSite extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.endRun();
   }
 

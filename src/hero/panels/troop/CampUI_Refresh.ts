@@ -11,7 +11,6 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiOf } from '../../../engine/ui/UiComponent';
-import type { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showSource } from '../../../ui/widgets/costLine';
@@ -60,7 +59,7 @@ export class CampUI_Refresh extends UnitPage<ArmyClassData, 'Hero3/com_ArmyWash'
     help.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         str: TemplateReader.getLanguageById(HELP),
-        button: help as unknown as UiObject,
+        button: help,
       }),
     );
     view

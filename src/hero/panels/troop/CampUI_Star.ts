@@ -5,7 +5,6 @@ import { prompt } from '../../../core/prompt';
 import { Requests } from '../../../core/Requests';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
-import type { UiObject } from '../../../engine/ui/UiObject';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ArmyClassData } from '../../ArmyClassData';
@@ -40,7 +39,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     help.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         str: TemplateReader.getLanguageById(HELP),
-        button: help as unknown as UiObject,
+        button: help,
       }),
     );
   }

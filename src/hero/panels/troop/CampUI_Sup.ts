@@ -4,7 +4,6 @@ import { GameEventType } from '../../../core/GameEventType';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
-import type { UiObject } from '../../../engine/ui/UiObject';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
@@ -42,7 +41,7 @@ export class CampUI_Sup extends UnitPage<ArmyClassData, 'Hero3/com_addition'> {
     help.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         str: TemplateReader.getLanguageById(HELP),
-        button: help as unknown as UiObject,
+        button: help,
       }),
     );
     view

@@ -46,16 +46,15 @@ const enum State {
 const JOBS = [0, 1, 2, 3, 4, 5] as const;
 
 /** The troop types that a hero can take over. */
-export class HeroGetArmy extends QF_Window {
+export class HeroGetArmy extends QF_Window<'Common/com_change'> {
   /** The troop type that is pointed at. */
   bindArmyID = 0;
   private hero!: HeroDataClass;
   private troops: ArmyClassData[] = [];
   private firstFree = 0;
-  private readonly view = this.m_comBase as UiOf<'Common/com_change'>;
 
   constructor() {
-    super('Common', 'com_change');
+    super('Common/com_change');
     const { view } = this;
     const list = view.getChild('lst_item');
     list.setVirtual();
@@ -68,14 +67,14 @@ export class HeroGetArmy extends QF_Window {
     help.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         str: TemplateReader.getLanguageById(HELP),
-        button: help as unknown as UiObject,
+        button: help,
       }),
     );
   }
 
   override onDisplay(record: HeroGetArmyData): boolean {
     const hero = HeroData.getHeroById(record.heroData?.id ?? 0);
-    if (!hero) return this.refuse();
+    if (!hero) return false;
     super.onDisplay(record);
     this.hero = hero;
     this.bindArmyID = Number(record.armyID) || 0;
@@ -89,7 +88,6 @@ export class HeroGetArmy extends QF_Window {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.bindArmyID = 0;
     this.troops = [];
     this.view.getChild('lst_item').numItems = 0;
@@ -195,6 +193,6 @@ export class HeroGetArmy extends QF_Window {
     const row = this.view
       .getChild('lst_item')
       .rowAt(this.troops.findIndex((troop) => troop.id === Number(troopId))) as Row | null;
-    return (row?.getChild('btn_2') as unknown as UiObject | undefined) ?? null;
+    return (row?.getChild('btn_2') as UiObject | undefined) ?? null;
   }
 }

@@ -114,7 +114,7 @@ describe('refinement', () => {
   const show = (fields?: Fields) => {
     const page = new CampUI_Refresh({ lock: () => {}, unlock: () => {}, talentMask: null as never });
     page.setData(train(SHIELDS, fields));
-    return page.m_comBase as unknown as UiComponent;
+    return page.m_comBase;
   };
   const press = (view: UiComponent, path: string) =>
     (childAt(view, path) as unknown as { fireClick(): void }).fireClick();

@@ -14,7 +14,6 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
 import { timer } from '../../../engine/Timers';
 import type { UiObject } from '../../../engine/ui/UiObject';
-import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { PlayerLogic } from '../../../player/PlayerLogic';
 import { Proto } from '../../../proto/Proto';
@@ -72,16 +71,15 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private readonly object_1 = new HeroUI_Label();
   /** Skills. */
   private readonly object_2 = new HeroUI_SkillCombine();
-  private readonly view = this.m_comBase as UiOf<'Hero3/HeroUI'>;
   private readonly bodies: UnitBodies;
   private readonly locks = new Set<object>();
   private readonly picker: UnitPicker;
 
   constructor() {
-    super('Hero3', 'HeroUI');
+    super('Hero3/HeroUI');
     const { view } = this;
-    view.getChild('heroName').addChild(this.object_1 as unknown as UiObject);
-    view.getChild('heroSkill').addChild(this.object_2 as unknown as UiObject);
+    view.getChild('heroName').addChild(this.object_1);
+    view.getChild('heroSkill').addChild(this.object_2);
     this.bodies = new UnitBodies(view.getChild('HeroBody'), {
       swap: () => this.changeMode(this.showType ? 0 : 1),
       addTroops: () => this.chooseTroops(),
@@ -124,7 +122,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   get talentMask(): UiObject {
-    return this.view.getChild('mask_talent') as unknown as UiObject;
+    return this.view.getChild('mask_talent');
   }
 
   lock(owner: object): void {
@@ -230,8 +228,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const shown = this.tabNumData[selectedIndex];
     if (this.inDetail) record.tab = 1 + (this.showType ? shown : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(shown));
     super.onHide();
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
     for (const page of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()]) page.onHide();
     HeroData.newHeroID = CampData.inst.newArmyID = 0;
     HeroData.newActiveHeroID = {};
@@ -410,7 +406,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const known = pages.get(id);
     if (known || !make) return known;
     const page = make(this);
-    this.view.getChild('InfoPartUIBack').addChild(page as unknown as UiObject);
+    this.view.getChild('InfoPartUIBack').addChild(page);
     pages.set(id, page);
     return page;
   }

@@ -5,7 +5,6 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
-import type { UiObject } from '../../../engine/ui/UiObject';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
 import { ComponentBasis } from '../../../ui/framework/ComponentBasis';
@@ -32,7 +31,6 @@ const Mark = { owned: 0, missing: 2 };
 
 /** Who the shown hero or troop type is. */
 export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
-  private readonly view: UiOf<'Hero3/HeroInfoPart'>;
   private readonly share: ComSelectItem;
   private templeData!: Hero | ArmyClassData;
   private showType = 0;
@@ -43,10 +41,9 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
     super();
     this.opaque = false;
     this.m_comBase = UiPackage.create('Hero3', 'HeroInfoPart') as UiComponent<'Hero3/HeroInfoPart'>;
-    this.addChild(this.m_comBase as unknown as UiObject);
-    this.view = this.m_comBase as unknown as UiOf<'Hero3/HeroInfoPart'>;
+    this.addChild(this.m_comBase);
     const { view } = this;
-    this.share = shareButton(view.getChild('btn_share') as unknown as UiComponent, () =>
+    this.share = shareButton(view.getChild('btn_share'), () =>
       this.showType === TROOPS
         ? { troops: this.templeData as ArmyClassData }
         : { hero: this.templeData as HeroDataClass },
@@ -126,7 +123,7 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
       info.stop();
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         str: HeroData.getTipName(id, 1),
-        button: tag as unknown as UiObject,
+        button: tag,
       });
     });
   }
@@ -139,7 +136,7 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
       str: String(str ?? ''),
       titleLgID: STORY,
-      button: this.view.getChild('btn_detail') as unknown as UiObject,
+      button: this.view.getChild('btn_detail'),
       SizeType: TIP,
     });
   }

@@ -7,7 +7,6 @@ import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
-import type { UiObject } from '../../../engine/ui/UiObject';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
 import { ComponentBasis } from '../../../ui/framework/ComponentBasis';
@@ -45,7 +44,6 @@ const ACADEMY_LEVEL = 209027;
 
 /** What a hero or troop type can do, shown beside it. */
 export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
-  private readonly view: UiOf<'Hero3/com_skillShow'>;
   private hero: Hero | undefined;
   private skills: number[] = [];
 
@@ -53,8 +51,7 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     super();
     this.opaque = false;
     this.m_comBase = UiPackage.create('Hero3', 'com_skillShow') as UiComponent<'Hero3/com_skillShow'>;
-    this.addChild(this.m_comBase as unknown as UiObject);
-    this.view = this.m_comBase as unknown as UiOf<'Hero3/com_skillShow'>;
+    this.addChild(this.m_comBase);
     this.view.getChild('lst_skill').setRenderer(this, this.drawSkill);
   }
 

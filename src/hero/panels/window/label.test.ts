@@ -35,7 +35,7 @@ beforeAll(() => {
 
 it('tells a hero of the player from one who is still to come and from a troop type, and shares only what he has', () => {
   const label = new HeroUI_Label();
-  const view = label.m_comBase as unknown as UiOf<'Hero3/HeroInfoPart'>;
+  const view = label.m_comBase;
   const shown = () => [
     view.getChild('text_name').text,
     view.getChild('text_lv').text,
@@ -91,7 +91,7 @@ it('tells a hero of the player from one who is still to come and from a troop ty
 it('lists every attribute, the sum of two sources, and shares with one decimal', () => {
   openPanel(Idx.HEROPROPPOP, { prop: { atk: 100, bdmg: 1234 }, second: { atk: 20, def: 7 } });
   world.advance(50);
-  const list = (viewOf(Idx.HEROPROPPOP) as unknown as UiOf<'Hero3/com_propDetail'>).getChild('lst_prop');
+  const list = viewOf(Idx.HEROPROPPOP).getChild('lst_prop');
   const value = (key: string) =>
     (
       list.rowAt(HeroData.getNewProp().findIndex(([known]) => known === key)) as UiOf<'Hero3/com_propDetail/lst_prop'>

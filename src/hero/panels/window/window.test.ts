@@ -50,7 +50,7 @@ describe('positions', () => {
 
 let world: World;
 const fed: [page: string, hero: number, mode: unknown][] = [];
-const window = () => PanelManage.inst.getPanelById(Idx.HERO_CAMP_UI) as unknown as HeroAndCampUI;
+const window = () => PanelManage.inst.getPanelById(Idx.HERO_CAMP_UI) as HeroAndCampUI;
 
 class Page extends UnitPage<HeroDataClass> {
   constructor(name: string, host: PageHost) {

@@ -56,7 +56,7 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
 }
 
 export const isShown = (id: PanelManageIdx): boolean => PanelManage.inst.IsPanelShow(id);
-export const viewOf = (id: PanelManageIdx): UiComponent => PanelManage.inst.getPanelById(id)!.m_comBase as UiComponent;
+export const viewOf = (id: PanelManageIdx): UiComponent => PanelManage.inst.getPanelById(id)!.m_comBase;
 /** "com_window/btn_close" */
 export const childAt = (of: UiComponent, path: string): UiComponent =>
   path.split('/').reduce((at, name) => at.findChild(name) as UiComponent, of);

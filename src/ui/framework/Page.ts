@@ -1,0 +1,13 @@
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { ComponentBasis } from './ComponentBasis';
+
+/** A part of a panel, made once. The panel calls `onDisplay` and `onHide` as often as it shows and hides it. */
+export class Page<out K extends string = string> extends ComponentBasis<K> {
+  /** `component` is its address, 'Package/Component'. */
+  constructor(component: K) {
+    super();
+    this.name = component.slice(component.indexOf('/') + 1);
+    this.m_comBase = this.addChild(UiPackage.createComponent(component)!);
+    this.setSize(this.view.width, this.view.height);
+  }
+}
