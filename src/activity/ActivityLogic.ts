@@ -18,12 +18,24 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
+import * as dots from './activityDots';
 import { ActivityHeroCoupleLogic } from './ActivityHeroCoupleLogic';
 import { ActivityInfo, rewardsByRow, STATUS_CLOSED, STATUS_RUNNING, STATUS_WAITING } from './ActivityInfo';
 import { CLAIMABLE } from './ActivityItemInfo';
-import { ActivityQueries } from './ActivityQueries';
+import type { ActivityRow } from './activityRows';
 import { isAllDone } from './closeAtEnd';
+import { getActMaxNum, isRedActivityCross, type DayGrid } from './dayGrids';
+import * as dayShops from './dayShops';
+import * as featured from './featured';
+import * as festivals from './festivals';
+import { getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
 import { grantedReward } from './grantedRewards';
+import * as held from './heldActivities';
+import * as ladders from './ladders';
+import * as offersLeft from './offersLeft';
+import { getPayDiscountInfo, getPayDiscountTMByIdx } from './payDiscount';
+import * as running from './runningActivities';
+import * as shops from './shops';
 
 const { API } = Proto;
 /** Payment is hidden: only these plans may show. */
@@ -43,13 +55,30 @@ interface Purchase {
   ss_numBuy: number;
 }
 
-/** Every activity that the server announces, with what the player has claimed of it. */
-export class ActivityLogic extends ActivityQueries {
+/**
+ * Every activity that the server announces, with what the player has claimed of it.
+ * What can be asked of them lies in files named for it; the members here only point there.
+ */
+export class ActivityLogic {
   private static _inst: ActivityLogic | null = null;
   /** Final rankings of plans that have ended. */
   static readonly rankLog = new Map<number, string>();
   /** New activities and functions that wait to be told of. */
   static aryPopPanel: number[] = [];
+
+  // Values that pages keep for others
+
+  static readonly ACTIVITY_TIMESHOP_NEED_RMB = 6;
+  /** By step of the pay discount: its reward has been taken. */
+  static readonly payDiscountIdx: Record<number, boolean> = {};
+  /** The ladder that was opened last, for the battle's result. */
+  static GodWillID = 0;
+  static GodWillTempleData: ActivityRow[] = [];
+  /** Which of its offers was bought last. */
+  static Activity_GatherHero_BuyTimes = 0;
+  /** The player has looked at the first or second line-ups of the page that tells how to get stronger. */
+  static isGettingStrongerShowRed1 = false;
+  static isGettingStrongerShowRed2 = false;
 
   PercentActDelay = false;
   /** The openings are watched for in this login. */
@@ -67,8 +96,8 @@ export class ActivityLogic extends ActivityQueries {
 
   receiveLogin(): void {
     const again = (defineId: number) => () => {
-      const activity = this.getDataByDefineID(defineId);
-      if (activity) ActivityLogic.updateActionBuyState(activity.activityId);
+      const activity = held.getDataByDefineID(defineId);
+      if (activity) offersLeft.updateActionBuyState(activity.activityId);
     };
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.eventDayReset);
     GameEventManager.on(GameEventType.ACTIVITY_PRIVILEGE, this, again(PRIVILEGE));
@@ -76,16 +105,15 @@ export class ActivityLogic extends ActivityQueries {
     GameEventManager.on(
       GameEventType.ACTIVITY_UPDATE,
       this,
-      (changed?: { activityId: number }) => changed && ActivityLogic.updateActionBuyState(changed.activityId),
+      (changed?: { activityId: number }) => changed && offersLeft.updateActionBuyState(changed.activityId),
     );
     GameEventManager.onMsg(API.ProtoActivity_ActivityRecruitSubscribeInfoReq, this, again(SUBSCRIPTION));
   }
 
-  override clearData(): void {
-    super.clearData();
+  clearData(): void {
     GameEventManager.offAllCaller(this);
     timer.clear(this, this.ShowActivityOpeningPanel);
-    this.m_mapAcivity = new Map();
+    held.activities.clear();
     Object.assign(this, {
       m_aryPopActID: [],
       m_curPercentAct: null,
@@ -93,13 +121,23 @@ export class ActivityLogic extends ActivityQueries {
       m_aryExchangeFilterRecord: [],
       areRemindersRead: false,
     });
+    offersLeft.clearActionBuyItem();
+    dayShops.clearDays();
+    for (const step of Object.keys(ActivityLogic.payDiscountIdx)) delete ActivityLogic.payDiscountIdx[Number(step)];
+    Object.assign(ActivityLogic, {
+      GodWillID: 0,
+      GodWillTempleData: [],
+      Activity_GatherHero_BuyTimes: 0,
+      isGettingStrongerShowRed1: false,
+      isGettingStrongerShowRed2: false,
+    });
   }
 
   /** What can be had changes with the day, and daily red dots come back. */
   private eventDayReset(): void {
-    for (const activity of this.all) activity.isShowRedDot = true;
+    for (const activity of held.allActivities()) activity.isShowRedDot = true;
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT, '');
-    ActivityLogic.clearActionBuyItem();
+    offersLeft.clearActionBuyItem();
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
@@ -121,39 +159,38 @@ export class ActivityLogic extends ActivityQueries {
 
   static recvGetAllActivityBaseInfo(reply: Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>): void {
     const { inst } = ActivityLogic;
-    inst.m_mapAcivity = new Map();
+    held.activities.clear();
     inst.readReminders();
     for (const activity of reply.activitys) ActivityLogic.updateActivityBaseInfo(activity, true);
     GameEventManager.event(GameEventType.ACTIVITY_INIT);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllActivityInfoReq, reply);
-    if (inst.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_COUPLE)) ActivityHeroCoupleLogic.sendGetLOLMsg();
+    if (held.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_COUPLE)) ActivityHeroCoupleLogic.sendGetLOLMsg();
   }
 
   static updateActivityBaseInfo(record: Messages['ProtoActivity.ActivityBaseInfo'], withRows: boolean): void {
-    const { inst } = ActivityLogic;
     const { activityId } = record;
-    const held = inst.getData(activityId);
+    const known = held.getData(activityId);
     // The last record of an activity names no plan, so the build's choice is made when it first comes.
     if (
-      !held &&
+      !known &&
       (record.status === STATUS_CLOSED || (SysGameConfig.NOSHOWPAYFLAG && !FREE_PLANS.includes(record.planid)))
     )
       return;
-    const activity = held ?? new ActivityInfo();
+    const activity = known ?? new ActivityInfo();
     activity.update(record, withRows);
     if (record.status === STATUS_CLOSED) {
-      inst.m_mapAcivity.delete(activityId);
+      held.activities.delete(activityId);
       ActivityLogic.changed(activityId);
       return;
     }
     if (!activity.temActivityDefine) return;
     ActivityLogic.checkPopActPanel(activity);
-    if (!held) {
-      inst.m_mapAcivity.set(activityId, activity);
-      if (Number(activity.temActivityDefine.type) === inst.getDynastyActivityType())
+    if (!known) {
+      held.activities.set(activityId, activity);
+      if (Number(activity.temActivityDefine.type) === held.getDynastyActivityType())
         GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
     }
-    if (!withRows && activity.status === STATUS_RUNNING) ActivityLogic.sendGetActivityInfo(activityId);
+    if (!withRows && activity.status === STATUS_RUNNING) running.sendGetActivityInfo(activityId);
     ActivityLogic.removeActivity(activityId);
     ActivityLogic.applyReadMarks();
     ActivityLogic.changed(activityId);
@@ -161,7 +198,7 @@ export class ActivityLogic extends ActivityQueries {
 
   private static changed(activityId: number): void {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
-    ActivityLogic.updateActionBuyState(activityId);
+    offersLeft.updateActionBuyState(activityId);
   }
 
   /** "time:id,id,": daily activities that the player has looked into today. */
@@ -175,21 +212,13 @@ export class ActivityLogic extends ActivityQueries {
       return;
     }
     const read = parts[1].split(',');
-    for (const activity of ActivityLogic.inst.all) {
+    for (const activity of held.allActivities()) {
       if (hasDailyDot(activity) && read.includes(String(activity.activityId))) activity.isShowRedDot = false;
     }
   }
 
-  protected override askForRows(activityId: number): void {
-    ActivityLogic.sendGetActivityInfo(activityId);
-  }
-
-  static sendGetActivityInfo(activityId: number): void {
-    Requests.send(API.ProtoActivity_ActivityGetActivityInfoReq, { activityId }, { once: activityId });
-  }
-
   static recvGetActivityInfo(reply: Reply<'ProtoActivity_ActivityGetActivityInfoReq'>): void {
-    const activity = ActivityLogic.inst.getData(reply.activityId);
+    const activity = held.getData(reply.activityId);
     if (!activity) return;
     activity.takeRows(reply);
     ActivityLogic.removeActivity(reply.activityId);
@@ -198,9 +227,8 @@ export class ActivityLogic extends ActivityQueries {
 
   static recvUpdateActivityItem(push: Reply<'ProtoActivity_ActivityUpdateItemReq'> | undefined): void {
     if (!push) return;
-    const { inst } = ActivityLogic;
     const { activityId } = push;
-    const activity = inst.getData(activityId);
+    const activity = held.getData(activityId);
     if (activity) {
       for (const [key, row] of Object.entries(push.detailInfos)) {
         const known = activity.mapItem.get(Number(key));
@@ -218,12 +246,12 @@ export class ActivityLogic extends ActivityQueries {
     if (push.awardIds) ActivityLogic.showReward(activityId, push.awardIds, rewardsByRow(push.tempStr.rewards));
     if (activity) ActivityLogic.removeActivity(activityId);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
-    if (activity) ActivityLogic.updateActionBuyState(activityId);
+    if (activity) offersLeft.updateActionBuyState(activityId);
   }
 
   /** Shows what rows have just granted, unless a window shows it in its own way. The activity itself may be gone already. */
   static showReward(activityId: number, rowIds: string, told: ReadonlyMap<number, string> = new Map()): void {
-    const activity = ActivityLogic.inst.getData(activityId);
+    const activity = held.getData(activityId);
     const ids = splitList(rowIds).map(Number);
     if (activity?.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION) {
       GameEventManager.event(GameEventType.ACTIVITY_TREASURE_UPDATE, [{ mapId: ids[0] }]);
@@ -243,7 +271,7 @@ export class ActivityLogic extends ActivityQueries {
 
   /** Some activities hide when all is claimed. */
   static removeActivity(activityId: number): void {
-    const activity = ActivityLogic.inst.getData(activityId);
+    const activity = held.getData(activityId);
     if (Number(activity?.temActivityPlan?.close_end) !== 1) return;
     activity!.isShow = true;
     if (isAllDone(activity!)) {
@@ -257,7 +285,7 @@ export class ActivityLogic extends ActivityQueries {
 
   /** Claims a row, or buys it; some purchases are reported when the reply comes. */
   static sendGetReward(activityId: number, awardId: number, got = '', paid = '', count = 1): void {
-    const activity = ActivityLogic.inst.getData(activityId);
+    const activity = held.getData(activityId);
     const isReported =
       activity?.panel === PanelManageIdx.ACTIVITY_THREE_DAY_TARGET ||
       Number(activity?.temActivityDefine?.type) === ActivityDefineType.HERORECUIT;
@@ -273,7 +301,7 @@ export class ActivityLogic extends ActivityQueries {
 
   static recvGetReward(): void {
     const purchase = Requests.answered as Purchase | undefined;
-    const activity = purchase?.ss_costInfo ? ActivityLogic.inst.getData(purchase.ss_actId) : null;
+    const activity = purchase?.ss_costInfo ? held.getData(purchase.ss_actId) : null;
     if (!purchase || !activity) return;
     const counted = (text: string) =>
       splitList(text).map((entry) => {
@@ -323,7 +351,7 @@ export class ActivityLogic extends ActivityQueries {
   }
 
   static recvRecruit({ activityId, recruitIds }: Reply<'ProtoActivity_ActivityRecruitReq'>): void {
-    const activity = ActivityLogic.inst.getData(activityId);
+    const activity = held.getData(activityId);
     if (!activity) return;
     activity.addRecords(recruitIds);
     GameEventManager.event(GameEventType.ACTIVITY_RECRUIT, [{ activityId, strIdx: recruitIds.join(',') }]);
@@ -426,7 +454,7 @@ export class ActivityLogic extends ActivityQueries {
   }
 
   static recvResultInfo({ activityId, resultInfo }: Reply<'ProtoActivity_ActivityGetResultInfoReq'>): void {
-    ActivityLogic.inst.getData(activityId)?.resultInfo.update(resultInfo);
+    held.getData(activityId)?.resultInfo.update(resultInfo);
     GameEventManager.event(GameEventType.ACTIVITY_RESULTINFO_UPDATE, [{ activityId }]);
   }
 
@@ -439,10 +467,13 @@ export class ActivityLogic extends ActivityQueries {
       ...GameLocalStorage.getJSON<Record<string, number>>(VISITS),
       [activityId]: TimeUtil.curStimeStamp,
     });
-    const activity = this.getData(activityId);
+    const activity = held.getData(activityId);
     if (!activity || !hasDailyDot(activity) || !activity.isShowRedDot) return;
     activity.isShowRedDot = false;
-    const read = this.all.filter((one) => hasDailyDot(one) && !one.isShowRedDot).map((one) => `${one.activityId},`);
+    const read = held
+      .allActivities()
+      .filter((one) => hasDailyDot(one) && !one.isShowRedDot)
+      .map((one) => `${one.activityId},`);
     GameLocalStorage.setItem(READ, `${Math.floor(CharData.time)}:${read.join('')}`);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
   }
@@ -474,6 +505,90 @@ export class ActivityLogic extends ActivityQueries {
   HideAllActivityNotice(): void {}
 
   addPopActPanelFunicon(_functions: readonly object[]): void {}
+
+  // What files of their own answer and do
+
+  readonly m_mapAcivity = held.activities;
+  readonly getData = held.getData;
+  readonly getDataByPanelID = held.getDataByPanelID;
+  readonly getDataByDefineID = held.getDataByDefineID;
+  readonly getDataByDefineType = held.getDataByDefineType;
+  readonly getDataByPlanID = held.getDataByPlanID;
+  readonly getAryActByDefine = held.getAryActByDefine;
+  readonly getCountByDefineType = held.getCountByDefineType;
+  readonly getDynastyActivityType = held.getDynastyActivityType;
+  readonly isAddMapItem = held.isAddMapItem;
+
+  readonly isStart = running.isStart;
+  readonly isNotice = running.isNotice;
+  readonly getActionList = running.getActionList;
+  readonly getPanelIDByActID = running.getPanelIDByActID;
+  readonly getPanelIDByPanelID = running.getPanelIDByPanelID;
+  readonly getLeftTimesAct = running.getLeftTimesAct;
+  static readonly sendGetActivityInfo = running.sendGetActivityInfo;
+  static readonly checkCanSDKSign = (activityId: number): boolean => running.isStart(activityId);
+
+  readonly getActRedByDefineId = dots.getActRedByDefineId;
+  readonly getActAniByDefineId = dots.getActAniByDefineId;
+  readonly isOpenLimitedTimeGift = dots.isOpenLimitedTimeGift;
+  readonly isShowRedDot_LimitedTimeGift = dots.isShowRedDot_LimitedTimeGift;
+  static readonly redDots = dots.redDots;
+  static readonly isShowRedDot = dots.isShowRedDot;
+  static readonly getFundRed = dots.getFundRed;
+
+  static readonly mapBugState = offersLeft.someLeft;
+  static readonly getActionBuyItem = offersLeft.getActionBuyItem;
+  static readonly updateActionBuyState = offersLeft.updateActionBuyState;
+  static readonly isActionBuyState = offersLeft.isActionBuyState;
+  static readonly clearActionBuyItem = offersLeft.clearActionBuyItem;
+
+  static readonly getTabInfo = shops.getTabInfo;
+  static readonly findResourceGift = shops.findResourceGift;
+  static readonly findRewardItem = shops.findRewardItem;
+  static readonly getPayFirstHeroTab = shops.getPayFirstHeroTab;
+  static readonly isPayFirst = shops.isPayFirst;
+  static readonly isThreeDayTargetHaveShop = shops.isThreeDayTargetHaveShop;
+  static readonly getLeftNum = shops.getLeftNum;
+  static readonly getRightID = shops.getRightID;
+  static readonly getPayDiscountTMByIdx = getPayDiscountTMByIdx;
+  static readonly getPayDiscountInfo = getPayDiscountInfo;
+
+  static readonly getActivityHolidayWelfare = festivals.getActivityHolidayWelfare;
+  static readonly getFortunueFive = festivals.getFortunueFive;
+  readonly getServerMissionReward = festivals.getServerMissionReward;
+
+  static readonly getActivityRecruitID = featured.getActivityRecruitID;
+  static readonly getActivityRecruitHeroID = featured.getActivityRecruitHeroID;
+  static readonly getActivityTimelimitRecruitArmyID = featured.getActivityTimelimitRecruitArmyID;
+  static readonly getActivityGodRecruitHeroID = featured.getActivityGodRecruitHeroID;
+  static readonly getActivityGodRecruitHeroIDs = featured.getActivityGodRecruitHeroIDs;
+  static readonly getActivityGodRecruitArmyID = featured.getActivityGodRecruitArmyID;
+  static readonly getActivityGodRecruitArmyIDs = featured.getActivityGodRecruitArmyIDs;
+
+  static readonly severDayTips = dayShops.sevenDays.tips;
+  static readonly severDayShow = dayShops.sevenDays.seen;
+  static readonly crossDayTips = dayShops.crossDays.tips;
+  static readonly crossDayShow = dayShops.crossDays.seen;
+  static readonly getDoubleAry = dayShops.getDoubleAry;
+  static readonly getCrossDoubleAry = dayShops.getCrossDoubleAry;
+  static readonly isShowCrossRed = dayShops.isShowCrossRed;
+  static readonly isShowTreeRed = dayShops.isShowTreeRed;
+  static readonly getActMaxNum = getActMaxNum;
+  static readonly isRedActivityCross = isRedActivityCross;
+
+  static readonly isAllChalengeByGodWill = ladders.isAllChalengeByGodWill;
+  readonly getGQID = ladders.getGQID;
+  readonly isNewTPCW = ladders.isNewTPCW;
+  static readonly getGettingStrongerShowRed1 = getGettingStrongerShowRed1;
+  static readonly getGettingStrongerShowRed2 = getGettingStrongerShowRed2;
+
+  static get ActivitySevenData(): DayGrid | null {
+    return dayShops.sevenDays.grid;
+  }
+
+  static get ActivityCrossData(): DayGrid | null {
+    return dayShops.crossDays.grid;
+  }
 }
 
 /** Its red dot shows once a day, until the player has looked. */

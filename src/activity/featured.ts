@@ -2,14 +2,15 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
-import { ActivityGates } from './ActivityGates';
 import { firstRows } from './activityRows';
+import { getDataByPanelID } from './heldActivities';
+import { isStart } from './runningActivities';
 
 // Whom the recruitment events feature.
 
 /** The item that stands first on the wheel: it belongs to a hero or a troop type. */
 function featuredItem() {
-  const activity = ActivityGates.current.getDataByPanelID(PanelManageIdx.ACTIVITY_RECRUIT);
+  const activity = getDataByPanelID(PanelManageIdx.ACTIVITY_RECRUIT);
   const row = activity && firstRows(activity).find(({ sort }) => Number(sort) === 1);
   if (!row) return null;
   const { isGM, aryGMReplace } = activity;
@@ -38,9 +39,8 @@ export function getActivityTimelimitRecruitArmyID(): number {
 }
 
 export function getActivityGodRecruitHeroIDs(): number[] {
-  const { current } = ActivityGates;
-  const activity = current.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
-  return activity && current.isStart(activity.activityId)
+  const activity = getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
+  return activity && isStart(activity.activityId)
     ? (activity.aryGMReplace[0] ?? '').split(':').map(Number).filter(Boolean)
     : [];
 }

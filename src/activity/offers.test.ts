@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ManageBasis } from '../core/ManageBasis';
 import { ActivityInfo } from './ActivityInfo';
@@ -22,7 +22,8 @@ it.each<
   ['a rebate taken', REBATE, { mapOtherInfo: { buyId: 2, buyTime: 0 }, mapItem: new Map([[2, { status: 1 }]]) }, false],
   ['a rebate without its row', REBATE, { mapOtherInfo: { buyId: 3, buyTime: 0 }, mapItem: new Map() }, false],
 ])('%s', (_name, tab, activity, worth) => {
-  ActivityLogic.inst.getDataByPanelID = (id) =>
-    id === tab && activity ? Object.assign(new ActivityInfo(), activity) : null;
+  vi.spyOn(ActivityLogic.inst, 'getDataByPanelID').mockImplementation((id) =>
+    id === tab && activity ? Object.assign(new ActivityInfo(), activity) : null,
+  );
   expect(new Map(activityOffers).get(tab)!()).toBe(worth);
 });

@@ -1,14 +1,16 @@
 import { FunctionManage } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { ActivityCultivateLogic } from './ActivityCultivateLogic';
 import { ActivityDailyGiftLogic } from './ActivityDailyGiftLogic';
-import { ActivityGates } from './ActivityGates';
 import type { ActivityInfo } from './ActivityInfo';
 import { WAITING } from './ActivityItemInfo';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { ActivityRecruitSubLogic } from './ActivityRecruitSubLogic';
 import { firstRows, isOpenRow } from './activityRows';
+import { getData } from './heldActivities';
 import { getPayDiscountInfo, getPayDiscountTMByIdx, PAY_DISCOUNT_STEPS } from './payDiscount';
 
 const DAILY_GIFT_FROM = 915034;
@@ -70,7 +72,27 @@ const OFFERS: Partial<Record<number, Offers>> = {
 
 /** What the player can still buy or reach in an activity. */
 export function getActionBuyItem(activityId: number): number[] {
-  const activity = ActivityGates.current.getData(activityId);
+  const activity = getData(activityId);
   if (!activity?.isShow || !activity.temActivityDefine) return [];
   return (OFFERS[Number(activity.temActivityDefine.id)] ?? openRows)(activity);
+}
+
+/** By activity: whether it has something left to buy. */
+export const someLeft = new Map<number, boolean>();
+
+/** Tells it when an activity has nothing left to buy. */
+export function updateActionBuyState(activityId: number): void {
+  const before = someLeft.get(activityId);
+  const some = getActionBuyItem(activityId).length > 0;
+  someLeft.set(activityId, some);
+  if (!some && before !== false) GameEventManager.event(GameEventType.ACTIVITY_BUY_STATE_UPDATE, activityId);
+}
+
+export function isActionBuyState(activityId: number): boolean {
+  if (!someLeft.has(activityId)) someLeft.set(activityId, getActionBuyItem(activityId).length > 0);
+  return someLeft.get(activityId)!;
+}
+
+export function clearActionBuyItem(): void {
+  someLeft.clear();
 }

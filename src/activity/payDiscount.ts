@@ -1,13 +1,13 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
-import { ActivityGates } from './ActivityGates';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMED } from './ActivityItemInfo';
 import { type ActivityRow, firstRows } from './activityRows';
+import { getDataByPanelID } from './heldActivities';
 
 export const PAY_DISCOUNT_STEPS = [1, 2, 3, 4];
 
 export function getPayDiscountTMByIdx(step: number): ActivityRow | undefined {
-  const activity = ActivityGates.current.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT);
+  const activity = getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT);
   return activity ? firstRows(activity)[step - 1] : undefined;
 }
 

@@ -6,11 +6,12 @@ import { TimeUtil } from '../core/TimeUtil';
 import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { choicesOf } from '../ui/widgets/boxContents';
-import { ActivityGates } from './ActivityGates';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMED } from './ActivityItemInfo';
 import { type ActivityRow, firstRows, isOnSale, isOpenRow, rowById, rowsOf, tablesOf } from './activityRows';
 import { dayOf } from './dayGrids';
+import { getData, getDataByDefineType, getDataByPanelID } from './heldActivities';
+import { isStart } from './runningActivities';
 
 const WITH_TAB_NAMES = [25, 85, 86, 87];
 const SORTED_TABS = 87;
@@ -18,11 +19,11 @@ const RESOURCE_SUBTYPES: Partial<Record<number, number>> = { 10002: 11, 10003: 7
 const FIRST_RECHARGE = 1;
 const CHOICE_BOXES: number[] = [GameDataConfig.ITEM_USE_FUNID_3, GameDataConfig.ITEM_USE_FUNID_13];
 
-const activityOf = (panel: number): ActivityInfo | null => ActivityGates.current.getDataByPanelID(panel);
+const activityOf = (panel: number): ActivityInfo | null => getDataByPanelID(panel);
 
 /** Some shops have a tab for each name that their rows on sale bear. */
 export function getTabInfo(activityId: number): string[] {
-  const activity = ActivityGates.current.getData(activityId);
+  const activity = getData(activityId);
   const define = Number(activity?.temActivityDefine?.id);
   if (!activity || !WITH_TAB_NAMES.includes(define)) return [];
   const rows = firstRows(activity);
@@ -57,7 +58,7 @@ export function findResourceGift(resourceId: number, giftId = 0): boolean {
 
 /** Whether a shop of direct gifts sells an item now. */
 export function findRewardItem(activityId: number, itemId: number): boolean {
-  const activity = ActivityGates.current.getData(activityId);
+  const activity = getData(activityId);
   if (activity?.panel !== ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT) return false;
   return firstRows(activity, activity.worldLv)
     .filter((row) => isOnSale(activity, row))
@@ -69,7 +70,7 @@ export function findRewardItem(activityId: number, itemId: number): boolean {
 
 /** The tab of the first recharge that offers a hero, a troop type or an item; -1 for none. */
 export function getPayFirstHeroTab(type: number, id: number | string): number {
-  const activity = ActivityGates.current.getDataByDefineType(FIRST_RECHARGE);
+  const activity = getDataByDefineType(FIRST_RECHARGE);
   if (!activity) return -1;
   const found = [...activity.mapItem]
     .sort(([a], [b]) => a - b)
@@ -84,10 +85,9 @@ export function getPayFirstHeroTab(type: number, id: number | string): number {
 
 /** 1 while the first recharge has something left to reach or claim. */
 export function isPayFirst(): number {
-  const { current } = ActivityGates;
-  const activity = current.getDataByDefineType(FIRST_RECHARGE);
+  const activity = getDataByDefineType(FIRST_RECHARGE);
   return activity?.isShow &&
-    current.isStart(activity.activityId) &&
+    isStart(activity.activityId) &&
     [...activity.mapItem.values()].some(({ status }) => status !== CLAIMED)
     ? 1
     : 0;

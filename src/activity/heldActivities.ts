@@ -1,0 +1,55 @@
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ManageBasis } from '../core/ManageBasis';
+import { type ActivityInfo, STATUS_RUNNING } from './ActivityInfo';
+
+/** The activities that the client knows. */
+export const activities = new Map<number, ActivityInfo>();
+
+/** By rising id. */
+export function allActivities(): ActivityInfo[] {
+  return [...activities.values()].sort((a, b) => a.activityId - b.activityId);
+}
+
+export function getData(activityId: number | string): ActivityInfo | null {
+  return activities.get(Number(activityId)) ?? null;
+}
+
+export function getDataByPanelID(panelId: number | string): ActivityInfo | null {
+  return find((activity) => activity.panel === Number(panelId));
+}
+
+export function getDataByDefineID(defineId: number | string): ActivityInfo | null {
+  return find((activity) => Number(activity.temActivityDefine.id) === Number(defineId));
+}
+
+export function getDataByDefineType(type: number): ActivityInfo | null {
+  return find((activity) => Number(activity.temActivityDefine.type) === type);
+}
+
+export function getDataByPlanID(planId: number | string): ActivityInfo | null {
+  return find((activity) => activity.planId === Number(planId));
+}
+
+export function getAryActByDefine(type: number): ActivityInfo[] {
+  return allActivities().filter((activity) => Number(activity.temActivityDefine?.type) === type);
+}
+
+export function getCountByDefineType(type: number): number {
+  return getAryActByDefine(type).length;
+}
+
+/** In a cross-server season the dynasty is fought between servers. */
+export function getDynastyActivityType(): ActivityDefineType {
+  return ManageBasis.CrossServerLogic?.isCrossService() ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY;
+}
+
+/** Whether a row that the server sends is kept. */
+export function isAddMapItem(activity: ActivityInfo, rowId: number): boolean {
+  return !!activity && rowId > 0;
+}
+
+/** Of several, one that runs. */
+function find(test: (activity: ActivityInfo) => boolean): ActivityInfo | null {
+  const found = allActivities().filter((activity) => !!activity.temActivityDefine && test(activity));
+  return found.find(({ status }) => status === STATUS_RUNNING) ?? found[0] ?? null;
+}
