@@ -1,8 +1,11 @@
 import { mkdirSync } from 'node:fs';
-import { resolve } from 'node:path';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { expect, inject, onTestFinished } from 'vitest';
+import type { checkAll } from '../gallery/gallery';
+import type { checkPanels } from '../gallery/panels';
 import type * as InPage from './inPage';
+
+type Hooks = typeof InPage & { checkAll: typeof checkAll; checkPanels: typeof checkPanels };
 
 export interface GameOptions {
   /** Page of the site; the game itself when it is missing. */
@@ -106,18 +109,9 @@ export class Game {
     await expect.poll(() => this.inPage('find', path), { timeout, message: `"${path}" stays` }).toBeNull();
   }
 
-  /** Calls a function of inPage.ts, or of another module of this repository, inside the page. */
-  async inPage<K extends keyof typeof InPage>(
-    name: K,
-    ...args: Parameters<(typeof InPage)[K]>
-  ): Promise<ReturnType<(typeof InPage)[K]>> {
-    return this.call('tests/browser/inPage.ts', name, ...args) as Promise<ReturnType<(typeof InPage)[K]>>;
-  }
-
-  call(module: string, name: string, ...args: unknown[]): Promise<unknown> {
-    return this.page.evaluate(
-      `import(${JSON.stringify(`/@fs${resolve(module)}`)}).then((module) => module[${JSON.stringify(name)}](...${JSON.stringify(args)}))`,
-    );
+  /** Calls a function of inPage.ts, or of the gallery, inside the page. */
+  inPage<K extends keyof Hooks>(name: K, ...args: Parameters<Hooks[K]>): Promise<Awaited<ReturnType<Hooks[K]>>> {
+    return this.page.evaluate(`inPage.${name}(...${JSON.stringify(args)})`);
   }
 
   private async keepPicture(name: string): Promise<void> {

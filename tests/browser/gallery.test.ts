@@ -4,7 +4,7 @@ import { Game } from './Game';
 test('every component of every package opens, and leaves nothing behind', async () => {
   const game = await Game.open({ path: 'gallery.html', width: 334, height: 188 });
   await game.page.waitForSelector('body[data-ready]', { state: 'attached' });
-  expect(await game.call('tests/gallery/gallery.ts', 'checkAll')).toEqual([]);
+  expect(await game.inPage('checkAll')).toEqual([]);
 });
 
 test('panels open with their samples, close, and leave nothing behind', async () => {
@@ -16,5 +16,5 @@ test('panels open with their samples, close, and leave nothing behind', async ()
     allowed: /404.*\/(gua|res\/spine\/hero)\//,
   });
   await game.page.waitForSelector('body[data-ready]', { state: 'attached' });
-  expect(await game.call('tests/gallery/panels.ts', 'checkPanels')).toEqual([]);
+  expect(await game.inPage('checkPanels')).toEqual([]);
 });

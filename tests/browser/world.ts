@@ -1,9 +1,12 @@
+import { resolve } from 'node:path';
 import { chromium } from 'playwright-core';
 import type { TestProject } from 'vitest/node';
 import { startServer } from '../../server/main';
 import { browserOptions } from '../../tools/chromium';
 import { buildContent } from '../../tools/content/build';
-import { servePage } from '../../tools/page';
+import { hostServices, picturesOnDemand } from '../../tools/hostServices';
+import { serveFiles } from '../../tools/serveFiles';
+import { buildSite } from '../../tools/site';
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -13,11 +16,17 @@ declare module 'vitest' {
   }
 }
 
+const SITE = resolve('.cache/site');
+
 /** One game server, one web server and one browser for all files. */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
   await buildContent();
+  await buildSite({
+    out: SITE,
+    scripts: { '/index.html': '../tests/browser/hooks.ts', '/gallery.html': '../tests/browser/galleryHooks.ts' },
+  });
   const server = await startServer();
-  const site = await servePage({ gamePort: server.port });
+  const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand()]);
   const browser = await chromium.launchServer(browserOptions());
   project.provide('site', site.url);
   project.provide('gamePort', server.port);

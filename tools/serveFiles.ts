@@ -1,0 +1,51 @@
+import { createReadStream, statSync } from 'node:fs';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { extname, join, normalize } from 'node:path';
+import type { Service } from './hostServices';
+import type { Page } from './page';
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.mp3': 'audio/mpeg',
+  '.ttf': 'font/ttf',
+};
+
+/** A plain web server for built folders, the first of which has a file; services are asked before. */
+export async function serveFiles(folders: string[], services: Service[] = [], port = 0): Promise<Page> {
+  const file = (request: IncomingMessage, response: ServerResponse) => {
+    const path = normalize(decodeURIComponent((request.url ?? '/').split('?')[0]));
+    const name = path.endsWith('/') ? `${path}index.html` : path;
+    const found = folders
+      .map((folder) => join(folder, name))
+      .find((one) => statSync(one, { throwIfNoEntry: false })?.isFile());
+    if (!found || path.includes('..')) {
+      response.writeHead(404).end();
+      return;
+    }
+    response.setHeader('Content-Type', TYPES[extname(found)] ?? 'application/octet-stream');
+    createReadStream(found).pipe(response);
+  };
+  const server = createServer((request, response) => {
+    const ask = (left: Service[]): void => {
+      const [service, ...others] = left;
+      if (service) service(request, response, (error) => (error ? response.writeHead(500).end() : ask(others)));
+      else file(request, response);
+    };
+    ask(services);
+  });
+  await new Promise<void>((resolve) => server.listen(port, '127.0.0.1', resolve));
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
+    close: () =>
+      new Promise((resolve) => {
+        server.close(() => resolve());
+        server.closeAllConnections();
+      }),
+  };
+}

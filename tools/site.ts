@@ -1,0 +1,39 @@
+import { build } from 'vite';
+
+interface SiteOptions {
+  out: string;
+  /** More scripts for a page: tests reach the game's own objects through them. */
+  scripts?: Record<string, string>;
+}
+
+/** Bundles the game's page, with scripts for tests also the gallery, into a folder. */
+export async function buildSite({ out, scripts }: SiteOptions): Promise<void> {
+  // Tables are frozen and commands of developers work in builds for tests.
+  const mode = scripts ? 'development' : 'production';
+  const before = process.env.NODE_ENV;
+  process.env.NODE_ENV = mode;
+  await build({
+    mode,
+    logLevel: 'error',
+    publicDir: false,
+    build: {
+      outDir: out,
+      minify: scripts ? false : undefined,
+      reportCompressedSize: false,
+      rolldownOptions: { input: ['host/index.html', ...(scripts ? ['host/gallery.html'] : [])] },
+    },
+    plugins: [
+      {
+        name: 'more-scripts',
+        transformIndexHtml: {
+          order: 'pre',
+          handler: (_html, { path }) =>
+            scripts?.[path]
+              ? [{ tag: 'script', attrs: { type: 'module', src: scripts[path] }, injectTo: 'body-prepend' }]
+              : undefined,
+        },
+      },
+    ],
+  });
+  process.env.NODE_ENV = before;
+}
