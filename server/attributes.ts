@@ -1,7 +1,9 @@
+import { Setting } from '../src/core/settings';
+import { Text } from '../src/core/texts';
 import type { Context } from './Context';
 import type { Player } from './Player';
 import { need } from './Refusal';
-import { row, setting } from './tables';
+import { numberSetting, row } from './tables';
 
 export const GOLD = 10001;
 export const SILVER = 10002;
@@ -12,8 +14,6 @@ export const VIP_LEVEL = 20197;
 export const LEVEL = 20199;
 /** When the last point of stamina was added. */
 const STAMINA_SINCE = 20193;
-
-export const NOT_ENOUGH = 105318;
 
 /** Amounts by attribute id: resources, level, experience and what else belongs to the player himself. */
 export function attributes(player: Player): Record<string, number> {
@@ -54,7 +54,7 @@ export function changeAll(context: Context, amounts: Record<string, number>): vo
   const all = attributes(context.player);
   const before = { ...all };
   refreshStamina(context.player, context.now);
-  for (const [id, amount] of Object.entries(amounts)) need((all[id] ?? 0) + amount >= 0, NOT_ENOUGH);
+  for (const [id, amount] of Object.entries(amounts)) need((all[id] ?? 0) + amount >= 0, Text.NOT_ENOUGH);
   for (const [id, amount] of Object.entries(amounts)) all[id] = (all[id] ?? 0) + amount;
   context.push('ProtoPlayer_PlayerSyncLocalAttrReq', {
     attrs: Object.fromEntries(Object.entries(all).filter(([key, value]) => before[key] !== value)),
@@ -64,7 +64,7 @@ export function changeAll(context: Context, amounts: Record<string, number>): vo
 /** Points come with time, up to what the VIP level allows; the client counts the same way. */
 export function refreshStamina(player: Player, now: number): void {
   const all = attributes(player);
-  const period = Number(setting(801006));
+  const period = numberSetting(Setting.SECONDS_PER_STAMINA);
   const missing = Number(row('VIP', all[VIP_LEVEL])?.mxPt ?? 0) - all[STAMINA];
   const points =
     missing > 0 && period > 0 ? Math.min(missing, Math.max(0, Math.floor((now - all[STAMINA_SINCE]) / period))) : 0;

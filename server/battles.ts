@@ -11,6 +11,7 @@ import type {
   CampaignHeroAndArmyInfo,
   HeroBattleInfo,
 } from '../src/battle/sim/types';
+import { Text } from '../src/core/texts';
 import { teamSkills } from './bonuses';
 import { battleSkills, heroAttributes, heroes, heroPower, troops, troopUid, troopValues, type Hero } from './heroes';
 import type { Player } from './Player';
@@ -22,7 +23,6 @@ const folder = fileURLToPath(new URL('../content/tables/', import.meta.url));
 const tables: BattleTables = Object.fromEntries(
   Object.values(BattleTemplate.TABLES).map((file) => [file, JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8'))]),
 );
-const NO_TEAM = 105546;
 
 /** The battle that each player fights now, and where it is. */
 const open = new WeakMap<Player, BattleSetup>();
@@ -87,7 +87,7 @@ type Side = Pick<BattleSetup, 'defInfos' | 'defBaseArr'>;
 
 function setUp(player: Player, type: number, instId: number, mapId: number, against: Side): BattleSetup {
   const atkInfos = playerTeam(player, type);
-  if (!atkInfos.length) refuse(NO_TEAM);
+  if (!atkInfos.length) refuse(Text.NO_TEAM);
   const mask = `${player.uid}-${type}-${instId}-${Date.now().toString(36)}`;
   return {
     type,

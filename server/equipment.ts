@@ -1,4 +1,5 @@
 import { GameDataConfig } from '../src/core/GameDataConfig';
+import { Setting } from '../src/core/settings';
 import { splitList } from '../src/core/splitList';
 import {
   intensifyRowId,
@@ -14,7 +15,7 @@ import type { Context } from './Context';
 import { isOpen } from './functions';
 import type { Player } from './Player';
 import { ITEM, onItemType } from './rewards';
-import { row, setting, table } from './tables';
+import { numberSetting, row, table } from './tables';
 
 export interface Piece {
   uid: number;
@@ -43,8 +44,6 @@ type SuitRecord = Init<Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>['quickEqu
 
 export const PLACES = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
 const NO_ATTRIBUTE = '-1';
-/** The levels that a step of resonance asks for, by the figure of its row. */
-const RESONANCE_FACTOR = 930053;
 
 export function equipment(player: Player): Equipment {
   return player.slice('equipment', () => ({ made: 0, pieces: {}, suits: {} }));
@@ -71,8 +70,11 @@ export function wornAt(player: Player, suit: number, place: number): Piece | und
 }
 
 export function resonance(player: Player, suit: number): number {
-  return resonanceLevel(suit, Object.values(suitOf(player, suit).levels), Number(setting(RESONANCE_FACTOR)), (id) =>
-    row('EQUIPRELATION', id),
+  return resonanceLevel(
+    suit,
+    Object.values(suitOf(player, suit).levels),
+    numberSetting(Setting.RESONANCE_FACTOR),
+    (id) => row('EQUIPRELATION', id),
   );
 }
 

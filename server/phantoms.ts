@@ -1,3 +1,4 @@
+import { Setting } from '../src/core/settings';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
 import type { Context } from './Context';
@@ -23,7 +24,6 @@ type WireCard = Init<Reply<'ProtoPlayer_PlayerLoginReq'>['phantomBodyInfo'][numb
 
 const PLACES = [1, 2, 3, 4];
 const FREE_PLACE = 1;
-const PRICES = 105051;
 /** Every player starts with a few, to see what they are. */
 const FIRST_SKINS = [301, 302, 351];
 
@@ -69,7 +69,7 @@ export function isPlaceOpen(player: Player, wearer: number, place: number): bool
 
 /** "place_type:id:count,…" */
 export function placePrice(place: number): string | undefined {
-  return setting(PRICES)
+  return setting(Setting.PHANTOM_PRICES)
     .split(',')
     .find((entry) => entry.startsWith(`${place}_`))
     ?.split('_')[1];

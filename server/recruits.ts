@@ -1,3 +1,4 @@
+import { Setting, type SettingId } from '../src/core/settings';
 import { splitList } from '../src/core/splitList';
 import {
   DRAW_COSTS,
@@ -16,7 +17,7 @@ import { PubTab } from '../src/recruit/PubTab';
 import { heroById, troops } from './heroes';
 import type { Player } from './Player';
 import { HERO, pieces, TROOP } from './rewards';
-import { row, setting, table } from './tables';
+import { numberSetting, row, setting, table } from './tables';
 
 interface Recruits {
   /** Draws made in each pool. */
@@ -31,8 +32,6 @@ interface Recruits {
   optional: number[];
 }
 
-const CANDIDATES = 100207;
-const WISHES_OPEN = 701052;
 const [A, S, SS, SSS] = [3, 4, 5, 6];
 
 interface Certain {
@@ -40,19 +39,26 @@ interface Certain {
   left(total: number): number;
 }
 
-const every = (grade: number, id: number, more = 0): Certain => ({
+const every = (grade: number, id: SettingId, more = 0): Certain => ({
   grade,
-  left: (total) => leftOfPeriod(total, Number(setting(id)) + more),
+  left: (total) => leftOfPeriod(total, numberSetting(id) + more),
 });
-const atSteps = (grade: number, id: number): Certain => ({ grade, left: (total) => leftOfSteps(total, setting(id)) });
+const atSteps = (grade: number, id: SettingId): Certain => ({
+  grade,
+  left: (total) => leftOfSteps(total, setting(id)),
+});
 
 /** The draws of a pool whose grade is certain, the best first. */
 const CERTAIN: Partial<Record<PubTab, Certain[]>> = {
-  [PubTab.Senior]: [atSteps(SSS, 701074), atSteps(SS, 701065), { grade: S, left: (total) => leftOfPeriod(total, 10) }],
-  [PubTab.God]: [every(SSS, 701058, 1)],
-  [PubTab.HERORECUIT]: [every(SSS, 701079), every(SS, 701077)],
-  [PubTab.Army_Normal]: [every(SS, 701087), every(A, 701085)],
-  [PubTab.Army_Senior]: [every(SSS, 701090), every(S, 701088)],
+  [PubTab.Senior]: [
+    atSteps(SSS, Setting.SENIOR_SSS_STEPS),
+    atSteps(SS, Setting.SENIOR_SS_STEPS),
+    { grade: S, left: (total) => leftOfPeriod(total, 10) },
+  ],
+  [PubTab.God]: [every(SSS, Setting.GOD_SSS_PERIOD, 1)],
+  [PubTab.HERORECUIT]: [every(SSS, Setting.LIMITED_SSS_PERIOD), every(SS, Setting.LIMITED_SS_PERIOD)],
+  [PubTab.Army_Normal]: [every(SS, Setting.TROOPS_SS_PERIOD), every(A, Setting.TROOPS_A_PERIOD)],
+  [PubTab.Army_Senior]: [every(SSS, Setting.SENIOR_TROOPS_SSS_PERIOD), every(S, Setting.SENIOR_TROOPS_S_PERIOD)],
 };
 const BONUS = { [A]: 'adda', [S]: 'adds', [SS]: 'addss', [SSS]: 'addsss' } as const;
 
@@ -80,7 +86,7 @@ export function poolTables(): PoolTables {
     shown: [...table('RateShow').values()],
     wishes: [...table('WISH_BOX').values()],
     godWishes: [...table('RATE_GOD').values()],
-    candidates: splitList(setting(CANDIDATES)).map(Number),
+    candidates: splitList(setting(Setting.RECRUIT_CANDIDATES)).map(Number),
     item: (id) => row('ITEM', id),
     heroOfTroop: (troop) =>
       Number([...table('HERO').values()].filter(({ army2 }) => Number(army2) === troop).at(-1)?.id ?? 0),
@@ -100,7 +106,7 @@ export function poolPlayer(player: Player, clearedCities: number): PoolPlayer {
 export const choicesLeft = (player: Player, state: PoolPlayer): number =>
   openChoices(poolTables(), state) - recruits(player).optional.length;
 export const slotsOf = (player: Player, tab: PubTab): number =>
-  openSlots(tab, recruits(player).totals[PubTab.Senior] ?? 0, setting(WISHES_OPEN));
+  openSlots(tab, recruits(player).totals[PubTab.Senior] ?? 0, setting(Setting.WISH_TOTALS));
 export const drawCost = (tab: PubTab, ten: boolean): string => setting(DRAW_COSTS[tab][ten ? 1 : 0]);
 
 function gradeOf(entry: string): number {

@@ -1,5 +1,6 @@
 import { splitList } from '../src/core/splitList';
-import { attributes, change, changeAll, EXPERIENCE, LEVEL, NOT_ENOUGH } from './attributes';
+import { Text } from '../src/core/texts';
+import { attributes, change, changeAll, EXPERIENCE, LEVEL } from './attributes';
 import type { Context } from './Context';
 import type { Player } from './Player';
 import { need } from './Refusal';
@@ -72,7 +73,7 @@ export function canPay(player: Player, cost: string): boolean {
 export function pay(context: Context, text: string): void {
   const sums = new Map<number, number>();
   for (const { id, count } of pieces(text)) sums.set(id, (sums.get(id) ?? 0) + count);
-  for (const [id, count] of sums) need(count >= 0 && owned(context.player, id) >= count, NOT_ENOUGH);
+  for (const [id, count] of sums) need(count >= 0 && owned(context.player, id) >= count, Text.NOT_ENOUGH);
   for (const [id, count] of sums) if (count) giveItem(context, id, -count);
 }
 
@@ -104,7 +105,7 @@ function giveItem(context: Context, id: number, count: number): void {
   } else {
     const items = bag(context.player);
     const now = (items[id] ?? 0) + count;
-    need(now >= 0, NOT_ENOUGH);
+    need(now >= 0, Text.NOT_ENOUGH);
     if (now) items[id] = now;
     else delete items[id];
     context.push('ProtoItem_ItemUpdateReq', { itemInfo: [{ itemType: ITEM, itemId: id, num: now }] });

@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import type { SettingId } from '../src/core/settings';
 import type { TableRows } from '../src/core/TableRows';
 
 const folder = fileURLToPath(new URL('../content/tables/', import.meta.url));
@@ -28,6 +29,8 @@ export function row<T extends keyof TableRows>(name: T, id: number | string): Ro
   return table(name).get(String(id));
 }
 
-export function setting(id: number): string {
+export function setting(id: SettingId): string {
   return String((row('GAMECONFIG', id) as { data?: unknown } | undefined)?.data ?? '');
 }
+
+export const numberSetting = (id: SettingId): number => Number(setting(id));

@@ -1,3 +1,4 @@
+import { Text } from '../src/core/texts';
 import { battleFood, battleTypeOf, MOST_HEROES, PLACES, teamSize } from '../src/hero/teamRules';
 import { attributes, FOOD, LEVEL } from './attributes';
 import type { Context } from './Context';
@@ -9,8 +10,6 @@ import { row } from './tables';
 
 const CLOSE_FIGHTER = 1;
 const CONQUEST = 100;
-/** "There are not enough free heroes for a team." */
-const NO_TEAM = 105546;
 
 /** The saved team of each battle type: six hero uids, -1 for an empty place. */
 export function teams(player: Player): Record<string, string> {
@@ -30,13 +29,13 @@ function firstTeam(player: Player): string {
 /** Takes a team of the player's own heroes and keeps it where its battle type says so; refuses anything else. */
 export function saveTeam(context: Context, type: number, text: string): string {
   const formation = row('FORMATION', battleTypeOf(type));
-  need(formation, NO_TEAM);
+  need(formation, Text.NO_TEAM);
   const { min, max } = teamSize(formation.num);
   const uids = text.split(',').map(Number);
   const placed = uids.filter((uid) => uid > 0);
   const own = heroes(context.player);
-  need(uids.length === PLACES && placed.length >= min && placed.length <= max, NO_TEAM);
-  need(new Set(placed).size === placed.length && placed.every((uid) => own[uid]), NO_TEAM);
+  need(uids.length === PLACES && placed.length >= min && placed.length <= max, Text.NO_TEAM);
+  need(new Set(placed).size === placed.length && placed.every((uid) => own[uid]), Text.NO_TEAM);
   const team = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
   if (formation.save === 1) teams(context.player)[type] = team;
   return team;

@@ -1,7 +1,8 @@
 import { readProps } from '../src/core/readProps';
+import { Setting } from '../src/core/settings';
 import { aptitude, finishedRows, matchOf, SHARE_FACTORS, SUPPORT_ROOTS, supportSums } from '../src/hero/troopRules';
 import type { Player } from './Player';
-import { row, setting, table } from './tables';
+import { numberSetting, row, table } from './tables';
 
 export interface Troop {
   id: number;
@@ -21,7 +22,6 @@ export interface Troop {
 export const TROOP_ATTRIBUTES = ['atk', 'def', 'maxhp'];
 /** The most that refinement reaches, in the order of a troop's refined values. */
 export const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
-const SUPPORT_STAR = 105036;
 const EXPERIENCE_PER_ITEM = 10;
 
 /** Refined values, which start at a tenth of the most that they reach. */
@@ -69,7 +69,7 @@ export function practise(player: Player, items: number): void {
 // Support
 
 export function canSupport({ star }: Troop): boolean {
-  return star >= Number(setting(SUPPORT_STAR));
+  return star >= numberSetting(Setting.SUPPORT_STAR);
 }
 
 function sums({ id, support = {} }: Troop) {

@@ -1,4 +1,5 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Text } from '../../src/core/texts';
 import { rowsOf, running, type Run, runningOf } from '../activities/schedule';
 import {
   CLAIMABLE,
@@ -19,10 +20,8 @@ import { on } from '../handlers';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give, owned, pay, pieces, times } from '../rewards';
-import { row, setting } from '../tables';
+import { numberSetting, row, setting } from '../tables';
 
-const NOT_REACHED = 108007;
-const NONE_LEFT = 702258;
 const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 
 const stateOf = (taken: boolean, count: number, target: number) => (taken ? TAKEN : count >= target ? CLAIMABLE : OPEN);
@@ -35,7 +34,10 @@ const FEATURED = 1;
 /** Prizes that everybody hears of. */
 const TOLD_OF = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
-const [PRICE, PRICE_OF_TEN, LUCK, FULL_LUCK] = [108003, 108004, 108005, 108006];
+const PRICE = 108003;
+const PRICE_OF_TEN = 108004;
+const LUCK = 108005;
+const FULL_LUCK = 108006;
 
 const freeDraws = (now: number, { counters }: Deeds) => Number(counters.freeDay !== gameDay(now));
 const prizeText = (run: Run, id: number) =>
@@ -64,7 +66,7 @@ onActivity(WHEEL, {
     const step = rowsOf(run, 'Recruit').get(String(id));
     need(
       step && Number(step.type) === 2 && !taken[id] && (counters.recruitTime ?? 0) >= Number(step.target),
-      NOT_REACHED,
+      Text.NOT_REACHED,
     );
     taken[id] = 1;
     return { row: id, reward: prizeText(run, id) };
@@ -83,9 +85,9 @@ function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
   const prizes = [...rowsOf(run, 'Recruit').values()]
     .filter(({ type }) => Number(type) !== 2)
     .map(({ id, sort }) => ({ id: Number(id), sort: Number(sort) }));
-  counters.lucky = (counters.lucky ?? 0) + Number(setting(LUCK));
+  counters.lucky = (counters.lucky ?? 0) + numberSetting(LUCK);
   counters.recruitTime = (counters.recruitTime ?? 0) + 1;
-  const best = counters.lucky >= Number(setting(FULL_LUCK)) || Math.random() < FEATURED_CHANCE;
+  const best = counters.lucky >= numberSetting(FULL_LUCK) || Math.random() < FEATURED_CHANCE;
   if (best) counters.lucky = 0;
   const open = prizes.filter(({ sort }) => (sort === FEATURED) === best);
   return open[Math.floor(Math.random() * open.length)];
@@ -157,7 +159,7 @@ onActivity(CALL, {
     const { taken, counters } = deeds;
     const step = rowsOf(run, 'HeroRecruit').get(String(awardId));
     if (step) {
-      need(!taken[awardId] && (counters.draws ?? 0) >= Number(step.num), NOT_REACHED);
+      need(!taken[awardId] && (counters.draws ?? 0) >= Number(step.num), Text.NOT_REACHED);
       taken[awardId] = 1;
       return { row: awardId, reward: callText(run, deeds, String(step.rewards)) };
     }
@@ -165,7 +167,7 @@ onActivity(CALL, {
     const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
     need(offer && count > 0 && !Number(offer.rechargeid));
     const key = purchaseKey(id, offer.times, context.now);
-    need((taken[key] ?? 0) + count <= Number(offer.time), NONE_LEFT);
+    need((taken[key] ?? 0) + count <= Number(offer.time), Text.NONE_LEFT_FOR_YOU);
     pay(context, times(String(offer.cost), count));
     taken[key] = (taken[key] ?? 0) + count;
     return { row: id, reward: times(callText(run, deeds, String(offer.rewards)), count) };

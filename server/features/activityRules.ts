@@ -1,5 +1,7 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
 import { rowsOf, running, type Run } from '../activities/schedule';
 import {
   CLAIMABLE,
@@ -17,11 +19,8 @@ import { gameDay } from '../daily';
 import { on } from '../handlers';
 import { need } from '../Refusal';
 import { give, pay, pieces, times } from '../rewards';
-import { setting } from '../tables';
+import { numberSetting } from '../tables';
 import { reached } from './guideMissions';
-
-const NOT_REACHED = 108007;
-const NONE_LEFT = 702258;
 
 // Targets: each row asks for a number of what the activity counts
 
@@ -45,7 +44,7 @@ function targets({ player }: Context, run: Run, { taken }: Deeds) {
 onActivity(ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET, {
   show: (context, run, deeds) => ({ rows: targets(context, run, deeds) }),
   claim(context, run, deeds, id) {
-    need(targets(context, run, deeds)[id]?.status === CLAIMABLE, NOT_REACHED);
+    need(targets(context, run, deeds)[id]?.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
     return { row: id, reward: String(rowsOf(run, 'TimeMission_1').get(String(id))!.rewards) };
   },
@@ -70,7 +69,10 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
   const { taken } = deedsOf(context.player, run);
   // A page that exchanges once does not say how often.
   const count = num || 1;
-  need(offer && count <= Number(setting(105013)) && (taken[id] ?? 0) + count <= Number(offer.limit), NONE_LEFT);
+  need(
+    offer && count <= numberSetting(Setting.MOST_USED_AT_ONCE) && (taken[id] ?? 0) + count <= Number(offer.limit),
+    Text.NONE_LEFT_FOR_YOU,
+  );
   pay(context, times(String(offer.cost), count));
   taken[id] = (taken[id] ?? 0) + count;
   const granted = { row: id, reward: times(String(offer.rewards), count) };
@@ -106,7 +108,7 @@ on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context
   const granted = open.filter(
     ({ row, reward }) => reward && !deeds.records.includes(row) && (!awardId || awardId === row),
   );
-  need(granted.length, NOT_REACHED);
+  need(granted.length, Text.NOT_REACHED);
   deeds.records.push(...granted.map(({ row }) => row));
   for (const { reward } of granted) give(context, reward);
   tellChanges(context, run, { granted });

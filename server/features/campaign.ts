@@ -1,6 +1,8 @@
+import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
 import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from '../../src/worldmap/rules';
-import { attributes, EXPERIENCE, FOOD, LEVEL, NOT_ENOUGH, SILVER, VIP_LEVEL } from '../attributes';
+import { attributes, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../attributes';
 import { closeStage, duel, openStage } from '../battles';
 import type { Context } from '../Context';
 import { on } from '../handlers';
@@ -8,15 +10,13 @@ import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, owned, pay, pieces, times, together } from '../rewards';
 import { onSign } from '../signs';
-import { row, setting, table } from '../tables';
+import { numberSetting, row, table } from '../tables';
 import { feedTeam } from '../teams';
 
 const MAIN_LINE = 100;
 const HERO_STAGE = 105;
 const DUEL = 501;
-const NOT_YET = 501036;
 const MAPS = 3;
-const LONGEST_BONUS = 802052;
 const MOST_SWEEPS = 1000;
 /** They raise reputation and military rank. */
 const PRAISE = 20091;
@@ -93,14 +93,17 @@ function checkStage(player: Player, type: number, stage: number): void {
   const id = cityOfStage(stage);
   const city = cities(player)[id];
   const template = row('CITY', id);
-  need(template, NOT_YET);
+  need(template, Text.STAGES_BEFORE_FIRST);
   if (type === MAIN_LINE) {
-    need(row('FBCITY', stage) && cleared(player, id - 1) && placeOfStage(stage) <= (city?.stars.length ?? 0), NOT_YET);
-    need(city?.stars.length || attributes(player)[LEVEL] >= Number(template.openlv), NOT_YET);
+    need(
+      row('FBCITY', stage) && cleared(player, id - 1) && placeOfStage(stage) <= (city?.stars.length ?? 0),
+      Text.STAGES_BEFORE_FIRST,
+    );
+    need(city?.stars.length || attributes(player)[LEVEL] >= Number(template.openlv), Text.STAGES_BEFORE_FIRST);
   } else {
     need(
       row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) <= (city?.heroStars.length ?? 0),
-      NOT_YET,
+      Text.STAGES_BEFORE_FIRST,
     );
   }
 }
@@ -201,11 +204,11 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
   const template = row('CITY', cityId);
   const hero = row('HERO', Number(template?.heroId ?? 0));
   const city = cities(player)[cityId];
-  need(hero && city && city.heroStars.length >= heroFightCount(cityId), NOT_YET);
+  need(hero && city && city.heroStars.length >= heroFightCount(cityId), Text.STAGES_BEFORE_FIRST);
   const free = Math.min(visitnum, Number(template?.freetime ?? 0) - city.freeVisits);
   const allowance = Number(row('VIP', attributes(player)[VIP_LEVEL])?.visitTimes ?? 0) - city.visits;
   const paid = Math.min(visitnum - free, allowance);
-  need(free + paid > 0, NOT_YET);
+  need(free + paid > 0, Text.STAGES_BEFORE_FIRST);
   const [type, item, count] = String(hero.visitNum).split(':').map(Number);
   if (paid) pay(context, `${type}:${item}:${count * paid}`);
   city.freeVisits += free;
@@ -218,7 +221,10 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
 on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) => {
   const { player } = context;
   const stage = row('FBCITYHERO', instId);
-  need(stage && num > 0 && cities(player)[cityOfStage(instId)]?.heroStars[placeOfStage(instId)], NOT_YET);
+  need(
+    stage && num > 0 && cities(player)[cityOfStage(instId)]?.heroStars[placeOfStage(instId)],
+    Text.STAGES_BEFORE_FIRST,
+  );
   const drop = pieces(String(stage.rewards_show1));
   const [item, missing] = itemInfo.split(':').map(Number);
   const each = drop.find((piece) => piece.id === item)?.count ?? 0;
@@ -229,7 +235,7 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
     each ? Math.ceil(missing / each) : MOST_SWEEPS,
     MOST_SWEEPS,
   );
-  need(count > 0, NOT_ENOUGH);
+  need(count > 0, Text.NOT_ENOUGH);
   pay(context, `3:${FOOD}:${food * count}`);
   give(context, drop.map((piece) => `${piece.type}:${piece.id}:${piece.count * count}`).join(','));
   return { dropStr: Array.from({ length: count }, () => String(stage.rewards_show1)) };
@@ -241,7 +247,7 @@ on('ProtoFaction_FactionGetAllCityInfoReq', () => ({
 
 /** The bonus of cleared cities: one city's, or that of all that wait. */
 onSign('cityPass', (value, { player, now }, signs) => {
-  const longest = Number(setting(LONGEST_BONUS));
+  const longest = numberSetting(Setting.LONGEST_CITY_BONUS);
   const bonuses: string[] = [];
   for (const [id, city] of table('CITY')) {
     const since = Number(signs[`cityPass_${id}`] ?? 0);
@@ -258,6 +264,6 @@ onSign('cityPass', (value, { player, now }, signs) => {
     );
     signs[`cityPass_${id}`] = String(now);
   }
-  need(bonuses.length, NOT_YET);
+  need(bonuses.length, Text.STAGES_BEFORE_FIRST);
   return together(bonuses);
 });

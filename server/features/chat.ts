@@ -1,4 +1,6 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
 import { ChatTypeInterface as Channel, isPrivate } from '../../src/social/ChatTypeInterface';
 import type { Request } from '../../src/proto/Proto';
 import { append, appendToTalk, type Line, lineOf, openChannel, talks, talkWith } from '../chat';
@@ -10,12 +12,8 @@ import { heroes, quality, troopId, troops } from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need, refuse } from '../Refusal';
-import { row, setting } from '../tables';
+import { numberSetting, row } from '../tables';
 
-const TOO_FAST = 1002026;
-const NO_LEGION = 601147;
-const WRITE_SOMETHING = 1002006;
-const LENGTH = 1002001;
 const SHOWN = 30;
 const PUBLIC: number[] = [Channel.CHAT_TYPE_WORLD, Channel.CHAT_TYPE_SYSTEM];
 /** So many lines within so many seconds are a flood. Attempts count, so whoever goes on stays shut out. */
@@ -28,7 +26,7 @@ const attempts = new WeakMap<Player, number[]>();
 function needPatience(player: Player, now: number): void {
   const recent = (attempts.get(player) ?? []).filter((time) => time > now - FLOOD_TIME).slice(-FLOOD);
   attempts.set(player, [...recent, now]);
-  need(recent.length < FLOOD, TOO_FAST);
+  need(recent.length < FLOOD, Text.WAIT_BETWEEN_LINES);
 }
 
 /** The value of a card that shows what is the player's own, from what he has. */
@@ -52,8 +50,8 @@ function written(
   { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>,
 ): Pick<Line, 'text' | 'lineId' | 'lineValue' | 'params'> {
   if (!lineId) {
-    need(text.trim(), WRITE_SOMETHING);
-    need([...text.replace(CITY_TOKEN, '__').replaceAll('\u2060', '')].length <= Number(setting(LENGTH)));
+    need(text.trim(), Text.WRITE_SOMETHING);
+    need([...text.replace(CITY_TOKEN, '__').replaceAll('\u2060', '')].length <= numberSetting(Setting.CHAT_LENGTH));
     return { text };
   }
   const uid = Number(lineValue.split(':')[1]);
@@ -66,7 +64,7 @@ on('ProtoChat_ChatReq', (request, { server, player, now }) => {
   const { channelId, receiverUid } = request;
   need(isOpen(player, FunctionManageIdx.CHAT_USE));
   const line = lineOf(player, now, { channelId, ...written(player, request) });
-  if (channelId === Channel.CHAT_TYPE_LEGION) refuse(NO_LEGION);
+  if (channelId === Channel.CHAT_TYPE_LEGION) refuse(Text.JOIN_LEGION_FIRST);
   needPatience(player, now);
   if (channelId === Channel.CHAT_TYPE_WORLD) {
     append(openChannel(server, channelId), line);

@@ -1,7 +1,9 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
 import { gemPrice, gemUpgrade, intensifyRowId } from '../../src/items/equipRules';
-import { attributes, LEVEL, NOT_ENOUGH, SILVER } from '../attributes';
+import { attributes, LEVEL, SILVER } from '../attributes';
 import { onBonus } from '../bonuses';
 import type { Context } from '../Context';
 import {
@@ -21,14 +23,10 @@ import {
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes } from '../heroes';
-import { HIGHEST, need, NOT_OPEN, Refusal } from '../Refusal';
+import { need, Refusal } from '../Refusal';
 import { give, ITEM, owned, pay } from '../rewards';
-import { row, setting } from '../tables';
+import { numberSetting, row } from '../tables';
 import { tellProps } from './heroes';
-
-const WEAR_FIRST = 4001085;
-/** Levels of a place for each level of the player. */
-const LEVELS_EACH = 930054;
 
 onBonus('heroes', lordAttributes);
 
@@ -49,7 +47,7 @@ on('ProtoSmithy_SmithyGetQuickSaveEquipReq', (_request, { player }) => suits(pla
 
 on('ProtoSmithy_SmithyQuickSaveEquipReq', ({ equipId, suitId }, context) => {
   const { player } = context;
-  need(suitIsOpen(player, suitId), NOT_OPEN);
+  need(suitIsOpen(player, suitId), Text.NOT_OPEN);
   const chosen = equipId.map((uid) => equipment(player).pieces[uid]);
   need(chosen.length && chosen.every(Boolean) && new Set(chosen.map(placeOf)).size === chosen.length);
   const changed = new Set<Piece>();
@@ -74,7 +72,7 @@ on('ProtoSmithy_UninstallEquipmentReq', ({ equipUid }, context) => {
 // Levels of the places
 
 function needLevels({ player }: Context, suitId: number): void {
-  need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.EQUIP_INTENSIFY), NOT_OPEN);
+  need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.EQUIP_INTENSIFY), Text.NOT_OPEN);
 }
 
 /** One step, when the player has what it costs. */
@@ -83,7 +81,7 @@ function intensify(context: Context, suitId: number, place: number): void {
   const { levels } = suitOf(player, suitId);
   const level = levels[place] ?? 0;
   const next = row('EQUIPPOSITION', intensifyRowId(suitId, level + 1));
-  need(next && level < Number(setting(LEVELS_EACH)) * attributes(player)[LEVEL], HIGHEST);
+  need(next && level < numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributes(player)[LEVEL], Text.HIGHEST_LEVEL);
   pay(context, String(next.cost));
   levels[place] = level + 1;
 }
@@ -127,7 +125,7 @@ on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
   const { player } = context;
   const level = (place: number) => suitOf(player, suitId).levels[place] ?? 0;
   const worn = PLACES.filter((place) => wornAt(player, suitId, place)).sort((a, b) => level(a) - level(b));
-  need(worn.length, WEAR_FIRST);
+  need(worn.length, Text.WEAR_FIRST);
   intensifyAll(context, suitId, worn);
   return { quickEquip: suitRecord(player, suitId) };
 });
@@ -136,7 +134,7 @@ on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
 
 /** The slot that a gem fits; the suit's slots must be open. */
 function slotOf({ player }: Context, suitId: number, gem: number): { stones: Record<string, number>; kind: number } {
-  need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.GEM), NOT_OPEN);
+  need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.GEM), Text.NOT_OPEN);
   const item = row('ITEM', gem);
   need(Number(item?.type) === GameDataConfig.ITEM_TYPE_GEM);
   return { stones: suitOf(player, suitId).stones, kind: Number(item!.funid) };
@@ -164,7 +162,7 @@ on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
   need(stones[kind] === stoneid);
   const find = (id: number) => row('STONECOMBINE', id);
   const upgrade = gemUpgrade(stoneid, (id) => owned(context.player, id), find);
-  need(upgrade, Number(find(stoneid)?.nxtId) > 0 ? NOT_ENOUGH : HIGHEST);
+  need(upgrade, Number(find(stoneid)?.nxtId) > 0 ? Text.NOT_ENOUGH : Text.HIGHEST_LEVEL);
   pay(
     context,
     [

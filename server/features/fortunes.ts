@@ -1,4 +1,5 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Text } from '../../src/core/texts';
 import { runningOf } from '../activities/schedule';
 import { writeLine } from '../activities/state';
 import { on } from '../handlers';
@@ -8,8 +9,6 @@ import { need } from '../Refusal';
 import { give, owned, pay } from '../rewards';
 import { row } from '../tables';
 
-const NOT_ENOUGH = 105318;
-const NO_SUCH_HERO = 106022;
 const CARDS = [20108, 20109, 20110, 20111, 20112];
 const FORTUNE = 20107;
 const ALL_SETS = 1;
@@ -20,7 +19,7 @@ const NO_LEGION = '---';
 on('ProtoActivity_ActivitySynthesisItemReq', ({ option }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
   const sets = Math.min(...CARDS.map((card) => owned(context.player, card)));
-  need(sets > 0, NOT_ENOUGH);
+  need(sets > 0, Text.NOT_ENOUGH);
   const made = option === ALL_SETS ? sets : 1;
   pay(context, CARDS.map((card) => `3:${card}:${made}`).join(','));
   const rewardStr = `3:${FORTUNE}:${made}`;
@@ -34,7 +33,7 @@ on('ProtoActivity_ActivityStoleHeroReq', ({ playerUid, heroId }, context) => {
   const run = runningOf(context, PanelManageIdx.ACTIVITY_COPY_CARD);
   const other = server.playerByUid(Number(playerUid));
   const soul = row('HERO', heroId)?.needSoul;
-  need(other && other !== player && soul && heroById(other, heroId), NO_SUCH_HERO);
+  need(other && other !== player && soul && heroById(other, heroId), Text.HERO_NOT_AVAILABLE);
   pay(context, `3:${run.define.itemid}:1`);
   const rewardStr = `3:${soul}:${SOULS_PER_CARD}`;
   give(context, rewardStr);

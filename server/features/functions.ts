@@ -1,7 +1,8 @@
+import { Text } from '../../src/core/texts';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import type { Player } from '../Player';
-import { need, NOT_OPEN } from '../Refusal';
+import { need } from '../Refusal';
 import { give } from '../rewards';
 import { row } from '../tables';
 
@@ -12,7 +13,7 @@ on('ProtoPlayer_PlayerFunctionLvRewardReq', (_request, { player }) => ({ ids: ta
 on('ProtoPlayer_PlayerGetFunctionRewardReq', ({ id }, context) => {
   const target = row('FUNCTION_LV', id);
   const ids = taken(context.player);
-  need(target?.targetReward && isOpen(context.player, id) && !ids.includes(id), NOT_OPEN);
+  need(target?.targetReward && isOpen(context.player, id) && !ids.includes(id), Text.NOT_OPEN);
   ids.push(id);
   give(context, String(target.targetReward));
   return { id };

@@ -1,8 +1,9 @@
+import { Text } from '../../src/core/texts';
 import { attributes, LEVEL } from '../attributes';
 import { deeds } from '../deeds';
 import { afterEach, on } from '../handlers';
 import type { Player } from '../Player';
-import { need, NOT_OPEN } from '../Refusal';
+import { need } from '../Refusal';
 import { give, together } from '../rewards';
 import { row, table } from '../tables';
 
@@ -96,12 +97,12 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
   const mine = progress(player);
   let rewardStr: string;
   if (defId % 1000 === 0) {
-    need(waitingAwards(player).includes(defId / 1000), NOT_OPEN);
+    need(waitingAwards(player).includes(defId / 1000), Text.NOT_OPEN);
     rewardStr = takeAwards(player, [defId / 1000]);
   } else {
     need(
       missions(player).some((mission) => mission.defId === defId && mission.state === 1),
-      NOT_OPEN,
+      Text.NOT_OPEN,
     );
     rewardStr = String(row('GUIDEMISSION', defId)!.item);
     // Behind the last chapter there is no place left to ask for its award.

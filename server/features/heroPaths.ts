@@ -1,25 +1,20 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
 import { exchangePrice, meetsClaim, TALENT_STAR, UNION_STAR } from '../../src/hero/rules';
-import { GOLD, NOT_ENOUGH } from '../attributes';
+import { GOLD } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
 import { on } from '../handlers';
 import { fates, heroById, quality, type Hero } from '../heroes';
-import { HIGHEST, need } from '../Refusal';
+import { need } from '../Refusal';
 import { canPay, give, ITEM, pay } from '../rewards';
 import { signsOf } from '../signs';
 import { row, setting } from '../tables';
 import { byQuality, heroOf, soulCost, tellProps } from './heroes';
 
-const CONDITIONS = 212053;
 const HIGHEST_FATE = 11;
 const TALENT_STONES = 140_000;
 const LAST_STEP = 10;
-const UNION_RESET = 208001;
-const JOB_CHANGES = 915052;
-const EXCHANGE_STARS = 930034;
-const EXCHANGE_PLACES = 930035;
-const EXCHANGE_PRICES = 930036;
-const EXCHANGE_REST = 930037;
 /** From this quality on, places for exchanged skills are bought once for all heroes. */
 const BOUGHT_PLACES = 6;
 const FREE = '0:0';
@@ -28,7 +23,7 @@ on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
   const fate = row('HEROYUAN', heroYuanUid);
   const all = fates(context.player);
   const level = all[heroYuanUid] ?? 0;
-  need(fate && level < HIGHEST_FATE, HIGHEST);
+  need(fate && level < HIGHEST_FATE, Text.HIGHEST_LEVEL);
   const bound = String(fate.heroStr)
     .split(',')
     .map((id) => heroById(context.player, Number(id)));
@@ -41,7 +36,7 @@ on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
 
 on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
   const hero = heroOf(context.player, heroUid);
-  need(hero.star >= TALENT_STAR, CONDITIONS);
+  need(hero.star >= TALENT_STAR, Text.CONDITIONS_NOT_MET);
   const step = () => {
     const next = row('HEROTALENTLV', (hero.talents ?? 0) + 1);
     const cost = next && `${next.cost},${ITEM}:${TALENT_STONES + hero.id}:${next.num}`;
@@ -50,7 +45,7 @@ on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
       : null;
   };
   const first = step();
-  need(first, NOT_ENOUGH);
+  need(first, Text.NOT_ENOUGH);
   for (let next: typeof first | null = first; next && next.page === first.page; next = mode === 1 ? step() : null) {
     pay(context, next.cost);
     hero.talents = (hero.talents ?? 0) + 1;
@@ -70,10 +65,10 @@ const linesOf = (hero: Hero): Line[] => (hero.unions ??= [1, 2, 3, 4].map((): Li
 on('ProtoHero_UpgradeHeroAttackReq', ({ heroUid, type }, context) => {
   const hero = heroOf(context.player, heroUid);
   const lines = linesOf(hero);
-  need(hero.star >= UNION_STAR && lines[type - 1], CONDITIONS);
+  need(hero.star >= UNION_STAR && lines[type - 1], Text.CONDITIONS_NOT_MET);
   const next = afterLine(lines[type - 1]);
   const step = unionStep(type, next);
-  need(step, HIGHEST);
+  need(step, Text.HIGHEST_LEVEL);
   pay(context, soulCost(context.player, hero.id, byQuality(step.count, hero.id)));
   lines[type - 1] = next;
   tellProps(context, [hero]);
@@ -94,7 +89,7 @@ on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
     }
   }
   need(souls);
-  pay(context, setting(UNION_RESET));
+  pay(context, setting(Setting.UNION_RESET_PRICE));
   for (const line of type ? [type] : [1, 2, 3, 4]) lines[line - 1] = [0, 1];
   const item = `${ITEM}:${row('HERO', hero.id)!.needSoul}:${souls}`;
   give(context, item);
@@ -113,12 +108,12 @@ on('ProtoHero_HeroSelectJobReq', ({ heroUid, jobId }, context) => {
       Math.floor(jobId / 100) === Number(row('HERO', hero.id)?.job) &&
       hero.job?.[0] !== jobId &&
       meetsClaim(hero, job.claim),
-    CONDITIONS,
+    Text.CONDITIONS_NOT_MET,
   );
   const [before, step] = hero.job ?? [0, 0];
   if (before) {
     const counts = daily(context.player, context.now);
-    const prices = setting(JOB_CHANGES).split(',').map(Number);
+    const prices = setting(Setting.JOB_CHANGE_PRICES).split(',').map(Number);
     const changes = counts.jobChanges ?? 0;
     pay(context, `${ITEM}:${GOLD}:${prices[Math.min(changes, prices.length - 1)]}`);
     counts.jobChanges = changes + 1;
@@ -131,11 +126,11 @@ on('ProtoHero_HeroSelectJobReq', ({ heroUid, jobId }, context) => {
 /** Steps are numbered through: behind the last one of a level comes the first of the next. */
 on('ProtoHero_HeroUpJobLvReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
-  need(hero.job, CONDITIONS);
+  need(hero.job, Text.CONDITIONS_NOT_MET);
   const [job, step] = hero.job;
   const next = step ? step + 1 : 1000 * job + 10;
   const cost = row('HERO_TRANSFER', next)?.cost;
-  need(cost, HIGHEST);
+  need(cost, Text.HIGHEST_LEVEL);
   pay(context, cost);
   hero.job = [job, next];
   tellProps(context, [hero]);
@@ -155,7 +150,7 @@ function isFree(hero: Hero, place: number, now: number): boolean {
 
 function isOpen(context: Context, hero: Hero, place: number): boolean {
   if (Number(row('HERO', hero.id)?.potential) >= BOUGHT_PLACES) return !!signsOf(context)[placeSign(place)];
-  return hero.star >= Number(setting(EXCHANGE_STARS).split(',')[place]);
+  return hero.star >= Number(setting(Setting.EXCHANGE_STARS).split(',')[place]);
 }
 
 /** Two related heroes of one quality exchange the skills of a place, or take them back; then the places rest. */
@@ -168,20 +163,20 @@ on('ProtoHero_HeroResonanceReq', ({ heroUid, resonanceUid, skillIndex, type }, c
   if (type === 1) {
     partner = heroById(player, Number(entriesOf(hero)[place].split(':')[0]));
     need(partner);
-    const rest = `0:${Math.floor(now + 3600 * Number.parseFloat(setting(EXCHANGE_REST)))}`;
+    const rest = `0:${Math.floor(now + 3600 * Number.parseFloat(setting(Setting.EXCHANGE_REST)))}`;
     entriesOf(hero)[place] = entriesOf(partner)[place] = rest;
   } else {
     partner = heroOf(player, resonanceUid);
     const related = String(row('HERO', hero.id)?.relationHeros).split('|')[place]?.split(',') ?? [];
-    need(related.includes(String(partner.id)) && quality(hero) === quality(partner), CONDITIONS);
+    need(related.includes(String(partner.id)) && quality(hero) === quality(partner), Text.CONDITIONS_NOT_MET);
     need(
       [hero, partner].every((one) => isFree(one, place, now) && isOpen(context, one, place)),
-      CONDITIONS,
+      Text.CONDITIONS_NOT_MET,
     );
     pay(
       context,
       [hero, partner]
-        .flatMap((one) => exchangePrice(setting(EXCHANGE_PRICES), Number(row('HERO', one.id)?.potential)))
+        .flatMap((one) => exchangePrice(setting(Setting.EXCHANGE_PRICES), Number(row('HERO', one.id)?.potential)))
         .join(','),
     );
     entriesOf(hero)[place] = `${partner.id}:0`;
@@ -191,7 +186,7 @@ on('ProtoHero_HeroResonanceReq', ({ heroUid, resonanceUid, skillIndex, type }, c
 });
 
 on('ProtoHero_HeroOpen3sResonanceLocationReq', ({ skillIndex }, context) => {
-  const price = setting(EXCHANGE_PLACES).split(',')[skillIndex - 1];
+  const price = setting(Setting.EXCHANGE_PLACE_PRICES).split(',')[skillIndex - 1];
   const sign = placeSign(skillIndex - 1);
   const signs = signsOf(context);
   need(price && !signs[sign]);

@@ -1,5 +1,7 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
 import { countedSkillLevel, shownSkillLevel, SKILL_TOP, skillPrice } from '../../src/hero/rules';
-import { attributes, GOLD, LEVEL, NOT_ENOUGH, VIP_LEVEL } from '../attributes';
+import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
 import { on } from '../handlers';
@@ -22,17 +24,14 @@ import {
   type Hero,
 } from '../heroes';
 import type { Player } from '../Player';
-import { HIGHEST, need } from '../Refusal';
+import { need } from '../Refusal';
 import { canPay, give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../rewards';
-import { row, setting, table } from '../tables';
+import { numberSetting, row, setting, table } from '../tables';
 import { saveTeam } from '../teams';
 
-const HERO_LEVEL_FIRST = 209025;
-const PLAYER_LEVEL_FIRST = 209005;
 const HIGHEST_STAR = 10;
 const HIGHEST_QUALITY = 6;
 const NO_PURCHASE_LEFT = 105329;
-const GOLD_PER_SWEEP = 100403;
 /** Souls for every hero of a quality, from the lowest. */
 const COMMON_SOULS: Record<number, number> = { 3: 20501, 4: 20502, 5: 20503, 6: 20504 };
 
@@ -101,7 +100,7 @@ export function readBooks(
   }));
   const most = attributes(player)[LEVEL];
   let { level, exp } = unit;
-  need(level < most, PLAYER_LEVEL_FIRST);
+  need(level < most, Text.PLAYER_LEVEL_FIRST);
   do {
     const next = Number(row(levelTable, level + 1)?.exp);
     for (const book of books) {
@@ -115,7 +114,7 @@ export function readBooks(
     level++;
   } while (all && level < most);
   const read = books.filter((book) => book.used).map((book) => `${ITEM}:${book.id}:${book.used}`);
-  need(read.length || level > unit.level, NOT_ENOUGH);
+  need(read.length || level > unit.level, Text.NOT_ENOUGH);
   pay(context, read.join(','));
   Object.assign(unit, { level, exp });
 }
@@ -147,8 +146,8 @@ function nextSkill(hero: Hero, index: number): { level: number; cost: string } |
 on('ProtoHero_HeroUpSkillReq', ({ heroUid, site, mode }, context) => {
   const hero = heroOf(context.player, heroUid);
   const first = nextSkill(hero, site - 1);
-  need(first, HERO_LEVEL_FIRST);
-  need(canPay(context.player, first.cost), NOT_ENOUGH);
+  need(first, Text.HERO_LEVEL_FIRST);
+  need(canPay(context.player, first.cost), Text.NOT_ENOUGH);
   for (
     let step: typeof first | null = first;
     step && canPay(context.player, step.cost);
@@ -169,17 +168,17 @@ on('ProtoHero_HeroOneKeyUpSkillReq', ({ heroUid }, context) => {
       lvMap[i + 1] = hero.skills[i] = step.level;
     }
   });
-  need(Object.keys(lvMap).length, NOT_ENOUGH);
+  need(Object.keys(lvMap).length, Text.NOT_ENOUGH);
   return { heroUid, lvMap };
 });
 
 // Training
 
 function train(context: Context, hero: Hero, slots: readonly number[]): void {
-  need(hero.rank < highestRank(), HIGHEST);
+  need(hero.rank < highestRank(), Text.HIGHEST_LEVEL);
   const training = row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank);
   const open = slots.filter((slot) => !hero.trained[slot - 1] && hero.level >= Number(column(training, `lv${slot}`)));
-  need(open.length, HERO_LEVEL_FIRST);
+  need(open.length, Text.HERO_LEVEL_FIRST);
   let filled = 0;
   for (const slot of open) {
     const cost = column(training, `item${slot}`);
@@ -188,7 +187,7 @@ function train(context: Context, hero: Hero, slots: readonly number[]): void {
     hero.trained[slot - 1] = 1;
     filled++;
   }
-  need(filled, NOT_ENOUGH);
+  need(filled, Text.NOT_ENOUGH);
   tellProps(context, [hero]);
 }
 
@@ -211,7 +210,7 @@ on('ProtoHero_HeroOneKeyTrainReq', ({ heroUid }, context) => {
 
 on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
-  need(hero.rank < highestRank(), HIGHEST);
+  need(hero.rank < highestRank(), Text.HIGHEST_LEVEL);
   need(hero.trained.every(Boolean));
   pay(context, column(row('HEROUPGRADE', hero.rank + 1), 'cost'));
   hero.rank++;
@@ -232,7 +231,7 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   const drop = pieces(String(row('FBCITYHERO', instId)?.rewards_show1 ?? '')).find((piece) => piece.id === wanted?.id);
   need(missing > 0 && drop);
   need((counts.trainingItems ?? 0) < Number(row('VIP', attributes(player)[VIP_LEVEL])?.buyHeroTrain), NO_PURCHASE_LEFT);
-  pay(context, `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / drop.count) * Number(setting(GOLD_PER_SWEEP)))}`);
+  pay(context, `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / drop.count) * numberSetting(Setting.GOLD_PER_SWEEP))}`);
   counts.trainingItems = (counts.trainingItems ?? 0) + 1;
   give(context, `${ITEM}:${wanted.id}:${missing}`);
 });
@@ -247,7 +246,7 @@ export function soulCost(player: Player, heroId: number, count: number): string 
 
 on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   const hero = heroOf(context.player, heroUid);
-  need(hero.star < HIGHEST_STAR, HIGHEST);
+  need(hero.star < HIGHEST_STAR, Text.HIGHEST_LEVEL);
   need(star === hero.star + 1);
   const next = row('HEROSTAR', star);
   const souls = soulCost(context.player, hero.id, byQuality(next?.count, hero.id));
@@ -263,8 +262,8 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
 on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
   const now = quality(hero);
-  need(now < HIGHEST_QUALITY, HIGHEST);
-  need(hero.star >= Number(setting(930028).split(',')[now - 3]));
+  need(now < HIGHEST_QUALITY, Text.HIGHEST_LEVEL);
+  need(hero.star >= Number(setting(Setting.QUALITY_STARS).split(',')[now - 3]));
   const template = row('HERO', hero.id)!;
   pay(context, String(template.qualityupcost).split('|')[now - Number(template.potential)]);
   hero.quality = now + 1;

@@ -1,3 +1,5 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
 import {
   FEAST_PRICE,
   INN_EVENT,
@@ -14,12 +16,11 @@ import { daily } from '../daily';
 import { on } from '../handlers';
 import { heroById } from '../heroes';
 import type { Player } from '../Player';
-import { need, NOT_OPEN } from '../Refusal';
+import { need } from '../Refusal';
 import { recruitLevel } from '../recruits';
 import { bag, give, ITEM, owned, pay } from '../rewards';
-import { row, setting, table } from '../tables';
+import { numberSetting, row, setting, table } from '../tables';
 
-const PAID_REFRESHES = 105014;
 const VOUCHER = 20164;
 const FREE_REFRESHES = 3;
 const FREE_FEAST_EVERY = 86400;
@@ -61,10 +62,10 @@ function innOf(player: Player): Inn {
 
 function enter(context: Context): Inn {
   const { player, now } = context;
-  need(recruitLevel(player) >= Number(setting(INN_LEVEL)), NOT_OPEN);
+  need(recruitLevel(player) >= numberSetting(INN_LEVEL), Text.NOT_OPEN);
   need(
     runs(context).some((run) => Number(run.define.id) === INN_EVENT && isRunning(run, now)),
-    NOT_OPEN,
+    Text.NOT_OPEN,
   );
   return innOf(player);
 }
@@ -97,7 +98,7 @@ on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
   const { leftRefreshTimes, refreshTimes } = refreshes(context);
   if (leftRefreshTimes > 0) today.freeInnRefreshes = (today.freeInnRefreshes ?? 0) + 1;
   else {
-    const most = Number(setting(PAID_REFRESHES));
+    const most = numberSetting(Setting.MOST_REFRESHES);
     need(most < 0 || refreshTimes < most);
     pay(context, `${ITEM}:${GOLD}:${refreshPrice(refreshTimes, inn.offers.filter(([, state]) => state).length)}`);
     today.innRefreshes = refreshTimes + 1;

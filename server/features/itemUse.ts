@@ -1,23 +1,20 @@
 import { GameDataConfig as Data } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
-import { attributes, LEVEL, NOT_ENOUGH } from '../attributes';
+import { attributes, LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { newPiece, pieceEntry, type BagEntry } from '../equipment';
 import { on, onLogin } from '../handlers';
 import { heroById, heroes, troops } from '../heroes';
 import type { Player } from '../Player';
-import { need, NOT_OPEN, refuse } from '../Refusal';
+import { need, refuse } from '../Refusal';
 import { give, HERO, ITEM, owned, pay, pieces, times, TROOP } from '../rewards';
-import { row, type Row, setting, table } from '../tables';
+import { type Row, numberSetting, row, table } from '../tables';
 
-const TOO_FEW_TO_MERGE = 4001029;
-const STRONGER_BUFF = 110102;
-const NO_LEGION = 601087;
 const NO_POST = 110224;
 const FIXED = 4;
-/** The most that one use may take. */
-const MOST = 105013;
 
 interface Use {
   item: Row<'ITEM'>;
@@ -99,7 +96,7 @@ const traded: Rule = ({ item, count, choice }) => {
 
 const merged: Rule = ({ item, count }) => {
   const [each, product] = String(item.data).split(',');
-  need(count >= Number(each) && count % Number(each) === 0, TOO_FEW_TO_MERGE);
+  need(count >= Number(each) && count % Number(each) === 0, Text.TOO_FEW_TO_MERGE);
   return { gives: times(product, count / Number(each)) };
 };
 
@@ -108,7 +105,7 @@ const buffed: Rule = ({ item, count }, context) => {
   const buff = row('HBUFF', String(item.data));
   need(buff);
   const gradeOf = (id: string) => Number(row('HBUFF', id)?.gp ?? 0);
-  need(!isOutranked(Number(buff.gp), Object.keys(buffs).map(gradeOf)), STRONGER_BUFF);
+  need(!isOutranked(Number(buff.gp), Object.keys(buffs).map(gradeOf)), Text.STRONGER_EFFECT);
   return {
     effect: () => {
       for (const id of Object.keys(buffs)) if (sameGroup(gradeOf(id), Number(buff.gp))) delete buffs[id];
@@ -132,11 +129,11 @@ const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_15]: traded,
   [Data.ITEM_USE_FUNID_108]: merged,
   [Data.ITEM_USE_FUNID_111]: buffed,
-  [Data.ITEM_USE_FUNID_113]: () => refuse(NO_LEGION),
+  [Data.ITEM_USE_FUNID_113]: () => refuse(Text.NO_LEGION),
   [Data.ITEM_USE_FUNID_115]: () => refuse(NO_POST),
   // Beasts that items call live on the field map.
-  [Data.ITEM_USE_FUNID_110]: () => refuse(NOT_OPEN),
-  [Data.ITEM_USE_FUNID_114]: () => refuse(NOT_OPEN),
+  [Data.ITEM_USE_FUNID_110]: () => refuse(Text.NOT_OPEN),
+  [Data.ITEM_USE_FUNID_114]: () => refuse(Text.NOT_OPEN),
 };
 
 /** Buffs that run, with their ends in milliseconds; -1 never ends. */
@@ -195,9 +192,9 @@ on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
     const count = Number(num) + buyNum;
     need(item && RULES[item.funid] && count > 0);
     need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108);
-    need(item.funid === Data.ITEM_USE_FUNID_108 || count <= Number(setting(MOST)));
-    need(attributes(player)[LEVEL] >= Number(item.useLv), NOT_OPEN);
-    need(owned(player, itemId) >= Number(num), NOT_ENOUGH);
+    need(item.funid === Data.ITEM_USE_FUNID_108 || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
+    need(attributes(player)[LEVEL] >= Number(item.useLv), Text.NOT_OPEN);
+    need(owned(player, itemId) >= Number(num), Text.NOT_ENOUGH);
     return {
       item,
       count,

@@ -1,15 +1,14 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
 import { daily } from '../daily';
 import { on } from '../handlers';
 import { Attachment, mailbox, mailItems, MailKind, mailRecord, sendMail } from '../mails';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give, together } from '../rewards';
-import { setting } from '../tables';
+import { numberSetting } from '../tables';
 
-const TITLE_LENGTH = 1001002;
-const TEXT_LENGTH = 1001003;
 const MAILS_A_DAY = 1001004;
-const NOTHING_LEFT_TODAY = 105697;
 
 on('ProtoMail_MailGetAllPlayerMailReq', ({ type }, { player, now }) => ({
   type,
@@ -50,13 +49,14 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
 on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, { server, player, now }) => {
   need(type === MailKind.PERSONAL && mailContent.trim());
   need(
-    [...mailTitle].length <= Number(setting(TITLE_LENGTH)) && [...mailContent].length <= Number(setting(TEXT_LENGTH)),
+    [...mailTitle].length <= numberSetting(Setting.MAIL_TITLE_LENGTH) &&
+      [...mailContent].length <= numberSetting(Setting.MAIL_TEXT_LENGTH),
   );
   const receivers = [...new Set(playerUid.map(Number))].map((uid) => server.playerByUid(uid));
   need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
   const counts = daily(player, now);
   const written = (counts.mails ?? 0) + receivers.length;
-  need(written <= Number(setting(MAILS_A_DAY)), NOTHING_LEFT_TODAY);
+  need(written <= numberSetting(MAILS_A_DAY), Text.LIMIT_OF_TODAY);
   counts.mails = written;
   for (const receiver of receivers) {
     sendMail(server, receiver!, {

@@ -1,18 +1,18 @@
+import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
-import { FREE_WINDOW, priceOfHaste, REMOVABLE } from '../../src/home/rules';
+import { Text } from '../../src/core/texts';
+import { priceOfHaste, REMOVABLE } from '../../src/home/rules';
 import { attributes, GOLD, LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, ITEM, owned, pay, pieces } from '../rewards';
-import { setting, table } from '../tables';
+import { numberSetting, table } from '../tables';
 import { buildingTime } from './privilege';
 
 const HALL = 1;
 const EMPTY = 19;
-const NO_QUEUE = 702004;
-const CONDITIONS = 702005;
 /** Seconds after which a store is full. */
 const FULL = 43200;
 /** Units a second and level. */
@@ -49,7 +49,7 @@ function landsOf(player: Player, now: number): Record<string, Land> {
 
 function record(context: Context, id: number | string) {
   const land = lands(context)[id];
-  need(land, CONDITIONS);
+  need(land, Text.NEEDS_BUILDING);
   return {
     playerUid: context.player.uid,
     manorId: Number(id),
@@ -77,17 +77,17 @@ function prepare(context: Context, id: number, build: number, level: number) {
       (land
         ? land.build === build && land.level + 1 === level
         : level === 1 && opened(all[HALL].level).includes(String(id))),
-    CONDITIONS,
+    Text.NEEDS_BUILDING,
   );
   const step = levelRow(build, level);
-  need(step && build !== EMPTY, CONDITIONS);
+  need(step && build !== EMPTY, Text.NEEDS_BUILDING);
   for (const condition of splitList(step.unlock)) {
     const [kind, what, value] = condition.split(':').map(Number);
     const met =
       kind === 1
         ? Object.values(all).some((other) => other.build === what && other.level >= value)
         : kind !== 2 || attributes(context.player)[LEVEL] >= what;
-    need(met, CONDITIONS);
+    need(met, Text.NEEDS_BUILDING);
   }
   return { all, step };
 }
@@ -99,7 +99,7 @@ on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
 
 on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
   const { all, step } = prepare(context, manorId, buildId, buildLv);
-  need(!Object.values(all).some((land) => land.end), NO_QUEUE);
+  need(!Object.values(all).some((land) => land.end), Text.LIMIT_REACHED);
   pay(context, String(step.cost));
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
   Object.assign(all[manorId], { end: clock(context) + buildingTime(context, Number(step.time)), queue: 1 });
@@ -113,7 +113,7 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
     has: Math.min(owned(context.player, cost.id), cost.count),
   }));
   const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
-  const gold = priceOfHaste(buildingTime(context, Number(step.time)), lacks, (id) => Number(setting(id)));
+  const gold = priceOfHaste(buildingTime(context, Number(step.time)), lacks, numberSetting);
   pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), `${ITEM}:${GOLD}:${gold}`].join(','));
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: clock(context) };
   all[manorId].level++;
@@ -122,12 +122,12 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
 
 on('ProtoManor_ManorSpeedBuildUpgradeReq', ({ manorId, itemId, itemNum }, context) => {
   const land = lands(context)[manorId];
-  need(land?.end, CONDITIONS);
+  need(land?.end, Text.NEEDS_BUILDING);
   if (itemId) {
     pay(context, `3:${itemId}:${itemNum}`);
     land.end = Math.max(land.end - Number(table('ITEM').get(String(itemId))?.data ?? 0) * itemNum, clock(context));
   } else {
-    need(land.end - context.now <= Number(setting(FREE_WINDOW)), CONDITIONS);
+    need(land.end - context.now <= numberSetting(Setting.FREE_BUILDING_SECONDS), Text.NEEDS_BUILDING);
     land.end = clock(context);
   }
   return { playerManor: record(context, manorId) };
@@ -138,7 +138,7 @@ on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerMano
 on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   const land = lands(context)[manorId];
   const product = Number(table('BUILD').get(String(land?.build))?.otype ?? 0);
-  need(land && product, CONDITIONS);
+  need(land && product, Text.NEEDS_BUILDING);
   const seconds = Math.min(clock(context) - land.harvested, FULL);
   const amount = Math.floor(seconds * RATE * land.level);
   land.harvested = clock(context);
@@ -151,7 +151,7 @@ on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
   const all = lands(context);
   need(
     all[manorId] && !all[manorId].end && Number(table('BUILD').get(String(all[manorId].build))?.type) === REMOVABLE,
-    CONDITIONS,
+    Text.NEEDS_BUILDING,
   );
   delete all[manorId];
   return { manorId };

@@ -1,3 +1,5 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { heroes, heroRecord, soldiers, troopId, troopRecord, troops } from '../heroes';
@@ -22,9 +24,6 @@ import { row, setting, table } from '../tables';
 import { tellRecords } from './heroes';
 
 const SKIN = 14;
-const CONDITIONS = 212053;
-const ONE_QUALITY = 212139;
-const CHANCES = 105054;
 
 /** The row of a hero or a troop type of this player. */
 function templateOf(player: Player, uid: number) {
@@ -63,7 +62,7 @@ function dress(context: Context, uid: number, place: number, cardUid: number, we
     return [uid];
   }
   const card = phantomCards(player)[cardUid];
-  need(card && suits(player, card, uid), CONDITIONS);
+  need(card && suits(player, card, uid), Text.CONDITIONS_NOT_MET);
   const { wearer, place: from } = card;
   // Whoever wore the card gets the one that it replaces, if that suits him.
   if (before && before !== card)
@@ -138,9 +137,9 @@ on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
   need(first && second && first !== second && phantomBodyId.length === 2);
   const isTroop = kindOf(first) === TROOP_SKIN;
   const quality = Number(skinOf(first).quality);
-  need(isTroop === (kindOf(second) === TROOP_SKIN) && quality === Number(skinOf(second).quality), ONE_QUALITY);
+  need(isTroop === (kindOf(second) === TROOP_SKIN) && quality === Number(skinOf(second).quality), Text.ONE_QUALITY);
   const chance = Number(
-    setting(CHANCES)
+    setting(Setting.PHANTOM_CHANCES)
       .split(',')
       .map((entry) => entry.split(':'))
       .find(([target]) => Number(target) === quality + 1)?.[1],

@@ -1,10 +1,10 @@
 import { Shortened, shortenedTime } from '../../src/activity/privilegeRules';
+import { Setting } from '../../src/core/settings';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { need } from '../Refusal';
 import { setting } from '../tables';
 
-const TIME_CUTS = 108040;
 const TRIAL = 3600;
 const NONE = 0;
 const RUNS = 1;
@@ -20,7 +20,9 @@ function info(context: Context) {
 }
 
 export function buildingTime(context: Context, seconds: number): number {
-  return info(context).freeState === RUNS ? shortenedTime(seconds, setting(TIME_CUTS), Shortened.BUILDING) : seconds;
+  return info(context).freeState === RUNS
+    ? shortenedTime(seconds, setting(Setting.TIME_CUTS), Shortened.BUILDING)
+    : seconds;
 }
 
 on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => info(context));

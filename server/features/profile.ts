@@ -1,10 +1,10 @@
+import { Text } from '../../src/core/texts';
 import { on } from '../handlers';
 import { heroes } from '../heroes';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give } from '../rewards';
 
-const NO_SUCH_HERO = 106022;
 const UNKNOWN_CODE = 1011009;
 const USED_CODE = 1011010;
 
@@ -30,7 +30,7 @@ const CODES: Record<string, string> = {
 on('ProtoPlayer_PlayerChangeIconReq', ({ iconId }, { player }) => {
   need(
     Object.values(heroes(player)).some((hero) => hero.id === iconId),
-    NO_SUCH_HERO,
+    Text.HERO_NOT_AVAILABLE,
   );
   profile(player).icon = iconId;
 });

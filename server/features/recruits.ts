@@ -1,4 +1,5 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Text } from '../../src/core/texts';
 import {
   BONUS_PER_TOKEN,
   BOX_OF_SLOT,
@@ -21,10 +22,10 @@ import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroById, troops } from '../heroes';
 import type { Player } from '../Player';
-import { HIGHEST, need, NOT_OPEN } from '../Refusal';
+import { need } from '../Refusal';
 import { choicesLeft, drawCost, drawOne, poolPlayer, poolTables, recruitLevel, recruits, slotsOf } from '../recruits';
 import { give, HERO, ITEM, pay, pieces, TROOP } from '../rewards';
-import { row, setting } from '../tables';
+import { numberSetting, row, setting } from '../tables';
 import { drawFromCall } from './activityRecruits';
 import { clearedCities } from './campaign';
 
@@ -46,7 +47,7 @@ function poolOf(player: Player, type: number): PubTab {
   const tab = poolOfKind(type);
   need(tab !== undefined && tab !== PubTab.Normal && tab !== PubTab.CROSS_SERVER);
   const opener = FUNCTIONS[tab];
-  need(opener === undefined || isOpen(player, opener), NOT_OPEN);
+  need(opener === undefined || isOpen(player, opener), Text.NOT_OPEN);
   return tab;
 }
 
@@ -100,14 +101,14 @@ on('ProtoHero_HeroGetRecruitInfoReq', (_request, context) => {
 
 on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
   const { player, now } = context;
-  need(isOpen(player, FunctionManageIdx.HOME_PUB), NOT_OPEN);
+  need(isOpen(player, FunctionManageIdx.HOME_PUB), Text.NOT_OPEN);
   const ten = recruitNum === pieces(drawCost(PubTab.Normal, true))[0].count;
   need(ten || recruitNum === pieces(drawCost(PubTab.Normal, false))[0].count);
   const today = daily(player, now);
   const { freeAt, totals } = recruits(player);
-  if (!ten && (today.freeRecruits ?? 0) < Number(setting(FREE_COMMON)) && now >= (freeAt[PubTab.Normal] ?? 0)) {
+  if (!ten && (today.freeRecruits ?? 0) < numberSetting(FREE_COMMON) && now >= (freeAt[PubTab.Normal] ?? 0)) {
     today.freeRecruits = (today.freeRecruits ?? 0) + 1;
-    freeAt[PubTab.Normal] = Math.ceil(now) + Number(setting(COMMON_WAIT));
+    freeAt[PubTab.Normal] = Math.ceil(now) + numberSetting(COMMON_WAIT);
   } else pay(context, drawCost(PubTab.Normal, ten));
   const rewardInfo = draw(context, PubTab.Normal, ten ? TEN : 1);
   return {
@@ -228,7 +229,7 @@ on('ProtoPlayer_PlayerRecruitLevelRewardReq', ({ type }, context) => {
   const own = recruits(player);
   const kind = type === 1 ? 'freeLevel' : 'paidLevel';
   const next = row('PUBFEEDBACK', own[kind] + 1);
-  need(next && (type === 1 || type === 2), HIGHEST);
+  need(next && (type === 1 || type === 2), Text.HIGHEST_LEVEL);
   need(Number(next.id) <= recruitLevel(player));
   if (type === 2) pay(context, next.cost);
   const rewards = type === 1 ? next.reward : next.reward2;

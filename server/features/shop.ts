@@ -1,6 +1,8 @@
 import { DAY, DAY_TURN } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
 import { limitOf, nextFreeRefresh, purchasesLeft, refreshPrice, SHOP_GATES } from '../../src/shop/shopRules';
 import { attributes, LEVEL } from '../attributes';
 import type { Context } from '../Context';
@@ -8,14 +10,11 @@ import { gameDay } from '../daily';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import type { Player } from '../Player';
-import { need, NOT_OPEN } from '../Refusal';
+import { need } from '../Refusal';
 import { give, ITEM, pay, times } from '../rewards';
-import { row, type Row, setting, table } from '../tables';
+import { type Row, numberSetting, row, table } from '../tables';
 
-const SOLD_OUT = 105097;
-const NO_REFRESHES_LEFT = 105456;
-const MOST_REFRESHES = 105014;
-const RESET_HOURS = [701014, 701015, 701016];
+const RESET_HOURS = [Setting.FIRST_SHOP_RESET, Setting.SECOND_SHOP_RESET, Setting.THIRD_SHOP_RESET];
 const FIXED_LIST = -1;
 /** So many of its goods a shop that is refreshed offers at once. */
 const DRAWN = 8;
@@ -88,7 +87,7 @@ function hasFreeRefresh({ freeAt }: Shelf, now: number): boolean {
     nextFreeRefresh(
       freeAt,
       Math.floor(freeAt / DAY) * DAY,
-      RESET_HOURS.map((id) => Number(setting(id))),
+      RESET_HOURS.map((id) => numberSetting(id)),
     ) <= now
   );
 }
@@ -136,7 +135,7 @@ function shopRecord(context: Context, type: Row<'SHOP_TYPE'>) {
 function openShop({ player }: Context, shopType: number): Row<'SHOP_TYPE'> {
   const type = row('SHOP_TYPE', shopType);
   const gate = SHOP_GATES[shopType];
-  need(type && (gate === undefined || isOpen(player, gate)), NOT_OPEN);
+  need(type && (gate === undefined || isOpen(player, gate)), Text.NOT_OPEN);
   return type;
 }
 
@@ -151,8 +150,8 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
   if (hasFreeRefresh(shelf, context.now)) {
     shelf.freeAt = context.now;
   } else {
-    const most = Number(setting(MOST_REFRESHES));
-    need(most === -1 || shelf.paid < most, NO_REFRESHES_LEFT);
+    const most = numberSetting(Setting.MOST_REFRESHES);
+    need(most === -1 || shelf.paid < most, Text.NO_REFRESHES_LEFT);
     const { costItemID, costItemValue } = refreshPrice(type.cost, shelf.paid);
     pay(context, `${ITEM}:${costItemID}:${costItemValue}`);
     shelf.paid++;
@@ -179,7 +178,7 @@ on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, 
   );
   const counts = countsOf(context, goods, shelf);
   const isBounded = !!shelf || !!limitOf(goods, counts);
-  need(!isBounded || buyTimes <= purchasesLeft(goods, counts, !!shelf), SOLD_OUT);
+  need(!isBounded || buyTimes <= purchasesLeft(goods, counts, !!shelf), Text.SOLD_OUT);
   pay(context, times(goods.cost, buyTimes));
   const own = shops(context);
   for (const sums of [own.today, own.week, own.ever, ...(shelf ? [shelf.bought] : [])])

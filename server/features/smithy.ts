@@ -1,6 +1,6 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Text } from '../../src/core/texts';
 import { forgeChances, setOf } from '../../src/items/equipRules';
-import { NOT_ENOUGH } from '../attributes';
 import type { Context } from '../Context';
 import { equipment, newPiece, placeOf, rolledProps, tellPieces } from '../equipment';
 import { on } from '../handlers';
@@ -8,8 +8,6 @@ import { need } from '../Refusal';
 import { give, ITEM, owned, pay, pieces } from '../rewards';
 import { row } from '../tables';
 
-const STILL_WORN = 4001078;
-const TOO_FEW = 4001029;
 const ONE = 1;
 const ALL_OF_A_QUALITY = 2;
 
@@ -47,7 +45,7 @@ on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
   const own = equipment(context.player).pieces;
   const piece = own[equipUid];
   need(piece);
-  need(!piece.suit, STILL_WORN);
+  need(!piece.suit, Text.STILL_WORN);
   const quality = Number(row('ITEM', piece.id)?.quality);
   const material = pieces(row('EQUIPRULE', setOf(piece.id) * 10 + placeOf(piece))?.rules ?? '').map(
     ({ id, count }) => ({ itemId: id + quality, num: Math.ceil(count / 2) }),
@@ -83,7 +81,7 @@ on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
   const material = targets
     .map((itemId, i) => ({ itemId, num: owned(context.player, itemId) - before[i] }))
     .filter(({ num }) => num > 0);
-  need(material.length, TOO_FEW);
+  need(material.length, Text.TOO_FEW_TO_MERGE);
   return { material };
 });
 
@@ -91,7 +89,7 @@ on('ProtoSmithy_SmithyStoneCombineReq', ({ bool, superiorId, lowerId }, context)
   const cost = pieces(row('STONECOMBINE', superiorId)?.cost ?? '');
   need(cost.some(({ id }) => id === lowerId));
   const affordable = Math.min(...cost.map(({ id, count }) => Math.floor(owned(context.player, id) / count)));
-  need(affordable > 0, NOT_ENOUGH);
+  need(affordable > 0, Text.NOT_ENOUGH);
   const count = bool === 'true' ? affordable : 1;
   pay(context, cost.map((one) => `${one.type}:${one.id}:${one.count * count}`).join(','));
   give(context, `${ITEM}:${superiorId}:${count}`);

@@ -1,3 +1,4 @@
+import { Text } from '../../src/core/texts';
 import { nextStep, tacticOf } from '../../src/hero/tacticRules';
 import { onBonus, onTeamSkills } from '../bonuses';
 import type { Context } from '../Context';
@@ -5,7 +6,7 @@ import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes, soldiers, troops } from '../heroes';
 import type { Player } from '../Player';
-import { HIGHEST, need, NOT_OPEN } from '../Refusal';
+import { need } from '../Refusal';
 import { pay } from '../rewards';
 import { row } from '../tables';
 import { isForHeroes, occupant, type Tactic, tacticBonus, tactics, tacticSkills } from '../tactics';
@@ -61,7 +62,7 @@ on('ProtoTactical_TacticalGetInfoReq', (_request, { player }) => all(player));
 on('ProtoTactical_TacticalUnlockTacticalReq', ({ tid }, context) => {
   const method = row('METHOD', tid);
   need(method && tid === tacticOf(tid) && method.cost !== '-1' && !tactics(context.player)[tid]);
-  need(isOpen(context.player, method.functionid), NOT_OPEN);
+  need(isOpen(context.player, method.functionid), Text.NOT_OPEN);
   pay(context, method.cost);
   const tactic = (tactics(context.player)[tid] = { tid, lv: 1, star: 0, exp: 0, sites: {} });
   return { info: record(context.player, tactic) };
@@ -71,7 +72,7 @@ on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
   const tactic = tacticById(context.player, tacticOf(id));
   const site = row('METHOD', id);
   need(site && id !== tactic.tid && tactic.sites[id] === undefined);
-  need(isOpen(context.player, site.functionid), NOT_OPEN);
+  need(isOpen(context.player, site.functionid), Text.NOT_OPEN);
   pay(context, site.cost);
   tactic.sites[id] = 0;
   return { info: record(context.player, tactic) };
@@ -81,7 +82,7 @@ on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
 on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
   const tactic = tacticById(context.player, tid);
   const next = nextStep(tactic, stepOf);
-  need(next, HIGHEST);
+  need(next, Text.HIGHEST_LEVEL);
   need(next.lv === tactic.lv);
   pay(context, next.row.upCost);
   const ratio = Math.random() < LUCKY ? 2 : 1;
@@ -97,7 +98,7 @@ on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
 on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   const tactic = tacticById(context.player, tid);
   const next = nextStep(tactic, stepOf);
-  need(next, HIGHEST);
+  need(next, Text.HIGHEST_LEVEL);
   need(next.lv > tactic.lv);
   pay(context, next.row.upCost);
   Object.assign(tactic, { lv: next.lv, star: next.star });

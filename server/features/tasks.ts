@@ -1,4 +1,5 @@
 import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { attributes, LEVEL } from '../attributes';
@@ -9,7 +10,7 @@ import { isOpen } from '../functions';
 import { afterEach, on, onDone } from '../handlers';
 import type { Player } from '../Player';
 import { profile } from '../profile';
-import { need, NOT_OPEN } from '../Refusal';
+import { need } from '../Refusal';
 import { give, times, together } from '../rewards';
 import { row, table } from '../tables';
 import { reached } from './guideMissions';
@@ -164,7 +165,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
         (id) =>
           tasks.get(id)?.status === CLAIMABLE && isReached(player, row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.openlv),
       ),
-    NOT_OPEN,
+    Text.NOT_OPEN,
   );
   const paid = isDaily ? ids : ids.flatMap((id) => (getall ? tasks.get(id)!.bindIds : [id]));
   const today = daily(player, now);
@@ -182,7 +183,7 @@ on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
   const { player, now } = context;
   const box = [...table('MISSION_BOX').values()].find(({ condition }) => Number(condition) === activeNum);
   const today = daily(player, now);
-  need(box && points(context) >= activeNum && !today[`box_${activeNum}`], NOT_OPEN);
+  need(box && points(context) >= activeNum && !today[`box_${activeNum}`], Text.NOT_OPEN);
   today[`box_${activeNum}`] = 1;
   const [, factor] = BOX_GROWTH.findLast(([level]) => level <= attributes(player)[LEVEL])!;
   give(context, times(String(box.rewards), factor));
@@ -251,7 +252,7 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
       killsOf(player, now, type) >= Number(goal.num) &&
       attributes(player)[LEVEL] >= Number(goal.lv) &&
       !today[`killReward_${type}_${index}`],
-    NOT_OPEN,
+    Text.NOT_OPEN,
   );
   today[`killReward_${type}_${index}`] = 1;
   give(context, String(goal.reward));
@@ -294,7 +295,7 @@ function missionNews(player: Player) {
 on('ProtoMission_MissionGetFunctionMissionsReq', (_request, { player }) => missionNews(player));
 
 on('ProtoMission_MissionGetFunctionMissionRewardReq', ({ defId }, context) => {
-  need(functionMissions(context.player)[defId]?.state === CLAIMABLE, NOT_OPEN);
+  need(functionMissions(context.player)[defId]?.state === CLAIMABLE, Text.NOT_OPEN);
   claimedMissions(context.player).push(defId);
   give(context, String(row('FunctionMission', defId)!.rewards));
   return { defId };

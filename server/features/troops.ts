@@ -1,9 +1,9 @@
+import { Text } from '../../src/core/texts';
 import { nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src/hero/troopRules';
-import { NOT_ENOUGH } from '../attributes';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { heroes, newTroop, soldiers, troopId, troopRecord, troops } from '../heroes';
-import { HIGHEST, need } from '../Refusal';
+import { need } from '../Refusal';
 import { give, ITEM, onReward, owned, pay, pieces, TROOP, withStandIn } from '../rewards';
 import { row } from '../tables';
 import {
@@ -70,7 +70,7 @@ on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
   const way = pieces(template.active).find(
     ({ type, id, count }) => type === ITEM && owned(context.player, id) >= count,
   );
-  need(way, NOT_ENOUGH);
+  need(way, Text.NOT_ENOUGH);
   pay(context, `${ITEM}:${way.id}:${way.count}`);
   newTroop(all, soldierId);
   showGain(context, soldierId, false);
@@ -99,7 +99,7 @@ on('ProtoBarracks_BarracksUpgradeSoldierReq', ({ soldierId, upgradeType }, conte
 
 on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
   const troop = troopOf(context, soldierId);
-  need(troop.star < HIGHEST_STAR, HIGHEST);
+  need(troop.star < HIGHEST_STAR, Text.HIGHEST_LEVEL);
   const { needSoul, quality } = row('ARMY', soldierId)!;
   const next = row('ARMYSTAR', troop.star + 1)!;
   const standards = withStandIn(
@@ -119,7 +119,7 @@ on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
   const troop = troopOf(context, troopId(context.player, Number(ArmyUid)));
   const step = (troop.wakeSite || 100 * troop.star + 1) + 1;
   const next = row('ARMY_WAKE', step);
-  need(troop.star >= AWAKENING_STAR && next, HIGHEST);
+  need(troop.star >= AWAKENING_STAR && next, Text.HIGHEST_LEVEL);
   pay(context, next.cost);
   troop.wakeSite = step;
   tell(context, troop);
@@ -163,7 +163,7 @@ on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type }, context) => {
   need(canSupport(troop) && SUPPORT_ROOTS.some((root) => root === type));
   const site = nextSupportSite(row('ARMY', troop.id)!.job, type, troop.support?.[type]);
   const next = row('ARMY_ADDITION', site);
-  need(next, HIGHEST);
+  need(next, Text.HIGHEST_LEVEL);
   pay(context, next.cost);
   troop.support = { ...troop.support, [type]: site };
   tell(context, troop);

@@ -1,3 +1,4 @@
+import { Text } from '../../src/core/texts';
 import { onBonus } from '../bonuses';
 import { on } from '../handlers';
 import { heroes, heroPower } from '../heroes';
@@ -11,7 +12,6 @@ const HIGHEST = 20;
 const OPENS_AT = 100_000;
 /** The power that each level takes, times the level. */
 const STEP = 20_000;
-const NOT_ENOUGH_POWER = 212059;
 
 const warGod = (player: Player) => player.slice('warGod', () => ({ level: 1 }));
 const startOf = (level: number) => OPENS_AT + (STEP * level * (level - 1)) / 2;
@@ -26,7 +26,7 @@ on('ProtoPlayer_PlayerWushengUpgradeReq', ({ type }, context) => {
   const all = Object.values(heroes(player));
   const power = () => all.reduce((sum, hero) => sum + heroPower(hero, player), 0);
   if (!QUERIES.includes(type)) {
-    need(own.level < HIGHEST && power() >= startOf(own.level + 1), NOT_ENOUGH_POWER);
+    need(own.level < HIGHEST && power() >= startOf(own.level + 1), Text.NOT_ENOUGH_WAR_GOD_POWER);
     own.level++;
     tellProps(context, all);
   }

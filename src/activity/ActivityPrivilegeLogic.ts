@@ -9,6 +9,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
@@ -17,7 +18,6 @@ import { ActivityPrivilegeData, GloryState } from './ActivityPrivilegeData';
 import { Shortened, shortenedTime } from './privilegeRules';
 
 const { API } = Proto;
-const TIME_CUTS = 108040;
 const TRIAL_LEFT = 108544;
 const DAYS_LEFT = 108425;
 const TIME_LEFT = 108539;
@@ -107,11 +107,11 @@ export class ActivityPrivilegeLogic {
   }
 
   static getBuildRYTXLevelupTime(seconds: number): number {
-    return shortenedTime(seconds, TemplateReader.getGameConfig(TIME_CUTS), Shortened.BUILDING);
+    return shortenedTime(seconds, TemplateReader.getGameConfig(Setting.TIME_CUTS), Shortened.BUILDING);
   }
 
   static getTechRYTXLevelupTime(seconds: number): number {
-    return shortenedTime(seconds, TemplateReader.getGameConfig(TIME_CUTS), Shortened.RESEARCH);
+    return shortenedTime(seconds, TemplateReader.getGameConfig(Setting.TIME_CUTS), Shortened.RESEARCH);
   }
 
   static getRYTXTimeText(): string {

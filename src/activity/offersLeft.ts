@@ -1,6 +1,7 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { numberSetting } from '../core/numberSetting';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { ActivityCultivateLogic } from './ActivityCultivateLogic';
@@ -67,7 +68,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
       ),
   /** Two subscriptions for recruits. */
   53: () => [1, 2].filter((kind) => !ActivityRecruitSubLogic.m_data[kind]?.isOpen).map((kind) => 100 * kind),
-  56: () => listIf(ActivityDailyGiftLogic.payNum < Number(TemplateReader.getGameConfig(DAILY_GIFT_FROM)), 1),
+  56: () => listIf(ActivityDailyGiftLogic.payNum < numberSetting(DAILY_GIFT_FROM), 1),
 };
 
 /** What the player can still buy or reach in an activity. */

@@ -6,10 +6,12 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { askHostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { stage } from '../engine/Stage';
@@ -53,7 +55,7 @@ export class MyGame {
     root.addChild(GameUI.inst);
     fillManagers();
     LoginLogic.waves = loginWaves;
-    UiConfig.language = (id) => TemplateReader.getLanguageById(id);
+    UiConfig.language = (id) => TemplateReader.getLanguageById(id as TextId);
   }
 
   static get instance(): MyGame {
@@ -148,7 +150,7 @@ export class MyGame {
   onTime(): void {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
     this.m_percentActIdx++;
-    if (this.m_percentActIdx >= Number(TemplateReader.getGameConfig(REFRESH_INTERVAL))) {
+    if (this.m_percentActIdx >= numberSetting(REFRESH_INTERVAL)) {
       this.m_percentActIdx = 0;
       GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
     }

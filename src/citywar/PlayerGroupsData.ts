@@ -5,6 +5,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -31,8 +32,6 @@ const CITY_MOST_REWARDS = 1007009;
 const MAP_MOST_REWARDS = 1007007;
 const CITY_LESSONS = [2001, 2501, 4301, 4401, 3401, 3501];
 const MAP_LESSONS = [2101, 2601];
-
-const setting = (id: number) => Number(TemplateReader.getGameConfig(id));
 
 /** The player's troop groups, and what their automatic dispatches have brought. */
 export class PlayerGroupsData {
@@ -233,28 +232,29 @@ export class PlayerGroupsData {
   static get AutoCWRewardMax(): boolean {
     return (
       PlayerGroupsData.AutoCWRewardNum >=
-      setting(CITY_MOST_REWARDS) * PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY)
+      numberSetting(CITY_MOST_REWARDS) * PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY)
     );
   }
 
   static get AutoQHRewardMax(): boolean {
     return (
       PlayerGroupsData.AutoQHRewardNum >=
-      setting(MAP_MOST_REWARDS) * Number(ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT))
+      numberSetting(MAP_MOST_REWARDS) *
+        Number(ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT))
     );
   }
 
   get AutoCWRewardRedP(): boolean {
     return (
       PlayerGroupsData.AutoCWRewardArr.length > 0 &&
-      CharData.time - PlayerGroupsData.AutoCWRewardTime > setting(CITY_CLAIM_PAUSE)
+      CharData.time - PlayerGroupsData.AutoCWRewardTime > numberSetting(CITY_CLAIM_PAUSE)
     );
   }
 
   get AutoQHRewardRedP(): boolean {
     return (
       PlayerGroupsData.AutoQHRewardArr.length > 0 &&
-      CharData.time - PlayerGroupsData.AutoQHRewardTime > setting(MAP_CLAIM_PAUSE)
+      CharData.time - PlayerGroupsData.AutoQHRewardTime > numberSetting(MAP_CLAIM_PAUSE)
     );
   }
 

@@ -1,5 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { HeroData } from '../hero/HeroData';
 import { CharData } from '../player/CharData';
@@ -11,7 +12,6 @@ import { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 
 type WireGroup = Messages['ProtoGroups.PlayerGroups'];
 
-const DEFAULT_FIGURES = 105052;
 const MADE_UP_NAME = 105721;
 const HOME_AGAIN = 6;
 const GUARDING = '2';
@@ -69,7 +69,7 @@ export class PlayerGroupsItemData {
   }
 
   private showFigures(cards: string): void {
-    const [hero, troop] = TemplateReader.getGameConfig(DEFAULT_FIGURES).split(/[:,]/).map(Number);
+    const [hero, troop] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(/[:,]/).map(Number);
     Object.assign(this, {
       phantomHeroUID: 0,
       phantomArmyUID: 0,

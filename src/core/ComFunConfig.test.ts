@@ -101,7 +101,7 @@ it.each([
 
 it('titles missions with what is done', () => {
   expect(
-    ComFunConfig.formateTitleByMissionType({ missiontype: 8, lan: 7, target: '1001,5', proc: 5, totalproc: 5 }),
+    ComFunConfig.formateTitleByMissionType({ missiontype: 8, lan: '7', target: '1001,5', proc: 5, totalproc: 5 }),
   ).toBe('Get 5 of Jade(5/5)');
 });
 

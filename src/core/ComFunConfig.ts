@@ -18,6 +18,7 @@ import { showBubble, type BubbleOptions } from './showBubble';
 import { splitList } from './splitList';
 import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
+import { Text, type TextId } from './texts';
 import { TimeUtil } from './TimeUtil';
 
 export interface HorseSkill {
@@ -48,7 +49,7 @@ export class ComFunConfig {
     return TemplateReader.formate2(text, values);
   }
 
-  static getLanguageById(id: number | string, ...values: unknown[]): string {
+  static getLanguageById(id: TextId | string, ...values: unknown[]): string {
     return TemplateReader.getLanguageById2(id, ...values);
   }
 
@@ -431,9 +432,9 @@ export class ComFunConfig {
   /** A mission's title with what is done of it. */
   static formateTitleByMissionType(row: {
     missiontype: number | string;
-    lan: number | string;
+    lan: TextId | string;
     target: string | number;
-    lanczbuy?: number | string;
+    lanczbuy?: TextId | string;
     proc?: number;
     totalproc?: number;
   }): string {
@@ -591,5 +592,5 @@ function against(current: number, need: number, enough: string | null, lack: str
 function elementName(id: string): string {
   const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);
   if (!row) return String(TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, Number(id) + 1)?.name ?? '');
-  return Number(row.lv) ? `${row.name}${TemplateReader.getLanguageById(105455)}${row.lv}` : String(row.name);
+  return Number(row.lv) ? `${row.name}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${row.lv}` : String(row.name);
 }

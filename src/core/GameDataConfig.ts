@@ -1,3 +1,4 @@
+import type { TextId } from './texts';
 /** Constants of the game's data: they match the tables and the server. */
 export class GameDataConfig {
   // Kinds of costs and rewards: the first field of a reward text.
@@ -284,10 +285,10 @@ export class GameDataConfig {
   static readonly LEVEL_UP_BOOK_1 = 20077;
 
   // Language ids of numerals and of the jobs.
-  static readonly CHINA_NUM: readonly number[] = [
+  static readonly CHINA_NUM: readonly TextId[] = [
     102011, 102012, 102013, 102014, 102015, 102016, 102017, 102018, 102019, 102020,
   ];
-  static readonly ARMY_NAME: readonly number[] = [101005, 101006, 101007, 101008, 101009];
+  static readonly ARMY_NAME: readonly TextId[] = [101005, 101006, 101007, 101008, 101009];
 
   static readonly STONE_TYPE_ALL = 0;
   static readonly STONE_TYPE_COUNT = 6;

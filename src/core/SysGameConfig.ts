@@ -5,8 +5,10 @@ import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';
 import { askHostPage, hostPage } from './hostPage';
 import { ManageBasis } from './ManageBasis';
+import { numberSetting } from './numberSetting';
 import { PcPlatformSubtype } from './PcPlatformSubtype';
 import { Platform } from './Platform';
+import { Setting } from './settings';
 import { TemplateReader } from './TemplateReader';
 
 /** Values that stay as first found until the tables change. */
@@ -197,18 +199,18 @@ export class SysGameConfig {
   }
 
   static get RESOU_MAP_MAX_COLLECTION_NUM(): number {
-    return Number(TemplateReader.getGameConfig(801007));
+    return numberSetting(Setting.MOST_COLLECTIONS);
   }
 
   /** Stamina that one attack on a monster of the field map costs. */
   static get RESOU_MAP_ATK_MOSTER_CONSUMPTION(): number {
-    const cost = Number(TemplateReader.getGameConfig(801005));
+    const cost = numberSetting(Setting.MONSTER_STAMINA);
     const share = Number((ManageBasis.ResouMapData?.getBuffInfo() as Record<string, number> | undefined)?.pt ?? 0);
     return share ? Math.floor(cost * (1 - share)) : cost;
   }
 
   static get RESOU_MAP_MAX_UNIT(): number {
-    return once('RESOU_MAP_MAX_UNIT', () => Number(TemplateReader.getGameConfig(801010)));
+    return once('RESOU_MAP_MAX_UNIT', () => numberSetting(Setting.MOST_FIELD_TEAMS));
   }
 
   /** The gold price of each purchase of stamina on one day. */
@@ -267,22 +269,25 @@ export class SysGameConfig {
 
   /** Gold that makes up for missing resources; -1 and -2 for the seconds left of a building or a technology. */
   static getResExchangeGold(id: number, amount: number): number {
-    const per = (setting: number) => Number(TemplateReader.getGameConfig(setting));
     switch (Number(id)) {
       case GameDataConfig.RESOURCE_ID_SILVER:
-        return Math.ceil(amount / per(100104));
+        return Math.ceil(amount / numberSetting(Setting.SILVER_PER_GOLD));
       case GameDataConfig.RESOURCE_ID_FOOD:
-        return Math.ceil(amount / per(100105));
+        return Math.ceil(amount / numberSetting(100105));
       case GameDataConfig.RESOURCE_ID_MU:
-        return Math.ceil(amount / per(100106));
+        return Math.ceil(amount / numberSetting(100106));
       case GameDataConfig.RESOURCE_ID_SHI:
-        return Math.ceil(amount / per(100107));
+        return Math.ceil(amount / numberSetting(100107));
       case GameDataConfig.RESOURCE_ID_TIE:
-        return Math.ceil(amount / per(100108));
+        return Math.ceil(amount / numberSetting(100108));
       case -1:
-        return Math.ceil(Math.max(amount - per(702002), 0) / per(100109));
+        return Math.ceil(
+          Math.max(amount - numberSetting(Setting.FREE_BUILDING_SECONDS), 0) / numberSetting(Setting.SECONDS_PER_GOLD),
+        );
       case -2:
-        return Math.ceil(Math.max(amount - per(702004), 0) / per(100109));
+        return Math.ceil(
+          Math.max(amount - numberSetting(Setting.FREE_RESEARCH_SECONDS), 0) / numberSetting(Setting.SECONDS_PER_GOLD),
+        );
       default:
         return 0;
     }

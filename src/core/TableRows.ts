@@ -1,3 +1,7 @@
 /** The row type of every table by its name. The content build writes the members (src/generated/tables.d.ts). */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface TableRows {}
+
+/** The ids of the tables whose rows code names. The content build writes the members too. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface TableIds {}

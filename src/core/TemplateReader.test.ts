@@ -6,8 +6,10 @@ import { setReporter } from '../engine/report';
 import { startHeadless, type World } from '../engine/testing/headless';
 import { GameDataConfig } from './GameDataConfig';
 import { ManageBasis } from './ManageBasis';
+import { Setting } from './settings';
 import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
+import { Text } from './texts';
 
 const table = (key: string, ...data: unknown[][]) => ({ key: key.split(' '), data });
 const archive = (files: Record<string, unknown>) =>
@@ -148,4 +150,14 @@ describe('archives', () => {
     expect(TemplateReader.value).not.toHaveProperty('readme');
     expect(await apply(new Uint8Array([1, 2, 3]))).toBe(false);
   });
+});
+
+it('keeps texts and settings apart, also where both tables have the number', () => {
+  expect(Number(Text.FIGHT)).toBe(Number(Setting.MOST_REFRESHES));
+  // @ts-expect-error a setting is no text
+  TemplateReader.getLanguageById(Setting.MOST_REFRESHES);
+  // @ts-expect-error a text is no setting
+  TemplateReader.getGameConfig(Text.FIGHT);
+  // @ts-expect-error no table has this number
+  TemplateReader.getLanguageById(105);
 });

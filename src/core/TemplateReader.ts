@@ -10,8 +10,10 @@ import { GameEventType } from './GameEventType';
 import { ManageBasis } from './ManageBasis';
 import { parseTable, type Row, type Table } from './parseTable';
 import { purchaseCost } from './purchaseCost';
+import type { SettingId } from './settings';
 import { TableNames } from './TableNames';
 import type { TableRows } from './TableRows';
+import type { TextId } from './texts';
 
 type Names = typeof TableNames;
 
@@ -200,7 +202,7 @@ export class TemplateReader extends TableNames {
     });
   }
 
-  static getLanguageById(id: Key, values?: unknown[] | Key): string {
+  static getLanguageById(id: TextId | string, values?: unknown[] | Key): string {
     const row = TemplateReader.getTemplateById(TemplateReader.LANGUAGE, id);
     const text = row ? String(row.name) : '';
     const filled =
@@ -208,7 +210,7 @@ export class TemplateReader extends TableNames {
     return TemplateReader.showLangDebug ? `${id}:${filled}` : filled;
   }
 
-  static getLanguageById2(id: Key, ...values: unknown[]): string {
+  static getLanguageById2(id: TextId | string, ...values: unknown[]): string {
     return TemplateReader.getLanguageById(id, values.length === 1 && Array.isArray(values[0]) ? values[0] : values);
   }
 
@@ -217,7 +219,7 @@ export class TemplateReader extends TableNames {
     return String(text ?? '').replace(/\{[sc]?(\d+)\}/g, (_mark, place) => String(values[place - 1] ?? ''));
   }
 
-  static getGameConfig(id: Key): string {
+  static getGameConfig(id: SettingId): string {
     return String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? '');
   }
 

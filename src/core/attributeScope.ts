@@ -1,19 +1,21 @@
+import { countryName } from './countries';
 import { jobName } from './jobs';
+import type { TextId } from './texts';
 
 interface Scope {
   job?: number;
   country?: number;
   sex?: number;
   /** The language id of its name. */
-  language: number;
+  language: TextId;
 }
 
 /** Whom an attribute of a kind helps: 1 to 5 a job, 11 to 13 a realm, 21 and 22 a sex; any other kind helps everybody. */
 export function attributeScope(kind: number | string | undefined): Scope | null {
   const number = Number(kind);
   if (number >= 1 && number <= 5) return { job: number, language: jobName(number) };
-  if (number >= 11 && number <= 13) return { country: number - 10, language: 100990 + number };
-  if (number === 21 || number === 22) return { sex: number - 20, language: 100994 + number };
+  if (number >= 11 && number <= 13) return { country: number - 10, language: countryName(number - 10) };
+  if (number === 21 || number === 22) return { sex: number - 20, language: number === 21 ? 101015 : 101016 };
   return null;
 }
 

@@ -1,5 +1,6 @@
 import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
+import type { TextId } from './texts';
 
 /** 12345 → "12.34K": at most four digits. */
 export function shortNumber(value: number, nearest = false): string {
@@ -18,7 +19,7 @@ export function shortNumber(value: number, nearest = false): string {
 /** The same with the language's own large units, always cut downwards. */
 export function shortNumberInLanguage(value: number): string {
   const size = Math.abs(value);
-  const [divisor, language] =
+  const [divisor, language]: [number, TextId] =
     size < 1e4 ? [1, 0] : size < 1e8 ? [1e4, 105457] : size < 1e12 ? [1e8, 105458] : [1e12, 105459];
   const s = size / divisor;
   const step = s >= 1000 ? 1 : s >= 100 ? 10 : s >= 10 ? 100 : 1000;

@@ -3,8 +3,7 @@ import { ManageBasis } from './ManageBasis';
 import { PanelManageIdx } from './PanelManageIdx';
 import type { RecordOfPanel } from './RecordOfPanel';
 import { TemplateReader } from './TemplateReader';
-
-const NOT_OPEN = 105211;
+import { Text } from './texts';
 
 type Fields<I extends PanelManageIdx> = I extends keyof RecordOfPanel
   ? Partial<RecordOfPanel[I]>
@@ -20,6 +19,6 @@ export function openPanel<I extends PanelManageIdx>(
   const record = panels.getPanelUIParam(id);
   if (record) return panels.showPanel(id, Object.assign(record, fields), shown);
   if (id !== PanelManageIdx.COMMON_PROMPT_TEXT)
-    openPanel(PanelManageIdx.COMMON_PROMPT_TEXT, { des: TemplateReader.getLanguageById(NOT_OPEN) });
+    openPanel(PanelManageIdx.COMMON_PROMPT_TEXT, { des: TemplateReader.getLanguageById(Text.NOT_OPEN) });
   return false;
 }

@@ -8,6 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import type { SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
@@ -21,7 +22,7 @@ const WARNING = 503016;
 const TRUCE_HOLDS = 601451;
 const TRUCE_NEAR = 601562;
 
-const numbers = (id: number) =>
+const numbers = (id: SettingId) =>
   TemplateReader.getGameConfig(id)
     .split(',')
     .map((part) => Number(part) || 0);

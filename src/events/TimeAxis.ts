@@ -2,6 +2,7 @@ import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -63,7 +64,7 @@ export class TimeAxis extends ComponentBasis<'AcEvent/Com_calendar'> {
       TimeUtil.getTimeMonth(time),
       TimeUtil.getTimeDate(time),
     );
-    item.getChild('title').text = TemplateReader.getLanguageById(MONDAY + weekday - 1);
+    item.getChild('title').text = TemplateReader.getLanguageById((MONDAY + weekday - 1) as TextId);
     item.setPage('c_state', weekday === TimeAxisLogic.m_wCur ? 1 : 0);
   }
 

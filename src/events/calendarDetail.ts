@@ -5,6 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
@@ -12,7 +13,6 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import type { TimeAxisItemData } from './TimeAxisItem';
 
 const ALL_WEEK = 1106132;
-const TOO_LOW = 105048;
 
 type Row = RowOf<'Calendar'>;
 
@@ -50,7 +50,7 @@ export function goToEvent(row: Row): void {
   if (level > CharData.lv) {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
       itemID: GameDataConfig.RESOURCE_ID_EXP,
-      memo: TemplateReader.getLanguageById2(TOO_LOW, level, row.name),
+      memo: TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, level, row.name),
     });
     return;
   }

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { countryName } from '../core/countries';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
@@ -150,7 +151,7 @@ export class ComHero extends ComponentBasis {
     const unit = this.m_dataHero;
     const { isShowAddLevel, isShowArmy } = this.m_objParam;
     const area = view.findChild('text_area');
-    if (area) area.text = TemplateReader.getLanguageById(`10100${row.country}`);
+    if (area) area.text = TemplateReader.getLanguageById(countryName(row.country as number));
     const level = view.findChild('text_lv');
     if (level) {
       level.visible = !!unit;

@@ -13,6 +13,7 @@ import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import type { Skeleton } from '../engine/Skeleton';
@@ -41,7 +42,6 @@ const SECOND_LEVEL = 2;
 const CLOSES_AFTER = 1;
 
 const SOULS_INSTEAD = 702176;
-const A_HERO = 106109;
 const A_TROOP = 703001;
 const ASK_BIND = 201211;
 const SHOW_HERO = 501088;
@@ -246,7 +246,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
         RETURNED,
       );
       return TemplateReader.getLanguageById(SOULS_INSTEAD, [
-        TemplateReader.getLanguageById(A_HERO),
+        TemplateReader.getLanguageById(Text.HERO),
         souls,
         this.heroRow.name,
       ]);

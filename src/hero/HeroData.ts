@@ -7,6 +7,7 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -333,8 +334,7 @@ export class HeroData {
   /** Items that training slots still wait for. */
   static getActiveHeroNeedItem(): number[] {
     const heroes = Object.values(ownHeroes.heroesById);
-    const all =
-      Number(TemplateReader.getGameConfig(701048)) === 0 ? heroes : ownHeroes.getFive(heroes.sort(HeroData.sortHero));
+    const all = numberSetting(701048) === 0 ? heroes : ownHeroes.getFive(heroes.sort(HeroData.sortHero));
     const items = new Set<number>();
     for (const hero of all) {
       const row = hero.rank < trainingRanks.getMaxRank() ? trainingRanks.trainingRow(hero) : undefined;

@@ -7,6 +7,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
@@ -17,9 +18,6 @@ import { HeroData } from './HeroData';
 
 const { RESOURCE_ID_VISIT } = GameDataConfig;
 const VISIT = 502007;
-const CLOSED = 201208;
-const TOP_STAR = 106133;
-const FREE = 110103;
 const VISITS = 201221;
 /** The grade of the tab that follows "all". */
 const FIRST_GRADE = 5;
@@ -112,14 +110,16 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     const bar = row.getChild('bar_progress');
     bar.max = need || 1;
     bar.value = need ? held : 1;
-    bar.text = need ? ComFunConfig.frameAbridgeColorCurrAndNeed(held, need) : TemplateReader.getLanguageById(TOP_STAR);
+    bar.text = need
+      ? ComFunConfig.frameAbridgeColorCurrAndNeed(held, need)
+      : TemplateReader.getLanguageById(Text.HIGHEST_STAR);
     ComSlot.setComSlot(row.getChild('btn_hero'), `${ComSlot.HERO}:${id}:-1`).showAcquired(
       !!HeroData.getHeroAttributes(id),
     );
 
     const visit = row.getChild('btn_visit');
     visit.enabled = cities.some(isCleared);
-    visit.title = TemplateReader.getLanguageById(visit.enabled ? VISIT : CLOSED);
+    visit.title = TemplateReader.getLanguageById(visit.enabled ? VISIT : Text.CITY_NOT_CLEARED);
     for (const button of [visit, row.getChild('btn_jump')]) {
       button.offAll(this);
       button.onClick(this, this.GoTo, [id]);
@@ -138,7 +138,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
       item.setPage('c_state', 1);
     } else if (city.baifangFreeTimes > 0) {
       item.setPage('c_state', 3);
-      item.getChild('text_free').text = TemplateReader.getLanguageById(FREE, [
+      item.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [
         left(city.baifangFreeTimes, Number(row?.freetime)),
       ]);
     } else {

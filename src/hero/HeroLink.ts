@@ -1,8 +1,10 @@
 import type { ComPublicData } from '../core/ComPublicData';
+import { countryName } from '../core/countries';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
@@ -57,7 +59,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
   }
 
   private help(): void {
-    const where = TemplateReader.getLanguageById(CharData.isTV() ? 201003 : 202002);
+    const where = TemplateReader.getLanguageById(CharData.isTV() ? 201003 : Text.STARS);
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
       str: TemplateReader.getLanguageById(HELP, where),
       button: this.view.getChild('btn_help'),
@@ -67,7 +69,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
   private drawGroup(index: number, item: UiOf<'HeroTeam/com_herolink/lst_hero'>): void {
     const group = this.groups[index];
     const [{ heroA, skA, slvA }] = group;
-    item.getChild('text_tab').text = TemplateReader.getLanguageById(101000 + heroA.country);
+    item.getChild('text_tab').text = TemplateReader.getLanguageById(countryName(heroA.country));
     item.setPage('c_tab', heroA.country - 1);
     const centre = item.getChild('btn_hero');
     showHero(centre, heroA, slvA ? '' : howToLearn(heroA, skA.id));

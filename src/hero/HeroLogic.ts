@@ -8,6 +8,7 @@ import { currentGuideStep, guideDone } from '../core/guide';
 import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { type Body, type Code, Requests } from '../core/Requests';
@@ -428,7 +429,7 @@ export class HeroLogic {
       case 1:
         return true;
       case 2:
-        return CharData.vipLv >= Number(TemplateReader.getGameConfig(105027));
+        return CharData.vipLv >= numberSetting(105027);
       case 3:
         return HeroData.getIsShowAct(heroId) || HeroData.getIsShowAct(heroId, 1);
       case 4:

@@ -14,6 +14,7 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Tween } from '../engine/Tween';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -40,13 +41,8 @@ import { TeamLinks } from './TeamLinks';
 
 const { API } = Proto;
 const FIGHT = 105075;
-const CONFIRM = 105012;
-const AUTO = 106006;
-const ALL = 105051;
 const HELP = 9900116;
-const NOT_AVAILABLE = 106022;
 const NO_ROOM = 106021;
-const TOO_FEW = 105546;
 const WOUNDED = 106019;
 const HEROES_OF = 106129;
 const LAST_HINTED_LEVEL = 45;
@@ -138,13 +134,13 @@ export class HeroTeam extends HeroTeamSave {
       .onClick(this, () =>
         openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_army_tips') }),
       );
-    view.getChild('btn_auto').getChild('title').text = TemplateReader.getLanguageById(AUTO);
+    view.getChild('btn_auto').getChild('title').text = TemplateReader.getLanguageById(Text.AUTO);
     view.getChild('com_cost_food').getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
   }
 
   private makeTabs(): void {
     const view = this.m_comBase;
-    const all = TemplateReader.getLanguageById(ALL);
+    const all = TemplateReader.getLanguageById(Text.ALL);
     const tabs = [
       [
         view.getChild('list_title'),
@@ -217,7 +213,7 @@ export class HeroTeam extends HeroTeamSave {
       this.type === BattleType.COMBAT_TYPE_GROUPS &&
       this.candidates.filter((one) => this.isUsable(one)).length < least
     )
-      prompt(TOO_FEW);
+      prompt(Text.NO_TEAM);
     view.getChild('btn_jump').visible =
       !!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HOME_PUB) &&
       this.m_aryRecommendTeam.length < least &&
@@ -387,7 +383,7 @@ export class HeroTeam extends HeroTeamSave {
     // Groups alone can be sorted by more than strength.
     view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(
-      this.type === BattleType.COMBAT_TYPE_GROUPS ? CONFIRM : nCombatBtnLangId || FIGHT,
+      this.type === BattleType.COMBAT_TYPE_GROUPS ? Text.CONFIRM : nCombatBtnLangId || FIGHT,
     );
     if (this.type === BattleType.COMBAT_TYPE_GROUPS) view.getChild('text_name').text = this.groupName;
     this.shownPower = -1;
@@ -585,7 +581,7 @@ export class HeroTeam extends HeroTeamSave {
     const { id } = candidate.heroData;
     if (candidate.nForbiddenType > FREE || this.otherTeam(candidate.heroData)) return false;
     if (!this.isUsable(candidate)) {
-      prompt(NOT_AVAILABLE);
+      prompt(Text.HERO_NOT_AVAILABLE);
       return false;
     }
     if (candidate.nHeroHpPer === 0) return false;

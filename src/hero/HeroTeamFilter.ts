@@ -2,11 +2,12 @@ import type { ComPublicData } from '../core/ComPublicData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 
 /** Names of the sort keys, in the order of `FilterIdx`. */
-const KEYS = [106141, 106142, 106143];
+const KEYS: TextId[] = [106141, 106142, 106143];
 const CLOSED = -1;
 
 /** What the heroes to choose from are sorted by. */

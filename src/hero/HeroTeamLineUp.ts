@@ -5,6 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import type { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PubLogic } from '../recruit/PubLogic';
@@ -19,7 +20,7 @@ type Row = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
 const FOR_WISHES = 1;
 /** Kinds of rows: for the team window, for wishes. */
 const ROWS = [1, 4];
-const USE = [105445, 702247];
+const USE: TextId[] = [105445, 702247];
 const CLEAR_TO_UNLOCK = 702305;
 const MISSING = 12;
 const LOCKED_BY_CITY = 8;

@@ -1,4 +1,5 @@
 import { ComPublicData } from '../core/ComPublicData';
+import type { TextId } from '../core/texts';
 import type { Callback } from '../engine/Callback';
 import type { HeroTeam_Hero } from './HeroTeam_Hero';
 
@@ -17,7 +18,7 @@ export class HeroTeamParam extends ComPublicData {
   hCallback: Callback | null = null;
   isSaveAutoClose = true;
   nEnemyPower = 0;
-  nCombatBtnLangId = 0;
+  nCombatBtnLangId: TextId = 0;
   isOnlyTeamRebirth = false;
   nSpecifiedHeroValue = -1;
   strSpecifiedDefaultHero = '';

@@ -1,9 +1,12 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -13,10 +16,8 @@ import { HeroData } from './HeroData';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamRebirth_TeamData, HeroTeamRebirthData } from './HeroTeamRebirthData';
 
-const COST_ITEM = 503010;
 const COSTS = 503011;
 const TEAM = 501112;
-const ORDINALS = 102011;
 const REVIVED = 501051;
 const REVIVE_ALL = 501095;
 const NONE_LEFT = 108078;
@@ -33,7 +34,7 @@ export function rebirthCost(team: HeroTeamRebirth_TeamData, prices: readonly num
 
 /** Brings fallen teams back into a city war. */
 export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
-  private readonly costItem = Number(TemplateReader.getGameConfig(COST_ITEM));
+  private readonly costItem = numberSetting(Setting.REVIVE_ITEM);
   private readonly prices = String(TemplateReader.getGameConfig(COSTS)).split(',').map(Number);
   private teams: HeroTeamRebirth_TeamData[] = [];
   private readonly chosen = new Set<HeroTeamRebirth_TeamData>();
@@ -80,7 +81,9 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private drawTeam(index: number, row: UiOf<'HeroTeam/RebirthPanel/lst_hero'>): void {
     const team = this.teams[index];
     const select = row.getChild('btn_select');
-    select.title = TemplateReader.getLanguageById(TEAM, [TemplateReader.getLanguageById(ORDINALS + index)]);
+    select.title = TemplateReader.getLanguageById(TEAM, [
+      TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[index]),
+    ]);
     select.selected = this.chosen.has(team);
     const list = row.getChild('lst_team');
     list.itemRenderer = (i: number, cell: UiOf<'HeroTeam/candidate'>) => {

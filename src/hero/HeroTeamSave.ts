@@ -4,12 +4,14 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
@@ -108,7 +110,7 @@ export abstract class HeroTeamSave extends HeroTeamRules {
       else prompt(NOBODY);
       return false;
     }
-    const refuse = (text: number | string, ...values: unknown[]) => {
+    const refuse = (text: TextId | string, ...values: unknown[]) => {
       prompt(text, ...values);
       QF_SoundManager.playOtherSound(REFUSED_SOUND);
       return false;
@@ -173,7 +175,7 @@ export abstract class HeroTeamSave extends HeroTeamRules {
 
   private ask(
     state: number,
-    content: number,
+    content: TextId,
     okHandler: Callback | null = null,
     cancelHandler: Callback | null = null,
   ): void {
@@ -221,7 +223,7 @@ export abstract class HeroTeamSave extends HeroTeamRules {
       level > WARNED_LEVELS[1]
     )
       return false;
-    if (!(enemyPower > 0) || power >= enemyPower * Number(TemplateReader.getGameConfig(WEAK_SHARE))) return false;
+    if (!(enemyPower > 0) || power >= enemyPower * numberSetting(WEAK_SHARE)) return false;
     return openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID,

@@ -10,6 +10,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -23,10 +24,8 @@ import { showSkill, showUnit, SITES, skillText, uidAt } from './tacticParts';
 import { stepKey, tacticOf } from './tacticRules';
 
 const { API } = Proto;
-const TABS = [1012012, 1012013];
-const TIPS = [212071, 212072];
-const OPENS_AT = 105092;
-const LEVELLED = 212036;
+const TABS = [Text.HERO_UNITS, Text.TROOP_UNITS];
+const TIPS: TextId[] = [212071, 212072];
 const UNLOCK = 920019;
 /** A tactic that cannot be bought. */
 const NOT_FOR_SALE = '-1';
@@ -74,7 +73,7 @@ export class Tactical extends LordPage<'Bag/Method'> {
     const troops = FunctionManageIdx.ARMY_TACTICAL;
     if (index > 0 && !FunctionManage.inst.IsOpen(troops)) {
       this.view.getChild('lst_type').selectedIndex = 0;
-      prompt(OPENS_AT, FunctionManage.inst.getOpenLV(troops));
+      prompt(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(troops));
       return;
     }
     this.type = index + 1;
@@ -104,10 +103,10 @@ export class Tactical extends LordPage<'Bag/Method'> {
     item.setPage('c_state', state);
     item.getChild('icon').url = ResConfig.getTacticalIcon(row.icon);
     item.getChild('title').text = record
-      ? TemplateReader.getLanguageById2(LEVELLED, row.name, record.lv)
+      ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row.name, record.lv)
       : String(row.name);
     item.getChild('text_lock').text = TemplateReader.getLanguageById2(
-      OPENS_AT,
+      Text.OPENS_AT_LEVEL,
       FunctionManage.inst.getOpenLV(Number(row.functionid)),
     );
     const level = record ? Number(findStep(stepKey(record))?.skilllv) : Number(row.maxlv);

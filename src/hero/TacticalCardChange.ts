@@ -4,6 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -15,9 +16,8 @@ import type { TacticalCardComParam } from './TacticalParams';
 import { showUnit, tacticName, uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
 
-const CHOOSE = { [HEROES]: 212010, 2: 212057 } as Record<number, number>;
+const CHOOSE = { [HEROES]: 212010, 2: 212057 } as Record<number, TextId>;
 const CURRENT_BONUS = 212024;
-const OF_ONE = 105071;
 const MORE = 212034;
 const BONUS = 212025;
 const ELSEWHERE = 212023;
@@ -113,7 +113,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
       const holds = met[index] > 0;
       item.getChild('text_ban').text = texts[index];
       const count = item.getChild('text_dec');
-      count.text = TemplateReader.getLanguageById2(OF_ONE, holds ? 1 : 0, 1);
+      count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, holds ? 1 : 0, 1);
       count.color = holds ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
       item.getChild('text_propup').text = TemplateReader.getLanguageById2(
         MORE,

@@ -5,6 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -31,17 +32,15 @@ import { showSkill, SITES, skillText, uidAt } from './tacticParts';
 import { nextStep, stepKey } from './tacticRules';
 
 const { API } = Proto;
-const HELP = 9900186;
 const LEVEL = 212021;
-const EFFECT = 212026;
-const NO_EMPTY_SITE = { [HEROES]: 212044, 2: 212055 } as Record<number, number>;
+const NO_EMPTY_SITE = { [HEROES]: 212044, 2: 212055 } as Record<number, TextId>;
 const ATTEMPT_EVERY = 600;
 const BAR_TIME = 400;
 const REDRAW_AFTER = 450;
 const HIT = 2;
 
 const percent = (step: StepRow | undefined): string =>
-  TemplateReader.getLanguageById2(EFFECT, Math.round(Number(step?.addition ?? 0) / 100));
+  TemplateReader.getLanguageById2(Text.SLOT_EFFECT, Math.round(Number(step?.addition ?? 0) / 100));
 
 /** The best free unit for every empty site, by site. */
 export function fillSites<T extends { uid: number }>(
@@ -139,7 +138,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
 
   override onClickHelp(): void {
     super.onClickHelp();
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: Text.TACTICS_HELP, button: this.m_btnHelp });
   }
 
   private move(by: number): void {

@@ -1,5 +1,6 @@
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { findStep, methodRow, TacticalData, type TacticalInfo } from './TacticalData';
@@ -7,9 +8,6 @@ import type { TacticalUpgradeParam } from './TacticalParams';
 import { skillName } from './skillName';
 import { showSkill, skillText } from './tacticParts';
 import { stepKey } from './tacticRules';
-
-const EFFECT = 212026;
-const LEVELLED = 212036;
 
 /** A tactic has reached its next level: before and after. */
 export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
@@ -42,9 +40,9 @@ export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
     const skill = Number(row?.skill);
     const level = Number(step?.skilllv);
     view.getChild(`lod_icon${side}`).url = ResConfig.getTacticalIcon(row?.icon ?? '');
-    view.getChild(`text_lv${side}`).text = TemplateReader.getLanguageById2(LEVELLED, row?.name, record.lv);
+    view.getChild(`text_lv${side}`).text = TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row?.name, record.lv);
     view.getChild(`text_ltx${side}`).text = TemplateReader.getLanguageById2(
-      EFFECT,
+      Text.SLOT_EFFECT,
       Math.round(Number(step?.addition ?? 0) / 100),
     );
     showSkill(view.getChild(`com_skill${side}`), skill, level);

@@ -1,15 +1,16 @@
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 
 /** Attribute, language id of its name, and 1 when it is a share of ten thousand. */
-export type PropertyRow = readonly [key: string, language: number, share?: number];
+export type PropertyRow = readonly [key: string, language: TextId, share?: number];
 
 export const PROPERTIES: readonly PropertyRow[] = [
-  ['atk', 103001, 0],
-  ['def', 103002],
-  ['maxhp', 103003],
-  ['crit', 103004, 0],
+  ['atk', Text.ATTACK, 0],
+  ['def', Text.DEFENCE],
+  ['maxhp', Text.HEALTH],
+  ['crit', Text.CRITICAL, 0],
   ['decrit', 103006, 0],
-  ['hit', 105074, 0],
+  ['hit', Text.ACCURACY, 0],
   ['dodge', 103011, 0],
   ['spd', 103012, 0],
   ['atkspd', 103013, 0],

@@ -2,6 +2,7 @@ import { canPay } from '../core/costs';
 import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
@@ -29,7 +30,7 @@ export function getIsUpLevel(hero: HeroDataClass): boolean {
 export function isQualityLevelUp(hero: HeroDataClass): boolean {
   if (!hero.uid || !isOpen(FunctionManageIdx.HERO_QUALITYID) || hero.potential >= GameDataConfig.HERO_QUALITY_SSS)
     return false;
-  const star = Number(TemplateReader.getGameConfig(930028).split(',')[hero.potential - 3]);
+  const star = Number(TemplateReader.getGameConfig(Setting.QUALITY_STARS).split(',')[hero.potential - 3]);
   const costs = String(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.qualityupcost ?? '').split('|');
   return hero.star >= star && canPay(costs[hero.potential - baseQuality(hero.id)]);
 }

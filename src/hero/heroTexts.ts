@@ -4,6 +4,7 @@ import { jobName } from '../core/jobs';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { getHeroById } from './ownHeroes';
 import { getGradeNum } from './skillOpenings';
@@ -19,7 +20,7 @@ interface Named {
   rank?: number;
 }
 
-const COUNTRIES: Record<number, [name: number, logo: string]> = {
+const COUNTRIES: Record<number, [name: TextId, logo: string]> = {
   1: [101001, 'logo_yz'],
   2: [101002, 'logo_bo'],
   3: [101003, 'logo_lm'],

@@ -1,6 +1,8 @@
 import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { HeroDataClass } from './HeroDataClass';
 import { getHeroById, heroesById, sortByStrength } from './ownHeroes';
@@ -17,7 +19,7 @@ export function getNeedHeroAry(quality: number): HeroDataClass[] {
       (hero) =>
         hero.star < HERO_STAR && (quality === 0 ? hero.star >= HERO_WITHOUT_UPSKILL : hero.potential === quality),
     )
-    .slice(0, Number(TemplateReader.getGameConfig(105031)));
+    .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 
 /** The strongest with a skill below what their level allows. */
@@ -25,7 +27,7 @@ export function getSkillHero(): HeroDataClass[] {
   return Object.values(heroesById)
     .sort(sortByStrength)
     .filter((hero) => hero.FSkLv.some((level) => level > 0 && level < Math.min(SKILL_TOP, shownSkillLevel(hero.lv))))
-    .slice(0, Number(TemplateReader.getGameConfig(105031)));
+    .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 
 /** Whom the things of a gift help: 0 and 1 stars, 2 talents, 3 training, 4 skills. */

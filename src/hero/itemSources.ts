@@ -2,11 +2,10 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { Text } from '../core/texts';
 import { getNeedSoulNum } from './heroSouls';
 
 type Id = number | string;
-
-const HERO_LEVEL_FIRST = 209025;
 
 export function getNeedItemFrom(itemID: Id, demandNum: number): void {
   openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(itemID), demandNum });
@@ -26,5 +25,5 @@ export function getHeroSoulFrom(hero: { id: Id; needSoul: Id }): void {
 
 /** Every open training slot waits for a higher level of the hero. */
 export function getTips(): void {
-  prompt(HERO_LEVEL_FIRST);
+  prompt(Text.HERO_LEVEL_FIRST);
 }

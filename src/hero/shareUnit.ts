@@ -2,6 +2,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
+import { Text } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ChatLogic } from '../social/ChatLogic';
@@ -10,7 +11,6 @@ import { ComSelectItem } from '../ui/widgets/ComSelectItem';
 import type { ArmyClassData } from './ArmyClassData';
 import type { HeroDataClass } from './HeroDataClass';
 
-const SHARED = 105320;
 /** Kinds of chat lines. */
 const HERO_LINE = 4;
 const TROOP_LINE = 5;
@@ -28,7 +28,7 @@ function share(unit: Shared, strChannel: ChatTypeInterface): void {
     linkValue,
     linkText: CharData.charName,
   });
-  if (FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) prompt(SHARED);
+  if (FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) prompt(Text.SHARED);
 }
 
 /** A button that shows a hero or troops of the player to all, or to his legion. */

@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
@@ -16,7 +17,9 @@ export const EXCHANGE_SEEN = 'HERO_SK_CHANGE_REDP';
 
 /** One entry when both qualities cost the same item. */
 export function getSkChangeCost(qualityA: number, qualityB: number): string[] {
-  const costs = [qualityA, qualityB].flatMap((quality) => exchangePrice(TemplateReader.getGameConfig(930036), quality));
+  const costs = [qualityA, qualityB].flatMap((quality) =>
+    exchangePrice(TemplateReader.getGameConfig(Setting.EXCHANGE_PRICES), quality),
+  );
   return ComFunConfig.combineAry(costs);
 }
 
@@ -61,7 +64,7 @@ export function isFree(hero: HeroDataClass, index: number): boolean {
 /** Stars open the places of common heroes; those of the highest are bought once for all. */
 export function placeOpen(hero: HeroDataClass, quality: number, index: number): boolean {
   if (quality >= GameDataConfig.HERO_QUALITY_SSS) return CharData.checkComRwdSign(`resonance3sSk${index + 1}`, 0);
-  return hero.star >= Number(TemplateReader.getGameConfig(930034).split(',')[index]);
+  return hero.star >= Number(TemplateReader.getGameConfig(Setting.EXCHANGE_STARS).split(',')[index]);
 }
 
 export function related(heroId: Id, index: number): string[] {

@@ -1,5 +1,6 @@
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import { getHeroById } from './ownHeroes';
 import { TALENT_STAR } from './rules';
@@ -9,10 +10,6 @@ type Id = number | string;
 
 const NORMAL = 0;
 const TALENT = 2;
-const STAR = 212039;
-const TRAINING_RANK = 212040;
-const OPENS_AT_STAR = 212062;
-const OPENS_BY_TRAINING = 211065;
 
 export function getGradeNum(heroId: Id, kind = NORMAL, reached?: number): number {
   const hero = getHeroById(heroId);
@@ -44,13 +41,16 @@ export function getHeroSkillByStar(heroId: Id, star: number): string[] {
 
 /** Laid over a skill that is locked. */
 export function getSkillMask(index: number, heroId: Id, kind: number): string {
-  if (kind === TALENT) return TemplateReader.getLanguageById(STAR, TALENT_STAR);
-  return TemplateReader.getLanguageById(CharData.isTV() ? TRAINING_RANK : STAR, openings(heroId, kind)[index] ?? '');
+  if (kind === TALENT) return TemplateReader.getLanguageById(Text.STAR, TALENT_STAR);
+  return TemplateReader.getLanguageById(
+    CharData.isTV() ? Text.TRAINING_RANK : Text.STAR,
+    openings(heroId, kind)[index] ?? '',
+  );
 }
 
 export function getSkillStarTip(index: number, heroId: Id, kind: number): string {
-  if (CharData.isTV()) return TemplateReader.getLanguageById(OPENS_BY_TRAINING);
-  return TemplateReader.getLanguageById(OPENS_AT_STAR, openings(heroId, kind)[index] ?? '');
+  if (CharData.isTV()) return TemplateReader.getLanguageById(Text.TRAIN_TO_LEARN);
+  return TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, openings(heroId, kind)[index] ?? '');
 }
 
 /** The star (in some editions the training rank) at which each skill of a kind opens. */

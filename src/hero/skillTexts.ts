@@ -1,5 +1,6 @@
 import { chain } from '../core/chain';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { numberSetting } from '../core/numberSetting';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { getHeroById } from './ownHeroes';
@@ -24,7 +25,7 @@ export function getStationedSkillAttr(heroId: Id, buildingId: Id): SkillValue[] 
   const hero = getHeroById(heroId);
   const skills = hero?.ASkId ?? getHeroAllSkill(heroId)[2];
   for (const [i, skill] of skills.entries()) {
-    const level = hero ? hero.ASkLv[i] : Number(TemplateReader.getGameConfig(105007));
+    const level = hero ? hero.ASkLv[i] : numberSetting(105007);
     const values = level >= 1 ? getSkillSAttributes(skill, level, heroId) : [];
     if (raised.includes(String(values[0]))) return values;
   }

@@ -4,6 +4,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import type { HeroDataClass } from './HeroDataClass';
 import { getHeroById, heroesById } from './ownHeroes';
@@ -11,7 +12,6 @@ import { getHeroById, heroesById } from './ownHeroes';
 type Id = number | string;
 
 const ALL_TALENTS = 105319;
-const LEVEL_TOO_LOW = 105317;
 const NO_FURTHER_TALENT = 204016;
 
 export function getMaxTalent(): number {
@@ -36,7 +36,7 @@ export function getCountiSendUp(position: number, heroId: Id): void {
   if (position === getEndPage(lastSite ?? 0)) return;
   if (position >= getMaxTalent()) prompt(ALL_TALENTS);
   else if (talentUpType !== 0 && (getHeroById(heroId)?.lv ?? 0) < Number(getTalentLv(position)?.lvlimit))
-    prompt(LEVEL_TOO_LOW);
+    prompt(Text.HERO_LEVEL_TOO_LOW);
 }
 
 export function upDataNowUpSiver(hero: HeroDataClass): void {

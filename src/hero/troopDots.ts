@@ -1,6 +1,7 @@
 import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import type { ArmyClassData } from './ArmyClassData';
 import { bookExperience } from './heroLevels';
@@ -12,11 +13,11 @@ import { hasFreeCard, hasFreePlace } from './wornCards';
 
 /** The tabs of the troop page with the functions that open them. */
 const TABS: readonly [title: number, gate: FunctionManageIdx][] = [
-  [105040, FunctionManageIdx.HOME_CAMP_LEVEL],
-  [202002, FunctionManageIdx.HOME_CAMP_UPSTAR],
+  [Text.UPGRADE, FunctionManageIdx.HOME_CAMP_LEVEL],
+  [Text.STARS, FunctionManageIdx.HOME_CAMP_UPSTAR],
   [212218, FunctionManageIdx.HOME_CAMP_REFREMENT],
   [212219, FunctionManageIdx.HOME_CAMP_SUP],
-  [212134, FunctionManageIdx.ARMY_PHANTOM],
+  [Text.PHANTOMS, FunctionManageIdx.ARMY_PHANTOM],
 ];
 
 export function getTapbool(tab: number, troop: ArmyClassData): boolean {

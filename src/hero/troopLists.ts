@@ -1,6 +1,7 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
@@ -104,7 +105,7 @@ function isVisible(troop: ArmyClassData): boolean {
     case 1:
       return true;
     case 2:
-      return CharData.vipLv >= Number(TemplateReader.getGameConfig(105028));
+      return CharData.vipLv >= numberSetting(105028);
     case 3:
       return getIsShowAct(troop.id) || getIsShowAct(troop.id, 1) || isShow_HistoricalAct(troop.id);
     default:

@@ -2,6 +2,8 @@ import { canPay } from '../core/costs';
 import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { ArmyClassData, ArmyRow } from './ArmyClassData';
 import type { HeroDataClass } from './HeroDataClass';
@@ -10,7 +12,7 @@ import { finishedRows, matchOf, nextSupportSite, SUPPORT_ROOTS, supportSite } fr
 const LAST_SUPPORT_ROW = 4;
 
 export function supportStar(): number {
-  return Number(TemplateReader.getGameConfig(105036));
+  return numberSetting(Setting.SUPPORT_STAR);
 }
 
 export function isCanSup(troop: ArmyClassData): boolean {

@@ -1,8 +1,10 @@
 import { chain } from '../core/chain';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { countryName } from '../core/countries';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { jobName } from '../core/jobs';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { ArmyClassData } from './ArmyClassData';
 import { HeroData } from './HeroData';
@@ -17,9 +19,9 @@ const ANYBODY = 105694;
 export function getNumByLgID(kind: string, value: Id): string {
   switch (kind) {
     case 'country':
-      return TemplateReader.getLanguageById(101000 + Number(value));
+      return TemplateReader.getLanguageById(countryName(value));
     case 'sex':
-      return TemplateReader.getLanguageById(101014 + Number(value));
+      return TemplateReader.getLanguageById((101014 + Number(value)) as TextId);
     case 'job':
       return jobName(value) ? TemplateReader.getLanguageById(jobName(value)) : '';
     case 'id':
@@ -31,7 +33,7 @@ export function getNumByLgID(kind: string, value: Id): string {
 
 export function getColorByGrade(grade: number): [name: string, colour: number] | undefined {
   if (!(grade >= 0 && grade <= 5)) return undefined;
-  return [TemplateReader.getLanguageById(FIRST_GRADE + grade), GameDataConfig.ITEM_QUALITY_1 + grade];
+  return [TemplateReader.getLanguageById((FIRST_GRADE + grade) as TextId), GameDataConfig.ITEM_QUALITY_1 + grade];
 }
 
 export function getHeroNameCom<K extends string>(

@@ -1,6 +1,8 @@
 import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { ArmyClassData } from './ArmyClassData';
 import { byPower, getArmyData, getPowerFiveArmy } from './ownTroops';
@@ -15,7 +17,7 @@ export function getArmyAry(items: readonly (readonly Id[])[], kind: number): Arm
   if (gate !== undefined && !isOpen(gate)) return [];
   const Config = GameDataConfig;
   const souls: readonly number[] = [Config.ARMY_SOUL, Config.ARMY_USESOUL, Config.ARMY_LENGEDSOUL, Config.ARMY_GODSOUL];
-  const most = Number(TemplateReader.getGameConfig(105031));
+  const most = numberSetting(Setting.UNITS_SHOWN_FOR_ITEM);
   let awakening = false;
   return items.flatMap(([, item]) => {
     const id = Number(item);
@@ -41,7 +43,7 @@ export function getNeedCampAry(quality: number): ArmyClassData[] {
       (troop) =>
         troop.star < HERO_STAR && (quality === 0 ? troop.star >= HERO_WITHOUT_UPSKILL : troop.quality === quality),
     )
-    .slice(0, Number(TemplateReader.getGameConfig(105031)));
+    .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 
 /** The strongest that support has opened for. */
@@ -49,5 +51,5 @@ export function getFrontArmy(): ArmyClassData[] {
   return getArmyData()
     .sort(byPower)
     .filter((troop) => troop.star >= supportStar())
-    .slice(0, Number(TemplateReader.getGameConfig(105031)));
+    .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }

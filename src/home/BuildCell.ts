@@ -1,18 +1,18 @@
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
-import { FREE_WINDOW } from './rules';
 
 export type ManorRecord = NonNullable<Reply<'ProtoManor_ManorGetOneBuildInfoReq'>['playerManor']>;
 
 const HARVEST_FROM = 701038;
 const TUTORIAL_REST = 120;
-const setting = (id: number) => Number(TemplateReader.getGameConfig(id));
 
 /** One plot of the city with its building. */
 export class BuildCell {
@@ -120,7 +120,9 @@ export class BuildCell {
   getUpgradeNeedTime(whole = true): number {
     if (!this.upgradeEndTime) return 0;
     if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME)
-      return setting(FREE_WINDOW) + (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 ? 0 : TUTORIAL_REST);
+      return (
+        numberSetting(Setting.FREE_BUILDING_SECONDS) + (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 ? 0 : TUTORIAL_REST)
+      );
     const left = Math.max(this.upgradeEndTime - ManageBasis.CharData.time, 0);
     return whole ? Math.ceil(left) : left;
   }
@@ -139,7 +141,7 @@ export class BuildCell {
   }
 
   isUplevelFree(): boolean {
-    return this.upgradeEndTime > 0 && this.getUpgradeNeedTime() <= setting(FREE_WINDOW);
+    return this.upgradeEndTime > 0 && this.getUpgradeNeedTime() <= numberSetting(Setting.FREE_BUILDING_SECONDS);
   }
 
   // What it produces
@@ -152,11 +154,11 @@ export class BuildCell {
   }
 
   isHarvest(): boolean {
-    return this.outType !== 0 && this.level > 0 && this.getProduceTime() >= setting(HARVEST_FROM);
+    return this.outType !== 0 && this.level > 0 && this.getProduceTime() >= numberSetting(HARVEST_FROM);
   }
 
   getShowHarvestTime(): number {
-    return this.outType ? Math.max(setting(HARVEST_FROM) - this.getProduceTime(), 0) : 0;
+    return this.outType ? Math.max(numberSetting(HARVEST_FROM) - this.getProduceTime(), 0) : 0;
   }
 
   isProduceFull(): boolean {

@@ -7,6 +7,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import type { PointerInfo } from '../engine/Input';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -14,8 +15,6 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
 import type { BuildCreateListWindowData } from './panelRecords';
 
-const NEEDS = 702005;
-const LIMIT = 702004;
 const BUILDINGS = [
   D.BUILD_ID_NONG_TIAN,
   D.BUILD_ID_MIN_HU,
@@ -70,9 +69,10 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     item.getChild('lod_icon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, entry.id);
     item.getChild('txt_name').text = String(building?.name ?? '');
     item.getChild('txt_des').text = Number(building?.desc)
-      ? TemplateReader.getLanguageById(Number(building?.desc))
+      ? TemplateReader.getLanguageById(Number(building?.desc) as TextId)
       : '';
-    const tip = entry.lockDes || (entry.maxValue && isFull(entry) ? TemplateReader.getLanguageById(LIMIT) : '');
+    const tip =
+      entry.lockDes || (entry.maxValue && isFull(entry) ? TemplateReader.getLanguageById(Text.LIMIT_REACHED) : '');
     Object.assign(item.getChild('txt_tip'), {
       text: tip,
       visible: !!tip && entry.curValue < BuildData.getBuildCreateValue(entry.id, true),
@@ -117,7 +117,7 @@ function entryOf(id: number): Entry {
   if (entry.curValue) return entry;
   for (const condition of BuildData.getBuildUpLevelNeedItemEx(0, id, 1)) {
     if (condition.type !== D.BUILD_UPLEVEL_NEED_JIAN_ZHU || condition.ok) continue;
-    entry.lockDes = TemplateReader.getLanguageById2(NEEDS, condition.buildName, condition.need_value);
+    entry.lockDes = TemplateReader.getLanguageById2(Text.NEEDS_BUILDING, condition.buildName, condition.need_value);
     entry.lockBuildID = condition.id;
   }
   return entry;

@@ -12,6 +12,7 @@ import { prompt } from '../core/prompt';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BuildCell, type ManorRecord } from './BuildCell';
 import { type BuildCondition, conditionsOf } from './conditions';
@@ -19,8 +20,6 @@ import { TechLogic } from './TechLogic';
 
 const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING = 703034;
-const NEEDS_LEVEL = 105048;
-const PROSPERITY = 702223;
 const HOUR = 105130;
 const PER_HOUR = 36;
 const NO_BOUND = 99999;
@@ -309,7 +308,7 @@ export class BuildData {
         else if (condition.type === D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL) {
           openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
             itemID: D.RESOURCE_ID_EXP,
-            memo: TemplateReader.getLanguageById2(NEEDS_LEVEL, condition.need_value, land.name),
+            memo: TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, condition.need_value, land.name),
           });
         }
       }
@@ -377,7 +376,7 @@ export class BuildData {
 
   static getEffectString(buildId: number, level: number): string[] {
     return [
-      `${TemplateReader.getLanguageById(PROSPERITY)}+${boomOf(buildId, level)}`,
+      `${TemplateReader.getLanguageById(Text.PROSPERITY)}+${boomOf(buildId, level)}`,
       ...effectsOf(buildId, level).map(({ text }) => text),
     ];
   }
@@ -388,7 +387,7 @@ export class BuildData {
     const lines = effectsOf(buildId, before + 1)
       .map(({ text }) => text)
       .filter((text) => !known.has(text));
-    if (prosperity > 0) lines.push(`${TemplateReader.getLanguageById(PROSPERITY)} +${prosperity}`);
+    if (prosperity > 0) lines.push(`${TemplateReader.getLanguageById(Text.PROSPERITY)} +${prosperity}`);
     if (lines.length) prompt(lines.join('  '));
   }
 
@@ -411,7 +410,7 @@ function effectsOf(buildId: number, level: number): { key: string; text: string 
     const at = entry.indexOf(':');
     const [kind, value] = [Number(entry.slice(0, at)), entry.slice(at + 1)];
     if (kind === D.BUILD_UPLEVEL_PARAM_LANGUAGE)
-      return [{ key: 'language', text: TemplateReader.getLanguageById(Number(value)) }];
+      return [{ key: 'language', text: TemplateReader.getLanguageById(value) }];
     if (kind !== D.BUILD_UPLEVEL_PARAM_PROPERTYS && kind !== D.BUILD_UPLEVEL_PARAM_PROPERTY) return [];
     const [key, percent, fixed] = value.split('_');
     const produces = key.startsWith(D.PROPENTY_S_TYPE_M);

@@ -6,6 +6,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -17,11 +18,9 @@ import { ManorLogic } from './ManorLogic';
 import { REMOVABLE } from './rules';
 
 const SPEED_UP = 702150;
-const UPGRADE = 105040;
-const DEMOLISH = 702025;
 
 /** What each building has a button of its own for. */
-const OWN: Record<number, { title: number; icon: string; open: () => void }> = {
+const OWN: Record<number, { title: TextId; icon: string; open: () => void }> = {
   [D.BUILD_ID_DA_DIAN]: { title: 702134, icon: 'castle', open: () => openPanel(P.CHANGE_SKIN_DLG) },
   [D.BUILD_ID_XUE_YUAN]: { title: 702135, icon: 'bookshelf', open: () => openPanel(P.TECH_DLG, {}, thenGuideDone()) },
   [D.BUILD_ID_BARRACK]: {
@@ -96,7 +95,7 @@ export class BuildFunWindow extends ComponentBasis {
     pages.selectedPage = pages.hasPage(page) ? page : '0';
     const busy = land.upgradeEndTime > 0;
     Object.assign(view.getChild('btn_fun2'), {
-      title: TemplateReader.getLanguageById(busy ? SPEED_UP : UPGRADE),
+      title: TemplateReader.getLanguageById(busy ? SPEED_UP : Text.UPGRADE),
       icon: ResConfig.getMainInterfaceRes(busy ? 'hourglass' : 'upgrade'),
     });
     view.getChild('btn_fun4').enabled = !busy;
@@ -116,7 +115,7 @@ export class BuildFunWindow extends ComponentBasis {
     if (name === 'btn_fun4' && Number(land.temBuild?.type) === REMOVABLE) {
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById(DEMOLISH),
+        content: TemplateReader.getLanguageById(Text.ASK_DEMOLISH),
         okHandler: Callback.of(this, () => {
           ManorLogic.sendManorRemoveBuildReq(land);
           this.onHide();

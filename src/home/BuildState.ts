@@ -7,6 +7,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -21,7 +22,6 @@ import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
 
 const HARVEST_SOUND = 140;
-const LEVEL = 106052;
 
 /** What a plot's building is doing: work, a harvest that waits, a lock. */
 export class BuildState extends ComponentBasis<'Home/Build'> {
@@ -129,7 +129,8 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
 
   showLockTip(level: number): void {
     this.m_btnLock.setPage('c_tips', level > 0 ? 1 : 0);
-    if (level > 0) this.m_btnLock.getChild('text_lock').text = TemplateReader.getLanguageById2(LEVEL, level);
+    if (level > 0)
+      this.m_btnLock.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level);
   }
 
   // Controls

@@ -4,11 +4,13 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -27,12 +29,10 @@ const {
   BUILD_UPLEVEL_NEED_ITEM: ITEM,
 } = D;
 const BUILD = 105039;
-const UPGRADE = 105040;
 const BUILD_NOW = 703058;
 const UPGRADE_NOW = 703057;
 const QUEUES_BUSY = 702001;
 const START_SOUND = 132;
-const setting = (id: number) => Number(TemplateReader.getGameConfig(id));
 
 /** Builds on an empty plot, or raises a building by a level. */
 export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'> {
@@ -124,7 +124,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const lacks = missing.filter(({ type }) => type === ITEM);
     view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(time);
     Object.assign(view.getChild('btn_uplevel'), {
-      title: TemplateReader.getLanguageById(level ? UPGRADE : BUILD),
+      title: TemplateReader.getLanguageById(level ? Text.UPGRADE : BUILD),
       enabled: !missing.length,
     });
     Object.assign(view.getChild('btn_upgradeNow'), {
@@ -134,7 +134,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     this.price = priceOfHaste(
       time,
       lacks.map(({ id, need_value, value }) => ({ id, count: need_value - value })),
-      setting,
+      numberSetting,
     );
     view.getChild('com_value').title = String(this.price);
     view.setPage('c_free', this.price === 0 && missing.length === lacks.length ? 1 : 0);
@@ -155,7 +155,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     item.getChild('lod_icon3').url = type === PLAYER ? ResConfig.getMainInterfaceRes(D.RESOURCE_ID_EXP) : '';
     item.getChild('text_des').text =
       type === BUILDING
-        ? `${condition.buildName}${TemplateReader.getLanguageById(105455)}${need_value}`
+        ? `${condition.buildName}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${need_value}`
         : type === PLAYER
           ? TemplateReader.getLanguageById2(105049, need_value)
           : `${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''} ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
@@ -224,7 +224,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   private onRemove(): void {
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(702025),
+      content: TemplateReader.getLanguageById(Text.ASK_DEMOLISH),
       okHandler: Callback.of(this, () => {
         ManorLogic.sendManorRemoveBuildReq({ landID: this.m_param.landID });
         this.closeInterface();

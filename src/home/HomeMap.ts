@@ -2,6 +2,7 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -265,7 +266,7 @@ export class HomeMap extends ComponentBasis {
   /** The map fills the screen whatever the zoom; the given place of the stage stays where it is. */
   private setZoom(wanted: number, atX: number, atY: number): void {
     const fit = Math.max(stage.width / HomeMap.HOME_WIDTH, stage.height / HomeMap.HOME_HEIGHT, 0.1);
-    const [least, most] = [LEAST_ZOOM, MOST_ZOOM].map((id) => Number(TemplateReader.getGameConfig(id)));
+    const [least, most] = [numberSetting(LEAST_ZOOM), numberSetting(MOST_ZOOM)];
     const map = this.m_homeMap;
     const before = this.zoom;
     const zoom = Math.max(Math.min(wanted, most), least, fit);

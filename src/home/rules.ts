@@ -1,10 +1,6 @@
 import { GameDataConfig } from '../core/GameDataConfig';
+import { Setting, type SettingId } from '../core/settings';
 
-/** The setting with the seconds for which nobody pays. */
-export const FREE_WINDOW = 702002;
-const SECONDS_PER_GOLD = 100109;
-/** What one gold is worth of silver; the resources after it follow. */
-const SILVER_PER_GOLD = 100104;
 /** The type of buildings that can be pulled down. */
 export const REMOVABLE = 1001;
 
@@ -12,11 +8,14 @@ export const REMOVABLE = 1001;
 export function priceOfHaste(
   seconds: number,
   lacks: readonly { id: number; count: number }[],
-  setting: (id: number) => number,
+  setting: (id: SettingId) => number,
 ): number {
-  const forTime = Math.ceil(Math.max(seconds - setting(FREE_WINDOW), 0) / setting(SECONDS_PER_GOLD));
+  const forTime = Math.ceil(
+    Math.max(seconds - setting(Setting.FREE_BUILDING_SECONDS), 0) / setting(Setting.SECONDS_PER_GOLD),
+  );
   return lacks.reduce(
-    (sum, { id, count }) => sum + Math.ceil(count / setting(SILVER_PER_GOLD + id - GameDataConfig.RESOURCE_ID_SILVER)),
+    (sum, { id, count }) =>
+      sum + Math.ceil(count / setting((Setting.SILVER_PER_GOLD + id - GameDataConfig.RESOURCE_ID_SILVER) as SettingId)),
     forTime,
   );
 }

@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
@@ -25,7 +26,6 @@ const USED = 110105;
 const GO_TO_MONSTER = 110100;
 const LAST_BOUGHT = 105785;
 const BOUGHT = 713070;
-const EXCHANGED = 110209;
 const TRADED = 110208;
 const UNSELLABLE = '-1';
 
@@ -182,7 +182,7 @@ export class BagLogic extends EquipLogic {
   }
 
   static recvExchangeItem(): void {
-    prompt(EXCHANGED);
+    prompt(Text.EXCHANGED);
   }
 
   /** Somebody has used an item that helps the player too. */

@@ -6,6 +6,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
@@ -154,7 +155,7 @@ export class EquipData extends EquipModel {
     if (!this.getCurSuitEquip(suit, position) || (!force && seenToday(LEVELS_SEEN + suit))) return false;
     if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY)) return false;
     const level = this.getCurSuitIntensify(suit, position);
-    if (level >= Number(TemplateReader.getGameConfig(DOT_ENDS_AT))) return false;
+    if (level >= numberSetting(DOT_ENDS_AT)) return false;
     const next = TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, intensifyRowId(suit, level + 1));
     return canPay(next?.cost);
   }

@@ -7,6 +7,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply, type Request } from '../proto/Proto';
@@ -20,7 +21,6 @@ import { gainedLines } from './gainedLines';
 
 const { API } = Proto;
 
-const STILL_WORN = 4001078;
 const WEAR_SET_TOO = 4001056;
 const SET_WORN_ELSEWHERE = 4001075;
 const WHOLE_SET = 4001076;
@@ -70,7 +70,7 @@ export class EquipLogic {
       return;
     }
     const name = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
-    const text = (id: number) => TemplateReader.getLanguageById(id, [name]);
+    const text = (id: TextId) => TemplateReader.getLanguageById(id, [name]);
     const send = (all: boolean) => Callback.of(this, this.onClickAuto, [all]);
     const question =
       more && shared
@@ -155,7 +155,7 @@ export class EquipLogic {
 
   static sendDecomposeEquipmentReq(equipUid: number): void {
     const piece = BagData.inst.getItemInfo(equipUid);
-    if (!piece || piece.isWear) prompt(STILL_WORN);
+    if (!piece || piece.isWear) prompt(Text.STILL_WORN);
     else Requests.send(API.ProtoSmithy_DecomposeEquipmentReq, { equipUid }, { once: true });
   }
 

@@ -8,6 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { ceilSafe } from '../core/num';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import { report } from '../engine/report';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
@@ -75,7 +76,7 @@ export class EquipModel {
   /** The functions that open the suits. */
   readonly m_suitArr = SUIT_FUNCTIONS;
   /** Labels of the bonuses, by the number of pieces that they need. */
-  readonly txtSuiNum: Record<number, number> = { 2: 4001092, 4: 4001094, 6: 4001096, 8: 4001098 };
+  readonly txtSuiNum: Record<number, TextId> = { 2: 4001092, 4: 4001094, 6: 4001096, 8: 4001098 };
   m_curSelectSuitId = 0;
   openSuitId: number[] = [];
   haveInit = false;

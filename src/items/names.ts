@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import { SUIT_FUNCTIONS } from './equipRules';
 
 /** The names of the places follow each other. */
@@ -16,7 +17,7 @@ export function nameItem(
 
 /** A place of a suit, from 1. */
 export function placeName(place: number): string {
-  return TemplateReader.getLanguageById(FIRST_PLACE + place - 1);
+  return TemplateReader.getLanguageById((FIRST_PLACE + place - 1) as TextId);
 }
 
 /** A suit is called like the function that opens it. */

@@ -3,6 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { PlayerLogic } from '../player/PlayerLogic';
@@ -11,7 +12,6 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import type { ComFunOpenParam } from './ComFunOpenParam';
 import { type FunctionRow, isClaimable, isTaken } from './functionTargets';
 
-const OPENS_AT = 105092;
 const OPEN_NOW = 802018;
 const NOW_OPEN = 105755;
 const UNLOCK_REWARD = 105760;
@@ -79,7 +79,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     item.getChild('text_funName').text = String(info.name);
     item.getChild('text_lv').text = isOpen(info)
       ? TemplateReader.getLanguageById(OPEN_NOW)
-      : TemplateReader.getLanguageById2(OPENS_AT, info.lv);
+      : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, info.lv);
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(info.icon);
   }
 

@@ -2,8 +2,8 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { SceneType } from '../core/SceneType';
-import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
@@ -27,7 +27,7 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
   }
 
   static getShowTime(): number {
-    return 1000 * Number(TemplateReader.getGameConfig(SECONDS));
+    return 1000 * numberSetting(SECONDS);
   }
 
   override resize(): void {

@@ -3,18 +3,18 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Proto } from '../proto/Proto';
 import { type FunctionRow, functionTargets, isClaimable, isComing } from './functionTargets';
 import { HudGroup } from './HudGroup';
 
-const OPENS_AT = 105092;
-const REWARD_READY = 503069;
 const REST = 105025;
 const UNFOLDED = 0;
 const FOLDED = 1;
@@ -61,8 +61,8 @@ export class FunctionNotice extends HudGroup<'MainInterface/MainInterface_Notice
     this.fold(UNFOLDED);
     view.getChild('text_name').text = String(row.name);
     view.getChild('text_lv').text = isComing(row)
-      ? TemplateReader.getLanguageById2(OPENS_AT, row.lv)
-      : TemplateReader.getLanguageById(REWARD_READY);
+      ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, row.lv)
+      : TemplateReader.getLanguageById(Text.REWARD_READY);
     view.getChild('text_function').text = String(row.function);
     view.getChild('icon').url = ResConfig.getMainInterfaceRes(row.icon);
   }
@@ -89,6 +89,6 @@ export class FunctionNotice extends HudGroup<'MainInterface/MainInterface_Notice
       !PanelManage.IsNoMainUIShow() &&
       !SysGameConfig.GUIDE_ONGOING;
     this.stayTime = resting ? this.stayTime + 1 : 0;
-    if (resting && this.stayTime >= Number(TemplateReader.getGameConfig(REST))) this.fold(UNFOLDED);
+    if (resting && this.stayTime >= numberSetting(REST)) this.fold(UNFOLDED);
   }
 }

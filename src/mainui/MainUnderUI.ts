@@ -8,12 +8,14 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { guideDone, thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { PalaceData } from '../court/PalaceData';
 import { PalaceLogic } from '../court/PalaceLogic';
@@ -41,7 +43,6 @@ const BUBBLE_AFTER = 100118;
 const SIEGE_TAB_BEFORE = 503020;
 const HARVEST_BORDER = 702006;
 const CRUSADE = 601865;
-const REWARD_READY = 503069;
 const UNDER_ATTACK = 501024;
 const CITY_ATTACK_IN = 503068;
 const WAR_TONIGHT = 503135;
@@ -81,7 +82,7 @@ interface CityAtWar {
 
 interface ButtonEntry {
   name: string;
-  title?: number;
+  title?: TextId;
   functionId: F;
   /** Functions that have a page behind this button, and fly to it when they open. */
   pages?: F[];
@@ -93,14 +94,14 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
 
   readonly m_aryLeftDownBtn: ButtonEntry[] = [
     { name: 'Lord', title: 102101, functionId: F.LORD, pages: [F.MILITARY, F.ARMY_TACTICAL] },
-    { name: 'Hero', title: 102102, functionId: F.HERO_TRAINGING },
+    { name: 'Hero', title: Text.HEROES, functionId: F.HERO_TRAINGING },
     { name: 'Pub', title: 702292, functionId: F.HOME_PUB },
     { name: 'Legion', title: 102104, functionId: F.LEGION },
   ];
   readonly m_aryRightDownBtn: ButtonEntry[] = [
     { name: 'Arena', title: 102111, functionId: F.HOME_ARENA },
     { name: 'instance', title: 102110, functionId: F.HOME_BATTLE },
-    { name: 'Task', title: 102106, functionId: F.TASK_DAILY },
+    { name: 'Task', title: Text.TASKS, functionId: F.TASK_DAILY },
     { name: 'shijian', title: 102108, functionId: F.SHIJIAN },
     { name: 'Shop', title: 102107, functionId: F.SHOP },
   ];
@@ -117,7 +118,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   private m_bRightIsShow = true;
   private m_npcAtkType = 0;
   private m_npcAtkTime = 0;
-  private countdown: { item: Shortcut; text: number } | null = null;
+  private countdown: { item: Shortcut; text: TextId } | null = null;
   private m_nBubbleID = -1;
   private m_aryBubbleID: number[] = [];
   private m_nBubbleTime = 0;
@@ -369,7 +370,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     text.color = '#ffffff';
     item.setPage('c_demon', 0);
     item.setPage('c_auto', 0);
-    const tell = (id: number, takesSlot = false, counting = false) => {
+    const tell = (id: TextId, takesSlot = false, counting = false) => {
       tips.visible = true;
       text.text = counting
         ? TemplateReader.getLanguageById2(id, ComFunConfig.frameTime(this.m_npcAtkTime - TimeUtil.curStimeStamp))
@@ -389,7 +390,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
           LegionData.inst.isZhuanpanShowRedDot() ||
           CityData.inst.ShowDemonArmyRedPoint();
         if (this.getTfEntryState()) {
-          tell(REWARD_READY);
+          tell(Text.REWARD_READY);
           text.color = READY_COLOR;
           text.stroke = 2;
         }
@@ -534,8 +535,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   private isSiegeNear(): boolean {
     const left = this.m_npcAtkTime - TimeUtil.curStimeStamp;
     return (
-      !!CityData.inst.getEliteSiege() ||
-      (this.m_npcAtkType > 0 && left > 0 && left < Number(TemplateReader.getGameConfig(SIEGE_TAB_BEFORE)))
+      !!CityData.inst.getEliteSiege() || (this.m_npcAtkType > 0 && left > 0 && left < numberSetting(SIEGE_TAB_BEFORE))
     );
   }
 
@@ -569,7 +569,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
       ? (ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false) as { getMapRightBorder?(): number } | null)
       : null;
     const border = map?.getMapRightBorder?.() ?? Infinity;
-    if (!shown && scene === HOME && border < Number(TemplateReader.getGameConfig(HARVEST_BORDER))) return;
+    if (!shown && scene === HOME && border < numberSetting(HARVEST_BORDER)) return;
     this.setRightBtnVisible(!shown);
   }
 
@@ -631,7 +631,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     if (this.m_isPauseBubble || !FunctionManage.inst.IsOpen(F.SCREEN_SWITCH_BUBBBLE)) return;
     if (ManageBasis.PanelManage.IsNoMainUIShow() || SysGameConfig.GUIDE_ONGOING) {
       this.stopBubbleTransition();
-    } else if (!this.isBubbleShown && ++this.m_nBubbleTime >= Number(TemplateReader.getGameConfig(BUBBLE_AFTER))) {
+    } else if (!this.isBubbleShown && ++this.m_nBubbleTime >= numberSetting(BUBBLE_AFTER)) {
       this.playBubbleTransition();
     }
   }

@@ -5,10 +5,12 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -30,7 +32,6 @@ import { openByName } from './hudNames';
 const { API } = Proto;
 const SHORTCUTS = 915074;
 const BONUSES = 915049;
-const BONUSES_FROM_LEVEL = 105008;
 const SEASON_BONUSES = 1022024;
 const NO_BONUS_TITLE = '跨服加成UP';
 const ATTACKED = 802101;
@@ -185,7 +186,7 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
 
   private showBonuses(): void {
     this.lstBuff.numItems = this.bonuses.filter(countsAsBonus).length;
-    const shown = ManageBasis.CharData.lv >= Number(TemplateReader.getGameConfig(BONUSES_FROM_LEVEL));
+    const shown = ManageBasis.CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
     this.lstBuff.alpha = shown ? 1 : 0;
     this.lstBuff.touchable = shown;
   }

@@ -11,6 +11,7 @@ import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -23,7 +24,6 @@ import { type FunctionRow, functionRows } from './functionTargets';
 import { MainUnderUI } from './MainUnderUI';
 import type { PlayerUplevelData } from './PlayerUplevelData';
 
-const LEVEL = 106052;
 const OPENS_AT = 105470;
 const MOST_REWARDS = 6;
 const GUIDES_AFTER = 500;
@@ -73,8 +73,11 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   private update(): void {
     const { lv } = ManageBasis.CharData;
-    this.m_comBase.getChild('text_level_desL').text = TemplateReader.getLanguageById2(LEVEL, this.lastLevel);
-    this.m_comBase.getChild('text_level_desR').text = TemplateReader.getLanguageById2(LEVEL, lv);
+    this.m_comBase.getChild('text_level_desL').text = TemplateReader.getLanguageById2(
+      Text.BUILDING_LEVEL,
+      this.lastLevel,
+    );
+    this.m_comBase.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, lv);
     this.rewards = [];
     for (let level = this.lastLevel + 1; level <= lv; level++) {
       this.rewards.push(...splitList(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.rewards));

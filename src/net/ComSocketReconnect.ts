@@ -10,6 +10,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { timer } from '../engine/Timers';
@@ -24,7 +25,6 @@ import { LoginLogic } from './LoginLogic';
 const TRY_AGAIN = 5000;
 /** A phone in a pocket must not try for ever. */
 const MOST_TRIES = 6;
-const CONNECTION_LOST = 105621;
 const LOGIN = Proto.API.ProtoPlayer_PlayerLoginReq;
 
 /** Covers the game while the line is down, and logs in again: scene and panels stay as they are. */
@@ -98,7 +98,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     this.closeInterface();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
-      content: TemplateReader.getLanguageById(CONNECTION_LOST),
+      content: TemplateReader.getLanguageById(Text.CONNECTION_LOST),
       okHandler: Callback.of(this, this.backToLogin),
       cantClose: true,
       priority: MessageBoxPriorityType.Priority,

@@ -17,6 +17,7 @@ import { safeText } from '../core/safeText';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { report } from '../engine/report';
@@ -49,7 +50,6 @@ const QUIET_REFUSAL = 3;
 /** Messages under this code mean nothing to this client. */
 const IGNORED_CODE = 728;
 
-const CONNECTION_LOST = 105621;
 const FATAL_ERROR = 1106061;
 
 const WAIT_DELAY = 800;
@@ -177,14 +177,14 @@ export class GameSocket {
     this.sendCheckObj.clear();
     this.disConnect();
     if (this.isLoginScene) {
-      this.ShowBackLoginMessage(CONNECTION_LOST);
+      this.ShowBackLoginMessage(Text.CONNECTION_LOST);
     } else if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT)) {
       ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_SOCKET_RECONNECT);
     }
   }
 
   /** Ends the session behind a box that starts the client again. */
-  ShowBackLoginMessage(languageId: number): void {
+  ShowBackLoginMessage(languageId: TextId): void {
     if (!this.isShowMessage || MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) return;
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT)) return;
     stage.keyboardFocus?.blur();
@@ -330,7 +330,7 @@ export class GameSocket {
     if (reason > 0) {
       // A window that tries to come back would only be sent away again.
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_SOCKET_RECONNECT);
-      this.ShowBackLoginMessage(reason);
+      this.ShowBackLoginMessage(reason as TextId);
     } else {
       ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
     }
@@ -352,11 +352,11 @@ export class GameSocket {
     if (code === QUIET_CODE && errno === QUIET_REFUSAL) return;
     if (errno === SERVER_FAILED && response?.exception)
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);
-    prompt(TemplateReader.getLanguageById(errno) || String(errno));
+    prompt(TemplateReader.getLanguageById(errno as TextId) || String(errno));
     if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
   }
 
-  private showRestartBox(languageId: number, ok: () => void): void {
+  private showRestartBox(languageId: TextId, ok: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
       content: TemplateReader.getLanguageById(languageId),

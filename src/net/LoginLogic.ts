@@ -17,6 +17,7 @@ import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { getJson } from '../engine/Http';
@@ -146,7 +147,7 @@ export class LoginLogic {
       cert: account.cert,
       serverId: Number(server.id),
       version: ClientVersion.buildVersion,
-      loginAdd: hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(105784),
+      loginAdd: hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(Text.UNKNOWN_PLACE),
     });
     if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
     ask(LoginLogic.waves.sent);

@@ -1,11 +1,9 @@
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback, type Fn } from '../engine/Callback';
 import { report } from '../engine/report';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
-
-const CANCEL = 105013;
-const OK = 105012;
 
 /** A notice about the time played: only its two buttons close it. */
 export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
@@ -35,8 +33,8 @@ export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
     const content = this.m_comBase.getChild('content');
     content.text = record.content;
     content.visible = !!record.content;
-    this.m_comBase.getChild('butn_cancel_ltx').title = record.leftBtn || TemplateReader.getLanguageById(CANCEL);
-    this.m_comBase.getChild('butn_ok_ltx').title = record.rightBtn || TemplateReader.getLanguageById(OK);
+    this.m_comBase.getChild('butn_cancel_ltx').title = record.leftBtn || TemplateReader.getLanguageById(Text.CANCEL);
+    this.m_comBase.getChild('butn_ok_ltx').title = record.rightBtn || TemplateReader.getLanguageById(Text.CONFIRM);
     return true;
   }
 

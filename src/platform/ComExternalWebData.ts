@@ -1,8 +1,9 @@
 import { ComPublicData } from '../core/ComPublicData';
+import type { TextId } from '../core/texts';
 
 export class ComExternalWebData extends ComPublicData {
   url = '';
-  nLanguageID = 0;
+  nLanguageID: TextId = 0;
   strTitle = '';
   strURL = '';
 }

@@ -6,6 +6,7 @@ import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -13,7 +14,6 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { QF_SdkProcess } from './QF_SdkProcess';
 
 const HERO = 3025;
-const REWARDS = 930071;
 const STORES = 930072;
 const SIGN = 'guideUserRatings';
 /** The player asked for it himself. */
@@ -55,7 +55,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     view.setPage('c_state', GameLocalStorage.getItem('ComWellCommentReceive') === 'true' ? 1 : 0);
     view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, HERO);
-    fillRewards(view.getChild('lst_item'), TemplateReader.getGameConfig(REWARDS));
+    fillRewards(view.getChild('lst_item'), TemplateReader.getGameConfig(Setting.REVIEW_GIFT));
     GameEventManager.event(GameEventType.WELLCOMMENTGIFT);
     return true;
   }

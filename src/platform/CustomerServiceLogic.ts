@@ -4,9 +4,9 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { Platform } from '../core/Platform';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto } from '../proto/Proto';
 
@@ -48,8 +48,8 @@ export class CustomerServiceLogic {
       return false;
     if (service.packagename && SysGameConfig.PackageName.includes(service.packagename)) return false;
     const begin = Number(ManageBasis.CharData.comRwdSignMap?.exclusiveService_startTime ?? 0);
-    const open = Number(TemplateReader.getGameConfig(OPEN_SECONDS));
-    const closed = Number(TemplateReader.getGameConfig(CLOSED_SECONDS));
+    const open = numberSetting(OPEN_SECONDS);
+    const closed = numberSetting(CLOSED_SECONDS);
     if (!begin || !(open > 0) || !(closed > 0)) return false;
     CustomerServiceLogic.startTime = TimeUtil.getMidNightTime(begin / 1000);
     const passed = ManageBasis.CharData.getCurServerTime() - CustomerServiceLogic.startTime;

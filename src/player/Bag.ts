@@ -6,6 +6,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { report } from '../engine/report';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -27,7 +28,7 @@ const GOD_BEASTS = 3;
 
 interface Tab {
   redDot: () => boolean;
-  help: number;
+  help: TextId;
   scale: number;
   background: () => string;
 }
@@ -40,7 +41,7 @@ const plain = () => ResConfig.getDialogBg();
 const TABS: Tab[] = [
   {
     redDot: () => EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER),
-    help: 9900121,
+    help: Text.EQUIPMENT_HELP,
     scale: 1,
     background: bag,
   },
@@ -64,7 +65,7 @@ const TABS: Tab[] = [
     background: plain,
   },
   { redDot: () => MilitaryLogic.inst.isShowRedDot(), help: 9900185, scale: 1, background: plain },
-  { redDot: () => TacticalData.isShowRedP(0), help: 9900186, scale: 1, background: plain },
+  { redDot: () => TacticalData.isShowRedP(0), help: Text.TACTICS_HELP, scale: 1, background: plain },
 ];
 const OTHER_TAB: Tab = { redDot: () => false, help: 0, scale: 0.84, background: plain };
 

@@ -11,10 +11,13 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -348,7 +351,7 @@ export class CharData {
   static getWorldExpRate(kind: number): ExpRateRow | null {
     const { lv } = CharData;
     const gap = kind === 1 ? CharData.worldLv - lv : CharData.severLv;
-    if (kind === 1 && (lv < Number(TemplateReader.getGameConfig(105008)) || gap < 0)) return null;
+    if (kind === 1 && (lv < numberSetting(Setting.BONUSES_FROM_LEVEL) || gap < 0)) return null;
     return (
       TemplateReader.getTemplateArray('WorldExpRate').find(
         (row) =>
@@ -553,7 +556,7 @@ export class CharData {
   }
 
   static ShowGoldInsufficientPopup(needed = 0): void {
-    prompt(702172, Math.max(needed - CharData.gold, 0));
+    prompt(Text.SHORT_OF_GOLD, Math.max(needed - CharData.gold, 0));
   }
 
   // Coming and going
@@ -687,7 +690,7 @@ export class CharData {
     const since = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
     const attributes = CharData.m_aryBaseAttr;
     const limit = Number(TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0);
-    const span = Number(TemplateReader.getGameConfig(801006));
+    const span = numberSetting(Setting.SECONDS_PER_STAMINA);
     if (
       attributes[stamina] === undefined ||
       attributes[since] === undefined ||

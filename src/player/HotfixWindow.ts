@@ -2,6 +2,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { report } from '../engine/report';
@@ -12,7 +13,6 @@ import { PlayerHeadLogic } from './PlayerHeadLogic';
 
 const PROGRESS = 105624;
 const APPLYING = 105713;
-const FAILED = 105767;
 
 /** Replaces tables while the player waits, one archive after another. */
 export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
@@ -90,7 +90,7 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
     report(`no tables from ${url}`);
     PlayerHeadLogic.hotfixArr = [];
     this.finish();
-    prompt(FAILED);
+    prompt(Text.LOADING_FAILED);
   }
 
   private finish(): void {

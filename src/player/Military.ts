@@ -6,6 +6,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { readProps, type Prop } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
@@ -22,7 +23,6 @@ import { floatLines, propChanges } from './props';
 
 const RANK = 206001;
 const SKILL = 206003;
-const CLAIM = 105189;
 const CLAIM_ONE_OF = 212003;
 const BAR_TIME = 400;
 const REDRAW_AFTER = 450;
@@ -157,7 +157,7 @@ export class Military extends LordPage<'Bag/Military'> {
     const button = this.view.getChild('btn_receive');
     button.enabled = waiting > 0;
     button.title =
-      waiting > 1 ? TemplateReader.getLanguageById2(CLAIM_ONE_OF, waiting) : TemplateReader.getLanguageById(CLAIM);
+      waiting > 1 ? TemplateReader.getLanguageById2(CLAIM_ONE_OF, waiting) : TemplateReader.getLanguageById(Text.CLAIM);
     button.showRedPoint(MilitaryLogic.inst.isShowRedDot(2));
     const [first] = String(rankRow(100 * rank)?.dailyReward ?? '').split(',');
     if (first) ComSlot.setComSlot(this.view.getChild('com_item'), first, true).setOnClick(true);

@@ -8,14 +8,17 @@ import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Platform } from '../core/Platform';
 import { PlatformType } from '../core/PlatformType';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { LoginLogic } from '../net/LoginLogic';
@@ -31,15 +34,9 @@ import { PlayerSettings } from './PlayerSettings';
 const { API } = Proto;
 const CHANGE_HEAD = 105149;
 const GIFT_CODE = 105156;
-const LOG_IN_AGAIN = 105157;
 const DELETE_ACCOUNT = 105782;
 const MAP_OPENS = 802145;
-const HIGHEST_LEVEL = 105270;
-const NO_LEGION = 601087;
-const VIP = 105422;
 const NO_VIP = 1011003;
-const LAST_LOGIN = 105783;
-const UNKNOWN_PLACE = 105784;
 const ACCOUNT_TEXTS = 110306;
 const RECHARGES = 4;
 const RECHARGE_COUNT = 'PLAYER_RECHARGE_NUM';
@@ -63,7 +60,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     const { view } = this;
     const button = (
       name: 'head_change' | 'cdkey_change' | 'relogin' | 'btn_delete',
-      text: number,
+      text: TextId,
       press: () => void,
     ) => {
       const one = view.getChild(name);
@@ -72,7 +69,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     };
     button('head_change', CHANGE_HEAD, () => openPanel(PanelManageIdx.PLAYER_HEAD_SELECT));
     button('cdkey_change', GIFT_CODE, () => openPanel(PanelManageIdx.PLAYER_CDK));
-    button('relogin', LOG_IN_AGAIN, () => ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true));
+    button('relogin', Text.LOG_IN_AGAIN, () => ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true));
     button('btn_delete', DELETE_ACCOUNT, () => ManageBasis.SdkProcess.DeleteAccount());
     view.getChild('cdkey_change').visible = !GameConfig.iosVerify && !GameConfig.iosVerifyOther;
     view.getChild('btn_changename').onClick(this, this.onClickChangeName);
@@ -125,8 +122,8 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     if (hostPage.showIpAdd) {
       view.setPage('c_ipShow', 1);
       view.getChild('text_ip').text = TemplateReader.getLanguageById2(
-        LAST_LOGIN,
-        hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(UNKNOWN_PLACE),
+        Text.LAST_LOGIN,
+        hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(Text.UNKNOWN_PLACE),
       );
     }
     view.setPage(
@@ -154,8 +151,8 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     this.showLegion();
     this.showVip();
     view.getChild('text_num').text = ComFunConfig.frameValue(CharData.getResValue(GameDataConfig.RESOURCE_ID_DAI_BI));
-    view.getChild('Ctrl3').visible = CharData.lv >= Number(TemplateReader.getGameConfig(105008));
-    view.getChild('Ctrl4').visible = CharData.lv >= Number(TemplateReader.getGameConfig(105038));
+    view.getChild('Ctrl3').visible = CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
+    view.getChild('Ctrl4').visible = CharData.lv >= numberSetting(Setting.CTRL4_FROM_LEVEL);
   }
 
   private showExperience(): void {
@@ -165,16 +162,14 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     if (next) bar.max = Number(next.exp);
     const done = CharData.lv >= most;
     bar.value = done ? bar.max : CharData.exp;
-    bar.getChild('text_barNum').text = done
-      ? TemplateReader.getLanguageById(HIGHEST_LEVEL)
-      : `${CharData.exp}/${bar.max}`;
+    bar.getChild('text_barNum').text = done ? TemplateReader.getLanguageById(Text.MAX) : `${CharData.exp}/${bar.max}`;
   }
 
   private showLegion(): void {
     const legion = this.view.getChild('com_legion');
     const joined = LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION);
     legion.setPage('c_active', joined ? 0 : 1);
-    legion.getChild('text_warn').text = TemplateReader.getLanguageById(NO_LEGION);
+    legion.getChild('text_warn').text = TemplateReader.getLanguageById(Text.NO_LEGION);
     if (!joined) return;
     const own = LegionData.inst.getLegionSimpleInfo(LegionData.inst.legionID) as {
       strFlagInfo: string;
@@ -192,7 +187,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     vip.visible = !SysGameConfig.NOSHOWPAYFLAG;
     vip.touchable = open;
     vip.setPage('c_active', open ? 0 : 1);
-    vip.getChild('text_name').text = TemplateReader.getLanguageById2(VIP, CharData.vipLv);
+    vip.getChild('text_name').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, CharData.vipLv);
     vip.getChild('text_warn').text = TemplateReader.getLanguageById(NO_VIP);
   }
 
@@ -218,7 +213,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     if (!page) return;
     const key = page === RECHARGES ? RECHARGE_COUNT : LoginLogic.PLAYER_LOGIN_NUM;
     content.getChild('text_content3').text = TemplateReader.getLanguageById2(
-      ACCOUNT_TEXTS + page,
+      (ACCOUNT_TEXTS + page) as TextId,
       GameLocalStorage.getItem(key) ?? '0',
     );
   }

@@ -10,6 +10,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { Proto, type Reply } from '../proto/Proto';
@@ -111,7 +112,7 @@ export class PlayerHeadLogic {
     if (upgrade.reLogin || logic.relogin) {
       logic.hotfixArr = [];
       logic.relogin = true;
-      ask(105628, logic.restartGame, 105157);
+      ask(105628, logic.restartGame, Text.LOG_IN_AGAIN);
       return;
     }
     if (upgrade.hasTemp) {
@@ -151,7 +152,7 @@ export class PlayerHeadLogic {
   }
 }
 
-function ask(text: number, then: () => void, button?: number): void {
+function ask(text: TextId, then: () => void, button?: TextId): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 2,
     content: TemplateReader.getLanguageById(text),

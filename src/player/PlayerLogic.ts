@@ -13,8 +13,10 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
@@ -291,7 +293,7 @@ export class PlayerLogic {
         showRewards(value);
       } else if (key === 'guideUserRatings') {
         GameEventManager.event(GameEventType.WELLCOMMENTGIFT);
-        showRewards(TemplateReader.getGameConfig(930071));
+        showRewards(TemplateReader.getGameConfig(Setting.REVIEW_GIFT));
       }
     }
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetComRwdSignReq, []);
@@ -330,7 +332,7 @@ export class PlayerLogic {
     const back = () => Callback.of(null, () => ManageBasis.SceneManage.ComeBackScene());
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
-      content: TemplateReader.getLanguageById(802100),
+      content: TemplateReader.getLanguageById(Text.MAP_CLOSED),
       okHandler: back(),
       closeHandler: back(),
     });

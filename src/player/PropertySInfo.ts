@@ -3,6 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/HeroData';
 import { HeroLogic } from '../hero/HeroLogic';
@@ -88,7 +89,7 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     return true;
   }
 
-  private sources(type: string, object: string): [text: number, percent: number][] {
+  private sources(type: string, object: string): [text: TextId, percent: number][] {
     const { mapTech, mapFaction } = PropertySLogic.data;
     const sumOf = (maps: Record<string, Record<string, number>>) =>
       PropertySLogic.getPercentage(
@@ -101,7 +102,7 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     const heroes = this.heroes.reduce((sum, { owned, value }) => sum + (owned ? value : 0), 0);
     const job = PropertySLogic.getLegionJobAttr(object);
     const minister = PropertySLogic.getMinisterAttr(type, object);
-    const rows: [number, number][] = [
+    const rows: [TextId, number][] = [
       [TECHNOLOGY, sumOf(mapTech)],
       [EQUIPMENT, Math.ceil(100 * worn)],
       [HEROES, PropertySLogic.getPercentage(heroes)],

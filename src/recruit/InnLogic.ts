@@ -6,8 +6,8 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
 import { Requests } from '../core/Requests';
-import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { Proto, type Reply } from '../proto/Proto';
@@ -51,7 +51,7 @@ export class InnLogic {
   static isShowRedDot(): boolean {
     return (
       isOpen(ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_INN)) &&
-      PubLogic.inst.m_data.recuitLv >= Number(TemplateReader.getGameConfig(INN_LEVEL)) &&
+      PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL) &&
       InnLogic.innData.freeTimes > 0
     );
   }
@@ -61,7 +61,7 @@ export class InnLogic {
   }
 
   static getInnBuyNeedGold(): number {
-    return Number(TemplateReader.getGameConfig(FEAST_PRICE));
+    return numberSetting(FEAST_PRICE);
   }
 
   static getInnMaxBuyNum(): number {

@@ -12,6 +12,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
@@ -24,8 +25,8 @@ import { openWishes, showWishSlot } from './wishSlots';
 
 type Card = UiOf<'Pub/Pubarmy.list_recruit_item'>;
 
-const RULES = 9900024;
-const [NEXT_CERTAIN, CERTAIN] = [110213, 110185];
+const NEXT_CERTAIN = 110213;
+const CERTAIN = 110185;
 const STAND_IN = 109;
 const POOLS = [
   {
@@ -68,7 +69,9 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
     view.getChild('btn_skip').onClick(this, this.onClickSkip);
     view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.ARMY_SHOP));
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: RULES, button: help }));
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: Text.DRAW_HELP, button: help }),
+    );
     const list = view.getChild('list_recruit');
     list.setRenderer(this, this.drawCard);
     if (list.scrollPane) list.scrollPane.touchEffect = false;

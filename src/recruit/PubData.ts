@@ -4,6 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { Setting, type SettingId } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
@@ -14,21 +15,14 @@ import { PubTab } from './PubTab';
 
 const SENIOR_HERO = 10;
 const WISH_LEVEL = 701068;
-const WISH_TOTALS = 701052;
-const SENIOR_SS = 701065;
-const SENIOR_SSS = 701074;
-const GOD_HERO = 701058;
-const LIMITED_HERO = 701077;
-const LIMITED_SSS = 701079;
-const CROSS_SS = 713038;
-const TROOP_PERIODS: Partial<Record<PubTab, Record<string, number>>> = {
-  [PubTab.Army_Normal]: { A: 701085, SS: 701087 },
-  [PubTab.Army_Senior]: { S: 701088, SSS: 701090 },
+const TROOP_PERIODS: Partial<Record<PubTab, Record<string, SettingId>>> = {
+  [PubTab.Army_Normal]: { A: Setting.TROOPS_A_PERIOD, SS: Setting.TROOPS_SS_PERIOD },
+  [PubTab.Army_Senior]: { S: Setting.SENIOR_TROOPS_S_PERIOD, SSS: Setting.SENIOR_TROOPS_SSS_PERIOD },
 };
 const BEST = 6;
 const NEVER = 9999;
 
-const setting = (id: number) => String(TemplateReader.getGameConfig(id));
+const setting = (id: SettingId) => String(TemplateReader.getGameConfig(id));
 
 /** What the player has drawn, wished and reached in the tavern. */
 export class PubData {
@@ -120,23 +114,23 @@ export class PubData {
   }
 
   getInevitableHeroSSValue(): number {
-    return leftOfSteps(this.getRecruitTotalValue(PubTab.Senior), setting(SENIOR_SS));
+    return leftOfSteps(this.getRecruitTotalValue(PubTab.Senior), setting(Setting.SENIOR_SS_STEPS));
   }
 
   getInevitableHeroSSSValue(): number {
-    return leftOfSteps(this.getRecruitTotalValue(PubTab.Senior), setting(SENIOR_SSS));
+    return leftOfSteps(this.getRecruitTotalValue(PubTab.Senior), setting(Setting.SENIOR_SSS_STEPS));
   }
 
   getGodInevitableHeroValue(): number {
-    return leftOfPeriod(this.getRecruitTotalValue(PubTab.God), Number(setting(GOD_HERO)) + 1);
+    return leftOfPeriod(this.getRecruitTotalValue(PubTab.God), Number(setting(Setting.GOD_SSS_PERIOD)) + 1);
   }
 
   getHerorecuitInevitableHeroValue(): number {
-    return leftOfPeriod(this.getRecruitTotalValue(PubTab.HERORECUIT), Number(setting(LIMITED_HERO)));
+    return leftOfPeriod(this.getRecruitTotalValue(PubTab.HERORECUIT), Number(setting(Setting.LIMITED_SS_PERIOD)));
   }
 
   getHerorecuitInevitableSSSHeroValue(): number {
-    return leftOfPeriod(this.getRecruitTotalValue(PubTab.HERORECUIT), Number(setting(LIMITED_SSS)));
+    return leftOfPeriod(this.getRecruitTotalValue(PubTab.HERORECUIT), Number(setting(Setting.LIMITED_SSS_PERIOD)));
   }
 
   getActivityInevitableHeroValue(activity: ActivityInfo): number {
@@ -144,7 +138,7 @@ export class PubData {
   }
 
   getActivityInevitableHeroSSValue(activity: ActivityInfo): number {
-    return leftOfSteps(Number(activity.mapOtherInfo.value ?? 0), setting(CROSS_SS));
+    return leftOfSteps(Number(activity.mapOtherInfo.value ?? 0), setting(Setting.SEASON_SS_STEPS));
   }
 
   getNeedValue(tab: PubTab, grade = 'A'): number {
@@ -156,7 +150,7 @@ export class PubData {
 
   isWishOpen(tab: PubTab): boolean {
     if (tab === PubTab.God || tab >= PubTab.CROSS_SERVER) return true;
-    return (this.m_mapRecruitTotalValue.get(PubTab.Senior) ?? -1) >= Number(splitList(setting(WISH_TOTALS))[0]);
+    return (this.m_mapRecruitTotalValue.get(PubTab.Senior) ?? -1) >= Number(splitList(setting(Setting.WISH_TOTALS))[0]);
   }
 
   isFeedSssOpen(): boolean {

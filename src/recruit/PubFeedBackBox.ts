@@ -14,7 +14,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { levelHeroes, levelRows, showBonuses, showHeroes } from './levelRules';
 import { PubLogic } from './PubLogic';
 
-const [FREE_TITLE, PAID_TITLE, DRAWS_LEFT, NEW_AT] = [702280, 702279, 702278, 702304];
+const [FREE_TITLE, PAID_TITLE, DRAWS_LEFT, NEW_AT] = [702280, 702279, 702278, 702304] as const;
 const RULES = 9900184;
 const FREE = 1;
 const PAID = 2;

@@ -1,10 +1,9 @@
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { levelHeroes, levelRows, showBonuses, showHeroes } from './levelRules';
 import { PubLogic } from './PubLogic';
-
-const LEVEL = 702281;
 
 /** The player has reached a new recruit level. A tap closes it once it has been seen. */
 export class PubFeedLvUpdate extends QF_Window<'Pub/com_feekbackdialog'> {
@@ -21,8 +20,8 @@ export class PubFeedLvUpdate extends QF_Window<'Pub/com_feekbackdialog'> {
     const view = this.m_comBase;
     view.getTransition('t_upgrade').play(Callback.of(this, () => (this.isSeen = true)));
     const { recuitLv } = PubLogic.inst.m_data;
-    view.getChild('text_now').text = TemplateReader.getLanguageById(LEVEL, [recuitLv - 1]);
-    view.getChild('text_next').text = TemplateReader.getLanguageById(LEVEL, [recuitLv]);
+    view.getChild('text_now').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [recuitLv - 1]);
+    view.getChild('text_next').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [recuitLv]);
     const rows = levelRows();
     showBonuses(view.getChild('list_now'), rows[Math.max(1, recuitLv - 1) - 1]);
     showBonuses(view.getChild('list_next'), rows[recuitLv - 1]);

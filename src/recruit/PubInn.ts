@@ -6,13 +6,16 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/HeroData';
@@ -28,9 +31,8 @@ import { PubPage } from './PubPage';
 const { API } = Proto;
 const { RESOURCE_ID_GOLD } = GameDataConfig;
 const RULES = 9900023;
-const [DRAW, FREE_DRAW, FREE_LEFT, NEXT_FREE, DRAWS_LEFT, SOULS] = [702173, 702087, 105087, 702064, 702065, 702282];
-const [MAY_LEAVE, NO_REFRESH, ONLY_TWO] = [702205, 105456, 703013];
-const MOST_REFRESHES = 105014;
+const [DRAW, FREE_LEFT, DRAWS_LEFT, SOULS] = [702173, 105087, 702065, 702282] as const;
+const [MAY_LEAVE, ONLY_TWO] = [702205, 703013] as const;
 const STRONG = 5;
 const TOP_STAR = 10;
 const BETWEEN_FACES = 0.25;
@@ -137,13 +139,13 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     const wait = InnLogic.getInnNextBuyFreeTime();
     if (!isFree && nextFreeTime && !wait) askWhenDue(API.ProtoHero_HeroGetInnInfoReq, InnLogic.sendHeroGetInnInfoReq);
     const next = view.getChild('text_buy_free_time');
-    next.text = TemplateReader.getLanguageById(NEXT_FREE, [ComFunConfig.frameTime(wait)]);
+    next.text = TemplateReader.getLanguageById(Text.NEXT_FREE_DRAW, [ComFunConfig.frameTime(wait)]);
     next.visible = freeTimes === 0;
     const free = view.getChild('text_buy_free');
     free.text = TemplateReader.getLanguageById(FREE_LEFT, [freeTimes]);
     free.visible = isFree;
     const draw = TemplateReader.getLanguageById(DRAW);
-    view.getChild('btn_buy').title = isFree ? TemplateReader.getLanguageById(FREE_DRAW, [draw]) : draw;
+    view.getChild('btn_buy').title = isFree ? TemplateReader.getLanguageById(Text.FREE_COUNT, [draw]) : draw;
     const tokens = held(this.m_cardId);
     const cost = view.getChild('btn_buy_need_res');
     cost.visible = !isFree;
@@ -254,9 +256,9 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
   onMessageRefresh(): void {
     const { leftRefreshTimes, refreshTimes } = InnLogic.innData;
     const price = InnLogic.getInnRefreshNeedGold();
-    const most = Number(TemplateReader.getGameConfig(MOST_REFRESHES));
+    const most = numberSetting(Setting.MOST_REFRESHES);
     if (leftRefreshTimes <= 0 && held(RESOURCE_ID_GOLD) < price) showGoldSources(price);
-    else if (leftRefreshTimes <= 0 && most !== -1 && refreshTimes >= most) prompt(NO_REFRESH);
+    else if (leftRefreshTimes <= 0 && most !== -1 && refreshTimes >= most) prompt(Text.NO_REFRESHES_LEFT);
     else if (InnLogic.sendHeroRefreshInnHeroReq()) this.view.getChild('btn_refresh').enabled = false;
   }
 

@@ -5,6 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -17,7 +18,7 @@ import type { PubKakuPreviewData } from './PubParams';
 import { PubTab } from './PubTab';
 import { fillUnit } from './wishSlots';
 
-const RULES: Record<PubTab, number> = {
+const RULES: Record<PubTab, TextId> = {
   [PubTab.Normal]: 9900035,
   [PubTab.Senior]: 9900036,
   [PubTab.God]: 9900156,
@@ -28,11 +29,10 @@ const RULES: Record<PubTab, number> = {
 };
 const SENIOR_WITH_SSS = 9900045;
 const ABOUT_SSS = 9900044;
-const FRAGMENTS = 105336;
 const BEST = 6;
 /** Titles of the grades from the best one down. */
-const HERO_GRADES = [110204, 110205, 110206, 110207];
-const TROOP_GRADES = [713054, 713055, 713056, 713057];
+const HERO_GRADES: TextId[] = [110204, 110205, 110206, 110207];
+const TROOP_GRADES: TextId[] = [Text.SSS_TROOPS, Text.SS_TROOPS, Text.S_TROOPS, Text.A_TROOPS];
 const ITEM_TITLE = 4;
 const PER_LINE = 8;
 const TITLE_ROW = 'ui://Pub/pool_title';
@@ -88,7 +88,7 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     item.setPage('c_title', place);
     item.setPage('c_show', grade === BEST && this.tab === PubTab.CROSS_SERVER ? 1 : 0);
     item.getChild('title').text = TemplateReader.getLanguageById(
-      grade === ITEMS ? FRAGMENTS : ((isTroopPool(this.tab) ? TROOP_GRADES : HERO_GRADES)[place] ?? 0),
+      grade === ITEMS ? Text.FRAGMENTS : ((isTroopPool(this.tab) ? TROOP_GRADES : HERO_GRADES)[place] ?? 0),
     );
     const tips = item.getChild('btn_tips');
     tips.offAll(this);
@@ -128,7 +128,7 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   }
 }
 
-function explain(LgID: number, button: UiObject): void {
+function explain(LgID: TextId, button: UiObject): void {
   openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID, button });
 }
 

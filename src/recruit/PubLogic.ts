@@ -10,12 +10,14 @@ import { GameEventType } from '../core/GameEventType';
 import { currentGuideStep, guideDone, thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
+import type { SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
@@ -66,9 +68,9 @@ const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
 };
 
 /** The part of a price of the settings: its item, or how many. */
-const part = (setting: number, field: 1 | 2) =>
+const part = (setting: SettingId, field: 1 | 2) =>
   Number(String(TemplateReader.getGameConfig(setting)).split(':')[field] ?? 0);
-const times = (setting: number, count: number) => {
+const times = (setting: SettingId, count: number) => {
   const [type, id, each] = String(TemplateReader.getGameConfig(setting)).split(':').map(Number);
   return `${type}:${id}:${each * count}`;
 };
@@ -134,8 +136,7 @@ export class PubLogic extends PubPools {
   isFree(tab: PubTab, buyType = 0): boolean {
     const { m_data: data } = this;
     if (buyType !== 0 || !data.isKnown) return false;
-    if (tab === PubTab.Normal)
-      return !this.getFreeTime(tab) && data.m_nJiuUsedFreeValue < Number(TemplateReader.getGameConfig(FREE_COMMON));
+    if (tab === PubTab.Normal) return !this.getFreeTime(tab) && data.m_nJiuUsedFreeValue < numberSetting(FREE_COMMON);
     if (tab === PubTab.CROSS_SERVER) return Number(eventOf(tab)?.mapOtherInfo.free ?? 0) > 0 && !this.getFreeTime(tab);
     return tab === PubTab.Senior && !this.getFreeTime(tab);
   }

@@ -7,6 +7,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PlatformType } from '../core/PlatformType';
@@ -16,6 +17,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { InnLogic } from './InnLogic';
@@ -33,9 +35,9 @@ const PAGES: Record<PageHolder, number> = {
   com_army: 5,
 };
 const { HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER } = ActivityDefineType;
-const TITLES: Record<number, number> = {
+const TITLES: Record<number, TextId> = {
   [PubType.Type_Hero]: 110014,
-  [PubType.Type_Army]: 108292,
+  [PubType.Type_Army]: Text.TROOPS,
   [HERORECUIT]: 713047,
 };
 const BRINGS = 110214;
@@ -129,7 +131,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
       ? [PUB_INN, PUB_GOD, PUB_CROSS_SERVER]
       : [HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER]) {
       const activity = ActivityLogic.inst.getDataByDefineType(kind);
-      const early = kind === PUB_INN && PubLogic.inst.m_data.recuitLv < Number(TemplateReader.getGameConfig(INN_LEVEL));
+      const early = kind === PUB_INN && PubLogic.inst.m_data.recuitLv < numberSetting(INN_LEVEL);
       if (activity && !early && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1))
         tabs.push({ kind, activity });
     }

@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PlatformType } from '../core/PlatformType';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { CampData } from '../hero/CampData';
@@ -36,7 +37,6 @@ import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
 const { API } = Proto;
-const OPENS_AT = 701052;
 const MAKE_WISHES = 702245;
 const MAKE_TROOP_WISHES = 713061;
 const SLOTS_OF_SENIOR = 4;
@@ -164,12 +164,12 @@ export class PubPools {
     return openSlots(
       tab,
       PubPools.data.getRecruitTotalValue(PubTab.Senior),
-      String(TemplateReader.getGameConfig(OPENS_AT)),
+      String(TemplateReader.getGameConfig(Setting.WISH_TOTALS)),
     );
   }
 
   static getOpenWishPosRecruitNumber(slot: number): number {
-    return Number(splitList(TemplateReader.getGameConfig(OPENS_AT))[slot] ?? 0);
+    return Number(splitList(TemplateReader.getGameConfig(Setting.WISH_TOTALS))[slot] ?? 0);
   }
 
   static getOpenWishNextOpenRecruitNumber(): number {

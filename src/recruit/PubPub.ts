@@ -8,10 +8,12 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import type { Skeleton } from '../engine/Skeleton';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/HeroData';
@@ -29,18 +31,15 @@ import { openWishes, showUnit, showWishSlot } from './wishSlots';
 type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
 
 const { HERORECUIT, PUB_GOD } = ActivityDefineType;
-const RULES: Partial<Record<PubTab, number>> = { [PubTab.God]: 9900195, [PubTab.HERORECUIT]: 9900216 };
-const COMMON_RULES = 9900024;
-const [NEXT_COMMON, FREE_COMMON_LEFT, FREE_IN, FREE_NOW] = [702064, 702222, 105088, 702093];
-const [CERTAIN, CERTAIN_SS, CERTAIN_SSS, SSS_LATER] = [702058, 702283, 703106, 702285];
-const [LEVEL, HIGHEST] = [702281, 105270];
+const RULES: Partial<Record<PubTab, TextId>> = { [PubTab.God]: 9900195, [PubTab.HERORECUIT]: 9900216 };
+const [FREE_COMMON_LEFT, FREE_IN, FREE_NOW] = [702222, 105088, 702093] as const;
+const [CERTAIN, CERTAIN_SS, CERTAIN_SSS, SSS_LATER] = [702058, 702283, 703106, 702285] as const;
 /** Who stands there while nobody was picked. */
 const STAND_IN = 1023;
 const NEVER = 9999;
 const ARROW_FROM = 10;
 /** Heroes that stand where there are no wishes. */
 const SHOWN = 4;
-const WISHES_OPEN_IN = 713041;
 const BEST_GRADES = [6, 5, 4, 3];
 
 /** The page of the heroes' pools: the senior and the common one, or that of an event. */
@@ -67,7 +66,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     view.getChild('btn_right').onClick(this, () => this.turn(1));
     view.getChild('btn_help').onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        LgID: RULES[this.getTab()] ?? COMMON_RULES,
+        LgID: RULES[this.getTab()] ?? Text.DRAW_HELP,
         button: view.getChild('btn_help'),
       }),
     );
@@ -159,10 +158,10 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     showDrawDots(this.draws, tab);
     const line = view.getChild('text_gold2_free_time');
     if (tab === PubTab.Normal) {
-      const all = Number(TemplateReader.getGameConfig(FREE_COMMON));
+      const all = numberSetting(FREE_COMMON);
       line.text =
         inst.getFreeTime(tab) > 0
-          ? TemplateReader.getLanguageById(NEXT_COMMON, [wait])
+          ? TemplateReader.getLanguageById(Text.NEXT_FREE_DRAW, [wait])
           : TemplateReader.getLanguageById(FREE_COMMON_LEFT, [all - inst.m_data.m_nJiuUsedFreeValue, all]);
     } else if (tab === PubTab.Senior)
       line.text = free ? TemplateReader.getLanguageById(FREE_NOW) : TemplateReader.getLanguageById(FREE_IN, [wait]);
@@ -207,7 +206,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     list.numItems = wishes || best.length;
     item.getChild('gp_wish').setPage('c_heroes', wishes ? 0 : 1);
     const left = wishes && !inst.m_data.isWishOpen(tab) ? PubLogic.getOpenWishNextOpenRecruitNumber() : 0;
-    item.getChild('text_wish').text = left ? TemplateReader.getLanguageById(WISHES_OPEN_IN, [left]) : '';
+    item.getChild('text_wish').text = left ? TemplateReader.getLanguageById(Text.WISHES_OPEN_IN, [left]) : '';
   }
 
   private drawHero(tab: PubTab, item: Pool): void {
@@ -288,7 +287,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
 /** Draws that are left until a grade is certain. */
 function certainDraws(tab: PubTab): [string, string, string] {
   const { m_data: data } = PubLogic.inst;
-  const line = (text: number, value: number) => TemplateReader.getLanguageById(text, [value]);
+  const line = (text: TextId, value: number) => TemplateReader.getLanguageById(text, [value]);
   const sssFrom = data.getMinSssRecuitLv();
   switch (tab) {
     case PubTab.Senior: {
@@ -338,7 +337,7 @@ export function refreshFeedBackCom(item: {
   const { m_data: data } = PubLogic.inst;
   const levels = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK);
   const next = levels[data.recuitLv];
-  item.getChild('text_feedback').text = TemplateReader.getLanguageById(LEVEL, [data.recuitLv]);
+  item.getChild('text_feedback').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [data.recuitLv]);
   const bar = item.getChild('com_bar') as unknown as {
     max: number;
     value: number;
@@ -346,7 +345,7 @@ export function refreshFeedBackCom(item: {
   };
   bar.max = next ? Number(next.data) : 1;
   bar.value = next ? data.recruitCount : 1;
-  bar.getChild('title').text = next ? `${data.recruitCount}/${next.data}` : TemplateReader.getLanguageById(HIGHEST);
+  bar.getChild('title').text = next ? `${data.recruitCount}/${next.data}` : TemplateReader.getLanguageById(Text.MAX);
   const button = item.getChild('btn_feedback');
   const waits = PubLogic.isFreeReward();
   button.getChild('ani_circle').visible = waits;

@@ -53,7 +53,8 @@ const LOOKS: Partial<Record<PubTab, number>> = {
   [PubTab.Army_Normal]: 4,
   [PubTab.Army_Senior]: 4,
 };
-const [AGAIN, TEN_AGAIN] = [105349, 702265];
+const AGAIN = 105349;
+const TEN_AGAIN = 702265;
 const TAVERN_HALF = 11;
 const [REVEALING, DONE, WAITING] = [0, 1, 2];
 const OWNED_SOULS = 5;

@@ -8,6 +8,7 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -20,11 +21,16 @@ import { PubTab } from './PubTab';
 import { Added, addWish, applyLineUp, type Box, BOXES, type Draft, type Grade } from './wishRules';
 import { showUnit, showWishSlot } from './wishSlots';
 
-const HERO_TABS: Partial<Record<Grade, number>> = { s: 702240, ss: 702241, sss: 713045 };
-const TROOP_TABS: Record<Grade, number> = { a: 713057, s: 713056, ss: 713055, sss: 713054 };
-const [CHOOSE_HERO, CHOOSE_TROOPS, NOT_OPEN, CAME_TRUE] = [702235, 713058, 713044, 702234];
-const [CHOICE_WAITS, NEXT_CHOICE, CHOICE_IS_FINAL, ALREADY_CHOSEN] = [110302, 110303, 110282, 110304];
-const [OPENS_IN, ALL_STARS, APPLIED, NOTHING_CHANGES] = [713040, 702251, 702248, 702249];
+const HERO_TABS: Partial<Record<Grade, TextId>> = { s: 702240, ss: 702241, sss: 713045 };
+const TROOP_TABS: Record<Grade, TextId> = {
+  a: Text.A_TROOPS,
+  s: Text.S_TROOPS,
+  ss: Text.SS_TROOPS,
+  sss: Text.SSS_TROOPS,
+};
+const [CHOOSE_HERO, CHOOSE_TROOPS, CAME_TRUE] = [702235, 713058, 702234] as const;
+const [CHOICE_WAITS, NEXT_CHOICE, CHOICE_IS_FINAL, ALREADY_CHOSEN] = [110302, 110303, 110282, 110304] as const;
+const [OPENS_IN, ALL_STARS, APPLIED, NOTHING_CHANGES] = [713040, 702251, 702248, 702249] as const;
 const SSS_BOX = 3;
 const SSS_SLOT = 3;
 const FOR_WISHES = 1;
@@ -194,7 +200,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
 
   private onClickWithItem(slot: number): void {
     const { draft } = this;
-    if (slot >= draft.wishes.length) return prompt(NOT_OPEN);
+    if (slot >= draft.wishes.length) return prompt(Text.WISH_NOT_OPEN);
     if (draft.states[slot]) return prompt(CAME_TRUE);
     if (this.tab !== PubTab.God) this.showBoxOf(slot);
     if (draft.wishes[slot]) draft.wishes[slot] = 0;
@@ -239,7 +245,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
 
   private onAddHero(id: number): void {
     const added = addWish(this.draft, this.tab, this.m_strBoxType, id);
-    if (added !== Added.Done) prompt(added === Added.Closed ? NOT_OPEN : CAME_TRUE);
+    if (added !== Added.Done) prompt(added === Added.Closed ? Text.WISH_NOT_OPEN : CAME_TRUE);
     else this.update(this.m_isAutoTab);
   }
 

@@ -1,4 +1,5 @@
 import { GameDataConfig } from '../core/GameDataConfig';
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -11,7 +12,6 @@ import { fillUnit } from './wishSlots';
 
 // What the windows of the recruit level share.
 
-const CANDIDATES = 100207;
 const OPTIONAL = 4;
 const BEST = 6;
 const BONUSES = [
@@ -50,7 +50,7 @@ export function levelHeroes(): LevelHero[] {
         return [];
       const level = Number(lv);
       if (Number(unlock) !== OPTIONAL) return [{ level, item: String(item) }];
-      return splitList(TemplateReader.getGameConfig(CANDIDATES))
+      return splitList(TemplateReader.getGameConfig(Setting.RECRUIT_CANDIDATES))
         .filter((id) => PubLogic.isOptionalLock(Number(id)))
         .map((id) => ({ level, item: `${kind}:${id}:${count}` }));
     })

@@ -1,6 +1,8 @@
 import { GameDataConfig } from '../core/GameDataConfig';
+import { Setting, type SettingId } from '../core/settings';
 import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
+import type { TextId } from '../core/texts';
 import { PubTab } from './PubTab';
 
 // What the pools hold and what is certain in them. The client shows it, the server draws by it.
@@ -45,7 +47,7 @@ export const POOL_KINDS: Record<PubTab, number> = {
 };
 
 /** Their names, as texts. */
-export const POOL_TITLES: Record<PubTab, number> = {
+export const POOL_TITLES: Record<PubTab, TextId> = {
   [PubTab.Normal]: 702214,
   [PubTab.Senior]: 702215,
   [PubTab.God]: 702264,
@@ -60,20 +62,20 @@ export const poolOfKind = (kind: number): PubTab | undefined =>
 export const isTroopPool = (tab: PubTab): boolean => tab === PubTab.Army_Normal || tab === PubTab.Army_Senior;
 
 /** The settings with the price in items, for one draw and for ten. */
-export const DRAW_COSTS: Record<PubTab, readonly [one: number, ten: number]> = {
+export const DRAW_COSTS: Record<PubTab, readonly [one: SettingId, ten: SettingId]> = {
   [PubTab.Normal]: [701002, 701012],
   [PubTab.Senior]: [701003, 701004],
   [PubTab.God]: [701059, 701060],
   [PubTab.HERORECUIT]: [701080, 701081],
-  [PubTab.CROSS_SERVER]: [713036, 713037],
+  [PubTab.CROSS_SERVER]: [Setting.SEASON_DRAW, Setting.SEASON_TEN_DRAWS],
   [PubTab.Army_Normal]: [702007, 702008],
-  [PubTab.Army_Senior]: [702010, 702011],
+  [PubTab.Army_Senior]: [Setting.SENIOR_TROOPS_DRAW, Setting.SENIOR_TROOPS_TEN_DRAWS],
 };
 
 /** The gold price of one missing item. */
-export const ITEM_PRICES: Partial<Record<PubTab, number>> = {
-  [PubTab.Senior]: 701022,
-  [PubTab.God]: 702005,
+export const ITEM_PRICES: Partial<Record<PubTab, SettingId>> = {
+  [PubTab.Senior]: Setting.SENIOR_ITEM_PRICE,
+  [PubTab.God]: Setting.GOD_ITEM_PRICE,
   [PubTab.HERORECUIT]: 701083,
 };
 /** What the first of these items costs each day. */
@@ -82,9 +84,9 @@ export const FIRST_PRICE = 701071;
 export const FREE_COMMON = 701050;
 /** What comes along with every draw: for an item of the senior pool, and of the troops' pools. */
 export const BONUS_PER_TOKEN = 100172;
-export const TROOP_GIFTS: Partial<Record<PubTab, number>> = {
-  [PubTab.Army_Normal]: 702009,
-  [PubTab.Army_Senior]: 702012,
+export const TROOP_GIFTS: Partial<Record<PubTab, SettingId>> = {
+  [PubTab.Army_Normal]: Setting.TROOPS_GIFT,
+  [PubTab.Army_Senior]: Setting.SENIOR_TROOPS_GIFT,
 };
 
 // Certain draws

@@ -1,8 +1,7 @@
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { PoolTables } from './poolRules';
-
-const CANDIDATES = 100207;
 
 let heroOfTroop: Map<number, number> | null = null;
 
@@ -21,7 +20,7 @@ export function poolTables(): PoolTables {
     shown: TemplateReader.getTemplateArray(TemplateReader.RateShow),
     wishes: TemplateReader.getTemplateArray(TemplateReader.WISH_BOX),
     godWishes: TemplateReader.getTemplateArray(TemplateReader.RATE_GOD),
-    candidates: splitList(TemplateReader.getGameConfig(CANDIDATES)).map(Number),
+    candidates: splitList(TemplateReader.getGameConfig(Setting.RECRUIT_CANDIDATES)).map(Number),
     item: (id) => TemplateReader.getTemplateById(TemplateReader.ITEM, id),
     heroOfTroop: findHeroOfTroop,
   };

@@ -5,6 +5,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CampData } from '../hero/CampData';
 import { HeroData } from '../hero/HeroData';
@@ -17,8 +18,6 @@ import { PubTab } from './PubTab';
 
 export type UnitSlot = UiOf<'Pub/unit_slot'>;
 
-const SLOT_LOCKED = 713044;
-const OPENS_LATER = 713041;
 const ALL_TRUE = 702237;
 const NOT_OWNED = 1;
 const OWNED = 2;
@@ -81,8 +80,8 @@ export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: num
 /** A tap on a place on the page of a pool. */
 export function openWishes(tab: PubTab, index: number): void {
   const { inst } = PubLogic;
-  if (!inst.m_data.isWishOpen(tab)) prompt(OPENS_LATER, PubLogic.getOpenWishNextOpenRecruitNumber());
-  else if (index >= PubLogic.getOpenWishPosNumber(tab)) prompt(SLOT_LOCKED);
+  if (!inst.m_data.isWishOpen(tab)) prompt(Text.WISHES_OPEN_IN, PubLogic.getOpenWishNextOpenRecruitNumber());
+  else if (index >= PubLogic.getOpenWishPosNumber(tab)) prompt(Text.WISH_NOT_OPEN);
   else if (inst.getWishHeroStates(tab).includes(0)) openPanel(PanelManageIdx.PUB_WISH, { tab });
   else prompt(ALL_TRUE);
 }

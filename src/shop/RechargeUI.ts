@@ -6,6 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
@@ -27,7 +28,6 @@ type Offer = RowOf<typeof TemplateReader.RECHARGE> & { count?: number };
 
 const PACKAGES = 1;
 const VIP_PAGE = 2;
-const BANNERS = 108042;
 const SECOND_PLATFORM = '202';
 const ARROW_DOWN = 2;
 const { ColorGoldSwitchType_R2C: FOR_MONEY, ColorGoldSwitchType_C2G: FOR_COLOR_GOLD } = ColorGoldSwitchType;
@@ -144,7 +144,7 @@ export class RechargeUI extends RechargePage<'Recharge/ReChangeUI'> {
     const isFirst = String(hostPage.testChannel) !== SECOND_PLATFORM;
     this.m_comBase.setPage('c_type', isFirst ? 0 : 1);
     this.m_comBase.getChild('btn_blue1').setPage('c_type', isFirst ? 0 : 2);
-    const banner = splitList(TemplateReader.getGameConfig(BANNERS))
+    const banner = splitList(TemplateReader.getGameConfig(Setting.ACTIVITY_PICTURES))
       .map((entry) => entry.split(':'))
       .find(([channel]) => channel === (isFirst ? '75' : '138'));
     this.m_comBase.getChild('gp_banner').url = banner ? ResConfig.getActivityOpenBg(banner[3]) : '';

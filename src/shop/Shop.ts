@@ -8,11 +8,14 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -49,9 +52,6 @@ const LISTED: readonly number[] = [
 ];
 const NOT_OPEN = 108114;
 const REFRESH = 105086;
-const FREE = 702087;
-const NO_REFRESHES_LEFT = 105456;
-const MOST_REFRESHES = 105014;
 const NEW_GOODS = 110073;
 const USE_A_CARD = 601323;
 
@@ -174,7 +174,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     goods.setPage('cRefresh', Number(this.type?.refresh) < 0 ? NEVER : isFree ? FREE_OF_CHARGE : PRICED);
     const { costItemID, costItemValue } = ShopLogic.getRefreshPrice(shopType);
     const canPay = CharData.getResValue(costItemID) >= costItemValue;
-    button.title = isFree ? TemplateReader.getLanguageById2(FREE, refresh) : refresh;
+    button.title = isFree ? TemplateReader.getLanguageById2(Text.FREE_COUNT, refresh) : refresh;
     button.enabled = isFree || canPay;
     const label = goods.getChild('com_refreshCost');
     label.icon = ResConfig.getUItemIconUrl(costItemID);
@@ -240,10 +240,10 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   }
 
   private onClickRefresh(): void {
-    const most = Number(TemplateReader.getGameConfig(MOST_REFRESHES));
+    const most = numberSetting(Setting.MOST_REFRESHES);
     const { refreshNum } = ShopLogic.getShopData(this.m_nSelectShopType);
     if (most !== -1 && refreshNum >= most && !ShopLogic.getRefreshFree(this.m_nSelectShopType))
-      prompt(NO_REFRESHES_LEFT);
+      prompt(Text.NO_REFRESHES_LEFT);
     else ShopLogic.sendShopRefreshShopReq({ shopType: this.m_nSelectShopType });
   }
 

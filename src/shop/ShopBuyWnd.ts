@@ -2,9 +2,12 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { itemRow } from '../items/itemRow';
 import { nameItem } from '../items/names';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -14,10 +17,7 @@ import { costItem, type ShopRow, soldItem } from './ShopItemData';
 import type { ShopBuyWndData } from './ShopBuyWndData';
 import { cardPrice, limitOf } from './shopRules';
 
-const MOST_USED_AT_ONCE = 105013;
 const LEFT = 106063;
-const LIMIT_REACHED = 702258;
-const NOT_ENOUGH = 105099;
 const PAYS_FOR_NONE = 105203;
 const USE = 1;
 const TOO_EXPENSIVE = '#ff0000';
@@ -87,9 +87,7 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
     view.getChild('lod_money_icon').url = view.getChild('lod_money_icon1').url = ResConfig.getUItemIconUrl(this.costId);
     this.m_PlayerMoney = ManageBasis.CharData.getResValue(this.costId);
     const limit = limitOf(row, record);
-    this.m_curLeftNum = this.isUse
-      ? Number(TemplateReader.getGameConfig(MOST_USED_AT_ONCE))
-      : mostOf(limit?.left, record.maxNum);
+    this.m_curLeftNum = this.isUse ? numberSetting(Setting.MOST_USED_AT_ONCE) : mostOf(limit?.left, record.maxNum);
     this.m_numBuy = Math.min(1, this.m_curLeftNum);
     view.getChild('text_have').text = limit ? TemplateReader.getLanguageById2(LEFT, this.m_curLeftNum, limit.most) : '';
     this.updata();
@@ -102,9 +100,9 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
     this.m_numBuy = Math.min(allowed, affordable);
     if (allowed > affordable) {
       if (this.isUse && !affordable) prompt(PAYS_FOR_NONE);
-      else prompt(NOT_ENOUGH, itemRow(this.costId)?.name);
+      else prompt(Text.NOT_ENOUGH_OF, itemRow(this.costId)?.name);
     } else if (wanted > most) {
-      prompt(LIMIT_REACHED);
+      prompt(Text.NONE_LEFT_FOR_YOU);
     }
     if (!this.isUse) this.m_numBuy = Math.max(this.m_numBuy, Math.min(1, most));
     this.updata();

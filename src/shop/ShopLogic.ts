@@ -7,7 +7,9 @@ import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -27,7 +29,7 @@ import { nextFreeRefresh, refreshPrice, SHOP_GATES } from './shopRules';
 const { API } = Proto;
 const FIXED_LIST = -1;
 const WITH_FREE_REFRESH = 1;
-const RESET_HOURS = [701014, 701015, 701016];
+const RESET_HOURS = [Setting.FIRST_SHOP_RESET, Setting.SECOND_SHOP_RESET, Setting.THIRD_SHOP_RESET];
 const LEGION_SHOPS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_TREASURE];
 
 export interface Purchase {
@@ -261,7 +263,7 @@ export class ShopLogic {
   static onResetRefresh(): void {
     const { inst } = ShopLogic;
     if (!inst.m_lastResetTime) return;
-    const hours = RESET_HOURS.map((id) => Number(TemplateReader.getGameConfig(id)));
+    const hours = RESET_HOURS.map((id) => numberSetting(id));
     const now = ManageBasis.CharData.getCurServerTime();
     const next = () => nextFreeRefresh(inst.m_lastResetTime, TimeUtil.getMidNightTime(inst.m_lastResetTime), hours);
     for (inst.m_nextResetTime = next(); inst.m_nextResetTime <= now; inst.m_nextResetTime = next()) {

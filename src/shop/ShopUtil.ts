@@ -1,6 +1,7 @@
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CampData } from '../hero/CampData';
 import { HeroData } from '../hero/HeroData';
@@ -14,7 +15,6 @@ import { type ShopItemData, soldItem } from './ShopItemData';
 const LEGION_LEVEL = 601280;
 const NO_LEGION = 108218;
 const HIGHEST_STAR = 919022;
-const STARS_COMPLETE = 106133;
 const LOCKED = 2;
 const ITEM = 3;
 const WITH_FRAGMENTS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_ARMY];
@@ -70,7 +70,7 @@ export class ShopUtil {
       isComplete ? COMPLETE : CampData.inst.getCamp(Number(row!.data))?.islock === 1 ? OWNED : NOT_OWNED,
     );
     if (!isComplete) return;
-    cell.getChild('btn_OK').title = TemplateReader.getLanguageById(STARS_COMPLETE);
+    cell.getChild('btn_OK').title = TemplateReader.getLanguageById(Text.HIGHEST_STAR);
     cell.getChild('btn_OK').enabled = false;
   }
 

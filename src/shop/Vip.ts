@@ -5,6 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
@@ -16,9 +17,6 @@ import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
 import { showVipProgress } from './vipProgress';
 
-const VIP = 105422;
-const FREE = 105032;
-const CLAIMED = 105190;
 const LEVEL_TOO_LOW = 1003033;
 const RECHARGE = 108129;
 const GET_COLOR_GOLD = 108548;
@@ -90,7 +88,7 @@ export class Vip extends RechargePage<'Recharge/Vip'> {
     front.showRedPoint(VipData.inst.getVipRedPoint(level, 0));
     next.showRedPoint(VipData.inst.getVipRedPoint(level, 1));
     const info = view.getChild('VipInfo');
-    info.getChild('text_vip').text = TemplateReader.getLanguageById2(VIP, level);
+    info.getChild('text_vip').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, level);
     this.drawFreeGift(info.getChild('com_free_bag'));
     this.drawCheapGift(info.getChild('com_cheap_bag'));
     // The first text of each list is its heading.
@@ -111,7 +109,7 @@ export class Vip extends RechargePage<'Recharge/Vip'> {
     showGold(price, VipData.inst.getVipInfo(level)?.freeBagCost);
     showItems(gift.getChild('lst_item_list'), VipData.inst.getGiftShow(level, 1));
     const button = gift.getChild('btn_free');
-    button.title = TemplateReader.getLanguageById(isTaken ? CLAIMED : FREE);
+    button.title = TemplateReader.getLanguageById(isTaken ? Text.CLAIMED : Text.FREE);
     button.enabled = !isTaken;
     button.showRedPoint(!isTaken && CharData.vipLv >= level);
   }
@@ -127,7 +125,7 @@ export class Vip extends RechargePage<'Recharge/Vip'> {
     showGold(price, row?.cheapBagCost1);
     showItems(gift.getChild('lst_item_list'), VipData.inst.getGiftShow(level, 0));
     const button = gift.getChild('btn_cheap');
-    button.title = TemplateReader.getLanguageById(CLAIMED);
+    button.title = TemplateReader.getLanguageById(Text.CLAIMED);
     button.setPage('c_lable', isTaken ? 0 : 1);
     button.enabled = !isTaken;
     showGold(button.getChild('costLabel'), row?.cheapBagCost2);

@@ -5,13 +5,13 @@ import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { Text } from '../core/texts';
 import type { Callback } from '../engine/Callback';
 import { Proto, type Reply } from '../proto/Proto';
 import { GRANTED, VipData } from './VipData';
 
 const { API } = Proto;
 const TOWER_BOUGHT = 915021;
-const STAMINA_BOUGHT = 800130;
 const ELITE_BOUGHT = 105698;
 
 type Purchase = Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>;
@@ -20,7 +20,7 @@ type Purchase = Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>;
 export class VipLogic {
   /** Features that keep a count of their own take the new one here, by purchase id. */
   static readonly onPurchase = new Map<number, (reply: Purchase) => void>([
-    [SysGameConfig.RMAP_POWER, ({ boo1 }) => boo1 === 1 && prompt(STAMINA_BOUGHT)],
+    [SysGameConfig.RMAP_POWER, ({ boo1 }) => boo1 === 1 && prompt(Text.BOUGHT)],
     [BattleType.COMBAT_TYPE_TOWER, ({ boo1 }) => boo1 === 1 && prompt(TOWER_BOUGHT)],
     [BattleType.COMBAT_TYPE_PANTHEON, () => GameEventManager.event(GameEventType.PANTHEON_BUY_TIMES)],
     [

@@ -4,6 +4,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { itemRow } from '../items/itemRow';
 import { nameItem } from '../items/names';
@@ -15,8 +16,7 @@ import { cardPrice, limitOf, type Period } from './shopRules';
 export type GoodsCell = UiOf<'Shop/shop_goods'>;
 
 const BUY = 105096;
-const SOLD_OUT = 105097;
-const LEFT: Record<Period, number> = { ever: 108318, week: 108316, day: 108317 };
+const LEFT: Record<Period, TextId> = { ever: 108318, week: 108316, day: 108317 };
 const LEFT_OF_TREASURES = 601884;
 const NO_DISCOUNT = '-1';
 
@@ -57,7 +57,7 @@ export function drawGoods(
   cell.getChild('bar_progress').visible = false;
 
   const button = cell.getChild('btn_OK');
-  button.title = TemplateReader.getLanguageById(limit || isForSale ? BUY : SOLD_OUT);
+  button.title = TemplateReader.getLanguageById(limit || isForSale ? BUY : Text.SOLD_OUT);
   button.enabled = isForSale && !lock;
   button.offAll(cell);
   button.onClick(cell, buy);

@@ -1,11 +1,10 @@
 import { GameConfig } from '../core/GameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { VipData } from './VipData';
 
-const VIP = 105422;
-const HIGHEST = 105270;
 const POINTS_MISSING = 1003038;
 const COLOR_GOLD_MISSING = 1106007;
 const MONEY_MISSING = 1003003;
@@ -20,8 +19,8 @@ export function showVipProgress(view: UiOf<'Recharge/vip_progress'>): void {
   const bar = view.getChild('charge_bar');
   bar.max = next ? needed : 1;
   bar.value = next ? vipExp : 1;
-  view.getChild('btn_vip').title = TemplateReader.getLanguageById2(VIP, vipLv);
-  view.getChild('title').text = next ? `${vipExp}/${needed}` : TemplateReader.getLanguageById(HIGHEST);
+  view.getChild('btn_vip').title = TemplateReader.getLanguageById2(Text.VIP_LEVEL, vipLv);
+  view.getChild('title').text = next ? `${vipExp}/${needed}` : TemplateReader.getLanguageById(Text.MAX);
   view.getChild('text_tips').visible = !!next;
   view.getChild('text_tips').text = next ? missing(needed, vipExp, vipLv + 1) : '';
 }

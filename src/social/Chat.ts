@@ -1,8 +1,11 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { numberSetting } from '../core/numberSetting';
 import { prompt } from '../core/prompt';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import type { PointerInfo } from '../engine/Input';
 import { runChatCommand } from '../devtools/chatCommands';
 import { stage } from '../engine/Stage';
@@ -27,18 +30,12 @@ const NEWEST = -1;
 const NEAR_END = 20;
 /** A press that moves further is a drag. */
 const STEADY = 10;
-const LONGEST = 1002001;
-const PAUSE = 1002006;
 
 const AT_MOST = 106014;
 const SWITCHED_OFF = 110338;
-const WRITE_SOMETHING = 1002006;
-const WAIT = 1002026;
-const NO_LEGION = 601087;
-const MAP_CLOSED = 802100;
 const HOME_SERVER = 110072;
 
-const NAMES: Partial<Record<number, number>> = {
+const NAMES: Partial<Record<number, TextId>> = {
   [Channel.CHAT_TYPE_WORLD]: 1002002,
   [Channel.CHAT_TYPE_SYSTEM]: 1002003,
   [Channel.CHAT_TYPE_LEGION]: 105185,
@@ -71,7 +68,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const { view, types, lines, input } = this;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('com_input').getChild('btn_send').onClick(this, this.onClickSend);
-    input.maxLength = Number(TemplateReader.getGameConfig(LONGEST));
+    input.maxLength = numberSetting(Setting.CHAT_LENGTH);
     input.prompt = TemplateReader.getLanguageById2(AT_MOST, input.maxLength);
     types.itemProvider = (index) =>
       `ui://Chat/${isPrivate(this.m_aryShowChannelID[index]) ? 'ChatTypeItem2' : 'ChatTypeItem'}`;
@@ -174,9 +171,9 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private chooseChannel(channel: number): void {
     const refusal =
       channel === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()
-        ? NO_LEGION
+        ? Text.NO_LEGION
         : channel === Channel.CHAT_TYPE_KFZC && !CharData.RMapStatus
-          ? MAP_CLOSED
+          ? Text.MAP_CLOSED
           : 0;
     if (refusal) {
       this.types.selectedIndex = this.getChatTypeIndex(this.m_nSelectChannel);
@@ -265,11 +262,11 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     }
     const text = TemplateReader.filterDirtyWords(citiesToTokens(input.text));
     if (!text.trim()) {
-      prompt(WRITE_SOMETHING);
+      prompt(Text.WRITE_SOMETHING);
     } else if (CharData.time < this.m_nNextSendTime) {
-      prompt(WAIT);
+      prompt(Text.WAIT_BETWEEN_LINES);
     } else if (ChatLogic.sendChatInfo({ type, text })) {
-      this.m_nNextSendTime = CharData.time + Number(TemplateReader.getGameConfig(PAUSE)) + 1;
+      this.m_nNextSendTime = CharData.time + numberSetting(Setting.CHAT_PAUSE) + 1;
       this.emptyInput();
     }
   }

@@ -15,6 +15,7 @@ import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { BagData } from '../items/BagData';
 import { LegionData } from '../legion/LegionData';
@@ -64,8 +65,6 @@ const E = GameEventType;
 const NEWEST = -1;
 const OPENS_AT = 108208;
 const CHAT = 1002011;
-const NO_LEGION = 601147;
-const EXCHANGED = 110209;
 /** Notices whose arguments are servers. */
 const NAMES_SERVERS = [2049, 2082];
 enum Notice {
@@ -205,7 +204,7 @@ export class ChatLogic {
     }
     if (typeof hostPage.getChatExt === 'function') request.ext = String(hostPage.getChatExt());
     if (type === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()) {
-      prompt(NO_LEGION);
+      prompt(Text.JOIN_LEGION_FIRST);
       return false;
     }
     if (typeof hostPage.checkSDKFilterDirtyWords !== 'function') return ChatLogic.doSendChatInfo(request);
@@ -383,7 +382,7 @@ export class ChatLogic {
 
   static recvItemExchangeItemUids({ uids, playerUid }: Reply<'ProtoChat_ChatItemExchangeItemUidsReq'>): void {
     for (const uid of splitList(uids)) ChatLogic.mapItemExchangeUid.add(uid);
-    if (num(playerUid) && num(playerUid) === CharData.playerUid) prompt(EXCHANGED);
+    if (num(playerUid) && num(playerUid) === CharData.playerUid) prompt(Text.EXCHANGED);
   }
 
   static recvChatDelete({ playerUid }: Reply<'ProtoChat_ChatDeleteReq'>): void {

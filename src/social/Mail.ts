@@ -4,6 +4,7 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -14,8 +15,8 @@ import { MailLogic } from './MailLogic';
 import { WriteTo } from './mailRecords';
 import { mailTitle } from './mailText';
 
-const SUB_TABS = [105743, 108120, 800151, 802103];
-const HEADINGS = [1001007, 1001008, 1001009];
+const SUB_TABS: TextId[] = [Text.CITY_WAR, 108120, 800151, 802103];
+const HEADINGS: TextId[] = [Text.FROM, Text.TITLE, 1001009];
 const OLD_ONES = 1001011;
 const KINDS = [0, 1, 2, 3] as const;
 

@@ -4,6 +4,7 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -13,11 +14,8 @@ import { MailLogic } from './MailLogic';
 import { type MailDesData, WriteTo } from './mailRecords';
 import { mailText, mailTitle } from './mailText';
 
-const FROM = 1001007;
-const TITLE = 1001008;
 const REPLY = 1001017;
 const CLAIM = 105191;
-const CLAIMED = 105190;
 const PERSONAL_PAGE = 3;
 const PAGES = { [Attachment.NONE]: 0, [Attachment.CLAIMED]: 1, [Attachment.WAITING]: 2, [Attachment.EXPIRED]: 4 };
 
@@ -29,10 +27,10 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     super('Mail/MailDes');
     const { view } = this;
     const { getLanguageById } = TemplateReader;
-    view.getChild('text_sender_title').text = `${getLanguageById(FROM)}:`;
-    view.getChild('text_title_title').text = `${getLanguageById(TITLE)}:`;
+    view.getChild('text_sender_title').text = `${getLanguageById(Text.FROM)}:`;
+    view.getChild('text_title_title').text = `${getLanguageById(Text.TITLE)}:`;
     view.getChild('btn_reward').title = getLanguageById(CLAIM);
-    view.getChild('btn_receive').title = getLanguageById(CLAIMED);
+    view.getChild('btn_receive').title = getLanguageById(Text.CLAIMED);
     view.getChild('btn_write_mail').title = getLanguageById(REPLY);
     view.getChild('btn_reward').onClick(this, () => MailLogic.sendReceiveReward(this.uid));
     view.getChild('btn_write_mail').onClick(this, this.reply);

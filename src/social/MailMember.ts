@@ -1,6 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
@@ -9,7 +10,6 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import type { MailMemberData } from './mailRecords';
 
 const ALL = 1001014;
-const OK = 105012;
 
 interface Row {
   select: boolean;
@@ -29,7 +29,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
     view.getChild('list_content').setRenderer(this, this.drawRow);
     view.getChild('btn_all_select').title = TemplateReader.getLanguageById(ALL);
     view.getChild('btn_all_select').onClick(this, this.chooseAll);
-    view.getChild('btn_ok').title = TemplateReader.getLanguageById(OK);
+    view.getChild('btn_ok').title = TemplateReader.getLanguageById(Text.CONFIRM);
     view.getChild('btn_ok').onClick(this, this.confirm);
   }
 

@@ -1,6 +1,9 @@
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -10,19 +13,16 @@ import type { MailMember } from './MailMember';
 import { type MailWriteData, WriteTo } from './mailRecords';
 
 const TO = 1001012;
-const TITLE = 1001008;
 const NO_TITLE = 1001021;
 const CHOSEN = 1001019;
 const WHOLE_LEGION = 601138;
 const MAILS_LEFT = 601115;
-const TITLE_LENGTH = 1001002;
-const TEXT_LENGTH = 1001003;
 
 /** The window to write a mail in. It closes when the mail is sent; one that the server refuses stands there again the next time. */
 export class MailWrite extends QF_Window<'Mail/MailWrite'> {
   private readonly title = this.view.getChild('input_title');
   private readonly letter = this.view.getChild('com_content_input').getChild('input_content');
-  private readonly longest = Number(TemplateReader.getGameConfig(TEXT_LENGTH));
+  private readonly longest = numberSetting(Setting.MAIL_TEXT_LENGTH);
   private writeTo = WriteTo.NORMAL;
   private receivers: number[] = [];
 
@@ -31,8 +31,8 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     this.setMaskClick(false);
     const { view, title, letter } = this;
     view.getChild('text_name_title').text = `${TemplateReader.getLanguageById(TO)}:`;
-    view.getChild('text_title_title').text = `${TemplateReader.getLanguageById(TITLE)}:`;
-    title.maxLength = Number(TemplateReader.getGameConfig(TITLE_LENGTH));
+    view.getChild('text_title_title').text = `${TemplateReader.getLanguageById(Text.TITLE)}:`;
+    title.maxLength = numberSetting(Setting.MAIL_TITLE_LENGTH);
     title.prompt = TemplateReader.getLanguageById(NO_TITLE);
     letter.maxLength = this.longest;
     letter.on('change', this, this.update);

@@ -14,6 +14,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { MinisterLogic } from '../court/MinisterLogic';
 import { Callback } from '../engine/Callback';
@@ -37,8 +38,6 @@ const NOT_TO_BE_FOUGHT = 1001027;
 const CHAT_OPENS_AT = 1106026;
 const TOO_LOW = 1106025;
 const NO_POST = 601398;
-const LOGIN_PLACE = 105783;
-const UNKNOWN_PLACE = 105784;
 const NONE = '--';
 const PALACE = 5;
 const LEADER = 1;
@@ -158,7 +157,10 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     else figure.visible = false;
     view.setPage('c_ipShow', hostPage.showIpAdd ? 1 : 0);
     view.getChild('text_ip').text = show(
-      TemplateReader.getLanguageById2(LOGIN_PLACE, other.LoginAdd || TemplateReader.getLanguageById(UNKNOWN_PLACE)),
+      TemplateReader.getLanguageById2(
+        Text.LAST_LOGIN,
+        other.LoginAdd || TemplateReader.getLanguageById(Text.UNKNOWN_PLACE),
+      ),
     );
   }
 

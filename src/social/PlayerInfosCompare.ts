@@ -4,20 +4,20 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 
-const LINKS = 105037;
-const NOT_OPEN = 105211;
 const SLIVER = 0.03;
 
 /** The player's own development beside that of another, with a way to catch up. */
 export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   /** Where each row can be improved: a panel and its parameters. */
-  private readonly links = String(TemplateReader.getGameConfig(LINKS)).split(';');
+  private readonly links = String(TemplateReader.getGameConfig(Setting.COMPARISON_LINKS)).split(';');
   private otherLv = 0;
 
   constructor() {
@@ -63,7 +63,7 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
       bar.max = most;
       bar.value = closed[side] || !amount ? 0 : Math.max(amount, SLIVER * most);
       item.getChild(`text_prop_${side}`).text = closed[side]
-        ? TemplateReader.getLanguageById(NOT_OPEN)
+        ? TemplateReader.getLanguageById(Text.NOT_OPEN)
         : value === -1
           ? ComFunConfig.frameValue(amount)
           : TemplateReader.getLanguageById2(value, amount);

@@ -5,6 +5,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { BagData } from '../items/BagData';
@@ -126,7 +127,7 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   card.setPage('c_own', owner === Number(LegionData.inst.legionID) ? 0 : 1);
 }
 
-const CARD_TITLES: Record<number, number> = { 4: 1002022, 5: 1002023, 6: 1002024 };
+const CARD_TITLES: Record<number, TextId> = { 4: 1002022, 5: 1002023, 6: 1002024 };
 
 function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
   const card = row.getChild('com_item_info');

@@ -1,12 +1,13 @@
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import type { Messages } from '../proto/gen/messages';
 
 type Info = Messages['ProtoPlayer.PlayerCompareInfo'];
 
 /** Own value, the other's, the end of the bar, text ids of title and value, and the function that opens the row. -1 for none. */
-export type Comparison = [own: number, other: number, most: number, title: number, value: number, gate: number];
+export type Comparison = [own: number, other: number, most: number, title: TextId, value: TextId | -1, gate: number];
 
 const MOST_REPUTATION = 30;
 
@@ -18,21 +19,20 @@ const count = (table: Parameters<typeof TemplateReader.getTemplateArray>[0]) =>
 const beastLevel = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HORSELV, id)?.lv ?? 0);
 
 export function comparePlayers(own: Info, other: Info): Comparison[] {
-  const row = (value: (info: Info) => number, most: number, title: number, text: number, gate: number): Comparison => [
-    value(own),
-    value(other),
-    most,
-    title,
-    text,
-    gate,
-  ];
+  const row = (
+    value: (info: Info) => number,
+    most: number,
+    title: TextId,
+    text: TextId | -1,
+    gate: number,
+  ): Comparison => [value(own), value(other), most, title, text, gate];
   const reputation = Number(
     TemplateReader.getTemplateById(TemplateReader.REPUTATION, count(TemplateReader.REPUTATION))?.lv ?? 0,
   );
   return [
     row((info) => num(info.power), num(own.power) + num(other.power), 1012011, -1, -1),
-    row((info) => info.heroMaxNum, Math.max(own.heroMaxNum, other.heroMaxNum), 1012012, 1012001, -1),
-    row((info) => info.armyMaxNum, count(TemplateReader.ARMY), 1012013, 1012002, F.HOME_CAMP),
+    row((info) => info.heroMaxNum, Math.max(own.heroMaxNum, other.heroMaxNum), Text.HERO_UNITS, 1012001, -1),
+    row((info) => info.armyMaxNum, count(TemplateReader.ARMY), Text.TROOP_UNITS, 1012002, F.HOME_CAMP),
     row(
       (info) => info.titleNum,
       marked(TemplateReader.getTemplateArray(TemplateReader.HEAD_FRAME), 'show'),

@@ -1,6 +1,7 @@
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
@@ -8,9 +9,7 @@ import type { QF_Window } from '../ui/framework/QF_Window';
 import { CommonRankingItem } from '../ui/widgets/CommonRankingItem';
 import { KILL_TASKS, type KillKind } from './killTasks';
 
-const PLACE = 105113;
 const ON_FIELD_MAP = 110227;
-const NAME = 105213;
 const REWARDS = 105637;
 
 type DayRecord = Messages['ProtoMission.DayMiss'];
@@ -48,13 +47,13 @@ export class CityWarAndBattleData {
     const kind = KILL_TASKS[type as KillKind];
     if (!kind) return;
     this[kind.ranking] = dayMissRank;
-    const text = (id: number) => TemplateReader.getLanguageById(id);
+    const text = (id: TextId) => TemplateReader.getLanguageById(id);
     openPanel(
       PanelManageIdx.COMMON_RANKING,
       {
         aryTitle: [
-          text(PLACE) + (type === 2 ? text(ON_FIELD_MAP) : ''),
-          text(NAME),
+          text(Text.RANK) + (type === 2 ? text(ON_FIELD_MAP) : ''),
+          text(Text.NAME),
           text(kind.killsText),
           text(REWARDS),
         ],

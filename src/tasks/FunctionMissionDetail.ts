@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -15,8 +16,6 @@ import { CLAIMABLE, OPEN, TAKEN } from './TaskData';
 const { API } = Proto;
 /** Counts nothing: it is done or not. */
 const ONCE = 116;
-const CLAIM = 105189;
-const GO = 105037;
 
 export function sortMission(missions: readonly FunctionMission[]): FunctionMission[] {
   return [CLAIMABLE, OPEN, TAKEN].flatMap((wanted) => missions.filter(({ state }) => state === wanted));
@@ -76,7 +75,7 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
     item.setPage('c_state', mission.state);
     const button = item.getChild('btn_jump');
     const isDone = mission.state === CLAIMABLE;
-    button.text = TemplateReader.getLanguageById(isDone ? CLAIM : GO);
+    button.text = TemplateReader.getLanguageById(isDone ? Text.CLAIM : Text.GO);
     button.setPage('c_state', isDone ? 1 : 0);
     button.showRedPoint(isDone);
     button.offAll(this);

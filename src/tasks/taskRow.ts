@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { flyRewards } from './flyRewards';
@@ -10,9 +11,6 @@ export type TaskItem = UiOf<'Task/task_row'>;
 
 const SLOTS = ['com_item_0', 'com_item_1', 'com_item_2', 'com_item_3', 'com_item_4'] as const;
 const NAME = 108260;
-const CLAIM = 105189;
-const TAKEN_TEXT = 105190;
-const GO = 105037;
 
 export function drawTexts(item: TaskItem, name: string, progress: string, description: string): void {
   item.getChild('text_name').text = TemplateReader.getLanguageById2(NAME, name);
@@ -39,9 +37,9 @@ export function flyFromRow(item: TaskItem, rewards: string): void {
   flyRewards(splitList(rewards).slice(0, SLOTS.length), (i) => item.getChild(SLOTS[i]));
 }
 
-export function drawButton(item: TaskItem, status: number, open = GO): void {
+export function drawButton(item: TaskItem, status: number, open = Text.GO): void {
   const button = item.getChild('btn_ok');
-  button.text = TemplateReader.getLanguageById([open, CLAIM, TAKEN_TEXT][status]);
+  button.text = TemplateReader.getLanguageById([open, Text.CLAIM, Text.CLAIMED][status]);
   button.setPage('c_state', status);
   button.showRedPoint(status === CLAIMABLE);
 }

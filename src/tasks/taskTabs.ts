@@ -1,6 +1,7 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { Text, type TextId } from '../core/texts';
 import { LegionData } from '../legion/LegionData';
 import { TASK_TYPE } from './TASK_TYPE';
 import { TaskAchievement } from './TaskAchievement';
@@ -11,7 +12,7 @@ import { TaskLogic } from './TaskLogic';
 import type { AnyTaskPage } from './TaskPage';
 
 interface TaskTab {
-  title: number;
+  title: TextId;
   isOpen(): boolean;
   redDot(): boolean;
 }
@@ -20,7 +21,7 @@ const open = (id: FunctionManageIdx) => () => FunctionManage.inst.IsOpen(id);
 
 export const taskTabs: Record<Exclude<TASK_TYPE, TASK_TYPE.END>, TaskTab> = {
   [TASK_TYPE.DAILY]: {
-    title: 102106,
+    title: Text.TASKS,
     isOpen: open(FunctionManageIdx.TASK_DAILY),
     redDot: () => TaskLogic.isShowRedDot_Daily() || TaskLogic.isShowRedDot_WarOrderTask(),
   },
@@ -30,7 +31,7 @@ export const taskTabs: Record<Exclude<TASK_TYPE, TASK_TYPE.END>, TaskTab> = {
     redDot: () => TaskLogic.isShowRedDot_Achievement(),
   },
   [TASK_TYPE.CITYWAR]: {
-    title: 105743,
+    title: Text.CITY_WAR,
     isOpen: open(FunctionManageIdx.MAP_CITY_FIGHTING),
     redDot: () => TaskLogic.isShowRedDot_CityWar(),
   },

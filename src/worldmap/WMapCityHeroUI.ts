@@ -11,6 +11,7 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { matrixFilter } from '../engine/Filters';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -26,9 +27,7 @@ import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
 const { API } = Proto;
-const STARS = 105342;
 const ALL_STARS_WON = 110267;
-const LOCKED = 501036;
 const BOXES = 3;
 const FULL = 3;
 const IN_VIEW = 4;
@@ -112,7 +111,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   setCityType(): void {
     const view = this.m_comBase;
     const gate = ManageBasis.FunctionManage;
-    view.getChild('text_star').text = TemplateReader.getLanguageById(STARS, [this.progress?.commStarAll ?? 0]);
+    view.getChild('text_star').text = TemplateReader.getLanguageById(Text.TIMES, [this.progress?.commStarAll ?? 0]);
     view.getChild('text_name').text = String(this.stages[0]?.name ?? '');
     const list = view.getChild('List');
     list.numItems = this.stages.length;
@@ -182,7 +181,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
       return;
     }
     if (index > current) {
-      prompt(LOCKED);
+      prompt(Text.STAGES_BEFORE_FIRST);
       return;
     }
     const stage = this.stages[index];

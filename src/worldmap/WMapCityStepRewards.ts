@@ -5,6 +5,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -13,6 +14,7 @@ import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -36,7 +38,6 @@ const CITY = 110336;
 const TIER = 110269;
 const TIER_STARS = 110274;
 const CLEAR_FIRST = 110270;
-const LEVEL_NEEDED = 501067;
 
 type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star'>;
 type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star.lst_rewards'>;
@@ -158,7 +159,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city || !WorldMapData.JudgeCityJump(cityId) || progress?.isMaxStar()) return;
     if (!progress?.commStar.length && ManageBasis.CharData.lv < Number(city.openlv)) {
-      prompt(LEVEL_NEEDED, city.openlv, city.name);
+      prompt(Text.LEVEL_UNLOCKS_CITY, city.openlv, city.name);
       return;
     }
     this.closeInterface();
@@ -219,8 +220,7 @@ function nextStep(): CityRow | undefined {
     .sort((a, b) => Number(a.id) - Number(b.id))[0];
 }
 
-const bonusReached = () =>
-  WorldMapData.getMaxCityClearanceId() >= Number(TemplateReader.getGameConfig(BONUS_OPENS_WITH));
+const bonusReached = () => WorldMapData.getMaxCityClearanceId() >= numberSetting(BONUS_OPENS_WITH);
 
 /** The overview comes back when the player closes the city. */
 function showStages(cityId: number): void {

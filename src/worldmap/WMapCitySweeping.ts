@@ -7,6 +7,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiText } from '../engine/ui/UiText';
 import { Proto, type Reply } from '../proto/Proto';
@@ -16,12 +17,9 @@ import type { WMapCitySweepingData } from './WMapCitySweepingData';
 import { WorldMapLogic } from './WorldMapLogic';
 
 const { API } = Proto;
-const SWEEPS = 105258;
-const UNTIL_ENOUGH = 501085;
 const OWNED = 501079;
 const NEEDED = 501080;
 const HELP = 9900032;
-const RESULT = 108211;
 const MANY = 10;
 
 const idOf = (reward: string) => Number(reward.split(':')[1]);
@@ -81,10 +79,12 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
 
   private fill(): void {
     const view = this.m_comBase;
-    const times = (count: number) => TemplateReader.getLanguageById(SWEEPS, [count]);
+    const times = (count: number) => TemplateReader.getLanguageById(Text.SWEEPS, [count]);
     view.setPage('c_Show', this.itemId ? 0 : 1);
     view.getChild('butn_Sweeping1').title = times(1);
-    view.getChild('butn_Sweeping10').title = this.missing ? TemplateReader.getLanguageById(UNTIL_ENOUGH) : times(MANY);
+    view.getChild('butn_Sweeping10').title = this.missing
+      ? TemplateReader.getLanguageById(Text.UNTIL_ENOUGH)
+      : times(MANY);
     if (this.itemId) {
       const color = this.missing ? GameDataConfig.RGB_C_RED2 : GameDataConfig.RGB_C_GREEN2;
       ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${this.itemId}:1`);
@@ -145,7 +145,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     if (reply)
       openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
         data: reply.dropStr,
-        textID: RESULT,
+        textID: Text.SWEEP_NUMBER,
         neddItemID,
         neddItemNum,
         ...result,

@@ -2,8 +2,10 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -14,9 +16,6 @@ import { CityData } from './CityData';
 import type { CityRow } from './WMapCityClass';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
-
-const LONGEST = 802052;
-const COLLECT_ALL_WITH = 802054;
 
 /** Cities that pay again and again once they are cleared. */
 export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
@@ -50,7 +49,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
 
   private update(): void {
     this.cleared = WorldMapData.getMaxCityClearanceId();
-    this.m_comBase.setPage('c_getall', this.cleared >= Number(TemplateReader.getGameConfig(COLLECT_ALL_WITH)) ? 1 : 0);
+    this.m_comBase.setPage('c_getall', this.cleared >= numberSetting(Setting.COLLECT_ALL_FROM_CITY) ? 1 : 0);
     this.updateTime();
   }
 
@@ -111,7 +110,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
   getRewardNum(city: CityRow): number {
     const since = CityData.bonusSign(Number(city.id));
     if (!since || Number(city.id) > this.cleared) return 1;
-    const passed = Math.min(ManageBasis.CharData.time - since, Number(TemplateReader.getGameConfig(LONGEST)));
+    const passed = Math.min(ManageBasis.CharData.time - since, numberSetting(Setting.LONGEST_CITY_BONUS));
     return Math.max(1, Math.floor(passed / Number(city.bonuscd)));
   }
 

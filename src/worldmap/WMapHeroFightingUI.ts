@@ -10,6 +10,7 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -32,15 +33,12 @@ const { API } = Proto;
 const TITLE = 503004;
 const HELP = 9900141;
 const POWER = 108244;
-const FIGHT = 105014;
-const SWEEP = 105015;
 const VISITS_LEFT = 502008;
-const FREE_LEFT = 110103;
 const FREE_A_DAY = 110104;
 const MORE_WITH_VIP = 501078;
 const NO_VISIT_LEFT = 501077;
 /** What the hero's page offers, by his state. */
-const OFFERS: Record<number, number> = { 1: 204025, 2: 204026, 4: 212080 };
+const OFFERS: Record<number, TextId> = { 1: 204025, 2: 204026, 4: 212080 };
 const UNION = 4;
 const UNION_TAB = 8;
 const STAR_TAB = 4;
@@ -200,7 +198,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     cost.icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
     cost.title = ComFunConfig.frameValue(food);
     const button = card.getChild('btn_ltx');
-    button.title = TemplateReader.getLanguageById2(won ? SWEEP : FIGHT);
+    button.title = TemplateReader.getLanguageById2(won ? Text.SWEEP : Text.FIGHT);
     button.enabled = index <= this.current;
     button.offAll(this);
     if (index <= this.current) button.onClick(this, this.selectHeroFigting, [Number(row.id)]);
@@ -222,7 +220,10 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.CurrVisitConsume = Number(String(hero.visitNum).split(':')[2]) || 1;
     view.getChild('baifangNum').text =
       TemplateReader.getLanguageById2(VISITS_LEFT) + left(progress.baifangTimes, this.allowance);
-    view.getChild('text_free').text = TemplateReader.getLanguageById2(FREE_LEFT, left(free, Number(city.freetime)));
+    view.getChild('text_free').text = TemplateReader.getLanguageById2(
+      Text.FREE_VISITS,
+      left(free, Number(city.freetime)),
+    );
     view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY, city.freetime);
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
     view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);

@@ -5,6 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { dailyVisits } from '../hero/dailyVisits';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -18,7 +19,6 @@ const TOP_STAR = 108241;
 const VISITS = 108242;
 const CITIES_LEFT = 108243;
 const CITY = 108298;
-const FREE = 110103;
 
 /** Where the souls of a hero come from. */
 export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'> {
@@ -79,7 +79,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
       ]);
     } else if (progress.baifangFreeTimes > 0) {
       row.setPage('cState', 2);
-      row.getChild('text_free').text = TemplateReader.getLanguageById(FREE, [
+      row.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [
         left(progress.baifangFreeTimes, Number(city.freetime)),
       ]);
     } else {

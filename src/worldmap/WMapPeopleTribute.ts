@@ -6,6 +6,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -14,7 +15,6 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import type { WMapPeopleTributeData } from './WMapPeopleTributeData';
 
 const CONGRATULATIONS = 501001;
-const GO_ON = 105189;
 const FLIGHT = 800;
 const HERO_KIND = '4';
 
@@ -48,7 +48,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     view.getChild('text_Congratulations').text = ComFunConfig.getLanguageById(CONGRATULATIONS, [city?.name ?? '']);
     this.items = splitList(city?.ext_rewards);
     view.getChild('lst_ShowItem').numItems = this.items.length;
-    view.getChild('btn_NextStep').title = TemplateReader.getLanguageById(GO_ON);
+    view.getChild('btn_NextStep').title = TemplateReader.getLanguageById(Text.CLAIM);
   }
 
   ShowRewards(index: number, slot: UiComponent): void {

@@ -6,6 +6,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -14,6 +15,7 @@ import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { Ease } from '../engine/Ease';
 import type { PointerInfo } from '../engine/Input';
@@ -34,8 +36,6 @@ import { TILE, TILE_COLUMNS, WorldMapData } from './WorldMapData';
 const SCALE = 105029;
 const RESET_TOLD_BY = 915043;
 const NO_CITY_LEFT = 501060;
-const LEVEL_NEEDED = 501067;
-const LEVEL_FOR_CITY = 105048;
 /** Room around the screen in which cities are kept ready. */
 const MARGIN = 120;
 const MOST_TILE_ROWS = 13;
@@ -173,10 +173,7 @@ export class WorldMap extends ComponentBasis {
   // Place and size
 
   private get mapScale(): number {
-    return (
-      Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height) *
-      (Number(TemplateReader.getGameConfig(SCALE)) || 1)
-    );
+    return Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height) * (numberSetting(SCALE) || 1);
   }
 
   /** The part of the map, in its own pixels, that the screen shows. */
@@ -431,14 +428,14 @@ export class WorldMap extends ComponentBasis {
       WorldMap.CurrSelectCityID = id;
       WorldMap.RecoverAniShow = true;
       this.UpDataAllCityMove();
-      if (tooLow) prompt(LEVEL_NEEDED, city.openlv, city.name);
+      if (tooLow) prompt(Text.LEVEL_UNLOCKS_CITY, city.openlv, city.name);
     });
   }
 
   private showLevelSources(city: CityRow): void {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
       itemID: GameDataConfig.RESOURCE_ID_EXP,
-      memo: TemplateReader.getLanguageById(LEVEL_FOR_CITY, [city.openlv, city.name]),
+      memo: TemplateReader.getLanguageById(Text.LEVEL_UNLOCKS, [city.openlv, city.name]),
     });
   }
 
@@ -670,7 +667,7 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     const before = RESET_CITIES[this.CurrCityResrtNum++];
-    if (before !== undefined && before === Number(TemplateReader.getGameConfig(RESET_TOLD_BY))) {
+    if (before !== undefined && before === numberSetting(RESET_TOLD_BY)) {
       openPanel(PanelManageIdx.MAIN_INTERFACE);
       GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
     }

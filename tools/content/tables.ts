@@ -65,15 +65,23 @@ export function buildTables(out: string): boolean {
   return true;
 }
 
-const NUMBERS = new Set(['int', 'number', 'language']);
+const NUMBERS = new Set(['int', 'number']);
+/** Tables whose rows code names by their numbers: a number without a row is a compile error. */
+const NAMED_ROWS = ['LANGUAGE', 'GAMECONFIG'];
+
+const typeOf = (type: string): string =>
+  type === 'language' ? 'TextId' : NUMBERS.has(type) || type.startsWith('id:') ? 'number' : 'string';
 
 function declareRows(schema: Record<string, TableSchema>): string {
-  const lines = ['// Written by the content build.', 'export {};', '', "declare module '../core/TableRows' {", '  interface TableRows {'];
+  const lines = ['// Written by the content build.', "import type { TextId } from '../core/texts';", '', "declare module '../core/TableRows' {"];
+  lines.push('  interface TableIds {');
+  for (const name of NAMED_ROWS) lines.push(`    ${name}: ${readTable(schema[name].file).data.map(([id]) => id).join(' | ')};`);
+  lines.push('  }', '  interface TableRows {');
   for (const [name, table] of Object.entries(schema)) {
     const columns = { ...(table.like ? schema[table.like]?.columns : {}), ...table.columns };
     lines.push(`    ${JSON.stringify(name)}: {`);
     for (const [column, { type }] of Object.entries(columns)) {
-      lines.push(`      ${JSON.stringify(column)}: ${NUMBERS.has(type) || type.startsWith('id:') ? 'number' : 'string'};`);
+      lines.push(`      ${JSON.stringify(column)}: ${typeOf(type)};`);
     }
     lines.push('    };');
   }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { TableSchema } from '../content/tables';
 import { lintTables } from './tables';
-import { findTexts } from './texts';
+import { findRepeatedIds, findTexts } from './texts';
 
 const schema: Record<string, TableSchema> = {
   ITEM: {
@@ -81,16 +81,29 @@ it('names the place of every other fault, and tables that are still to come', ()
   expect([...missing]).toEqual(['Language']);
 });
 
-it('finds texts and settings that code and screens ask for in vain', () => {
+it('finds texts that screens name in vain, and ids that several files write out', () => {
   const tables = {
-    Language: { key: ['id', 'name'], data: [[5, 'Sword']] },
-    GameConfig: { key: ['id', 'data'], data: [] },
+    Language: {
+      key: ['id', 'name'],
+      data: [
+        [100001, 'Sword'],
+        [100002, 'Bow'],
+        [100003, 'Axe'],
+      ],
+    },
+    GameConfig: { key: ['id', 'data'], data: [[100002, '5']] },
   };
-  expect(findTexts('A.ts', 'getLanguageById(5);\ngetLanguageById2(6, getGameConfig(5));', tables)).toEqual([
-    'A.ts:2: Language has no row 6',
-    'A.ts:2: GameConfig has no row 5',
+  expect(findTexts('Shop/A.xml', '<text text="@100001"/>\n<text text="@7"/>', tables)).toEqual([
+    'Shop/A.xml:2: Language has no row 7',
   ]);
-  expect(findTexts('Shop/A.xml', '<text text="@5"/><text text="@7"/>', tables)).toEqual([
-    'Shop/A.xml:1: Language has no row 7',
+  const sources = {
+    'src/core/texts.ts': '  SWORD: 100001,\n',
+    'src/core/settings.ts': '  MOST_ARROWS: 100002,\n',
+    'a.ts': 'const SWORD = 100001;\nconst BOW = 100002;\nconst AXE = 100003;\nprompt(100003);',
+    'b.ts': 'prompt(100003);',
+  };
+  expect(findRepeatedIds(sources, tables)).toEqual([
+    'a.ts:1: 100001 has the name Text.SWORD',
+    'b.ts:1: 100003 stands in a.ts:3 too; name it in src/core/texts.ts',
   ]);
 });

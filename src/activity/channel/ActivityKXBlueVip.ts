@@ -6,6 +6,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { LoginLogic } from '../../net/LoginLogic';
 import { openAddress } from '../../platform/openAddress';
@@ -19,7 +20,6 @@ import { showPictures } from './showPictures';
 const YELLOW = 138;
 const BLUE_TABS = 105777;
 const YELLOW_TABS = 105776;
-const MORE_EXPERIENCE = 209005;
 const MEMBERSHIP_GIFTS = 0;
 const DAILY_GIFTS = 1;
 const LEVEL_GIFTS = 2;
@@ -110,7 +110,9 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   private renderTab(index: number, tab: UiComponent): void {
     const page = this.firstPage + index;
-    tab.findChild('title').text = TemplateReader.getLanguageById((this.yellow ? YELLOW_TABS : BLUE_TABS) + index);
+    tab.findChild('title').text = TemplateReader.getLanguageById(
+      ((this.yellow ? YELLOW_TABS : BLUE_TABS) + index) as TextId,
+    );
     tab.showRedPoint(this.rows(page).some((row) => this.status(row, page) === VipStatus.CLAIMABLE));
   }
 
@@ -152,7 +154,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
       .onClick(this, () => {
         openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
           itemID: GameDataConfig.RESOURCE_ID_EXP,
-          param: TemplateReader.getLanguageById(MORE_EXPERIENCE),
+          param: TemplateReader.getLanguageById(Text.PLAYER_LEVEL_FIRST),
         });
       });
   }

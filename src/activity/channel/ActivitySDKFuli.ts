@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
@@ -15,7 +16,6 @@ import { SDKQLGift } from './SDKQLGift';
 import { SDKVipGift } from './SDKVipGift';
 import { WelfarePages } from './WelfarePages';
 
-const TABS = 105048;
 const HERO = 1019;
 const VIP = 0;
 const DESKTOP_CLIENT = 1;
@@ -51,7 +51,7 @@ export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
     this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
-    this.tabs = String(TemplateReader.getGameConfig(TABS))
+    this.tabs = String(TemplateReader.getGameConfig(Setting.WELFARE_TABS))
       .split('|')
       .map((entry) => entry.split(','))
       .map(([kind, title]) => ({ kind: Number(kind), title: title ?? '' }))

@@ -1,7 +1,8 @@
+import { Setting } from '../../core/settings';
 import { VarnPicturePage } from './VarnPicturePage';
 
 export class SDKPhoneGift extends VarnPicturePage {
   constructor() {
-    super('Com_phonegift', 'Varnphone.png', 105046, 2);
+    super('Com_phonegift', 'Varnphone.png', Setting.PHONE_GIFT, 2);
   }
 }

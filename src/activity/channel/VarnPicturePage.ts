@@ -1,5 +1,6 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import type { SettingId } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -10,7 +11,7 @@ export abstract class VarnPicturePage extends GiftPage {
   constructor(
     component: string,
     private readonly file: string,
-    private readonly rewards = 0,
+    private readonly rewards: SettingId | 0 = 0,
     platformPage = -1,
   ) {
     super('GiftVarn', component);

@@ -1,14 +1,12 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 import type { ChannelActivity } from './channelActivity';
 
-/** "activity's kind:background:hero:banner,…" */
-const PICTURES = 108042;
-
 export function showPictures(activity: ChannelActivity, ground: UiLoader, banner: UiLoader, hero: UiLoader): void {
-  const entries = String(TemplateReader.getGameConfig(PICTURES))
+  const entries = String(TemplateReader.getGameConfig(Setting.ACTIVITY_PICTURES))
     .split(',')
     .map((entry) => entry.split(':'));
   const [, groundName, heroId, bannerName] =

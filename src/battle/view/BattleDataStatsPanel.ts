@@ -3,6 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Tween } from '../../engine/Tween';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
@@ -27,7 +28,6 @@ const TAB_NAMES = ['Heroes', 'Troops', 'Others'];
 const TROOPS_CLOSED = 105538;
 const BEASTS_CLOSED = 104011;
 const MOUNT_LEVEL = 104013;
-const LEVEL = 105455;
 const WEAPON_NAME = 301013;
 const WEAPON_GROUND = 5;
 const LEAST_ROWS = 5;
@@ -144,7 +144,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
 }
 
 function levelText(unit: BattleUnitData): string {
-  if (unit.type !== UNIT_TYPE_MOUNT) return `${TemplateReader.getLanguageById(LEVEL)}${unit.lv}`;
+  if (unit.type !== UNIT_TYPE_MOUNT) return `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${unit.lv}`;
   const steps = Math.max((unit as BattleMountData).mountLvId - 1, 0);
   return TemplateReader.getLanguageById2(MOUNT_LEVEL, Math.floor(steps / 10) + 1, `${Math.floor((steps % 10) * 10)}%`);
 }

@@ -7,6 +7,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { SoundType } from '../../core/SoundType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
 import { Tween } from '../../engine/Tween';
@@ -18,7 +19,7 @@ import type { BattleLosePanelData } from './BattleLosePanelData';
 import { BattleViewLogic, type FailEntry } from './BattleViewLogic';
 import { loseHints, ownValues, type LoseHint } from './loseHints';
 
-const NAMES: Record<string, number> = {
+const NAMES: Record<string, TextId> = {
   lvlimit: 108271,
   herolv: 107001,
   herostar: 107002,
@@ -27,7 +28,7 @@ const NAMES: Record<string, number> = {
   herotalent: 107005,
   armylv: 107006,
   ridelv: 107007,
-  buildingboom: 702223,
+  buildingboom: Text.PROSPERITY,
   armynum: 107008,
   heronum: 107009,
   godweapen: 301014,

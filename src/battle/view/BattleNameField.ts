@@ -1,5 +1,6 @@
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
 import { Pool } from '../../engine/Pool';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
@@ -65,7 +66,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     for (const buffs of data.buffTotalList.values()) {
       const [first] = buffs;
       if (first?.battleshow && first.showtype === 'count')
-        line = TemplateReader.getLanguageById2(first.battleshow as number, buffs.length);
+        line = TemplateReader.getLanguageById2(first.battleshow as TextId, buffs.length);
     }
     this.setStatus(line);
   }

@@ -11,6 +11,7 @@ import type { Prop } from '../../core/readProps';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LordPage } from '../../player/LordPage';
@@ -26,8 +27,6 @@ import { gemKinds } from '../gems';
 import { itemRow } from '../itemRow';
 import { type ForgeHint, SmithyData } from '../SmithyData';
 
-const OPENS_AT = 4001074;
-const HELP = 9900121;
 /** A suit of this level is not in the game yet. */
 const NEVER = 999;
 /** Pieces and gems of this quality and above glow where they are worn. */
@@ -84,7 +83,7 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
     equips.setPage('c_open', !shown ? 1 : inst.isGemOpen(suit) ? 2 : 0);
     if (shown) this.lordEquipUpdate();
     else
-      equips.getChild('text_locked').text = TemplateReader.getLanguageById(OPENS_AT, [
+      equips.getChild('text_locked').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [
         FunctionManage.inst.getOpenLV(inst.m_suitArr[0]),
       ]);
   }
@@ -124,7 +123,7 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
       inst.wornPieces(suit).length,
       GameDataConfig.LORD_EQUIPPOSITION_COUNT,
     );
-    tab.getChild('text_lock').text = TemplateReader.getLanguageById(OPENS_AT, [
+    tab.getChild('text_lock').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [
       FunctionManage.inst.getOpenLV(inst.m_suitArr[suit - 1]),
     ]);
     tab.getChild('img_dot').visible = open && inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_TAB, suit);
@@ -254,7 +253,10 @@ export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
   }
 
   onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.equips.getChild('btn_help') });
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      LgID: Text.EQUIPMENT_HELP,
+      button: this.equips.getChild('btn_help'),
+    });
   }
 
   // What changes

@@ -1,4 +1,5 @@
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
@@ -6,7 +7,6 @@ import { BagLogic } from '../BagLogic';
 import { itemRow } from '../itemRow';
 import type { BagItemData } from './bagRecords';
 
-const OWNED = 105131;
 const HOW_MANY = 105147;
 const TOTAL = 105148;
 
@@ -39,7 +39,7 @@ export class BagSell extends QF_Window<'Bag/BagItemSell'> {
     this.price = Number(String(item.price).split(':')[2]) || 0;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:${this.held}`);
     view.getChild('text_item_name').text = item.name;
-    view.getChild('text_value').text = `${TemplateReader.getLanguageById(OWNED)}: ${this.held}`;
+    view.getChild('text_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.held}`;
     this.choose(1);
     return true;
   }

@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
@@ -32,8 +33,7 @@ import { useItem } from './itemUse';
 
 const { API } = Proto;
 const TOO_FEW = 105557;
-const TAB_TITLES = [105136, 105336, 105138, 105137];
-const ALL_PLACES = 703026;
+const TAB_TITLES: TextId[] = [105136, Text.FRAGMENTS, 105138, 105137];
 /** How far below the upper edge a tip has its middle. */
 const TIP_MIDDLE = 280;
 /** How far the fingertip of the pointing hand lies above its anchor. */
@@ -47,8 +47,8 @@ enum Operation {
   decompose,
   sell,
 }
-const OPERATION_TITLES: Record<number, number> = {
-  [Operation.use]: 105043,
+const OPERATION_TITLES: Record<number, TextId> = {
+  [Operation.use]: Text.USE,
   [Operation.go]: 105139,
   [Operation.wear]: 4001002,
   [Operation.decompose]: 4001001,
@@ -223,7 +223,7 @@ export class BagUI extends BagEquipPage {
   }
 
   private onRenderEquipType(index: number, item: UiOf<'Bag/Bag.lst_eType_item'>): void {
-    item.getChild('title').text = index ? placeName(index) : TemplateReader.getLanguageById(ALL_PLACES);
+    item.getChild('title').text = index ? placeName(index) : TemplateReader.getLanguageById(Text.ALL_KINDS);
   }
 
   onClickEquipType(): void {

@@ -1,9 +1,12 @@
 import { GameDataConfig as Data } from '../../core/GameDataConfig';
 import { guideDone } from '../../core/guide';
+import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback, type Fn } from '../../engine/Callback';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -15,8 +18,6 @@ import { nameItem } from '../names';
 import { Amount } from './amount';
 import { type BagUseData, UsePage } from './bagRecords';
 
-const MOST_AT_ONCE = 105013;
-const OWNED = 105131;
 const LEVEL = 109023;
 /** Items that count one by one, whatever they hold. */
 const ONE_BY_ONE = 116;
@@ -34,7 +35,7 @@ function gives(item: RowOf<'Item'>): number {
 /** Asks how many of an item to use or to sell, or at which level to use it. */
 export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   private readonly amount = new Amount(this.view, this, this.step);
-  private readonly m_nMaxUseNum = Number(TemplateReader.getGameConfig(MOST_AT_ONCE));
+  private readonly m_nMaxUseNum = numberSetting(Setting.MOST_USED_AT_ONCE);
   private record!: BagUseData;
   private row!: RowOf<'Item'>;
   private m_nHaveNum = 0;
@@ -87,7 +88,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
       : this.m_nCurMaxUseNum;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false);
     nameItem(view.getChild('txt_name'), item);
-    view.getChild('txt_value').text = `${TemplateReader.getLanguageById(OWNED)}: ${this.m_nHaveNum}`;
+    view.getChild('txt_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.m_nHaveNum}`;
     view.getChild('com_word').title = item.desc;
     this.update();
   }

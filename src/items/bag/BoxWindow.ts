@@ -1,13 +1,14 @@
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { BagData } from '../BagData';
 import type { Amount } from './amount';
 
-const MOST_AT_ONCE = 105013;
 const USE_ALL = 105626;
 
 /** A window that opens some boxes with what the player has chosen. */
@@ -20,7 +21,7 @@ export abstract class BoxWindow<out K extends string = string> extends QF_Window
   protected countBoxes(itemID: number): void {
     this.m_itemID = itemID;
     this.m_nHaveNum = BagData.inst.getItemNum(itemID);
-    this.m_nCurMaxUseNum = Math.min(Number(TemplateReader.getGameConfig(MOST_AT_ONCE)), this.m_nHaveNum);
+    this.m_nCurMaxUseNum = Math.min(numberSetting(Setting.MOST_USED_AT_ONCE), this.m_nHaveNum);
   }
 
   abstract onClickUse(): void;

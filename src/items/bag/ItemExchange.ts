@@ -6,6 +6,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -16,10 +17,6 @@ import type { BagItemData } from './bagRecords';
 import { countOf, exchangeRule, soulOf } from './exchange';
 
 const RULE = 110215;
-const HEROES = 102102;
-const TROOPS = 108292;
-const CHOOSE_GIFT = 110193;
-const CHOOSE_GAIN = 110194;
 const ASK = 110187;
 const HELP = 9900221;
 
@@ -72,7 +69,7 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
       RULE,
       count,
       ComFunConfig.zZTranslate(grade),
-      TemplateReader.getLanguageById(troops ? TROOPS : HEROES),
+      TemplateReader.getLanguageById(troops ? Text.TROOPS : Text.HEROES),
     );
   }
 
@@ -105,7 +102,7 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
   onClickOK(): void {
     const { m_selectLeft: gift, m_selectRight: gain, row: item } = this;
     if (!gift || !gain) {
-      prompt(gift ? CHOOSE_GAIN : CHOOSE_GIFT);
+      prompt(gift ? Text.CHOOSE_GAIN : Text.CHOOSE_GIFT);
       return;
     }
     const soul = itemRow(soulOf(gift));

@@ -1,15 +1,12 @@
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { itemRow } from '../itemRow';
 import type { ItemExchangeData } from './bagRecords';
 import { countOf, exchangeChoices, exchangeRule } from './exchange';
-
-const CHOOSE_GIFT = 110193;
-const CHOOSE_GAIN = 110194;
-const TOO_FEW = 105318;
 
 /** Chooses one side of an exchange. */
 export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
@@ -35,7 +32,9 @@ export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
     this.count = rule.count;
     this.m_aryData = exchangeChoices(rule, record.isLeft, record.exclude);
     this.m_selectedIndex = -1;
-    view.getChild('text_tips').text = TemplateReader.getLanguageById(record.isLeft ? CHOOSE_GIFT : CHOOSE_GAIN);
+    view.getChild('text_tips').text = TemplateReader.getLanguageById(
+      record.isLeft ? Text.CHOOSE_GIFT : Text.CHOOSE_GAIN,
+    );
     view.setPage('c_type', this.m_aryData.length ? 0 : 1);
     const list = view.getChild('lst_userhero');
     list.numItems = this.m_aryData.length;
@@ -55,7 +54,7 @@ export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
       this.m_selectedIndex = list.selectedIndex;
       return;
     }
-    prompt(TOO_FEW);
+    prompt(Text.NOT_ENOUGH);
     list.selectedIndex = this.m_selectedIndex;
   }
 

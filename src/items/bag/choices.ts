@@ -1,13 +1,14 @@
 import { GameDataConfig as Data } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
 import { boxContents, choicesOf, sortEntries } from '../../ui/widgets/boxContents';
 
 const NO_HERO = 110148;
 const NO_TROOP = 110151;
 
 /** What can be chosen from a box, the best first, and what to say when that is nothing. */
-export function choicesOfItem(item: RowOf<'Item'>): { entries: string[]; nothing: number } {
+export function choicesOfItem(item: RowOf<'Item'>): { entries: string[]; nothing: TextId } {
   const data = String(item.data);
   if (Number(item.funid) === Data.ITEM_USE_FUNID_13)
     return { entries: sortEntries(boxContents(item).entries), nothing: NO_HERO };

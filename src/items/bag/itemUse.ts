@@ -4,6 +4,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { HBuffLogic } from '../../player/HBuffLogic';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
@@ -11,9 +12,7 @@ import { itemRow } from '../itemRow';
 import { UsePage } from './bagRecords';
 
 const LEVEL_TOO_LOW = 105559;
-const NO_LEGION = 601087;
 const TRUCE = 110098;
-const STRONGER_BUFF = 110102;
 /** Buffs of this function are for wars. */
 const WAR_BUFF = 50300;
 
@@ -33,7 +32,7 @@ function isTruce(): boolean {
 function refused(item: RowOf<'Item'>): boolean {
   const funid = Number(item.funid);
   if (ManageBasis.CharData.lv < Number(item.useLv)) prompt(LEVEL_TOO_LOW, item.useLv);
-  else if (funid === Data.ITEM_USE_FUNID_113 && !ManageBasis.classes.LegionData?.isHaveLegion()) prompt(NO_LEGION);
+  else if (funid === Data.ITEM_USE_FUNID_113 && !ManageBasis.classes.LegionData?.isHaveLegion()) prompt(Text.NO_LEGION);
   else if (
     BUFFS.includes(funid) &&
     funid !== Data.ITEM_USE_FUNID_111 &&
@@ -41,7 +40,7 @@ function refused(item: RowOf<'Item'>): boolean {
     isTruce()
   )
     prompt(TRUCE);
-  else if (BUFFS.includes(funid) && !HBuffLogic.canUseBuffItem(item.data)) prompt(STRONGER_BUFF);
+  else if (BUFFS.includes(funid) && !HBuffLogic.canUseBuffItem(item.data)) prompt(Text.STRONGER_EFFECT);
   else return false;
   return true;
 }

@@ -4,6 +4,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiList } from '../../engine/ui/UiList';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -19,12 +20,7 @@ import { itemRow } from '../itemRow';
 import { nameItem, placeName } from '../names';
 import type { EquipDetailData } from './lordRecords';
 
-const RANDOM_COUNT = 4001063;
-const RANDOM = 4001064;
-const HIGHEST = 4001065;
 const SET = 4001067;
-const NO_LEGION = 601087;
-const SHARED = 105320;
 const EQUIPMENT_LINK = 6;
 const FIXED_COLOR = '#fff7e7';
 const HEAD = 34;
@@ -190,15 +186,21 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     const groups = splitList(String(row?.data ?? '').split(';')[1]);
     if (!piece.uid && !piece.bRand)
       return groups.length
-        ? [{ name: TemplateReader.getLanguageById(RANDOM_COUNT, [groups.length]), value: '', color: FIXED_COLOR }]
+        ? [
+            {
+              name: TemplateReader.getLanguageById(Text.RANDOM_ATTRIBUTES, [groups.length]),
+              value: '',
+              color: FIXED_COLOR,
+            },
+          ]
         : [];
     const rolls = piece.uid ? (piece.randProp ?? []) : EquipData.inst.rendMaxProp(groups);
     return rolls.map(({ prop, isMax }) => {
       const [name, value] = ComFunConfig.StringToPropStr(prop);
       const color = EquipData.inst.getRandPropColor(piece.itemID, prop);
       return {
-        name: TemplateReader.getLanguageById(RANDOM) + name,
-        value: value + (isMax ? TemplateReader.getLanguageById(HIGHEST) : ''),
+        name: TemplateReader.getLanguageById(Text.RANDOM) + name,
+        value: value + (isMax ? TemplateReader.getLanguageById(Text.HIGHEST_VALUE) : ''),
         color,
       };
     });
@@ -251,7 +253,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
 
   private shareLegion(): void {
     if (Number(ManageBasis.classes.LegionData?.inst.legionID)) this.shareIn(ChatTypeInterface.CHAT_TYPE_LEGION);
-    else prompt(NO_LEGION);
+    else prompt(Text.NO_LEGION);
   }
 
   private shareIn(strChannel: ChatTypeInterface): void {
@@ -263,6 +265,6 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
       linkValue: [CharData.playerUid, uid, itemID].join(':'),
       linkText: CharData.charName,
     });
-    prompt(SHARED);
+    prompt(Text.SHARED);
   }
 }

@@ -5,11 +5,14 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
@@ -27,11 +30,7 @@ const HELP = 9900245;
 const SLOT_OF = 4001080;
 const RESONANCE = 4001083;
 const LEVEL = 4001084;
-const WEAR_FIRST = 4001085;
 const WEAR_ALL = 4001086;
-const OPENS_AT = 4001074;
-const OF_MOST = 105071;
-const LEVELS_EACH = 930054;
 const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
 const ALL = 0;
 
@@ -75,7 +74,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   override onDisplay(record: BagIntensifyData): boolean {
     super.onDisplay(record);
-    this.m_MaxIntensify = Number(TemplateReader.getGameConfig(LEVELS_EACH)) * ManageBasis.CharData.lv;
+    this.m_MaxIntensify = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * ManageBasis.CharData.lv;
     this.suit = Number(record.suitId) || 1;
     const places = Array.from({ length: PLACES }, (_, i) => i + 1);
     this.place = places.find((place) => EquipData.inst.getCurSuitEquip(this.suit, place)) ?? 1;
@@ -122,7 +121,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     tab.getChild('img_dot').visible = inst.haveCanIntensify(suit, false);
     tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(inst.wornPieces(suit).length, PLACES);
     if (!open)
-      tab.getChild('text_lock').text = TemplateReader.getLanguageById(OPENS_AT, [
+      tab.getChild('text_lock').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [
         TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[index])?.lv,
       ]);
   }
@@ -137,7 +136,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const name = entry.getChild('text_quip');
     name.text = piece ? String(piece.temItem?.name) : placeName(place);
     name.color = piece ? ComFunConfig.getColorOfQuality(piece.temItem?.quality ?? 1) : GameDataConfig.RGB_C_WHITE;
-    entry.getChild('text_lv').text = TemplateReader.getLanguageById(OF_MOST, [
+    entry.getChild('text_lv').text = TemplateReader.getLanguageById(Text.COUNT_OF_MOST, [
       inst.getCurSuitIntensify(this.suit, place),
       this.m_MaxIntensify,
     ]);
@@ -232,7 +231,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   private onClickUp(count: number): void {
     const { suit: suitId, place: partId } = this;
     if (count === ALL && !this.worn) {
-      prompt(WEAR_FIRST);
+      prompt(Text.WEAR_FIRST);
       return;
     }
     const missing = this.costs.find((cost) => !canPay(cost));

@@ -1,3 +1,5 @@
+import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { drawAttributes } from '../attributeLines';
@@ -6,8 +8,6 @@ import { resonanceRowId } from '../equipRules';
 import type { BagResonancePropData } from './lordRecords';
 
 const NEEDS = 4001082;
-/** Levels of all places together for each step of the table. */
-const FACTOR = 930053;
 
 /** What the resonance of a suit gives now and at its next level. */
 export class BagResonanceProp extends QF_Window<'Bag/com_relation_tips'> {
@@ -28,7 +28,7 @@ export class BagResonanceProp extends QF_Window<'Bag/com_relation_tips'> {
     view.getChild('text_lv2').text = String(oldlv + 1);
     const row = TemplateReader.getTemplateById(TemplateReader.EQUIPRELATION, resonanceRowId(suitId, oldlv + 1));
     view.getChild('text_quest').text = TemplateReader.getLanguageById(NEEDS, [
-      Number(TemplateReader.getGameConfig(FACTOR)) * Number(row?.lv),
+      numberSetting(Setting.RESONANCE_FACTOR) * Number(row?.lv),
     ]);
     return true;
   }

@@ -9,6 +9,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
@@ -38,8 +39,6 @@ import type { SmithyForgeData } from './smithyRecords';
 
 const { API } = Proto;
 const MISSING = 4001072;
-const LEVEL = 108325;
-const RANDOM = 4001063;
 /** "Any quality"; the qualities follow it. */
 const ANY_QUALITY = 703077;
 const BETTER_AT_HAND = 4001068;
@@ -80,7 +79,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     view.getChild('btn_spread').onClick(this, this.onClickSpread);
     const qualities = view.getChild('com_tipsQuilty').getChild('list');
     qualities.itemRenderer = (index: number, item: UiOf<'Smithy/Forge.com_tipsQuilty.list_item'>) => {
-      item.getChild('title').text = TemplateReader.getLanguageById(ANY_QUALITY + 1 + index);
+      item.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY + 1 + index) as TextId);
       item.getChild('title').color = ComFunConfig.getColorOfQuality(index + 1);
     };
     qualities.numItems = GameDataConfig.MAX_EQUIP_QUALITY;
@@ -261,11 +260,11 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       const row = itemRow(ids[index]);
       const random = splitList(String(row?.data ?? '').split(';')[1]).length;
       line.setPage('c_obtain', held(ids[index]) ? 1 : 0);
-      line.getChild('title').text = TemplateReader.getLanguageById(ANY_QUALITY + Number(row?.quality));
+      line.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY + Number(row?.quality)) as TextId);
       line.getChild('title').color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
       line.getChild('text_prop').text = [
         ...EquipData.parseEquipProp(row?.data).prop.map((text) => ComFunConfig.StringToStr(text)),
-        ...(random ? [TemplateReader.getLanguageById(RANDOM, [random])] : []),
+        ...(random ? [TemplateReader.getLanguageById(Text.RANDOM_ATTRIBUTES, [random])] : []),
       ].join(', ');
     };
     list.numItems = ids.length;
@@ -311,7 +310,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   private drawLevel(index: number, item: UiOf<'Smithy/Forge.lst_droplv_item'>): void {
     const level = this.levels[index];
     const open = level <= SmithyForge.getCurrMonMaxIdx();
-    item.getChild('title').text = TemplateReader.getLanguageById(LEVEL, [level]);
+    item.getChild('title').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [level]);
     item.setPage('c_lv', open ? 0 : 1);
     item.touchable = open;
     item

@@ -4,12 +4,14 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Requests } from '../../core/Requests';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
@@ -29,10 +31,8 @@ import { hold } from './hold';
 type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
 const COMBINE = Proto.API.ProtoSmithy_SmithyStoneCombineReq;
-const ALL_KINDS = 703026;
 const ASKS_FROM_LEVEL = 100170;
 const QUESTION = 4001069;
-const NOT_ENOUGH = 105099;
 const HIGHEST_LEVEL = 106039;
 const USED = [1, 2, 3, 4] as const;
 enum Page {
@@ -82,7 +82,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     list.on('clickitem', this, () => this.select(this.gems[list.selectedIndex]?.temItem));
     const kinds = view.getChild('com_lst');
     kinds.items = [
-      TemplateReader.getLanguageById(ALL_KINDS),
+      TemplateReader.getLanguageById(Text.ALL_KINDS),
       ...this.kinds.map((kind) => ComFunConfig.getStoneName(kind)),
     ];
     kinds.visibleItemCount = kinds.items.length;
@@ -193,11 +193,11 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     const { price, currency, next, used } = combination;
     const money = ManageBasis.CharData.getResValue(currency);
     if (money < price) {
-      prompt(NOT_ENOUGH, itemRow(currency)?.name);
+      prompt(Text.NOT_ENOUGH_OF, itemRow(currency)?.name);
       return;
     }
     const send = () => this.combine(all, next, Number(selected.id));
-    if (Number(selected.level) < Number(TemplateReader.getGameConfig(ASKS_FROM_LEVEL))) {
+    if (Number(selected.level) < numberSetting(ASKS_FROM_LEVEL)) {
       send();
       return;
     }

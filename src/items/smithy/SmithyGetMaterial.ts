@@ -9,6 +9,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
@@ -26,7 +27,6 @@ import { materialOf } from './forging';
 import type { SmithyGetMaterialData } from './smithyRecords';
 
 const ONE_MATERIAL = 0;
-const USE = 105043;
 const BUY = 105044;
 const WANTED = 3;
 const USES_AT_ONCE = 1;
@@ -115,7 +115,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     const held = BagData.inst.getItemNum(soldItem(row));
     const wanted = this.wanted.has(row);
     const button = line.getChild('btn_OK');
-    button.title = TemplateReader.getLanguageById(held ? USE : BUY);
+    button.title = TemplateReader.getLanguageById(held ? Text.USE : BUY);
     button.getChild('ani_light').visible = wanted;
     button.offAll(this).onClick(this, this.buyOrOpen, [row]);
     ComSlot.setComSlot(line.getChild('com_icon'), `${ComSlot.ITEM}:${soldItem(row)}:${held}`, held > 0).setAngleMark(

@@ -3,6 +3,7 @@ import { costCount } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { prompt } from '../../core/prompt';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -14,7 +15,6 @@ import { ALL_QUALITIES, SmithyLogic } from '../SmithyLogic';
 import { materialOf } from './forging';
 import type { SmithyMergeMaterialData } from './smithyRecords';
 
-const TOO_FEW = 4001029;
 const HIGHEST = GameDataConfig.MAX_EQUIP_QUALITY;
 
 /** Merges a material into its better qualities. */
@@ -78,7 +78,7 @@ export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
   private merge(type: number): void {
     const { target } = this;
     if (type !== ALL_QUALITIES && BagData.inst.getItemNum(materialOf(this.base, target - 1)) < this.needFor(target))
-      prompt(TOO_FEW);
+      prompt(Text.TOO_FEW_TO_MERGE);
     else SmithyLogic.sendSmithySynthesisReq(materialOf(this.base, target), type);
   }
 }

@@ -14,6 +14,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { loader, type LoadItem } from '../../engine/Loader';
 import { report } from '../../engine/report';
@@ -143,7 +144,7 @@ export class QF_SceneManage extends UiComponent {
       return false;
     }
     if (this.fieldMapClosed(id)) {
-      prompt(802100);
+      prompt(Text.MAP_CLOSED);
       return false;
     }
     const row = this.getSceneData(id);
@@ -390,7 +391,10 @@ export class QF_SceneManage extends UiComponent {
   }
 
   private tellFailure(): void {
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(105767) });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 2,
+      content: TemplateReader.getLanguageById(Text.LOADING_FAILED),
+    });
   }
 
   private enter(id: SceneType): true {

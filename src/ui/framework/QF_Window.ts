@@ -4,6 +4,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import type { TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { stage } from '../../engine/Stage';
@@ -18,7 +19,7 @@ import { ComponentBasis } from './ComponentBasis';
 import { QF_SoundManager } from './QF_SoundManager';
 
 export interface PanelTitle {
-  nLanguageID?: number;
+  nLanguageID?: TextId;
   /** Wins over the language id. */
   strTitle?: string;
   strURL?: string;

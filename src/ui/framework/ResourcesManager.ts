@@ -4,6 +4,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { loader, type LoadItem } from '../../engine/Loader';
 import { textures } from '../../engine/Textures';
@@ -298,7 +299,7 @@ export class ResourcesManager {
       return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
-      title: TemplateReader.getLanguageById(105767),
+      title: TemplateReader.getLanguageById(Text.LOADING_FAILED),
       content: `${TemplateReader.getLanguageById(105768)}${url}  `,
     });
   }

@@ -3,6 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
@@ -62,7 +63,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     name.text = '';
     if (!record.boxID) {
       return {
-        title: TemplateReader.getLanguageById(105433),
+        title: TemplateReader.getLanguageById(Text.REWARDS),
         page: 0,
         entries: splitList(record.rewardsInfo),
         choices: [],

@@ -3,6 +3,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import { choicesOf, ownership } from './boxContents';
@@ -237,7 +238,7 @@ function notOwned(fragment: number, cost: number): Progress {
 function growing(fragment: number, star: number, held: number, cost: () => number): Progress {
   if (star >= GameDataConfig.HERO_STAR) return { page: HIGHEST, text: TemplateReader.getLanguageById(204030) };
   if (star >= GameDataConfig.HERO_WITHOUT_UPSKILL)
-    return { page: COUNTED, text: TemplateReader.getLanguageById(105342, [held]) };
+    return { page: COUNTED, text: TemplateReader.getLanguageById(Text.TIMES, [held]) };
   return {
     page: GROWS,
     text: TemplateReader.getLanguageById(204029) + ComFunConfig.frameColorCurrItem(fragment, cost()),

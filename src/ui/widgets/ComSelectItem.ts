@@ -1,6 +1,6 @@
 import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
 import { prompt } from '../../core/prompt';
-import { TemplateReader } from '../../core/TemplateReader';
 import type { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
@@ -12,7 +12,7 @@ type Target = Callback | (() => void);
 
 /** Turns a share button into a small list of the places to share to, each with a pause between two shares. */
 export class ComSelectItem extends ComponentBasis {
-  private readonly TimeLimit = Number(TemplateReader.getGameConfig(801026));
+  private readonly TimeLimit = numberSetting(801026);
   private readonly button: UiOf<'Common/btn_share'>;
   /** When something was shared last: to everybody (world and field map), and to the legion. */
   private publicTime = 0;

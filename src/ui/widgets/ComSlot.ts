@@ -1,12 +1,16 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
+import { countryName } from '../../core/countries';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ceilSafe, floorSafe } from '../../core/num';
+import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { grayFilter } from '../../engine/Filters';
 import type { PointerInfo } from '../../engine/Input';
@@ -27,8 +31,6 @@ export interface SlotRecord {
 }
 
 const PLAIN = 1;
-const LEVEL_TEXT = 105455;
-const BONUS_TEXT = 105548;
 const BOX_MASK = 0.8;
 /** The funids of items that are boxes. */
 const BOXES: readonly number[] = [
@@ -182,7 +184,7 @@ export class ComSlot {
     const found = ['', 'yz', 'bo', 'lm'][Number(country)];
     if (!found) return { text: '错误', icon: '' };
     return {
-      text: TemplateReader.getLanguageById(101000 + Number(country)),
+      text: TemplateReader.getLanguageById(countryName(country)),
       icon: `ui://Head/logo_${found}${small ? '_slot' : ''}`,
     };
   }
@@ -213,7 +215,7 @@ export class ComSlot {
       const base = ceilSafe(gained / (1 + rate));
       const bonus = floorSafe(base * rate);
       this.setText('text_num', ComFunConfig.frameValue(base));
-      line.text = ComFunConfig.formate(TemplateReader.getLanguageById(BONUS_TEXT), ComFunConfig.frameValue(bonus));
+      line.text = ComFunConfig.formate(TemplateReader.getLanguageById(Text.BONUS), ComFunConfig.frameValue(bonus));
       if (!bonus) visible = false;
     }
     line.visible = visible && rate !== 0;
@@ -226,10 +228,10 @@ export class ComSlot {
     if (!line) return this;
     if (rate)
       line.text = ComFunConfig.formate(
-        TemplateReader.getLanguageById(BONUS_TEXT),
+        TemplateReader.getLanguageById(Text.BONUS),
         ComFunConfig.frameValue(floorSafe(base * rate)),
       );
-    line.visible = rate !== 0 && ManageBasis.CharData.lv >= Number(TemplateReader.getGameConfig(105008));
+    line.visible = rate !== 0 && ManageBasis.CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
     return this;
   }
 
@@ -499,7 +501,9 @@ export function fillCorner(component: UiComponent, content: ReturnType<typeof sl
 
 /** Items have a count; heroes, troops and skills a level. */
 function countText(kind: number, count: number): string {
-  return kind === ComSlot.ITEM ? ComFunConfig.frameValue(count) : TemplateReader.getLanguageById(LEVEL_TEXT) + count;
+  return kind === ComSlot.ITEM
+    ? ComFunConfig.frameValue(count)
+    : TemplateReader.getLanguageById(Text.LEVEL_WORD) + count;
 }
 
 /** What the information popup has to know beside kind and id. */

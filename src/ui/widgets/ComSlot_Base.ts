@@ -1,3 +1,4 @@
+import { Text } from '../../core/texts';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
 import { UiPackage } from '../../engine/ui/UiPackage';
@@ -13,7 +14,6 @@ const TOP_GLOW = 'ani_potential';
 const GLOW = 'ani_inSide';
 /** Items above this quality glow. */
 const DULL = 5;
-const BONUS_TEXT = 105548;
 
 /** A slot of its own, from pools that are kept by panel. */
 export class ComSlot_Base extends UiComponent {
@@ -105,7 +105,7 @@ export class ComSlot_Base extends UiComponent {
     line.visible = rate !== 0;
     if (rate)
       line.text = ComFunConfig.formate(
-        TemplateReader.getLanguageById(BONUS_TEXT),
+        TemplateReader.getLanguageById(Text.BONUS),
         ComFunConfig.frameValue(Math.floor((count * rate) / 10000)),
       );
   }

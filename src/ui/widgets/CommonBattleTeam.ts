@@ -11,8 +11,10 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -101,7 +103,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       ? this.store.checkOfficerTeam(this.needed, false)
       : this.store.checkTeamNum(false, this.needed);
     view.getChild('btn_complete').setPage('c_ani', office && ready ? 1 : 0);
-    if (!office) view.getChild('btn_none').title = TemplateReader.getLanguageById(ready ? 912069 : 106006);
+    if (!office) view.getChild('btn_none').title = TemplateReader.getLanguageById(ready ? 912069 : Text.AUTO);
   }
 
   private get isOffice(): boolean {
@@ -190,7 +192,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? 0 : hasCards ? 1 : 2,
     );
     cell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
-    const [heroId, armyId] = TemplateReader.getGameConfig(105052).split(':').map(Number);
+    const [heroId, armyId] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     const phantom = (this.store.phantom[index] ??= {
       pHeroUID: 0,
       pArmyUID: 0,
@@ -340,7 +342,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       prompt(1106073);
       this.update();
     } else if (type === BUY_REVIVE) {
-      prompt(800130);
+      prompt(Text.BOUGHT);
       this.showRevives();
     }
   }

@@ -1,3 +1,4 @@
+import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -8,7 +9,6 @@ import { QF_Window } from '../framework/QF_Window';
 import type { CommonBoxReviewData } from './CommonBoxReviewData';
 import { ComSlot } from './ComSlot';
 
-const REWARDS = 105433;
 const SLOTS = ['com_item1', 'com_item2', 'com_item3', 'com_item4'] as const;
 const SLOT_STEP = 108;
 const BORDER = 28;
@@ -63,7 +63,7 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     const { view } = this;
     view.setPage('c_num', Math.max(rewards.length - 1, 0));
     view.width = Math.max(rewards.length * SLOT_STEP + BORDER, NARROWEST);
-    view.getChild('text_title').text = record.title || TemplateReader.getLanguageById(REWARDS);
+    view.getChild('text_title').text = record.title || TemplateReader.getLanguageById(Text.REWARDS);
     rewards.forEach((entry, i) => ComSlot.setComSlot(view.getChild(SLOTS[i]), entry));
   }
 

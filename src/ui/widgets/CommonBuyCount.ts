@@ -6,13 +6,13 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
 
 const TEN = 10;
 const VIP_PAGE = 3;
-const LIMIT_REACHED = 105697;
 /** States of the team instance that waits for attempts. */
 const NOT_WAITING = 0;
 const LACKING = 1;
@@ -93,7 +93,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
 
   private buy(): void {
     if (boughtToday(this.purchaseID) >= this.allowance) {
-      prompt(LIMIT_REACHED);
+      prompt(Text.LIMIT_OF_TODAY);
       return;
     }
     const price = CommonBuyCount.getBuyCost(this.purchaseID, this.buyCount);
@@ -114,17 +114,17 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     const more = TemplateReader.getTemplateArray(TemplateReader.VIP).some(
       (row) => allowanceOf(row, this.purchaseID) > allowance,
     );
-    const raise = TemplateReader.getLanguageById(1003029);
+    const raise = TemplateReader.getLanguageById(Text.VIP);
     openPanel(
       PanelManageIdx.COMMON_MESSAGEBOX,
       more
         ? {
             title: raise,
-            content: TemplateReader.getLanguageById(901005),
+            content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),
             rightBtn: raise,
             okHandler: Callback.of(this, this.openVip),
           }
-        : { state: 2, content: TemplateReader.getLanguageById(LIMIT_REACHED) },
+        : { state: 2, content: TemplateReader.getLanguageById(Text.LIMIT_OF_TODAY) },
     );
   }
 

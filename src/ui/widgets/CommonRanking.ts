@@ -4,6 +4,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import type { CommonRankingItem } from './CommonRankingItem';
@@ -15,7 +16,7 @@ type Row = UiOf<'Common/rank_row'>;
 const TITLE = 105111;
 const OCCUPATION = 802104;
 const OWN_RANK = 105114;
-const COLUMNS = [105113, 105213, 105216, 105215];
+const COLUMNS: TextId[] = [Text.RANK, Text.NAME, 105216, 105215];
 const TITLES = ['text_title_0', 'text_title_1', 'text_title_2', 'text_title_3'] as const;
 const NONE = '--';
 /** Row types with a row of the player's own. */

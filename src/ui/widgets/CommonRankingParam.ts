@@ -1,4 +1,5 @@
 import { ComPublicData } from '../../core/ComPublicData';
+import type { TextId } from '../../core/texts';
 import { CommonRankingItem } from './CommonRankingItem';
 
 /** A ranking of any feature. */
@@ -10,5 +11,5 @@ export class CommonRankingParam extends ComPublicData {
   pOwnItem: CommonRankingItem | null = new CommonRankingItem();
   nType = 0;
   /** The language id of a help text. */
-  nHelpId = 0;
+  nHelpId: TextId = 0;
 }

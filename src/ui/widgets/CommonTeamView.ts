@@ -1,3 +1,4 @@
+import { Text } from '../../core/texts';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -41,7 +42,7 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     const second = this.view.getChild('btn_challenge2');
     first.offClick(this, this.challenge);
     second.offClick(this, this.challenge);
-    first.title = (record.btn4Obj ? record.btnName : '') || TemplateReader.getLanguageById(105014);
+    first.title = (record.btn4Obj ? record.btnName : '') || TemplateReader.getLanguageById(Text.FIGHT);
     if (record.btn4Obj) first.onClick(this, this.challenge, [record.btn4Obj, 4]);
     if (record.btn5Obj) second.onClick(this, this.challenge, [record.btn5Obj, 5]);
     this.battleType = record.battleType;
@@ -66,7 +67,7 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     this.dropHeads();
     view.getChild('lst_team').numItems = team.aryMember.length || EMPTY_PLACES;
     view.getChild('text_name').text = team.nPlayerName;
-    view.getChild('text_lv').text = TemplateReader.getLanguageById(105455) + team.nPlayerLv;
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + team.nPlayerLv;
     view.getChild('Com_pt').getChild('text_power').text = ComFunConfig.frameValue2(team.nMaxPower);
   }
 

@@ -1,3 +1,5 @@
+import { numberSetting } from '../../core/numberSetting';
+import type { TextId } from '../../core/texts';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { measureText } from '../../engine/ui/UiText';
@@ -16,7 +18,7 @@ const TIP_BORDER_Y = 28;
 
 /** Explains something: a long text in a window, a short one beside the button that was pressed. */
 export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
-  private readonly ShowTextNumMax = Number(TemplateReader.getGameConfig(100137));
+  private readonly ShowTextNumMax = numberSetting(100137);
   private said: DescriptionWindowData | null = null;
   private paragraphs: string[] = [];
   private form = LIST;
@@ -78,7 +80,7 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
     );
   }
 
-  private fillList(text: string, title: number | string): void {
+  private fillList(text: string, title: TextId | string): void {
     this.view.setSize(this.view.initWidth, this.view.initHeight);
     this.view.getChild('text_title').text = TemplateReader.getLanguageById(title || 105235);
     this.paragraphs = text.split('\n').map((paragraph) => paragraph.replaceAll('|', '\n'));

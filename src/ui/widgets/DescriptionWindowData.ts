@@ -1,3 +1,4 @@
+import type { TextId } from '../../core/texts';
 import type { Callback } from '../../engine/Callback';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { ComPublicData } from '../../core/ComPublicData';
@@ -5,8 +6,8 @@ import { ComPublicData } from '../../core/ComPublicData';
 /** A text to explain something: in a window, or beside the button that was pressed. */
 export class DescriptionWindowData extends ComPublicData {
   str = '';
-  LgID: number | string = 0;
-  titleLgID: number | string = 0;
+  LgID: TextId | string = 0;
+  titleLgID: TextId | string = 0;
   /** 0 as the text's length decides, 1 a window, 2 a tip. */
   SizeType = 0;
   button: UiObject | null = null;

@@ -6,6 +6,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback, type Fn } from '../../engine/Callback';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
@@ -131,7 +132,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const missing = String(needed - Number(ManageBasis.CharData.gold));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(702172, missing),
+      content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, missing),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
     });
   }
@@ -144,7 +145,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     view.getChild('text_name').text = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID)?.name ?? '';
     view.getChild('text_count').text = demandNum
       ? ComFunConfig.frameAbridgeColorCurrAndNeed(owned, demandNum)
-      : TemplateReader.getLanguageById(105093) + ComFunConfig.frameValue(owned);
+      : TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(owned);
     view.getChild('text_reward').text = '';
     const notes = view.getChild('text_notes');
     notes.text = memo;

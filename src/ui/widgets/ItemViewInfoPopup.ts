@@ -6,6 +6,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
@@ -140,7 +141,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     ComSlot.setComSlot(icon, `${ComSlot.TYPE_ADD}:111:1`, false).setOnClick(false);
     icon.setPage('is_show', 1);
     this.description = TemplateReader.getLanguageById2(110135, record.desc);
-    view.getChild('text_name').text = TemplateReader.getLanguageById(110134);
+    view.getChild('text_name').text = TemplateReader.getLanguageById(Text.CHOICE_BOX);
     this.setGrade(record.quality);
     this.isShowTouMing(true);
   }
@@ -156,7 +157,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     let grade = 1;
     if (kind === ComSlot.ITEM) {
       const count = ManageBasis.classes.BagData?.inst.getItemNum(id) ?? 0;
-      owned.text = TemplateReader.getLanguageById(105093) + ComFunConfig.frameValue(count);
+      owned.text = TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(count);
       owned.visible = count > 0;
       grade = Number(row.quality);
       const target = {

@@ -1,3 +1,4 @@
+import { Text, type TextId } from '../../core/texts';
 import type { Callback } from '../../engine/Callback';
 import { Pool } from '../../engine/Pool';
 import { ComPublicData } from '../../core/ComPublicData';
@@ -6,12 +7,10 @@ import { TemplateReader } from '../../core/TemplateReader';
 
 const SIGN = 'MessageBoxData';
 const TITLE = 105523;
-const OK = 105012;
-const CANCEL = 105013;
 const NO_LONGER = 105180;
 const NO_LONGER_TODAY = 601376;
 
-const textOf = (value: number | string) => (typeof value === 'number' ? TemplateReader.getLanguageById(value) : value);
+const textOf = (value: TextId | string) => (typeof value === 'number' ? TemplateReader.getLanguageById(value) : value);
 
 /** A question or a notice. It belongs to the panel once it is shown. */
 export class MessageBoxData extends ComPublicData {
@@ -50,14 +49,14 @@ export class MessageBoxData extends ComPublicData {
     return record;
   }
 
-  set noLongerLgId(value: number | string) {
+  set noLongerLgId(value: TextId | string) {
     this.noLongerStr = textOf(value);
   }
 
   setData(
     state: number,
-    title?: number | string | null,
-    content?: number | string | null,
+    title?: TextId | string | null,
+    content?: TextId | string | null,
     ok: Callback | null = null,
     cancel: Callback | null = null,
     close: Callback | null = null,
@@ -85,8 +84,8 @@ export class MessageBoxData extends ComPublicData {
     this.state = 1;
     this.title = TemplateReader.getLanguageById(TITLE);
     this.content = '';
-    this.leftBtn = TemplateReader.getLanguageById(CANCEL);
-    this.rightBtn = TemplateReader.getLanguageById(OK);
+    this.leftBtn = TemplateReader.getLanguageById(Text.CANCEL);
+    this.rightBtn = TemplateReader.getLanguageById(Text.CONFIRM);
     this.noLongerStr = TemplateReader.getLanguageById(NO_LONGER);
     this.cost = '';
     this.popupID = 0;

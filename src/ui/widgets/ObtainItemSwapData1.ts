@@ -1,9 +1,10 @@
 import { ComPublicData } from '../../core/ComPublicData';
+import type { TextId } from '../../core/texts';
 
 /** The results of a sweep, a reward text for each pass. */
 export class ObtainItemSwapData1 extends ComPublicData {
   data: string[] = [];
-  textID = 0;
+  textID: TextId = 0;
   /** 1 the needed item is there, 2 stopped short, 3 every pass done. */
   type = 3;
   /** 1 the hero can train, 2 the sweep can go on, 3 neither. */

@@ -12,6 +12,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback, type Fn } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
@@ -196,8 +197,8 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     if (state === FORGED) this.prepareForged(record);
     if (state === PASS_BOUGHT || state === PASS_LEVELS || state === LEVELS_BOUGHT) {
       const [before, after] = String(record.param).split(',');
-      view.getChild('text_level_desL').text = TemplateReader.getLanguageById(108325, [before]);
-      view.getChild('text_level_desR').text = TemplateReader.getLanguageById(108325, [after]);
+      view.getChild('text_level_desL').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [before]);
+      view.getChild('text_level_desR').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [after]);
     }
     if (state !== FORGED) view.getChild('lst_free').numItems = this.gifts.length;
     if (state === ALL_AT_ONCE) this.m_curShowNum = this.m_aryItem.length;
@@ -383,10 +384,11 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       : '';
     name.color = color || FIXED_NAME;
     flat.color = share.color = color || FIXED_VALUE;
-    name.text = (random ? TemplateReader.getLanguageById(4001064) : '') + TemplateReader.getPropertyToName(key);
+    name.text = (random ? TemplateReader.getLanguageById(Text.RANDOM) : '') + TemplateReader.getPropertyToName(key);
     flat.text = value.base ? `+${value.base}` : '';
     share.text =
-      (value.Per ? `+${percent(value.Per)}%` : '') + (random?.isMax ? TemplateReader.getLanguageById(4001065) : '');
+      (value.Per ? `+${percent(value.Per)}%` : '') +
+      (random?.isMax ? TemplateReader.getLanguageById(Text.HIGHEST_VALUE) : '');
   }
 
   // Pressing

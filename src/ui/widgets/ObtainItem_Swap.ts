@@ -7,6 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
@@ -23,14 +24,14 @@ const STEP = 400;
 const SWEEPS = 10;
 const TRAIN = 1;
 const GO_ON = 2;
-const RESULT_TEXT: Record<number, number> = { 1: 501037, 2: 503007 };
+const RESULT_TEXT: Record<number, TextId> = { 1: 501037, 2: 503007 };
 
 /** What each pass of a sweep brought, one after the other, and what can be done next. */
 export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   static readonly DEFAULT_DISPLAY_TEXTID = 106034;
   private record: ObtainItemSwapData1 | ObtainItemSwapData2 | null = null;
   private shownRows = 0;
-  private textID = 0;
+  private textID: TextId = 0;
   private heroUid = 0;
   private heroTrainIdx = 0;
   private lackStr = 0;
@@ -165,10 +166,10 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     row.getChild('txt_Satisfy').text = text ? TemplateReader.getLanguageById(text) : '';
     const button = this.view.getChild('btn_train');
     if (type2 === TRAIN) {
-      button.title = TemplateReader.getLanguageById(201181);
+      button.title = TemplateReader.getLanguageById(Text.TRAIN);
       this.showMoney();
     } else if (type2 === GO_ON) {
-      button.title = TemplateReader.getLanguageById(105015);
+      button.title = TemplateReader.getLanguageById(Text.SWEEP);
     }
     this.view.setPage('c_button', type2 === TRAIN || type2 === GO_ON ? type2 : 0);
   }

@@ -1,4 +1,6 @@
+import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
+import { Setting } from '../../core/settings';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
 import { UiComponent } from '../../engine/ui/UiComponent';
@@ -32,7 +34,6 @@ const TOKEN_TABS: Record<number, string> = {
   [GameDataConfig.RESOURCE_ID_PUB_HERORECUIT]: '4',
 };
 const STAMINA_ALLOWANCE = 10;
-const SECONDS_PER_POINT = 801006;
 const TIP_TIME = 3000;
 const FLOAT_BELOW = 30;
 /** The panel whose bars already make room for the host's buttons. */
@@ -130,7 +131,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
       full.text = TemplateReader.getLanguageById(800247, [done]);
       return;
     }
-    const each = Number(TemplateReader.getGameConfig(SECONDS_PER_POINT));
+    const each = numberSetting(Setting.SECONDS_PER_STAMINA);
     const since =
       ManageBasis.CharData.getCurServerTime() -
       ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME);

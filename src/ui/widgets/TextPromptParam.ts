@@ -1,3 +1,4 @@
+import type { TextId } from '../../core/texts';
 import { Pool } from '../../engine/Pool';
 import { ComPublicData } from '../../core/ComPublicData';
 
@@ -7,7 +8,7 @@ const SIGN = 'TextPromptParam';
 export class TextPromptParam extends ComPublicData {
   des = '';
   /** A language id; its text replaces `des`. */
-  LgID = 0;
+  LgID: TextId = 0;
   /** Distance from the middle of the stage. */
   x = 0;
   y = 0;

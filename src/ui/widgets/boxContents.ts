@@ -4,6 +4,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
 
 type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
@@ -25,7 +26,7 @@ const NOTHING_TO_SHOW = 8;
 export function boxContents(row: ItemRow): BoxContents {
   const data = String(row.data ?? '');
   const [first, second = ''] = data.split('|');
-  const contents = (title: number, page: string | number, entries: string[]): BoxContents => ({
+  const contents = (title: TextId, page: string | number, entries: string[]): BoxContents => ({
     title: TemplateReader.getLanguageById(title),
     page,
     entries,
@@ -42,7 +43,7 @@ export function boxContents(row: ItemRow): BoxContents {
     case KIND_4:
       return contents(601827, '4', splitList(first));
     case Data.ITEM_USE_FUNID_5:
-      return { ...contents(110134, '5', splitList(first)), choices: splitList(second) };
+      return { ...contents(Text.CHOICE_BOX, '5', splitList(first)), choices: splitList(second) };
     case Data.ITEM_USE_FUNID_11:
       return contents(
         105540,
@@ -63,7 +64,7 @@ export function boxContents(row: ItemRow): BoxContents {
       };
     }
     default:
-      return contents(105433, 0, splitList(data));
+      return contents(Text.REWARDS, 0, splitList(data));
   }
 }
 

@@ -7,6 +7,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
 
 /** A place where an item can be got. */
 export type Source = NonNullable<ReturnType<typeof TemplateReader.getDropFromById>>[number];
@@ -65,14 +66,14 @@ export function placesOf(source: Source): Place[] {
   }
 }
 
-function place(id: number, name: string | undefined, open: boolean, closedText: number): Place {
+function place(id: number, name: string | undefined, open: boolean, closedText: TextId): Place {
   return { id, name: name ?? '', open, why: open ? '' : TemplateReader.getLanguageById(closedText) };
 }
 
 function city(value: number): Place {
   const id = value > 0 ? value : Number(classes.WorldMapData?.getMaxCityClearanceId() ?? 0);
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
-  return place(value, row?.name ?? TemplateReader.getLanguageById(105714), isCleared(id), 105069);
+  return place(value, row?.name ?? TemplateReader.getLanguageById(105714), isCleared(id), Text.NOT_CLEARED);
 }
 
 function isCleared(id: number): boolean {
@@ -80,7 +81,7 @@ function isCleared(id: number): boolean {
 }
 
 function trial(id: number): Place {
-  return place(id, `${Math.floor(id / 100)}-${id % 100}`, isTrialOpen(id), 105069);
+  return place(id, `${Math.floor(id / 100)}-${id % 100}`, isTrialOpen(id), Text.NOT_CLEARED);
 }
 
 function isTrialOpen(id: number): boolean {
@@ -93,14 +94,14 @@ function classic(id: number): Place {
       id,
       TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id)?.name,
       isClassicOpen(id),
-      105211,
+      Text.NOT_OPEN,
     );
   }
   const row = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_CHAPTER, id);
   const openNow = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER).find(
     (chapter) => classes.InstanceJDZYLogic?.getData(Number(chapter.id))?.nOpen === 1,
   );
-  return place(id, row?.name, !!row && !!openNow && row.opentime === openNow.opentime, 105211);
+  return place(id, row?.name, !!row && !!openNow && row.opentime === openNow.opentime, Text.NOT_OPEN);
 }
 
 function isClassicOpen(id: number): boolean {

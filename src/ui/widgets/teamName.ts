@@ -1,6 +1,7 @@
 import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
 
-const NAMES = [912059, 912060, 912061, 920024, 920025];
+const NAMES: TextId[] = [912059, 912060, 912061, 920024, 920025];
 
 /** What a team is called in modes with several of them, counted from 0. */
 export function teamName(index: number): string {

@@ -1,6 +1,7 @@
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
@@ -13,8 +14,6 @@ import type { DetailRecord } from './detailRecords';
 import { DetailSection } from './DetailSection';
 import { type AnyShown, Group, type SkillCell, skillCells } from './detailSkills';
 
-const LEVEL = 105455;
-const TALENT_NUMBER = 201216;
 const TWO_JOBS = 212042;
 const LISTS = ['lst_skillList', 'lst_skillList', 'lst_skillList2', 'lst_jobskill'] as const;
 
@@ -59,7 +58,7 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
   private drawHeader(): void {
     const { view, hero } = this;
     HeroData.getHeroNameCom(hero, view);
-    view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVEL) + String(hero.lv || 1);
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(hero.lv || 1);
     const job = view.getChild('com_job');
     job.getChild('lod_job').url = HeroData.HERO_JOB[hero.job - 1] ?? '';
     job.getChild('text_job').text = hero.secondJob ? secondJobName(hero.secondJob) : HeroData.getJobName(hero.job);
@@ -115,7 +114,7 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
       ['c_tips', cell.top ? 1 : 0],
     ] as const)
       slot.setPage(controller, page);
-    if (talent) slot.getChild('text_num').text = TemplateReader.getLanguageById(TALENT_NUMBER, talent);
+    if (talent) slot.getChild('text_num').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, talent);
     slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask').text = cell.mask;
     press(item, this, (info: PointerInfo) => {
       info.stop();

@@ -1,12 +1,11 @@
 import { readProps } from '../../../core/readProps';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
 import { companions, type Fate, fateOf, propLine, showOwnHero, skillDesc } from '../shared/fates';
 import type { HeroFatePopupData } from './fateRecords';
-
-const LEVEL = 201216;
 
 /** All levels of a bond between heroes. */
 export class HeroFatePopup extends QF_Window<'Hero3/Com_FateObject'> {
@@ -41,7 +40,7 @@ export class HeroFatePopup extends QF_Window<'Hero3/Com_FateObject'> {
 
 function drawLevel(fate: Fate, index: number, current: boolean, row: UiOf<'Hero3/Com_FateObject/lst_skill'>): void {
   const skill = fate.skills[index];
-  row.getChild('text_level').text = TemplateReader.getLanguageById(LEVEL, index + 1);
+  row.getChild('text_level').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
   row.getChild('com_star').setPage('c_star', index);
   row.setPage('c_state', current ? 1 : 0);
   row.setPage('c_style', skill ? 1 : 0);

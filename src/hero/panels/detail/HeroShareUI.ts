@@ -5,6 +5,7 @@ import { GameEventType } from '../../../core/GameEventType';
 import { num } from '../../../core/num';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import type { TextId } from '../../../core/texts';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
@@ -105,7 +106,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     row.addChild(part);
     part.setXY(0, 0);
     if (part instanceof HeroDtailsFate)
-      part.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(title);
+      part.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(title as TextId);
     if (part instanceof HeroDetailPropSimple) part.onDisplay(this.attributes());
     else part.onDisplay(record);
     row.setSize(part.m_comBase.width, part.m_comBase.height);

@@ -1,4 +1,5 @@
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { report } from '../../../engine/report';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
@@ -9,7 +10,6 @@ import type { HeroSkillTipsData } from './skillRecords';
 
 const STAGE = 212113;
 const NOT_YET = 212114;
-const AT_LEVEL = 212116;
 const OWN = 0;
 
 /** What one skill does; of a hero's skill also what it will do once it awakens. */
@@ -38,7 +38,7 @@ export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
     const { HeroSkillLv } = HeroData;
     view.getChild('title').title = awakeningStage(place, STAGE);
     view.getChild('text_notes1').text =
-      TemplateReader.getLanguageById(AT_LEVEL, HeroSkillLv) +
+      TemplateReader.getLanguageById(Text.AT_LEVEL, HeroSkillLv) +
       HeroData.getSkillDesc(awakenedForm(id), HeroSkillLv, heroId, '', 1) +
       (record.type === OWN ? TemplateReader.getLanguageById(NOT_YET) : '');
     return true;

@@ -1,8 +1,9 @@
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
-import { LEVEL, SITES, skillRow, talentSkills } from '../shared/talents';
+import { SITES, skillRow, talentSkills } from '../shared/talents';
 import type { HeroTalentSkillPreShowData } from './talentRecords';
 
 const OPENS_ON = 212082;
@@ -25,7 +26,7 @@ export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
     list.itemRenderer = (index: number, row: UiOf<'Hero3/Com_lvup/lst_skill'>) => {
       const [site] = levels[index];
       row.setPage('c_state', index === current ? 1 : index < current ? 0 : 2);
-      row.getChild('text_lv').text = TemplateReader.getLanguageById(LEVEL, index + 1);
+      row.getChild('text_lv').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
       row.getChild('text_tips').text = TemplateReader.getLanguageById(OPENS_ON, Math.ceil(site / SITES));
       row.getChild('text_skill').text = HeroData.getSkillDescs(HeroData.getTalentSkillAry(text, site), record.heroID);
     };

@@ -1,7 +1,8 @@
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { HeroData } from '../../HeroData';
 import { Celebration } from '../shared/Celebration';
-import { LEVEL, showTag, skillRow } from '../shared/talents';
+import { showTag, skillRow } from '../shared/talents';
 import type { HeroTalentSkillShowData } from './talentRecords';
 
 /** A hero has learned his talent skill, or its next level. */
@@ -17,7 +18,7 @@ export class HeroTalentSkillShow extends Celebration<'Hero3/com_upgrade_talent'>
     const raised = preskillIDs.length > 0;
     view.setPage('c_lvup', raised ? 1 : 0);
     const nameOf = ([skill]: number[]) => String(skillRow(skill)?.name ?? '');
-    const level = (at: number) => TemplateReader.getLanguageById(LEVEL, at);
+    const level = (at: number) => TemplateReader.getLanguageById(Text.HERO_LEVEL, at);
     const first = raised ? preskillIDs : skillIDs;
     view.getChild('text_skillname').text = nameOf(first);
     view.getChild('text_skilldesc').text = HeroData.getSkillDescs(first, ID);

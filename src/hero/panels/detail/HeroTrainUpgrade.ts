@@ -8,6 +8,7 @@ import { guideDone } from '../../../core/guide';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text, type TextId } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { PointerInfo } from '../../../engine/Input';
 import { timer } from '../../../engine/Timers';
@@ -26,7 +27,6 @@ import { conditions, showCondition } from '../shared/troopConditions';
 import { showGrade } from '../shared/troopSkills';
 import type { HeroTrainUpgradeData } from './HeroTrainUpgradeData';
 
-const RANK_UP = 201182;
 const STAR_UP = 202016;
 const AWAKENING = 202021;
 const STARS_TO_SUPPORT = 212064;
@@ -90,13 +90,13 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     if (record.datatype && openType === 1) this.showSupport(record);
   }
 
-  private setTitles(text: number): void {
+  private setTitles(text: TextId): void {
     this.view.getChild('text_title').text = this.view.getChild('text_title1').text =
       TemplateReader.getLanguageById(text);
   }
 
   private showRanks({ id, lv, name, potential, rank }: HeroTrainUpgradeData): void {
-    this.setTitles(RANK_UP);
+    this.setTitles(Text.TRAINING_RANK_UP);
     for (const [child, reached] of [
       ['btn_heroHead1', rank - 1],
       ['btn_heroHead2', rank],

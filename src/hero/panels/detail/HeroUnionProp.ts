@@ -4,7 +4,9 @@ import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { Setting } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
@@ -19,10 +21,8 @@ import { skillDesc } from '../shared/fates';
 import { showEffects, showUnionSkills, unionName, unionRow } from '../shared/unions';
 import type { HeroUnionPropData } from './unionRecords';
 
-const PRICE = 208001;
 const ASK_RESET = 208001;
 const RESET = 105405;
-const ALL = 105051;
 const TABS = 5;
 const NONE = '–';
 
@@ -35,7 +35,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     const { view } = this;
     const tabs = view.getChild('lst_tab');
     tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/com_prop/lst_tab'>) => {
-      tab.getChild('title').text = index ? unionName(index) : TemplateReader.getLanguageById(ALL);
+      tab.getChild('title').text = index ? unionName(index) : TemplateReader.getLanguageById(Text.ALL);
       tab.setPage('c_state', index === this.hero.heroActUnion ? 1 : 0);
     };
     tabs.on('clickitem', this, this.refresh);
@@ -49,7 +49,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
   }
 
   private get price(): string {
-    return TemplateReader.getGameConfig(PRICE);
+    return TemplateReader.getGameConfig(Setting.UNION_RESET_PRICE);
   }
 
   override onDisplay(record: HeroUnionPropData): boolean {

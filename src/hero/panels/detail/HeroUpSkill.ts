@@ -1,13 +1,12 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
 import { skillName } from '../../skillName';
 import { awakenedForm, baseForm } from '../shared/awakening';
 import { showSkill } from '../shared/skillCell';
 import type { HeroUpSkillData } from './skillRecords';
-
-const AT_LEVEL = 212116;
 
 /** A skill as it is, and as it will be once it has awakened and reached the highest level. */
 export class HeroUpSkill extends QF_Window<'Hero3/com_changeskill'> {
@@ -27,7 +26,7 @@ export class HeroUpSkill extends QF_Window<'Hero3/com_changeskill'> {
     view.getChild('text_skilldesc').text = HeroData.getSkillDesc(base, skillLv, heroID);
     showSkill(view.getChild('com_skill_new'), awakened, 0);
     view.getChild('text_skillname_new').text = skillName(awakened);
-    view.getChild('text_skillname_lv').text = TemplateReader.getLanguageById(AT_LEVEL, HeroSkillLv);
+    view.getChild('text_skillname_lv').text = TemplateReader.getLanguageById(Text.AT_LEVEL, HeroSkillLv);
     view.getChild('text_skilldesc_new').text = HeroData.getSkillDesc(awakened, HeroSkillLv, heroID);
     return true;
   }

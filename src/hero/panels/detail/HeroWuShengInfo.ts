@@ -5,6 +5,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import { Ease } from '../../../engine/Ease';
 import { Tween } from '../../../engine/Tween';
@@ -14,16 +15,14 @@ import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
 
-const LEVEL = 105455;
 const POWER = 106136;
-const NOT_ENOUGH = 212059;
 const HELP = 9900013;
 const MOVES_FOR = 300;
 const BAR_AFTER = 100;
 const BLOCKS = [
-  ['atk', 'com_atkafter', 103001],
-  ['def', 'com_defafter', 103002],
-  ['maxhp', 'com_maxHpafter', 103003],
+  ['atk', 'com_atkafter', Text.ATTACK],
+  ['def', 'com_defafter', Text.DEFENCE],
+  ['maxhp', 'com_maxHpafter', Text.HEALTH],
 ] as const;
 
 type Values = Record<'atk' | 'def' | 'maxhp', number>;
@@ -98,7 +97,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     const { view } = this;
     const { need, progress, values, isTop } = getRightInfo();
     view.getChild('text_lvafter').text =
-      TemplateReader.getLanguageById(LEVEL) + String(Math.max(CharData.wushengLv, 1));
+      TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(Math.max(CharData.wushengLv, 1));
     for (const [key, block, name] of BLOCKS) {
       view.getChild(block).getChild('text_name').text = TemplateReader.getLanguageById(name);
       view.getChild(block).getChild('text_prop').text = String(values[key]);
@@ -123,7 +122,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     const { need, progress, isTop } = getRightInfo();
     if (isTop) return;
     if (progress < need) {
-      prompt(NOT_ENOUGH);
+      prompt(Text.NOT_ENOUGH_WAR_GOD_POWER);
       return;
     }
     HeroData.inst.isFloatWorld = false;

@@ -1,5 +1,6 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { jobLevelName, skillSteps } from '../shared/jobs';
@@ -8,7 +9,6 @@ import { SITES } from '../shared/talents';
 import type { ShownHero } from './detailRecords';
 
 const TALENT_PAGE = 201210;
-const JOB_LEVEL = 212051;
 
 export enum Group {
   battle,
@@ -55,7 +55,7 @@ export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillC
         tip: [type, skill, 0, 0, 0, 0],
         ...(hero.jobSite < site && {
           look: Look.ofJob,
-          mask: TemplateReader.getLanguageById(JOB_LEVEL, jobLevelName(level)),
+          mask: TemplateReader.getLanguageById(Text.JOB_LEVEL, jobLevelName(level)),
         }),
       }),
     );

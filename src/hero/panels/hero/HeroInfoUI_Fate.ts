@@ -9,8 +9,10 @@ import { guideDone } from '../../../core/guide';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
+import { Setting } from '../../../core/settings';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import type { TextId } from '../../../core/texts';
 import { TimeUtil } from '../../../core/TimeUtil';
 import { Callback } from '../../../engine/Callback';
 import type { PointerInfo } from '../../../engine/Input';
@@ -35,13 +37,10 @@ const { API } = Proto;
 const TOP = GameDataConfig.HERO_MAX_FATE_LENGTH;
 const FATES = 1;
 const SKILLS = 2;
-const STARS_NEEDED = 930034;
-const PLACE_PRICES = 930035;
-const REST_AFTER = 930037;
 const ASK_CANCEL = 110255;
 const ASK_UNLOCK = 110256;
 const REST = 110257;
-const WHY: Partial<Record<Exchange, number>> = {
+const WHY: Partial<Record<Exchange, TextId>> = {
   [Exchange.needsStar]: 110259,
   [Exchange.forSale]: 110259,
   [Exchange.notLearned]: 110260,
@@ -213,8 +212,8 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     row.getChild('text_star').text =
       state === Exchange.resting
         ? TemplateReader.getLanguageById(REST, TimeUtil.numberToTime1(rest))
-        : TemplateReader.getLanguageById(WHY[state] ?? 0, setting(STARS_NEEDED, index));
-    const price = setting(PLACE_PRICES, index);
+        : TemplateReader.getLanguageById(WHY[state] ?? 0, setting(Setting.EXCHANGE_STARS, index));
+    const price = setting(Setting.EXCHANGE_PLACE_PRICES, index);
     const cost = row.getChild('com_cost');
     cost.title = ComFunConfig.frameValue(costCount(price));
     ComSlot.setComSlot(cost.getChild('icon'), price, false).setOnClick(false);
@@ -234,7 +233,7 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     if (state === Exchange.free)
       openPanel(PanelManageIdx.HERO_SKCHANGE, { idx: index, strHero: related.join(','), potential, heroId: id });
     else if (state === Exchange.forSale) {
-      const price = costCount(setting(PLACE_PRICES, index));
+      const price = costCount(setting(Setting.EXCHANGE_PLACE_PRICES, index));
       ask(
         TemplateReader.getLanguageById(ASK_UNLOCK, [price, index + 1]),
         Callback.of(this, this.confirmBuy, [price, index]),
@@ -252,7 +251,7 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
   private onClickCancel(index: number): void {
     const { uid } = this.hero!;
     ask(
-      TemplateReader.getLanguageById(ASK_CANCEL, TemplateReader.getGameConfig(REST_AFTER)),
+      TemplateReader.getLanguageById(ASK_CANCEL, TemplateReader.getGameConfig(Setting.EXCHANGE_REST)),
       Callback.of(null, () => HeroLogic.sendHeroResonanceReq(uid, 0, index + 1, CANCEL)),
     );
   }

@@ -8,6 +8,7 @@ import { guideDone } from '../../../core/guide';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
+import { Setting } from '../../../core/settings';
 import { splitList } from '../../../core/splitList';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
@@ -23,7 +24,6 @@ import { HeroLogic } from '../../HeroLogic';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
 
-const STARS_NEEDED = 930028;
 /** The quality that the first entry of the stars belongs to. */
 const LOWEST = 3;
 const NEEDS_STARS = 110242;
@@ -80,7 +80,7 @@ export class HeroInfoUI_Qualityid extends UnitPage<HeroDataClass, 'Hero3/HeroInf
   }
 
   private get starsNeeded(): number {
-    return Number(splitList(TemplateReader.getGameConfig(STARS_NEEDED))[this.hero!.potential - LOWEST]) || 0;
+    return Number(splitList(TemplateReader.getGameConfig(Setting.QUALITY_STARS))[this.hero!.potential - LOWEST]) || 0;
   }
 
   private get step(): Step {

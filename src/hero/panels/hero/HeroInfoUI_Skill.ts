@@ -10,6 +10,7 @@ import { Requests } from '../../../core/Requests';
 import { splitList } from '../../../core/splitList';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text, type TextId } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
@@ -43,12 +44,7 @@ const State = { open: 0, locked: 1, top: 2, home: 3, allTop: 4 };
 const All = { closed: 0, open: 1, nothing: 2 };
 /** Pages of a skill's mark. */
 const Mark = { none: 0, top: 1, fresh: 2 };
-const LEVEL = 105455;
-const TOP_LEVEL = 209017;
 const AT_LIMIT = 209016;
-const HERO_FIRST = 209025;
-const RAISE_HERO = 201218;
-const TRAIN_FIRST = 211065;
 const STAR_FIRST = 212126;
 
 /** Whether a fighting skill has room below what the hero's level allows. */
@@ -123,7 +119,7 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
     const atPlayer = hero.lv >= CharData.lv;
     view.getChild('text_lv').visible = !atPlayer;
     view.getChild('text_lv2').visible = atPlayer;
-    view.getChild('text_lv').text = TemplateReader.getLanguageById(RAISE_HERO, [hero.lv, levelToAim(hero)]);
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelToAim(hero)]);
   }
 
   // Skills
@@ -195,7 +191,7 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
       level < 1
         ? HeroData.getSkillStarTip(place, hero.id, BATTLE)
         : level >= top
-          ? TemplateReader.getLanguageById(TOP_LEVEL)
+          ? TemplateReader.getLanguageById(Text.HIGHEST_LEVEL)
           : atLimit
             ? TemplateReader.getLanguageById(AT_LIMIT)
             : '';
@@ -238,7 +234,7 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
     const { view } = this;
     const tags = splitList(row?.tips).map((id) => HeroData.getTipName(id));
     view.getChild('text_Name').text = String(row?.name ?? '');
-    view.getChild('com_lv').title = level > 0 ? `${TemplateReader.getLanguageById(LEVEL)}${level}` : '';
+    view.getChild('com_lv').title = level > 0 ? `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${level}` : '';
     view.getChild('text_desc').text = desc;
     (['com_tips1', 'com_tips2'] as const).forEach((name, i) => {
       view.getChild(name).title = tags[i] ?? '';
@@ -283,7 +279,7 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
       return;
     const cost = nextCost(hero, place);
     if (HeroData.setIsCanUp(cost)) showSource(cost);
-    else if (!canRise(hero, place)) prompt(HERO_FIRST);
+    else if (!canRise(hero, place)) prompt(Text.HERO_LEVEL_FIRST);
     else {
       HeroData.inst.skillUpType = mode === ONE ? 0 : 1;
       HeroLogic.sendHeroUpSkill(hero.uid, place + 1, mode);
@@ -362,7 +358,7 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
 }
 
 /** What opens a hero's locked skills, when it can be done now. */
-function wayToOpen(hero: HeroDataClass): number {
+function wayToOpen(hero: HeroDataClass): TextId {
   if (!CharData.isTV()) return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero) ? STAR_FIRST : 0;
-  return fillsRank(hero) ? TRAIN_FIRST : 0;
+  return fillsRank(hero) ? Text.TRAIN_TO_LEARN : 0;
 }

@@ -7,6 +7,7 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
@@ -21,9 +22,7 @@ import { StarPage, type StarStep } from '../shared/StarPage';
 import type { PageHost } from '../shared/UnitPage';
 
 const FIGHTING = 4;
-const AWAKENING_STAGE = 212120;
 const AWAKENS_AT = 1106028;
-const USE_STAND_INS = 202006;
 const Block = { none: 0, awakening: 1, all: 3 };
 
 /** Stars of a hero: they open his skills, and later awaken them. */
@@ -89,7 +88,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     view.setPage('c_skill', shown ? Block.awakening : Block.none);
     if (!shown) return;
     const level = hero.FSkLv[index];
-    view.getChild('text_title').text = awakeningStage(index, AWAKENING_STAGE);
+    view.getChild('text_title').text = awakeningStage(index, Text.AWAKENING_STAGE);
     for (const [name, skill] of [
       ['btn_skill', hero.FSkId[index]],
       ['btn_newSkill', hero.FSkId[index] + GameDataConfig.HERO_UP_SKILL],
@@ -158,7 +157,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   }
 
   protected override question(missing: number, standIn: string): string {
-    return TemplateReader.getLanguageById(USE_STAND_INS, [missing, standIn]);
+    return TemplateReader.getLanguageById(Text.USE_STAND_INS, [missing, standIn]);
   }
 
   protected override send(hero: HeroDataClass): void {

@@ -11,6 +11,7 @@ import { readProps } from '../../../core/readProps';
 import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { timer } from '../../../engine/Timers';
 import type { PointerInfo } from '../../../engine/Input';
 import { CharData } from '../../../player/CharData';
@@ -20,14 +21,13 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { flash } from '../shared/flash';
-import { LEVEL, showTag, SITES, skillRow, talentSkills } from '../shared/talents';
+import { showTag, SITES, skillRow, talentSkills } from '../shared/talents';
 import { type PageHost, UnitPage } from '../shared/UnitPage';
 
 /** Milliseconds from one new site to the next. */
 const STEP = 500;
 const RISEN = 0;
 const SHOWN = 1;
-const LEVEL_TOO_LOW = 105317;
 const NEEDS_LEVEL = 105370;
 const FIRST_SKILL = 201227;
 const FURTHER_SKILL = 201226;
@@ -284,7 +284,7 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
     view.setPage('c_skill', stateOf());
     view.getChild('text_skillname').text = String(row.name);
     showTag(view.getChild('com_tips1'), levels[0]);
-    view.getChild('com_tips2').title = TemplateReader.getLanguageById(LEVEL, index + 1);
+    view.getChild('com_tips2').title = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
     const reached = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);
     view.getChild('text_skilldesc').text = reached.length
       ? HeroData.getSkillDescs(reached, hero.id)
@@ -319,7 +319,7 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
   private raise(mode: number): void {
     const { hero, next, stones } = this;
     if (this.view.findController('IsComplete')!.selectedIndex !== State.open) {
-      if (hero.lv < next.level) prompt(LEVEL_TOO_LOW);
+      if (hero.lv < next.level) prompt(Text.HERO_LEVEL_TOO_LOW);
       return;
     }
     HeroData.inst.talentUpType = mode;

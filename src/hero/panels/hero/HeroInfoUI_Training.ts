@@ -9,6 +9,7 @@ import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { timer } from '../../../engine/Timers';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
@@ -27,13 +28,8 @@ import { nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTota
 /** Milliseconds from one filled slot to the next. */
 const STEP = 300;
 const RANK_UP_SOUND = 134;
-const TRAIN = 201181;
-const RANK_UP = 201182;
-const OPENS_AT = 105092;
 const NO_ITEMS = 212117;
-const RAISE_HERO = 201218;
 const RAISE_PLAYER = 211070;
-const GAIN_EXPERIENCE = 209005;
 const RANKS_TO_GO = 201196;
 const OPENS_AT_RANK = 201209;
 const SKILLS = 4;
@@ -95,7 +91,9 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
       return this.slots.every(({ filled }) => filled) ? Rank.complete : Rank.training;
     };
     view.setPage('Show', stateOf());
-    view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(this.state === Rank.complete ? RANK_UP : TRAIN);
+    view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(
+      this.state === Rank.complete ? Text.TRAINING_RANK_UP : Text.TRAIN,
+    );
     this.drawSlots(Number(mode));
     this.showCost();
     this.showSkill();
@@ -140,7 +138,7 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
       const state = stateOf();
       part.setPage('Show', state);
       part.showRedPoint(state === Slot.ready && this.state === Rank.training);
-      part.getChild('text_tarin').text = TemplateReader.getLanguageById(OPENS_AT, level);
+      part.getChild('text_tarin').text = TemplateReader.getLanguageById(Text.OPENS_AT_LEVEL, level);
       if (isReached) cell.setNum(ComFunConfig.frameValue(count));
       part.getChild('com_item').getChild('text_num').color = hasItem
         ? GameDataConfig.RGB_C_ZiSeManZuLvColor
@@ -213,7 +211,7 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
     else if (notice === Notice.level)
       view.getChild('text_lv').text =
         hero.lv < CharData.lv
-          ? TemplateReader.getLanguageById(RAISE_HERO, [hero.lv, CharData.lv])
+          ? TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, CharData.lv])
           : TemplateReader.getLanguageById(RAISE_PLAYER);
   }
 
@@ -224,7 +222,7 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
     else
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
         itemID: GameDataConfig.RESOURCE_ID_EXP,
-        memo: TemplateReader.getLanguageById(GAIN_EXPERIENCE),
+        memo: TemplateReader.getLanguageById(Text.PLAYER_LEVEL_FIRST),
       });
   }
 

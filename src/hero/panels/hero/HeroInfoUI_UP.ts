@@ -5,6 +5,7 @@ import { ManageBasis } from '../../../core/ManageBasis';
 import { Requests } from '../../../core/Requests';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
@@ -14,7 +15,6 @@ import { HeroLogic } from '../../HeroLogic';
 import { LevelPage, type LevelRow, playerExperience, type Source } from '../shared/LevelPage';
 import type { PageHost } from '../shared/UnitPage';
 
-const LEVEL = 201216;
 const LEVEL_SOUND = 116;
 
 /** The level of a hero. */
@@ -28,7 +28,7 @@ export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
   }
 
   protected override levelText(level: number): string {
-    return TemplateReader.getLanguageById(LEVEL, level);
+    return TemplateReader.getLanguageById(Text.HERO_LEVEL, level);
   }
 
   protected override rowOf(level: number): LevelRow {

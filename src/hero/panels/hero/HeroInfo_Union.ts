@@ -5,6 +5,7 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiProgressBar } from '../../../engine/ui/UiProgressBar';
@@ -28,7 +29,6 @@ const CHANCE = 208016;
 const EFFECT = 208015;
 const OPENS_AT = 212068;
 const SOULS_FOR_STARS = 208002;
-const STAND_IN = 202006;
 const NO_SKILL = '–';
 /** Round the fill of a line. */
 const EDGE = 3;
@@ -177,7 +177,7 @@ export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
     else if (all >= souls.needed)
       ask(
         MessageBoxID.HERO_UNION_SOUL,
-        TemplateReader.getLanguageById(STAND_IN, [souls.needed - own, HeroData.getNameByID(souls.standIn)]),
+        TemplateReader.getLanguageById(Text.USE_STAND_INS, [souls.needed - own, HeroData.getNameByID(souls.standIn)]),
         send,
       );
     else HeroData.getNeedItemFrom(souls.own, souls.needed);

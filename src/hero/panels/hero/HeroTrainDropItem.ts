@@ -6,12 +6,15 @@ import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { MessageBoxID } from '../../../core/MessageBoxID';
+import { numberSetting } from '../../../core/numberSetting';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
 import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
+import { Setting } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiText } from '../../../engine/ui/UiText';
@@ -34,25 +37,14 @@ const TEN = 10;
 const PURCHASES = 30;
 const COLUMN = 'buyHeroTrain';
 const VIP_TAB = 3;
-const GOLD_PER_SWEEP = 100403;
-const HELD = 105342;
 const NEEDED = 110250;
 const NEEDS_LEVEL = 201009;
-const LEVEL_TOO_LOW = 105317;
 const NO_ITEMS = 201194;
 const PURCHASES_LEFT = 212078;
 const ASK_PURCHASE = 212075;
 const ASK_SWEEP = 212123;
-const VIP = 1003029;
-const MORE_WITH_VIP = 901005;
 const OPENS_AT = 501092;
 const STAGE = 201207;
-const NOT_CLEARED = 105069;
-const CITY_NOT_CLEARED = 201208;
-const FIGHT = 105014;
-const SWEEPS = 105258;
-const UNTIL_ENOUGH = 501085;
-const RESULT = 108211;
 
 enum Status {
   untilEnough,
@@ -140,7 +132,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const view = this.m_comBase;
     const { item, count, silver, level, isReached, hasItem, hasSilver } = this.slot!;
     view.getChild('text_unm1').text = TemplateReader.getLanguageById(
-      HELD,
+      Text.TIMES,
       ComFunConfig.frameValue(CharData.getResValue(item)),
     );
     view.getChild('text_num2').text = TemplateReader.getLanguageById(NEEDED, ComFunConfig.frameValue(count));
@@ -166,7 +158,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
 
   onTrain(): void {
     const { isReached, hasSilver, hasItem, silver, slot } = this.slot!;
-    if (!isReached) prompt(LEVEL_TOO_LOW);
+    if (!isReached) prompt(Text.HERO_LEVEL_TOO_LOW);
     else if (!hasSilver) HeroData.getMoneyFrom(silver);
     else if (!hasItem) prompt(NO_ITEMS);
     else {
@@ -194,7 +186,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   /** The sweeps that would bring what is missing, in gold. */
   private get price(): number {
     const [first] = this.stages;
-    return first ? Math.ceil(sweepsFor(this.missing, first) * Number(TemplateReader.getGameConfig(GOLD_PER_SWEEP))) : 0;
+    return first ? Math.ceil(sweepsFor(this.missing, first) * numberSetting(Setting.GOLD_PER_SWEEP)) : 0;
   }
 
   private onBuy(): void {
@@ -208,12 +200,12 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
         okHandler: Callback.of(this, this.buy),
       });
     } else if (this.offersMore) {
-      const title = TemplateReader.getLanguageById(VIP);
+      const title = TemplateReader.getLanguageById(Text.VIP);
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         title,
         rightBtn: title,
-        content: TemplateReader.getLanguageById(MORE_WITH_VIP),
+        content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),
         okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_TAB })),
       });
     }
@@ -242,7 +234,9 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       TemplateReader.getTemplateById(TemplateReader.CITY, stage.cityID)?.name ?? '',
       stage.instanceID,
     ]);
-    row.getChild('text_openlv').text = TemplateReader.getLanguageById(stage.isLocked ? CITY_NOT_CLEARED : NOT_CLEARED);
+    row.getChild('text_openlv').text = TemplateReader.getLanguageById(
+      stage.isLocked ? Text.CITY_NOT_CLEARED : Text.NOT_CLEARED,
+    );
     const drops = row.getChild('lst_item');
     drops.itemRenderer = (i: number, cell: UiOf<'Common/slot_small'>) => ComSlot.setComSlot(cell, stage.rewards[i]);
     drops.numItems = stage.rewards.length;
@@ -256,10 +250,10 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     row.getChild('lod_swCost').url = row.getChild('lod_swCost2').url = ResConfig.getUItemIconUrl(RESOURCE_ID_FOOD);
     const many = row.getChild('btn_go');
     const titles: Record<Status, string> = {
-      [Status.untilEnough]: TemplateReader.getLanguageById(UNTIL_ENOUGH),
-      [Status.ten]: TemplateReader.getLanguageById(SWEEPS, TEN),
+      [Status.untilEnough]: TemplateReader.getLanguageById(Text.UNTIL_ENOUGH),
+      [Status.ten]: TemplateReader.getLanguageById(Text.SWEEPS, TEN),
       [Status.locked]: '',
-      [Status.open]: TemplateReader.getLanguageById(FIGHT),
+      [Status.open]: TemplateReader.getLanguageById(Text.FIGHT),
     };
     many.title = titles[status];
     many.setPage('c_ani', index === 0 && this.stages.every(({ stars }) => !stars) ? 1 : 0);
@@ -331,7 +325,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const type = typeOf();
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
       data: dropStr,
-      textID: RESULT,
+      textID: Text.SWEEP_NUMBER,
       neddItemID: item,
       neddItemNum: count,
       heroTrainIdx: slot,

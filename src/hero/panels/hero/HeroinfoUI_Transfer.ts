@@ -9,8 +9,10 @@ import { prompt } from '../../../core/prompt';
 import { readProps } from '../../../core/readProps';
 import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
+import { Setting } from '../../../core/settings';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { PointerInfo } from '../../../engine/Input';
 import { timer } from '../../../engine/Timers';
@@ -30,11 +32,7 @@ import { type PageHost, UnitPage } from '../shared/UnitPage';
 
 /** Milliseconds from one step of a run to the next. */
 const STEP = 600;
-const CHANGE_PRICES = 915052;
-const CLAIMS = [212039, 212040];
-const FREE = 105032;
-const LEARNED_AT = 212051;
-const NOT_MET = 212053;
+const CLAIMS = [Text.STAR, Text.TRAINING_RANK];
 const ASK_FIRST = 212054;
 const ASK_FREE = 212052;
 const ASK_PRICED = 212043;
@@ -148,7 +146,7 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
 
   /** A change costs more with every one of the day. */
   private get price(): number {
-    const prices = TemplateReader.getGameConfig(CHANGE_PRICES).split(',').map(Number);
+    const prices = TemplateReader.getGameConfig(Setting.JOB_CHANGE_PRICES).split(',').map(Number);
     return prices[Math.min(HeroData.TransferTime, prices.length - 1)];
   }
 
@@ -166,7 +164,7 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     const cost = item.getChild('com_cost');
     cost.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     cost.title = ComFunConfig.frameColor(
-      price ? String(price) : TemplateReader.getLanguageById(FREE),
+      price ? String(price) : TemplateReader.getLanguageById(Text.FREE),
       price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor,
     );
     const button = item.getChild('btn_choose');
@@ -179,7 +177,7 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
       const learned = job === hero.secondJob && hero.jobSite >= site;
       showSkill(slot, skill, 0, learned ? Look.learned : Look.ofJob);
       slot.getChild('txt_job').text = TemplateReader.getLanguageById(
-        LEARNED_AT,
+        Text.JOB_LEVEL,
         jobLevelName(Number(stepRow(site)?.lv)),
       );
     };
@@ -191,7 +189,7 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     const state = this.stateOf(job);
     if (state === Job.current) return;
     if (!HeroData.getIssatisfied(hero, this.claim)) {
-      prompt(NOT_MET);
+      prompt(Text.CONDITIONS_NOT_MET);
       return;
     }
     if (state === Job.other && price > CharData.gold) {

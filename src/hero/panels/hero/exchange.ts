@@ -1,3 +1,4 @@
+import type { SettingId } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { TimeUtil } from '../../../core/TimeUtil';
 import { GameDataConfig } from '../../../core/GameDataConfig';
@@ -44,6 +45,6 @@ export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace
   return { ...place, state: stateOf() };
 }
 
-export function setting(id: number, index: number): string {
+export function setting(id: SettingId, index: number): string {
   return TemplateReader.getGameConfig(id).split(',')[index] ?? '';
 }

@@ -1,6 +1,7 @@
 import { costCount } from '../../../core/costs';
 import { readProps } from '../../../core/readProps';
 import { TemplateReader } from '../../../core/TemplateReader';
+import type { TextId } from '../../../core/texts';
 import { CharData } from '../../../player/CharData';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
@@ -20,8 +21,7 @@ export interface TrainingSlot {
   item: number;
   count: number;
   silver: number;
-  /** Language id of its name. */
-  name: number;
+  name: TextId;
   /** The hero's level reaches. */
   isReached: boolean;
   hasItem: boolean;
@@ -45,7 +45,7 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
       silver,
       key: bonus.key,
       bonus: bonus.flat,
-      name: Number(row[`lang${slot}`]),
+      name: Number(row[`lang${slot}`]) as TextId,
       filled: isAtTop || hero[`equ${slot}Valid`] === 1,
       isReached: hero.lv >= level,
       hasItem: CharData.getResValue(item) >= count,

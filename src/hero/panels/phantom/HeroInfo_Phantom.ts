@@ -4,8 +4,10 @@ import { GameEventManager } from '../../../core/GameEventManager';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
+import { Setting } from '../../../core/settings';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
@@ -35,8 +37,6 @@ import {
 
 type Unit = HeroDataClass | ArmyClassData;
 
-const PRICES = 105051;
-const HELP = 9900252;
 const ASK_OPEN = 212137;
 const ENOUGH_COLOR = '#CDEBF2';
 const EMPTY = 0;
@@ -48,7 +48,7 @@ export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'>
   private wearer: Wearer | undefined;
   /** "type:id:count" by place. */
   private readonly prices = new Map(
-    splitList(TemplateReader.getGameConfig(PRICES))
+    splitList(TemplateReader.getGameConfig(Setting.PHANTOM_PRICES))
       .map((entry) => entry.split('_'))
       .map(([place, price]) => [Number(place), price]),
   );
@@ -59,11 +59,12 @@ export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'>
   ) {
     super('HeroInfo_Phantom', 'HeroInfoUI_Phantom', host);
     const { view } = this;
-    view
-      .getChild('btn_help')
-      .onClick(this, () =>
-        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
-      );
+    view.getChild('btn_help').onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        LgID: Text.PHANTOM_HELP,
+        button: view.getChild('btn_help'),
+      }),
+    );
     const places = view.getChild('list_phantom');
     places.setRenderer(this, this.drawPlace);
     places.on('clickitem', this, (row: UiComponent) => this.onClickPlace(places.itemIndexOf(row) + 1));

@@ -6,8 +6,10 @@ import { num } from '../../../core/num';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
+import { Setting } from '../../../core/settings';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import { timer } from '../../../engine/Timers';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
@@ -19,9 +21,7 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { type Card, entryOf, HERO_SKIN, nameSkin, skinOf, sortedBy, TROOP_SKIN } from './cards';
 import type { HeroPhantomMakeParam } from './phantomRecords';
 
-const CHANCES = 105054;
 const NO_MORE = 212138;
-const ONE_QUALITY = 212139;
 const ASK_WORN = 212140;
 const CHANCE = 212142;
 const CHOOSE = 212146;
@@ -34,7 +34,7 @@ const uidOf = (card: Card) => num(card.phantomBodyUid);
 
 /** The chance of a making by the quality that it is to give: "40%". */
 export function chanceOf(quality: number): string {
-  const entry = splitList(TemplateReader.getGameConfig(CHANCES))
+  const entry = splitList(TemplateReader.getGameConfig(Setting.PHANTOM_CHANCES))
     .map((text) => text.split(':').map(Number))
     .find(([target]) => target === quality);
   return `${(entry?.[1] ?? 0) / 100}%`;
@@ -155,7 +155,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     if (this.isChosen(card))
       this.materials[this.materials.findIndex((one) => one && uidOf(one) === uidOf(card))] = null;
     else if (this.chosen.length === 2) prompt(NO_MORE);
-    else if (this.quality && qualityOf(card) !== this.quality) prompt(ONE_QUALITY);
+    else if (this.quality && qualityOf(card) !== this.quality) prompt(Text.ONE_QUALITY);
     else this.materials[this.materials[0] ? 1 : 0] = card;
     this.draw();
   }

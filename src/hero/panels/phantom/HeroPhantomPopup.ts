@@ -5,7 +5,9 @@ import { num } from '../../../core/num';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
+import { Setting } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
@@ -39,12 +41,10 @@ import type { HeroPhantomPopupParam } from './phantomRecords';
 
 const { API } = Proto;
 
-const HELP = 9900252;
 const WORN_BY = 212130;
 const SAME_SKIN = 212131;
 const TAKE = 212132;
 const EXCHANGE = 212133;
-const SHOWN_PAIR = 105052;
 const ALL_JOBS = 6;
 const GENERAL = 0;
 const JOBS = [1, 2, 3, 4, 5];
@@ -72,11 +72,12 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   constructor() {
     super('Hero3/win_phantom_list');
     const { view } = this;
-    view
-      .getChild('btn_help')
-      .onClick(this, () =>
-        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
-      );
+    view.getChild('btn_help').onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        LgID: Text.PHANTOM_HELP,
+        button: view.getChild('btn_help'),
+      }),
+    );
     view.getChild('btn_joball').onClick(this, this.showJob, [ALL_JOBS]);
     view.getChild('btn_job0').onClick(this, this.showJob, [GENERAL]);
     for (const job of JOBS) {
@@ -200,7 +201,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   /** The wearer in the skin, with the troops or the hero that go with him. */
   private refreshAni(card: Card | undefined): void {
     const { side, id } = this.wearer;
-    const [hero, troops] = TemplateReader.getGameConfig(SHOWN_PAIR).split(':').map(Number);
+    const [hero, troops] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     let pair = [0, 0];
     if (card) {
       const look = Number(String(skinOf(card)?.mod ?? '').split(':')[1]) || 0;

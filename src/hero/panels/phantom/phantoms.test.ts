@@ -5,6 +5,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
 import { TemplateReader } from '../../../core/TemplateReader';
+import type { TextId } from '../../../core/texts';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
@@ -171,7 +172,7 @@ describe('the choice of a card', () => {
     API.ProtoHero_CanHeroPhantomBodyReq,
     { heroUid: LEANDROS, trenchNum: place, heroSkinId: uid, isPhantomBody: 1 },
   ];
-  const text = (id: number, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
+  const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
 
   it.each<[string, Binding[], number, () => string, number]>([
     ['a free card at once', [[1, BRONZE]], 1, () => '', 0],

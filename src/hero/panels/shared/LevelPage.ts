@@ -6,6 +6,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text, type TextId } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { PointerInfo } from '../../../engine/Input';
 import { timer } from '../../../engine/Timers';
@@ -20,8 +21,6 @@ import { countingTime, levelPlan } from './levelPlan';
 import { type PageHost, UnitPage } from './UnitPage';
 
 const HIGHEST_NOW = 201217;
-const TOP = 105270;
-const PLAYER_LEVEL_FIRST = 209005;
 const LEVEL_SOUND = 116;
 const MAIN_ATTRIBUTES = 3;
 const BUTTONS = ['btn_blue', 'btn_yellow'] as const;
@@ -44,7 +43,7 @@ export interface LevelRow {
 /** Where the player gets what is missing. */
 export type Source = Partial<ItemAccessPopupData>;
 
-export const playerExperience = (text = PLAYER_LEVEL_FIRST): Source => ({
+export const playerExperience = (text: TextId = Text.PLAYER_LEVEL_FIRST): Source => ({
   itemID: GameDataConfig.RESOURCE_ID_EXP,
   memo: TemplateReader.getLanguageById(text),
 });
@@ -138,7 +137,7 @@ export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'H
     const bar = view.getChild('bar_expProgress');
     view.setPage('c_max', atTop ? State.top : unit.lv >= CharData.lv ? State.atPlayersLevel : State.rising);
     view.getChild('text_lv').text = this.levelText(unit.lv);
-    view.getChild('text_lv2').text = atTop ? TemplateReader.getLanguageById(TOP) : this.levelText(unit.lv + 1);
+    view.getChild('text_lv2').text = atTop ? TemplateReader.getLanguageById(Text.MAX) : this.levelText(unit.lv + 1);
     view.getChild('text_exp').visible = true;
     bar.min = 0;
     bar.max = atTop ? 1 : this.next.exp;

@@ -1,11 +1,12 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import type { TextId } from '../../../core/texts';
 import { HeroData } from '../../HeroData';
 
 const STAGE = 202019;
 
 /** "Awakening stage 2": when the skill of a place gains its second form. */
-export function awakeningStage(place: number, text = STAGE): string {
+export function awakeningStage(place: number, text: TextId = STAGE): string {
   return TemplateReader.getLanguageById(
     text,
     GameDataConfig.HERO_UPSKILL_STAR[place] - GameDataConfig.HERO_WITHOUT_UPSKILL,

@@ -1,6 +1,7 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { type Prop, readProps } from '../../../core/readProps';
 import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import type { UiList } from '../../../engine/ui/UiList';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { ArmyClassData } from '../../ArmyClassData';
@@ -8,7 +9,6 @@ import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
 
 const STAR = 212049;
-const OF_HERO = 106109;
 const NO_STAR = 212048;
 const SUPPORT_STAR = 708003;
 
@@ -34,7 +34,7 @@ export function siteBonus(troop: ArmyClassData, { type, prop }: SiteRow, factor 
   const name = HeroData.getLgIDbyNameText(key);
   return Number(type) === FOR_TROOPS
     ? `${name} +${flatBonus(troop, key, flat)}`
-    : `${TemplateReader.getLanguageById(OF_HERO)}${name} +${sharePercent(share, factor)}`;
+    : `${TemplateReader.getLanguageById(Text.HERO)}${name} +${sharePercent(share, factor)}`;
 }
 
 export function supportStarText(troop: ArmyClassData): string {

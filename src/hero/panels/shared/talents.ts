@@ -6,7 +6,6 @@ import { HeroData } from '../../HeroData';
 
 /** Sites that a page shows. */
 export const SITES = 9;
-export const LEVEL = 201216;
 
 /** Sites that hold a level of the talent skill instead of an attribute, with its id: "site:kind:skill,…". */
 export function talentSkills(text: string): Map<number, number> {

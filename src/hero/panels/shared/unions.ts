@@ -1,6 +1,7 @@
 import { propName } from '../../../core/attr';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import type { TextId } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { EquipData } from '../../../items/EquipData';
@@ -17,7 +18,7 @@ export function unionRow({ type, lv, num }: HeroUnionTrack) {
 }
 
 export function unionName(type: number): string {
-  return TemplateReader.getLanguageById(NAMES + type - 1);
+  return TemplateReader.getLanguageById((NAMES + type - 1) as TextId);
 }
 
 /** Attributes of all these texts, summed by kind. */

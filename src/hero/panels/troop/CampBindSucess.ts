@@ -1,12 +1,10 @@
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { Celebration } from '../shared/Celebration';
 import { conditions, matchWithLeader, showCondition } from '../shared/troopConditions';
 import type { CampBindSucessData } from './troopRecords';
-
-const CONDITIONS_MET = 708001;
-const MATCH = 708002;
 
 /** A hero has taken over troops: how well he suits them. */
 export class CampBindSucess extends Celebration<'Hero3/com_army_binding'> {
@@ -34,7 +32,7 @@ export class CampBindSucess extends Celebration<'Hero3/com_army_binding'> {
       ),
     );
     const { count, percent } = matchWithLeader(troop);
-    view.getChild('text_lidu').text = TemplateReader.getLanguageById(CONDITIONS_MET, `${count}/${all.length}`);
-    view.getChild('text_pipei').text = TemplateReader.getLanguageById(MATCH, `${percent}%`);
+    view.getChild('text_lidu').text = TemplateReader.getLanguageById(Text.CONDITIONS_MET, `${count}/${all.length}`);
+    view.getChild('text_pipei').text = TemplateReader.getLanguageById(Text.MATCH, `${percent}%`);
   }
 }

@@ -1,4 +1,5 @@
 import { TemplateReader } from '../../../core/TemplateReader';
+import type { TextId } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { showSteps } from '../shared/support';
@@ -26,7 +27,7 @@ export class CampPreviewProp extends QF_Window<'Hero3/com_tips'> {
     view.getChild('com_star').setPage('c_star', star);
     view.getChild('text_name').text = TemplateReader.getLanguageById(
       SUPPORT,
-      TemplateReader.getLanguageById(FIRST_NAME + talentRoot - 1),
+      TemplateReader.getLanguageById((FIRST_NAME + talentRoot - 1) as TextId),
     );
     const icon = view.getChild('com_icon');
     icon.setPage('c_icon', talentRoot - 1);

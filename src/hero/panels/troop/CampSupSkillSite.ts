@@ -10,6 +10,7 @@ import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { timer } from '../../../engine/Timers';
 import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
@@ -27,7 +28,6 @@ import type { CampSupSkillSiteData } from './troopRecords';
 const UPGRADE = Proto.API.ProtoBarracks_ArmyUpgradeStuntReq;
 const { ARMY_TALENT_SITE, ARMY_ADD_MAXSITE } = GameDataConfig;
 const CONDITION = 708005;
-const OPENS_AT = 212062;
 /** Milliseconds that a site lights up before the next one is asked for. */
 const FLASH = 600;
 const SITES = [0, 1, 2, 3, 4, 5] as const;
@@ -106,7 +106,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     view.setPage('c_open', leaderMeets(this.troop, record.additionData) ? 1 : 0);
     view.setPage('c_now', this.additionStar === ARMY_TALENT_SITE ? 2 : 0);
     view.setPage('c_state', this.isOpen ? 0 : 2);
-    view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT, CampData.JCStar);
+    view.getChild('text_noopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
     showHeroToCome(view.getChild('btn_infohelp'), [record.additionData]);
     this.refreshItem();
     this.refreshTalentSite(isUp);

@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
 import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiOf } from '../../../engine/ui/UiComponent';
@@ -24,7 +25,6 @@ type SkillRow = UiOf<'Hero3/refined_skill'>;
 
 const HELP = 9900145;
 const OPENS_AT = 212066;
-const SLOT_OPENS_AT = 105265;
 const ALL_LOCKED = 212129;
 const AT_MOST = 105278;
 const LOW_GRADE = 205003;
@@ -38,11 +38,11 @@ const EMPTY = 1;
 
 /** In the order in which the server counts them. */
 const VALUES = [
-  { row: 'com_atk', title: 103001, value: 'patk', most: 'patk' },
-  { row: 'com_def', title: 103002, value: 'pdef', most: 'pdef' },
-  { row: 'com_hp', title: 103003, value: 'pmaxhp', most: 'pmaxhp' },
-  { row: 'com_hit', title: 105074, value: 'mhit', most: 'phit' },
-  { row: 'com_crit', title: 103004, value: 'mcrit', most: 'pcrit' },
+  { row: 'com_atk', title: Text.ATTACK, value: 'patk', most: 'patk' },
+  { row: 'com_def', title: Text.DEFENCE, value: 'pdef', most: 'pdef' },
+  { row: 'com_hp', title: Text.HEALTH, value: 'pmaxhp', most: 'pmaxhp' },
+  { row: 'com_hit', title: Text.ACCURACY, value: 'mhit', most: 'phit' },
+  { row: 'com_crit', title: Text.CRITICAL, value: 'mcrit', most: 'pcrit' },
 ] as const;
 
 /** Refinement rolls the values and skills of a troop type anew, except for those that the player has locked. */
@@ -179,7 +179,7 @@ export class CampUI_Refresh extends UnitPage<ArmyClassData, 'Hero3/com_ArmyWash'
       slot.setPage('c_name', 0);
       slot.setPage('c_tips', 0);
       slot.getChild('txt_mask').text = TemplateReader.getLanguageById(
-        SLOT_OPENS_AT,
+        Text.OPENS_AT_STAR,
         CampData.inst.getTipsByIndex(index + 1),
       );
       return;

@@ -5,6 +5,7 @@ import { prompt } from '../../../core/prompt';
 import { Requests } from '../../../core/Requests';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ArmyClassData } from '../../ArmyClassData';
@@ -16,8 +17,6 @@ import type { PageHost } from '../shared/UnitPage';
 const { ARMY_SOUL, ARMY_USESOUL, ARMY_LENGEDSOUL, ARMY_GODSOUL } = GameDataConfig;
 const HIGHEST = 202010;
 const USE_STAND_INS = 204023;
-const AWAKENING_STAGE = 212120;
-const OPENS_AT = 105265;
 const HELP = 9900220;
 const Block = { none: 0, awakening: 1, opening: 2 };
 const EMPTY = 1;
@@ -82,7 +81,10 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     } else {
       view.setPage('c_skill', opening > 0 ? Block.opening : Block.none);
       view.getChild('btn_skill_unlock').setPage('c_active', EMPTY);
-      view.getChild('btn_skill_unlock').getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT, opening);
+      view.getChild('btn_skill_unlock').getChild('txt_mask').text = TemplateReader.getLanguageById(
+        Text.OPENS_AT_STAR,
+        opening,
+      );
     }
   }
 
@@ -92,7 +94,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     const skill = troop.skills[slot + 1] ?? 0;
     const star = CampData.inst.getNextJXSite(troop.star, 1);
     view.getChild('text_title').text = TemplateReader.getLanguageById(
-      AWAKENING_STAGE,
+      Text.AWAKENING_STAGE,
       star - GameDataConfig.HERO_WITHOUT_UPSKILL,
     );
     for (const [name, id] of [

@@ -4,6 +4,7 @@ import { GameEventType } from '../../../core/GameEventType';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
@@ -22,9 +23,6 @@ import { type PageHost, UnitPage } from '../shared/UnitPage';
 
 const HELP = 9900187;
 const SERVES = 212028;
-const CONDITIONS_MET = 708001;
-const MATCH = 708002;
-const OPENS_AT = 212062;
 /** The match of troops that nobody leads. */
 const UNLED = 100;
 
@@ -61,7 +59,7 @@ export class CampUI_Sup extends UnitPage<ArmyClassData, 'Hero3/com_addition'> {
     view.getChild('text_star').text = supportStarText(troop);
     view.setPage('c_open', troop.ithero ? 1 : 0);
     view.setPage('c_ownopen', troop.star >= CampData.JCStar ? 0 : 1);
-    view.getChild('text_onopen').text = TemplateReader.getLanguageById(OPENS_AT, CampData.JCStar);
+    view.getChild('text_onopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
     const all = conditions(troop);
     const { count, percent } = matchWithLeader(troop);
     this.addPer = troop.ithero ? percent : UNLED;
@@ -69,8 +67,8 @@ export class CampUI_Sup extends UnitPage<ArmyClassData, 'Hero3/com_addition'> {
     showHeroToCome(view.getChild('btn_infohelp'), all);
     if (!troop.ithero) return;
     view.getChild('text_hero').text = TemplateReader.getLanguageById(SERVES, HeroData.getHeroById(troop.ithero)?.name);
-    view.getChild('text_lidu').text = TemplateReader.getLanguageById(CONDITIONS_MET, `${count}/${all.length}`);
-    view.getChild('text_pipei').text = TemplateReader.getLanguageById(MATCH, `${percent}%`);
+    view.getChild('text_lidu').text = TemplateReader.getLanguageById(Text.CONDITIONS_MET, `${count}/${all.length}`);
+    view.getChild('text_pipei').text = TemplateReader.getLanguageById(Text.MATCH, `${percent}%`);
   }
 
   private drawEntry(condition: string[], index: number): void {

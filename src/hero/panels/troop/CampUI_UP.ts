@@ -1,6 +1,7 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { Requests } from '../../../core/Requests';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import type { ArmyClassData } from '../../ArmyClassData';
@@ -9,7 +10,6 @@ import { CampLogic } from '../../CampLogic';
 import { LevelPage, type LevelRow, playerExperience, type Source } from '../shared/LevelPage';
 import type { PageHost } from '../shared/UnitPage';
 
-const LEVEL = 105455;
 const PLAYER_LEVEL_FIRST = 209024;
 
 /** The level of a troop type. */
@@ -23,7 +23,7 @@ export class CampUI_UP extends LevelPage<ArmyClassData> {
   }
 
   protected override levelText(level: number): string {
-    return (TemplateReader.getLanguageById(LEVEL) + String(level)).trim();
+    return (TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(level)).trim();
   }
 
   protected override rowOf(level: number): LevelRow {

@@ -7,10 +7,13 @@ import { GameEventType } from '../../../core/GameEventType';
 import { GameLocalStorage } from '../../../core/GameLocalStorage';
 import { guideDone } from '../../../core/guide';
 import { ManageBasis } from '../../../core/ManageBasis';
+import { numberSetting } from '../../../core/numberSetting';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { Setting } from '../../../core/settings';
 import { SoundType } from '../../../core/SoundType';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import { timer } from '../../../engine/Timers';
 import type { UiObject } from '../../../engine/ui/UiObject';
@@ -554,7 +557,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const reached = !CharData.isKXEdition() && CharData.totalwushengPower >= CharData.m_openPower;
     view.getChild('btn_WS').visible = reached && CharData.isTV();
     view.getChild('btn_WS').getChild('text_lv').text =
-      TemplateReader.getLanguageById(105455) + String(CharData.wushengLv);
+      TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(CharData.wushengLv);
     view.getChild('gp_1').visible = reached && HeroData.islevelWuSheng();
   }
 
@@ -624,7 +627,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (
       !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP) ||
       !armyData ||
-      armyData.star < Number(TemplateReader.getGameConfig(105036))
+      armyData.star < numberSetting(Setting.SUPPORT_STAR)
     )
       return;
     openPanel(PanelManageIdx.CAMP_BIND_SUCESS, { armyData, heroData: HeroData.getHeroById(heroId) });

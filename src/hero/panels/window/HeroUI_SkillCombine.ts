@@ -6,6 +6,7 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
@@ -38,8 +39,6 @@ const TECHNOLOGY = 6;
 const TROOP_SKILLS = 4;
 const GRADE = { usual: 3, best: 5 };
 const NOT_LEARNED = 212027;
-const OPENS_AT = 105265;
-const SUPPORT_AT = 212062;
 const ACADEMY_LEVEL = 209027;
 
 /** What a hero or troop type can do, shown beside it. */
@@ -180,7 +179,7 @@ export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
     const open = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
     part.setPage('activeType', Activation.active);
     part.setPage('c_open', !open ? 0 : reached ? 1 : 2);
-    part.getChild('text_title5').text = TemplateReader.getLanguageById(SUPPORT_AT, CampData.JCStar);
+    part.getChild('text_title5').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
     const additions = conditions(troop);
     const leader = troop.ithero ? TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero) : undefined;
     const list = part.getChild('lis_addition');
@@ -253,7 +252,7 @@ function showEmptyPlace(row: TroopSkill, index: number): void {
   ComSlot.clear(slot);
   showPages(slot, false);
   slot.getChild('txt_mask').text = index
-    ? TemplateReader.getLanguageById(OPENS_AT, CampData.inst.getTipsByIndex(index + 1))
+    ? TemplateReader.getLanguageById(Text.OPENS_AT_STAR, CampData.inst.getTipsByIndex(index + 1))
     : TemplateReader.getLanguageById(NOT_LEARNED);
   row.touchable = false;
 }

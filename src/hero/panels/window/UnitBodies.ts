@@ -1,6 +1,7 @@
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { ManageBasis } from '../../../core/ManageBasis';
+import { numberSetting } from '../../../core/numberSetting';
 import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
@@ -105,7 +106,7 @@ export class UnitBodies {
 
   private slide(direction: -1 | 1, done: () => void): void {
     this.arrived = done;
-    const time = Number(TemplateReader.getGameConfig(SLIDE));
+    const time = numberSetting(SLIDE);
     const old = this.centred;
     this.selectedIdxPage = (this.selectedIdxPage + direction + this.all.length) % this.all.length;
     const next = this.centred;

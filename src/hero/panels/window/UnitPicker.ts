@@ -2,13 +2,12 @@ import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { HeroData } from '../../HeroData';
 import { drawUnitIcon, type UnitIcon, unitCalls } from './unitIcon';
 import { groupsOf, type Kind, type Mode, type Unit, UnitList } from './unitList';
-
-const ALL = 105051;
 
 export interface PickerActions {
   /** The player has pressed an icon. */
@@ -33,7 +32,7 @@ export class UnitPicker {
         drawUnitIcon(icon, this.mode, this.list.units[index], this.list.kindAt(index), this.list.ownedOnly);
       icons.on('clickitem', this, actions.picked);
     }
-    const all = TemplateReader.getLanguageById(ALL);
+    const all = TemplateReader.getLanguageById(Text.ALL);
     const filters = [
       [view.getChild('list_title'), GameDataConfig.HERO_JOB_END, (i: number) => HeroData.getJobName(i)],
       [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text],

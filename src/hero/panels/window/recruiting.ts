@@ -3,6 +3,7 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
@@ -20,8 +21,11 @@ import type { MissingHero, Mode, Unit } from './unitList';
 
 const ACADEMY_FIRST = 209026;
 const NOTHING_TO_RETURN = 1106014;
-const NAMES = { hero: 1012012, troop: 1012013 };
-const REBIRTH = { hero: { free: 1106010, paid: 1106012, kind: 1 }, troop: { free: 1106011, paid: 1106013, kind: 2 } };
+const NAMES = { hero: Text.HERO_UNITS, troop: Text.TROOP_UNITS };
+const REBIRTH = {
+  hero: { free: 1106010, paid: 1106012, kind: 1 },
+  troop: { free: 1106011, paid: 1106013, kind: 2 },
+} as const;
 const FIRST_PRICED_GRADE = 3;
 const ITEM = 3;
 const WITH_CHOICE = 1;

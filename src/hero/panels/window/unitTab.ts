@@ -1,6 +1,7 @@
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text, type TextId } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
@@ -9,24 +10,24 @@ import type { HeroDataClass } from '../../HeroDataClass';
 
 export type UnitTab = UiOf<'Hero3/unit_tab'>;
 
-const TITLES: Record<number, number> = {
-  [FunctionManageIdx.HERO_LV]: 105040,
+const TITLES: Record<number, TextId> = {
+  [FunctionManageIdx.HERO_LV]: Text.UPGRADE,
   [FunctionManageIdx.HERO_SKILL]: 105052,
   [FunctionManageIdx.HERO_QUALITYID]: 106080,
   [FunctionManageIdx.HERO_TRAINGING]: 105310,
-  [FunctionManageIdx.HERO_ASCEND_STAR]: 202002,
+  [FunctionManageIdx.HERO_ASCEND_STAR]: Text.STARS,
   [FunctionManageIdx.HERO_ENTANGLEMENT]: 203000,
   [FunctionManageIdx.HERO_TALENT]: 105303,
   [FunctionManageIdx.HERO_TRANSFER]: 212037,
   [FunctionManageIdx.HERO_UNION]: 208017,
-  [FunctionManageIdx.HERO_PHANTOM]: 212134,
+  [FunctionManageIdx.HERO_PHANTOM]: Text.PHANTOMS,
 };
 /** What the page of stars is called once there are no more skills to open. */
 const AWAKENING = 202020;
 const RANK_OF = 105648;
 const TROOP_STARS = 1;
 
-function draw(tab: UnitTab, title: number, calls: boolean, line = ''): void {
+function draw(tab: UnitTab, title: TextId, calls: boolean, line = ''): void {
   tab.getChild('title').text = TemplateReader.getLanguageById(title);
   tab.getChild('text_desc').text = line;
   tab.showRedPoint(calls, 0, -4, 4);
@@ -55,5 +56,5 @@ export function drawTroopTab(tab: UnitTab, id: number, troop: ArmyClassData): vo
     ?.split(':')[0];
   const awakens = id === TROOP_STARS && troop.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
   tab.setPage('c_width', 1);
-  draw(tab, awakens ? AWAKENING : Number(title), CampData.inst.getTapbool(id, troop));
+  draw(tab, awakens ? AWAKENING : (Number(title) as TextId), CampData.inst.getTapbool(id, troop));
 }

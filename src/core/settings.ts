@@ -1,0 +1,82 @@
+import type { TableIds } from './TableRows';
+
+/** A number of a setting that stands under its name below, so that it cannot be taken for a text. */
+type NamedSetting = number & { readonly kind: 'setting' };
+
+/** A setting of the table GameConfig. A number without a row does not compile. */
+export type SettingId = Exclude<TableIds['GAMECONFIG'], TableIds['LANGUAGE']> | NamedSetting;
+
+const named = <Name extends string>(ids: Record<Name, TableIds['GAMECONFIG']>) =>
+  ids as Readonly<Record<Name, NamedSetting>>;
+
+/** The settings that several files use, and those whose number is a text too. Other settings stand in the file that uses them. */
+export const Setting = named({
+  /** What one gold is worth of silver; the resources after it follow. */
+  SILVER_PER_GOLD: 100104,
+  SECONDS_PER_GOLD: 100109,
+  RECRUIT_CANDIDATES: 100207,
+  GOLD_PER_SWEEP: 100403,
+  BONUSES_FROM_LEVEL: 105008,
+  MOST_USED_AT_ONCE: 105013,
+  MOST_REFRESHES: 105014,
+  UNITS_SHOWN_FOR_ITEM: 105031,
+  SUPPORT_STAR: 105036,
+  COMPARISON_LINKS: 105037,
+  CTRL4_FROM_LEVEL: 105038,
+  PHONE_GIFT: 105046,
+  WELFARE_TABS: 105048,
+  PHANTOM_PRICES: 105051,
+  DEFAULT_FIGURES: 105052,
+  PHANTOM_CHANCES: 105054,
+  TIME_CUTS: 108040,
+  /** "activity's kind:background:hero:banner,…" */
+  ACTIVITY_PICTURES: 108042,
+  UNION_RESET_PRICE: 208001,
+  REVIVE_ITEM: 503010,
+  FIRST_SHOP_RESET: 701014,
+  SECOND_SHOP_RESET: 701015,
+  THIRD_SHOP_RESET: 701016,
+  SENIOR_ITEM_PRICE: 701022,
+  WISH_TOTALS: 701052,
+  GOD_SSS_PERIOD: 701058,
+  SENIOR_SS_STEPS: 701065,
+  SENIOR_SSS_STEPS: 701074,
+  LIMITED_SS_PERIOD: 701077,
+  LIMITED_SSS_PERIOD: 701079,
+  TROOPS_A_PERIOD: 701085,
+  TROOPS_SS_PERIOD: 701087,
+  SENIOR_TROOPS_S_PERIOD: 701088,
+  SENIOR_TROOPS_SSS_PERIOD: 701090,
+  /** Seconds of building for which nobody pays. */
+  FREE_BUILDING_SECONDS: 702002,
+  FREE_RESEARCH_SECONDS: 702004,
+  GOD_ITEM_PRICE: 702005,
+  TROOPS_GIFT: 702009,
+  SENIOR_TROOPS_DRAW: 702010,
+  SENIOR_TROOPS_TEN_DRAWS: 702011,
+  SENIOR_TROOPS_GIFT: 702012,
+  SEASON_DRAW: 713036,
+  SEASON_TEN_DRAWS: 713037,
+  SEASON_SS_STEPS: 713038,
+  MONSTER_STAMINA: 801005,
+  SECONDS_PER_STAMINA: 801006,
+  MOST_COLLECTIONS: 801007,
+  MOST_FIELD_TEAMS: 801010,
+  LONGEST_CITY_BONUS: 802052,
+  COLLECT_ALL_FROM_CITY: 802054,
+  JOB_CHANGE_PRICES: 915052,
+  QUALITY_STARS: 930028,
+  EXCHANGE_STARS: 930034,
+  EXCHANGE_PLACE_PRICES: 930035,
+  EXCHANGE_PRICES: 930036,
+  EXCHANGE_REST: 930037,
+  /** Levels of all places together for each step of resonance. */
+  RESONANCE_FACTOR: 930053,
+  /** Levels of a place of equipment for each level of the player. */
+  LEVELS_PER_PLAYER_LEVEL: 930054,
+  REVIEW_GIFT: 930071,
+  MAIL_TITLE_LENGTH: 1001002,
+  MAIL_TEXT_LENGTH: 1001003,
+  CHAT_LENGTH: 1002001,
+  CHAT_PAUSE: 1002006,
+});
