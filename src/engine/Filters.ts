@@ -1,4 +1,5 @@
 import { BlurFilter, ColorMatrixFilter, type Filter } from 'pixi.js';
+import { redraw } from './redraw';
 
 type Matrix = ColorMatrixFilter['matrix'];
 
@@ -58,11 +59,13 @@ export class AdjustFilter extends ColorMatrixFilter {
     const saturate = [r + sat, g, b, 0, 0, r, g + sat, b, 0, 0, r, g, b + sat, 0, 0, 0, 0, 0, 1, 0];
     const level = [gain, 0, 0, 0, offset, 0, gain, 0, 0, offset, 0, 0, gain, 0, offset, 0, 0, 0, 1, 0];
     this.matrix = multiply(level, multiply(saturate, turn));
+    redraw.needed = true;
     return this;
   }
 
   clear(): void {
     this.matrix = [...IDENTITY] as Matrix;
+    redraw.needed = true;
   }
 }
 

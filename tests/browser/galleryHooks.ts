@@ -1,5 +1,5 @@
 import { checkAll } from '../gallery/gallery';
 import { checkPanels } from '../gallery/panels';
-import { draw } from './inPage';
+import { draw, drawings } from './inPage';
 
-Object.assign(window, { inPage: { checkAll, checkPanels, draw } });
+Object.assign(window, { inPage: { checkAll, checkPanels, draw, drawings } });

@@ -1,6 +1,9 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { TemplateReader } from '../../src/core/TemplateReader';
+import { platform } from '../../src/engine/Platform';
+import type { BrowserPlatform } from '../../src/engine/platform/BrowserPlatform';
 import { stage } from '../../src/engine/Stage';
+import { timer } from '../../src/engine/Timers';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
@@ -62,6 +65,24 @@ export function outline(depth = 4, from: UiObject = root, indent = ''): string {
 export function draw(): Promise<void> {
   stage.drawing = true;
   return new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(() => resolve())));
+}
+
+/** How many pictures are drawn in this time, of a still screen or of one on which something moves in every frame. */
+export async function drawings(ms: number, moving: boolean): Promise<number> {
+  await draw();
+  const renderer = (platform as BrowserPlatform).pixi!;
+  const { render } = renderer;
+  let count = 0;
+  renderer.render = ((...args: Parameters<typeof render>) => {
+    count++;
+    render.apply(renderer, args);
+  }) as typeof render;
+  const move = () => void (root.x = 1 - root.x);
+  if (moving) timer.frameLoop(1, root, move);
+  await new Promise((resolve) => setTimeout(resolve, ms));
+  timer.clear(root, move);
+  renderer.render = render;
+  return count;
 }
 
 /** Opens a panel by the name of its id, with these fields in its record. */

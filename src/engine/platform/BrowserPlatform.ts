@@ -9,7 +9,9 @@ import type {
   RawSocket,
   TextEditor,
 } from '../Platform';
+import { redraw } from '../redraw';
 import { stage } from '../Stage';
+import { hasChanged } from './changes';
 
 const MAX_PIXEL_RATIO = 2;
 /** Timers go on slowly while the page is hidden and the device offers no frames. */
@@ -65,8 +67,12 @@ export class BrowserPlatform implements Platform {
   }
 
   render(root: Container): void {
-    if (document.hidden) return;
-    this.renderer?.render({ container: root });
+    if (document.hidden || !this.renderer) return;
+    root.enableRenderGroup();
+    if (redraw.needed || hasChanged(root.renderGroup)) {
+      redraw.needed = false;
+      this.renderer.render({ container: root });
+    }
     Ticker.system.update();
   }
 
@@ -232,6 +238,7 @@ export class BrowserPlatform implements Platform {
     const ratio = Math.min(window.devicePixelRatio || 1, MAX_PIXEL_RATIO);
     const width = Math.max(parent.clientWidth, 1);
     const height = Math.max(parent.clientHeight, 1);
+    redraw.needed = true;
     this.renderer?.resize(Math.round(width * ratio), Math.round(height * ratio));
     Object.assign(canvas.style, { width: '100%', height: '100%' });
     stage.resize(Math.round(width * ratio), Math.round(height * ratio));
@@ -273,6 +280,7 @@ export class BrowserPlatform implements Platform {
     window.addEventListener('focus', () => stage.setFocused(true));
     window.addEventListener('blur', () => stage.setFocused(false));
     document.addEventListener('visibilitychange', () => {
+      redraw.needed = true;
       stage.setShown(!document.hidden);
       this.renewFrame();
     });

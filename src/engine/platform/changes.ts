@@ -1,0 +1,20 @@
+import type { Container, RenderGroup } from 'pixi.js';
+
+/** Everything that decides whether a node shows, as the renderer keeps it. */
+const SHOWN = 0b111;
+const VISIBILITY_CHANGED = 0b100;
+
+const matters = (node: Container): boolean =>
+  node.globalDisplayStatus === SHOWN || (node._updateFlags & VISIBILITY_CHANGED) > 0;
+
+/** Whether the picture would differ from the last one drawn; what moves out of sight does not count. */
+export function hasChanged(group: RenderGroup): boolean {
+  if (group.structureDidChange) return true;
+  for (const depth in group.childrenToUpdate) {
+    const { list, index } = group.childrenToUpdate[depth];
+    for (let i = 0; i < index; i++) if (list[i].parentRenderGroup === group && matters(list[i])) return true;
+  }
+  const { list, index } = group.childrenRenderablesToUpdate;
+  for (let i = 0; i < index; i++) if (list[i].parentRenderGroup === group && matters(list[i])) return true;
+  return group.renderGroupChildren.some((child) => child.isRenderable && hasChanged(child));
+}

@@ -1,0 +1,2 @@
+/** Set by what changes the picture without moving a node: filters and the size of the canvas. */
+export const redraw = { needed: true };
