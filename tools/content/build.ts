@@ -1,10 +1,11 @@
-import { createHash } from 'node:crypto';
-import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { buildAnimations } from './art/animations';
 import type { ShapeOf } from './component';
 import { declareComponents } from './declarations';
+import { hashFiles, writeWhole } from './files';
+import { type Work, drawKept } from './draw/keptDrawings';
 import { copyFonts } from './fonts';
 import { packageFiles, packageNames, PackageSources } from './packages';
 import { buildPictures } from './pictures/pictures';
@@ -14,26 +15,14 @@ import { buildTables } from './tables';
 import { writeVersions } from './versions';
 
 const OUT = 'build';
+/** What is drawn by threads of their own and kept: one list for each folder of drawings. */
+const DRAWINGS: (() => Work[])[] = [];
 const CACHE = '.cache/content.json';
 
 interface CacheEntry {
   hash: string;
   shapes: [string, ShapeOf][];
   types: [string, string | undefined][];
-}
-
-/** Whole or not at all, so that several builds and a running page never meet half a file. */
-export function writeWhole(path: string, data: string | Uint8Array): void {
-  mkdirSync(dirname(path), { recursive: true });
-  const draft = `${path}.${process.pid}.tmp`;
-  writeFileSync(draft, data);
-  renameSync(draft, path);
-}
-
-export function hashFiles(files: string[], more = ''): string {
-  const hash = createHash('sha1').update(more);
-  for (const file of files) hash.update(file).update(readFileSync(file));
-  return hash.digest('hex');
 }
 
 function filesIn(folder: string): string[] {
@@ -103,6 +92,7 @@ export async function buildContent({ force = false, packages: only = [], strict 
   cpSync('content/gua', join(OUT, 'gua'), { recursive: true });
   const tables = buildTables(OUT);
   const packages = await buildPackages(force, only, problems);
+  const drawings = await drawKept(DRAWINGS.flatMap((list) => list()), OUT);
   const pictures = await buildPictures(OUT);
   const animations = await buildAnimations(OUT);
   const sounds = buildSounds(OUT);
@@ -112,7 +102,7 @@ export async function buildContent({ force = false, packages: only = [], strict 
   if (last) throw last;
   const done = [
     tables ? 'tables' : '', packages.length ? `${packages.length} packages` : '', pictures ? `${pictures} pictures` : '', animations ? `${animations} animations` : '',
-    sounds ? `${sounds} sounds` : '',
+    sounds ? `${sounds} sounds` : '', drawings ? `${drawings} drawings` : '',
   ].filter(Boolean).join(', ');
   console.log(done ? `content: built ${done} in ${((Date.now() - start) / 1000).toFixed(1)} s` : 'content: nothing has changed');
 }

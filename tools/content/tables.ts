@@ -1,7 +1,7 @@
 import { zipSync } from 'fflate';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { hashFiles, writeWhole } from './build';
+import { hashFiles, writeWhole } from './files';
 import { SourceError } from './sourceError';
 
 const FOLDER = 'content/tables';

@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { writeWhole } from './build';
+import { writeWhole } from './files';
 
 /** The list by which the page loads every file under an address that changes with it, so that no browser shows an old one. */
 export function writeVersions(out: string): void {

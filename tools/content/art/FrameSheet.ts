@@ -2,7 +2,7 @@ import { createCanvas, ImageData } from '@napi-rs/canvas';
 import { renderAsync } from '@resvg/resvg-js';
 import { join } from 'node:path';
 import type { AtlasFile, AtlasFrame } from '../../../src/engine/AtlasFormat';
-import { writeWhole } from '../build';
+import { writeWhole } from '../files';
 
 interface Piece {
   pixels: ImageData;

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { hashFiles } from '../build';
+import { hashFiles } from '../files';
 import { readTable, tableNames } from '../tables';
 import { buildEffect, effectNames } from './effects';
 import { buildField } from './fields';

@@ -1,6 +1,6 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { rasterize } from '../atlas';
-import { writeWhole } from '../build';
+import { writeWhole } from '../files';
 
 /** Battlefields are cut into squares of this size. */
 const TILE = 512;

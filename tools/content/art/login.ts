@@ -1,6 +1,6 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { rasterize } from '../atlas';
-import { writeWhole } from '../build';
+import { writeWhole } from '../files';
 import { emblem } from '../emblems';
 import { FAMILIES } from '../fonts';
 

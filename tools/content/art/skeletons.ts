@@ -2,7 +2,7 @@ import type { BoneProperty, SkeletonAnimation, SkeletonBone, SkeletonFile } from
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { basename, dirname } from 'node:path';
 import { type Drawing, rasterize } from '../atlas';
-import { writeWhole } from '../build';
+import { writeWhole } from '../files';
 import { emblem } from '../emblems';
 import { figureEmblem } from './figures';
 

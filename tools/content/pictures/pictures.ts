@@ -4,7 +4,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { drawingFor, knownPictures } from './pictureRules';
 import { type Drawing, rasterizeAside } from '../atlas';
-import { writeWhole } from '../build';
+import { writeWhole } from '../files';
 
 const CACHE = '.cache/pictures.json';
 const JPEG_QUALITY = 84;

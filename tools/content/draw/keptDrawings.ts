@@ -1,0 +1,81 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
+import { dirname, join } from 'node:path';
+import { Worker } from 'node:worker_threads';
+import { writeWhole } from '../files';
+
+const CACHE = '.cache/drawings.json';
+const HERE = 'tools/content';
+/** What every drawing may use. */
+const SHARED = ['draw', 'palette.ts', 'emblems.ts'];
+
+/** Files that one call draws. It is called again when its arguments or the code and data behind it change. */
+export interface Work {
+  /** Below the folder of the build; the call writes them there. */
+  files: string[];
+  /** The module below tools/content, and its function: `draw(out, ...args)`. */
+  source: string;
+  name: string;
+  /** Whatever the drawing depends on, as plain data: numbers, texts, rows of tables. */
+  args: unknown[];
+}
+
+const hashes = new Map<string, string>();
+
+/** Code in the folder of a module belongs to its drawings. */
+function hashOf(path: string): string {
+  const known = hashes.get(path);
+  if (known) return known;
+  const hash = createHash('sha1');
+  const files = statSync(path).isDirectory() ? readdirSync(path, { recursive: true }).map((file) => join(path, String(file))).sort() : [path];
+  for (const file of files) if (statSync(file).isFile() && !file.endsWith('.test.ts')) hash.update(readFileSync(file));
+  hashes.set(path, hash.digest('base64'));
+  return hashes.get(path)!;
+}
+
+function keyOf({ source, name, args }: Work): string {
+  const code = [...SHARED.map((path) => join(HERE, path)), dirname(join(HERE, source))].map(hashOf);
+  return createHash('sha1').update(JSON.stringify([code, source, name, args])).digest('base64');
+}
+
+/** Draws what is missing or has changed, on all cores; answers how many files those are. */
+export async function drawKept(all: Work[], out: string): Promise<number> {
+  hashes.clear();
+  const known: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
+  const next: Record<string, string> = {};
+  const open: Work[] = [];
+  for (const work of all) {
+    const key = keyOf(work);
+    for (const file of work.files) next[file] = key;
+    if (work.files.some((file) => known[file] !== key || !existsSync(join(out, file)))) open.push(work);
+  }
+  const drawn = open.reduce((sum, { files }) => sum + files.length, 0);
+  if (open.length) await inWorkers(open, out);
+  if (drawn || Object.keys(known).length !== Object.keys(next).length) writeWhole(CACHE, JSON.stringify(next));
+  return drawn;
+}
+
+async function inWorkers(open: Work[], out: string): Promise<void> {
+  const waiting = [...open].reverse();
+  const workers = Array.from({ length: Math.min(availableParallelism(), open.length) }, () => new Worker(new URL('worker.mjs', import.meta.url)));
+  try {
+    await Promise.all(workers.map(async (worker) => {
+      for (let work = waiting.pop(); work; work = waiting.pop()) await run(worker, work, out);
+    }));
+  } finally {
+    await Promise.all(workers.map((worker) => worker.terminate()));
+  }
+}
+
+function run(worker: Worker, { source, name, args }: Work, out: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const done = (error: unknown) => {
+      worker.off('message', done).off('error', done);
+      if (error) reject(error);
+      else resolve();
+    };
+    worker.on('message', done).on('error', done);
+    worker.postMessage({ source, name, args: [out, ...args] });
+  });
+}

@@ -1,0 +1,15 @@
+import { parentPort } from 'node:worker_threads';
+import { register } from 'tsx/esm/api';
+
+// A thread does not know TypeScript by itself.
+register();
+
+parentPort.on('message', async ({ source, name, args }) => {
+  try {
+    const module = await import(new URL(`../${source}`, import.meta.url).href);
+    await module[name](...args);
+    parentPort.postMessage(null);
+  } catch (error) {
+    parentPort.postMessage(error);
+  }
+});
