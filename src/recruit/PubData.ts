@@ -26,6 +26,8 @@ const setting = (id: SettingId) => String(TemplateReader.getGameConfig(id));
 
 /** What the player has drawn, wished and reached in the tavern. */
 export class PubData {
+  static current = new PubData();
+
   /** Nothing is free before the server has told what is. */
   isKnown = false;
   /** Whom the player wishes for, by slot, and whether it has come true (0: not yet). */

@@ -1,81 +1,42 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
-import type { ActivityInfo } from '../activity/ActivityInfo';
-import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { FunctionManage } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { currentGuideStep, guideDone, thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
-import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
-import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import type { SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
-import type { UiObject } from '../engine/ui/UiObject';
 import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
 import { Proto, type Reply } from '../proto/Proto';
-import { VipData } from '../shop/VipData';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import type { ObtainItem_Dialog } from '../ui/widgets/ObtainItem_Dialog';
 import { showRewards } from '../ui/widgets/showRewards';
+import * as drawCosts from './drawCosts';
 import { countDraw, type Drawn, newRecord } from './drawRecord';
-import {
-  BONUS_PER_TOKEN,
-  DRAW_COSTS,
-  FIRST_PRICE,
-  FREE_COMMON,
-  ITEM_PRICES,
-  missingPrice,
-  POOL_KINDS,
-  poolOfKind,
-  TROOP_GIFTS,
-} from './poolRules';
+import * as optionalHeroes from './optionalHeroes';
+import * as poolContents from './poolContents';
+import { BONUS_PER_TOKEN, ITEM_PRICES, POOL_KINDS, poolOfKind, TROOP_GIFTS } from './poolRules';
 import { PubData } from './PubData';
-import { PubPools } from './PubPools';
 import { PubTab } from './PubTab';
+import * as wishes from './wishes';
 
 const { API } = Proto;
 const TEN = 10;
 const CAP_REACHED = 702295;
 const ONE_COMMON = 5;
-/** What ten draws cost by VIP level. */
-const TEN_DRAW_RATE = 3;
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
-
-const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
-  [PubTab.God]: ActivityDefineType.PUB_GOD,
-  [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
-  [PubTab.CROSS_SERVER]: ActivityDefineType.PUB_CROSS_SERVER,
-};
-const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
-  [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
-  [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
-  [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,
-  [PubTab.HERORECUIT]: FunctionManageIdx.HOME_PUB_HERORECUIT,
-  [PubTab.CROSS_SERVER]: FunctionManageIdx.HOME_PUB_CROSS_SERVER,
-  [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL,
-  [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
-};
-
-/** The part of a price of the settings: its item, or how many. */
-const part = (setting: SettingId, field: 1 | 2) =>
-  Number(String(TemplateReader.getGameConfig(setting)).split(':')[field] ?? 0);
 const times = (setting: SettingId, count: number) => {
   const [type, id, each] = String(TemplateReader.getGameConfig(setting)).split(':').map(Number);
   return `${type}:${id}:${each * count}`;
 };
-const eventOf = (tab: PubTab): ActivityInfo | null =>
-  EVENTS[tab] ? ActivityLogic.inst.getDataByDefineType(EVENTS[tab]) : null;
 
 /** Kept beside a draw until its answer comes. */
 interface Draw {
@@ -86,8 +47,8 @@ interface Draw {
   counted: ReturnType<typeof newRecord>;
 }
 
-/** The tavern: what a draw costs, the draws themselves, and the level that they raise. */
-export class PubLogic extends PubPools {
+/** The tavern: the draws, and the level that they raise. */
+export class PubLogic {
   private static _inst: PubLogic | null = null;
 
   static get inst(): PubLogic {
@@ -105,76 +66,7 @@ export class PubLogic extends PubPools {
 
   clearData(): void {
     GameEventManager.offAllCaller(PubLogic);
-    PubPools.data = new PubData();
-  }
-
-  // What a pool asks for
-
-  isOpen(tab: PubTab): boolean {
-    const functions = FunctionManage.inst;
-    if (!EVENTS[tab]) return FUNCTIONS[tab] !== undefined && functions.IsOpen(FUNCTIONS[tab]);
-    const event = eventOf(tab);
-    return !!event && functions.IsOpenEx(event.temActivityPlan.level1);
-  }
-
-  getFunctionID(tab: PubTab): number {
-    return FUNCTIONS[tab] ?? 0;
-  }
-
-  getHaveItemValue(tab: PubTab, _buyType = 0): number {
-    return ManageBasis.CharData.getResValue(this.getNeedItemID(tab));
-  }
-
-  getNeedItemID(tab: PubTab, buyType = 0): number {
-    return part(DRAW_COSTS[tab][buyType === 0 ? 0 : 1], 1);
-  }
-
-  getNeedItemValue(tab: PubTab, buyType?: number): number {
-    return part(DRAW_COSTS[tab][buyType === 0 ? 0 : 1], 2);
-  }
-
-  isFree(tab: PubTab, buyType = 0): boolean {
-    const { m_data: data } = this;
-    if (buyType !== 0 || !data.isKnown) return false;
-    if (tab === PubTab.Normal) return !this.getFreeTime(tab) && data.m_nJiuUsedFreeValue < numberSetting(FREE_COMMON);
-    if (tab === PubTab.CROSS_SERVER) return Number(eventOf(tab)?.mapOtherInfo.free ?? 0) > 0 && !this.getFreeTime(tab);
-    return tab === PubTab.Senior && !this.getFreeTime(tab);
-  }
-
-  /** Seconds until the next free draw. */
-  getFreeTime(tab: PubTab, buyType = 0): number {
-    if (buyType !== 0) return 0;
-    const at =
-      tab === PubTab.Normal
-        ? this.m_data.jiuRecruitTime
-        : tab === PubTab.CROSS_SERVER
-          ? Number(eventOf(tab)?.mapOtherInfo.free ?? 0)
-          : this.m_data.getRecruitFreeTime(tab);
-    return Math.max(at - ManageBasis.CharData.getCurServerTime(), 0);
-  }
-
-  isCovered(tab: PubTab, buyType: number): boolean {
-    return this.getHaveItemValue(tab) >= this.getNeedItemValue(tab, buyType);
-  }
-
-  getExchangeItemID(tab: PubTab, _buyType = 0): number {
-    return ITEM_PRICES[tab] ? GameDataConfig.RESOURCE_ID_GOLD : 0;
-  }
-
-  /** The gold for the items that are missing; `held` for a purchase that does not count what the player has. */
-  getExchangeItemNeedValue(tab: PubTab, buyType = 0, discount = true, held = this.getHaveItemValue(tab)): number {
-    const setting = ITEM_PRICES[tab];
-    if (!setting) return 0;
-    const senior = tab === PubTab.Senior;
-    const firsts = senior && discount && (buyType !== 0 || !held) ? Math.max(1 - this.m_data.m_goldDayOneValue, 0) : 0;
-    return missingPrice({
-      need: this.getNeedItemValue(tab, buyType),
-      held,
-      price: part(setting, 2),
-      firstPrice: part(FIRST_PRICE, 2),
-      firsts,
-      rate: senior && buyType !== 0 ? VipData.getVipAnyTimes(TEN_DRAW_RATE) || 100 : 100,
-    });
+    PubData.current = new PubData();
   }
 
   getMsgTypeByTab(tab: PubTab): number {
@@ -185,46 +77,22 @@ export class PubLogic extends PubPools {
     return poolOfKind(type);
   }
 
-  /** Whether a draw button asks for attention, or any of them. */
-  static isShowRedDot(tab?: PubTab, buyType = 0): boolean {
-    const { inst } = PubLogic;
-    if (tab === undefined) return (Object.keys(POOL_KINDS).map(Number) as PubTab[]).some(PubLogic.isPoolRed);
-    return (
-      inst.isOpen(tab) &&
-      (inst.isFree(tab, buyType) || inst.isCovered(tab, buyType)) &&
-      (tab !== PubTab.CROSS_SERVER || inst.isWithinCap(buyType))
-    );
-  }
-
-  /** Whether one draw or ten of a pool ask for attention. */
-  static isPoolRed(this: void, tab: PubTab): boolean {
-    return PubLogic.isShowRedDot(tab, 0) || PubLogic.isShowRedDot(tab, 1);
-  }
-
-  /** An event may allow only so many draws. */
-  private isWithinCap(buyType: number): boolean {
-    const event = eventOf(PubTab.CROSS_SERVER);
-    const cap = Number(event?.temActivityDefine.param ?? -1);
-    return !!event && (cap < 0 || cap - Number(event.mapOtherInfo.value ?? 0) >= (buyType === 0 ? 1 : TEN));
-  }
-
   // Drawing
 
   /** Draws, or shows where the missing items are found. True when the request has gone out. */
   static onBuyMB(tab: PubTab, buyType: number): boolean {
-    const { inst } = PubLogic;
-    if (tab === PubTab.CROSS_SERVER && !inst.isWithinCap(buyType)) {
-      if (eventOf(tab)) prompt(CAP_REACHED);
+    if (tab === PubTab.CROSS_SERVER && !drawCosts.isWithinCap(buyType)) {
+      if (drawCosts.eventOf(tab)) prompt(CAP_REACHED);
       return false;
     }
-    if (inst.isFree(tab, buyType) || inst.isCovered(tab, buyType)) return PubLogic.sendBuyMsg(tab, buyType);
+    if (drawCosts.isFree(tab, buyType) || drawCosts.isCovered(tab, buyType)) return PubLogic.sendBuyMsg(tab, buyType);
     if (ITEM_PRICES[tab]) openPanel(PanelManageIdx.PUB_SHOP, { param: String(tab) });
-    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: inst.getNeedItemID(tab) });
+    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: drawCosts.getNeedItemID(tab) });
     return false;
   }
 
   static sendBuyMsg(tab: PubTab, buyType: number): boolean {
-    if (tab === PubTab.Normal) return PubLogic.sendHeroGetGenRecruitReq(PubLogic.inst.getNeedItemValue(tab, buyType));
+    if (tab === PubTab.Normal) return PubLogic.sendHeroGetGenRecruitReq(drawCosts.getNeedItemValue(tab, buyType));
     if (tab === PubTab.CROSS_SERVER) return PubLogic.sendActivityRecruitReq(buyType);
     return buyType === 0 ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
   }
@@ -234,7 +102,7 @@ export class PubLogic extends PubPools {
     buyType: number,
     count = buyType === 0 ? 1 : TEN,
   ): { once: true; wait: 2; guide?: number; context: Draw } {
-    const bonus = tab === PubTab.Senior ? PubLogic.inst.getNeedItemValue(tab, buyType) : 0;
+    const bonus = tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0;
     return {
       once: true,
       wait: 2,
@@ -279,12 +147,12 @@ export class PubLogic extends PubPools {
   }
 
   static recvRecruitInfo(reply: Reply<'ProtoHero_HeroGetRecruitInfoReq'>): void {
-    PubPools.data.init(reply);
-    PubLogic.updateOptionalData();
+    PubData.current.init(reply);
+    optionalHeroes.updateOptionalData();
   }
 
   static recvHeroGetGenRecruitResp(reply: Reply<'ProtoHero_HeroGetGenRecruitReq'>): void {
-    const { data } = PubPools;
+    const data = PubData.current;
     data.jiuRecruitTime = num(reply.recruitRecoverTimestamp);
     data.m_nJiuUsedFreeValue = reply.recruitFreeTimes;
     data.m_mapRecruitTotalValue.set(PubTab.Normal, reply.recruitTotalTimes);
@@ -297,7 +165,7 @@ export class PubLogic extends PubPools {
   }
 
   static recvHeroGoldOneRecruitResp(reply: Reply<'ProtoHero_HeroGoldOneRecruitReq'>): void {
-    const { data } = PubPools;
+    const data = PubData.current;
     const tab = poolOfKind(reply.type);
     data.m_goldDayOneValue = reply.dayOneGoldRecruitTimes;
     if (tab === PubTab.Senior) data.m_mapRecruitFreeTime.set(tab, num(reply.oneGoldRecoverTimestamp));
@@ -313,7 +181,7 @@ export class PubLogic extends PubPools {
     reply: Reply<'ProtoHero_HeroGoldTenRecruitReq'> | Reply<'ProtoHero_HeroGoldOneRecruitReq'>,
     buyType: number,
   ): void {
-    const { data } = PubPools;
+    const data = PubData.current;
     const totals = data.m_mapRecruitTotalValue;
     const tab = poolOfKind(reply.type);
     if (tab === undefined) return;
@@ -330,8 +198,8 @@ export class PubLogic extends PubPools {
   }
 
   static recvActivityRecruit(reply: Reply<'ProtoHero_HeroWgbyRecruitReq'>): void {
-    PubPools.data.recruitCount = num(reply.recruitCount);
-    const event = eventOf(PubTab.CROSS_SERVER);
+    PubData.current.recruitCount = num(reply.recruitCount);
+    const event = drawCosts.eventOf(PubTab.CROSS_SERVER);
     if (event) event.mapOtherInfo.free = reply.time;
     GameEventManager.eventMsg(API.ProtoHero_HeroWgbyRecruitReq, reply);
     PubLogic.recv(PubTab.CROSS_SERVER, (Requests.answered as Draw | undefined)?.buyType ?? 0, reply.rewardInfo, '');
@@ -380,19 +248,19 @@ export class PubLogic extends PubPools {
         const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as ObtainItem_Dialog;
         const view = dialog.m_comBase as unknown as UiOf<'Common/ObtainItem_Dialog'>;
         dialog.setStatus({ status: 1 });
-        showDrawCost(view.getChild('com_cost'), tab, buyType);
+        drawCosts.showDrawCost(view.getChild('com_cost'), tab, buyType);
         dialog.onCallbackAgain(null, () => {
           dialog.onCallbackClose(null, () => {});
           dialog.closeInterface();
-          if (tab === PubTab.Normal || !PubLogic.isOpenPubWish(tab, true)) PubLogic.onBuyMB(tab, buyType);
+          if (tab === PubTab.Normal || !wishes.isOpenPubWish(tab, true)) PubLogic.onBuyMB(tab, buyType);
         });
-        if (tab !== PubTab.Normal) dialog.onCallbackClose(null, () => PubLogic.isOpenPubWish(tab));
+        if (tab !== PubTab.Normal) dialog.onCallbackClose(null, () => wishes.isOpenPubWish(tab));
       }),
     );
   }
 
   private static count({ tab, counted }: Draw, reward: Drawn[], gift: string[]): void {
-    const { data } = PubPools;
+    const data = PubData.current;
     countDraw(counted, reward, gift, tab === PubTab.God ? data.m_nGodLifelongValue : data.getRecruitTotalValue(tab));
     data.Turnplate = counted;
     ManageBasis.DataStatistics?.TurnplateUpload(counted);
@@ -401,12 +269,12 @@ export class PubLogic extends PubPools {
   // The recruit level
 
   static sendRecruitLevelReq(first: boolean): void {
-    PubPools.data.isInitLevelMs = first;
+    PubData.current.isInitLevelMs = first;
     Requests.send(API.ProtoPlayer_PlayerRecruitLevelInfoReq);
   }
 
   static recvRecruitLevelReq(reply: Reply<'ProtoPlayer_PlayerRecruitLevelInfoReq'>): void {
-    const { data } = PubPools;
+    const data = PubData.current;
     if (reply.level !== data.recuitLv && !data.isInitLevelMs) data.isLevelUp = true;
     Object.assign(data, {
       isInitLevelMs: false,
@@ -415,7 +283,7 @@ export class PubLogic extends PubPools {
       paidRecuLv: reply.paidLevel,
       recruitCount: num(reply.recruitCount),
     });
-    PubLogic.updateOptionalData();
+    optionalHeroes.updateOptionalData();
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerRecruitLevelInfoReq, reply);
   }
 
@@ -429,21 +297,58 @@ export class PubLogic extends PubPools {
   }
 
   static isFreeReward(): boolean {
-    const { freeRecuLv, recuitLv, isKnown } = PubPools.data;
+    const { freeRecuLv, recuitLv, isKnown } = PubData.current;
     return isKnown && freeRecuLv < recuitLv;
   }
-}
 
-/** What a draw takes, in another colour when the player lacks it. */
-export function showDrawCost(
-  label: UiOf<'Pub/draw_cost'> | UiOf<'Common/ObtainItem_Dialog.com_cost'>,
-  tab: PubTab,
-  buyType: number,
-): void {
-  const { inst } = PubLogic;
-  label.getChild('icon').url = ResConfig.getUItemIconUrl(inst.getNeedItemID(tab, buyType));
-  label.getChild('title').text = `x${inst.getNeedItemValue(tab, buyType)}`;
-  label.setPage('c_color', inst.isCovered(tab, buyType) ? 0 : 1);
+  get m_data(): PubData {
+    return PubData.current;
+  }
+
+  // What files of their own answer and do
+
+  static readonly getKuaku = poolContents.getKuaku;
+  static readonly getHeroCityID = poolContents.getHeroCityID;
+  static readonly isArmyAddKaku = poolContents.isArmyAddKaku;
+  static readonly isHeroAddKaku = poolContents.isHeroAddKaku;
+  static readonly isShowHeroByRateShow = poolContents.isShowHeroByRateShow;
+  static readonly getHeroFromKaku = poolContents.getHeroFromKaku;
+  static readonly getArmyFromKaku = poolContents.getArmyFromKaku;
+  static readonly getInnHero = poolContents.getInnHero;
+
+  static readonly getWishKaku = wishes.getWishKaku;
+  static readonly getOpenWishPosNumber = wishes.getOpenWishPosNumber;
+  static readonly getOpenWishPosRecruitNumber = wishes.getOpenWishPosRecruitNumber;
+  static readonly getOpenWishNextOpenRecruitNumber = wishes.getOpenWishNextOpenRecruitNumber;
+  readonly getWishHero = wishes.getWishHero;
+  readonly getWishHeroStates = wishes.getWishHeroStates;
+  readonly getWishHeroNumber = wishes.getWishHeroNumber;
+  readonly getWishHeroId = wishes.getWishHeroId;
+  readonly getWishHeroState = wishes.getWishHeroState;
+  static readonly isOpenPubWish = wishes.isOpenPubWish;
+  static readonly sendWishReq = wishes.sendWishReq;
+  static readonly recvWishReq = wishes.recvWishReq;
+
+  static readonly getOptionalValue = optionalHeroes.getOptionalValue;
+  static readonly changeOptionalHero = optionalHeroes.changeOptionalHero;
+  static readonly isOptionalHero = optionalHeroes.isOptionalHero;
+  static readonly isOptionalLock = optionalHeroes.isOptionalLock;
+  static readonly sendOptionalHero = optionalHeroes.sendOptionalHero;
+  static readonly recvOptionalHero = optionalHeroes.recvOptionalHero;
+  static readonly updateOptionalData = optionalHeroes.updateOptionalData;
+
+  readonly isOpen = drawCosts.isOpen;
+  readonly getFunctionID = drawCosts.getFunctionID;
+  readonly getHaveItemValue = drawCosts.getHaveItemValue;
+  readonly getNeedItemID = drawCosts.getNeedItemID;
+  readonly getNeedItemValue = drawCosts.getNeedItemValue;
+  readonly isFree = drawCosts.isFree;
+  readonly getFreeTime = drawCosts.getFreeTime;
+  readonly isCovered = drawCosts.isCovered;
+  readonly getExchangeItemID = drawCosts.getExchangeItemID;
+  readonly getExchangeItemNeedValue = drawCosts.getExchangeItemNeedValue;
+  static readonly isShowRedDot = drawCosts.isShowRedDot;
+  static readonly isPoolRed = drawCosts.isPoolRed;
 }
 
 /** A reward entry; a fourth field of 1 marks what the player had already. */

@@ -1,7 +1,8 @@
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Callback } from '../engine/Callback';
-import { PubLogic, showDrawCost } from './PubLogic';
+import { showDrawCost } from './drawCosts';
+import { PubLogic } from './PubLogic';
 import type { PubTab } from './PubTab';
 
 // What the pages of all pools have in common: two buttons that draw, each with its cost.

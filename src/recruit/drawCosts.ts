@@ -1,0 +1,150 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
+import { ResConfig } from '../core/ResConfig';
+import type { SettingId } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { VipData } from '../shop/VipData';
+import { DRAW_COSTS, FIRST_PRICE, FREE_COMMON, ITEM_PRICES, missingPrice, POOL_KINDS } from './poolRules';
+import { PubData } from './PubData';
+import { PubTab } from './PubTab';
+
+const TEN = 10;
+
+/** What ten draws cost by VIP level. */
+const TEN_DRAW_RATE = 3;
+
+const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
+  [PubTab.God]: ActivityDefineType.PUB_GOD,
+  [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
+  [PubTab.CROSS_SERVER]: ActivityDefineType.PUB_CROSS_SERVER,
+};
+
+const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
+  [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
+  [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
+  [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,
+  [PubTab.HERORECUIT]: FunctionManageIdx.HOME_PUB_HERORECUIT,
+  [PubTab.CROSS_SERVER]: FunctionManageIdx.HOME_PUB_CROSS_SERVER,
+  [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL,
+  [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
+};
+
+/** The part of a price of the settings: its item, or how many. */
+const part = (setting: SettingId, field: 1 | 2) =>
+  Number(String(TemplateReader.getGameConfig(setting)).split(':')[field] ?? 0);
+
+export const eventOf = (tab: PubTab): ActivityInfo | null =>
+  EVENTS[tab] ? ActivityLogic.inst.getDataByDefineType(EVENTS[tab]) : null;
+
+export function isOpen(tab: PubTab): boolean {
+  const functions = FunctionManage.inst;
+  if (!EVENTS[tab]) return FUNCTIONS[tab] !== undefined && functions.IsOpen(FUNCTIONS[tab]);
+  const event = eventOf(tab);
+  return !!event && functions.IsOpenEx(event.temActivityPlan.level1);
+}
+
+export function getFunctionID(tab: PubTab): number {
+  return FUNCTIONS[tab] ?? 0;
+}
+
+export function getHaveItemValue(tab: PubTab, _buyType = 0): number {
+  return ManageBasis.CharData.getResValue(getNeedItemID(tab));
+}
+
+export function getNeedItemID(tab: PubTab, buyType = 0): number {
+  return part(DRAW_COSTS[tab][buyType === 0 ? 0 : 1], 1);
+}
+
+export function getNeedItemValue(tab: PubTab, buyType?: number): number {
+  return part(DRAW_COSTS[tab][buyType === 0 ? 0 : 1], 2);
+}
+
+export function isFree(tab: PubTab, buyType = 0): boolean {
+  const data = PubData.current;
+  if (buyType !== 0 || !data.isKnown) return false;
+  if (tab === PubTab.Normal) return !getFreeTime(tab) && data.m_nJiuUsedFreeValue < numberSetting(FREE_COMMON);
+  if (tab === PubTab.CROSS_SERVER) return Number(eventOf(tab)?.mapOtherInfo.free ?? 0) > 0 && !getFreeTime(tab);
+  return tab === PubTab.Senior && !getFreeTime(tab);
+}
+
+/** Seconds until the next free draw. */
+export function getFreeTime(tab: PubTab, buyType = 0): number {
+  if (buyType !== 0) return 0;
+  const at =
+    tab === PubTab.Normal
+      ? PubData.current.jiuRecruitTime
+      : tab === PubTab.CROSS_SERVER
+        ? Number(eventOf(tab)?.mapOtherInfo.free ?? 0)
+        : PubData.current.getRecruitFreeTime(tab);
+  return Math.max(at - ManageBasis.CharData.getCurServerTime(), 0);
+}
+
+export function isCovered(tab: PubTab, buyType: number): boolean {
+  return getHaveItemValue(tab) >= getNeedItemValue(tab, buyType);
+}
+
+export function getExchangeItemID(tab: PubTab, _buyType = 0): number {
+  return ITEM_PRICES[tab] ? GameDataConfig.RESOURCE_ID_GOLD : 0;
+}
+
+/** The gold for the items that are missing; `held` for a purchase that does not count what the player has. */
+export function getExchangeItemNeedValue(
+  tab: PubTab,
+  buyType = 0,
+  discount = true,
+  held = getHaveItemValue(tab),
+): number {
+  const setting = ITEM_PRICES[tab];
+  if (!setting) return 0;
+  const senior = tab === PubTab.Senior;
+  const firsts =
+    senior && discount && (buyType !== 0 || !held) ? Math.max(1 - PubData.current.m_goldDayOneValue, 0) : 0;
+  return missingPrice({
+    need: getNeedItemValue(tab, buyType),
+    held,
+    price: part(setting, 2),
+    firstPrice: part(FIRST_PRICE, 2),
+    firsts,
+    rate: senior && buyType !== 0 ? VipData.getVipAnyTimes(TEN_DRAW_RATE) || 100 : 100,
+  });
+}
+
+/** Whether a draw button asks for attention, or any of them. */
+export function isShowRedDot(tab?: PubTab, buyType = 0): boolean {
+  if (tab === undefined) return (Object.keys(POOL_KINDS).map(Number) as PubTab[]).some(isPoolRed);
+  return (
+    isOpen(tab) &&
+    (isFree(tab, buyType) || isCovered(tab, buyType)) &&
+    (tab !== PubTab.CROSS_SERVER || isWithinCap(buyType))
+  );
+}
+
+/** Whether one draw or ten of a pool ask for attention. */
+export function isPoolRed(tab: PubTab): boolean {
+  return isShowRedDot(tab, 0) || isShowRedDot(tab, 1);
+}
+
+/** An event may allow only so many draws. */
+export function isWithinCap(buyType: number): boolean {
+  const event = eventOf(PubTab.CROSS_SERVER);
+  const cap = Number(event?.temActivityDefine.param ?? -1);
+  return !!event && (cap < 0 || cap - Number(event.mapOtherInfo.value ?? 0) >= (buyType === 0 ? 1 : TEN));
+}
+
+/** What a draw takes, in another colour when the player lacks it. */
+export function showDrawCost(
+  label: UiOf<'Pub/draw_cost'> | UiOf<'Common/ObtainItem_Dialog.com_cost'>,
+  tab: PubTab,
+  buyType: number,
+): void {
+  label.getChild('icon').url = ResConfig.getUItemIconUrl(getNeedItemID(tab, buyType));
+  label.getChild('title').text = `x${getNeedItemValue(tab, buyType)}`;
+  label.setPage('c_color', isCovered(tab, buyType) ? 0 : 1);
+}

@@ -1,0 +1,103 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { PlatformType } from '../core/PlatformType';
+import { TemplateReader } from '../core/TemplateReader';
+import { CampData } from '../hero/CampData';
+import { HeroData } from '../hero/HeroData';
+import { WorldMapData } from '../worldmap/WorldMapData';
+import { isHeroInPool, isTroopInPool, POOL_KINDS, poolEntries, type PoolPlayer, type ShownRow } from './poolRules';
+import { poolTables } from './poolTables';
+import { PubData } from './PubData';
+import { PubTab } from './PubTab';
+
+let citiesOfHeroes: { rows: readonly ShownRow[]; cities: Map<number, number>; byHero: Map<number, ShownRow[]> } | null =
+  null;
+
+export function poolPlayer(): PoolPlayer {
+  const { recuitLv, m_aryOptionalHero } = PubData.current;
+  return {
+    recruitLevel: recuitLv,
+    clearedCities: WorldMapData.getMaxCityPid(),
+    optional: m_aryOptionalHero,
+    hasHero: (id) => !!HeroData.getHeroById(id),
+    hasTroop: (id) => CampData.inst.getIsHadArmy(id),
+  };
+}
+
+/** What a pool may yield, as reward entries. The hero of the running event joins his pool. */
+export function getKuaku(kind = -1, season = -1): string[] {
+  const list = poolEntries(poolTables(), poolPlayer(), kind, season).map(({ item }) => item);
+  const featured = ActivityLogic.getActivityGodRecruitHeroID();
+  const inSenior = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios].includes(
+    ManageBasis.SdkProcess?.platform as PlatformType,
+  );
+  const joins = kind === -1 || kind === POOL_KINDS[inSenior ? PubTab.Senior : PubTab.HERORECUIT];
+  const entry = `${GameDataConfig.COST_TYPE_HERO}:${featured}:1`;
+  return joins && featured > 0 && !list.includes(entry) ? [...list, entry] : list;
+}
+
+/** The city that brings a hero into the senior pool. */
+export function getHeroCityID(heroId: number): number {
+  return seniorRows().cities.get(Number(heroId)) ?? 0;
+}
+
+export function isArmyAddKaku(armyunlock: unknown, troop: number): boolean {
+  return isTroopInPool(armyunlock, troop, poolTables(), poolPlayer());
+}
+
+export function isHeroAddKaku(unlock: unknown, hero: number, cityId: unknown, lv: unknown): boolean {
+  return isHeroInPool({ unlock, cityId, lv }, hero, poolPlayer());
+}
+
+export function isShowHeroByRateShow(heroId: number): boolean {
+  const player = poolPlayer();
+  return (
+    player.optional.includes(Number(heroId)) ||
+    (seniorRows().byHero.get(Number(heroId)) ?? []).some(
+      (row) => Number(row.unlock) !== 4 && isHeroInPool(row, heroId, player),
+    )
+  );
+}
+
+export function getHeroFromKaku(kind: number, grade: number, season = -1): number[] {
+  return unitsFrom(kind, season, GameDataConfig.COST_TYPE_HERO).filter(
+    (id) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === grade,
+  );
+}
+
+export function getArmyFromKaku(kind: number, grade: number): number[] {
+  return unitsFrom(kind, -1, GameDataConfig.COST_TYPE_ARMY).filter(
+    (id) => Number(TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.quality) === grade,
+  );
+}
+
+/** Heroes whom the player owns or holds souls of, the best first. */
+export function getInnHero(): number[] {
+  const rows = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
+    (row) => HeroData.getHeroById(row.id) || ManageBasis.CharData.getResValue(row.needSoul) > 0,
+  );
+  return rows.sort((a, b) => Number(b.potential) - Number(a.potential)).map(({ id }) => Number(id));
+}
+
+function unitsFrom(kind: number, season: number, wanted: number): number[] {
+  return getKuaku(kind, season)
+    .map((item) => item.split(':').map(Number))
+    .filter(([type]) => type === wanted)
+    .map(([, id]) => id);
+}
+
+/** The senior pool by hero, as long as its table stays the same: lists ask for every hero. */
+function seniorRows() {
+  const rows = TemplateReader.getTemplateArray(TemplateReader.RateShow);
+  if (citiesOfHeroes?.rows === rows) return citiesOfHeroes;
+  const cities = new Map<number, number>();
+  const byHero = new Map<number, ShownRow[]>();
+  for (const row of rows) {
+    const [type, id] = String(row.item).split(':').map(Number);
+    if (Number(row.type) !== POOL_KINDS[PubTab.Senior] || type !== GameDataConfig.COST_TYPE_HERO) continue;
+    byHero.set(id, [...(byHero.get(id) ?? []), row]);
+    if (Number(row.cityId) > 0) cities.set(id, Number(row.cityId));
+  }
+  return (citiesOfHeroes = { rows, cities, byHero });
+}

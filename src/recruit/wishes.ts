@@ -1,0 +1,124 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import { getOptionalValue, sendOptionalHero, updateOptionalData } from './optionalHeroes';
+import { poolPlayer } from './poolContents';
+import { Choice, emptySlot, isTroopPool, openSlots, POOL_KINDS, poolOfKind, readWishes, wishBoxes } from './poolRules';
+import { poolTables } from './poolTables';
+import { PubData } from './PubData';
+import { PubTab } from './PubTab';
+
+const { API } = Proto;
+const MAKE_WISHES = 702245;
+const MAKE_TROOP_WISHES = 713061;
+const SLOTS_OF_SENIOR = 4;
+const FEATURED_BOXES: Record<number, number> = { 4: 7, 5: 8, 6: 9 };
+
+/** The last place of the senior pool: whoever is chosen for it may wait. */
+const LAST_SLOT = 3;
+
+export function getWishKaku(tab: PubTab, choice: Choice = Choice.Chosen): Map<number, number[]> | null {
+  const boxes = wishBoxes(poolTables(), poolPlayer(), tab, choice);
+  if (tab !== PubTab.Army_Senior || !boxes) return boxes;
+  for (const troop of [
+    ActivityLogic.getActivityGodRecruitArmyID(),
+    ActivityLogic.getActivityTimelimitRecruitArmyID(),
+  ]) {
+    const box = FEATURED_BOXES[Number(TemplateReader.getTemplateById(TemplateReader.ARMY, troop)?.quality)];
+    if (box && !boxes.get(box)?.includes(troop)) boxes.set(box, [...(boxes.get(box) ?? []), troop]);
+  }
+  return boxes;
+}
+
+export function getOpenWishPosNumber(tab: PubTab = PubTab.Senior): number {
+  return openSlots(
+    tab,
+    PubData.current.getRecruitTotalValue(PubTab.Senior),
+    String(TemplateReader.getGameConfig(Setting.WISH_TOTALS)),
+  );
+}
+
+export function getOpenWishPosRecruitNumber(slot: number): number {
+  return Number(splitList(TemplateReader.getGameConfig(Setting.WISH_TOTALS))[slot] ?? 0);
+}
+
+export function getOpenWishNextOpenRecruitNumber(): number {
+  return Math.max(getOpenWishPosRecruitNumber(0) - PubData.current.getRecruitTotalValue(PubTab.Senior), 0);
+}
+
+/** One place for each open slot; a wish that its boxes do not offer any more counts as none. The record itself stays as the server told it. */
+export function getWishHero(tab: PubTab): number[] {
+  const boxes = getWishKaku(tab);
+  const wishes = PubData.current.m_mapWish.get(tab) ?? [];
+  const last = tab === PubTab.Senior ? [LAST_SLOT, 3] : tab === PubTab.Army_Senior ? [2, 9] : null;
+  return Array.from({ length: getOpenWishPosNumber(tab) }, (_, slot) => {
+    const id = wishes[slot] ?? 0;
+    return id && slot === last?.[0] && !boxes?.get(last[1])?.includes(id) ? 0 : id;
+  });
+}
+
+export function getWishHeroStates(tab: PubTab): number[] {
+  const states = PubData.current.m_mapWishState.get(tab) ?? [];
+  return Array.from({ length: getOpenWishPosNumber(tab) }, (_, slot) => states[slot] ?? 0);
+}
+
+export function getWishHeroNumber(tab: PubTab): number {
+  return tab === PubTab.Senior ? SLOTS_OF_SENIOR : getOpenWishPosNumber(tab);
+}
+
+export function getWishHeroId(tab: PubTab, slot: number): number {
+  return getWishHero(tab)[slot] ?? 0;
+}
+
+export function getWishHeroState(tab: PubTab, slot: number): number {
+  return getWishHeroStates(tab)[slot] ?? 0;
+}
+
+/** Whether the player has to choose before he can draw; then the window to do so opens. */
+export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boolean {
+  if (tab === PubTab.CROSS_SERVER || tab === PubTab.HERORECUIT) return false;
+  const data = PubData.current;
+  if (tab === PubTab.Senior && data.m_aryOptionalHero.length < getOptionalValue()) {
+    const left = poolTables().candidates.filter((id) => !data.m_aryOptionalHero.includes(id));
+    if (left.length > 1) {
+      openPanel(PanelManageIdx.PUB_WISH, { tab, strBoxType: 'sss' });
+      return true;
+    }
+    if (left.length) sendOptionalHero(left[0]);
+  }
+  if (!data.isWishOpen(tab)) return false;
+  const wishes = getWishHero(tab);
+  const empty = emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
+  if (empty < 0) return false;
+  if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES : MAKE_WISHES);
+  if (empty < LAST_SLOT) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
+  return true;
+}
+
+export function sendWishReq(tab: PubTab, wishHeroStr: string): boolean {
+  return Requests.send(API.ProtoHero_HeroSetWishReq, { type: POOL_KINDS[tab], wishHeroStr }, { once: POOL_KINDS[tab] });
+}
+
+export function recvWishReq({ type, wishHeroStr }: Reply<'ProtoHero_HeroSetWishReq'>): void {
+  const tab = poolOfKind(type);
+  if (tab === undefined) return;
+  const wishes = readWishes(wishHeroStr);
+  PubData.current.m_mapWish.set(
+    tab,
+    wishes.map(({ id }) => id),
+  );
+  PubData.current.m_mapWishState.set(
+    tab,
+    wishes.map(({ state }) => state),
+  );
+  updateOptionalData();
+  GameEventManager.event(GameEventType.PUB_UPDATE);
+}
