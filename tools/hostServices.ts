@@ -57,13 +57,13 @@ export function picturesOnDemand(): Service {
   const drawn = new Map<string, Promise<Buffer | null>>();
   return async (request, response, next) => {
     const path = (request.url ?? '').slice(1).split('?')[0];
-    if (!/^res\/(Icon|Pic|bg|Img)\/[\w.,/-]+\.(png|jpg)$/.test(path) || path.includes('..')) return next();
+    if (!/^res\/(Icon|Pic|bg|Img)\/[\w.,/-]+\.(png|jpg|webp)$/.test(path) || path.includes('..')) return next();
     if (existsSync(join('build', path))) return next();
     try {
       if (!drawn.has(path)) drawn.set(path, drawPicture(path));
       const picture = await drawn.get(path);
       if (!picture) return next();
-      response.setHeader('Content-Type', path.endsWith('.png') ? 'image/png' : 'image/jpeg');
+      response.setHeader('Content-Type', `image/${path.slice(path.lastIndexOf('.') + 1).replace('jpg', 'jpeg')}`);
       response.end(picture);
     } catch (error) {
       next(error);

@@ -5,6 +5,8 @@ import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
 
 type Id = number | string;
+/** Whose banner a city bears, or what became of it. */
+export type CityLook = 'own' | 'enemy' | 'neutral' | 'burning' | 'ruins';
 
 /** What a unit's drawing does, by the numbers of the battle. */
 const BEHAVIORS = ['stand', 'run', 'attack', 'hit', 'die', 'win', 'walk'];
@@ -123,9 +125,9 @@ export class ResConfig {
     return ResConfig.getHeroJob(Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.job ?? 0));
   }
 
-  static getCityIconByID(cityId: Id): string {
+  static getCityIconByID(cityId: Id, look?: CityLook): string {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    return ResConfig.getCityIcon(city?.cid ?? 1, city?.cityType ?? 1);
+    return ResConfig.getCityIcon(city?.cid ?? 1, city?.cityType ?? 1, look);
   }
 
   static getSceneJumpInfoImage(file: string): string {
@@ -230,8 +232,8 @@ export class ResConfig {
     return `res/Pic/Build/skin_${id}.png`;
   }
 
-  static getCityIcon(picture: Id, type: Id): string {
-    return `res/Icon/City/${picture}_${type}.png`;
+  static getCityIcon(picture: Id, type: Id, look: CityLook = 'enemy'): string {
+    return `res/Icon/City/${picture}_${type}_${look}.webp`;
   }
 
   static getCityWarBG(id: Id): string {
@@ -459,7 +461,7 @@ export class ResConfig {
   }
 
   static getResCityIcon(picture: Id, type: Id): string {
-    return `res/Icon/City/res_${picture}_${type}.png`;
+    return ResConfig.getCityIcon(picture, type, 'own');
   }
 
   static getResouMapSpace(id: Id): string {
@@ -507,7 +509,7 @@ export class ResConfig {
   }
 
   static getWorldMapBack(id: Id): string {
-    return `res/bg/worldMap/${id}.jpg`;
+    return `res/bg/worldMap/${id}.webp`;
   }
 
   static getXunbaoBgIcon(id: Id): string {

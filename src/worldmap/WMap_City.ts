@@ -97,7 +97,6 @@ export class WMap_City extends ComponentBasis {
     this.CityID = cityId;
     this.CityTM = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     this.VarietyItem();
-    if (this.Lcity) this.Lcity.url = ResConfig.getCityIconByID(cityId);
     const names = this.CityUPArr[NAMES];
     const name = names.findChild('text_name') as UiText;
     const grade = GRADES[Number(this.CityTM?.cityType)];
@@ -216,7 +215,12 @@ export class WMap_City extends ComponentBasis {
     this.setController(WMap_City.CStatus, burning || city?.m_nFireState === 1 ? AT_WAR : 0);
     this.setController(WMap_City.CWarning, burning ? 1 : 0);
     this.setController(WMap_City.CAim, current && !state.showing ? 2 : state.selected === CityID ? 1 : 0);
-    this.setController(WMap_City.CFaction, place <= state.cleared || !campaign ? 1 : 2);
+    const own = place <= state.cleared || !campaign;
+    this.setController(WMap_City.CFaction, own ? 1 : 2);
+    this.Lcity.url = ResConfig.getCityIconByID(
+      CityID,
+      burning ? 'burning' : !campaign ? 'neutral' : own ? 'own' : 'enemy',
+    );
     const progress = WorldMapData.WCityDataS.get(CityID);
     this.setController(WMap_City.CGift, progress && progress.StarIsAllRewards() >= 0 ? 1 : 0);
     const most = 3 * (progress?.FBTmArr.length ?? 0);

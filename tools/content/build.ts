@@ -7,6 +7,7 @@ import { declareComponents } from './declarations';
 import { hashFiles, writeWhole } from './files';
 import { type Work, drawKept } from './draw/keptDrawings';
 import { copyFonts } from './fonts';
+import { landWorks } from './land/works';
 import { packageFiles, packageNames, PackageSources } from './packages';
 import { buildPictures } from './pictures/pictures';
 import { buildSounds } from './sounds';
@@ -16,7 +17,7 @@ import { writeVersions } from './versions';
 
 const OUT = 'build';
 /** What is drawn by threads of their own and kept: one list for each folder of drawings. */
-const DRAWINGS: (() => Work[])[] = [];
+const DRAWINGS: (() => Work[])[] = [landWorks];
 const CACHE = '.cache/content.json';
 
 interface CacheEntry {

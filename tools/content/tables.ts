@@ -47,6 +47,13 @@ export function readTable(name: string): Table {
   }
 }
 
+/** The rows of a table as objects; none when there is no such table yet. */
+export function rowsOf(name: string): Record<string, unknown>[] {
+  if (!tableNames().includes(name)) return [];
+  const { key, data } = readTable(name);
+  return data.map((cells) => Object.fromEntries(key.map((column, i) => [column, cells[i]])));
+}
+
 export function readSchema(): Record<string, TableSchema> {
   return JSON.parse(readFileSync(join(FOLDER, 'schema.json'), 'utf8'));
 }

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { hashFiles } from '../files';
-import { readTable, tableNames } from '../tables';
+import { rowsOf } from '../tables';
 import { buildEffect, effectNames } from './effects';
 import { buildField } from './fields';
 import { buildLoginCountry, buildLogo } from './login';
@@ -26,27 +26,21 @@ interface Task {
 /** Who runs past the awards of the chapters. */
 const RUNNER = '3019';
 
-const rows = (table: string): Record<string, unknown>[] => {
-  if (!tableNames().includes(table)) return [];
-  const { key, data } = readTable(table);
-  return data.map((cells) => Object.fromEntries(key.map((column, i) => [column, cells[i]])));
-};
-
 function tasks(): Task[] {
   const list: Task[] = [];
   for (const [kind, table] of [['hero', 'Hero'], ['army', 'Army'], ['horse', 'Horse']]) {
-    for (const { id } of rows(table)) list.push({ file: `res/atlas/${kind}/${id}/figure.atlas`, run: (out) => buildUnit(kind, String(id), out) });
+    for (const { id } of rowsOf(table)) list.push({ file: `res/atlas/${kind}/${id}/figure.atlas`, run: (out) => buildUnit(kind, String(id), out) });
   }
   list.push({ file: `res/atlas/hero/${RUNNER}/figure.atlas`, run: (out) => buildUnit('hero', RUNNER, out) });
   const effects = new Set(effectNames());
-  for (const { name, etype } of rows('Effect')) {
+  for (const { name, etype } of rowsOf('Effect')) {
     if (Number(etype) !== EIGHT_DIRECTIONS) effects.add(String(name));
     else for (let direction = 0; direction < 5; direction++) effects.add(`${name}_${direction}`);
   }
   for (const name of effects) list.push({ file: `res/atlas/effect/${name}.atlas`, run: (out) => buildEffect(name, out) });
-  const skeletons = [...skeletonNames(), ...[...rows('Hero'), ...rows('Army')].map(({ id }) => `hero/${id}`), ...PRESENTERS.map((id) => `hero/${id}`), ...rows('Horse').map(({ id }) => `horse/${id}`)];
+  const skeletons = [...skeletonNames(), ...[...rowsOf('Hero'), ...rowsOf('Army')].map(({ id }) => `hero/${id}`), ...PRESENTERS.map((id) => `hero/${id}`), ...rowsOf('Horse').map(({ id }) => `horse/${id}`)];
   for (const name of skeletons) list.push({ file: `res/spine/${name}.sk`, run: (out) => buildSkeleton(name, out) });
-  for (const { id, size } of rows('BattleMap')) {
+  for (const { id, size } of rowsOf('BattleMap')) {
     const [width, height] = String(size).split(',').map(Number);
     list.push({ file: `res/bg/BattleMap/${id}/${id}_0x0.jpg`, run: (out) => buildField(Number(id), width, height, out) });
   }

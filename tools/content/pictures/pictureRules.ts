@@ -1,20 +1,15 @@
 import { GameDataConfig } from '../../../src/core/GameDataConfig';
-import { readTable, tableNames } from '../tables';
+import { rowsOf } from '../tables';
 import type { Drawing } from '../atlas';
 import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
 import { figureEmblem } from '../art/figures';
-import { hall, land, landscape, passing, worldTile } from './scenery';
+import { drawCityPicture } from '../buildings/look';
+import { hall, land, landscape, passing } from './scenery';
 
 const HOME = 4096;
 const names = new Map<string, Map<string, string>>();
-
-export function rowsOf(table: string): Record<string, unknown>[] {
-  if (!tableNames().includes(table)) return [];
-  const { key, data } = readTable(table);
-  return data.map((cells) => Object.fromEntries(key.map((column, i) => [column, cells[i]])));
-}
 
 function nameIn(table: string | undefined, id: string): string {
   if (!table) return '';
@@ -112,18 +107,20 @@ export function building(id: string, skin: number): Drawing {
   };
 }
 
-const wide = (body: string, width = 1334, height = 750): Drawing => ({ name: '', width, height, body });
+/** How large the cities of a grade are; the last ones are side cities. */
+const CITY_SIZES: Record<string, number> = { 1: 2, 2: 3, 3: 4, 4: 5, 5: 6, 11: 3, 21: 5 };
+const CITY_LOOKS = ['own', 'enemy', 'neutral', 'burning', 'ruins'];
 
-function cityPoints(): [number, number][] {
-  return rowsOf('City').filter((row) => Number(row.id) > 0 && Number(row.id) < 1000).sort((a, b) => Number(a.id) - Number(b.id))
-    .map((row) => String(row.coordinate ?? '').split(',').map(Number) as [number, number]).filter(([x, y]) => x > 0 && y > 0);
+function cityPicture(file: string): Drawing {
+  const [stone, grade, look = 'enemy'] = file.replace(/^res_/, '').split('_');
+  return drawCityPicture(Number(stone) || 1, CITY_SIZES[grade] ?? 3, look);
 }
 
-let cities: [number, number][] | null = null;
+const wide = (body: string, width = 1334, height = 750): Drawing => ({ name: '', width, height, body });
 
 /** The picture that belongs at an address below res/, or null when there is no rule for it. */
 export function drawingFor(path: string): Drawing | null {
-  const match = /^res\/(Icon|Pic|bg|Img)\/(?:(.+)\/)?([^/]+)\.(png|jpg)$/.exec(path);
+  const match = /^res\/(Icon|Pic|bg|Img)\/(?:(.+)\/)?([^/]+)\.(png|jpg|webp)$/.exec(path);
   if (!match) return null;
   const [, area, inside = '', file] = match;
   const folder = inside ? `${area}/${inside}` : area;
@@ -144,7 +141,7 @@ export function drawingFor(path: string): Drawing | null {
     case 'Icon/HeadFrame': return part('title_') ? icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number)))) : frame(number);
     case 'Icon/Skill': return icon({ ...chooseEmblem(folder, file, nameIn('Skill', file) || nameIn('SkillS', file)) });
     case 'Icon/Task': return icon(chooseEmblem(folder, file.replace(/^(daily|achievement)_/, '')));
-    case 'Icon/City': return icon({ ...chooseEmblem(folder, '0', ['hut', 'stone-tower', 'castle', 'elven-castle', 'hill-fort', 'lighthouse'][Number(file.split('_').pop()) % 6]), tone: ['gold', 'red', 'blue', 'green'][number % 4] }, 160);
+    case 'Icon/City': return cityPicture(file);
     case 'Pic/Hero':
     case 'Pic/Army': {
       if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);
@@ -154,7 +151,6 @@ export function drawingFor(path: string): Drawing | null {
     case 'Pic/FunctionMission': return icon({ emblem: figureEmblem('hero', number), tone: 'gold' });
     case 'Pic/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' }, 440);
     case 'Pic/Window': return gradeHead(number);
-    case 'bg/worldMap': return wide(worldTile(number % 29, Math.floor(number / 29), (cities ??= cityPoints())), 512, 512);
     case 'bg/resouMap': return wide(land(1024, 1024, [0, 0], [HOME, HOME], 3), 1024, 1024);
     case 'bg/bg':
       if (file === 'bg_roma') return wide(passing(1334, 750, seedOf(file)));
@@ -191,7 +187,7 @@ export function knownPictures(): string[] {
     ...rowsOf('Mission').concat(rowsOf('FactionKillReward'), rowsOf('BattleKillReward')).map((row) => `res/Icon/Task/daily_${row.icon}.png`), ...rowsOf('Achieve').map((row) => `res/Icon/Task/achievement_${row.icon}.png`),
     ...ofRows('Army', 'res/Icon/Army/*.png', 'res/Pic/Army/bust_*.png', 'res/Pic/Army/all_*.png', 'res/Pic/Army/*_b.png', 'res/Pic/Army/*_c.png'),
     ...ofRows('Horse', 'res/Icon/Horse/*.png', 'res/Icon/Horse/btd_*.png', 'res/Pic/Horse/*.png'),
-    ...rowsOf('Item').map(itemPicture), ...ofRows('Building', 'res/Icon/Build/*.png'), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
+    ...rowsOf('Item').map(itemPicture), ...ofRows('Building', 'res/Icon/Build/*.png'), ...rowsOf('City').flatMap((row) => CITY_LOOKS.map((look) => `res/Icon/City/${row.cid}_${row.cityType}_${look}.webp`)), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
     ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png'), ...ofRows('TechTree', 'res/Icon/Tech/*.png'),
     ...rowsOf('Skill').map((row) => `res/Icon/Skill/${row.icon || row.id}.png`),
     ...rowsOf('FunctionLv').concat(rowsOf('FunctionLv_A'), rowsOf('ActivityDefine'), rowsOf('Button')).filter((row) => row.icon).map((row) => `res/Icon/Main/${row.icon}.png`),
@@ -202,8 +198,7 @@ export function knownPictures(): string[] {
     ...rowsOf('SceneSwitch').filter((row) => row.pic).map((row) => `res/bg/SceneSwitch/${row.pic}`),
     'res/bg/bg/dialog.jpg', 'res/bg/bg/bag.jpg', 'res/bg/bg/bg_roma.jpg', 'res/bg/Pub/bg1.jpg', 'res/bg/Legion/bg.jpg',
   ];
-  for (let row = 0; row < 6; row++) for (let column = 0; column < 10; column++) paths.push(`res/bg/worldMap/${29 * row + column}.jpg`);
   return [...new Set(paths)].filter((path) => drawable(path));
 }
 
-const drawable = (path: string) => /^res\/(Icon|Pic|bg|Img)\/[\w./-]+\.(png|jpg)$/.test(path) && !path.includes('..');
+const drawable = (path: string) => /^res\/(Icon|Pic|bg|Img)\/[\w./-]+\.(png|jpg|webp)$/.test(path) && !path.includes('..');

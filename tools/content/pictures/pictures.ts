@@ -8,14 +8,16 @@ import { writeWhole } from '../files';
 
 const CACHE = '.cache/pictures.json';
 const JPEG_QUALITY = 84;
+const WEBP_QUALITY = 86;
 const AT_ONCE = 6;
 
 async function encode(drawing: Drawing, path: string): Promise<Buffer> {
-  const png = await rasterizeAside(drawing, 1);
-  if (!path.endsWith('.jpg')) return png;
-  const canvas = createCanvas(drawing.width, drawing.height);
-  canvas.getContext('2d').drawImage(await loadImage(png), 0, 0);
-  return canvas.encode('jpeg', JPEG_QUALITY);
+  const png = await rasterizeAside(drawing, drawing.density ?? 1);
+  if (path.endsWith('.png')) return png;
+  const picture = await loadImage(png);
+  const canvas = createCanvas(picture.width, picture.height);
+  canvas.getContext('2d').drawImage(picture, 0, 0);
+  return path.endsWith('.webp') ? canvas.encode('webp', WEBP_QUALITY) : canvas.encode('jpeg', JPEG_QUALITY);
 }
 
 /** A picture that no table asks for; null when there is no rule for its address. */
@@ -32,7 +34,7 @@ export async function buildPictures(out: string): Promise<number> {
   for (const path of knownPictures()) {
     const drawing = drawingFor(path);
     if (!drawing) continue;
-    next[path] = createHash('sha1').update(`${drawing.width} ${drawing.height} ${drawing.body}`).digest('base64');
+    next[path] = createHash('sha1').update(`${drawing.width} ${drawing.height} ${drawing.density} ${drawing.body}`).digest('base64');
     if (known[path] !== next[path] || !existsSync(join(out, path))) open.push([path, drawing]);
   }
   const drawn = open.length;

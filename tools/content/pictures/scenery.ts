@@ -62,48 +62,6 @@ function scatter(seed: number, [width, height]: Point, count: number, free: (x: 
   return places.sort((a, b) => a[1] - b[1]);
 }
 
-export const WORLD: Point = [29 * 512, 14 * 512];
-const COAST = 700;
-const coast = (x: number) => WORLD[1] - COAST + Math.sin(x / 620) * 120 + Math.sin(x / 233) * 40;
-const river = (y: number, start: number) => start + Math.sin(y / 300) * 130 + Math.sin(y / 110) * 24;
-const RIVERS = [1900, 4700, 8200, 11900];
-
-// Shapes that may lie outside a tile have see-through colours, never opacity: the renderer fails on an empty group.
-let worldThings: [number, number, number][] | null = null;
-
-/** A tile of the old map on which the campaign is played: paper, mountains, woods, rivers and the sea; roads join the cities. */
-export function worldTile(column: number, row: number, cities: Point[]): string {
-  const [left, top] = [column * 512, row * 512];
-  const free = (x: number, y: number) => y < coast(x) - 60 && RIVERS.every((start) => Math.abs(river(y, start) - x) > 80) && cities.every(([cx, cy]) => Math.abs(cx - x) > 130 || Math.abs(cy - y) > 110);
-  worldThings ??= scatter(11, WORLD, 2600, free);
-  const near = (x: number, y: number, by: number) => x > left - by && x < left + 512 + by && y > top - by && y < top + 512 + by;
-  const hills = worldThings.filter(([x, y]) => near(x, y, 120));
-  const draw = ([x, y, kind]: [number, number, number]): string => {
-    const wild = Math.sin(x / 700) + Math.cos(y / 520);
-    if (wild > 0.35) {
-      const s = 0.7 + kind * 0.7;
-      return `<g transform="translate(${x.toFixed(0)} ${y.toFixed(0)}) scale(${s.toFixed(2)})"><path d="M-40 0 L0 -62 L40 0Z" fill="#a98f58"/><path d="M0 -62 L40 0 H8 L-4 -30Z" fill="#86703f"/><path d="M-40 0 L0 -62 L40 0" fill="none" stroke="#6d5a31" stroke-width="2"/></g>`;
-    }
-    if (wild < -0.1) return `<g transform="translate(${x.toFixed(0)} ${y.toFixed(0)}) scale(${(0.8 + kind * 0.5).toFixed(2)})" stroke="#4a5a33" stroke-width="2"><circle cy="-20" r="12" fill="#7a934f"/><circle cx="3" cy="-9" r="12" fill="#6d8746"/></g>`;
-    return kind > 0.7 ? `<path d="M${x.toFixed(0)} ${y.toFixed(0)} q6 -10 12 0 m4 0 q6 -8 12 0" fill="none" stroke="#a58d57" stroke-width="2"/>` : '';
-  };
-  const line = (from: number, to: number, at: (v: number) => number, across: boolean) =>
-    Array.from({ length: Math.ceil((to - from) / 32) + 1 }, (_, i) => from + i * 32).map((v) => (across ? `${v} ${at(v).toFixed(0)}` : `${at(v).toFixed(0)} ${v}`)).join(' L');
-  const shore = line(left - 64, left + 576, coast, true);
-  const rivers = RIVERS.filter((start) => Math.abs(start - left - 256) < 560)
-    .map((start) => line(top - 64, top + 576, (y) => river(y, start), false)).map((d) => `<path d="M${d}" fill="none" stroke="#5f7f84" stroke-width="34"/><path d="M${d}" fill="none" stroke="#86a5a6" stroke-width="28"/>`).join('');
-  const roads = cities.slice(1).map(([x, y], i) => {
-    const [fromX, fromY] = cities[i];
-    const bend = ((i % 2) * 2 - 1) * 40;
-    return `<path d="M${fromX} ${fromY} Q${(fromX + x) / 2 + bend} ${(fromY + y) / 2 - bend} ${x} ${y}"/>`;
-  }).join('');
-  return `<g transform="translate(${-left} ${-top})"><rect x="${left}" y="${top}" width="512" height="512" fill="#d2bc85"/>`
-    + scatter(5, WORLD, 420, (x, y) => near(x, y, 420)).map(([x, y, r]) => `<circle cx="${x.toFixed(0)}" cy="${y.toFixed(0)}" r="${(160 + r * 240).toFixed(0)}" fill="${r > 0.5 ? '#dcc896' : '#c5ab70'}" fill-opacity=".16"/>`).join('')
-    + rivers
-    + `<path d="M${left - 64} ${WORLD[1] + 99} L${shore} V${WORLD[1] + 99}Z" fill="#86a5a6"/><path d="M${shore}" fill="none" stroke="#5f7f84" stroke-width="6"/><path d="M${shore}" transform="translate(0 26)" fill="none" stroke="#a9c2bf" stroke-width="3" stroke-opacity=".6"/>`
-    + hills.map(draw).join('') + `<g fill="none" stroke="#7a2b1e" stroke-width="7" stroke-linecap="round" stroke-dasharray="1 17">${roads}</g></g>`;
-}
-
 /** Land as seen from above: fields, woods, paths and a river; home cities and the field map stand on it. */
 export function land(width: number, height: number, [left, top]: Point, [wide, high]: Point, seed: number): string {
   const near = (x: number, y: number, by: number) => x > left - by && x < left + width + by && y > top - by && y < top + height + by;

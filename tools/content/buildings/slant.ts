@@ -1,0 +1,187 @@
+import { COLORS, tone } from '../draw/colors';
+
+// The slanted view of all buildings: x runs right and down, y left and down, z up; a plot is 100 by 100. Light comes from the left.
+
+export type Point = [x: number, y: number, z: number];
+export type Flat = [x: number, y: number];
+
+/** Something solid, drawn already. Its corners tell where it stands: depth order, outline and shadow follow from them. */
+export interface Part {
+  points: Point[];
+  svg: string;
+  /** Corners apart for each piece, when the part has several. */
+  shapes?: Point[][];
+  /** No outline and no shadow of its own. */
+  thin?: boolean;
+  /** Lies on the ground, under everything. */
+  flat?: boolean;
+}
+
+/** A part, several, or none: conditions stand in the middle of a list. */
+export type Parts = Part | false | 0 | '' | undefined | Parts[];
+
+export interface Face {
+  points: Point[];
+  color?: string;
+  /** Rows of tiles. */
+  rows?: number;
+}
+
+export const range = (count: number): number[] => Array.from({ length: Math.max(0, count) }, (_, i) => i);
+export const project = (x: number, y: number, z = 0): Flat => [(x - y) * 0.866, (x + y) * 0.5 - z];
+export const between = <T extends number[]>(a: T, b: T, share: number): T => a.map((value, i) => value + (b[i] - value) * share) as T;
+const write = (point: Flat): string => point.map((value) => +value.toFixed(1)).join(' ');
+const line = (points: Flat[]): string => `M${points.map(write).join('L')}Z`;
+
+/** Always the same for a number, so that a building looks the same in every build. */
+export function chance(seed: number): number {
+  const value = Math.sin(seed * 127.1 + 11.7) * 43758.5;
+  return value - Math.floor(value);
+}
+
+export const outlined = (points: Flat[], fill: string, width = 1, edge = COLORS.ink): string =>
+  `<path d="${line(points)}" fill="${fill}" stroke="${edge}" stroke-width="${width}" stroke-linejoin="round"/>`;
+
+/** The outermost of the points, in order. */
+function hull(points: Flat[]): Flat[] {
+  const sorted = [...points].sort((a, b) => a[0] - b[0] || a[1] - b[1]);
+  const half = (side: Flat[]): Flat[] => {
+    const kept: Flat[] = [];
+    for (const point of side) {
+      for (;;) {
+        const [a, b] = kept.slice(-2);
+        if (!b || (b[0] - a[0]) * (point[1] - a[1]) - (b[1] - a[1]) * (point[0] - a[0]) > 0) break;
+        kept.pop();
+      }
+      kept.push(point);
+    }
+    return kept.slice(0, -1);
+  };
+  return [...half(sorted), ...half(sorted.reverse())];
+}
+
+/** Tiles or stones on a face, in rows. */
+function tiles([a, b, c, d = c]: Point[], rows: number, color: string): string {
+  const at = (across: number, up: number): string => write(project(...between(between(a, d, up), between(b, c, up), across)));
+  const count = Math.max(2, Math.round(Math.hypot(b[0] - a[0], b[1] - a[1], b[2] - a[2]) / 9));
+  let path = '';
+  for (const row of range(rows)) {
+    if (row) path += `M${at(0, row / rows)}L${at(1, row / rows)}`;
+    const shift = (row % 2) / 2;
+    for (const tile of range(count)) if (tile + shift) path += `M${at((tile + shift) / count, row / rows)}L${at((tile + shift) / count, (row + 0.6) / rows)}`;
+  }
+  return `<path d="${path}" stroke="${tone(color, 0.74)}" stroke-width=".9" fill="none"/>`;
+}
+
+export interface SolidOptions {
+  /** Round things have no lines between their faces. */
+  smooth?: boolean;
+  /** Rocks have lines of their own colour. */
+  rough?: boolean;
+  shapes?: Point[][];
+  flat?: boolean;
+}
+
+/** A solid without hollows. Faces that look away are left out; the others are as bright as they stand to the light. */
+export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough, ...more }: SolidOptions = {}): Part {
+  const all = faces.map((face): Face => (Array.isArray(face) ? { points: face } : face));
+  const points = all.flatMap((face) => face.points);
+  const middle = [0, 1, 2].map((axis) => points.reduce((sum, point) => sum + point[axis], 0) / points.length);
+  let svg = '';
+  for (const { points: corners, color: own = color, rows } of all) {
+    const normal = [0, 1, 2].map((axis) => {
+      const [u, v] = [(axis + 1) % 3, (axis + 2) % 3];
+      return corners.reduce((sum, a, i) => {
+        const b = corners[(i + 1) % corners.length];
+        return sum + a[u] * b[v] - a[v] * b[u];
+      }, 0);
+    });
+    const outward = normal.reduce((sum, value, axis) => sum + value * (corners[0][axis] - middle[axis]), 0) < 0 ? -1 : 1;
+    const [x, y, z] = normal.map((value) => value / (outward * Math.hypot(...normal)));
+    if (!(x + y + z > 0.02)) continue;
+    const fill = tone(own, 0.87 - 0.2 * x + 0.13 * y + 0.2 * z);
+    const edge = smooth ? fill : rough ? tone(fill, 0.66) : COLORS.ink;
+    svg += outlined(corners.map((corner) => project(...corner)), fill, smooth ? 0.6 : 1.1, edge) + (rows ? tiles(corners, rows, fill) : '');
+  }
+  return { points, svg, ...more };
+}
+
+const SIDES = { left: '.866 .5 0 1', right: '.866 -.5 0 1', top: '.866 .5 -.866 .5', viewer: '1 0 0 1' };
+export type Side = keyof typeof SIDES;
+
+/** Lays a drawing on a wall: u runs right, v down. The left wall is lit, the right one lies in shade; "viewer" stands upright before us. */
+export const on = (side: Side, point: Point, drawing = ''): string =>
+  drawing && `<g transform="matrix(${SIDES[side]} ${write(project(...point))})">${drawing}</g>`;
+
+/** A flat drawing that stands somewhere, such as a person or a flag. */
+export const card = (x: number, y: number, z: number, height: number, drawing: string, side: Side = 'viewer', width = 0): Part => ({
+  points: [[x, y, z], [x + (side === 'left' ? width : 0), y - (side === 'right' ? width : 0), z + height]],
+  svg: on(side, [x, y, z], drawing),
+  thin: true,
+});
+
+const flatten = (parts: Parts): Part[] => (Array.isArray(parts) ? parts.flatMap(flatten) : parts ? [parts] : []);
+
+/** Several parts in one, such as the rings of a dome. */
+export function joined(list: Parts): Part {
+  const parts = flatten(list);
+  return { points: parts.flatMap((part) => part.points), shapes: parts.flatMap((part) => part.shapes ?? [part.points]), svg: parts.map((part) => part.svg).join('') };
+}
+
+interface Placed {
+  part: Part;
+  low: number[];
+  high: number[];
+  /** What it covers of the picture. */
+  from: number[];
+  to: number[];
+}
+
+/** What stands behind comes first. */
+function sorted(parts: Part[]): Part[] {
+  const placed = parts.map((part): Placed => {
+    const flat = part.points.map((point) => project(...point));
+    const room = part.thin ? 9 : 0;
+    const bounds = (points: number[][], pick: (...values: number[]) => number, add: number) => points[0].map((_, axis) => pick(...points.map((point) => point[axis])) + add);
+    return { part, low: bounds(part.points, Math.min, 0), high: bounds(part.points, Math.max, 0), from: bounds(flat, Math.min, -room), to: bounds(flat, Math.max, room) };
+  });
+  const gap = (a: Placed, b: Placed) => Math.max(...a.high.map((value, axis) => b.low[axis] - value));
+  const meet = (a: Placed, b: Placed) => a.from.every((from, axis) => from < b.to[axis] && b.from[axis] < a.to[axis]);
+  const seen = new Set<Placed>();
+  const order: Part[] = [];
+  const put = (one: Placed): void => {
+    if (seen.has(one)) return;
+    seen.add(one);
+    for (const other of placed) if (!seen.has(other) && meet(one, other) && gap(one, other) < 0 && gap(other, one) > gap(one, other)) put(other);
+    order.push(one.part);
+  };
+  const nearness = ({ low: [x, y, z] }: Placed) => x + y + z;
+  [...placed].sort((a, b) => nearness(a) - nearness(b)).forEach(put);
+  return order;
+}
+
+const SHADOW_LENGTH = 60;
+
+/** The whole building, around the upper corner of its plot. The picture that holds it needs the `DEFS` once. */
+export function drawParts(list: Parts): string {
+  const all = flatten(list);
+  const parts = sorted(all.filter((part) => !part.flat));
+  const silhouette = (part: Part, place: (point: Point) => Flat): string =>
+    part.thin ? '' : (part.shapes ?? [part.points]).map((points) => line(hull(points.map(place)))).join('');
+  const edge = (part: Part) => silhouette(part, (point) => project(...point));
+  const shadow = (part: Part) => silhouette(part, ([x, y, z]) => {
+    const reach = Math.min(z, SHADOW_LENGTH);
+    return project(x + reach * 0.46 + 1, y - reach * 0.14 + 1);
+  });
+  const ink = (path: string, width: number) => path && `<path d="${path}" fill="${COLORS.ink}" stroke="${COLORS.ink}" stroke-width="${width}" stroke-linejoin="round"/>`;
+  const large = (part: Part) => {
+    const columns = part.points.map((point) => project(...point)[0]);
+    return Math.max(...columns) - Math.min(...columns) > 22;
+  };
+  return all.filter((part) => part.flat).map((part) => part.svg).join('')
+    + `<path fill="${COLORS.shade}" opacity=".34" filter="url(#soft)" d="${parts.map(shadow).join('')}"/>`
+    + ink(parts.filter(large).map(edge).join(''), 3.8) + parts.map((part) => ink(edge(part), 2) + part.svg).join('');
+}
+
+export const DEFS = '<defs><filter id="soft" x="-20%" y="-20%" width="140%" height="140%"><feGaussianBlur stdDeviation="1.8"/></filter>'
+  + '<radialGradient id="glow"><stop offset="0" stop-color="#ffb640" stop-opacity=".8"/><stop offset="1" stop-color="#ff8a20" stop-opacity="0"/></radialGradient></defs>';

@@ -1,0 +1,236 @@
+import type { SKRSContext2D } from '@napi-rs/canvas';
+import { seeded } from '../../../src/core/seeded';
+import { COLORS, tone } from '../draw/colors';
+import { crossings, nearest, type Spot } from './lines';
+import type { Terrain } from './terrain';
+
+/** Things on the land that reach over the edge of a piece are drawn by its neighbours too. */
+const MARGIN = 90;
+const TREE_CELL = 17;
+
+/** Always the same chance for a place, whichever piece of the land is drawn. */
+const chanceAt = (seed: number, column: number, row: number) => seeded(seed * 7919 + column * 104729 + row * 1299709);
+
+function trace(context: SKRSContext2D, way: Spot[]): void {
+  context.beginPath();
+  way.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
+}
+
+function blob(context: SKRSContext2D, circles: [x: number, y: number, radius: number][], fill: string, edge = 0): void {
+  context.fillStyle = fill;
+  context.beginPath();
+  for (const [x, y, radius] of circles) {
+    context.moveTo(x + radius + edge, y);
+    context.arc(x, y, radius + edge, 0, 7);
+  }
+  context.fill();
+}
+
+const LEAVES = ['#6f9148', '#5f8443', '#7d9a4e', '#587b41', '#86994a'];
+const NEEDLES = ['#4e7350', '#456a49', '#587c55'];
+
+/** Seen from the same height as the buildings, with the same ink around it. */
+export function drawTree(context: SKRSContext2D, x: number, y: number, size: number, kind: number, needles: boolean): void {
+  context.save();
+  context.translate(x, y);
+  context.scale(size, size);
+  context.fillStyle = 'rgba(32, 18, 43, .26)';
+  context.beginPath();
+  context.ellipse(5, 0, 11, 4.2, 0, 0, 7);
+  context.fill();
+  if (needles) {
+    const color = NEEDLES[Math.floor(kind * NEEDLES.length)];
+    const layers: [foot: number, half: number, high: number][] = [[-1, 8.5, 12], [-8, 7, 12], [-15, 5, 11]];
+    const outline = (grow: number, fill: string, side = false) => {
+      context.fillStyle = fill;
+      context.beginPath();
+      for (const [foot, half, high] of layers) {
+        context.moveTo(side ? 0.5 : -half - grow, foot + grow * 0.7);
+        context.lineTo(0, foot - high - grow * 1.4);
+        context.lineTo(half + grow, foot + grow * 0.7);
+        context.closePath();
+      }
+      context.fill();
+    };
+    outline(1.3, COLORS.ink);
+    outline(0, color);
+    outline(-0.4, 'rgba(32, 18, 43, .24)', true);
+  } else {
+    const color = LEAVES[Math.floor(kind * LEAVES.length)];
+    const crown: [number, number, number][] = [[-4.5, -8, 5.6], [4.2, -7.4, 5.6], [-0.5, -13, 6.2]];
+    blob(context, crown, COLORS.ink, 1.25);
+    blob(context, crown, tone(color, 0.84));
+    blob(context, [[-4.6, -9.2, 4.2], [-1.6, -14, 4.6], [3.4, -8.8, 3.4]], color);
+    blob(context, [[-3.4, -14.6, 2]], tone(color, 1.25));
+  }
+  context.restore();
+}
+
+const FIELDS = ['#d8b65c', '#cda656', '#a8b060', '#b99a66', '#dcc377', '#9fae62'];
+/** Half the length and half the depth of a field. */
+const FIELD: Spot = [29, 20];
+
+/** Places on the slanted plane around a point: u runs right and down, v left and down. */
+const slanted = (x: number, y: number) => (u: number, v: number): Spot => [x + (u - v) * 0.866, y + (u + v) * 0.5];
+
+/** A field of corn or meadow; the furrows run along it. */
+function drawField(context: SKRSContext2D, x: number, y: number, random: () => number): void {
+  const color = FIELDS[Math.floor(random() * FIELDS.length)];
+  const at = slanted(x, y);
+  const [half, deep] = [FIELD[0] - 1.5, FIELD[1] - 1.5];
+  const corners = [at(-half, -deep), at(half, -deep), at(half, deep), at(-half, deep)];
+  trace(context, [...corners, corners[0]]);
+  context.lineJoin = 'round';
+  context.fillStyle = color;
+  context.strokeStyle = '#7d8648';
+  context.lineWidth = 3;
+  context.stroke();
+  context.fill();
+  context.strokeStyle = tone(color, 0.82);
+  context.lineWidth = 1.4;
+  const across = random() < 0.35;
+  const [length, depth] = across ? [deep, half] : [half, deep];
+  for (let row = -depth + 4; row < depth - 2; row += 5.4) {
+    trace(context, across ? [at(row, -length + 3), at(row, length - 3)] : [at(-length + 3, row), at(length - 3, row)]);
+    context.stroke();
+  }
+}
+
+function drawFarm(context: SKRSContext2D, x: number, y: number, random: () => number): void {
+  const roof = [COLORS.thatch, COLORS.red, COLORS.thatch, '#b5763f'][Math.floor(random() * 4)];
+  const at = (u: number, v: number, z: number): Spot => [x + (u - v) * 1.17, y + (u + v) * 0.68 - z * 1.35];
+  const face = (points: Spot[], fill: string) => {
+    trace(context, [...points, points[0]]);
+    context.fillStyle = fill;
+    context.strokeStyle = COLORS.ink;
+    context.lineWidth = 1.2;
+    context.lineJoin = 'round';
+    context.fill();
+    context.stroke();
+  };
+  context.fillStyle = 'rgba(32, 18, 43, .28)';
+  context.beginPath();
+  context.ellipse(x + 8, y + 2, 20, 9, 0, 0, 7);
+  context.fill();
+  face([at(-9, 6, 0), at(9, 6, 0), at(9, 6, 7), at(-9, 6, 7)], COLORS.plaster);
+  face([at(9, 6, 0), at(9, -6, 0), at(9, -6, 7), at(9, 0, 14), at(9, 6, 7)], tone(COLORS.plaster, 0.74));
+  face([at(-11, 8, 6), at(11, 8, 6), at(11, 0, 15), at(-11, 0, 15)], roof);
+  context.fillStyle = COLORS.beam;
+  const [doorX, doorY] = at(-1, 6, 0);
+  context.fillRect(doorX, doorY - 7, 4, 7);
+}
+
+/** A way that carts have worn into the land. */
+function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void {
+  context.lineCap = context.lineJoin = 'round';
+  for (const [color, wide] of [['rgba(104, 74, 36, .5)', width + 5], ['#cdb17a', width + 1.5], ['#e6cf9a', width - 2]] as const) {
+    context.strokeStyle = color;
+    context.lineWidth = wide;
+    for (const way of roads) {
+      trace(context, way);
+      context.stroke();
+    }
+  }
+}
+
+function drawBridge(context: SKRSContext2D, x: number, y: number, angle: number, length: number): void {
+  context.save();
+  context.translate(x, y);
+  context.rotate(angle);
+  const half = length / 2;
+  context.fillStyle = 'rgba(20, 30, 44, .4)';
+  context.fillRect(-half, -6, length, 19);
+  context.fillStyle = COLORS.ink;
+  context.fillRect(-half - 2, -11.5, length + 4, 23);
+  context.fillStyle = '#d8ccb2';
+  context.fillRect(-half, -9.5, length, 19);
+  context.fillStyle = '#b5a98f';
+  for (let at = -half + 5; at < half; at += 8) context.fillRect(at, -7, 1.5, 14);
+  context.fillStyle = '#f0e6cf';
+  context.fillRect(-half, -9.5, length, 3.6);
+  context.fillRect(-half, 5.9, length, 3.6);
+  context.restore();
+}
+
+function drawWaves(context: SKRSContext2D, x: number, y: number, size: number): void {
+  context.strokeStyle = 'rgba(214, 232, 232, .5)';
+  context.lineWidth = 1.8;
+  context.lineCap = 'round';
+  context.beginPath();
+  context.moveTo(x - 9 * size, y);
+  context.quadraticCurveTo(x - 4.5 * size, y - 6 * size, x, y);
+  context.quadraticCurveTo(x + 4.5 * size, y - 6 * size, x + 9 * size, y);
+  context.stroke();
+}
+
+function drawStone(context: SKRSContext2D, x: number, y: number, size: number): void {
+  const points: Spot[] = [[-6, 0], [-4.5, -5], [0, -7], [5, -4.5], [6.5, 0]].map(([u, v]) => [x + u * size, y + v * size]);
+  trace(context, [...points, points[0]]);
+  context.fillStyle = '#b5a88f';
+  context.strokeStyle = COLORS.ink;
+  context.lineWidth = 1.1;
+  context.fill();
+  context.stroke();
+}
+
+export interface DecorOptions {
+  roadWidth?: number;
+  /** Corn and farms around the places. */
+  farms?: boolean;
+  treeSize?: number;
+}
+
+/** Everything that stands on the ground: fields and farms, roads and bridges, woods, stones and waves. The context counts in units of the map. */
+export function drawDecor(context: SKRSContext2D, terrain: Terrain, { roadWidth = 10, farms = true, treeSize = 1 }: DecorOptions = {}): void {
+  const { plan, left, top, width, height, roads } = terrain;
+  const inside = (x: number, y: number) => x > left - MARGIN && x < left + width + MARGIN && y > top - MARGIN && y < top + height + MARGIN;
+  const free = (x: number, y: number, from: number) => terrain.toRiver(x, y) > from && terrain.at(x, y).height > 0.06 && roads.every((way) => nearest(way, x, y).distance > from);
+  const standing: { y: number; draw(): void }[] = [];
+
+  const fields: Spot[] = [];
+  if (farms) {
+    for (const [cx, cy, radius] of plan.places ?? []) {
+      const reach = Math.ceil((radius * 2.2) / FIELD[1] / 2);
+      for (let row = -reach; row <= reach; row++) {
+        for (let column = -reach; column <= reach; column++) {
+          const [x, y] = slanted(cx, cy)(column * FIELD[0] * 2, row * FIELD[1] * 2);
+          const far = Math.hypot(x - cx, (y - cy) * 1.5) / radius;
+          const random = chanceAt(plan.seed + 3, Math.round(x), Math.round(y));
+          const [luck, kind] = [random(), random()];
+          if (far < 1.05 || far > 2.1 || terrain.patch(x, y) + luck * 0.3 < 0.16 || !inside(x, y) || !free(x, y, 36) || !terrain.even(x, y) || terrain.inWood(x, y) > 0.16) continue;
+          fields.push([x, y]);
+          if (kind < 0.17) standing.push({ y, draw: () => drawFarm(context, x, y, random) });
+          else drawField(context, x, y, random);
+        }
+      }
+    }
+  }
+  const tilled = (x: number, y: number) => fields.some(([fx, fy]) => Math.abs(fx - x) + Math.abs(fy - y) * 1.7 < 50);
+
+  const near = roads.filter((way) => way.some(([x, y]) => inside(x, y)));
+  drawRoads(context, near, roadWidth);
+  for (const way of near) {
+    for (const river of terrain.rivers) {
+      for (const { x, y, angle } of crossings(way, river.way)) if (inside(x, y)) drawBridge(context, x, y, angle, river.width + 26);
+    }
+  }
+
+  for (let row = Math.floor((top - MARGIN) / TREE_CELL); row * TREE_CELL < top + height + MARGIN; row++) {
+    for (let column = Math.floor((left - MARGIN) / TREE_CELL); column * TREE_CELL < left + width + MARGIN; column++) {
+      const random = chanceAt(plan.seed + 1, column, row);
+      const [x, y] = [(column + random()) * TREE_CELL, (row + random()) * TREE_CELL];
+      const [kind, size, luck] = [random(), (0.75 + random() * 0.45) * treeSize, random()];
+      const wood = terrain.inWood(x, y);
+      if (wood < 0.22 && luck > 0.022) continue;
+      const { height: up, moisture } = terrain.at(x, y);
+      if (up < -0.03) {
+        if (luck < 0.012) drawWaves(context, x, y, size);
+        continue;
+      }
+      if (terrain.inPlace(x, y) > 0.45 || up < 0.05 || up > 0.46 || tilled(x, y) || !free(x, y, 13)) continue;
+      if (wood < 0.22 && luck > 0.016) standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
+      else if (luck < 0.2 + wood * 1.6 || wood < 0.22) standing.push({ y, draw: () => drawTree(context, x, y, size, kind, up > 0.24 || moisture < -0.12 || kind > 0.86) });
+    }
+  }
+  for (const one of standing.sort((a, b) => a.y - b.y)) one.draw();
+}

@@ -1,0 +1,89 @@
+import { clouds, makeNoise, smooth } from './noise';
+import type { Terrain } from './terrain';
+
+type Color = [red: number, green: number, blue: number];
+
+/** The colours of a land, from the depth of its waters to its summits. */
+export interface Palette {
+  deep: Color;
+  water: Color;
+  foam: Color;
+  sand: Color;
+  meadow: Color;
+  grass: Color;
+  wood: Color;
+  hill: Color;
+  rock: Color;
+  high: Color;
+  snow: Color;
+}
+
+export const SUMMER: Palette = {
+  deep: [62, 104, 124], water: [112, 160, 168], foam: [214, 226, 212], sand: [226, 208, 158], meadow: [201, 191, 126], grass: [160, 170, 100], wood: [118, 140, 82],
+  hill: [178, 166, 108], rock: [158, 130, 98], high: [184, 162, 132], snow: [242, 238, 226],
+};
+
+const mix = (a: Color, b: Color, share: number): Color => [a[0] + (b[0] - a[0]) * share, a[1] + (b[1] - a[1]) * share, a[2] + (b[2] - a[2]) * share];
+
+/** How far the shadow of a crest is looked for, in pixels of the picture. */
+const SHADOW = [3, 6, 10, 15, 21];
+
+/** Paints the ground itself, one pixel for each `step` of the map: colour by height and green, light from the north-west, shadows behind crests. */
+export function paintGround(terrain: Terrain, palette: Palette, step = 1): { width: number; height: number; data: Uint8ClampedArray } {
+  const [width, height] = [Math.ceil(terrain.width / step), Math.ceil(terrain.height / step)];
+  const margin = SHADOW[SHADOW.length - 1] + 1;
+  const columns = width + 2 * margin;
+  const heights = new Float32Array(columns * (height + 2 * margin));
+  const moistures = new Float32Array(heights.length);
+  for (let row = 0, i = 0; row < height + 2 * margin; row++) {
+    for (let column = 0; column < columns; column++, i++) {
+      const ground = terrain.at(terrain.left + (column - margin) * step, terrain.top + (row - margin) * step);
+      heights[i] = ground.height;
+      moistures[i] = ground.moisture;
+    }
+  }
+  const grain = makeNoise(terrain.plan.seed + 77);
+  const data = new Uint8ClampedArray(width * height * 4);
+  for (let row = 0, p = 0; row < height; row++) {
+    for (let column = 0; column < width; column++, p += 4) {
+      const i = (row + margin) * columns + column + margin;
+      const here = heights[i];
+      const [x, y] = [terrain.left + column * step, terrain.top + row * step];
+      const slopeX = ((heights[i + 1] - heights[i - 1]) / (2 * step)) * 150;
+      const slopeY = ((heights[i + columns] - heights[i - columns]) / (2 * step)) * 150;
+      let color: Color;
+      let light = 1;
+      if (here < 0) {
+        color = mix(palette.water, palette.deep, smooth(0, 0.16, -here));
+        // Two lines of foam follow the shore.
+        const line = Math.abs(((-here * 55 + 0.35 * grain(x / 40, y / 40)) % 1) - 0.5);
+        if (-here < 0.036) color = mix(color, palette.foam, 0.5 * (1 - smooth(0.1, 0.24, line)) * (1 - smooth(0.01, 0.036, -here)));
+        light = 1 + 0.03 * clouds(grain, x / 60, y / 18, 2);
+      } else {
+        const green = moistures[i];
+        const steep = Math.hypot(slopeX, slopeY);
+        color = mix(palette.sand, palette.meadow, smooth(0.012, 0.06, here));
+        color = mix(color, palette.grass, smooth(-0.22, 0.24, green) * smooth(0.02, 0.08, here));
+        color = mix(color, palette.wood, smooth(0.14, 0.42, green) * 0.75 * smooth(0.05, 0.12, here));
+        color = mix(color, palette.hill, smooth(0.24, 0.36, here) * 0.7);
+        color = mix(color, palette.rock, Math.max(smooth(0.38, 0.56, here), smooth(0.55, 1.1, steep) * smooth(0.16, 0.26, here)));
+        color = mix(color, palette.high, smooth(0.56, 0.72, here));
+        color = mix(color, palette.snow, smooth(0.74, 0.84, here + 0.05 * grain(x / 24, y / 24)) * (1 - smooth(1.2, 2.2, steep) * 0.5));
+        const length = Math.sqrt(slopeX * slopeX + slopeY * slopeY + 1);
+        const facing = (0.52 * slopeX + 0.6 * slopeY) / length;
+        let shadow = 0;
+        for (const far of SHADOW) shadow = Math.max(shadow, heights[i - far * (columns + 1)] - here - far * step * 0.0042);
+        light = 1.02 + 0.42 * facing - Math.min(0.3, shadow * 3.2);
+        light = light < 1 ? 0.36 + 0.64 * light : light;
+      }
+      light *= 1 + 0.045 * clouds(grain, x / 9, y / 9, 2);
+      // Shade is cool, light is warm.
+      const cool = Math.max(0, 1 - light);
+      data[p] = color[0] * light;
+      data[p + 1] = color[1] * (light + cool * 0.04);
+      data[p + 2] = color[2] * (light + cool * 0.2);
+      data[p + 3] = 255;
+    }
+  }
+  return { width, height, data };
+}

@@ -1,0 +1,93 @@
+export type Spot = [x: number, y: number];
+
+/** A soft curve through the points, a spot every few pixels. */
+export function curve(points: Spot[], step = 24): Spot[] {
+  const result: Spot[] = [];
+  for (let i = 0; i + 1 < points.length; i++) {
+    const [a, b, c, d] = [points[i - 1] ?? points[i], points[i], points[i + 1], points[i + 2] ?? points[i + 1]];
+    const count = Math.max(1, Math.round(Math.hypot(c[0] - b[0], c[1] - b[1]) / step));
+    for (let k = 0; k < count; k++) {
+      const t = k / count;
+      const at = (axis: 0 | 1) => 0.5 * (2 * b[axis] + (c[axis] - a[axis]) * t + (2 * a[axis] - 5 * b[axis] + 4 * c[axis] - d[axis]) * t * t + (3 * b[axis] - a[axis] - 3 * c[axis] + d[axis]) * t * t * t);
+      result.push([at(0), at(1)]);
+    }
+  }
+  result.push(points[points.length - 1]);
+  return result;
+}
+
+/** How far a place is from a line of spots, and which share of the line lies before the nearest of them. */
+export function nearest(line: Spot[], x: number, y: number): { distance: number; share: number } {
+  let least = Infinity;
+  let share = 0;
+  for (let i = 0; i + 1 < line.length; i++) {
+    const [ax, ay] = line[i];
+    const dx = line[i + 1][0] - ax;
+    const dy = line[i + 1][1] - ay;
+    const along = Math.min(1, Math.max(0, ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy || 1)));
+    const offX = x - ax - dx * along;
+    const offY = y - ay - dy * along;
+    const far = offX * offX + offY * offY;
+    if (far >= least) continue;
+    least = far;
+    share = (i + along) / (line.length - 1);
+  }
+  return { distance: Math.sqrt(least), share };
+}
+
+/** The same line with bends to both sides; its ends stay. */
+export function winding(line: Spot[], by: number, noise: (x: number, y: number) => number): Spot[] {
+  let way = 0;
+  return line.map(([x, y], i) => {
+    const [before, after] = [line[Math.max(0, i - 1)], line[Math.min(line.length - 1, i + 1)]];
+    const [dx, dy] = [after[0] - before[0], after[1] - before[1]];
+    const length = Math.hypot(dx, dy) || 1;
+    way += length / 2;
+    const off = by * noise(way / 150, line[0][0] / 100) * Math.min(1, i / 5, (line.length - 1 - i) / 5);
+    return [x - (dy / length) * off, y + (dx / length) * off];
+  });
+}
+
+/** Where two lines cross, with the way that the first one takes there. */
+export function crossings(one: Spot[], other: Spot[]): { x: number; y: number; angle: number }[] {
+  const found: { x: number; y: number; angle: number }[] = [];
+  for (let i = 0; i + 1 < one.length; i++) {
+    const [ax, ay] = one[i];
+    const [dx, dy] = [one[i + 1][0] - ax, one[i + 1][1] - ay];
+    for (let k = 0; k + 1 < other.length; k++) {
+      const [bx, by] = other[k];
+      const [ex, ey] = [other[k + 1][0] - bx, other[k + 1][1] - by];
+      const cross = dx * ey - dy * ex;
+      if (!cross) continue;
+      const share = ((bx - ax) * ey - (by - ay) * ex) / cross;
+      const there = ((bx - ax) * dy - (by - ay) * dx) / cross;
+      if (share >= 0 && share < 1 && there >= 0 && there < 1) found.push({ x: ax + dx * share, y: ay + dy * share, angle: Math.atan2(dy, dx) });
+    }
+  }
+  return found;
+}
+
+/** A value that changes slowly, reckoned every few pixels and blended between. */
+export class Grid {
+  private readonly values: Float32Array;
+  private readonly columns: number;
+
+  constructor(private readonly left: number, private readonly top: number, width: number, height: number, private readonly step: number, value: (x: number, y: number) => number) {
+    this.columns = Math.ceil(width / step) + 2;
+    const rows = Math.ceil(height / step) + 2;
+    this.values = new Float32Array(this.columns * rows);
+    for (let row = 0; row < rows; row++) for (let column = 0; column < this.columns; column++) this.values[row * this.columns + column] = value(left + column * step, top + row * step);
+  }
+
+  at(x: number, y: number): number {
+    const u = Math.max(0, (x - this.left) / this.step);
+    const v = Math.max(0, (y - this.top) / this.step);
+    const column = Math.min(Math.floor(u), this.columns - 2);
+    const row = Math.min(Math.floor(v), this.values.length / this.columns - 2);
+    const i = row * this.columns + column;
+    const across = Math.min(1, u - column);
+    const down = Math.min(1, v - row);
+    const { values, columns } = this;
+    return (values[i] * (1 - across) + values[i + 1] * across) * (1 - down) + (values[i + columns] * (1 - across) + values[i + columns + 1] * across) * down;
+  }
+}

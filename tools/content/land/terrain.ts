@@ -1,0 +1,96 @@
+import { curve, Grid, nearest, type Spot, winding } from './lines';
+import { clouds, makeNoise, type Noise, ridges, smooth } from './noise';
+
+/** What lies where on a map: data, which the painter turns into land. */
+export interface LandPlan {
+  seed: number;
+  width: number;
+  height: number;
+  /** Seas and lakes: middle and half the size. */
+  waters?: [x: number, y: number, across: number, down: number][];
+  rivers?: { width: number; way: Spot[] }[];
+  mountains?: { width: number; height: number; way: Spot[] }[];
+  woods?: [x: number, y: number, radius: number][];
+  /** Ground that is kept even and free for cities and buildings. */
+  places?: [x: number, y: number, radius: number][];
+  roads?: Spot[][];
+}
+
+export interface Ground {
+  /** Below 0 is water. */
+  height: number;
+  /** How green it is, about -0.5 to 0.5. */
+  moisture: number;
+}
+
+/** The land of a plan within a rectangle of it. */
+export class Terrain {
+  private readonly rough: Noise;
+  private readonly fine: Noise;
+  private readonly wet: Noise;
+  private readonly water: Grid;
+  private readonly river: Grid;
+  private readonly range: Grid;
+  private readonly place: Grid;
+  private readonly wood: Grid;
+  readonly rivers: { width: number; way: Spot[] }[];
+  readonly roads: Spot[][];
+
+  constructor(readonly plan: LandPlan, readonly left: number, readonly top: number, readonly width: number, readonly height: number) {
+    [this.rough, this.fine, this.wet] = [1, 2, 3].map((i) => makeNoise(plan.seed * 10 + i));
+    this.rivers = (plan.rivers ?? []).map(({ width: wide, way }) => ({ width: wide, way: winding(curve(way), 70, this.fine) }));
+    this.roads = (plan.roads ?? []).map((way) => winding(curve(way), 16, this.rough));
+    const grid = (step: number, value: (x: number, y: number) => number) => new Grid(left - 64, top - 64, width + 128, height + 128, step, value);
+    const near = (way: Spot[], by: number) => way.some(([x, y]) => x > left - by && x < left + width + by && y > top - by && y < top + height + by);
+    const rivers = this.rivers.filter(({ way }) => near(way, 420));
+    const mountains = (plan.mountains ?? []).map((one) => ({ ...one, way: curve(one.way, 60) }));
+    this.water = grid(16, (x, y) => Math.max(-1, ...(plan.waters ?? []).map(([cx, cy, across, down]) => (1 - Math.hypot((x - cx) / across, (y - cy) / down)) * Math.min(across, down) / 400)));
+    this.river = grid(8, (x, y) => Math.min(999, ...rivers.map((one) => {
+      const { distance, share } = nearest(one.way, x, y);
+      // A brook at its source.
+      return distance - (one.width / 2) * Math.min(1, 0.4 + share * 2.5);
+    })));
+    this.range = grid(16, (x, y) => Math.min(1.1, mountains.reduce((sum, one) => sum + one.height * (1 - smooth(0, one.width, nearest(one.way, x, y).distance)), 0)));
+    this.place = grid(16, (x, y) => Math.max(0, ...(plan.places ?? []).map(([cx, cy, radius]) => 1 - smooth(radius * 0.75, radius * 1.7, Math.hypot(x - cx, (y - cy) * 1.35)))));
+    this.wood = grid(16, (x, y) => Math.max(0, ...(plan.woods ?? []).map(([cx, cy, radius]) => 1 - Math.hypot(x - cx, (y - cy) * 1.2) / radius)));
+  }
+
+  /** How far from the bank of the next river; below 0 in it. */
+  toRiver(x: number, y: number): number {
+    return this.river.at(x, y) + 2.5 * this.fine(x / 40, y / 40);
+  }
+
+  /** 1 in the middle of a place that is kept free, 0 far from it. */
+  inPlace = (x: number, y: number): number => this.place.at(x, y);
+  inWood = (x: number, y: number): number => this.wood.at(x, y) + 0.7 * clouds(this.wet, x / 210, y / 190, 4);
+  /** Where people farm together: around 0. */
+  patch = (x: number, y: number): number => clouds(this.fine, x / 170, y / 150, 2);
+
+  /** Neither on a slope nor at the shore. */
+  even(x: number, y: number): boolean {
+    const { height } = this.at(x, y);
+    return height > 0.09 && height < 0.24;
+  }
+
+  at(x: number, y: number): Ground {
+    const { rough, fine } = this;
+    const bendX = x + clouds(fine, x / 420, y / 420, 3) * 120;
+    const bendY = y + clouds(fine, x / 420 + 31, y / 420 + 9, 3) * 120;
+    const free = 1 - this.place.at(x, y);
+    const open = this.water.at(x, y);
+    const sea = open + clouds(rough, x / 420, y / 380, 6) * 0.85 * (0.2 + 0.8 * free);
+    const bank = this.toRiver(x, y);
+    // The land rises evenly behind the shore, however jagged that is.
+    const inland = -open - clouds(rough, x / 420, y / 380, 2) * 0.85;
+    const shore = smooth(0, 0.34, inland) * smooth(0, 90, bank);
+    const mountain = this.range.at(bendX, bendY) * free * shore;
+    const crests = mountain > 0.01 ? ridges(rough, bendX / 340, bendY / 310, 6) : 0;
+    const hills = clouds(rough, bendX / 520, bendY / 430, 5);
+    let height = 0.13 + hills * (0.05 + 0.1 * free * shore) + mountain * (0.1 + crests * 0.95);
+    height = height * (0.3 + 0.7 * smooth(0, 0.24, Math.max(inland, 0))) * (0.35 + 0.65 * smooth(-10, 130, bank));
+    // Far from the shore the bottom is even.
+    if (sea > 0) height = -Math.min(sea, 0.05 + Math.max(0, open) * 0.8) * 0.6;
+    else if (bank < 0) height = Math.max(-0.05, bank * 0.004) - 0.004;
+    return { height, moisture: clouds(this.wet, x / 520, y / 480, 3) + 0.22 * Math.max(0, this.wood.at(x, y)) + 0.12 * (1 - smooth(0, 160, bank)) };
+  }
+}
