@@ -1,5 +1,4 @@
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
 import { ActivityGetBackLogic } from './ActivityGetBackLogic';
 import { ActivityLogic } from './ActivityLogic';
@@ -7,12 +6,7 @@ import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { activityOffers } from './offers';
 import { activityRedDots } from './redDots';
 
-const provided = { ActivityGetBackLogic, ActivityLogic, ActivityPrivilegeLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ ActivityGetBackLogic, ActivityLogic, ActivityPrivilegeLogic });
 for (const [panel, worthShowing] of activityOffers) rechargeOffers.set(panel, worthShowing);
 for (const [panel, wantsAttention] of activityRedDots) ActivityLogic.redDots.set(panel, wantsAttention);
 
@@ -39,3 +33,7 @@ addHandlers({
   ProtoActivity_ActivityGetResultInfoReq: ActivityLogic.recvResultInfo,
 });
 addHooks({ ActivityLogic: () => ActivityLogic.inst, ActivityPrivilegeLogic: () => ActivityPrivilegeLogic.inst });
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
+}

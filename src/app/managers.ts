@@ -1,8 +1,8 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
+import type { ActivityLogic } from '../activity/ActivityLogic';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { PlayerGroupsLogic } from '../citywar/PlayerGroupsLogic';
 import { FunctionManage } from '../core/FunctionManage';
-import { ManageBasis, type Managers } from '../core/ManageBasis';
+import { ManageBasis } from '../core/ManageBasis';
 import { GodHeroLogic } from '../events/GodHeroLogic';
 import { ResouMapData } from '../fieldmap/ResouMapData';
 import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
@@ -26,63 +26,41 @@ import { TweenEffect } from '../ui/framework/TweenEffect';
 import { CityData } from '../worldmap/CityData';
 import { WorldMap } from '../worldmap/WorldMap';
 
-declare module '../core/ManageBasis' {
-  interface Managers {
-    PanelManage: PanelManage;
-    InstanceListLogic: InstanceListLogic;
-    GameSocket: GameSocket;
-    SceneManage: QF_SceneManage;
-    FunctionManage: FunctionManage;
-    HeroData: HeroData;
-    TweenEffect: TweenEffect;
-    PlayerGroupsData: PlayerGroupsData;
-    PropertySLogic: PropertySLogic;
-    GuideMain: GuideMain;
-    PopPanelLogic: PopPanelLogic;
-    CrossServerLogic: CrossServerLogic;
-    CharData: typeof CharData;
-    ResouMapLogic: typeof ResouMapLogic;
-    ResouMapData: typeof ResouMapData;
-    LegionLogic: typeof LegionLogic;
-    PlayerLogic: typeof PlayerLogic;
-    DataStatistics: QF_DataStatistics;
-    SdkProcess: QF_SdkProcess;
-    CityData: CityData;
-    WorldMap: typeof WorldMap;
-    TaskLogic: typeof TaskLogic;
-    GodHeroLogic: typeof GodHeroLogic;
-    PlayerGroupsLogic: typeof PlayerGroupsLogic;
-    FourServerWarLogic: typeof FourServerWarLogic;
-    ActivityLogic: ActivityLogic;
-  }
-}
+const managers = () => ({
+  PanelManage: PanelManage.inst,
+  InstanceListLogic: InstanceListLogic.inst,
+  GameSocket: GameSocket.inst,
+  SceneManage: QF_SceneManage.inst,
+  FunctionManage: FunctionManage.inst,
+  HeroData: HeroData.inst,
+  TweenEffect: TweenEffect.inst,
+  PlayerGroupsData: PlayerGroupsData.inst,
+  PropertySLogic: PropertySLogic.inst,
+  GuideMain: GuideMain.instance,
+  PopPanelLogic: PopPanelLogic.inst,
+  CrossServerLogic: CrossServerLogic.inst,
+  CharData,
+  ResouMapLogic,
+  ResouMapData,
+  LegionLogic,
+  PlayerLogic,
+  DataStatistics: new QF_DataStatistics(),
+  SdkProcess: QF_SdkProcess.inst,
+  CityData: CityData.inst,
+  WorldMap,
+  TaskLogic,
+  GodHeroLogic,
+  PlayerGroupsLogic,
+  FourServerWarLogic,
+});
 
 export function fillManagers(): void {
-  Object.assign(ManageBasis, {
-    PanelManage: PanelManage.inst,
-    InstanceListLogic: InstanceListLogic.inst,
-    GameSocket: GameSocket.inst,
-    SceneManage: QF_SceneManage.inst,
-    FunctionManage: FunctionManage.inst,
-    HeroData: HeroData.inst,
-    TweenEffect: TweenEffect.inst,
-    PlayerGroupsData: PlayerGroupsData.inst,
-    PropertySLogic: PropertySLogic.inst,
-    GuideMain: GuideMain.instance,
-    PopPanelLogic: PopPanelLogic.inst,
-    CrossServerLogic: CrossServerLogic.inst,
-    CharData,
-    ResouMapLogic,
-    ResouMapData,
-    LegionLogic,
-    PlayerLogic,
-    DataStatistics: new QF_DataStatistics(),
-    SdkProcess: QF_SdkProcess.inst,
-    CityData: CityData.inst,
-    WorldMap,
-    TaskLogic,
-    GodHeroLogic,
-    PlayerGroupsLogic,
-    FourServerWarLogic,
-  } satisfies Partial<Managers>);
+  Object.assign(ManageBasis, managers());
+}
+
+declare module '../core/ManageBasis' {
+  interface Managers extends ReturnType<typeof managers> {
+    /** Filled last, just before the first scene. */
+    ActivityLogic: ActivityLogic;
+  }
 }

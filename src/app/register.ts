@@ -8,24 +8,14 @@ import { GameResLoading } from './GameResLoading';
 
 const { MAINUI, TOPLAYER } = PanelManageLayer;
 addPanels(
-  {
-    name: PanelManageIdx.COMMON_ONLOADING,
-    _class: ComOnloading,
-    resName: ['Common'],
-    parentID: TOPLAYER,
-  },
+  { name: PanelManageIdx.COMMON_ONLOADING, _class: ComOnloading, resName: ['Common'], parentID: TOPLAYER },
   {
     name: PanelManageIdx.GAME_RES_LOADING,
     _class: GameResLoading,
     resName: ['Common', 'NewLgoinLoad'],
     parentID: TOPLAYER,
   },
-  {
-    name: PanelManageIdx.MAIN_SCREENSHOT,
-    _class: MainScreenshot,
-    resName: [],
-    parentID: MAINUI,
-  },
+  { name: PanelManageIdx.MAIN_SCREENSHOT, _class: MainScreenshot, resName: [], parentID: MAINUI },
   {
     name: PanelManageIdx.SCENE_JUMP_ANIM,
     _class: SceneJumpAnim,

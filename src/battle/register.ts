@@ -1,10 +1,9 @@
 import { BattleType } from '../core/BattleType';
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { battleScreen } from './battleScreen';
@@ -22,12 +21,7 @@ import { BattleScene } from './view/BattleScene';
 import { BattleWinPanel } from './view/BattleWinPanel';
 import { BattleWinPanelData } from './view/BattleWinPanelData';
 
-const provided = { BattleEffectPlay, CampaginLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ BattleEffectPlay, CampaginLogic });
 
 CampaginLogic.init(battleScreen);
 
@@ -79,9 +73,6 @@ const panels = addPanels(
     record: () => new BattleHeroShowData(),
   },
 );
-declare module '../core/RecordOfPanel' {
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
-}
 
 /** The next stage of a mode whose next stage `find` knows; 0 when there is none. */
 function offerNextStage(type: BattleType, find: (instId: number) => number): void {
@@ -95,3 +86,8 @@ function offerNextStage(type: BattleType, find: (instId: number) => number): voi
 }
 offerNextStage(BattleType.COMBAT_TYPE_ZX, (instId) => WorldMapData.getFbId(WorldMapData.getCityIdByInstanceID(instId)));
 offerNextStage(BattleType.COMBAT_TYPE_YXZ, (instId) => WorldMapData.getNextHeroId(instId));
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -1,15 +1,9 @@
-import { ManageBasis } from '../core/ManageBasis';
-import { addHandlers, addHooks } from '../core/features';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { CityWarLogic } from './CityWarLogic';
 
-const provided = { CityWarLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ CityWarLogic });
 
 addHandlers({
   ProtoGroups_GroupsGetAllGroupsReq: PlayerGroupsLogic.recvGroupsGetAllGroupsReq,
@@ -20,3 +14,7 @@ addHandlers({
   ProtoGroups_GroupsUpdateShowPhantomBodyReq: PlayerGroupsLogic.recvUpdatePhantomId,
 });
 addHooks({ PlayerGroupsData, PlayerGroupsLogic });
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
+}

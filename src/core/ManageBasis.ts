@@ -1,12 +1,10 @@
+import type { FeatureClasses } from './features';
+
 /** Managers and stores of the whole game, declared and filled by `src/app/managers.ts`. */
 export interface Managers {}
 
-/** Classes of features that others ask without importing them: each register.ts declares and fills its own. */
-export interface FeatureClasses {}
-
 interface Basis extends Managers {
-  /** Absent in runs that do not load the feature. */
-  readonly classes: Partial<FeatureClasses>;
+  readonly classes: FeatureClasses;
   readonly afterSceneChange: (() => void)[];
 }
 

@@ -1,4 +1,7 @@
 import type { Reply, RequestName } from '../proto/Proto';
+import type { ComPublicData } from './ComPublicData';
+import { ManageBasis } from './ManageBasis';
+import type { PanelManageIdx } from './PanelManageIdx';
 
 type Hook = () => void;
 type AnyHandler = (reply: never) => unknown;
@@ -29,3 +32,23 @@ export function addHooks(list: Record<string, Hooks | (() => Hooks)>): void {
     resetHooks.set(name, () => of().clearData?.());
   }
 }
+
+/** What others may ask as `ManageBasis.classes.…` without importing it: each register.ts declares its own. */
+export interface FeatureClasses {}
+export type Provided<Classes> = { [Name in keyof Classes]: Classes[Name] };
+
+export function provide<Classes extends object>(classes: Classes): Classes {
+  Object.assign(ManageBasis.classes, classes);
+  return classes;
+}
+
+interface PanelWithRecord {
+  name: PanelManageIdx;
+  record: () => ComPublicData;
+}
+
+/** The record of each panel that has one of its own, by which `openPanel` checks the fields: each register.ts declares those of its panels. */
+export interface RecordOfPanel {}
+export type RecordsOf<Panels extends readonly { name: PanelManageIdx }[]> = {
+  [Panel in Extract<Panels[number], PanelWithRecord> as Panel['name']]: ReturnType<Panel['record']>;
+};

@@ -1,7 +1,7 @@
 import type { Callback } from '../engine/Callback';
+import type { RecordOfPanel } from './features';
 import { ManageBasis } from './ManageBasis';
 import { PanelManageIdx } from './PanelManageIdx';
-import type { RecordOfPanel } from './RecordOfPanel';
 import { TemplateReader } from './TemplateReader';
 import { Text } from './texts';
 

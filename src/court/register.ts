@@ -1,16 +1,14 @@
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { DynastyLogic } from './DynastyLogic';
 
-const provided = { DynastyLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ DynastyLogic });
 
 addHandlers({
   ProtoFactionKing_FactionKingGetFactionsInfoReq: DynastyLogic.recvGetFactionsInfoReq,
   ProtoFactionKing_FactionKingHistoryInfoReq: DynastyLogic.recvGetHistoryInfoReq,
 });
 addHooks({ DynastyLogic: () => DynastyLogic.inst });
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
+}

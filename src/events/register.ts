@@ -1,8 +1,7 @@
-import { ManageBasis } from '../core/ManageBasis';
-import { addHooks } from '../core/features';
+import { addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { TimeAxisInfo } from './TimeAxisInfo';
 import { TimeAxisInfoData } from './TimeAxisInfoData';
 import { TimeAxisLogic } from './TimeAxisLogic';
@@ -10,24 +9,14 @@ import { TimeAxisWindow } from './TimeAxisWindow';
 import { ServerMissionLogic } from './ServerMissionLogic';
 import { WorldBossData } from './WorldBossData';
 
-const provided = { ServerMissionLogic, WorldBossData };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ ServerMissionLogic, WorldBossData });
 
 addHooks({ TimeAxisLogic });
 
 const { PANELLAYER } = PanelManageLayer;
 
 const panels = addPanels(
-  {
-    name: PanelManageIdx.TIME_AXIS,
-    _class: TimeAxisWindow,
-    resName: ['Common', 'AcEvent'],
-    parentID: PANELLAYER,
-  },
+  { name: PanelManageIdx.TIME_AXIS, _class: TimeAxisWindow, resName: ['Common', 'AcEvent'], parentID: PANELLAYER },
   {
     name: PanelManageIdx.TIME_AXIS_INFO,
     _class: TimeAxisInfo,
@@ -36,6 +25,8 @@ const panels = addPanels(
     record: () => new TimeAxisInfoData(),
   },
 );
-declare module '../core/RecordOfPanel' {
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,9 +1,8 @@
-import { ManageBasis } from '../core/ManageBasis';
+import { provide } from '../core/features';
 import { HegemonyScene } from './HegemonyScene';
 
-const provided = { HegemonyScene };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
+const classes = provide({ HegemonyScene });
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
 }
-Object.assign(ManageBasis.classes, provided);

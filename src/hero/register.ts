@@ -1,9 +1,8 @@
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { LordData } from '../player/LordData';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import './panels/register';
 import { HeroAndCampUI } from './panels/window/HeroAndCampUI';
 import { HeroAndCampUIData } from './panels/window/HeroAndCampUIData';
@@ -48,12 +47,16 @@ import {
 import { TacticalSkillPreview } from './TacticalSkillPreview';
 import { TacticalUpgrade } from './TacticalUpgrade';
 
-const provided = { BanLogic, CampData, ComHero, CommonBattleTeamData, HeroData, HeroLogic, HeroTeam, HeroTeamLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({
+  BanLogic,
+  CampData,
+  ComHero,
+  CommonBattleTeamData,
+  HeroData,
+  HeroLogic,
+  HeroTeam,
+  HeroTeamLogic,
+});
 
 addHandlers({
   ProtoCampaign_CampaignBatsetupReq: HeroTeamLogic.recvSaveHeroTeam,
@@ -135,12 +138,7 @@ const panels = addPanels(
     resName: ['Hero3', 'Head'],
     parentID: PANELLAYER,
   },
-  {
-    name: PanelManageIdx.HERO_LINK,
-    _class: HeroLink,
-    resName: ['HeroTeam', 'Head'],
-    parentID: POPUPLAYER,
-  },
+  { name: PanelManageIdx.HERO_LINK, _class: HeroLink, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.HERO_TEAM_LINK_EFFECT,
     _class: HeroTeamLinkEffect,
@@ -160,12 +158,7 @@ const panels = addPanels(
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
   },
-  {
-    name: PanelManageIdx.HERO_TEAM_FILTER,
-    _class: HeroTeamFilter,
-    resName: ['HeroTeam'],
-    parentID: POPUPLAYER,
-  },
+  { name: PanelManageIdx.HERO_TEAM_FILTER, _class: HeroTeamFilter, resName: ['HeroTeam'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.HERO_TEAM_LINE_UP,
     _class: HeroTeamLineUp,
@@ -223,8 +216,10 @@ const panels = addPanels(
     record: () => new TacticalUpgradeParam(),
   },
 );
-declare module '../core/RecordOfPanel' {
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
-}
 
 LordData.lordClass.push({ name: 7, _class: Tactical });
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -1,9 +1,8 @@
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { BuildCreateListWindow } from './BuildCreateListWindow';
 import { BuildData } from './BuildData';
@@ -18,12 +17,7 @@ import { TechLogic } from './TechLogic';
 const CITY = ['Common', 'MainInterface', 'Home', 'BuildSkin1', 'UIAni'];
 const { MAINUI, POPUPLAYER } = PanelManageLayer;
 
-const provided = { BuildData, TaxesLogic, TechLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ BuildData, TaxesLogic, TechLogic });
 
 addHandlers({
   ProtoManor_ManorGetManorInfoReq: ManorLogic.recvGetManorInfo,
@@ -41,13 +35,7 @@ addHooks({ BuildData: () => BuildData.instance, ManorLogic });
 
 QF_SceneManage.initSceneObject.push({ ID: SceneType.HOME, _class: HomeScene, name: 'HomeScene', resName: CITY });
 const panels = addPanels(
-  {
-    name: PanelManageIdx.HOME_MAP,
-    _class: HomeMap,
-    resName: CITY,
-    parentID: MAINUI,
-    addChildMin: true,
-  },
+  { name: PanelManageIdx.HOME_MAP, _class: HomeMap, resName: CITY, parentID: MAINUI, addChildMin: true },
   {
     name: PanelManageIdx.BUILD_UPLEVEL_DLG,
     _class: HomeBuildUpLevelDialog,
@@ -63,6 +51,8 @@ const panels = addPanels(
     record: () => new BuildCreateListWindowData(),
   },
 );
-declare module '../core/RecordOfPanel' {
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,17 +1,11 @@
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { BagData } from './BagData';
 import { BagLogic } from './BagLogic';
 import { EquipData } from './EquipData';
 import { SmithyData } from './SmithyData';
 import { SmithyLogic } from './SmithyLogic';
 
-const provided = { BagData, EquipData };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ BagData, EquipData });
 
 addHandlers({
   ProtoSmithy_SmithyGetQuickSaveEquipReq: BagLogic.recvEquipmentInfo,
@@ -35,3 +29,7 @@ addHandlers({
   ProtoItem_ItemExchangeItemReq: BagLogic.recvExchangeItem,
 });
 addHooks({ BagLogic, BagData, EquipData: () => EquipData.inst, SmithyData: () => SmithyData.inst });
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
+}

@@ -1,9 +1,8 @@
-import { ManageBasis } from '../core/ManageBasis';
+import { provide } from '../core/features';
 import { LegionData } from './LegionData';
 
-const provided = { LegionData };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
+const classes = provide({ LegionData });
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
 }
-Object.assign(ManageBasis.classes, provided);

@@ -1,6 +1,6 @@
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { ComFunOpenParam } from './ComFunOpenParam';
 import { ComFunOpenWindow } from './ComFunOpenWindow';
 import { ComResShowFull } from './ComResShowFull';
@@ -47,6 +47,7 @@ const panels = addPanels(
     record: () => new ComWarnEffectData(),
   },
 );
-declare module '../core/RecordOfPanel' {
+
+declare module '../core/features' {
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,5 +1,4 @@
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
@@ -11,12 +10,7 @@ import { ComSocketReconnect } from './ComSocketReconnect';
 import { LoginLogic } from './LoginLogic';
 import { LoginScene } from './LoginScene';
 
-const provided = { LoginLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ LoginLogic });
 
 addHandlers({
   ProtoPlayer_PlayerLoginReq: LoginLogic.onReceiveLogin,
@@ -38,3 +32,7 @@ addPanels({
   resName: ['SceneSwitch'],
   parentID: PanelManageLayer.TOPLAYER,
 });
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
+}

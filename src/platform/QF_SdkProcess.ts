@@ -535,7 +535,7 @@ export class QF_SdkProcess {
   }
 
   private get legion(): { id: number; name: string; level: number; job: number; leader: string } {
-    const legion = ManageBasis.classes.LegionData?.inst as Record<string, number & string> | undefined;
+    const legion = ManageBasis.classes.LegionData?.inst as unknown as Record<string, number & string> | undefined;
     return {
       id: legion?.legionID ?? 0,
       name: legion?.legionName ?? '',

@@ -1,8 +1,7 @@
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { ActivitySdkNewLogic } from './ActivitySdkNewLogic';
 import { AntiaddictionTips } from './AntiaddictionTips';
 import { ComCodeShow } from './ComCodeShow';
@@ -16,12 +15,7 @@ import { FollowGifts } from './FollowGifts';
 import { PayAnswerData } from './PayAnswerData';
 import { SDKShowPayErweima } from './SDKShowPayErweima';
 
-const provided = { ActivitySdkNewLogic, ComWellComment };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ ActivitySdkNewLogic, ComWellComment });
 
 addHandlers({ ProtoPlayer_PlayerSendSpecialInfoByTypeReq: ActivitySdkNewLogic.recvSpecialInfoByType });
 
@@ -36,24 +30,9 @@ const panels = addPanels(
     parentID: POPUPLAYER,
     record: () => new ComExternalWebData(),
   },
-  {
-    name: PanelManageIdx.COMMON_USER_AGREEMENT,
-    _class: ComUserAgreement,
-    resName: ['NewLogin'],
-    parentID: POPUPLAYER,
-  },
-  {
-    name: PanelManageIdx.COMMON_WELL_COMMENT,
-    _class: ComWellComment,
-    resName: ['Common'],
-    parentID: POPUPLAYER,
-  },
-  {
-    name: PanelManageIdx.FOLLOW_QUILLO_GIFTS,
-    _class: FollowGifts,
-    resName: ['Activity'],
-    parentID: POPUPLAYER,
-  },
+  { name: PanelManageIdx.COMMON_USER_AGREEMENT, _class: ComUserAgreement, resName: ['NewLogin'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.COMMON_WELL_COMMENT, _class: ComWellComment, resName: ['Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.FOLLOW_QUILLO_GIFTS, _class: FollowGifts, resName: ['Activity'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.ANTI_ADDICTION_TIPS,
     _class: AntiaddictionTips,
@@ -67,19 +46,11 @@ const panels = addPanels(
     parentID: POPUPLAYER,
     record: () => new PayAnswerData(),
   },
-  {
-    name: PanelManageIdx.COM_CODE_SHOW,
-    _class: ComCodeShow,
-    resName: ['Common'],
-    parentID: POPUPLAYER,
-  },
-  {
-    name: PanelManageIdx.CUSTOMER_SERVICE,
-    _class: CustomerService,
-    resName: ['Corvak'],
-    parentID: POPUPLAYER,
-  },
+  { name: PanelManageIdx.COM_CODE_SHOW, _class: ComCodeShow, resName: ['Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.CUSTOMER_SERVICE, _class: CustomerService, resName: ['Corvak'], parentID: POPUPLAYER },
 );
-declare module '../core/RecordOfPanel' {
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,8 +1,7 @@
-import { ManageBasis } from '../core/ManageBasis';
-import { addHandlers, addHooks } from '../core/features';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { Bag } from './Bag';
 import { BuffLogic } from './BuffLogic';
 import { CDKConvert } from './CDKConvert';
@@ -31,12 +30,7 @@ import { ReputationUnlock } from './ReputationUnlock';
 import { ReputationUnlockParam } from './ReputationUnlockParam';
 import { TempleInfoData } from './TempleInfoData';
 
-const provided = { PlayerHeadFrameLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ PlayerHeadFrameLogic });
 
 addHandlers({
   ProtoPlayer_PlayerSyncLocalAttrReq: PlayerLogic.recvSyncLocalAttr,
@@ -113,18 +107,8 @@ const panels = addPanels(
     parentID: PANELLAYER,
     record: () => new PlayerHeadData(),
   },
-  {
-    name: PanelManageIdx.PLAYER_HEAD_SELECT,
-    _class: PlayerHeadSelect,
-    resName: profile,
-    parentID: PANELLAYER,
-  },
-  {
-    name: PanelManageIdx.PLAYER_HERO_FRAME,
-    _class: PlayerHeadFrame,
-    resName: profile,
-    parentID: PANELLAYER,
-  },
+  { name: PanelManageIdx.PLAYER_HEAD_SELECT, _class: PlayerHeadSelect, resName: profile, parentID: PANELLAYER },
+  { name: PanelManageIdx.PLAYER_HERO_FRAME, _class: PlayerHeadFrame, resName: profile, parentID: PANELLAYER },
   {
     name: PanelManageIdx.BAG_DLG,
     _class: Bag,
@@ -153,15 +137,12 @@ const panels = addPanels(
     parentID: POPUPLAYER,
     record: () => new PSInfoParam(),
   },
-  {
-    name: PanelManageIdx.PLAYER_CDK,
-    _class: CDKConvert,
-    resName: profile,
-    parentID: PANELLAYER,
-  },
+  { name: PanelManageIdx.PLAYER_CDK, _class: CDKConvert, resName: profile, parentID: PANELLAYER },
 );
-declare module '../core/RecordOfPanel' {
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
-}
 
 LordData.lordClass.push({ name: 5, _class: Reputation }, { name: 6, _class: Military });
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

@@ -1,6 +1,5 @@
-import { ManageBasis } from '../core/ManageBasis';
 import { BattleType } from '../core/BattleType';
-import { addHooks } from '../core/features';
+import { addHooks, provide } from '../core/features';
 import { VipLogic } from '../shop/VipLogic';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
@@ -10,12 +9,7 @@ import { InstanceJDZYLogic } from './InstanceJDZYLogic';
 import { InstanceXBLogic } from './InstanceXBLogic';
 import { InstanceYXSLLogic } from './InstanceYXSLLogic';
 
-const provided = { InstanceDWLogic, InstanceJDZYLogic, InstanceXBLogic, InstanceYXSLLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ InstanceDWLogic, InstanceJDZYLogic, InstanceXBLogic, InstanceYXSLLogic });
 
 addHooks({ InstanceBZLLLogic, InstanceDFDJLogic, InstanceYXYZLogic });
 
@@ -26,3 +20,7 @@ VipLogic.onPurchase.set(
   BattleType.COMBAT_TYPE_FB_BZLL,
   ({ count }) => (InstanceBZLLLogic.data.surplusMopUpCount = count),
 );
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
+}

@@ -1,5 +1,4 @@
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { CrossServerLogic } from './CrossServerLogic';
 import { CrossSettlementLogic } from './CrossSettlementLogic';
 import { CrossCartoonData } from './CrossCartoonData';
@@ -8,12 +7,18 @@ import { FourWarWgbyLogic } from './FourWarWgbyLogic';
 import { GodOfWarData } from './GodOfWarData';
 import { GodOfWarLogic } from './GodOfWarLogic';
 
-const provided = { CrossCartoonData, CrossReport, CrossSettlementLogic, FourWarWgbyLogic, GodOfWarData, GodOfWarLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({
+  CrossCartoonData,
+  CrossReport,
+  CrossSettlementLogic,
+  FourWarWgbyLogic,
+  GodOfWarData,
+  GodOfWarLogic,
+});
 
 addHandlers({ ProtoCrossRank_CrossServerResultReq: CrossSettlementLogic.recvCrossServerResult });
 addHooks({ CrossServerLogic: () => CrossServerLogic.inst, CrossSettlementLogic: () => CrossSettlementLogic.inst });
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
+}

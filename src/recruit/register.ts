@@ -3,7 +3,7 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { InnLogic } from './InnLogic';
 import { pubPages } from './pages';
 import { PubArmy } from './PubArmy';
@@ -77,12 +77,7 @@ pubPages.set(ActivityDefineType.HERORECUIT, {
 });
 
 const panels = addPanels(
-  {
-    name: PanelManageIdx.PUB_DLG,
-    _class: PubMain,
-    resName: ['Pub', 'Common', 'Head', 'Guide'],
-    parentID: PANELLAYER,
-  },
+  { name: PanelManageIdx.PUB_DLG, _class: PubMain, resName: ['Pub', 'Common', 'Head', 'Guide'], parentID: PANELLAYER },
   {
     name: PanelManageIdx.PUB_SHOW,
     _class: PubShow,
@@ -104,30 +99,15 @@ const panels = addPanels(
     parentID: POPUPLAYER,
     record: () => new PubKakuPreviewData(),
   },
-  {
-    name: PanelManageIdx.PUB_PREVIEW,
-    _class: PubPreview,
-    resName: ['Pub', 'Common'],
-    parentID: POPUPLAYER,
-  },
-  {
-    name: PanelManageIdx.PUB_SHOP,
-    _class: PubShop,
-    resName: ['Pub', 'Common'],
-    parentID: POPUPLAYER,
-  },
+  { name: PanelManageIdx.PUB_PREVIEW, _class: PubPreview, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.PUB_SHOP, _class: PubShop, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.PUB_FEED_BOX,
     _class: PubFeedBackBox,
     resName: ['Pub', 'Common', 'Head'],
     parentID: POPUPLAYER,
   },
-  {
-    name: PanelManageIdx.PUB_FEED_BACK,
-    _class: PubFeedBackPreview,
-    resName: ['Pub', 'Common'],
-    parentID: POPUPLAYER,
-  },
+  { name: PanelManageIdx.PUB_FEED_BACK, _class: PubFeedBackPreview, resName: ['Pub', 'Common'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.PUB_FEED_UPDATE,
     _class: PubFeedLvUpdate,
@@ -141,6 +121,7 @@ const panels = addPanels(
     parentID: POPUPLAYER,
   },
 );
-declare module '../core/RecordOfPanel' {
+
+declare module '../core/features' {
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

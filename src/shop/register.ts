@@ -1,8 +1,7 @@
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
 import { ArmyShop } from './ArmyShop';
 import { Recharge } from './Recharge';
@@ -16,12 +15,7 @@ import { TriggerGiftLogic } from './TriggerGiftLogic';
 import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
 
-const provided = { ShopLogic, TriggerGiftLogic, VipData, VipLogic };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ ShopLogic, TriggerGiftLogic, VipData, VipLogic });
 
 addHandlers({
   ProtoShop_ShopGetShopInfoReq: ShopLogic.recvShopGetShopInfoResp,
@@ -40,12 +34,7 @@ rechargeOffers.set(PanelManageIdx.TRIGGER_GIFT, () => TriggerGiftLogic.inst.m_ar
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const panels = addPanels(
-  {
-    name: PanelManageIdx.SHOP_DLG,
-    _class: Shop,
-    resName: ['Shop', 'Common', 'MainInterface'],
-    parentID: PANELLAYER,
-  },
+  { name: PanelManageIdx.SHOP_DLG, _class: Shop, resName: ['Shop', 'Common', 'MainInterface'], parentID: PANELLAYER },
   {
     name: PanelManageIdx.SHOP_BUY_WND,
     _class: ShopBuyWnd,
@@ -53,12 +42,7 @@ const panels = addPanels(
     parentID: POPUPLAYER,
     record: () => new ShopBuyWndData(),
   },
-  {
-    name: PanelManageIdx.ARMY_SHOP,
-    _class: ArmyShop,
-    resName: ['Pub', 'Shop', 'Common'],
-    parentID: PANELLAYER,
-  },
+  { name: PanelManageIdx.ARMY_SHOP, _class: ArmyShop, resName: ['Pub', 'Shop', 'Common'], parentID: PANELLAYER },
   {
     name: PanelManageIdx.RECHARGE_DLG,
     _class: Recharge,
@@ -67,6 +51,8 @@ const panels = addPanels(
     record: () => new RechargeUIData(),
   },
 );
-declare module '../core/RecordOfPanel' {
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

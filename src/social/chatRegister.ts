@@ -1,7 +1,7 @@
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { Chat } from './Chat';
 import { ChatFun } from './ChatFun';
 import { ChatLogic } from './ChatLogic';
@@ -31,13 +31,9 @@ const panels = addPanels(
     record: () => new ChatParam(),
   },
   { name: PanelManageIdx.CHAT_FUN, _class: ChatFun, resName: ['Chat'], parentID: POPUPLAYER },
-  {
-    name: PanelManageIdx.COMMON_ANNOUNCE,
-    _class: ComAnnounce,
-    resName: ['MainInterface'],
-    parentID: NOTICELAYER,
-  },
+  { name: PanelManageIdx.COMMON_ANNOUNCE, _class: ComAnnounce, resName: ['MainInterface'], parentID: NOTICELAYER },
 );
-declare module '../core/RecordOfPanel' {
+
+declare module '../core/features' {
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

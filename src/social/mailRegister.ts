@@ -1,7 +1,7 @@
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { Mail } from './Mail';
 import { MailDes } from './MailDes';
 import { MailLogic } from './MailLogic';
@@ -46,6 +46,7 @@ const panels = addPanels(
     record: () => new MailMemberData(),
   },
 );
-declare module '../core/RecordOfPanel' {
+
+declare module '../core/features' {
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,7 +1,7 @@
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { ChatLogic } from './ChatLogic';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import { PlayerInfos } from './PlayerInfos';
@@ -42,6 +42,7 @@ const panels = addPanels(
     parentID: POPUPLAYER,
   },
 );
-declare module '../core/RecordOfPanel' {
+
+declare module '../core/features' {
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

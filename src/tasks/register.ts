@@ -2,7 +2,7 @@ import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { MainInterface } from '../mainui/MainInterface';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { FunctionMissionData } from './FunctionMissionData';
 import { FunctionMissionDetail } from './FunctionMissionDetail';
 import { FunctionMissionDetailParam } from './FunctionMissionDetailParam';
@@ -68,9 +68,10 @@ const panels = addPanels(
     record: () => new FunctionMissionDetailParam(),
   },
 );
-declare module '../core/RecordOfPanel' {
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
-}
 
 MainInterface.groupClasses[MainInterface.GROUP_MISSION] = GuideMissionSimple;
 MainInterface.groupClasses[MainInterface.GROUP_LIST_FUNCTIONMISSION] = FunctionMissionSimple;
+
+declare module '../core/features' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

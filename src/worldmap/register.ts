@@ -1,11 +1,10 @@
 import { CampaginLogic } from '../battle/CampaginLogic';
 import { BattleType } from '../core/BattleType';
-import { addHandlers, addHooks } from '../core/features';
-import { ManageBasis } from '../core/ManageBasis';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
-import { addPanels, type RecordsOf } from '../ui/framework/addPanels';
+import { addPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { CityData } from './CityData';
 import { CityLogic } from './CityLogic';
@@ -30,12 +29,7 @@ import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
-const provided = { CityLogic, WorldMapData };
-type Provided = typeof provided;
-declare module '../core/ManageBasis' {
-  interface FeatureClasses extends Provided {}
-}
-Object.assign(ManageBasis.classes, provided);
+const classes = provide({ CityLogic, WorldMapData });
 
 addHandlers({
   ProtoInstance_InstanceGetInstInfoReq: WorldMapLogic.recvGetInstInfo,
@@ -76,12 +70,7 @@ const panels = addPanels(
     resName: ['WolrdMap', 'Head'],
     parentID: PANELLAYER,
   },
-  {
-    name: PanelManageIdx.MAP_CITY_BONUS,
-    _class: WMapCitybonus,
-    resName: ['WolrdMap', 'Head'],
-    parentID: POPUPLAYER,
-  },
+  { name: PanelManageIdx.MAP_CITY_BONUS, _class: WMapCitybonus, resName: ['WolrdMap', 'Head'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.MAP_CITYOPERATIONG,
     _class: WMapCitySelect,
@@ -124,6 +113,8 @@ const panels = addPanels(
     record: () => new WMapPeopleTributeData(),
   },
 );
-declare module '../core/RecordOfPanel' {
+
+declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -15,24 +15,9 @@ import { PlantformThreeChannel } from './PlantformThreeChannel';
 const parentID = PanelManageLayer.POPUPLAYER;
 
 addPanels(
-  {
-    name: PanelManageIdx.ACTIVITY_KX_BLUEVIP,
-    _class: ActivityKXBlueVip,
-    resName: ['PlatformActivitiesKX'],
-    parentID,
-  },
-  {
-    name: PanelManageIdx.ACTIVITY_KX_HALL,
-    _class: ActivityKXHallMain,
-    resName: ['PlatformActivitiesKX'],
-    parentID,
-  },
-  {
-    name: PanelManageIdx.ACTIVITY_SDK_FULI,
-    _class: ActivitySDKFuli,
-    resName: ['GiftVarn'],
-    parentID,
-  },
+  { name: PanelManageIdx.ACTIVITY_KX_BLUEVIP, _class: ActivityKXBlueVip, resName: ['PlatformActivitiesKX'], parentID },
+  { name: PanelManageIdx.ACTIVITY_KX_HALL, _class: ActivityKXHallMain, resName: ['PlatformActivitiesKX'], parentID },
+  { name: PanelManageIdx.ACTIVITY_SDK_FULI, _class: ActivitySDKFuli, resName: ['GiftVarn'], parentID },
   {
     name: PanelManageIdx.ACTIVITY_PLANTFORM_FULI,
     _class: ActivityPlantformFuli,
@@ -45,34 +30,9 @@ addPanels(
     resName: ['PlatformWelfare'],
     parentID,
   },
-  {
-    name: PanelManageIdx.ACTIVITY_SDK_CHAT,
-    _class: ActivitySDKChat,
-    resName: ['PlatformWelfare'],
-    parentID,
-  },
-  {
-    name: PanelManageIdx.ACTIVITY_SDK_KX,
-    _class: ActivitySDKKX,
-    resName: ['PlatformWelfare'],
-    parentID,
-  },
-  {
-    name: PanelManageIdx.PLAT_THREE_CHANNEL,
-    _class: PlantformThreeChannel,
-    resName: ['PlatformWelfare'],
-    parentID,
-  },
-  {
-    name: PanelManageIdx.ACTIVITY_SUP_VIP,
-    _class: ActivitySupVip,
-    resName: ['Common'],
-    parentID,
-  },
-  {
-    name: PanelManageIdx.ACTIVITY_WEIDUAN,
-    _class: ActivityWeiDuan,
-    resName: ['WeiDuan'],
-    parentID,
-  },
+  { name: PanelManageIdx.ACTIVITY_SDK_CHAT, _class: ActivitySDKChat, resName: ['PlatformWelfare'], parentID },
+  { name: PanelManageIdx.ACTIVITY_SDK_KX, _class: ActivitySDKKX, resName: ['PlatformWelfare'], parentID },
+  { name: PanelManageIdx.PLAT_THREE_CHANNEL, _class: PlantformThreeChannel, resName: ['PlatformWelfare'], parentID },
+  { name: PanelManageIdx.ACTIVITY_SUP_VIP, _class: ActivitySupVip, resName: ['Common'], parentID },
+  { name: PanelManageIdx.ACTIVITY_WEIDUAN, _class: ActivityWeiDuan, resName: ['WeiDuan'], parentID },
 );

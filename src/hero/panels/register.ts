@@ -4,7 +4,7 @@ import { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../../ui/framework/addPanels';
+import { addPanels } from '../../ui/framework/addPanels';
 import { HeroShareUIData } from './detail/detailRecords';
 import { HeroFatePopupData, HeroFateUpgradeData } from './detail/fateRecords';
 import { HeroFatePopup } from './detail/HeroFatePopup';
@@ -110,12 +110,7 @@ const panels = addPanels(
     parentID: POPUPLAYER,
     record: () => new HeroFatePopupData(),
   },
-  {
-    name: PanelManageIdx.HERO_WUSHENG,
-    _class: HeroWuShengInfo,
-    resName: ['Hero3'],
-    parentID: POPUPLAYER,
-  },
+  { name: PanelManageIdx.HERO_WUSHENG, _class: HeroWuShengInfo, resName: ['Hero3'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.HERO_SHARE,
     _class: HeroShareUI,
@@ -320,6 +315,7 @@ const panels = addPanels(
     record: () => new CampStarUpData(),
   },
 );
-declare module '../../core/RecordOfPanel' {
+
+declare module '../../core/features' {
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -2,7 +2,7 @@ import { ComPublicData } from '../../core/ComPublicData';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { LordData } from '../../player/LordData';
-import { addPanels, type RecordsOf } from '../../ui/framework/addPanels';
+import { addPanels } from '../../ui/framework/addPanels';
 import { BagMerge } from './BagMerge';
 import { BagPropertyPopup } from './BagPropertyPopup';
 import { BagItemData, BagUseData, BagUseSelectData, ItemExchangeData } from './bagRecords';
@@ -66,15 +66,11 @@ const panels = addPanels(
     parentID,
     record: () => new ItemExchangeData(),
   },
-  {
-    name: PanelManageIdx.BAG_PROPERTY_POPUP,
-    _class: BagPropertyPopup,
-    resName: ['Common', 'Bag'],
-    parentID,
-  },
+  { name: PanelManageIdx.BAG_PROPERTY_POPUP, _class: BagPropertyPopup, resName: ['Common', 'Bag'], parentID },
 );
-declare module '../../core/RecordOfPanel' {
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
-}
 
 LordData.lordClass.push({ name: 1, _class: BagUI });
+
+declare module '../../core/features' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}

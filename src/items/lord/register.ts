@@ -1,6 +1,6 @@
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../../ui/framework/addPanels';
+import { addPanels } from '../../ui/framework/addPanels';
 import { BagEquipDetailCom } from './BagEquipDetailCom';
 import { BagIntensify } from './BagIntensify';
 import { BagResonanceProp } from './BagResonanceProp';
@@ -19,13 +19,7 @@ const panels = addPanels(
     parentID,
     record: () => new EquipDetailData(),
   },
-  {
-    name: PanelManageIdx.BAG_INTENSIFY,
-    _class: BagIntensify,
-    resName,
-    parentID,
-    record: () => new BagIntensifyData(),
-  },
+  { name: PanelManageIdx.BAG_INTENSIFY, _class: BagIntensify, resName, parentID, record: () => new BagIntensifyData() },
   {
     name: PanelManageIdx.BAG_RESONANCE_PROP,
     _class: BagResonanceProp,
@@ -42,6 +36,7 @@ const panels = addPanels(
   },
   { name: PanelManageIdx.BAG_SET_STONE, _class: BagSetStone, resName, parentID },
 );
-declare module '../../core/RecordOfPanel' {
+
+declare module '../../core/features' {
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

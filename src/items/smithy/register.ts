@@ -1,6 +1,6 @@
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
-import { addPanels, type RecordsOf } from '../../ui/framework/addPanels';
+import { addPanels } from '../../ui/framework/addPanels';
 import { Smithy } from './Smithy';
 import { SmithyForge } from './SmithyForge';
 import { SmithyGem } from './SmithyGem';
@@ -21,13 +21,7 @@ const { PANELLAYER, POPUPLAYER: parentID } = PanelManageLayer;
 const resName = ['Common', 'Smithy'];
 
 const panels = addPanels(
-  {
-    name: PanelManageIdx.SMITHY_DLG,
-    _class: Smithy,
-    resName,
-    parentID: PANELLAYER,
-    record: () => new SmithyDlgData(),
-  },
+  { name: PanelManageIdx.SMITHY_DLG, _class: Smithy, resName, parentID: PANELLAYER, record: () => new SmithyDlgData() },
   {
     name: PanelManageIdx.SMITHY_FORGE_WND,
     _class: SmithyForge,
@@ -65,6 +59,7 @@ const panels = addPanels(
     record: () => new SmithySuitPropData(),
   },
 );
-declare module '../../core/RecordOfPanel' {
+
+declare module '../../core/features' {
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -3,7 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { ComponentBasis } from '../framework/ComponentBasis';
-import { addPanels, type RecordsOf } from '../framework/addPanels';
+import { addPanels } from '../framework/addPanels';
 import { TweenEffect } from '../framework/TweenEffect';
 import { BoxAniParam } from './BoxAniParam';
 import { BoxViewInfoPopup } from './BoxViewInfoPopup';
@@ -175,12 +175,13 @@ const panels = addPanels(
     record: () => new ComAchieveParam(),
   },
 );
-declare module '../../core/RecordOfPanel' {
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
-}
 
 addHooks({ MessageBox, CommonWait });
 
 ComponentBasis.makeResourceStrip = (id, place, owner) => new ResShow(id, place, owner);
 TweenEffect.makeSlot = (entry) => ComSlot.create({ param: entry });
 ManageBasis.afterSceneChange.push(() => CommonLabelController.clearData());
+
+declare module '../../core/features' {
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+}
