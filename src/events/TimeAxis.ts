@@ -4,10 +4,9 @@ import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import { UiPackage } from '../engine/ui/UiPackage';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
-import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { Page } from '../ui/framework/Page';
 import { goToEvent, showDetail } from './calendarDetail';
 import type { TimeAxisItemData } from './TimeAxisItem';
 import { TimeAxisLogic } from './TimeAxisLogic';
@@ -21,17 +20,14 @@ const BARS = [1, 2, 3, 4, 5, 6, 7] as const;
 const rowOf = (id: number) => TemplateReader.getTemplateById('Calendar', id);
 
 /** Seven days with the events that run in them, and what the chosen one is. */
-export class TimeAxis extends ComponentBasis<'AcEvent/Com_calendar'> {
+export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
   private ids: number[] = [];
   private chosen = -1;
   private index = 0;
   private columnWidth = 0;
 
   constructor() {
-    super();
-    this.m_comBase = UiPackage.create('AcEvent', 'Com_calendar') as UiComponent<'AcEvent/Com_calendar'>;
-    this.addChild(this.m_comBase);
-    this.setSize(this.view.width, this.view.height);
+    super('AcEvent/Com_calendar');
     this.view.getChild('list_day').setRenderer(this, this.drawDay);
     this.view.getChild('list_plan').setVirtual();
     this.view.getChild('list_plan').setRenderer(this, this.drawEvent);

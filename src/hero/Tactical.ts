@@ -14,7 +14,7 @@ import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { LordPage } from '../player/LordPage';
+import { Page } from '../ui/framework/Page';
 import { Proto } from '../proto/Proto';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showCost, showPrice, showSource } from '../ui/widgets/costLine';
@@ -39,12 +39,12 @@ export function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/M
 }
 
 /** The page of tactics: formations that strengthen the whole army. */
-export class Tactical extends LordPage<'Bag/Method'> {
+export class Tactical extends Page<'Bag/Method'> {
   private type = 1;
   private rows: MethodRow[] = [];
 
   constructor() {
-    super('Bag', 'Method');
+    super('Bag/Method');
     const types = this.view.getChild('lst_type');
     types.setRenderer(this, this.drawType);
     types.on('clickitem', this, () => this.choose(types.selectedIndex));

@@ -10,11 +10,10 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
-import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { MainInterface } from '../mainui/MainInterface';
-import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { Page } from '../ui/framework/Page';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BuildCell } from './BuildCell';
@@ -24,7 +23,7 @@ import { ManorLogic } from './ManorLogic';
 const HARVEST_SOUND = 140;
 
 /** What a plot's building is doing: work, a harvest that waits, a lock. */
-export class BuildState extends ComponentBasis<'Home/Build'> {
+export class BuildState extends Page<'Home/Build'> {
   static readonly STATE_NULL = 'null';
   static readonly STATE_UPLEVEL = 'uplevel';
   static readonly STATE_HARVEST = 'harvest';
@@ -45,11 +44,9 @@ export class BuildState extends ComponentBasis<'Home/Build'> {
   private readonly m_btnLock;
 
   constructor(readonly m_buildLandID: number) {
-    super();
+    super('Home/Build');
     this.name = `NAME_BUILD_STATE_${m_buildLandID}`;
-    this.m_comBase = UiPackage.create('Home', 'Build') as UiOf<'Home/Build'>;
-    this.addChild(this.m_comBase);
-    const view = this.m_comBase;
+    const { view } = this;
     this.comUplevelBar = view.getChild('comUplevelBar');
     this.m_barUplevel = this.comUplevelBar.getChild('bar_uplevel');
     this.m_barHarvestBar = view.getChild('bar_harvest');

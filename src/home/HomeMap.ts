@@ -140,7 +140,7 @@ export class HomeMap extends ComponentBasis {
     const { landID } = land;
     let state = this.m_mapBuildStateObj.get(landID);
     if (!state) {
-      state = this.states.addChild(new BuildState(landID) as unknown as UiComponent) as BuildState;
+      state = this.states.addChild(new BuildState(landID));
       this.m_mapBuildStateObj.set(landID, state);
     }
     let node = this.m_mapBuildObj.get(landID);

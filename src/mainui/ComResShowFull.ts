@@ -17,7 +17,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ResShow } from '../ui/widgets/ResShow';
-import { HudGroup } from './HudGroup';
+import { Page } from '../ui/framework/Page';
 
 const SHOWN_IN_CITY = 105021;
 const SHOWN_ON_MAP = 105022;
@@ -26,7 +26,7 @@ const MARGIN = 8;
 const SMALL_GAME_ROOM = 170;
 
 /** The stocks of the player at the upper edge. */
-export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
+export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   readonly m_mapResCom = new Map<number, ResShow>();
   /** The rightmost first. */
   aryResID: number[] = [];
@@ -43,7 +43,7 @@ export class ComResShowFull extends HudGroup<'MainInterface/Com_Res'> {
   private readonly foldingList = this.folding.getChild('list_res');
 
   constructor() {
-    super('Com_Res');
+    super('MainInterface/Com_Res');
     this.m_nSelectCrossServerResID = D.RESOURCE_ID_SILVER;
     this.foldingList.setRenderer(this, this.onRenderCrossServerResItem);
     this.foldingList.on('clickitem', this, this.onClickCrossServerResItem);

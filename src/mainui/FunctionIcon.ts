@@ -40,7 +40,7 @@ import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
 import { type FunctionRow, functionRows } from './functionTargets';
 import { getActivityTime } from './getActivityTime';
-import { HudGroup } from './HudGroup';
+import { Page } from '../ui/framework/Page';
 import { HUD_FUNCTIONS, nameOfFunction, openByName, openCustomerChat } from './hudNames';
 
 const { API } = Proto;
@@ -88,7 +88,7 @@ interface Countdown {
 }
 
 /** Two rows of icons at the upper right: functions and activities that ask for attention. */
-export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'> {
+export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   static _inst: FunctionIcon | null = null;
 
   m_aryShow1: Entry[] = [];
@@ -108,7 +108,7 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
   private readonly m_selectBtn = this.m_comBase.getChild('btnselect');
 
   constructor() {
-    super('MainInterface_MenuUp');
+    super('MainInterface/MainInterface_MenuUp');
     FunctionIcon._inst = this;
     this.m_lstShow1.setRenderer(this, (index, icon) => this.onRenderShowButton(this.m_aryShow1[index], icon as Icon));
     this.m_lstShow2.setRenderer(this, (index, icon) => this.onRenderShowButton(this.m_aryShow2[index], icon as Icon));
@@ -551,8 +551,8 @@ export class FunctionIcon extends HudGroup<'MainInterface/MainInterface_MenuUp'>
     return this.iconNamed(typeof wanted === 'string' ? wanted : nameOfActivity(wanted));
   }
 
-  override getBtn(name: string): UiObject | null {
-    return super.getBtn(name) ?? this.iconNamed(name);
+  getBtn(name: string): UiObject | null {
+    return this.view.findChild(name) ?? this.iconNamed(name);
   }
 
   private iconNamed(name: string): UiObject | null {

@@ -13,20 +13,20 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Proto } from '../proto/Proto';
 import { type FunctionRow, functionTargets, isClaimable, isComing } from './functionTargets';
-import { HudGroup } from './HudGroup';
+import { Page } from '../ui/framework/Page';
 
 const REST = 105025;
 const UNFOLDED = 0;
 const FOLDED = 1;
 
 /** The next function to open, or a reward that waits for one that has. Folds while the map moves. */
-export class FunctionNotice extends HudGroup<'MainInterface/MainInterface_Notice'> {
+export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
   m_needFunNotice: FunctionRow[] = [];
   m_curFunNotice: FunctionRow | null = null;
   private stayTime = 0;
 
   constructor() {
-    super('MainInterface_Notice');
+    super('MainInterface/MainInterface_Notice');
     this.m_comBase.onClick(this, () => openPanel(PanelManageIdx.COM_FUNOPEN_WINDOW, { aryFun: this.m_needFunNotice }));
   }
 

@@ -20,7 +20,7 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
-import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { Page } from '../ui/framework/Page';
 import { CommonBulletScreen } from '../ui/widgets/CommonBulletScreen';
 import type { BulletData } from '../ui/widgets/WorldBossBulletChat';
 import { ChatSimple } from './ChatSimple';
@@ -51,7 +51,7 @@ interface Rect {
 }
 
 /** What lies over the city and the maps: the player's head, resources, buttons, missions. Its parts know the features, it knows when they show. */
-export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'> {
+export class MainInterface extends Page<'MainInterface/MainInterface'> {
   static readonly GROUP_GP_FIRE = 'gro_fire';
   static readonly GROUP_BUILD_QUEUE = 'gro_build_queue';
   static readonly GROUP_PLAYER_HEAD = 'com_player_head';
@@ -78,9 +78,7 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
   private fengier: UiMovieClip | null = null;
 
   constructor() {
-    super();
-    this.m_comBase = UiPackage.create('MainInterface', 'MainInterface') as UiOf<'MainInterface/MainInterface'>;
-    this.addChild(this.m_comBase);
+    super('MainInterface/MainInterface');
     this.m_comBase.onClick(this, () =>
       GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP),
     );
@@ -207,7 +205,8 @@ export class MainInterface extends ComponentBasis<'MainInterface/MainInterface'>
     const own = (): UiObject | null => this.m_comBase.findChild(name);
     if (group === MainInterface.GROUP_MainInterface) return own();
     for (const info of group ? [this.MainUIMap.get(group)] : this.MainUIMap.values()) {
-      const found = info?.visible ? info.Com?.getBtn?.(name) : null;
+      const part = info?.visible ? info.Com : null;
+      const found = part?.getBtn ? part.getBtn(name) : part?.view.findChild(name);
       if (found) return found;
     }
     return own();

@@ -6,9 +6,12 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import type { MainInterface } from './MainInterface';
 
-// Whatever their content is.
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-export type HudComponent = ComponentBasis<any> & { getBtn?(name: string): UiObject | null; getRect?(): unknown };
+/** A part of the main interface, which shows and hides it as often as it likes. */
+export type HudComponent = ComponentBasis & {
+  /** The control that others point at or let things fly to, when it is not simply a child. */
+  getBtn?(name: string): UiObject | null;
+  getRect?(): unknown;
+};
 
 /** When one part of the main interface shows. */
 export class MainUIInfo {

@@ -31,7 +31,7 @@ import { Proto } from '../proto/Proto';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CityData } from '../worldmap/CityData';
 import { ConditionButton as B } from './ConditionButton';
-import { HudGroup } from './HudGroup';
+import { Page } from '../ui/framework/Page';
 
 const { API } = Proto;
 const GOD_HERO_CHAPTER = 4;
@@ -60,7 +60,7 @@ interface Condition {
 type Item = UiOf<'MainInterface/MainInterface_Condition.lst_condition_item'>;
 
 /** Short cuts to what wants the player right now. */
-export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Condition'> {
+export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condition'> {
   private static _inst: MainUnderCondition | null = null;
 
   m_aryCondition: Condition[] = [];
@@ -71,7 +71,7 @@ export class MainUnderCondition extends HudGroup<'MainInterface/MainInterface_Co
   private readonly list = this.m_comBase.getChild('lst_condition');
 
   constructor() {
-    super('MainInterface_Condition');
+    super('MainInterface/MainInterface_Condition');
     MainUnderCondition._inst = this;
     this.list.setRenderer(this, this.onRender);
     this.list.on('clickitem', this, this.onClickBtn);

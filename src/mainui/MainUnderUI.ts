@@ -35,7 +35,7 @@ import { layer } from '../ui/framework/layer';
 import { CityData } from '../worldmap/CityData';
 import { barDots } from './barDots';
 import { BUBBLE_ID_TF_ING, bubbleWaits } from './bubbles';
-import { HudGroup } from './HudGroup';
+import { Page } from '../ui/framework/Page';
 
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const JOIN_A_LEGION = 601882;
@@ -89,7 +89,7 @@ interface ButtonEntry {
 }
 
 /** The buttons along the lower edge, and the way to the other scenes. */
-export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'> {
+export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private static _inst: MainUnderUI | null = null;
 
   readonly m_aryLeftDownBtn: ButtonEntry[] = [
@@ -131,7 +131,7 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
   private readonly sceneButtons = this.m_comBase.getChild('gro_move');
 
   constructor() {
-    super('MainInterface_UnderUi');
+    super('MainInterface/MainInterface_UnderUi');
     MainUnderUI._inst = this;
     const view = this.m_comBase;
     this.left.addChild(this.leftGroup);
@@ -206,11 +206,11 @@ export class MainUnderUI extends HudGroup<'MainInterface/MainInterface_UnderUi'>
     this.stopBubbleTransition();
   }
 
-  override getBtn(name: string): UiObject | null {
+  getBtn(name: string): UiObject | null {
     return (
       this.rightGroup.findChild(name) ??
       this.leftGroup.findChild(name) ??
-      super.getBtn(name) ??
+      this.view.findChild(name) ??
       this.shortcuts.children.find((item) => item.name === name) ??
       null
     );

@@ -26,7 +26,7 @@ import { AuctionData } from '../shop/AuctionData';
 import { MailLogic } from '../social/MailLogic';
 import { CityData } from '../worldmap/CityData';
 import { FunctionIcon } from './FunctionIcon';
-import { HudGroup } from './HudGroup';
+import { Page } from '../ui/framework/Page';
 import { openByName } from './hudNames';
 
 const { API } = Proto;
@@ -68,7 +68,7 @@ interface MailTip {
 }
 
 /** The player at a glance, with the ways to his mail, ranks and the like. */
-export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'> {
+export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   m_aryFun: { funId: number; title: string; icon: string }[] = [];
   private m_MailBubble: UiOf<'MainInterface/lbl_pop4'> | null = null;
   private readonly head = this.m_comBase.getChild('com_PlayerHead');
@@ -82,7 +82,7 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
   private readonly m_lstFun = this.m_comBase.getChild('lis_fun');
 
   constructor() {
-    super('MainInterface_Head');
+    super('MainInterface/MainInterface_Head');
     this.m_lstFun.setRenderer(this, this.onRenderFunIcon as never);
     this.m_lstFun.on('clickitem', this, this.onClickMainButton);
     this.lstBuff.setRenderer(this, this.onRenderBuff);
@@ -133,8 +133,8 @@ export class PlayerHeadIcon extends HudGroup<'MainInterface/MainInterface_Head'>
       GameEventManager.onMsg(code, this, this.updateRedDots);
   }
 
-  override getBtn(name: string): UiObject | null {
-    return this.shortcut(name) ?? super.getBtn(name);
+  getBtn(name: string): UiObject | null {
+    return this.shortcut(name) ?? this.view.findChild(name);
   }
 
   init(): void {

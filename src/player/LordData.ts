@@ -1,8 +1,7 @@
-import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import type { Page } from '../ui/framework/Page';
 
 /** A page of the lord's screen. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-export interface LordPage extends ComponentBasis<any> {
+export interface LordPage extends Page {
   setData?(data: unknown): void;
   MoveHorseID?(mountId: number): void;
 }

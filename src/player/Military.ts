@@ -16,7 +16,7 @@ import { Proto } from '../proto/Proto';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { payOrSource, showCost, showSource } from '../ui/widgets/costLine';
 import { AutoStep } from './AutoStep';
-import { LordPage } from './LordPage';
+import { Page } from '../ui/framework/Page';
 import { type MilitaryChange, MilitaryLogic, rankOf } from './MilitaryLogic';
 import { drawProp, rankProps, rankRow, rowsOfRank, showStars } from './militaryRows';
 import { floatLines, propChanges } from './props';
@@ -28,13 +28,13 @@ const BAR_TIME = 400;
 const REDRAW_AFTER = 450;
 
 /** The page of the player's military rank: serving fills stars, the last star of a rank leads to the next one. */
-export class Military extends LordPage<'Bag/Military'> {
+export class Military extends Page<'Bag/Military'> {
   private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(Number(row.id))))
     .size;
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradeMilitaryReq, () => this.sendLevelup());
 
   constructor() {
-    super('Bag', 'Military');
+    super('Bag/Military');
     const { view } = this;
     view.getChild('lst_military').setRenderer(this, this.drawRank);
     view.getChild('lst_military').on('clickitem', this, () => this.updateSkillInfo());

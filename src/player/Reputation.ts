@@ -15,7 +15,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../ui/widgets/costLine';
 import { AutoStep } from './AutoStep';
 import { CharData } from './CharData';
-import { LordPage } from './LordPage';
+import { Page } from '../ui/framework/Page';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { propChanges, floatLines, propValue } from './props';
 import { type ReputationChange, ReputationLogic } from './ReputationLogic';
@@ -42,14 +42,14 @@ export function frameOf(stage: Stage | undefined): number {
 }
 
 /** The page where items raise the player's reputation. */
-export class Reputation extends LordPage<'Temple/Reputation'> {
+export class Reputation extends Page<'Temple/Reputation'> {
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, () => this.sendLevelup());
   private stageId = 0;
   private props: Prop[] = [];
   private later: Prop[] | null = null;
 
   constructor() {
-    super('Temple', 'Reputation');
+    super('Temple/Reputation');
     const { view } = this;
     view.getChild('lst_prop').setRenderer(this, this.onRenderAttrItem);
     view.getChild('btn_Evolution_ltx').onClick(this, this.onClickLevelUp);

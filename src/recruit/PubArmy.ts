@@ -18,7 +18,7 @@ import { Proto } from '../proto/Proto';
 import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
 import { POOL_KINDS } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
-import { PubPage } from './PubPage';
+import { Page } from '../ui/framework/Page';
 import { refreshFeedBackCom } from './PubPub';
 import { PubTab } from './PubTab';
 import { openWishes, showWishSlot } from './wishSlots';
@@ -48,14 +48,14 @@ const POOLS = [
 ] as const;
 
 /** The page of the troops' pools, a card for each one that is open. */
-export class PubArmy extends PubPage<'Pub/Pubarmy'> {
+export class PubArmy extends Page<'Pub/Pubarmy'> {
   private position = 0;
   private m_aryTab: (typeof POOLS)[number][] = [];
   private m_bSkipAni = false;
   private readonly draws: DrawControls;
 
-  constructor(holder: UiComponent) {
-    super(holder, 'Pubarmy');
+  constructor() {
+    super('Pub/Pubarmy');
     const { view } = this;
     this.draws = {
       one: view.getChild('btn_gold_buy'),
@@ -101,7 +101,7 @@ export class PubArmy extends PubPage<'Pub/Pubarmy'> {
     return true;
   }
 
-  override resize(): void {
+  resize(): void {
     this.drawCards();
     this.view.getChild('list_recruit').scrollToView(this.position, false, true);
   }

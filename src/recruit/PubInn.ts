@@ -17,7 +17,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/HeroData';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { Proto } from '../proto/Proto';
@@ -26,7 +26,8 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { countItem } from './drawRecord';
 import { InnLogic } from './InnLogic';
 import { INN_EVENT, MOST_LOCKS } from './innRules';
-import { PubPage } from './PubPage';
+import { timeLeft } from './timeLeft';
+import { Page } from '../ui/framework/Page';
 
 const { API } = Proto;
 const { RESOURCE_ID_GOLD } = GameDataConfig;
@@ -49,12 +50,12 @@ const showGoldSources = (price: number) =>
   openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
 
 /** The inn's page of the tavern: three companions, and a feast with them. */
-export class PubInn extends PubPage<'Pub/PubInn'> {
+export class PubInn extends Page<'Pub/PubInn'> {
   private readonly m_cardId = 20164;
   private m_nValue = 0;
 
-  constructor(holder: UiComponent) {
-    super(holder, 'PubInn');
+  constructor() {
+    super('Pub/PubInn');
     const { view } = this;
     view.getChild('btn_buy').onClick(this, this.onClickBuy);
     view.getChild('btn_refresh').onClick(this, this.onClickRefresh);
@@ -151,7 +152,7 @@ export class PubInn extends PubPage<'Pub/PubInn'> {
     cost.visible = !isFree;
     cost.icon = ResConfig.getUItemIconUrl(tokens > 0 ? this.m_cardId : RESOURCE_ID_GOLD);
     cost.title = String(tokens > 0 ? tokens : InnLogic.getInnBuyNeedGold());
-    view.getChild('text_time').text = this.timeLeft(ActivityLogic.inst.getDataByDefineID(INN_EVENT));
+    view.getChild('text_time').text = timeLeft(ActivityLogic.inst.getDataByDefineID(INN_EVENT));
   }
 
   private drawOffer(index: number, card: Card): void {

@@ -22,7 +22,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { InnLogic } from './InnLogic';
 import { INN_LEVEL } from './innRules';
-import { type AnyPubPage, type PageHolder, pubPages } from './pages';
+import { type PubPage, type PageHolder, pubPages } from './pages';
 import { PubLogic } from './PubLogic';
 import { PubType } from './PubType';
 
@@ -82,10 +82,10 @@ export function startTab(
 /** The tavern: one page for each way to recruit that is open to the player. */
 export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   private tabs: PubTabEntry[] = [];
-  private readonly pages = new Map<number, AnyPubPage>();
+  private readonly pages = new Map<number, PubPage>();
   private openKind = -1;
   /** The tutorial looks for its targets in here. */
-  m_comPanel: AnyPubPage | null = null;
+  m_comPanel: PubPage | null = null;
 
   constructor() {
     super('Pub/Pubmain');
@@ -170,7 +170,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     this.m_comPanel?.onHide();
     const { holder, make } = pubPages.get(tab.kind)!;
     let page = this.pages.get(tab.kind);
-    if (!page) this.pages.set(tab.kind, (page = make(this.view.getChild(holder))));
+    if (!page) this.pages.set(tab.kind, (page = this.view.getChild(holder).addChild(make())));
     this.openKind = tab.kind;
     this.m_comPanel = page;
     this.view.setPage('c_type', PAGES[holder]);
@@ -187,7 +187,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     const { width, height } = this.m_comBase;
     page.setSize(width, height);
     page.m_comBase.setSize(width, height);
-    page.resize();
+    page.resize?.();
   }
 
   private showNewLevel(): void {

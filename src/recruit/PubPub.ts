@@ -15,7 +15,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { Skeleton } from '../engine/Skeleton';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/HeroData';
 import { Proto } from '../proto/Proto';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
@@ -23,7 +23,8 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
 import { FREE_COMMON, POOL_KINDS, POOL_TITLES } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
-import { PubPage } from './PubPage';
+import { timeLeft } from './timeLeft';
+import { Page } from '../ui/framework/Page';
 import { PubTab } from './PubTab';
 import { showSubscription, showSubscriptionTime } from './subscriptionEntry';
 import { openWishes, showUnit, showWishSlot } from './wishSlots';
@@ -43,17 +44,16 @@ const SHOWN = 4;
 const BEST_GRADES = [6, 5, 4, 3];
 
 /** The page of the heroes' pools: the senior and the common one, or that of an event. */
-export class PubPub extends PubPage<'Pub/Pub'> {
+export class PubPub extends Page<'Pub/Pub'> {
   private position = 0;
   private readonly figures = new Map<Pool, { id: number; skeleton: Skeleton | null }>();
   private readonly draws: DrawControls;
 
   /** 0 for the tab of heroes, else the event whose pool it shows. */
   constructor(
-    holder: UiComponent,
     private readonly m_nDefineType: number,
   ) {
-    super(holder, 'Pub');
+    super('Pub/Pub');
     const { view } = this;
     this.draws = {
       one: view.getChild('btn_gold_buy'),
@@ -114,7 +114,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     this.figures.clear();
   }
 
-  override resize(): void {
+  resize(): void {
     const list = this.view.getChild('list_recruit');
     for (const pool of this.figures.keys()) pool.width = list.width;
     list.scrollToView(this.position, false, true);
@@ -169,7 +169,7 @@ export class PubPub extends PubPage<'Pub/Pub'> {
     const pool = view.getChild('list_recruit').getChildAt(this.position) as Pool | null;
     if (pool) showSubscriptionTime(pool);
     if (!this.m_nDefineType || !pool) return;
-    pool.getChild('text_time').text = this.timeLeft(ActivityLogic.inst.getDataByDefineType(this.m_nDefineType));
+    pool.getChild('text_time').text = timeLeft(ActivityLogic.inst.getDataByDefineType(this.m_nDefineType));
   }
 
   // A pool

@@ -1,14 +1,19 @@
-import type { UiComponent } from '../engine/ui/UiComponent';
-import type { PubPage } from './PubPage';
+import type { Page } from '../ui/framework/Page';
 
 export type PageHolder = 'com_pub' | 'com_godhero' | 'com_inn' | 'com_baye' | 'com_limithero' | 'com_army';
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-export type AnyPubPage = PubPage<any>;
+/**
+ * A page of the tavern. It covers the whole window: its head is 64 high, the tabs take the first 200 units of the width. Its record is that
+ * of the window if the window has just opened.
+ */
+export interface PubPage extends Page {
+  /** The window has another size. */
+  resize?(): void;
+}
 
 interface PageOfTab {
   holder: PageHolder;
-  make: (holder: UiComponent) => AnyPubPage;
+  make: () => PubPage;
   redDot: () => boolean;
 }
 

@@ -52,27 +52,27 @@ const heroDraw = drawWaits(PubTab.Senior, PubTab.Normal);
 
 pubPages.set(PubType.Type_Hero, {
   holder: 'com_pub',
-  make: (holder) => new PubPub(holder, 0),
+  make: () => new PubPub(0),
   redDot: () => heroDraw() || ActivityRecruitSubLogic.getRedPoint(),
 });
 pubPages.set(PubType.Type_Army, {
   holder: 'com_army',
-  make: (holder) => new PubArmy(holder),
+  make: () => new PubArmy(),
   redDot: drawWaits(PubTab.Army_Senior, PubTab.Army_Normal),
 });
 pubPages.set(ActivityDefineType.PUB_INN, {
   holder: 'com_inn',
-  make: (holder) => new PubInn(holder),
+  make: () => new PubInn(),
   redDot: InnLogic.isShowRedDot,
 });
 pubPages.set(ActivityDefineType.PUB_GOD, {
   holder: 'com_godhero',
-  make: (holder) => new PubPub(holder, ActivityDefineType.PUB_GOD),
+  make: () => new PubPub(ActivityDefineType.PUB_GOD),
   redDot: drawWaits(PubTab.God),
 });
 pubPages.set(ActivityDefineType.HERORECUIT, {
   holder: 'com_limithero',
-  make: (holder) => new PubPub(holder, ActivityDefineType.HERORECUIT),
+  make: () => new PubPub(ActivityDefineType.HERORECUIT),
   redDot: drawWaits(PubTab.HERORECUIT),
 });
 

@@ -7,7 +7,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import type { RechargePage } from './RechargePage';
+import type { Page } from '../ui/framework/Page';
 import { RechargeUI } from './RechargeUI';
 import type { RechargeUIData } from './RechargeUIData';
 import { Vip } from './Vip';
@@ -19,7 +19,7 @@ const COLOR_GOLD_PAGE = 3;
 const TABS = ['btn_Gold', 'btn_Card', 'btn_VIP', 'btn_Color'] as const;
 
 /** Pages by their number; cards are not sold yet. */
-const rechargePages = new Map<number, () => RechargePage>([
+const rechargePages = new Map<number, () => Page>([
   [0, () => new RechargeUI(false)],
   [2, () => new Vip()],
   [COLOR_GOLD_PAGE, () => new RechargeUI(true)],
@@ -27,7 +27,7 @@ const rechargePages = new Map<number, () => RechargePage>([
 
 /** Gold for money, and what the VIP levels bring. */
 export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
-  private readonly pages = new Map<number, RechargePage>();
+  private readonly pages = new Map<number, Page>();
   private record: RechargeUIData | null = null;
 
   constructor() {
@@ -86,7 +86,7 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
     shown.onDisplay(record);
   }
 
-  private place(page: RechargePage): void {
+  private place(page: Page): void {
     const { x, y, width, height } = this.m_comBase.getChild('img_pos');
     page.setXY(x, y);
     page.m_comBase.setSize(width, height);

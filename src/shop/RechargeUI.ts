@@ -21,7 +21,7 @@ import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
 import { Proto } from '../proto/Proto';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { RechargeLogic } from './RechargeLogic';
-import { RechargePage } from './RechargePage';
+import { Page } from '../ui/framework/Page';
 import { showVipProgress } from './vipProgress';
 
 type Offer = RowOf<typeof TemplateReader.RECHARGE> & { count?: number };
@@ -33,11 +33,11 @@ const ARROW_DOWN = 2;
 const { ColorGoldSwitchType_R2C: FOR_MONEY, ColorGoldSwitchType_C2G: FOR_COLOR_GOLD } = ColorGoldSwitchType;
 
 /** Gold for money; the second page of this kind sells gold for colour gold. */
-export class RechargeUI extends RechargePage<'Recharge/ReChangeUI'> {
+export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
   private m_aryGold: Offer[] = [];
 
   constructor(private readonly isColorGold: boolean) {
-    super('ReChangeUI');
+    super('Recharge/ReChangeUI');
     const view = this.m_comBase;
     view.getChild('lst_goods').setRenderer(this, this.onRenderRechargeGold);
     view

@@ -11,7 +11,7 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { RechargePage } from './RechargePage';
+import { Page } from '../ui/framework/Page';
 import type { RechargeUIData } from './RechargeUIData';
 import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
@@ -24,12 +24,12 @@ const FREE_GIFT_PICTURE = 'rec_card_bg2';
 const GOLD_PAGE = 0;
 
 /** The privileges and gifts of one VIP level at a time. */
-export class Vip extends RechargePage<'Recharge/Vip'> {
+export class Vip extends Page<'Recharge/Vip'> {
   private initPage = 0;
   private addTimes: { text: string; isNew: boolean }[] = [];
 
   constructor() {
-    super('Vip');
+    super('Recharge/Vip');
     const view = this.m_comBase;
     view.getChild('btn_font_btn').onClick(this, this.frontPage);
     view.getChild('btn_next_btn').onClick(this, this.nextPage);

@@ -4,7 +4,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { HudGroup } from '../mainui/HudGroup';
+import { Page } from '../ui/framework/Page';
 import { Proto } from '../proto/Proto';
 import { FunctionMissionData } from './FunctionMissionData';
 
@@ -12,11 +12,11 @@ const { API } = Proto;
 const QUESTIONS_OF_FUNCTION = 1;
 
 /** Heroes at the edge of the screen who introduce functions; each has a set of missions. */
-export class FunctionMissionSimple extends HudGroup<'MainInterface/MainInterface_MissionSimple'> {
+export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_MissionSimple'> {
   private funIds: number[] = [];
 
   constructor() {
-    super('MainInterface_MissionSimple');
+    super('MainInterface/MainInterface_MissionSimple');
     this.m_comBase.getChild('lst_mission').setRenderer(this, this.drawSet);
     this.m_comBase.getChild('lst_missionAni').setRenderer(this, this.drawMark);
   }

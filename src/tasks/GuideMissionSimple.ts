@@ -14,7 +14,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import type { UiObject } from '../engine/ui/UiObject';
-import { HudGroup } from '../mainui/HudGroup';
+import { Page } from '../ui/framework/Page';
 import { Proto } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
@@ -56,7 +56,7 @@ enum RewardLook {
 }
 
 /** What to do next: the current mission of the main line, its progress and its reward. */
-export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mission'> {
+export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Mission'> {
   /** The hand waves once more. */
   static canPlayAni = false;
 
@@ -67,7 +67,7 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
   private readonly card = this.m_comBase.getChild('com_mission');
 
   constructor() {
-    super('MainInterface_Mission');
+    super('MainInterface/MainInterface_Mission');
     this.card.getChild('img_bg').onClick(this, this.onClickMission);
     this.card.getChild('img_shadow').onClick(this, this.onClickMission);
     for (const name of ['com_slot_hero', 'com_hero', 'com_item'] as const)
@@ -101,8 +101,8 @@ export class GuideMissionSimple extends HudGroup<'MainInterface/MainInterface_Mi
     this.removeGuideWeak();
   }
 
-  override getBtn(name: string): UiObject | null {
-    return super.getBtn(name) ?? this.card.findChild(name);
+  getBtn(name: string): UiObject | null {
+    return this.view.findChild(name) ?? this.card.findChild(name);
   }
 
   // The current mission

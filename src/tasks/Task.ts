@@ -11,7 +11,7 @@ import { ResourcesManager } from '../ui/framework/ResourcesManager';
 import { TASK_TYPE } from './TASK_TYPE';
 import type { TaskDlgData } from './TaskDlgData';
 import { TaskLogic } from './TaskLogic';
-import type { AnyTaskPage } from './TaskPage';
+import type { Page } from '../ui/framework/Page';
 import { taskPages, taskTabs } from './taskTabs';
 
 type Tab = Exclude<TASK_TYPE, TASK_TYPE.END>;
@@ -36,8 +36,8 @@ export function wantedTab(record: TaskDlgData | null, last: number): number {
 export class Task extends QF_Dialog<'Task/Task'> {
   m_aryShowTaskType: Tab[] = [];
   m_nTaskType = NONE;
-  private readonly m_mapTask = new Map<Tab, AnyTaskPage>();
-  private m_comTask: AnyTaskPage | null = null;
+  private readonly m_mapTask = new Map<Tab, Page>();
+  private m_comTask: Page | null = null;
   private record: TaskDlgData | null = null;
 
   constructor() {

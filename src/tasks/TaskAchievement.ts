@@ -4,6 +4,7 @@ import { ResConfig } from '../core/ResConfig';
 import { timer } from '../engine/Timers';
 import { CLAIMABLE, OPEN, type TaskData } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
+import { follow } from './pageHelpers';
 import { TaskListPage } from './TaskListPage';
 import { isOfClass, TaskLogic } from './TaskLogic';
 import { drawButton, drawRewards, drawTexts, progressText, type TaskItem } from './taskRow';
@@ -16,7 +17,7 @@ const BURST = 100;
 /** What the player has achieved for good. */
 export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
   constructor() {
-    super('TaskAchievement', TaskType.Achievement);
+    super('Task/TaskAchievement', TaskType.Achievement);
   }
 
   override onDisplay(record: TaskDlgData | null = null): boolean {
@@ -53,7 +54,7 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
 
   private press(task: TaskData, isAll: boolean): void {
     if (task.nStatus === OPEN) {
-      this.follow(task.temMission);
+      follow(task.temMission);
     } else if (task.nStatus === CLAIMABLE) {
       const id = isAll
         ? this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE).map(({ nID }) => nID)

@@ -2,6 +2,6 @@ import { TaskKills } from './TaskKills';
 
 export class TaskBattlefield extends TaskKills {
   constructor() {
-    super('TaskMission_Battlefield', 2);
+    super('Task/TaskMission_Battlefield', 2);
   }
 }

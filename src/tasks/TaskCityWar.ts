@@ -2,6 +2,6 @@ import { TaskKills } from './TaskKills';
 
 export class TaskCityWar extends TaskKills {
   constructor() {
-    super('TaskMission_CityWar', 1);
+    super('Task/TaskMission_CityWar', 1);
   }
 }

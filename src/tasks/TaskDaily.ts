@@ -15,6 +15,7 @@ import { LegionData } from '../legion/LegionData';
 import { RechargeLogic } from '../shop/RechargeLogic';
 import { CLAIMABLE, CLAIMED, OPEN, TaskData, type TaskRow } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
+import { follow } from './pageHelpers';
 import { TaskListPage } from './TaskListPage';
 import { PAID_CARDS, TaskLogic, WAR_ORDER } from './TaskLogic';
 import { drawButton, drawRewards, drawTexts, flyFromRow, progressText, type TaskItem } from './taskRow';
@@ -42,7 +43,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
   private readonly claimed = new Set<number>();
 
   constructor() {
-    super('TaskDaily', TaskType.Daily);
+    super('Task/TaskDaily', TaskType.Daily);
     this.view.getChild('lst_btn').on('clickitem', this, this.refresh);
     BOXES.forEach((name, i) => {
       const box = this.view.getChild('com_activity').getChild(name);
@@ -136,7 +137,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
       TaskLogic.sendReward({ type: TaskType.Daily, id: [nID] });
     } else if (nStatus === OPEN) {
       if (Number(row.type) === OF_LEGIONS[Number(isWarOrder)] && !LegionData.isHaveLegion()) prompt(NO_LEGION);
-      else this.follow(row);
+      else follow(row);
     }
   }
 }

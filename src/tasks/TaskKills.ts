@@ -10,7 +10,8 @@ import { KILL_TASKS, type KillKind, type KillRow, killRows, listedKillRows, take
 import { CLAIMABLE, OPEN, TAKEN } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
 import { TaskLogic } from './TaskLogic';
-import { TaskPage } from './TaskPage';
+import { follow, onLevel } from './pageHelpers';
+import { Page } from '../ui/framework/Page';
 import { drawButton, drawRewards, drawTexts, flyFromRow, type TaskItem } from './taskRow';
 
 const { API } = Proto;
@@ -18,8 +19,10 @@ const FROM_LEVEL = 105688;
 const NONE = -1;
 const AFTER_FLIGHT = 500;
 
+type KillPage = 'Task/TaskMission_CityWar' | 'Task/TaskMission_Battlefield';
+
 /** The day's rewards for kills on one kind of battlefield. */
-export abstract class TaskKills extends TaskPage<'Task/TaskMission_CityWar'> {
+export abstract class TaskKills extends Page<KillPage> {
   private readonly rows: readonly KillRow[];
   private listed: KillRow[] = [];
   private taken: number[] = [];
@@ -27,7 +30,7 @@ export abstract class TaskKills extends TaskPage<'Task/TaskMission_CityWar'> {
   private MissionID = NONE;
 
   constructor(
-    component: string,
+    component: KillPage,
     private readonly kind: KillKind,
   ) {
     super(component);
@@ -50,7 +53,7 @@ export abstract class TaskKills extends TaskPage<'Task/TaskMission_CityWar'> {
       this.view.getChild('lst_rewards').scrollToView(0);
     GameEventManager.onMsg(API.ProtoMission_MissionUpdateDayMissReq, this, this.refresh);
     GameEventManager.onMsg(API.ProtoMission_MissionGetDayMissRewardReq, this, this.showClaimed);
-    this.onLevel(this.refresh);
+    onLevel(this, this.refresh);
     return true;
   }
 
@@ -81,7 +84,7 @@ export abstract class TaskKills extends TaskPage<'Task/TaskMission_CityWar'> {
 
   private press(row: KillRow, status: number): void {
     if (status === CLAIMABLE) TaskLogic.sendCityorBattleReward(this.kind, Number(row.id));
-    else this.follow(row);
+    else follow(row);
   }
 
   /** The row stays where it is until its rewards have left. */

@@ -5,19 +5,20 @@ import { timer } from '../engine/Timers';
 import type { UiList } from '../engine/ui/UiList';
 import { CLAIMABLE, TAKEN, type TaskData } from './TaskData';
 import { TaskLogic } from './TaskLogic';
-import { TaskPage } from './TaskPage';
+import { onLevel } from './pageHelpers';
+import { Page } from '../ui/framework/Page';
 import { flyFromRow, type TaskItem } from './taskRow';
 
 /** Seconds that a taken task is left to be seen. */
 const SHOWN_FOR = 0.5;
 
 /** A page over the player's list of one kind. Claimed tasks let their rewards fly and leave. */
-export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchievement'> extends TaskPage<K> {
+export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchievement'> extends Page<K> {
   m_aryTaskData: TaskData[] = [];
   protected readonly list: UiList;
 
   constructor(
-    component: string,
+    component: K,
     private readonly kind: number,
   ) {
     super(component);
@@ -32,7 +33,7 @@ export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchiev
   protected start(): void {
     this.refresh();
     if (this.m_aryTaskData.some(({ nStatus }) => nStatus === CLAIMABLE)) this.list.scrollToView(0);
-    this.onLevel(this.refresh);
+    onLevel(this, this.refresh);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.dropShown);
   }
 

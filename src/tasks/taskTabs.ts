@@ -9,7 +9,7 @@ import { TaskBattlefield } from './TaskBattlefield';
 import { TaskCityWar } from './TaskCityWar';
 import { TaskDaily } from './TaskDaily';
 import { TaskLogic } from './TaskLogic';
-import type { AnyTaskPage } from './TaskPage';
+import type { Page } from '../ui/framework/Page';
 
 interface TaskTab {
   title: TextId;
@@ -53,7 +53,7 @@ export const taskTabs: Record<Exclude<TASK_TYPE, TASK_TYPE.END>, TaskTab> = {
 };
 
 /** How each tab's page is made, and the UI packages that it needs beside those of the dialog. A tab without a page is not shown. */
-export const taskPages = new Map<TASK_TYPE, { make(): AnyTaskPage; packages?: string[] }>([
+export const taskPages = new Map<TASK_TYPE, { make(): Page; packages?: string[] }>([
   [TASK_TYPE.DAILY, { make: () => new TaskDaily() }],
   [TASK_TYPE.ACHIEVEMENT, { make: () => new TaskAchievement() }],
   [TASK_TYPE.CITYWAR, { make: () => new TaskCityWar() }],

@@ -3,10 +3,8 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { UiPackage } from '../../engine/ui/UiPackage';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
-import { ComponentBasis } from '../../ui/framework/ComponentBasis';
+import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { findActivity, markOpened } from './channelActivity';
@@ -22,13 +20,11 @@ enum State {
 }
 
 /** A page of the activity window: one channel's gift for binding a phone. */
-export class ActivityBindPhone extends ComponentBasis<'Corvak/Com_phone_cv'> {
+export class ActivityBindPhone extends Page<'Corvak/Com_phone_cv'> {
   private activityId = 0;
 
   constructor() {
-    super();
-    this.m_comBase = UiPackage.create('Corvak', 'Com_phone_cv') as UiOf<'Corvak/Com_phone_cv'>;
-    this.addChild(this.m_comBase);
+    super('Corvak/Com_phone_cv');
     this.m_comBase.getChild('btn_go').onClick(this, this.go);
   }
 

@@ -14,7 +14,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { LordPage } from '../../player/LordPage';
+import { Page } from '../../ui/framework/Page';
 import { propChanges } from '../../player/props';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import type { CommonLabelControllerParam } from '../../ui/widgets/CommonLabelControllerParam';
@@ -37,14 +37,14 @@ const PLACES = [1, 2, 3, 4, 5, 6, 7, 8] as const;
 export type PlacedItem = BagItem & { pos?: number; intensify?: number };
 
 /** The side of the bag's page where the lord is dressed. */
-export abstract class BagEquipPage extends LordPage<'Bag/Bag'> {
+export abstract class BagEquipPage extends Page<'Bag/Bag'> {
   protected readonly equips = this.view.getChild('comEquip');
   private suits: number[] = [];
   private shownProps: Prop[] = [];
   private readonly gemKinds = gemKinds();
 
   constructor() {
-    super('Bag', 'Bag');
+    super('Bag/Bag');
     // The tutorial looks for this name.
     this.name = 'BagUI';
     this.initEquip();

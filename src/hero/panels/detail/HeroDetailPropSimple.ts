@@ -1,17 +1,19 @@
-import { DetailSection } from './DetailSection';
+import { fitTo } from './fitTo';
+import { Page } from '../../../ui/framework/Page';
 import { showAttributes } from './attributeList';
 import type { HeroDetailInfos } from './detailRecords';
 
 /** All attributes of a hero. */
-export class HeroDetailPropSimple extends DetailSection<'Hero3/com_prop_new'> {
+export class HeroDetailPropSimple extends Page<'Hero3/com_prop_new'> {
   constructor() {
-    super('com_prop_new', 'com_prop');
+    super('Hero3/com_prop_new');
+    this.name = 'com_prop';
   }
 
   override onDisplay(record: HeroDetailInfos | null = null): boolean {
     const list = this.view.getChild('lst_prop');
     showAttributes(list, record?.addInfo.attributes ?? {});
-    this.fitTo(list);
+    fitTo(this, list);
     return true;
   }
 }

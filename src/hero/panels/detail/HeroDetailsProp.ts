@@ -11,7 +11,8 @@ import { press } from '../shared/press';
 import { Look, showSkillOf } from '../shared/skillCell';
 import { showAttributes } from './attributeList';
 import type { DetailRecord } from './detailRecords';
-import { DetailSection } from './DetailSection';
+import { fitTo } from './fitTo';
+import { Page } from '../../../ui/framework/Page';
 import { type AnyShown, Group, type SkillCell, skillCells } from './detailSkills';
 
 const TWO_JOBS = 212042;
@@ -28,13 +29,13 @@ function chooseHero(record: DetailRecord): AnyShown | null {
 }
 
 /** Name, tags, skills and attributes of a hero, whoever has him. */
-export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
+export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
   private hero!: AnyShown;
   private isMaxShow = false;
   private fromTavern = false;
 
   constructor() {
-    super('com_HeroInfoPopup');
+    super('Hero3/com_HeroInfoPopup');
     const block = this.view.getChild('com_skill');
     for (const group of [0, 1, 2, 3] as const)
       block.getChild(`btn_chat_${group}`).onClick(this, this.changeList, [group]);
@@ -51,7 +52,7 @@ export class HeroDetailsProp extends DetailSection<'Hero3/com_HeroInfoPopup'> {
     this.changeList(Group.battle);
     const list = this.view.getChild('lst_prop');
     showAttributes(list, hero.attributes);
-    this.fitTo(list);
+    fitTo(this, list);
     return true;
   }
 

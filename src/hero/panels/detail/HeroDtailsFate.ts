@@ -8,7 +8,8 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../HeroData';
 import { companions, type Fate, fateOf, skillDesc } from '../shared/fates';
-import { DetailSection } from './DetailSection';
+import { fitTo } from './fitTo';
+import { Page } from '../../../ui/framework/Page';
 import type { DetailRecord } from './detailRecords';
 
 const EMPTY_HEIGHT = 279;
@@ -29,9 +30,9 @@ interface Shown {
 }
 
 /** The bonds of a hero, with what they give. */
-export class HeroDtailsFate extends DetailSection<'Hero3/com_Fetters'> {
+export class HeroDtailsFate extends Page<'Hero3/com_Fetters'> {
   constructor() {
-    super('com_Fetters');
+    super('Hero3/com_Fetters');
   }
 
   override onDisplay(record: DetailRecord | null = null): boolean {
@@ -42,7 +43,7 @@ export class HeroDtailsFate extends DetailSection<'Hero3/com_Fetters'> {
     this.view.setPage('c_info', fates.length ? 0 : 1);
     if (fates.length) list.resizeToFit();
     else list.height = EMPTY_HEIGHT;
-    this.fitTo(list);
+    fitTo(this, list);
     return true;
   }
 }

@@ -27,7 +27,8 @@ import { HeroLogic } from '../../HeroLogic';
 import { companions, type Fate, fateOf, propLines, showOwnHero, skillDesc } from '../shared/fates';
 import { press } from '../shared/press';
 import { Look, showSkillOf } from '../shared/skillCell';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
+import type { PageHost } from '../shared/UnitPage';
+import { Page } from '../../../ui/framework/Page';
 import { Exchange, type ExchangePlace, exchangePlace, setting } from './exchange';
 
 type FateRow = UiOf<'Hero3/HeroInfoUI_Fate/lst_Fate'>;
@@ -65,14 +66,14 @@ function fateStep(fate: Fate): { level: number; active: boolean; open: boolean; 
 }
 
 /** Bonds between heroes, and skills that related heroes exchange. */
-export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Fate'> {
+export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   private hero: HeroDataClass | undefined;
   private fates: Fate[] = [];
   /** Skills that rest from an exchange, by the seconds that are left. */
   private readonly resting = new Map<number, number>();
 
-  constructor(host: PageHost) {
-    super('HeroInfoUI_Fate', 'HeroInfoUI_Fate', host);
+  constructor(private readonly host: PageHost) {
+    super('Hero3/HeroInfoUI_Fate');
     const { view } = this;
     view.getChild('lst_Fate').setVirtual();
     view.getChild('lst_Fate').setRenderer(this, this.onFateRender);
@@ -85,7 +86,7 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     return this.view.findController('c_tab')!.selectedIndex;
   }
 
-  override setData(hero: HeroDataClass | undefined = this.hero): void {
+  setData(hero: HeroDataClass | undefined = this.hero): void {
     const { view } = this;
     this.hero = hero;
     GameEventManager.onMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, this, this.eventUnlockLocation);
@@ -102,7 +103,7 @@ export class HeroInfoUI_Fate extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_F
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
 
-  override UpdataSilver(): void {
+  UpdataSilver(): void {
     this.view.getChild('lst_Fate').refreshVirtualList();
   }
 

@@ -22,7 +22,8 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
+import type { PageHost } from '../shared/UnitPage';
+import { Page } from '../../../ui/framework/Page';
 
 /** The quality that the first entry of the stars belongs to. */
 const LOWEST = 3;
@@ -36,11 +37,12 @@ enum Step {
 }
 
 /** Raises the quality of a hero: his values and his skills rise with it. */
-export class HeroInfoUI_Qualityid extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Upgrade'> {
+export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
   private hero: HeroDataClass | undefined;
 
-  constructor(host: PageHost) {
-    super('HeroInfoUI_Qualityid', 'HeroInfoUI_Upgrade', host);
+  constructor(private readonly host: PageHost) {
+    super('Hero3/HeroInfoUI_Upgrade');
+    this.name = 'HeroInfoUI_Qualityid';
     const { view } = this;
     view
       .getChild('btn_Plvup')
@@ -51,7 +53,7 @@ export class HeroInfoUI_Qualityid extends UnitPage<HeroDataClass, 'Hero3/HeroInf
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
   }
 
-  override setData(hero: HeroDataClass | undefined = this.hero): void {
+  setData(hero: HeroDataClass | undefined = this.hero): void {
     if (!hero) return;
     this.hero = hero;
     this.remember(hero.id);
@@ -96,11 +98,11 @@ export class HeroInfoUI_Qualityid extends UnitPage<HeroDataClass, 'Hero3/HeroInf
     return splitList(String(row?.qualityupcost ?? '').split('|')[potential - Number(row?.potential)]);
   }
 
-  override refreshItem(): void {
+  refreshItem(): void {
     if (this.hero) this.view.getChild('lst_cost').numItems = this.step === Step.highest ? 0 : this.costs.length;
   }
 
-  override UpdataSilver(): void {
+  UpdataSilver(): void {
     this.refreshItem();
   }
 

@@ -26,7 +26,8 @@ import { awakeningStage, baseForm } from '../shared/awakening';
 import { playerExperience } from '../shared/LevelPage';
 import { press } from '../shared/press';
 import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
+import type { PageHost } from '../shared/UnitPage';
+import { Page } from '../../../ui/framework/Page';
 import { fillsRank } from './training';
 
 type Cell = UiOf<'Hero3/skill_choice'>;
@@ -63,12 +64,12 @@ function nextCost(hero: HeroDataClass, place: number): string {
 }
 
 /** The skills of a hero: those for battles are raised here, those for the home only shown. */
-export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Skill'> {
+export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private hero: HeroDataClass | undefined;
   private side = BATTLE;
 
-  constructor(host: PageHost) {
-    super('HeroInfoUI_Skill', 'HeroInfoUI_Skill', host);
+  constructor(private readonly host: PageHost) {
+    super('Hero3/HeroInfoUI_Skill');
     const { view } = this;
     const list = view.getChild('lst_Skill');
     list.setRenderer(this, this.skillRender);
@@ -85,7 +86,7 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
   }
 
   /** A `mode` other than 0 follows a request: the chosen skill stays. */
-  override setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = 0): void {
+  setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = 0): void {
     if (!hero) return;
     const { view } = this;
     const risen = !!mode && hero === this.hero;
@@ -253,7 +254,7 @@ export class HeroInfoUI_Skill extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_
     press(icon, this, () => showSource(cost));
   }
 
-  override refreshItem(): void {
+  refreshItem(): void {
     if (this.hero && this.side === BATTLE) this.drawCost();
   }
 

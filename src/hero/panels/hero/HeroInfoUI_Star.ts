@@ -19,7 +19,6 @@ import { awakeningStage } from '../shared/awakening';
 import { press } from '../shared/press';
 import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { StarPage, type StarStep } from '../shared/StarPage';
-import type { PageHost } from '../shared/UnitPage';
 
 const FIGHTING = 4;
 const AWAKENS_AT = 1106028;
@@ -30,8 +29,8 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   /** What the next star that opens skills brings: "kind:star:skill". */
   private skillUpAry: string[] = [];
 
-  constructor(host: PageHost) {
-    super('HeroInfoUI_Star', 'HeroInfoUI_Star', host, ['souls', 'stones', 'silver']);
+  constructor() {
+    super('Hero3/HeroInfoUI_Star', ['souls', 'stones', 'silver']);
     const { view } = this;
     view.getChild('btn_allSkill').onClick(this, this.openUpSkillPage);
     const skills = view.getChild('lst_skill');

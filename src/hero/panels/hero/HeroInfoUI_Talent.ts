@@ -22,7 +22,8 @@ import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { flash } from '../shared/flash';
 import { showTag, SITES, skillRow, talentSkills } from '../shared/talents';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
+import type { PageHost } from '../shared/UnitPage';
+import { Page } from '../../../ui/framework/Page';
 
 /** Milliseconds from one new site to the next. */
 const STEP = 500;
@@ -45,15 +46,15 @@ const PLACES = [0, 1, 2, 3, 4, 5, 6, 7, 8] as const;
 type Place = (typeof PLACES)[number];
 
 /** The talents of a hero: sites that are activated one after the other, nine to a page. */
-export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Talent'> {
+export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   _HeroAttributes: HeroDataClass | undefined;
   /** The page that is shown, from 0. */
   Floor = 0;
   /** New sites light up at this moment. */
   stopMovie = false;
 
-  constructor(host: PageHost) {
-    super('HeroInfoUI_Talent', 'HeroInfoUI_Talent', host);
+  constructor(private readonly host: PageHost) {
+    super('Hero3/HeroInfoUI_Talent');
     const { view } = this;
     view.getChild('btn_UpTalent_ltx').onClick(this, this.UpTalent);
     view.getChild('btn_UpTalent_ltx2').onClick(this, this.UpTalentS);
@@ -98,7 +99,7 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
   }
 
   /** With mode 0 sites that have just been activated light up one after the other. */
-  override setData(hero: HeroDataClass | undefined = this._HeroAttributes, mode: number = SHOWN): void {
+  setData(hero: HeroDataClass | undefined = this._HeroAttributes, mode: number = SHOWN): void {
     if (!hero) return;
     this._HeroAttributes = hero;
     this.endSteps();
@@ -145,7 +146,7 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
     this.view.getChild('com_cost_money').visible = !on;
   }
 
-  override UpdataSilver(): void {
+  UpdataSilver(): void {
     const { view, hero, next } = this;
     const open = view.findController('IsComplete')!.selectedIndex === State.open;
     const ready = open && this.stones >= next.stones && CharData.silver >= next.silver && hero.lv >= next.level;
@@ -154,7 +155,7 @@ export class HeroInfoUI_Talent extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI
     view.getChild('btn_UpTalent_ltx2').showRedPoint(ready);
   }
 
-  override refreshItem(): void {
+  refreshItem(): void {
     if (!this.isPaying) this.showStones();
   }
 

@@ -22,7 +22,8 @@ import { TRAINING_SLOTS } from '../../rules';
 import { flash } from '../shared/flash';
 import { showGains } from '../shared/gains';
 import { press } from '../shared/press';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
+import type { PageHost } from '../shared/UnitPage';
+import { Page } from '../../../ui/framework/Page';
 import { nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
 
 /** Milliseconds from one filled slot to the next. */
@@ -57,12 +58,12 @@ enum Notice {
 }
 
 /** Four things to train at every rank; with all of them the rank can rise. */
-export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfoUI_Training'> {
+export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private hero: HeroDataClass | undefined;
   private slots: TrainingSlot[] = [];
 
-  constructor(host: PageHost) {
-    super('HeroInfoUI_Training', 'HeroInfoUI_Training', host);
+  constructor(private readonly host: PageHost) {
+    super('Hero3/HeroInfoUI_Training');
     const { view } = this;
     view.getChild('com_cost').icon = view.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(
       GameDataConfig.RESOURCE_ID_SILVER,
@@ -77,7 +78,7 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
     return this.view.findController('Show')!.selectedIndex;
   }
 
-  override setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = Mode.shown): void {
+  setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = Mode.shown): void {
     if (!hero || (mode === Mode.changed && HeroData.isTraining)) return;
     const { view } = this;
     this.hero = hero;
@@ -101,11 +102,11 @@ export class HeroInfoUI_Training extends UnitPage<HeroDataClass, 'Hero3/HeroInfo
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
 
-  override refreshItem(): void {
+  refreshItem(): void {
     this.setData(this.hero, Mode.changed);
   }
 
-  override UpdataSilver(): void {
+  UpdataSilver(): void {
     this.setData(this.hero, Mode.changed);
   }
 

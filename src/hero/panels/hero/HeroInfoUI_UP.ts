@@ -13,16 +13,11 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { LevelPage, type LevelRow, playerExperience, type Source } from '../shared/LevelPage';
-import type { PageHost } from '../shared/UnitPage';
 
 const LEVEL_SOUND = 116;
 
 /** The level of a hero. */
 export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
-  constructor(host: PageHost) {
-    super('HeroInfoUI_Up', host);
-  }
-
   protected override drawName(hero: HeroDataClass): void {
     HeroData.getHeroNameCom(hero, this.view.getChild('com_heroname'));
   }

@@ -22,7 +22,8 @@ import { heldSouls, showSouls, type Souls } from '../shared/soulBar';
 import { showSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import { LAST_STEP, unionName, unionRow } from '../shared/unions';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
+import type { PageHost } from '../shared/UnitPage';
+import { Page } from '../../../ui/framework/Page';
 
 const HELP = 9900190;
 const CHANCE = 208016;
@@ -39,15 +40,16 @@ type LineType = (typeof LINES)[number];
 type FillBar = UiProgressBar<'Hero3/union_fill'>;
 
 /** The four union lines of a hero. The one that has come furthest is in force. */
-export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
+export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   private hero!: HeroDataClass;
   /** The type of the line that the player raises. */
   private selected = 1;
   /** Nothing at the end of a line. */
   private souls: Souls | undefined;
 
-  constructor(host: PageHost) {
-    super('HeroInfo_Union', 'com_union', host);
+  constructor(private readonly host: PageHost) {
+    super('Hero3/com_union');
+    this.name = 'HeroInfo_Union';
     const { view } = this;
     const help = view.getChild('btn_help');
     help.onClick(this, () =>
@@ -77,7 +79,7 @@ export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
     return this.hero.star >= HeroData.HJStar;
   }
 
-  override setData(hero: HeroDataClass = this.hero, selectActive: boolean | number = true): void {
+  setData(hero: HeroDataClass = this.hero, selectActive: boolean | number = true): void {
     const { view } = this;
     this.hero = hero;
     if (selectActive) this.selected = hero.heroActUnion;
@@ -90,7 +92,7 @@ export class HeroInfo_Union extends UnitPage<HeroDataClass, 'Hero3/com_union'> {
   }
 
   /** Souls have changed. */
-  override refreshItem(): void {
+  refreshItem(): void {
     this.updateCostInfo();
   }
 

@@ -28,7 +28,8 @@ import { jobLevel, jobLevelName, jobRow, LAST, nextJobCost, secondJobName, stepR
 import { press } from '../shared/press';
 import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
+import type { PageHost } from '../shared/UnitPage';
+import { Page } from '../../../ui/framework/Page';
 
 /** Milliseconds from one step of a run to the next. */
 const STEP = 600;
@@ -52,7 +53,7 @@ const PLACES = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
 type JobItem = UiOf<'Hero3/com_transfer/lis_job'>;
 
 /** The second job of a hero: one of two, learned step by step, ten to a level. */
-export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_transfer'> {
+export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   /** The level that is shown. */
   Joblv = 1;
   /** 1 while one step after the other is learned, to the end of the level. */
@@ -62,8 +63,9 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
   /** Whose steps are shown, and how far: an answer may come when the player looks at somebody else. */
   private drawn = { id: 0, site: 0 };
 
-  constructor(host: PageHost) {
-    super('HeroinfoUI_Transfer', 'com_transfer', host);
+  constructor(private readonly host: PageHost) {
+    super('Hero3/com_transfer');
+    this.name = 'HeroinfoUI_Transfer';
     const { view } = this;
     view.getChild('lis_job').itemRenderer = (index: number, item: JobItem) => this.drawJob(index, item);
     view.getChild('lis_claim').itemRenderer = (index: number, item: UiOf<'Hero3/com_transfer/lis_claim'>) =>
@@ -92,7 +94,7 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
   }
 
   /** With `animate` a step has just been learned. */
-  override setData(hero: HeroDataClass = this.hero, animate: boolean | number = false): void {
+  setData(hero: HeroDataClass = this.hero, animate: boolean | number = false): void {
     const { view, drawn } = this;
     this.hero = hero;
     this.drawn = { id: hero.id, site: hero.jobSite };
@@ -117,7 +119,7 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
     if (page === View.jobs) view.getChild('lis_job').numItems = this.jobNum;
   }
 
-  override UpdataSilver(): void {
+  UpdataSilver(): void {
     this.refreshItem();
     if (this.view.findController('c_choose')!.selectedIndex === View.jobs)
       this.view.getChild('lis_job').numItems = this.jobNum;
@@ -269,7 +271,7 @@ export class HeroinfoUI_Transfer extends UnitPage<HeroDataClass, 'Hero3/com_tran
   }
 
   /** Shows what the next step costs. With mode 1 it tells whether it can be paid, and shows where to get what is missing. */
-  override refreshItem(mode = 0): boolean {
+  refreshItem(mode = 0): boolean {
     const {
       view,
       hero,

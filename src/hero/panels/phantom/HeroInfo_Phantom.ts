@@ -21,7 +21,8 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { hasFreeCard } from '../../wornCards';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
+import type { PageHost } from '../shared/UnitPage';
+import { Page } from '../../../ui/framework/Page';
 import {
   attributeLines,
   cardAt,
@@ -44,7 +45,7 @@ const WORN = 1;
 const LOCKED = 2;
 
 /** The phantom cards that a hero or a troop type wears, and the places for them. */
-export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'> {
+export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
   private wearer: Wearer | undefined;
   /** "type:id:count" by place. */
   private readonly prices = new Map(
@@ -57,7 +58,8 @@ export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'>
     host: PageHost,
     private readonly side: Side,
   ) {
-    super('HeroInfo_Phantom', 'HeroInfoUI_Phantom', host);
+    super('Hero3/HeroInfoUI_Phantom');
+    this.name = 'HeroInfo_Phantom';
     const { view } = this;
     view.getChild('btn_help').onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
@@ -70,7 +72,7 @@ export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'>
     places.on('clickitem', this, (row: UiComponent) => this.onClickPlace(places.itemIndexOf(row) + 1));
   }
 
-  override setData(unit?: Unit): void {
+  setData(unit?: Unit): void {
     const id = unit?.id ?? this.wearer?.id ?? 0;
     const now = this.side === 'hero' ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
     this.wearer = now ? wearerOf(this.side, now) : undefined;
@@ -88,7 +90,7 @@ export class HeroInfo_Phantom extends UnitPage<Unit, 'Hero3/HeroInfoUI_Phantom'>
     this.setData();
   }
 
-  override refreshItem(): void {
+  refreshItem(): void {
     this.view.getChild('list_phantom').numItems = this.wearer?.places.length ?? 0;
   }
 

@@ -18,7 +18,8 @@ import type { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupDat
 import { HeroData } from '../../HeroData';
 import { showGains } from './gains';
 import { countingTime, levelPlan } from './levelPlan';
-import { type PageHost, UnitPage } from './UnitPage';
+import type { PageHost } from './UnitPage';
+import { Page } from '../../../ui/framework/Page';
 
 const HIGHEST_NOW = 201217;
 const LEVEL_SOUND = 116;
@@ -49,13 +50,13 @@ export const playerExperience = (text: TextId = Text.PLAYER_LEVEL_FIRST): Source
 });
 
 /** Books raise heroes and troop types, one level or as many as they last for, up to the level of the player. */
-export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'Hero3/HeroInfoUI_Up'> {
+export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroInfoUI_Up'> {
   protected unit!: Unit;
   /** Whom the open request raises. */
   private raised = 0;
 
-  constructor(name: string, host: PageHost) {
-    super(name, 'HeroInfoUI_Up', host);
+  constructor(private readonly host: PageHost) {
+    super('Hero3/HeroInfoUI_Up');
     const { view } = this;
     view.getChild('btn_blue').onClick(this, this.sendOneLevel);
     view.getChild('btn_yellow').onClick(this, this.sendAllLevel);
@@ -87,7 +88,7 @@ export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'H
   }
 
   /** `mode` 1 after an answer. */
-  override setData(unit: Unit = this.unit, mode = 0): void {
+  setData(unit: Unit = this.unit, mode = 0): void {
     this.stop();
     this.unit = unit;
     const { view, next, atTop } = this;
@@ -118,7 +119,7 @@ export abstract class LevelPage<Unit extends Levelled> extends UnitPage<Unit, 'H
     return false;
   }
 
-  override refreshItem(): void {
+  refreshItem(): void {
     BOOKS.forEach((name, i) => {
       const id = SysGameConfig.LV_UP_ITEM_ID[i];
       const book = this.view.getChild(name);

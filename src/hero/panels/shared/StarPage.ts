@@ -13,7 +13,7 @@ import { showSource } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../HeroData';
 import { showGains } from './gains';
 import { heldSouls, showSouls, type Souls } from './soulBar';
-import { type PageHost, UnitPage } from './UnitPage';
+import { Page } from '../../../ui/framework/Page';
 
 type StarComponent = 'Hero3/HeroInfoUI_Star' | 'Hero3/HeroInfoUI_ArmyStar';
 
@@ -32,18 +32,16 @@ export type Lack = 'souls' | 'stones' | 'silver';
 const MESSAGE_STATE = { choice: 1 };
 
 /** Stars of heroes and troop types cost the same kinds of things; what is missing is told in an order of their own. */
-export abstract class StarPage<Unit extends { star: number }, K extends StarComponent> extends UnitPage<Unit, K> {
+export abstract class StarPage<Unit extends { star: number }, K extends StarComponent> extends Page<K> {
   protected unit!: Unit;
   protected step!: StarStep;
   private readonly common = this.view;
 
   constructor(
-    name: string,
-    component: string,
-    host: PageHost,
+    component: K,
     private readonly order: readonly Lack[],
   ) {
-    super(name, component, host);
+    super(component);
     const { common } = this;
     common.getChild('btn_Star_ltx').onClick(this, this.UpStar);
     common.getChild('com_cost').onClick(this, () => HeroData.getMoneyFrom(costCount(this.step.silver)));
@@ -77,7 +75,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
   protected abstract question(missing: number, standIn: string): string;
   protected abstract send(unit: Unit): void;
 
-  override setData(unit: Unit = this.unit): void {
+  setData(unit: Unit = this.unit): void {
     const { common } = this;
     this.unit = unit;
     this.step = this.stepOf(unit);
@@ -96,7 +94,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     this.UpdataSilver();
   }
 
-  override refreshItem(): void {
+  refreshItem(): void {
     const { stones, souls } = this.step;
     showSouls(this.common.getChild('com_suiBar'), souls);
     if (stones) {
@@ -109,7 +107,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     this.refreshBtnState();
   }
 
-  override UpdataSilver(): void {
+  UpdataSilver(): void {
     const cost = this.common.getChild('com_cost');
     cost.icon = ResConfig.getUItemIconUrl(this.step.silver.split(':')[1]);
     cost.title = ComFunConfig.frameColorCurrSilver(costCount(this.step.silver));

@@ -22,7 +22,6 @@ import { HeroDataClass } from '../../HeroDataClass';
 import '../../register';
 import { HeroInfoUI_Star } from '../hero/HeroInfoUI_Star';
 import { CampUI_Star } from '../troop/CampUI_Star';
-import type { PageHost } from './UnitPage';
 
 const { API } = Proto;
 const HERO = 1001;
@@ -48,9 +47,8 @@ beforeAll(() => {
       return true;
     },
   } as never;
-  const host: PageHost = { lock: () => {}, unlock: () => {}, talentMask: null as never };
-  pages.hero = new HeroInfoUI_Star(host);
-  pages.troop = new CampUI_Star(host);
+  pages.hero = new HeroInfoUI_Star();
+  pages.troop = new CampUI_Star();
 });
 
 beforeEach(() => {

@@ -19,7 +19,8 @@ import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { CampLogic } from '../../CampLogic';
 import { showGrade, showTroopSkill } from '../shared/troopSkills';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
+import type { PageHost } from '../shared/UnitPage';
+import { Page } from '../../../ui/framework/Page';
 
 type SkillRow = UiOf<'Hero3/refined_skill'>;
 
@@ -46,14 +47,14 @@ const VALUES = [
 ] as const;
 
 /** Refinement rolls the values and skills of a troop type anew, except for those that the player has locked. */
-export class CampUI_Refresh extends UnitPage<ArmyClassData, 'Hero3/com_ArmyWash'> {
+export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   private _AmyAttribute!: ArmyClassData;
   /** 1 when a refinement has just brought what is shown. */
   private RefreshType = 0;
   private skillLstselect: boolean[] = [];
 
-  constructor(host: PageHost) {
-    super('com_ArmyWash', 'com_ArmyWash', host);
+  constructor(private readonly host: PageHost) {
+    super('Hero3/com_ArmyWash');
     const { view } = this;
     const help = view.getChild('btn_help');
     help.onClick(this, () =>
@@ -76,7 +77,7 @@ export class CampUI_Refresh extends UnitPage<ArmyClassData, 'Hero3/com_ArmyWash'
     });
   }
 
-  override setData(troop: ArmyClassData = this._AmyAttribute, refreshType: number | boolean = 0): void {
+  setData(troop: ArmyClassData = this._AmyAttribute, refreshType: number | boolean = 0): void {
     const { view } = this;
     this._AmyAttribute = troop;
     this.RefreshType = Number(refreshType);
@@ -98,7 +99,7 @@ export class CampUI_Refresh extends UnitPage<ArmyClassData, 'Hero3/com_ArmyWash'
     this.getPrice();
   }
 
-  override refreshItem(): void {
+  refreshItem(): void {
     this.getPrice();
   }
 

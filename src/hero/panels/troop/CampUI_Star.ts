@@ -12,7 +12,6 @@ import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { CampLogic } from '../../CampLogic';
 import { StarPage, type StarStep } from '../shared/StarPage';
-import type { PageHost } from '../shared/UnitPage';
 
 const { ARMY_SOUL, ARMY_USESOUL, ARMY_LENGEDSOUL, ARMY_GODSOUL } = GameDataConfig;
 const HIGHEST = 202010;
@@ -32,8 +31,9 @@ function troopStandIn(quality: number): number {
 
 /** Stars of a troop type: they open slots for its skills, and later awaken them. */
 export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyStar'> {
-  constructor(host: PageHost) {
-    super('CampUI_Star', 'HeroInfoUI_ArmyStar', host, ['silver', 'stones', 'souls']);
+  constructor() {
+    super('Hero3/HeroInfoUI_ArmyStar', ['silver', 'stones', 'souls']);
+    this.name = 'CampUI_Star';
     const help = this.view.getChild('brtn_help');
     help.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {

@@ -19,7 +19,8 @@ import {
   matchWithLeader,
   showHeroToCome,
 } from '../shared/troopConditions';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
+import type { PageHost } from '../shared/UnitPage';
+import { Page } from '../../../ui/framework/Page';
 
 const HELP = 9900187;
 const SERVES = 212028;
@@ -27,13 +28,14 @@ const SERVES = 212028;
 const UNLED = 100;
 
 /** Four kinds of support make a troop type stronger, and the hero who suits it. */
-export class CampUI_Sup extends UnitPage<ArmyClassData, 'Hero3/com_addition'> {
+export class CampUI_Sup extends Page<'Hero3/com_addition'> {
   private troop!: ArmyClassData;
   /** How much its hero suits the troop type, in per cent. */
   private addPer = UNLED;
 
-  constructor(host: PageHost) {
-    super('CampUI_Sup', 'com_addition', host);
+  constructor(private readonly host: PageHost) {
+    super('Hero3/com_addition');
+    this.name = 'CampUI_Sup';
     const { view } = this;
     const help = view.getChild('btn_help');
     help.onClick(this, () =>
@@ -52,7 +54,7 @@ export class CampUI_Sup extends UnitPage<ArmyClassData, 'Hero3/com_addition'> {
       );
   }
 
-  override setData(troop: ArmyClassData = this.troop): void {
+  setData(troop: ArmyClassData = this.troop): void {
     const { view } = this;
     this.troop = troop;
     CampData.inst.getHeroNameCom(troop, view);

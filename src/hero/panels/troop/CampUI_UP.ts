@@ -15,7 +15,8 @@ const PLAYER_LEVEL_FIRST = 209024;
 /** The level of a troop type. */
 export class CampUI_UP extends LevelPage<ArmyClassData> {
   constructor(host: PageHost) {
-    super('CampUI_UP', host);
+    super(host);
+    this.name = 'CampUI_UP';
   }
 
   protected override drawName(troop: ArmyClassData): void {

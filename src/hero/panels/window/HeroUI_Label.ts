@@ -4,10 +4,9 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { PointerInfo } from '../../../engine/Input';
-import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
-import { UiPackage } from '../../../engine/ui/UiPackage';
+import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
-import { ComponentBasis } from '../../../ui/framework/ComponentBasis';
+import { Page } from '../../../ui/framework/Page';
 import type { ComSelectItem } from '../../../ui/widgets/ComSelectItem';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
@@ -30,7 +29,7 @@ const MAIN_ATTRIBUTES = 3;
 const Mark = { owned: 0, missing: 2 };
 
 /** Who the shown hero or troop type is. */
-export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
+export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
   private readonly share: ComSelectItem;
   private templeData!: Hero | ArmyClassData;
   private showType = 0;
@@ -38,10 +37,7 @@ export class HeroUI_Label extends ComponentBasis<'Hero3/HeroInfoPart'> {
   private attributes: Record<string, number> = {};
 
   constructor() {
-    super();
-    this.opaque = false;
-    this.m_comBase = UiPackage.create('Hero3', 'HeroInfoPart') as UiComponent<'Hero3/HeroInfoPart'>;
-    this.addChild(this.m_comBase);
+    super('Hero3/HeroInfoPart');
     const { view } = this;
     this.share = shareButton(view.getChild('btn_share'), () =>
       this.showType === TROOPS

@@ -10,7 +10,7 @@ import { Text } from '../../../core/texts';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
-import { ComponentBasis } from '../../../ui/framework/ComponentBasis';
+import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
@@ -42,15 +42,12 @@ const NOT_LEARNED = 212027;
 const ACADEMY_LEVEL = 209027;
 
 /** What a hero or troop type can do, shown beside it. */
-export class HeroUI_SkillCombine extends ComponentBasis<'Hero3/com_skillShow'> {
+export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
   private hero: Hero | undefined;
   private skills: number[] = [];
 
   constructor() {
-    super();
-    this.opaque = false;
-    this.m_comBase = UiPackage.create('Hero3', 'com_skillShow') as UiComponent<'Hero3/com_skillShow'>;
-    this.addChild(this.m_comBase);
+    super('Hero3/com_skillShow');
     this.view.getChild('lst_skill').setRenderer(this, this.drawSkill);
   }
 

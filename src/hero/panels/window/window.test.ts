@@ -9,6 +9,7 @@ import { Requests } from '../../../core/Requests';
 import type { World } from '../../../engine/testing/headless';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { PanelManage } from '../../../ui/framework/PanelManage';
+import { Page } from '../../../ui/framework/Page';
 import { startPanels } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
@@ -16,7 +17,6 @@ import { HeroDataClass } from '../../HeroDataClass';
 import { HeroTeamLogic } from '../../HeroTeamLogic';
 import '../../register';
 import { heroPages } from '../pages';
-import { type PageHost, UnitPage } from '../shared/UnitPage';
 import { firstUnit } from './firstUnit';
 import type { HeroAndCampUI } from './HeroAndCampUI';
 import { HeroAndCampUIData } from './HeroAndCampUIData';
@@ -52,9 +52,10 @@ let world: World;
 const fed: [page: string, hero: number, mode: unknown][] = [];
 const window = () => PanelManage.inst.getPanelById(Idx.HERO_CAMP_UI) as HeroAndCampUI;
 
-class Page extends UnitPage<HeroDataClass> {
-  constructor(name: string, host: PageHost) {
-    super(name, 'unit_tab', host);
+class Tab extends Page {
+  constructor(name: string) {
+    super('Hero3/unit_tab');
+    this.name = name;
   }
 
   setData(hero: HeroDataClass, mode?: number): void {
@@ -75,8 +76,8 @@ beforeAll(() => {
     HeroData.getHero()[id] = unit(id, { lv, star: 1 + (id % 3) });
   vi.spyOn(HeroTeamLogic, 'getHeroTeam').mockReturnValue([1001, 1002, 0, 1003, 0, 0]);
   heroPages.clear();
-  heroPages.set(HERO_LV, (host) => new Page('level', host));
-  heroPages.set(HERO_ASCEND_STAR, (host) => new Page('star', host));
+  heroPages.set(HERO_LV, () => new Tab('level'));
+  heroPages.set(HERO_ASCEND_STAR, () => new Tab('star'));
   expect(UiPackage.get('Hero3')).toBeTruthy();
 });
 
