@@ -19,15 +19,15 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
   constructor() {
     super('NewLgoinLoad/Com_ResLoading', { withBg: true });
     this.no_notch = true;
-    const picture = this.m_comBase?.findChild('lod_info') as UiLoader | null;
+    const picture = this.view?.findChild('lod_info') as UiLoader | null;
     if (picture) picture.url = ResConfig.getSceneJumpInfoImage(askHostPage<string>('getSdkJumpSceneUrl') || '001.jpg');
     this.write('text_first', this.getPromptText(0));
     for (const name of ['progress_bar', 'progress_bar1']) {
-      const bar = this.m_comBase?.findChild(name) as UiProgressBar | null;
+      const bar = this.view?.findChild(name) as UiProgressBar | null;
       if (bar) bar.max = 100;
     }
     const fixedServer = Number(hostPage.autoSid) > 0;
-    this.m_comBase?.setPage('c_platform', fixedServer ? 1 : 0);
+    this.view?.setPage('c_platform', fixedServer ? 1 : 0);
     if (!fixedServer) return;
     const [first = '', second = ''] = String(askHostPage('getSdkPlaceInfo') ?? '').split('\n');
     this.write('text_PlaceInfo', first);
@@ -44,7 +44,7 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
     const share = 100 / names.length;
     const index = Math.floor(fraction * names.length);
     const percent = Math.floor(100 * fraction);
-    this.m_comBase?.setPage('c_type', 1);
+    this.view?.setPage('c_type', 1);
     this.write('text_prompt', TemplateReader.formate2(this.getPromptText(1), [names[index] ?? names.at(-1)]));
     this.write('text_rate', TemplateReader.formate2(this.getPromptText(2), [index, names.length, `${percent}%`]));
     this.fill('progress_bar1', Math.floor((Math.floor(percent % share) / share) * 100));
@@ -59,12 +59,12 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
   }
 
   private write(name: string, text: string): void {
-    const field = this.m_comBase?.findChild(name) as UiText | null;
+    const field = this.view?.findChild(name) as UiText | null;
     if (field) field.text = text;
   }
 
   private fill(name: string, value: number): void {
-    const bar = this.m_comBase?.findChild(name) as UiProgressBar | null;
+    const bar = this.view?.findChild(name) as UiProgressBar | null;
     if (bar) bar.value = value;
   }
 }

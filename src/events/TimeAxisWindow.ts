@@ -1,4 +1,3 @@
-import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { TimeAxis } from './TimeAxis';
 
@@ -8,9 +7,9 @@ export class TimeAxisWindow extends QF_Window<'AcEvent/Win_calendar'> {
 
   constructor() {
     super('AcEvent/Win_calendar');
-    const place = (this.m_comBase as UiOf<'AcEvent/Win_calendar'>).getChild('page');
+    const place = this.view.getChild('page');
     this.page.setXY(place.x, place.y);
-    this.m_comBase.addChild(this.page);
+    this.view.addChild(this.page);
   }
 
   override onDisplay(): boolean {

@@ -112,8 +112,8 @@ export class ComHero extends ComponentBasis {
     this.m_Type = param.type ?? HERO;
     this.getHeroData();
     this.m_comBase = param.com ?? (UiPackage.create('Common', param.comName ?? 'hero_card') as UiComponent);
-    if (!param.com && this.m_comBase) this.addChild(this.m_comBase);
-    const view = this.m_comBase;
+    if (!param.com && this.view) this.addChild(this.view);
+    const { view } = this;
     const row = this.m_temHero;
     if (!view || !row) return;
     this.m_cStatus = view.findController('status');

@@ -45,7 +45,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
 
   constructor() {
     super('Hero3/Com_visit');
-    const view = this.m_comBase;
+    const { view } = this;
     const list = view.getChild('list_hero');
     list.setVirtual();
     list.setRenderer(this, this.HeroRenderer);
@@ -67,7 +67,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   }
 
   UpData(): void {
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_res').getChild('text_value').text = ComFunConfig.frameValue(
       CharData.getResValue(RESOURCE_ID_VISIT),
     );

@@ -87,7 +87,7 @@ type Cell = UiOf<'HeroTeam/candidate'>;
 /** The window in which a team is set up: heroes below, the board above. */
 export class HeroTeam extends HeroTeamSave {
   private readonly figures: TeamBoard;
-  private readonly links = new TeamLinks(this.m_comBase);
+  private readonly links = new TeamLinks(this.view);
   private m_aryHero: HeroTeam_Hero[] = [];
   private m_nListJobIdx = 0;
   private m_strHeroID = '';
@@ -102,7 +102,7 @@ export class HeroTeam extends HeroTeamSave {
 
   constructor() {
     super('HeroTeam/HeroTeam');
-    const view = this.m_comBase;
+    const { view } = this;
     this.figures = new TeamBoard(view.getChild('com_team'), {
       isTaken: (place) => !!this.board[place],
       swap: (from, to) => {
@@ -139,7 +139,7 @@ export class HeroTeam extends HeroTeamSave {
   }
 
   private makeTabs(): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const all = TemplateReader.getLanguageById(Text.ALL);
     const tabs = [
       [
@@ -177,7 +177,7 @@ export class HeroTeam extends HeroTeamSave {
     this.m_strHeroID = '';
     this.m_mapAddHeroID = [];
     this.m_banLogic = record.strBan ? new BanLogic(record.strBan) : null;
-    this.m_comBase.visible = !record.isOnlyTeamRebirth;
+    this.view.visible = !record.isOnlyTeamRebirth;
     this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
     record.aryHero ??= HeroTeamRules.getHeroList(record.strBan);
     this.m_nListJobIdx = this.m_nListCountIdx = 0;
@@ -200,7 +200,7 @@ export class HeroTeam extends HeroTeamSave {
   private showTeam(): void {
     this.updateUI();
     this.startingTeam().forEach((id, place) => id && this.addToTeam(Number(id), place));
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('com_team_item').selected = false;
     this.update();
     this.onScroll();
@@ -292,7 +292,7 @@ export class HeroTeam extends HeroTeamSave {
   }
 
   private openFilter(): void {
-    const button = this.m_comBase.getChild('com_team_item');
+    const button = this.view.getChild('com_team_item');
     button.selected = true;
     const { x, y } = button.localToStage();
     openPanel(PanelManageIdx.HERO_TEAM_FILTER, { param: `${x},${y}` });
@@ -301,7 +301,7 @@ export class HeroTeam extends HeroTeamSave {
   /** The filter closes with -1, after the choice if there was one. */
   private eventHeroTeamFilterUpdate(index: number): void {
     if (index < 0) {
-      this.m_comBase.getChild('com_team_item').selected = false;
+      this.view.getChild('com_team_item').selected = false;
       return;
     }
     HeroTeamRules.FilterIdx = index;
@@ -354,7 +354,7 @@ export class HeroTeam extends HeroTeamSave {
   }
 
   private showRebirth(): void {
-    this.m_comBase.getChild('btn_rebirth').visible =
+    this.view.getChild('btn_rebirth').visible =
       this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficerDeadHero.length > 0;
   }
 
@@ -370,7 +370,7 @@ export class HeroTeam extends HeroTeamSave {
 
   /** Everything as it is before a team stands on the board. */
   private updateUI(): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const { strBanTip, strBan, nCombatBtnLangId, nEnemyPower } = this.m_param;
     view.setPage('status', strBanTip ? 1 : 0);
     view.getChild('text_forbidden').text = strBanTip;
@@ -408,8 +408,8 @@ export class HeroTeam extends HeroTeamSave {
     const list = this.m_mapHeroData.get(this.m_nListJobIdx) ?? [];
     this.m_nDieHeroID = 0;
     this.m_aryHero = country ? list.filter(({ heroData }) => Number(heroData.country) === country) : list;
-    this.m_comBase.getChild('list_hero').numItems = this.m_aryHero.length;
-    this.m_comBase.setPage('c_own', this.m_aryHero.length ? 0 : 1);
+    this.view.getChild('list_hero').numItems = this.m_aryHero.length;
+    this.view.setPage('c_own', this.m_aryHero.length ? 0 : 1);
   }
 
   private updateTeam(): void {
@@ -418,7 +418,7 @@ export class HeroTeam extends HeroTeamSave {
       (hero) => this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id),
     );
     const heroes = this.placed;
-    const view = this.m_comBase;
+    const { view } = this;
     const size = view.getChild('text_player_vale');
     const fits = heroes.length >= this.m_nMinHeroValue && heroes.length <= this.m_nMaxHeroValue;
     size.visible = Number(this.m_temFormation?.num) !== -1;
@@ -445,13 +445,13 @@ export class HeroTeam extends HeroTeamSave {
     if (ManageBasis.CharData.lv <= LAST_HINTED_LEVEL) {
       hints.addWeakGuid(this.m_aryRecommendTeam.some((id) => !board.includes(id)) ? HERO_TEAM_AUTO : HERO_TEAM_COMBAT);
     }
-    this.m_comBase.getChild('btn_auto').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_AUTO) ? 1 : 0);
-    this.m_comBase.getChild('btn_ok').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_COMBAT) ? 1 : 0);
+    this.view.getChild('btn_auto').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_AUTO) ? 1 : 0);
+    this.view.getChild('btn_ok').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_COMBAT) ? 1 : 0);
   }
 
   /** How fast a troop group marches, what it carries and how many soldiers it has. */
   private showSums(heroIds: readonly number[]): void {
-    const list = this.m_comBase.getChild('lst_message');
+    const list = this.view.getChild('lst_message');
     list.itemRenderer = (index, item) => {
       item.setPage('c_icon', index);
       item.getChild('title').text = ComFunConfig.frameValue2(HeroData.getTeamAttr(GROUP_SUMS[index], heroIds));
@@ -460,7 +460,7 @@ export class HeroTeam extends HeroTeamSave {
   }
 
   private showPower(power: number): void {
-    const shown = this.m_comBase.getChild('com_power');
+    const shown = this.view.getChild('com_power');
     if (power === this.shownPower) return;
     this.stopRolling();
     if (this.shownPower < 0) {
@@ -480,12 +480,9 @@ export class HeroTeam extends HeroTeamSave {
   private showFood(): void {
     const need = this.food;
     const owned = ManageBasis.CharData.armyFood;
-    this.m_comBase.getChild('com_cost_food').getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(
-      owned,
-      need,
-    );
-    this.m_comBase.getChild('btn_buy').visible = need > owned;
-    this.m_comBase.setPage('foodstatus', need ? 1 : 0);
+    this.view.getChild('com_cost_food').getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(owned, need);
+    this.view.getChild('btn_buy').visible = need > owned;
+    this.view.setPage('foodstatus', need ? 1 : 0);
   }
 
   /** The countries of the heroes who have just joined light up under all of their people. */
@@ -499,7 +496,7 @@ export class HeroTeam extends HeroTeamSave {
   }
 
   private updateUnion(): void {
-    const list = this.m_comBase.getChild('lst_union');
+    const list = this.view.getChild('lst_union');
     const unions = new Map<number, number[]>();
     if (ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_UNION)) {
       for (const hero of this.placed)
@@ -612,20 +609,20 @@ export class HeroTeam extends HeroTeamSave {
   /** A button leads to the fallen heroes while none of them can be seen. */
   private onScroll(): void {
     const { fallen } = this;
-    const list = this.m_comBase.getChild('list_hero');
-    const area = this.m_comBase.getChild('gra_testing');
+    const list = this.view.getChild('list_hero');
+    const area = this.view.getChild('gra_testing');
     const left = area.localToStage().x;
     const right = area.localToStage(area.width).x;
     const seen = fallen.some((index) => {
       const cell: UiObject | null = list.rowAt(index);
       return !!cell && cell.localToStage(cell.width).x > left && cell.localToStage().x < right;
     });
-    this.m_comBase.setPage('cTip', fallen.length && !seen ? 1 : 0);
+    this.view.setPage('cTip', fallen.length && !seen ? 1 : 0);
   }
 
   private scrollToFallen(): void {
     const [first] = this.fallen;
-    if (first !== undefined) this.m_comBase.getChild('list_hero').scrollToView(first, true, true);
+    if (first !== undefined) this.view.getChild('list_hero').scrollToView(first, true, true);
   }
 
   /** A line-up that the player has chosen from the recommended ones. */

@@ -31,8 +31,8 @@ export class HeroTeamFilter extends QF_Window<'HeroTeam/com_filter'> {
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const [x, y] = String(record.param).split(',').map(Number);
-    this.m_comBase.setPivot(0, 1, true);
-    this.m_comBase.setXY(x || 0, y || 0);
+    this.view.setPivot(0, 1, true);
+    this.view.setXY(x || 0, y || 0);
     this.view.getChild('list_content').numItems = KEYS.length;
     return true;
   }

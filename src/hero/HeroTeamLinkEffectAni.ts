@@ -21,7 +21,7 @@ export class HeroTeamLinkEffectAni extends QF_Window<'HeroTeam/com_heroteam_laye
 
   override onDisplay(record: ComPublicData & { x?: number; y?: number; aryHero?: readonly Link[] }): boolean {
     super.onDisplay(record);
-    this.m_comBase.setXY(record.x ?? 0, record.y ?? 0);
+    this.view.setXY(record.x ?? 0, record.y ?? 0);
     this.groups = byHero(record.aryHero ?? []);
     this.at = -1;
     this.view.getChild('lst_hero2').numItems = this.groups.length;

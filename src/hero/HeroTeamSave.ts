@@ -196,7 +196,7 @@ export abstract class HeroTeamSave extends HeroTeamRules {
   }
 
   private floatFood(): void {
-    const { x, y } = this.m_comBase.getChild('foodstuff').localToStage();
+    const { x, y } = this.view.getChild('foodstuff').localToStage();
     CommonLabelController.addController({
       strConName: 'com_iconlabel',
       strTxName: 'up',
@@ -267,7 +267,7 @@ export abstract class HeroTeamSave extends HeroTeamRules {
   private accept(): void {
     const { hCallback, isSaveAutoClose, nGroupUID } = this.m_param;
     if (hCallback) {
-      const name = this.m_comBase.getChild('text_name');
+      const name = this.view.getChild('text_name');
       if (this.type === BattleType.COMBAT_TYPE_GROUPS)
         name.text = TemplateReader.filterDirtyWords(name.text).slice(0, LONGEST_NAME).trim() || this.groupName;
       hCallback.runWith(

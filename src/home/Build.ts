@@ -64,7 +64,7 @@ export class Build extends ComponentBasis {
     const { land } = this;
     if (!land) return;
     this.eventBuildSkin(land);
-    const view = this.m_comBase;
+    const { view } = this;
     view.setPage('c_lock', land.isLockBuild ? 1 : 0);
     view.setPage('c_state', land.upgradeEndTime > 0 ? 1 : 0);
     this.showWorkers(land.upgradeEndTime > 0);
@@ -77,7 +77,7 @@ export class Build extends ComponentBasis {
     const look = `BuildSkin${skin}/Build_${land.id}`;
     if (look !== this.look) {
       this.look = look;
-      this.m_comBase?.dispose();
+      this.view?.dispose();
       const view = UiPackage.create(`BuildSkin${skin}`, `Build_${land.id}`) as UiComponent;
       this.m_comBase = view;
       view.setPage('c_scope', SEASON_PLOTS.includes(Number(land.m_temMapConfig?.id)) ? 1 : 0);
@@ -90,8 +90,8 @@ export class Build extends ComponentBasis {
 
   private showWorkers(busy: boolean): void {
     for (let k = 1; k <= WORKPLACES; k++) {
-      const place = this.m_comBase.findChild(`g_uplevel${k}`) as UiObject | null;
-      const worker = this.m_comBase.findChild(`g_uplevel_ani${k}`) as UiMovieClip | null;
+      const place = this.view.findChild(`g_uplevel${k}`) as UiObject | null;
+      const worker = this.view.findChild(`g_uplevel_ani${k}`) as UiMovieClip | null;
       if (!busy) worker?.dispose();
       if (!busy || worker || !place) continue;
       const clip = UiPackage.create('UIAni', 'ani_building') as UiMovieClip | null;
@@ -101,19 +101,19 @@ export class Build extends ComponentBasis {
       clip.setXY(place.x, place.y);
       clip.frame = Math.floor(Math.random() * DUST_FRAMES);
       clip.touchable = false;
-      this.m_comBase.addChild(clip);
+      this.view.addChild(clip);
     }
   }
 
   /** What it covers of the map. */
   getRect(): { x: number; y: number; width: number; height: number } {
-    const { pivotX, pivotY } = this.m_comBase;
-    const [width, height] = [this.m_comBase.width * SIZE, this.m_comBase.height * SIZE];
+    const { pivotX, pivotY } = this.view;
+    const [width, height] = [this.view.width * SIZE, this.view.height * SIZE];
     return { x: this.x - width * pivotX, y: this.y - height * pivotY, width, height };
   }
 
   onPlayTX(): void {
-    this.m_comBase.findTransition('t0')?.play();
+    this.view.findTransition('t0')?.play();
   }
 
   isLevelupTip(): boolean {
@@ -127,7 +127,7 @@ export class Build extends ComponentBasis {
   }
 
   updateLevelupTip(): void {
-    const arrow = this.m_comBase.findChild('com_up') as UiObject | null;
+    const arrow = this.view.findChild('com_up') as UiObject | null;
     const page = this.m_comBuildState.getState();
     if (arrow)
       arrow.visible = (page === BuildState.STATE_NULL || page === BuildState.STATE_HARVEST) && this.isLevelupTip();
@@ -136,7 +136,7 @@ export class Build extends ComponentBasis {
   highlight(on: boolean): void {
     if (on === this.m_isFlicker) return;
     this.m_isFlicker = on;
-    const picture = this.m_comBase?.findChild('img_icon') as UiObject | null;
+    const picture = this.view?.findChild('img_icon') as UiObject | null;
     if (on && picture) this.setComFlicker(picture);
     else this.closeComFlicker();
   }

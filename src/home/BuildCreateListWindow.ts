@@ -35,7 +35,7 @@ interface Entry {
 export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'> {
   private record: BuildCreateListWindowData | null = null;
   private entries: Entry[] = [];
-  private readonly list = this.m_comBase.getChild('list_build_list');
+  private readonly list = this.view.getChild('list_build_list');
 
   constructor() {
     super('Home/BuildCreateListLayer');

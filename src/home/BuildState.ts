@@ -85,7 +85,7 @@ export class BuildState extends Page<'Home/Build'> {
         : land.isHarvest()
           ? BuildState.STATE_HARVEST
           : BuildState.STATE_NULL;
-    this.m_comBase.setPage('c_state', BuildState.PAGES.indexOf(this.m_strStatePage));
+    this.view.setPage('c_state', BuildState.PAGES.indexOf(this.m_strStatePage));
     if (land.outType) this.m_barHarvestBar.icon = ResConfig.getMainInterfaceRes(land.outType);
     this.timeUpdate();
     this.frameUpdate();
@@ -107,7 +107,7 @@ export class BuildState extends Page<'Home/Build'> {
       this.ringOpen || this.m_strStatePage !== BuildState.STATE_NULL || !land.lastResHarvestTime
         ? 0
         : land.getShowHarvestTime();
-    this.m_comBase.getChild('text_time').text = wait > 0 ? ComFunConfig.frameTime(wait) : '';
+    this.view.getChild('text_time').text = wait > 0 ? ComFunConfig.frameTime(wait) : '';
   }
 
   frameUpdate(): void {
@@ -146,7 +146,7 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   setHarvestFlicker(on: boolean): void {
-    this.m_comBase.setPage('c_harvestAni', on ? 1 : 0);
+    this.view.setPage('c_harvestAni', on ? 1 : 0);
     if (on) stage.once('up', this, this.endFlicker);
     else stage.off('up', this, this.endFlicker);
   }
@@ -156,7 +156,7 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   isHarvestFlicker(): boolean {
-    return this.m_comBase.getController('c_harvestAni').selectedIndex === 1;
+    return this.view.getController('c_harvestAni').selectedIndex === 1;
   }
 
   // Shows
@@ -190,7 +190,7 @@ export class BuildState extends Page<'Home/Build'> {
     clip.name = name;
     clip.touchable = false;
     clip.setPivot(0.5, 0.5, true);
-    clip.setXY(this.m_comBase.width / 2, this.m_comBase.height);
+    clip.setXY(this.view.width / 2, this.view.height);
     clip.setPlaySettings(
       0,
       -1,
@@ -198,6 +198,6 @@ export class BuildState extends Page<'Home/Build'> {
       -1,
       Callback.of(null, () => clip.dispose()),
     );
-    this.m_comBase.addChild(clip);
+    this.view.addChild(clip);
   }
 }

@@ -41,11 +41,11 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   private m_aryCurEffectData: string[] = [];
   private m_aryNextEffectData: string[] = [];
   private price = 0;
-  private readonly conditions = this.m_comBase.getChild('lst_condition');
+  private readonly conditions = this.view.getChild('lst_condition');
 
   constructor() {
     super('Home/BuildUpLevelDialog');
-    const view = this.m_comBase;
+    const { view } = this;
     this.conditions.setRenderer(this, this.onRenderCondition);
     view.getChild('lst_cur_effect').setRenderer(this, (index, row) => showText(row, this.m_aryCurEffectData[index]));
     view.getChild('lst_next_effect').setRenderer(this, (index, row) => showText(row, this.m_aryNextEffectData[index]));
@@ -89,7 +89,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       return;
     }
     const { id, landID } = this.m_param;
-    const view = this.m_comBase;
+    const { view } = this;
     const row = TemplateReader.getTemplateById(TemplateReader.BUILD, id);
     const next = TemplateReader.getBuildLevelById(id, level + 1);
     this.setTitle({ nLanguageID: level ? 702035 : BUILD });
@@ -118,7 +118,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 
   private showWays(time: number): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const { level } = this;
     const missing = this.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
     const lacks = missing.filter(({ type }) => type === ITEM);

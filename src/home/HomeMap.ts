@@ -18,7 +18,6 @@ import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import { UiComponent, type UiOf } from '../engine/ui/UiComponent';
 import { UiLoader } from '../engine/ui/UiLoader';
-import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { layer } from '../ui/framework/layer';
@@ -164,7 +163,7 @@ export class HomeMap extends ComponentBasis {
       plate = UiPackage.create('Home', 'Com_BuildingName') as Plate;
       plate.name = 'name_BuildName';
       plate.touchable = false;
-      this.m_comBuildNameLayer.addChild(plate as UiObject);
+      this.m_comBuildNameLayer.addChild(plate);
       this.m_mapBuildName.set(land.landID, plate);
     }
     plate.setXY(land.x + land.nameX, land.y + land.nameY);

@@ -29,16 +29,16 @@ export class ChatSimple extends ComponentBasis {
   constructor(component: UiComponent | null = null) {
     super();
     this.m_comBase = component ?? (UiPackage.create('MainInterface', 'MainInterface_Char') as UiComponent);
-    if (!component) this.addChild(this.m_comBase);
-    this.m_btnChat = this.m_comBase.findChild('btn_chat');
-    this.m_comChat = this.m_comBase.findChild('com_chat');
-    this.m_lstContent = this.m_comBase.findChild('list_chat_content');
-    this.m_CScene = this.m_comBase.findController('c_scene');
+    if (!component) this.addChild(this.view);
+    this.m_btnChat = this.view.findChild('btn_chat');
+    this.m_comChat = this.view.findChild('com_chat');
+    this.m_lstContent = this.view.findChild('list_chat_content');
+    this.m_CScene = this.view.findController('c_scene');
     this.m_lstContent?.setRenderer(this, (index: number, row: UiObject) =>
       showLine(row as UiComponent, this.m_aryChatData[index]),
     );
     for (const name of ['lod_chat_bg', 'btn_chat', 'com_chat', 'list_chat_content']) {
-      (this.m_comBase.findChild(name) as UiObject | null)?.onClick(this, () => openPanel(PanelManageIdx.CHAT_WND));
+      (this.view.findChild(name) as UiObject | null)?.onClick(this, () => openPanel(PanelManageIdx.CHAT_WND));
     }
   }
 
@@ -54,7 +54,7 @@ export class ChatSimple extends ComponentBasis {
   update(): void {
     this.m_aryChatData = newestLines();
     if (this.m_lstContent) this.m_lstContent.numItems = this.m_aryChatData.length;
-    const ground = this.m_comBase.findChild('lod_chat_bg') as UiObject | null;
+    const ground = this.view.findChild('lod_chat_bg') as UiObject | null;
     if (ground) ground.visible = this.m_aryChatData.length > 0;
     if (this.m_comChat) showLine(this.m_comChat, this.m_aryChatData.at(-1));
     this.m_btnChat?.showRedPoint(ChatLogic.isShowRedDot(), 2, 20, -25, 'MainInterface');

@@ -34,15 +34,15 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   /** The last one may only be hinted at. */
   m_aryFun: (FunctionRow & { hideLv?: boolean })[] = [];
   m_curInfo: FunctionRow | null = null;
-  private readonly list = this.m_comBase.getChild('lst_fun');
+  private readonly list = this.view.getChild('lst_fun');
 
   constructor() {
     super('MainInterface/com_funReward');
-    this.m_comBase.getChild('lod_bg').url = ResConfig.getImg(PICTURE);
+    this.view.getChild('lod_bg').url = ResConfig.getImg(PICTURE);
     this.list.setVirtual();
     this.list.setRenderer(this, this.onRender);
     this.list.on('clickitem', this, this.onChoose);
-    this.m_comBase
+    this.view
       .getChild('btn_get')
       .onClick(this, () => this.m_curInfo && PlayerLogic.sendPlayerGetFunctionRewardReq(Number(this.m_curInfo.id)));
   }
@@ -108,7 +108,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   private updeteInfo(): void {
     const row = this.m_curInfo ?? this.m_aryFun[0];
     if (!row) return;
-    const view = this.m_comBase;
+    const { view } = this;
     view.setPage(
       'c_state',
       row.targetReward ? Math.min(this.checkState(row), isOpen(row) ? State.TAKEN : State.CLOSED) : State.TEASER,

@@ -37,7 +37,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     D.RESOURCE_ID_SHI,
     D.RESOURCE_ID_TIE,
   ];
-  private readonly m_comRes = this.m_comBase.getChild('com_res');
+  private readonly m_comRes = this.view.getChild('com_res');
   private readonly m_cCrossServer = this.m_comRes.getController('c_scope');
   private readonly folding = this.m_comRes.getChild('btn_resshow');
   private readonly foldingList = this.folding.getChild('list_res');
@@ -69,7 +69,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   UpData(): void {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
     const scene = ManageBasis.SceneManage.CurrSceneID;
-    this.m_comBase.setPage('c_scene', scene);
+    this.view.setPage('c_scene', scene);
     const season = CrossServerLogic.inst.isCrossService();
     this.aryResID = this.resourcesOf(scene, season)
       .filter((id) => id > 0 && ManageBasis.CharData.getResIsOpen(id))
@@ -168,7 +168,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
 
   private setRowWidth(width: number, height: number): void {
     this.m_comRes.setSize(width, height);
-    this.m_comRes.x = this.m_comBase.width - width - MARGIN;
+    this.m_comRes.x = this.view.width - width - MARGIN;
   }
 
   private resourcesOf(scene: SceneType | 0, season: boolean): number[] {

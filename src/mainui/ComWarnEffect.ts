@@ -31,8 +31,8 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
   }
 
   override resize(): void {
-    this.m_comBase?.setScale(1, 1);
-    this.m_comBase?.setSize(stage.width, stage.height);
+    this.view?.setScale(1, 1);
+    this.view?.setSize(stage.width, stage.height);
   }
 
   override onDisplay(record: ComWarnEffectData | null = null): boolean {
@@ -41,10 +41,10 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
       return false;
     if (this.CurrStatic > record.static) return true;
     const picture = PICTURES[record.static];
-    if (picture) this.m_comBase.getChild('lod_warning').url = picture;
+    if (picture) this.view.getChild('lod_warning').url = picture;
     else report(`no warning ${record.static}`);
     this.CurrStatic = record.static;
-    const pulse = this.m_comBase.getTransition('ani_open');
+    const pulse = this.view.getTransition('ani_open');
     if (!pulse.playing) pulse.play(undefined, -1);
     timer.once(ComWarnEffect.getShowTime(), this, this.closeSuccess);
     GameEventManager.on(GameEventType.COM_WARN_EFFECT, this, this.onSwitch);
@@ -54,7 +54,7 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
   override onHide(): void {
     super.onHide();
     this.CurrStatic = HIDDEN;
-    this.m_comBase.getTransition('ani_open').stop();
+    this.view.getTransition('ani_open').stop();
   }
 
   private onSwitch(): void {

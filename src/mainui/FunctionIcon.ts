@@ -103,9 +103,9 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private m_newFlyId = 0;
   private m_newActBtn: UiObject | null = null;
   private MAIN_UPPER_BUTTON: FunctionRow[] = [];
-  private readonly m_lstShow1 = this.m_comBase.getChild('lst_show1');
-  private readonly m_lstShow2 = this.m_comBase.getChild('lst_show2');
-  private readonly m_selectBtn = this.m_comBase.getChild('btnselect');
+  private readonly m_lstShow1 = this.view.getChild('lst_show1');
+  private readonly m_lstShow2 = this.view.getChild('lst_show2');
+  private readonly m_selectBtn = this.view.getChild('btnselect');
 
   constructor() {
     super('MainInterface/MainInterface_MenuUp');

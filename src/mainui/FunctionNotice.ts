@@ -27,7 +27,7 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
 
   constructor() {
     super('MainInterface/MainInterface_Notice');
-    this.m_comBase.onClick(this, () => openPanel(PanelManageIdx.COM_FUNOPEN_WINDOW, { aryFun: this.m_needFunNotice }));
+    this.view.onClick(this, () => openPanel(PanelManageIdx.COM_FUNOPEN_WINDOW, { aryFun: this.m_needFunNotice }));
   }
 
   override onDisplay(): boolean {
@@ -52,7 +52,7 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
     const claimable = this.m_needFunNotice.find(isClaimable);
     const row = this.m_needFunNotice.find(isComing) ?? claimable ?? null;
     this.m_curFunNotice = row;
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('ani_circle').visible = !!claimable;
     if (!row) {
       GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_notice', false]);
@@ -68,11 +68,11 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
   }
 
   private fold(page: number): void {
-    this.m_comBase.setPage('c_state', page);
+    this.view.setPage('c_state', page);
   }
 
   private get isFolded(): boolean {
-    return this.m_comBase.getController('c_state').selectedIndex === FOLDED;
+    return this.view.getController('c_state').selectedIndex === FOLDED;
   }
 
   private onMapMoves(): void {

@@ -51,11 +51,11 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   private m_tarCom: UiObject | null = null;
   private m_str_btnKey = '';
   private isFlying = false;
-  private readonly emblem = this.m_comBase.getChild('com_icon');
+  private readonly emblem = this.view.getChild('com_icon');
 
   constructor() {
     super('FunctionOpen/FunctionOpen_new', { mode: 'full' });
-    this.m_comBase.getChild('btn_jump').onClick(this, this.onClickJump);
+    this.view.getChild('btn_jump').onClick(this, this.onClickJump);
   }
 
   override onDisplay(record: FunctionOpenData | null = null): boolean {
@@ -65,7 +65,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.m_flyFunInfo = null;
     this.isFlying = false;
     this.m_flyType = record?.flyType ?? 0;
-    this.m_comBase.getChild('img_title').visible = false;
+    this.view.getChild('img_title').visible = false;
     if (!record || SysGameConfig.GUIDE_ONGOING) return false;
     if (this.m_flyType === 1 && !record.tarCom) {
       report('FunctionOpen: flyType 1 without tarCom');
@@ -87,7 +87,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       remember(TOLD, Number(record.funInfo.id));
     }
     const afterLevel = this.m_aryFunction.length > 0;
-    this.m_comBase.setPage('c_type', afterLevel ? 0 : 1);
+    this.view.setPage('c_type', afterLevel ? 0 : 1);
     this.setMaskClick(!afterLevel);
     if (!record.ignoreHidePanle) ManageBasis.PanelManage.hideAllNoMainUI();
     this.update();
@@ -109,14 +109,14 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   }
 
   private playTitle(): void {
-    const title = this.m_comBase.getChild('img_title');
-    this.m_comBase.getChild('ani_title').setPlaySettings(0, -1, 1);
+    const title = this.view.getChild('img_title');
+    this.view.getChild('ani_title').setPlaySettings(0, -1, 1);
     title.visible = false;
     timer.frameOnce(TITLE_DELAY, this, () => (title.visible = true));
   }
 
   private update(): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const row = this.m_flyFunInfo ?? this.m_aryFunction[0];
     const define = this.m_actInfo?.temActivityDefine;
     const name = define
@@ -167,7 +167,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   private playBtnAni(): void {
     this.isFlying = true;
     for (const name of ['gp_main', 'img_rays', 'com_window', 'ani_cirle'] as const)
-      this.m_comBase.getChild(name).visible = false;
+      this.view.getChild(name).visible = false;
     this.setMaskAlpha(0);
     const target = this.findTarget();
     if (target) timer.once(150, this, this.playBtnAniBegin, [target]);
@@ -193,7 +193,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   }
 
   private playBtnAniBegin(target: UiObject): void {
-    const { emblem: icon, m_comBase: view } = this;
+    const { emblem: icon, view } = this;
     const toBar = this.m_aryFunction.length > 0;
     const place = target.localToStage(target.width / 2, target.height / (toBar ? 3 : 2));
     const end = view.stageToLocal(place.x, place.y);
@@ -237,7 +237,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.m_flyFunInfo = null;
     this.m_aryFunction = [];
     super.closeInterface();
-    const home = this.m_comBase.getChild('ani_cirle');
+    const home = this.view.getChild('ani_cirle');
     this.emblem.setXY(home.x + home.width / 2, home.y + home.height / 2);
     this.emblem.setScale(1, 1);
     GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);

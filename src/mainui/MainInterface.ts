@@ -79,13 +79,11 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
 
   constructor() {
     super('MainInterface/MainInterface');
-    this.m_comBase.onClick(this, () =>
-      GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP),
-    );
-    this.addResCom(this.m_comBase);
-    this.m_cScene = this.m_comBase.getController('c_scene');
-    this.m_Scope = this.m_comBase.getController('c_scope');
-    this.CommonBullet = CommonBulletScreen.setData(BULLET_LANES, this.m_comBase);
+    this.view.onClick(this, () => GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP));
+    this.addResCom(this.view);
+    this.m_cScene = this.view.getController('c_scene');
+    this.m_Scope = this.view.getController('c_scope');
+    this.CommonBullet = CommonBulletScreen.setData(BULLET_LANES, this.view);
     const M = MainInterface;
     const brought = M.groupClasses;
     const add = (
@@ -172,8 +170,8 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   resize(): void {
     this.setSize(stage.width, stage.height);
     const bar = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false);
-    for (const component of [this.m_comBase, this.m_cAniBase, bar?.m_comBase]) if (component) this.resizeCom(component);
-    for (const info of this.MainUIMap.values()) if (info.visible) this.resizeCom(info.Com!.m_comBase);
+    for (const component of [this.view, this.m_cAniBase, bar?.m_comBase]) if (component) this.resizeCom(component);
+    for (const info of this.MainUIMap.values()) if (info.visible) this.resizeCom(info.Com!.view);
   }
 
   /** Spans the stage between the notches in units of the design size. */
@@ -202,7 +200,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   }
 
   getBtn(name: string, group = ''): UiObject | null {
-    const own = (): UiObject | null => this.m_comBase.findChild(name);
+    const own = (): UiObject | null => this.view.findChild(name);
     if (group === MainInterface.GROUP_MainInterface) return own();
     for (const info of group ? [this.MainUIMap.get(group)] : this.MainUIMap.values()) {
       const part = info?.visible ? info.Com : null;
@@ -288,7 +286,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     const component = info?.visible ? info.Com : null;
     if (!component) return null;
     if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as unknown[] | null;
-    const view = component.m_comBase as UiComponent;
+    const view = component.view as UiComponent;
     const shown: UiObject[] =
       group === MainInterface.GROUP_MENU_DOWN
         ? [view.findChild('rect_rmap')]

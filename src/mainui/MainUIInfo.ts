@@ -66,7 +66,7 @@ export class MainUIInfo {
     const component = this.Com;
     if (!component) return;
     parent.addChild(component);
-    parent.resizeCom(component.m_comBase);
+    parent.resizeCom(component.view);
     component.onDisplay();
   }
 

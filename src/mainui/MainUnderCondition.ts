@@ -68,7 +68,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   /** Pressed and done with, by player. */
   private readonly had_display = new Set<string>();
   private m_isBuildHarvest = false;
-  private readonly list = this.m_comBase.getChild('lst_condition');
+  private readonly list = this.view.getChild('lst_condition');
 
   constructor() {
     super('MainInterface/MainInterface_Condition');

@@ -125,15 +125,15 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private m_isPauseBubble = false;
   private readonly leftGroup = layer('GroupX');
   private readonly rightGroup = layer('GroupY');
-  private readonly left = this.m_comBase.getChild('lod_leftdown');
-  private readonly right = this.m_comBase.getChild('lod_btnPos');
-  private readonly shortcuts = this.m_comBase.getChild('lst_right');
-  private readonly sceneButtons = this.m_comBase.getChild('gro_move');
+  private readonly left = this.view.getChild('lod_leftdown');
+  private readonly right = this.view.getChild('lod_btnPos');
+  private readonly shortcuts = this.view.getChild('lst_right');
+  private readonly sceneButtons = this.view.getChild('gro_move');
 
   constructor() {
     super('MainInterface/MainInterface_UnderUi');
     MainUnderUI._inst = this;
-    const view = this.m_comBase;
+    const { view } = this;
     this.left.addChild(this.leftGroup);
     this.right.addChild(this.rightGroup);
     this.shortcuts.setRenderer(this, this.onRenderRightY);
@@ -262,7 +262,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       }
       this.m_aryRightShowBtn.at(-1)?.setPage('c_under', 1);
     }
-    this.m_comBase.setPage('c_btn', inField || !this.m_aryRightShowBtn.length ? 1 : 0);
+    this.view.setPage('c_btn', inField || !this.m_aryRightShowBtn.length ? 1 : 0);
   }
 
   private creatBtn(entry: ButtonEntry, parent: UiComponent): Button {
@@ -270,7 +270,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     if (!button) {
       button = UiPackage.create('MainInterface', 'btn_UnderButtonout') as Button;
       button.name = entry.name;
-      parent.addChild(button as UiObject);
+      parent.addChild(button);
       button.onClick(this, (event: PointerInfo) => {
         event.stop();
         this.onClickButton(button as UiObject);
@@ -297,8 +297,8 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   update(key = ''): void {
     for (const [name, dot] of Object.entries(barDots)) if (!key || key === dot.key) this.showDot(name);
     const field = FunctionManage.inst.IsOpen(F.RMAP);
-    this.m_comBase.getChild('btn_rightmovezc').visible = field;
-    this.m_comBase.getChild('img_rightmove').height = field ? 324 : 210;
+    this.view.getChild('btn_rightmovezc').visible = field;
+    this.view.getChild('img_rightmove').height = field ? 324 : 210;
     this.updateRightYBtnRedP();
   }
 
@@ -557,7 +557,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   private showSceneButtons(shown: boolean): void {
     this.sceneButtons.visible = shown;
-    this.m_comBase.getChild('img_rightmove').visible = shown;
+    this.view.getChild('img_rightmove').visible = shown;
   }
 
   setShowJumpGroupBtn(shown: boolean): void {
@@ -578,7 +578,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     this.m_bRightIsShow = shown;
     this.right.touchable = shown;
     this.shortcuts.touchable = shown;
-    const move = this.m_comBase.getTransition('ani_rightout');
+    const move = this.view.getTransition('ani_rightout');
     if (shown) move.playReverse();
     else move.play();
   }
@@ -637,7 +637,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   }
 
   private get isBubbleShown(): boolean {
-    return this.m_comBase.getController('c_bubble').selectedIndex === 1;
+    return this.view.getController('c_bubble').selectedIndex === 1;
   }
 
   private randomBubbleID(): void {
@@ -659,16 +659,16 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private playBubbleTransition(): void {
     this.randomBubbleID();
     const id = this.m_nBubbleID;
-    this.m_comBase.setPage('c_bubble', id >= 0 ? 1 : 0);
+    this.view.setPage('c_bubble', id >= 0 ? 1 : 0);
     if (id < 0) return;
-    const bubble = this.m_comBase.getChild('lab_menud_tip');
+    const bubble = this.view.getChild('lab_menud_tip');
     bubble.getChild('title').text =
       id === BUBBLE_ID_TF_ING
         ? TemplateReader.getLanguageById(CRUSADE)
         : String(TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '');
     bubble.alpha = 1;
     if (this.m_aryBubbleID.length !== 1)
-      this.m_comBase.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));
+      this.view.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));
   }
 
   private onPlayBubbleEnd(): void {
@@ -678,8 +678,8 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private stopBubbleTransition(): void {
     this.m_nBubbleID = -1;
     this.m_nBubbleTime = 0;
-    this.m_comBase.setPage('c_bubble', 0);
-    this.m_comBase.getTransition('ani_bubble').stop(false, false);
+    this.view.setPage('c_bubble', 0);
+    this.view.getTransition('ani_bubble').stop(false, false);
   }
 
   private onClickBubble(): void {

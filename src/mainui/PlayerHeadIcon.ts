@@ -71,7 +71,7 @@ interface MailTip {
 export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   m_aryFun: { funId: number; title: string; icon: string }[] = [];
   private m_MailBubble: UiOf<'MainInterface/lbl_pop4'> | null = null;
-  private readonly head = this.m_comBase.getChild('com_PlayerHead');
+  private readonly head = this.view.getChild('com_PlayerHead');
   private readonly m_player_icon = this.head.getChild('com_playerHead');
   private readonly m_Reputation = this.head.getChild('btn_reputation');
   private readonly m_player_vip = this.head.getChild('VipBtn');
@@ -79,7 +79,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   private readonly m_lodBlue = this.head.getChild('lod_blue');
   private readonly m_lodYearBlue = this.head.getChild('lod_blueyear');
   private readonly lstBuff = this.head.getChild('lst_serverlv');
-  private readonly m_lstFun = this.m_comBase.getChild('lis_fun');
+  private readonly m_lstFun = this.view.getChild('lis_fun');
 
   constructor() {
     super('MainInterface/MainInterface_Head');
@@ -95,7 +95,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   override onDisplay(): boolean {
     super.onDisplay();
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.PLAYER_HEAD_ICON)) return false;
-    this.m_comBase.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
+    this.view.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
     this.init();
     this.LvUPupdate();
     this.blueVipUpdate();
@@ -156,7 +156,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
 
   setData(): void {
     const { CharData } = ManageBasis;
-    this.m_comBase.getChild('player_lv').text = String(CharData.lv);
+    this.view.getChild('player_lv').text = String(CharData.lv);
     this.setName();
     this.setTotalPower();
     const most = SysGameConfig.HERO_LV_MAX;
@@ -166,16 +166,16 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     bar.value = CharData.lv >= most ? bar.max : CharData.exp;
     this.m_player_vip.title = String(CharData.vipLv);
     this.showBonuses();
-    this.m_comBase.setPage('c_scope', CrossServerLogic.inst.isCrossService() ? 1 : 0);
+    this.view.setPage('c_scope', CrossServerLogic.inst.isCrossService() ? 1 : 0);
     this.updateRedDots();
   }
 
   private setName(): void {
-    this.m_comBase.getChild('player_name').text = ManageBasis.CharData.charName;
+    this.view.getChild('player_name').text = ManageBasis.CharData.charName;
   }
 
   private setTotalPower(): void {
-    this.m_comBase.getChild('player_power').text = ComFunConfig.frameValue2(ManageBasis.CharData.getTotalPower());
+    this.view.getChild('player_power').text = ComFunConfig.frameValue2(ManageBasis.CharData.getTotalPower());
   }
 
   // Bonuses of the whole server
@@ -270,7 +270,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     const vip = ManageBasis.classes.LoginLogic?.PlayerBlueVipInfo;
     const power = vip?.power ?? 0;
     const state = power === 21 || power === 22 ? 1 : power === 23 || power === 24 ? 2 : 0;
-    this.m_comBase.setPage('c_KX', state);
+    this.view.setPage('c_KX', state);
     this.head.setPage('c_KX', state);
     if (!state) return;
     this.m_lodBlue.url = ResConfig.getBlueVipIcon(vip?.buleVipLevel ?? 0, power === 22 || power === 24);

@@ -35,14 +35,14 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   private lastLevel = 0;
   private rewards: string[] = [];
   private upcoming: FunctionRow[] = [];
-  private readonly items = this.m_comBase.getChild('lst_item');
-  private readonly functions = this.m_comBase.getChild('lst_function');
+  private readonly items = this.view.getChild('lst_item');
+  private readonly functions = this.view.getChild('lst_function');
 
   constructor() {
     super('PlayerUplevel/PlayerUplevel_new', { maskAlpha: 0.9, mode: 'full' });
     this.items.setRenderer(this, this.onRenderItem);
     this.functions.setRenderer(this, this.onRenderFunction);
-    this.m_comBase.getChild('btn_getReward').onClick(this, this.onTake);
+    this.view.getChild('btn_getReward').onClick(this, this.onTake);
   }
 
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
@@ -73,11 +73,8 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   private update(): void {
     const { lv } = ManageBasis.CharData;
-    this.m_comBase.getChild('text_level_desL').text = TemplateReader.getLanguageById2(
-      Text.BUILDING_LEVEL,
-      this.lastLevel,
-    );
-    this.m_comBase.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, lv);
+    this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, this.lastLevel);
+    this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, lv);
     this.rewards = [];
     for (let level = this.lastLevel + 1; level <= lv; level++) {
       this.rewards.push(...splitList(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.rewards));
@@ -90,9 +87,9 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   private play(): void {
     const next = this.upcoming.length > 0;
-    this.m_comBase.getChild('ani_flash').setPlaySettings(0, -1, 1);
-    this.m_comBase.setPage('c_function', next ? 0 : 1);
-    this.m_comBase.getTransition(next ? 'ani_active' : 'ani_active2').play();
+    this.view.getChild('ani_flash').setPlaySettings(0, -1, 1);
+    this.view.setPage('c_function', next ? 0 : 1);
+    this.view.getTransition(next ? 'ani_active' : 'ani_active2').play();
   }
 
   private onRenderItem(index: number, row: UiObject): void {

@@ -113,7 +113,7 @@ beforeEach(() => {
   GuideMissionLogic.clearData();
   scene(SceneType.WMAP);
   panels.showPanel(P.MAIN_INTERFACE);
-  host = panels.getPanelById(P.MAIN_INTERFACE) as unknown as MainInterface;
+  host = panels.getPanelById(P.MAIN_INTERFACE) as MainInterface;
   world.advance(40);
 });
 
@@ -179,7 +179,7 @@ describe('the main interface', () => {
   });
 
   it('places the stocks from the right, without those that are still closed', () => {
-    const bar = panels.getPanelById(P.MAIN_RESSHOW) as unknown as ComResShowFull;
+    const bar = panels.getPanelById(P.MAIN_RESSHOW) as ComResShowFull;
     expect(bar.aryResID).toEqual([10001, 10006, 10004, 10003, 10002]);
     expect(bar.m_mapResCom.get(10002)!.x).toBe(0);
     expect(bar.getRes(10001)!.localToStage(150, 0).x).toBeCloseTo(stage.width - 8, 0);
@@ -219,7 +219,7 @@ describe('short cuts', () => {
     escort.mockRestore();
     GameEventManager.event(E.BAG_UPDATE);
     world.advance(40);
-    expect((list.m_comBase as unknown as UiComponent).findChild('lst_condition').numItems).toBe(0);
+    expect(list.m_comBase.findChild('lst_condition').numItems).toBe(0);
   });
 });
 

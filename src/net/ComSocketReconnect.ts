@@ -55,7 +55,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
       this.ShowBackLoginMessage();
       return false;
     }
-    this.m_comBase.findTransition('ani_roll')?.play(undefined, -1);
+    this.view.findTransition('ani_roll')?.play(undefined, -1);
     GameUI.inst.remvoveLoadingCircle();
     this.SocketOpenNum = 0;
     timer.loop(TRY_AGAIN, this, this.Connect);
@@ -67,7 +67,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
 
   override onHide(): void {
     super.onHide();
-    this.m_comBase.findTransition('ani_roll')?.stop();
+    this.view.findTransition('ani_roll')?.stop();
   }
 
   Connect(): void {

@@ -18,8 +18,8 @@ export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
     this.setMaskClick(false);
     const close = this.m_comWindow?.findChild('btn_close');
     if (close) close.visible = false;
-    this.m_comBase.getChild('butn_ok_ltx').onClick(this, this.press, ['okHandler']);
-    this.m_comBase.getChild('butn_cancel_ltx').onClick(this, this.press, ['cancelHandler']);
+    this.view.getChild('butn_ok_ltx').onClick(this, this.press, ['okHandler']);
+    this.view.getChild('butn_cancel_ltx').onClick(this, this.press, ['cancelHandler']);
   }
 
   override onDisplay(record?: MessageBoxData | null): boolean {
@@ -30,11 +30,11 @@ export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
       if (AntiaddictionTips._AllPopupHideID.has(record.popupID)) return false;
     }
     super.onDisplay(record);
-    const content = this.m_comBase.getChild('content');
+    const content = this.view.getChild('content');
     content.text = record.content;
     content.visible = !!record.content;
-    this.m_comBase.getChild('butn_cancel_ltx').title = record.leftBtn || TemplateReader.getLanguageById(Text.CANCEL);
-    this.m_comBase.getChild('butn_ok_ltx').title = record.rightBtn || TemplateReader.getLanguageById(Text.CONFIRM);
+    this.view.getChild('butn_cancel_ltx').title = record.leftBtn || TemplateReader.getLanguageById(Text.CANCEL);
+    this.view.getChild('butn_ok_ltx').title = record.rightBtn || TemplateReader.getLanguageById(Text.CONFIRM);
     return true;
   }
 

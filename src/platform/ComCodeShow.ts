@@ -5,12 +5,12 @@ import { QF_Window } from '../ui/framework/QF_Window';
 export class ComCodeShow extends QF_Window<'Common/com_qlCode'> {
   constructor() {
     super('Common/com_qlCode');
-    this.m_comBase.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    this.view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    this.m_comBase.getChild('lod_des').url = String(record?.param ?? '');
+    this.view.getChild('lod_des').url = String(record?.param ?? '');
     return true;
   }
 }

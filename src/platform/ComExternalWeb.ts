@@ -24,7 +24,7 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
       strURL: strURL || undefined,
     });
     const inApp = SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC;
-    this.m_comBase.alpha = inApp ? 0 : 1;
+    this.view.alpha = inApp ? 0 : 1;
     if (inApp)
       QF_SdkProcess.inst.openWebView(
         record.url,
@@ -40,8 +40,8 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
 
   override resize(): void {
     super.resize();
-    const start = this.m_comBase?.findChild('pos_start')?.localToStage(0, 0);
-    const end = this.m_comBase?.findChild('pos_end')?.localToStage(0, 0);
+    const start = this.view?.findChild('pos_start')?.localToStage(0, 0);
+    const end = this.view?.findChild('pos_end')?.localToStage(0, 0);
     // The window lays itself out once before its own fields exist.
     if (start && end) this.frame?.place(start.x, start.y, end.x - start.x, end.y - start.y);
   }

@@ -22,11 +22,11 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   constructor() {
     super('NewLogin/Com_Tips');
     this.setMaskClick(false);
-    this.m_comBase.getChild('btn_ok').onClick(this, this.closeInterface);
-    this.m_comBase.getChild('btn_close').onClick(this, this.closeInterface);
-    this.m_comBase.getChild('btn_retract').onClick(this, this.retract);
-    this.m_comBase.getController('c_state').on('change', this, this.showRetract);
-    for (const name of TEXTS) this.m_comBase.getChild(name).scrollPane?.on('scroll', this, this.showRetract);
+    this.view.getChild('btn_ok').onClick(this, this.closeInterface);
+    this.view.getChild('btn_close').onClick(this, this.closeInterface);
+    this.view.getChild('btn_retract').onClick(this, this.retract);
+    this.view.getController('c_state').on('change', this, this.showRetract);
+    for (const name of TEXTS) this.view.getChild(name).scrollPane?.on('scroll', this, this.showRetract);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
@@ -42,9 +42,9 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
       urls.map((url) => ({ url, type: 'text' })),
       Callback.of(this, this.fill, [urls]),
     );
-    this.m_comBase.setPage('c_channel', count === 4 ? 1 : 0);
-    this.m_comBase.setPage('c_state', Number(record?.tab) > 0 ? Number(record!.tab) : 0);
-    this.m_comBase.setPage('c_type', ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN ? 0 : 1);
+    this.view.setPage('c_channel', count === 4 ? 1 : 0);
+    this.view.setPage('c_state', Number(record?.tab) > 0 ? Number(record!.tab) : 0);
+    this.view.setPage('c_type', ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN ? 0 : 1);
     return true;
   }
 
@@ -56,14 +56,13 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   }
 
   private label(index: number): UiLabel {
-    return this.m_comBase.getChild(TEXTS[index]);
+    return this.view.getChild(TEXTS[index]);
   }
 
   /** Who has read to the end may withdraw. */
   private showRetract(): void {
-    const pane = this.label(this.m_comBase.getController('c_state').selectedIndex).scrollPane;
-    this.m_comBase.getChild('btn_retract').visible =
-      !pane || pane.posY + pane.viewHeight >= pane.contentHeight - NEAR_END;
+    const pane = this.label(this.view.getController('c_state').selectedIndex).scrollPane;
+    this.view.getChild('btn_retract').visible = !pane || pane.posY + pane.viewHeight >= pane.contentHeight - NEAR_END;
   }
 
   private retract(): void {

@@ -27,7 +27,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
 
   constructor() {
     super('Common/Win_comment');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_jump').onClick(this, this.goToStore);
     view.getChild('btn_upload').onClick(this, this.rated);
@@ -51,7 +51,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     if (CharData.checkComRwdSign(SIGN, 0) || !storeAddress()) return false;
     super.onDisplay(record);
     GameLocalStorage.setItem('ComWellCommentShow', 'true');
-    const view = this.m_comBase;
+    const { view } = this;
     view.setPage('c_state', GameLocalStorage.getItem('ComWellCommentReceive') === 'true' ? 1 : 0);
     view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, HERO);
@@ -74,7 +74,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
 
   private mayClaim(): void {
     GameLocalStorage.setItem('ComWellCommentReceive', 'true');
-    this.m_comBase.setPage('c_state', 1);
+    this.view.setPage('c_state', 1);
   }
 
   private claim(): void {

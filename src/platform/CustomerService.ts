@@ -16,13 +16,13 @@ interface ServicePictures {
 export class CustomerService extends QF_Window<'Corvak/Com_Svip_cv'> {
   constructor() {
     super('Corvak/Com_Svip_cv');
-    this.m_comBase.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    this.view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg('corvka_svip');
-    this.m_comBase.getChild('lod_img').url =
+    this.view.getChild('lod_bg').url = ResConfig.getActivityOpenBg('corvka_svip');
+    this.view.getChild('lod_img').url =
       frameAddress(serviceAddress(hostPage.vipkefu, Number(LoginLogic.selectServer?.id))) ?? '';
     return true;
   }

@@ -18,14 +18,14 @@ const COPIED = 1133001;
 export class FollowGifts extends QF_Window<'Activity/Com_name'> {
   constructor() {
     super('Activity/Com_name');
-    this.m_comBase.getChild('btn_win').onClick(this, () => QF_SdkProcess.inst.checkIsBingdingPhone());
-    this.m_comBase.getChild('btn_copy').onClick(this, this.copyName);
+    this.view.getChild('btn_win').onClick(this, () => QF_SdkProcess.inst.checkIsBingdingPhone());
+    this.view.getChild('btn_copy').onClick(this, this.copyName);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    fillRewards(this.m_comBase.getChild('lst_quillo'), TemplateReader.getGameConfig(FOLLOW_GIFT));
-    fillRewards(this.m_comBase.getChild('lst_tel'), TemplateReader.getGameConfig(PHONE_GIFT));
+    fillRewards(this.view.getChild('lst_quillo'), TemplateReader.getGameConfig(FOLLOW_GIFT));
+    fillRewards(this.view.getChild('lst_tel'), TemplateReader.getGameConfig(PHONE_GIFT));
     this.refresh();
     GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.phoneAnswered);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, this.refresh);
@@ -33,7 +33,7 @@ export class FollowGifts extends QF_Window<'Activity/Com_name'> {
   }
 
   private refresh(): void {
-    this.m_comBase.setPage('c_win', ManageBasis.CharData.BindPhoneRewards ? 1 : 0);
+    this.view.setPage('c_win', ManageBasis.CharData.BindPhoneRewards ? 1 : 0);
   }
 
   private phoneAnswered(): void {

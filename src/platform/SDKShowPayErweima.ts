@@ -18,14 +18,14 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
 
   constructor() {
     super('Common/Com_recharge');
-    const { width, height } = this.m_comBase.getChild('lod_insert');
+    const { width, height } = this.view.getChild('lod_insert');
     this.area = { width, height };
   }
 
   override onDisplay(record?: PayAnswerData | null): boolean {
     if (!record) return false;
     super.onDisplay(record);
-    const view = this.m_comBase;
+    const { view } = this;
     view.setPage('c_state', record.panelType === PAGE ? PAGE : CODE);
     if (record.panelType === PAGE) {
       this.makeRoom(Number(record.mini_width) || this.area.width, Number(record.mini_height) || this.area.height);
@@ -47,17 +47,17 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
 
   override resize(): void {
     super.resize();
-    const insert = this.m_comBase?.getChild('lod_insert');
+    const insert = this.view?.getChild('lod_insert');
     // The window lays itself out once before its own fields exist.
     if (!insert || !this.page) return;
     const start = insert.localToStage(0, 0);
     const end = insert.localToStage(insert.width, insert.height);
-    this.page.place(start.x, start.y, end.x - start.x, end.y - start.y, this.m_comBase.scaleX);
+    this.page.place(start.x, start.y, end.x - start.x, end.y - start.y, this.view.scaleX);
   }
 
   private makeRoom(width: number, height: number): void {
-    const insert = this.m_comBase.getChild('lod_insert');
-    this.m_comBase.setSize(width + FRAME_WIDTH, height + FRAME_HEIGHT);
+    const insert = this.view.getChild('lod_insert');
+    this.view.setSize(width + FRAME_WIDTH, height + FRAME_HEIGHT);
     insert.setSize(width, height);
     insert.setXY(FRAME_WIDTH / 2, FRAME_HEIGHT - 40);
   }

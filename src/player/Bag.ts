@@ -189,7 +189,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     const { scale } = tabAt(index);
     page.setScale(scale, scale);
     page.setXY(room.x, room.y);
-    page.m_comBase.setSize(room.width, room.height);
+    page.view.setSize(room.width, room.height);
   }
 
   getRedByIdx(index: number): boolean {

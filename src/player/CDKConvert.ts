@@ -1,7 +1,6 @@
 import { SysGameConfig } from '../core/SysGameConfig';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { TemplateReader } from '../core/TemplateReader';
-import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
 
@@ -9,11 +8,11 @@ const REDEEM = 105160;
 
 /** Takes a gift code, from the clipboard when one lies there. */
 export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
-  private readonly input = (this.m_comBase as UiOf<'PlayerHead/CDKConvert'>).getChild('txt_input_cdk');
+  private readonly input = this.view.getChild('txt_input_cdk');
 
   constructor() {
     super('PlayerHead/CDKConvert');
-    const button = (this.m_comBase as UiOf<'PlayerHead/CDKConvert'>).getChild('btnConvert');
+    const button = this.view.getChild('btnConvert');
     button.title = TemplateReader.getLanguageById(REDEEM);
     button.onClick(this, this.convertCDK);
   }

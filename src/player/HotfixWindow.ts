@@ -100,7 +100,7 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
   }
 
   private write(text: string): void {
-    const field = this.m_comBase?.findChild('text_progress') as UiText | null;
+    const field = this.view?.findChild('text_progress') as UiText | null;
     if (field) field.text = text;
   }
 }

@@ -13,7 +13,7 @@ import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
 import { POOL_KINDS } from './poolRules';

@@ -26,7 +26,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
 
   constructor() {
     super('Pub/Com_box');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_buy1').onClick(this, () => PubLogic.sendGetRecruitLevelReward(FREE));
     view.getChild('btn_buy2').onClick(this, this.buy);
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
@@ -47,7 +47,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   }
 
   update(): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const rows = levelRows();
     const top = rows.length;
     const { recuitLv, freeRecuLv, paidRecuLv, recruitCount } = PubLogic.inst.m_data;
@@ -75,7 +75,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   }
 
   private showNewHeroes(level: number, top: number): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const later = levelHeroes().filter((hero) => hero.level > level);
     const next = later[0]?.level;
     view.setPage('c_type', level >= top ? 2 : next ? 0 : 1);

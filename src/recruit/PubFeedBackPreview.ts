@@ -9,13 +9,13 @@ const ABOVE = 3;
 export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
   constructor() {
     super('Pub/Com_Fragments');
-    this.m_comBase.getChild('list_item').setRenderer(this, this.drawRow);
+    this.view.getChild('list_item').setRenderer(this, this.drawRow);
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.m_comBase.setPage('c_type', isSssShown() ? 1 : 0);
-    const list = this.m_comBase.getChild('list_item');
+    this.view.setPage('c_type', isSssShown() ? 1 : 0);
+    const list = this.view.getChild('list_item');
     list.numItems = levelRows().length;
     list.scrollToView(Math.max(PubLogic.inst.m_data.recuitLv - ABOVE, 0), false, true);
     return true;

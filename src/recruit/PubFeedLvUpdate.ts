@@ -11,13 +11,13 @@ export class PubFeedLvUpdate extends QF_Window<'Pub/com_feekbackdialog'> {
 
   constructor() {
     super('Pub/com_feekbackdialog', { maskAlpha: 0.9, mode: 'full' });
-    this.m_comBase.onClick(this, () => this.isSeen && this.closeInterface());
+    this.view.onClick(this, () => this.isSeen && this.closeInterface());
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
     this.isSeen = false;
-    const view = this.m_comBase;
+    const { view } = this;
     view.getTransition('t_upgrade').play(Callback.of(this, () => (this.isSeen = true)));
     const { recuitLv } = PubLogic.inst.m_data;
     view.getChild('text_now').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [recuitLv - 1]);

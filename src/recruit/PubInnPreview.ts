@@ -16,7 +16,7 @@ export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
 
   constructor() {
     super('Pub/PubInnPreview');
-    const list = this.m_comBase.getChild('list_hero');
+    const list = this.view.getChild('list_hero');
     list.setVirtual();
     list.setRenderer(this, this.drawHero);
   }
@@ -24,8 +24,8 @@ export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.heroes = PubLogic.getInnHero();
-    this.m_comBase.getChild('text_des').text = TemplateReader.getLanguageById(GUESTS);
-    this.m_comBase.getChild('list_hero').numItems = this.heroes.length;
+    this.view.getChild('text_des').text = TemplateReader.getLanguageById(GUESTS);
+    this.view.getChild('list_hero').numItems = this.heroes.length;
     return true;
   }
 

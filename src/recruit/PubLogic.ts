@@ -13,7 +13,6 @@ import type { SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
-import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
@@ -246,7 +245,7 @@ export class PubLogic {
       { gift },
       Callback.of(null, () => {
         const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as ObtainItem_Dialog;
-        const view = dialog.m_comBase as unknown as UiOf<'Common/ObtainItem_Dialog'>;
+        const view = dialog.view;
         dialog.setStatus({ status: 1 });
         drawCosts.showDrawCost(view.getChild('com_cost'), tab, buyType);
         dialog.onCallbackAgain(null, () => {

@@ -184,9 +184,9 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     super.resize();
     const page = this.m_comPanel;
     if (!page) return;
-    const { width, height } = this.m_comBase;
+    const { width, height } = this.view;
     page.setSize(width, height);
-    page.m_comBase.setSize(width, height);
+    page.view.setSize(width, height);
     page.resize?.();
   }
 

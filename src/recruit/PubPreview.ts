@@ -13,7 +13,7 @@ export class PubPreview extends QF_Window<'Pub/pubrewardshow'> {
       if (!rows.includes(Number(row.type))) rows.push(Number(row.type));
       rows.push(row);
     }
-    const list = this.m_comBase.getChild('lst_preview');
+    const list = this.view.getChild('lst_preview');
     list.itemProvider = (index: number) =>
       typeof rows[index] === 'number' ? 'ui://Pub/Pubpubshowtitle' : 'ui://Pub/rewardtext';
     list.itemRenderer = (index: number, item: UiComponent) => drawRow(rows[index], item);

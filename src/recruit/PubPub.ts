@@ -50,9 +50,7 @@ export class PubPub extends Page<'Pub/Pub'> {
   private readonly draws: DrawControls;
 
   /** 0 for the tab of heroes, else the event whose pool it shows. */
-  constructor(
-    private readonly m_nDefineType: number,
-  ) {
+  constructor(private readonly m_nDefineType: number) {
     super('Pub/Pub');
     const { view } = this;
     this.draws = {
@@ -277,7 +275,7 @@ export class PubPub extends Page<'Pub/Pub'> {
   /** Whoever comes for a draw and holds enough invitations sees where to tap. */
   private pointAt(child: string): void {
     const enough = ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ARROW_FROM;
-    const target = child && enough && !SysGameConfig.GUIDE_ONGOING ? this.m_comBase.findChild(child) : null;
+    const target = child && enough && !SysGameConfig.GUIDE_ONGOING ? this.view.findChild(child) : null;
     const arrow = this.view.getChild('guide_arrow');
     arrow.visible = !!target;
     if (target) arrow.setXY(target.x + (target.parent?.x ?? 0) + target.width / 2, target.y + (target.parent?.y ?? 0));

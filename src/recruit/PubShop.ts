@@ -29,7 +29,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
 
   constructor() {
     super('Pub/com_shop');
-    for (const [row, { buy }] of ROWS.entries()) this.m_comBase.getChild(buy).onClick(this, () => this.onClickBuy(row));
+    for (const [row, { buy }] of ROWS.entries()) this.view.getChild(buy).onClick(this, () => this.onClickBuy(row));
   }
 
   override onDisplay(record: ComPublicData | null): boolean {
@@ -46,7 +46,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
   }
 
   update(): void {
-    const { m_comBase: view, m_nTab: tab } = this;
+    const { view, m_nTab: tab } = this;
     const { inst } = PubLogic;
     view.setPage('c_hero', tab === PubTab.Senior ? 0 : 1);
     view.setPage('c_first', inst.m_data.getSeniorOneDiscountValue(tab, 1) > 0 ? 1 : 0);
@@ -97,7 +97,6 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
   static recvBought({ num }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
     const shop = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOP, false) as PubShop | null;
     const row = COUNTS.indexOf(num);
-    if (shop?.onStage && row >= 0)
-      flyRewards([shop.packOf(row)], () => shop.m_comBase.getChild(ROWS[row].slot) as never);
+    if (shop?.onStage && row >= 0) flyRewards([shop.packOf(row)], () => shop.view.getChild(ROWS[row].slot) as never);
   }
 }

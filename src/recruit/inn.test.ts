@@ -106,7 +106,7 @@ function openInn() {
   openPanel(Idx.PUB_DLG, { defineId: 64 } as never);
   world.advance(50);
   sent.length = 0;
-  const page = (PanelManage.inst.getPanelById(Idx.PUB_DLG) as unknown as PubMain).m_comPanel!.m_comBase;
+  const page = (PanelManage.inst.getPanelById(Idx.PUB_DLG) as PubMain).m_comPanel!.m_comBase;
   const press = (path: string) => {
     childAt(page, path).dispatch('click');
     world.advance(50);

@@ -18,7 +18,7 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
 
   constructor() {
     super('Pub/Pub_shop');
-    const list = this.m_comBase.getChild('list_item');
+    const list = this.view.getChild('list_item');
     list.setVirtual();
     list.setRenderer(this, (index: number, cell: GoodsCell) =>
       ShopUtil.inst.setShopItem(this.m_aryItem[index], cell, SHOP_TYPE_ARMY),
@@ -44,6 +44,6 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
   update(): void {
     ShopUtil.inst.setHeroNeedItem();
     this.m_aryItem = ShopLogic.getShopData(SHOP_TYPE_ARMY, true).aryItem;
-    this.m_comBase.getChild('list_item').numItems = this.m_aryItem.length;
+    this.view.getChild('list_item').numItems = this.m_aryItem.length;
   }
 }

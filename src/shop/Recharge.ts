@@ -33,7 +33,7 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
   constructor() {
     super('Recharge/Recharge');
     if (this.m_btnHelp) this.m_btnHelp.visible = false;
-    const view = this.m_comBase;
+    const { view } = this;
     if (this.m_bg) this.m_bg.url = ResConfig.getActivityOpenBg(BACKGROUND);
     view.getChild('text_tips1').text = TemplateReader.getLanguageById2(POINTS_FOR_MONEY, 1, 10);
     TABS.forEach((name, page) => view.getChild(name).onClick(this, () => this.open(page, this.record)));
@@ -44,7 +44,7 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
     this.record = record;
     const hasColorGold = CharData.isColorGoldSwitch();
     const page = (record?.tab || 1) - 1;
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_Card').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_CARD);
     view.setPage('c_czbuy', hasColorGold ? 1 : 0);
     this.open(page === COLOR_GOLD_PAGE && !hasColorGold ? 0 : page, record);
@@ -72,11 +72,11 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
 
   private open(asked: number, record: RechargeUIData | null): void {
     const index = rechargePages.has(asked) ? asked : 0;
-    this.m_comBase.setPage('rechargeType', index);
+    this.view.setPage('rechargeType', index);
     let shown = this.pages.get(index);
     if (!shown) {
       this.pages.set(index, (shown = rechargePages.get(index)!()));
-      this.m_comBase.addChild(shown);
+      this.view.addChild(shown);
       this.place(shown);
     }
     for (const page of this.pages.values()) {
@@ -87,12 +87,12 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
   }
 
   private place(page: Page): void {
-    const { x, y, width, height } = this.m_comBase.getChild('img_pos');
+    const { x, y, width, height } = this.view.getChild('img_pos');
     page.setXY(x, y);
-    page.m_comBase.setSize(width, height);
+    page.view.setSize(width, height);
   }
 
   private setVipRedPoint(): void {
-    this.m_comBase.getChild('btn_VIP').showRedPoint(VipData.inst.isShowRedDot());
+    this.view.getChild('btn_VIP').showRedPoint(VipData.inst.isShowRedDot());
   }
 }

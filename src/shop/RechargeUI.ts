@@ -38,7 +38,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
 
   constructor(private readonly isColorGold: boolean) {
     super('Recharge/ReChangeUI');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('lst_goods').setRenderer(this, this.onRenderRechargeGold);
     view
       .getChild('com_vip')
@@ -62,11 +62,11 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
 
   upDate(): void {
     const hasStrip = !this.isColorGold && !!hostPage.loginParams?.vip_info;
-    this.m_comBase.setPage('c_KX', hasStrip ? 1 : 0);
+    this.view.setPage('c_KX', hasStrip ? 1 : 0);
     if (hasStrip) this.updateKX();
     this.m_aryGold = this.getAryGold();
-    this.m_comBase.getChild('lst_goods').numItems = this.m_aryGold.length;
-    showVipProgress(this.m_comBase.getChild('com_vip'));
+    this.view.getChild('lst_goods').numItems = this.m_aryGold.length;
+    showVipProgress(this.view.getChild('com_vip'));
   }
 
   /** While colour gold is on, money buys it, and it buys gold. */
@@ -142,11 +142,11 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
 
   private updateKX(): void {
     const isFirst = String(hostPage.testChannel) !== SECOND_PLATFORM;
-    this.m_comBase.setPage('c_type', isFirst ? 0 : 1);
-    this.m_comBase.getChild('btn_blue1').setPage('c_type', isFirst ? 0 : 2);
+    this.view.setPage('c_type', isFirst ? 0 : 1);
+    this.view.getChild('btn_blue1').setPage('c_type', isFirst ? 0 : 2);
     const banner = splitList(TemplateReader.getGameConfig(Setting.ACTIVITY_PICTURES))
       .map((entry) => entry.split(':'))
       .find(([channel]) => channel === (isFirst ? '75' : '138'));
-    this.m_comBase.getChild('gp_banner').url = banner ? ResConfig.getActivityOpenBg(banner[3]) : '';
+    this.view.getChild('gp_banner').url = banner ? ResConfig.getActivityOpenBg(banner[3]) : '';
   }
 }

@@ -77,15 +77,15 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     tabs.on('clickitem', this, () => this.select(tabs.selectedIndex));
     goods.getChild('lst_item').setRenderer(this, this.onRenderShopItem);
     goods.getChild('btn_refresh').onClick(this, this.onClickRefresh);
-    this.m_comBase.getChild('btn_activity').onClick(this, this.onClickSelectPayCard);
+    this.view.getChild('btn_activity').onClick(this, this.onClickSelectPayCard);
   }
 
   private get tabs() {
-    return this.m_comBase.getChild('lst_type');
+    return this.view.getChild('lst_type');
   }
 
   private get goods() {
-    return this.m_comBase.getChild('com_shop_item');
+    return this.view.getChild('com_shop_item');
   }
 
   private get type(): ShopTypeRow | undefined {
@@ -133,7 +133,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   }
 
   update(): void {
-    const { m_comBase: view, goods, m_nSelectShopType: shopType, type } = this;
+    const { view, goods, m_nSelectShopType: shopType, type } = this;
     if (!type) return;
     ShopLogic.inst.openShopTable(shopType);
     this.tabs.numItems = this.m_aryShopTypeData.length;
@@ -248,7 +248,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   }
 
   private onClickSelectPayCard(): void {
-    useCards(this.m_comBase.getChild('btn_activity').selected);
+    useCards(this.view.getChild('btn_activity').selected);
     this.update();
   }
 

@@ -32,7 +32,7 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
 
   constructor() {
     super('Shop/ShopBuy');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_add').onClick(this, () => this.onClickAdd(1));
     view.getChild('btn_plus10').onClick(this, () => this.onClickAdd(10));
     view.getChild('btn_lessen').onClick(this, () => this.onClickLessen(1));
@@ -78,7 +78,7 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
   }
 
   private fill(): void {
-    const { m_comBase: view, record, row } = this;
+    const { view, record, row } = this;
     const item = itemRow(soldItem(row));
     view.setPage('cBuyUse', this.isUse ? 1 : 0);
     view.setPage('c1', this.factor === 1 ? 0 : 1);
@@ -114,7 +114,7 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
   }
 
   updata(): void {
-    const { m_comBase: view, m_numBuy: count } = this;
+    const { view, m_numBuy: count } = this;
     const bar = view.getChild('bar_num');
     bar.max = this.m_curLeftNum;
     bar.value = count;

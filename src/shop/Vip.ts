@@ -30,7 +30,7 @@ export class Vip extends Page<'Recharge/Vip'> {
 
   constructor() {
     super('Recharge/Vip');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_font_btn').onClick(this, this.frontPage);
     view.getChild('btn_next_btn').onClick(this, this.nextPage);
     view.getChild('vip_charge_title').getChild('btn_charge').onClick(this, this.gotoRecharge);
@@ -50,7 +50,7 @@ export class Vip extends Page<'Recharge/Vip'> {
   override onDisplay(record: RechargeUIData | null = null): boolean {
     VipLogic.sendGetInfo();
     this.initPage = Math.min(record?.lv || CharData.vipLv, VipData.getVipMaxLv());
-    this.m_comBase.getChild('vip_charge_title').getChild('btn_charge').title = TemplateReader.getLanguageById(
+    this.view.getChild('vip_charge_title').getChild('btn_charge').title = TemplateReader.getLanguageById(
       CharData.isColorGoldSwitch() ? GET_COLOR_GOLD : RECHARGE,
     );
     this.onRenderVipItemItem();
@@ -62,7 +62,7 @@ export class Vip extends Page<'Recharge/Vip'> {
   }
 
   update(): void {
-    showVipProgress(this.m_comBase.getChild('vip_charge_title'));
+    showVipProgress(this.view.getChild('vip_charge_title'));
   }
 
   frontPage(): void {
@@ -76,11 +76,11 @@ export class Vip extends Page<'Recharge/Vip'> {
   private turnTo(level: number): void {
     this.initPage = Math.min(Math.max(level, 0), VipData.getVipMaxLv());
     this.onRenderVipItemItem();
-    this.m_comBase.getChild('VipInfo').getChild('lst_times_list').scrollToView(0);
+    this.view.getChild('VipInfo').getChild('lst_times_list').scrollToView(0);
   }
 
   private onRenderVipItemItem(): void {
-    const { m_comBase: view, initPage: level } = this;
+    const { view, initPage: level } = this;
     const front = view.getChild('btn_font_btn');
     const next = view.getChild('btn_next_btn');
     front.visible = level > 0;

@@ -90,7 +90,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   override resize(): void {
-    const content = this.m_comBase;
+    const content = this.view;
     if (!content) return;
     const scale = stage.height / stage.designHeight;
     content.setScale(scale, scale);

@@ -91,7 +91,7 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
   }
 
   override resize(): void {
-    const content = this.m_comBase;
+    const content = this.view;
     if (!content) return;
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
     content.setScale(scale, scale);

@@ -58,7 +58,7 @@ function rowName(line: ChatInfo): string {
 
 export function drawChatRow(row: UiComponent, line: ChatInfo, chat: ComponentBasis): void {
   if (isSystem(line)) {
-    const label = (row as UiOf<'Chat/com_system'>).getChild('text_lable');
+    const label = row.getChild('text_lable');
     label.text = line.getChatText();
     row.height = label.textHeight + 14;
     return;

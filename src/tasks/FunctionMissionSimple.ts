@@ -17,8 +17,8 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
 
   constructor() {
     super('MainInterface/MainInterface_MissionSimple');
-    this.m_comBase.getChild('lst_mission').setRenderer(this, this.drawSet);
-    this.m_comBase.getChild('lst_missionAni').setRenderer(this, this.drawMark);
+    this.view.getChild('lst_mission').setRenderer(this, this.drawSet);
+    this.view.getChild('lst_missionAni').setRenderer(this, this.drawMark);
   }
 
   override onDisplay(): boolean {
@@ -33,7 +33,7 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
     const { aryFunId, mapMission } = FunctionMissionData.inst;
     this.funIds = aryFunId.filter((id) => mapMission.has(id) && !FunctionMissionData.inst.isAllFinish(id));
     for (const name of ['lst_mission', 'lst_missionAni'] as const) {
-      const list = this.m_comBase.getChild(name);
+      const list = this.view.getChild(name);
       list.numItems = this.funIds.length;
       list.resizeToFit();
     }

@@ -56,7 +56,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
 
   constructor() {
     super('GuideMission/Com_Rewards_Item', { withBg: true });
-    const view = this.m_comBase;
+    const { view } = this;
     this.ground = new RunningGround(this, view, ResConfig.getBg('bg_roma'));
     const place = view.getChild('gp_ani').getChild('lod_Hero');
     this.figure.position.set(place.width / 2, place.height);
@@ -100,9 +100,9 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
       this.playEnd();
       return;
     }
-    const list = this.m_comBase.getChild('list_reward');
+    const list = this.view.getChild('list_reward');
     list.numItems = GROUP;
-    const hero = this.m_comBase.getChild('gp_ani');
+    const hero = this.view.getChild('gp_ani');
     const x = this.standX;
     Tween.clearAll(hero);
     if (isFirst) hero.x = x;
@@ -114,14 +114,14 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   }
 
   private get standX(): number {
-    return this.m_comBase.getChild('list_reward').x + STEP * this.stand + MIDDLE;
+    return this.view.getChild('list_reward').x + STEP * this.stand + MIDDLE;
   }
 
   // To the next five
 
   private playEnd(): void {
     this.playEnding = true;
-    const view = this.m_comBase;
+    const { view } = this;
     Tween.to(
       view.getChild('gp_ani'),
       { x: view.width + 200 },
@@ -135,7 +135,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
 
   private playEnd1(): void {
     this.endTurn();
-    this.m_comBase.getChild('gp_ani').x = OUTSIDE;
+    this.view.getChild('gp_ani').x = OUTSIDE;
     this.showBar(false);
   }
 
@@ -145,7 +145,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   }
 
   private endTurn(): void {
-    const [hero, curtain] = [this.m_comBase.getChild('gp_ani'), this.m_comBase.getChild('img_bg')];
+    const [hero, curtain] = [this.view.getChild('gp_ani'), this.view.getChild('img_bg')];
     Tween.clearAll(hero);
     Tween.clearAll(curtain);
     this.playEnding = false;
@@ -203,6 +203,6 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   override resize(): void {
     super.resize();
     this.ground?.resize();
-    if (this.currIdx >= 0 && !this.playEnding) this.m_comBase.getChild('gp_ani').x = this.standX;
+    if (this.currIdx >= 0 && !this.playEnding) this.view.getChild('gp_ani').x = this.standX;
   }
 }

@@ -64,7 +64,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   private m_CurTaskTemp: GuideMissionRow | null = null;
   private m_CurTaskIdx = 0;
   private m_objAchieve: GuideMission | null = null;
-  private readonly card = this.m_comBase.getChild('com_mission');
+  private readonly card = this.view.getChild('com_mission');
 
   constructor() {
     super('MainInterface/MainInterface_Mission');
@@ -79,7 +79,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     super.onDisplay();
     this.card.visible = true;
     GuideMissionSimple.canPlayAni = true;
-    this.m_comBase.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
+    this.view.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method));
     on(this.eventUpRedTips, E.GUIDE_MISSION_RED_UPDATE);

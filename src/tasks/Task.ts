@@ -42,7 +42,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
 
   constructor() {
     super('Task/Task');
-    const list = this.m_comBase.getChild('lst_fun');
+    const list = this.view.getChild('lst_fun');
     list.setRenderer(this, this.drawTab);
     list.on('clickitem', this, () => this.switchTab(this.m_aryShowTaskType[list.selectedIndex]));
     if (this.m_btnHelp) this.m_btnHelp.visible = false;
@@ -63,7 +63,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
   }
 
   private drawTabs(): void {
-    const list = this.m_comBase.getChild('lst_fun');
+    const list = this.view.getChild('lst_fun');
     list.numItems = this.m_aryShowTaskType.length;
     list.selectedIndex = this.m_aryShowTaskType.indexOf(this.m_nTaskType as Tab);
   }
@@ -87,7 +87,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
     let page = this.m_mapTask.get(kind);
     if (!page) this.m_mapTask.set(kind, (page = make()));
     this.m_comTask = page;
-    const place = this.m_comBase.getChild('com_page');
+    const place = this.view.getChild('com_page');
     page.setXY((place.width - page.width) / 2, (place.height - page.height) / 2);
     page.onDisplay(this.record);
     place.addChild(page);
@@ -114,7 +114,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
 
   override resize(): void {
     super.resize();
-    const [page, place] = [this.m_comTask, this.m_comBase?.findChild('com_page')];
+    const [page, place] = [this.m_comTask, this.view?.findChild('com_page')];
     if (page && place) page.setXY((place.width - page.width) / 2, (place.height - page.height) / 2);
   }
 

@@ -22,7 +22,7 @@ export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchiev
     private readonly kind: number,
   ) {
     super(component);
-    this.list = this.m_comBase.findChild('lst_content') as UiList;
+    this.list = this.view.findChild('lst_content') as UiList;
     this.list.setVirtual();
     this.list.setRenderer(this, this.draw);
   }

@@ -50,7 +50,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
 
   constructor() {
     super('WolrdMap/WMapCityHeroUI');
-    const view = this.m_comBase;
+    const { view } = this;
     this.boxes = [
       view.getChild('com_star_rewards1'),
       view.getChild('com_star_rewards2'),
@@ -109,7 +109,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   }
 
   setCityType(): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const gate = ManageBasis.FunctionManage;
     view.getChild('text_star').text = TemplateReader.getLanguageById(Text.TIMES, [this.progress?.commStarAll ?? 0]);
     view.getChild('text_name').text = String(this.stages[0]?.name ?? '');
@@ -126,7 +126,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private showBoxes(): void {
     const tiers = starTiers(this.city);
     const stars = this.progress?.commStarAll ?? 0;
-    this.m_comBase.setPage('c_box', tiers.length - 1);
+    this.view.setPage('c_box', tiers.length - 1);
     tiers.forEach((tier, i) => {
       const box = this.boxes[BOXES - tiers.length + i];
       if (!box) return;
@@ -136,7 +136,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
       box.getChild('title').text = String(tier.stars);
       box.data = i;
     });
-    const bar = this.m_comBase.getChild('bar_star');
+    const bar = this.view.getChild('bar_star');
     bar.max = 100;
     bar.value = this.progress
       ? barValue(
@@ -221,7 +221,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   /** The card of the stage to play next, for the tutorial. */
   getCurHeroListItem(): UiComponent | null {
     return (
-      (this.m_comBase.getChild('List').children as UiComponent[]).find(
+      (this.view.getChild('List').children as UiComponent[]).find(
         (card) => card.findController('Show')?.selectedIndex === 1,
       ) ?? null
     );

@@ -12,9 +12,9 @@ export class WMapCityRewards extends QF_Window<'WolrdMap/com_rewards'> {
 
   constructor() {
     super('WolrdMap/com_rewards');
-    const list = this.m_comBase.getChild('lst_rewards');
+    const list = this.view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.items[index]));
-    this.m_comBase.getChild('btn_rewards').onClick(this, this.closeInterfaceAndRestore);
+    this.view.getChild('btn_rewards').onClick(this, this.closeInterfaceAndRestore);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -22,8 +22,8 @@ export class WMapCityRewards extends QF_Window<'WolrdMap/com_rewards'> {
     if (!city) return false;
     super.onDisplay(record);
     this.items = splitList(city.ext_rewards);
-    this.m_comBase.setPage('c_tab', WorldMapData.getCityIsClearance(Number(city.id)) ? 1 : 0);
-    this.m_comBase.getChild('lst_rewards').numItems = this.items.length;
+    this.view.setPage('c_tab', WorldMapData.getCityIsClearance(Number(city.id)) ? 1 : 0);
+    this.view.getChild('lst_rewards').numItems = this.items.length;
     return true;
   }
 }

@@ -26,9 +26,9 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   constructor() {
     super('WolrdMap/WMapCitySelect', { maskAlpha: 0 });
     this.removeMask();
-    this.m_comBase.setPivot(0.5, 1, true);
-    this.m_comBase.getChild('btn_chapter').onClick(this, this.openStages);
-    this.m_comBase.getChild('btn_hero').onClick(this, this.openHero);
+    this.view.setPivot(0.5, 1, true);
+    this.view.getChild('btn_chapter').onClick(this, this.openStages);
+    this.view.getChild('btn_hero').onClick(this, this.openHero);
   }
 
   /** Who comes back from another panel chooses the city again. */
@@ -44,7 +44,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
       GameEventManager.on(GameEventType.WORLDMAP_MOVE2, this, this.resize);
     }
     this.UpData();
-    const opening = this.m_comBase.getTransition('start');
+    const opening = this.view.getTransition('start');
     opening.stop();
     opening.play();
     GameEventManager.event(GameEventType.WORLDMAP_CITY_CLOSE_MENU);
@@ -57,7 +57,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   }
 
   UpData(): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const shown = [WorldMapData.WCityDataS.get(this.CityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter'];
     view.setPage('c_pos', shown.length - 1);
     view.getChild('btn_hero').grayed = !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
@@ -75,7 +75,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     super.resize();
     if (!this.cityNode) return;
     const { x, y } = this.cityNode.localToStage(0, 0);
-    this.m_comBase.setXY(x, y - ABOVE_THE_CITY);
+    this.view.setXY(x, y - ABOVE_THE_CITY);
   }
 
   private openStages(): void {
@@ -90,7 +90,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   private hideCom(next?: () => void): void {
     stage.offAllCaller(this);
-    const opening = this.m_comBase.getTransition('start');
+    const opening = this.view.getTransition('start');
     opening.stop();
     opening.playReverse(
       Callback.of(null, () => {
@@ -102,7 +102,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   private mouseDown(info: PointerInfo): void {
     const inside = BUTTONS.some((name) => {
-      const button = this.m_comBase.getChild(name);
+      const button = this.view.getChild(name);
       const { x, y } = button.stageToLocal(info.stageX, info.stageY);
       return button.visible && x >= 0 && y >= 0 && x <= button.width && y <= button.height;
     });

@@ -51,7 +51,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
 
   constructor() {
     super('WolrdMap/Com_Rewards_Item', { withBg: true });
-    const view = this.m_comBase;
+    const { view } = this;
     this.ground = new RunningGround(this, view, ResConfig.getBg('bg_roma'));
     const place = view.getChild('lod_Hero');
     this.figure.position.set(place.width / 2, place.height);
@@ -90,7 +90,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   }
 
   UpData(select: boolean): void {
-    const view = this.m_comBase;
+    const { view } = this;
     this.MaxCityId = WorldMapData.getMaxCityId();
     view.getChild('lst_star').numItems = Math.min(SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, this.MaxCityId + 1);
     const next = nextStep();
@@ -192,13 +192,13 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
       TemplateReader.getTemplateArray(TemplateReader.CITY).some(
         (row) => row.citybonus && ManageBasis.CityData?.isReceiveReward(Number(row.id)),
       );
-    this.m_comBase.getChild('btn_get').setPage('c_ani', waits ? 1 : 0);
+    this.view.getChild('btn_get').setPage('c_ani', waits ? 1 : 0);
   }
 
   override onClickHelp(): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
       str: TemplateReader.getLanguageById2(HELP),
-      button: this.m_comBase.getChild('btn_help'),
+      button: this.view.getChild('btn_help'),
     });
   }
 

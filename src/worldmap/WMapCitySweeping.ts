@@ -37,7 +37,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
 
   constructor() {
     super('WolrdMap/WMapCitySweeping');
-    const view = this.m_comBase;
+    const { view } = this;
     for (const name of ['lod_swCost1', 'lod_swCost2', 'lod_swCost3'] as const)
       view.getChild(name).url = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
     view.getChild('butn_Sweeping1').onClick(this, this.CitySweeping, [1]);
@@ -78,7 +78,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   }
 
   private fill(): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const times = (count: number) => TemplateReader.getLanguageById(Text.SWEEPS, [count]);
     view.setPage('c_Show', this.itemId ? 0 : 1);
     view.getChild('butn_Sweeping1').title = times(1);
@@ -141,7 +141,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.reply = null;
     this.itemId = this.itemNum = this.SweepingNum = 0;
     this.IsInteSweeping = false;
-    this.m_comBase.getChild('lst_item').numItems = 0;
+    this.view.getChild('lst_item').numItems = 0;
     if (reply)
       openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
         data: reply.dropStr,

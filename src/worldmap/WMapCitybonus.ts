@@ -24,7 +24,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
 
   constructor() {
     super('WolrdMap/WMapCityReward');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg('img_cityreward_bg');
     view.getChild('lod_btn_bg').url = ResConfig.getActivityOpenBg('img_di1');
     view.getChild('lod_title').url = ResConfig.getActivityOpenBg('img_cityreward_title');
@@ -41,7 +41,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     const first = this.cities.findIndex(
       (city) => Number(city.id) > this.cleared || CityData.inst.isReceiveReward(Number(city.id)),
     );
-    this.m_comBase.getChild('list_item').scrollToView(Math.max(0, first), false, true);
+    this.view.getChild('list_item').scrollToView(Math.max(0, first), false, true);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.update);
     return true;
@@ -49,14 +49,14 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
 
   private update(): void {
     this.cleared = WorldMapData.getMaxCityClearanceId();
-    this.m_comBase.setPage('c_getall', this.cleared >= numberSetting(Setting.COLLECT_ALL_FROM_CITY) ? 1 : 0);
+    this.view.setPage('c_getall', this.cleared >= numberSetting(Setting.COLLECT_ALL_FROM_CITY) ? 1 : 0);
     this.updateTime();
   }
 
   private updateTime(): void {
-    this.m_comBase.getChild('list_item').numItems = this.cities.length;
+    this.view.getChild('list_item').numItems = this.cities.length;
     const waits = this.cities.some((city) => CityData.inst.isReceiveReward(Number(city.id)));
-    const all = this.m_comBase.getChild('btn_getall');
+    const all = this.view.getChild('btn_getall');
     all.enabled = waits;
     all.setPage('c_ani', waits ? 1 : 0);
   }

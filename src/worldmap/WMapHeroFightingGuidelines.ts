@@ -21,17 +21,17 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
 
   constructor() {
     super('WolrdMap/WMapHeroFightingGuidelines', { autoCenter: false });
-    this.m_comBase.setPivot(0.5, 1, true);
+    this.view.setPivot(0.5, 1, true);
     this.setMaskClick(false);
     this.MaskClick = false;
-    this.m_comBase.getChild('btn_NextStep').onClick(this, this.visit);
-    this.m_comBase.getChild('btn_Back').onClick(this, this.closeInterface);
+    this.view.getChild('btn_NextStep').onClick(this, this.visit);
+    this.view.getChild('btn_Back').onClick(this, this.closeInterface);
     this.resize();
   }
 
   override resize(): void {
     super.resize();
-    this.m_comBase?.setXY(stage.width / 2, stage.height);
+    this.view?.setXY(stage.width / 2, stage.height);
   }
 
   override onDisplay(record: (ComPublicData & { city?: number }) | null = null): boolean {
@@ -45,7 +45,7 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
       return false;
     }
     super.onDisplay(record);
-    const view = this.m_comBase;
+    const { view } = this;
     view.getTransition('ani_onshow').play();
     ComFunConfig.createHeroSpineAni(view.getChild('load_Hero'), null, hero.id);
     view.getChild('text_HeroName').text = String(hero.name);
@@ -57,9 +57,7 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
   private speak(texts: string, sounds: string): void {
     const lines = splitList(texts);
     const choice = ComFunConfig.randRange(0, lines.length - 1);
-    this.m_comBase.getChild('text_ShowPrompt').text = lines[choice]
-      ? TemplateReader.getLanguageById(lines[choice])
-      : '';
+    this.view.getChild('text_ShowPrompt').text = lines[choice] ? TemplateReader.getLanguageById(lines[choice]) : '';
     const sound = sounds.split(',')[choice];
     if (!Number(sound)) return;
     QF_SoundManager.playSound(SoundType.HERO, sound);

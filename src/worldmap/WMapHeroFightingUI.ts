@@ -66,7 +66,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
 
   constructor() {
     super('WolrdMap/WMapHeroFightingUI');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_left').onClick(this, this.MoveSwitchCity, [1]);
     view.getChild('btn_right').onClick(this, this.MoveSwitchCity, [-1]);
     view.getChild('baifang_ltx').onClick(this, this.selectBaiFan, [1]);
@@ -123,7 +123,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.current = progress.ordinaryStar.findLastIndex((stars) => stars > 0) + 1;
     if (!record.itemId && !record.fbid) this.SeleteFBIdx = this.current;
     this.stages = WorldMapData.getHeroStages(record.cityId);
-    this.m_comBase.getChild('List').numItems = this.stages.length;
+    this.view.getChild('List').numItems = this.stages.length;
     if (SysGameConfig.GUIDE_ONGOING)
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.MAP_HEROFIGHTING]);
     timer.frameOnce(1, this, this.settleList);
@@ -144,18 +144,18 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     } else if (fbid) {
       this.toScroll = false;
       const number = fbid % 100;
-      this.m_comBase.getChild('List').scrollToView(Math.max(0, number - 2), true, true);
+      this.view.getChild('List').scrollToView(Math.max(0, number - 2), true, true);
       if (this.current > number - 1) this.selectHeroFigting(fbid);
       return;
     }
     this.toScroll = false;
-    this.m_comBase.getChild('List').scrollToView(this.current > 2 ? this.current - 2 : 0, this.current > 2, true);
+    this.view.getChild('List').scrollToView(this.current > 2 ? this.current - 2 : 0, this.current > 2, true);
   }
 
   private showHero(): void {
     const { hero, city, record } = this;
     if (!hero || !city || !record) return;
-    const view = this.m_comBase;
+    const { view } = this;
     ComFunConfig.createHeroSpineAni(view.getChild('lod_heroIcon'), null, hero.id);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), hero.potential);
     view.getChild('text_name').text = ComFunConfig.frameColor(
@@ -214,7 +214,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   ShowVisitInfo(): void {
     const { progress, hero, city } = this;
     if (!progress || !hero || !city) return;
-    const view = this.m_comBase;
+    const { view } = this;
     const free = progress.baifangFreeTimes;
     const { frameAbridgeColorCurrNoZero: left, frameValue } = ComFunConfig;
     this.CurrVisitConsume = Number(String(hero.visitNum).split(':')[2]) || 1;
@@ -288,7 +288,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     ManageBasis.TweenEffect.createGetItemEffect(
       Object.assign(new ItemEffectTweenData(), {
         data: soul(TemplateReader.getTemplateById(TemplateReader.HERO, first.heroID)?.needSoul),
-        dropCom: this.m_comBase.getChild('gra_dropCom'),
+        dropCom: this.view.getChild('gra_dropCom'),
         targetCom: main?.getBtn?.('Lord', 'gro_menu_down') ?? null,
       }),
     );

@@ -26,7 +26,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
 
   constructor() {
     super('WolrdMap/HeroFragmentDrop');
-    const list = this.m_comBase.getChild('lst_item');
+    const list = this.view.getChild('lst_item');
     list.setVirtual();
     list.setRenderer(this, this.renderCity);
   }
@@ -35,7 +35,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroID);
     if (!hero) return false;
     super.onDisplay(record);
-    const view = this.m_comBase;
+    const { view } = this;
     const name = view.getChild('text_heroname');
     name.text = String(hero.name);
     name.color = ResConfig.getTxtQulityColor(Number(hero.potential) + 1);

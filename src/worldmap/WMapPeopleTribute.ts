@@ -27,13 +27,13 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
 
   constructor() {
     super('WolrdMap/WMapPeopleTribute');
-    this.m_comBase.getChild('lst_ShowItem').setRenderer(this, this.ShowRewards);
-    this.m_comBase.getChild('btn_NextStep').onClick(this, this.NextStep);
+    this.view.getChild('lst_ShowItem').setRenderer(this, this.ShowRewards);
+    this.view.getChild('btn_NextStep').onClick(this, this.NextStep);
   }
 
   override onDisplay(record: WMapPeopleTributeData): boolean {
     super.onDisplay(record);
-    this.m_comBase.visible = true;
+    this.view.visible = true;
     this.MaskAlpha = this.normalAlpha;
     this.city = Number(record.city);
     this.isNotice = record.isNotice;
@@ -44,7 +44,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
 
   upData(): void {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, this.city);
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('text_Congratulations').text = ComFunConfig.getLanguageById(CONGRATULATIONS, [city?.name ?? '']);
     this.items = splitList(city?.ext_rewards);
     view.getChild('lst_ShowItem').numItems = this.items.length;
@@ -57,13 +57,13 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
 
   /** A late tap on the curtain between scenes must not close the window. */
   SceneJumpHide(): void {
-    const button = this.m_comBase.getChild('btn_NextStep');
+    const button = this.view.getChild('btn_NextStep');
     button.visible = false;
     timer.once(FLIGHT, this, this.showButton);
   }
 
   private showButton(): void {
-    this.m_comBase.getChild('btn_NextStep').visible = true;
+    this.view.getChild('btn_NextStep').visible = true;
   }
 
   NextStep(): void {
@@ -75,14 +75,14 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
       this.closeInterface();
       return;
     }
-    ManageBasis.TweenEffect.ListItemMoveObj(this.m_comBase.getChild('lst_ShowItem'), target, this, null);
-    this.m_comBase.visible = false;
+    ManageBasis.TweenEffect.ListItemMoveObj(this.view.getChild('lst_ShowItem'), target, this, null);
+    this.view.visible = false;
     this.MaskAlpha = 0;
     timer.once(FLIGHT, this, this.arrive);
   }
 
   private arrive(): void {
-    this.m_comBase.visible = true;
+    this.view.visible = true;
     this.MaskAlpha = this.normalAlpha;
     this.closeInterface();
   }
@@ -95,7 +95,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
   override onHide(): void {
     super.onHide();
     this.showButton();
-    this.m_comBase.getChild('lst_ShowItem').numItems = 0;
+    this.view.getChild('lst_ShowItem').numItems = 0;
     ManageBasis.PanelManage.PanelConflictsArr.delete(PanelManageIdx.MAP_CITYHEROUI);
   }
 }

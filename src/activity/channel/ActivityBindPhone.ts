@@ -25,15 +25,15 @@ export class ActivityBindPhone extends Page<'Corvak/Com_phone_cv'> {
 
   constructor() {
     super('Corvak/Com_phone_cv');
-    this.m_comBase.getChild('btn_go').onClick(this, this.go);
+    this.view.getChild('btn_go').onClick(this, this.go);
   }
 
   override onDisplay(record?: (ComPublicData & { defaultActID?: number }) | null): boolean {
     super.onDisplay(record);
     this.activityId = Number(record?.defaultActID ?? 0);
     if (this.activityId) markOpened(this.activityId);
-    this.m_comBase.getChild('lod_bgTab').url = ResConfig.getActivityOpenBg('corvak_phone');
-    fillRewards(this.m_comBase.getChild('lst_item'), TemplateReader.getGameConfig(GIFT));
+    this.view.getChild('lod_bgTab').url = ResConfig.getActivityOpenBg('corvak_phone');
+    fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(GIFT));
     GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.refresh);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, this.refresh);
     ManageBasis.SdkProcess.chekSDKapi(ASK);
@@ -47,7 +47,7 @@ export class ActivityBindPhone extends Page<'Corvak/Com_phone_cv'> {
   }
 
   private refresh(): void {
-    this.m_comBase.setPage('c_tab', this.state);
+    this.view.setPage('c_tab', this.state);
     const activity = ManageBasis.CharData.BindPhoneRewards && findActivity(this.activityId);
     if (activity) activity.isShow = false;
   }

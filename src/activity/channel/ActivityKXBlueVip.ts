@@ -54,7 +54,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   constructor() {
     super('PlatformActivitiesKX/com_BlueMain', [GameEventType.BLUE_VIP_UPDATE]);
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('text_tab2').setRenderer(this, this.renderTab);
     view.getChild('text_tab2').on('clickitem', this, this.chooseTab);
     for (const name of ['btn_blue1', 'btn_blue2', 'btn_yellow2', 'btn_buy', 'btn_buy2'] as const)
@@ -73,7 +73,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
     this.yellow = Number(activity.temActivityDefine.id) === YELLOW;
-    const view = this.m_comBase;
+    const { view } = this;
     const first = (this.page as number) < 0;
     if (first) {
       this.page = this.yellow ? Page.OVERVIEW : Page.MEMBERSHIP;
@@ -117,12 +117,12 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   private chooseTab(): void {
-    this.page = this.firstPage + this.m_comBase.getChild('text_tab2').selectedIndex;
+    this.page = this.firstPage + this.view.getChild('text_tab2').selectedIndex;
     this.showPage();
   }
 
   private showPage(): void {
-    const view = this.m_comBase;
+    const { view } = this;
     view.setPage('c_tab', this.page);
     const rows = this.rows(this.page);
     if (this.page === Page.MEMBERSHIP) {

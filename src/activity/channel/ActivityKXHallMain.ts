@@ -19,7 +19,7 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
 
   constructor() {
     super('PlatformActivitiesKX/com_HallMain');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('lst_tab2').on('clickitem', this, this.chooseTab);
     for (const name of ['btn_get', 'btn_get1'] as const)
       view.getChild(name).onClick(this, () => this.claimRow(this.rows(this.page)[0]));
@@ -27,16 +27,16 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
 
   override onDisplay(record?: ComPublicData | null): boolean {
     this.page = 0;
-    this.m_comBase.getChild('lst_tab2').selectedIndex = 0;
+    this.view.getChild('lst_tab2').selectedIndex = 0;
     if (!super.onDisplay(record)) return false;
-    const view = this.m_comBase;
+    const { view } = this;
     showPictures(this.activity, view.getChild('lod_bg'), view.getChild('lod_banner'), view.getChild('lod_hero'));
     return true;
   }
 
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
-    const view = this.m_comBase;
+    const { view } = this;
     view
       .getChild('lst_tab2')
       .children.forEach((tab, page) => tab.showRedPoint(this.rows(page).some((row) => this.status(row) === REACHED)));
@@ -62,7 +62,7 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
   }
 
   private chooseTab(): void {
-    this.page = this.m_comBase.getChild('lst_tab2').selectedIndex;
+    this.page = this.view.getChild('lst_tab2').selectedIndex;
     this.refresh(this.activity);
   }
 

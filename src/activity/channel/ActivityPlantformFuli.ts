@@ -37,23 +37,23 @@ const PAGES: Record<number, new () => PlantformPage> = {
 
 /** What a publishing platform gives its players; which titles there are depends on the channel. */
 export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/PlatformWelfare'> {
-  private readonly pages = new WelfarePages<WelfareRecord>(this.m_comBase, this.m_comBase.getChild('lod_insert'));
+  private readonly pages = new WelfarePages<WelfareRecord>(this.view, this.view.getChild('lod_insert'));
   private activity!: ChannelActivity;
   private titles: { title: WelfareTitle; red: boolean }[] = [];
 
   constructor() {
     super('PlatformWelfare/PlatformWelfare', [GameEventType.ACTIVITY_SDK_INFO_UPDATE]);
-    const list = this.m_comBase.getChild('list_Event');
+    const list = this.view.getChild('list_Event');
     list.setRenderer(this, this.renderTitle);
     list.on('clickitem', this, () => this.showTitle(list.selectedIndex));
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
     if (!super.onDisplay(record)) return false;
-    this.m_comBase.getChild('lod_banner').url = 'res/bg/banner/bg_banner.png';
-    this.m_comBase.getChild('list_Event').selectedIndex = 0;
+    this.view.getChild('lod_banner').url = 'res/bg/banner/bg_banner.png';
+    this.view.getChild('list_Event').selectedIndex = 0;
     this.showTitle(0);
-    ComFunConfig.createHeroSpineAni(this.m_comBase.getChild('img_hero'), null, HERO);
+    ComFunConfig.createHeroSpineAni(this.view.getChild('img_hero'), null, HERO);
     ActivitySdkNewLogic.sendGetSdkActivityInfo();
     return true;
   }
@@ -65,7 +65,7 @@ export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/Platf
 
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
-    this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
+    this.view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
     const rows = activityRows(activity);
     const all = ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id);
     this.titles = all
@@ -78,7 +78,7 @@ export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/Platf
       })
       .filter(({ shown }) => shown)
       .sort((a, b) => Number(a.title.sort ?? 0) - Number(b.title.sort ?? 0) || Number(a.title.id) - Number(b.title.id));
-    const list = this.m_comBase.getChild('list_Event');
+    const list = this.view.getChild('list_Event');
     list.numItems = this.titles.length;
     list.visible = this.titles.length > 1;
   }

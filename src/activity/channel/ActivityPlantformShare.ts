@@ -15,13 +15,13 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
 
   constructor() {
     super('PlatformWelfare/Share');
-    this.m_comBase.getChild('btn_go').onClick(this, this.go);
-    this.m_comBase.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    this.view.getChild('btn_go').onClick(this, this.go);
+    this.view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    this.m_comBase.setPage('c_show', 0);
+    this.view.setPage('c_show', 0);
     if (!this.binding.open(record, false)) return false;
     ActivitySdkNewLogic.sendGetSdkActivityInfo();
     return true;
@@ -40,15 +40,15 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
         .map(Number)
         .includes(channel),
     );
-    fillRewards(this.m_comBase.getChild('lst_item'), this.row?.rewards);
+    fillRewards(this.view.getChild('lst_item'), this.row?.rewards);
     if (!this.row) return;
     this.status = activity.mapItem.get(Number(this.row.id))?.status ?? 0;
-    this.m_comBase.setPage('c_type', this.status);
+    this.view.setPage('c_type', this.status);
   }
 
   private go(): void {
     if (!this.row) return;
     if (this.status === REACHED) claim(this.binding.activityId, this.row.id);
-    else if (!this.status) this.m_comBase.setPage('c_show', 1);
+    else if (!this.status) this.view.setPage('c_show', 1);
   }
 }

@@ -11,7 +11,7 @@ export class ActivitySDKChat extends ActivityWindow<'PlatformWelfare/Quillo'> {
   }
 
   refresh(activity: ChannelActivity): void {
-    this.m_comBase.setPage('c_state', channelLook(activity));
-    this.m_comBase.getChild('lod_ma').url = `res/Pic/CodeQuillo/${hostPage.testchannel}.jpg`;
+    this.view.setPage('c_state', channelLook(activity));
+    this.view.getChild('lod_ma').url = `res/Pic/CodeQuillo/${hostPage.testchannel}.jpg`;
   }
 }

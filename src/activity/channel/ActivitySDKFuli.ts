@@ -24,22 +24,22 @@ const PAGES: (new () => GiftPage)[] = [SDKVipGift, SDKBoxGift, SDKPhoneGift, SDK
 
 /** What one web platform gives its players: a tab for each of its services. */
 export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
-  private readonly pages = new WelfarePages<ChannelActivity>(this.m_comBase, this.m_comBase.getChild('lod_des'));
+  private readonly pages = new WelfarePages<ChannelActivity>(this.view, this.view.getChild('lod_des'));
   private activity!: ChannelActivity;
   private tabs: { kind: number; title: string }[] = [];
   private kind = -1;
 
   constructor() {
     super('GiftVarn/Com_Varn');
-    this.m_comBase.getChild('list_Event').setRenderer(this, this.renderTab);
-    this.m_comBase.getChild('list_Event').on('clickitem', this, this.chooseTab);
+    this.view.getChild('list_Event').setRenderer(this, this.renderTab);
+    this.view.getChild('list_Event').on('clickitem', this, this.chooseTab);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
     this.kind = -1;
     if (!super.onDisplay(record)) return false;
-    this.m_comBase.getChild('list_Event').selectedIndex = 0;
-    ComFunConfig.createHeroSpineAni(this.m_comBase.getChild('img_hero'), null, HERO);
+    this.view.getChild('list_Event').selectedIndex = 0;
+    ComFunConfig.createHeroSpineAni(this.view.getChild('img_hero'), null, HERO);
     return true;
   }
 
@@ -50,13 +50,13 @@ export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
 
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
-    this.m_comBase.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
+    this.view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
     this.tabs = String(TemplateReader.getGameConfig(Setting.WELFARE_TABS))
       .split('|')
       .map((entry) => entry.split(','))
       .map(([kind, title]) => ({ kind: Number(kind), title: title ?? '' }))
       .filter(({ kind }) => this.isOffered(kind));
-    this.m_comBase.getChild('list_Event').numItems = this.tabs.length;
+    this.view.getChild('list_Event').numItems = this.tabs.length;
     if (this.kind < 0) this.kind = this.tabs[0]?.kind ?? -1;
     this.showPage();
   }
@@ -76,14 +76,14 @@ export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
   }
 
   private chooseTab(): void {
-    this.kind = this.tabs[this.m_comBase.getChild('list_Event').selectedIndex]?.kind ?? this.kind;
+    this.kind = this.tabs[this.view.getChild('list_Event').selectedIndex]?.kind ?? this.kind;
     this.showPage();
   }
 
   private showPage(): void {
     const Page = PAGES[this.kind];
     if (!Page) return;
-    this.m_comBase.setPage('c_type', this.kind);
+    this.view.setPage('c_type', this.kind);
     this.pages.show(this.kind, Page, this.activity);
   }
 }

@@ -10,10 +10,10 @@ const PLATFORM_PAGE = -1;
 export class ActivitySDKKX extends ActivityWindow<'PlatformWelfare/KXWelfare'> {
   constructor() {
     super('PlatformWelfare/KXWelfare', [GameEventType.PLAYER_ATTR_UPDATE]);
-    this.m_comBase.getChild('btn_jump').onClick(null, () => ActivitySdkNewLogic.clickJumpByType(PLATFORM_PAGE));
+    this.view.getChild('btn_jump').onClick(null, () => ActivitySdkNewLogic.clickJumpByType(PLATFORM_PAGE));
   }
 
   refresh(activity: ChannelActivity): void {
-    this.m_comBase.setPage('c_state', channelLook(activity));
+    this.view.setPage('c_state', channelLook(activity));
   }
 }

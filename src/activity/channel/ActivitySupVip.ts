@@ -21,7 +21,7 @@ const MISSING_FOR_NUMBER = 110222;
 export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   constructor() {
     super('Common/Com_supvip', [GameEventType.PLAYER_ATTR_UPDATE]);
-    const view = this.m_comBase;
+    const { view } = this;
     const single = ActivitySdkNewLogic.isSetSvipOneMoney();
     if (single) view.getChild('text_num1').text = String(single);
     view.getChild('text_single').visible = !!single;
@@ -47,7 +47,7 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     );
     const single = ActivitySdkNewLogic.isSetSvipOneMoney();
     const reached = contact.remaining <= 0 || (single !== false && RechargeLogic.isExceedIngots(single));
-    const view = this.m_comBase;
+    const { view } = this;
     view.setPage('c_plat', contact.look);
     view.setPage('c_recharge', reached ? 1 : 0);
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('supvip.png');
@@ -70,6 +70,6 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   }
 
   private copy(name: 'text_KXnumber' | 'text_Quillonumber'): void {
-    ManageBasis.SdkProcess.setClipboardData(this.m_comBase.getChild(name).text);
+    ManageBasis.SdkProcess.setClipboardData(this.view.getChild(name).text);
   }
 }

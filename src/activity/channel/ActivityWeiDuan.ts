@@ -24,7 +24,7 @@ export class ActivityWeiDuan extends ActivityWindow<'WeiDuan/WeiDuan'> {
 
   constructor() {
     super('WeiDuan/WeiDuan');
-    this.m_comBase.getChild('btn_go').onClick(this, this.go);
+    this.view.getChild('btn_go').onClick(this, this.go);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
@@ -37,7 +37,7 @@ export class ActivityWeiDuan extends ActivityWindow<'WeiDuan/WeiDuan'> {
     this.row = activityRows(activity).find((row) => Number(row.type) === 1);
     const taken = !!this.row && activity.mapItem.get(Number(this.row.id))?.status === TAKEN;
     this.state = !SysGameConfig.ISCANGETWEIDUAN ? State.ELSEWHERE : taken ? State.TAKEN : State.CLAIMABLE;
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('weiduan.png');
     fillRewards(view.getChild('lst_item'), this.row?.rewards);
     view.setPage('c_state', this.state);

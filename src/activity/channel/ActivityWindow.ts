@@ -11,7 +11,7 @@ export abstract class ActivityWindow<out K extends string = string> extends QF_W
   constructor(component: K, events: readonly string[] = []) {
     super(component);
     this.binding = new ActivityBinding(this, events);
-    this.m_comBase.findChild('btn_close')?.onClick(this, this.closeInterfaceAndRestore);
+    this.view.findChild('btn_close')?.onClick(this, this.closeInterfaceAndRestore);
   }
 
   abstract refresh(activity: ChannelActivity): void;

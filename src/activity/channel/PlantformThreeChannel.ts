@@ -9,7 +9,7 @@ export class PlantformThreeChannel extends ActivityWindow<'PlatformWelfare/Commu
 
   refresh(): void {
     const own = askHostPage<string>('getThreeChannelBg');
-    this.m_comBase.getChild('lod_bg').url =
+    this.view.getChild('lod_bg').url =
       `res/Pic/SDK/3communication/${own || `img_3communication_${hostPage.testchannel}.png`}`;
   }
 }

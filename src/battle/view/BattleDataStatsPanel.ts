@@ -40,7 +40,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
 
   constructor() {
     super('Battle/BattleDataStats');
-    const view = this.m_comBase;
+    const { view } = this;
     const tabs = view.getChild('list_data');
     tabs.itemRenderer = (index: number, tab: UiComponent) => (tab.getChild('title').text = TAB_NAMES[index]);
     tabs.numItems = TAB_NAMES.length;
@@ -53,15 +53,15 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     super.onDisplay(record);
     this.battle = record.data;
     this.tab = HEROES;
-    const tabs = this.m_comBase.getChild('list_data');
+    const tabs = this.view.getChild('list_data');
     tabs.selectedIndex = HEROES;
-    this.m_comBase.setPage('c_result', this.battle.star > 0 === BattleViewConfig.REVERSE ? 1 : 0);
+    this.view.setPage('c_result', this.battle.star > 0 === BattleViewConfig.REVERSE ? 1 : 0);
     this.fill();
     return true;
   }
 
   private onTab(): void {
-    const tabs = this.m_comBase.getChild('list_data');
+    const tabs = this.view.getChild('list_data');
     const wanted = tabs.selectedIndex;
     if (wanted === this.tab) return;
     const { FunctionManage } = ManageBasis;
@@ -92,7 +92,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     BattleViewLogic.battleDataStatistics(left, right);
     this.sides = [left, right];
     (['lst_L', 'lst_R'] as const).forEach((name, side) => {
-      const list = this.m_comBase.getChild(name);
+      const list = this.view.getChild(name);
       list.numItems = Math.max(LEAST_ROWS, this.sides[side].length);
       list.scrollPane?.scrollTop();
     });

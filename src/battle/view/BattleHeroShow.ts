@@ -30,7 +30,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
 
   constructor() {
     super('Common/Pubheroshow', { mode: 'full' });
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getHeroShowBg();
     const banner = view.getChild('bannershow');
     banner.getChild('lod_banner2').url = ResConfig.getImg('bg_banner2');
@@ -45,7 +45,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
   override onDisplay(record: BattleHeroShowData): boolean {
     super.onDisplay(record);
     this.record = record;
-    const view = this.m_comBase;
+    const { view } = this;
     const { showType } = record;
     view.setPage('c_type', showType);
     view.getChild('bannershow').getChild('lod_banner1').url = ResConfig.getImg(
@@ -60,7 +60,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
   }
 
   private showHero(id: number): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
     view.setPage('c_hero', 2);
     if (!row) return;
@@ -95,7 +95,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
   }
 
   private showWeapon(id: number): void {
-    const view = this.m_comBase;
+    const { view } = this;
     view.setPage('c_hero', 2);
     if (!this.m_AfrtifactAnim) {
       this.m_AfrtifactAnim = new FrameAnimation();
@@ -135,7 +135,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
 
   override resize(): void {
     super.resize();
-    const view = this.m_comBase;
+    const { view } = this;
     view?.getChild('bannershow').setScale(view.width / stage.designWidth, view.height / stage.designHeight);
   }
 }

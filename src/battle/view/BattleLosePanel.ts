@@ -48,7 +48,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
 
   constructor() {
     super('Battle/BattleFail');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_data').onClick(this, this.openStatistics);
     view.getChild('btn_lineup').onClick(this, this.choose, ['strong']);
     view.getChild('list_faildata').itemRenderer = (index: number, row: UiOf<'Battle/BattleFail.list_faildata'>) =>
@@ -61,7 +61,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.battle = battle;
     this.chosen = null;
     this.setMaskAlpha(0.6);
-    const view = this.m_comBase;
+    const { view } = this;
     view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER ? 1 : 0);
     view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING;
     const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
@@ -82,7 +82,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   }
 
   private playDefeat(): void {
-    const place = this.m_comBase.getChild('lod_ani_left');
+    const place = this.view.getChild('lod_ani_left');
     const play = () => void (this.parent && this.mc_lose?.play('fail', false));
     if (this.mc_lose?.ready) {
       play();
@@ -91,7 +91,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     if (this.mc_lose) return;
     this.mc_lose = new Skeleton();
     this.mc_lose.position.set(place.x, place.y);
-    this.m_comBase.node.addChild(this.mc_lose);
+    this.view.node.addChild(this.mc_lose);
     this.mc_lose.load(
       ResConfig.getSpineAni('lose'),
       Callback.of(this, () => this.mc_lose?.play('fail', false)),

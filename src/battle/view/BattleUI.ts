@@ -138,8 +138,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private iconDis(side: BattleDataOne, head: { url: string }, rider: Rider): void {
     head.url = ResConfig.getHeroHeadUrl(side.icon);
     rider.visible = !!side.mount;
-    if (side.mount)
-      (rider as UiProgressBar).getChild('load_icon').url = ResConfig.getIconHorseHeadUrl(side.mount.defId, 'btd');
+    if (side.mount) rider.getChild('load_icon').url = ResConfig.getIconHorseHeadUrl(side.mount.defId, 'btd');
   }
 
   refresh(): void {

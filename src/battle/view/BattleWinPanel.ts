@@ -70,7 +70,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   constructor() {
     super('Battle/CampaignOver');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_data').onClick(this, this.openStatistics);
     view.getChild('btn_next').onClick(this, this.nextBattle);
     view.getChild('btn_back').onClick(this, this.closeInterface);
@@ -90,7 +90,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   }
 
   private init(): void {
-    const { btData: battle, m_comBase: view } = this;
+    const { btData: battle, view } = this;
     timer.clearAll(this);
     if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1)
       ManageBasis.CharData.m_nZXBattleLosePower = 0;
@@ -124,7 +124,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   /** Fills the result; true when the victory stands on the left of it. */
   private chooseLayout(): boolean {
-    const { btData: battle, m_comBase: view, reply } = this;
+    const { btData: battle, view, reply } = this;
     const params = reply?.params ?? '';
     const drops = !!reply?.dropStr;
     view.setPage('c_type', 0);
@@ -168,7 +168,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   }
 
   private arenaResult(params: string): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const [, , before, after] = params.split(':').map(Number);
     view.getChild('text_rankold').text = ArenaData.getIsBelongOhter(before);
     view.getChild('text_rankup').text = ArenaData.transRank(after);
@@ -183,7 +183,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   }
 
   private jobResult(params: string): void {
-    const view = this.m_comBase;
+    const { view } = this;
     if (params === INVALID) {
       view.setPage('c_reward', 6);
       return;
@@ -200,7 +200,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   // The victory
 
   private playVictory(left: boolean): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const place = view.getChild(left ? 'lod_ani_left' : 'lod_ani_mid');
     const play = () => {
       const win = this.mc_win;
@@ -240,7 +240,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   }
 
   private showMvp(): void {
-    const { btData: battle, m_comBase: view } = this;
+    const { btData: battle, view } = this;
     const heroes = (isAtt: boolean) => [...battle.getUnitsByType(isAtt, BattleConfig.UNIT_TYPE_HERO)];
     const [, , id] = BattleViewLogic.battleDataStatistics(
       heroes(!BattleViewConfig.REVERSE),
@@ -258,7 +258,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   }
 
   private showStar(): void {
-    const { btData: battle, m_comBase: view } = this;
+    const { btData: battle, view } = this;
     const shown = battle.playType === 1 && WITH_STARS.includes(battle.type);
     view.setPage('c_star', shown ? 1 : 0);
     if (!shown || battle.star < 1) return;
@@ -270,7 +270,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   // A new record of joint strikes
 
   private showAssist(): void {
-    const { btData: battle, m_comBase: view } = this;
+    const { btData: battle, view } = this;
     const own = battle.playType === 1 && battle.atkBaseNow.playerUid === String(ManageBasis.CharData.playerUid);
     const isNew = own && battle.fallskillhurt > CampaginLogic.maxAssist;
     view.setPage('c_involved', isNew ? 1 : 0);
@@ -287,22 +287,22 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private countAssist(): void {
     this.assistNow += this.assistAdd;
     if (this.assistNow >= this.btData.fallskillhurt) this.assistCounted();
-    else this.m_comBase.getChild('text_desc').text = ComFunConfig.frameValue2(this.assistNow);
+    else this.view.getChild('text_desc').text = ComFunConfig.frameValue2(this.assistNow);
   }
 
   private assistCounted(): void {
     if (!this.assistPlay) return;
     this.assistPlay = false;
     timer.clear(this, this.countAssist);
-    this.m_comBase.getChild('text_desc').text = ComFunConfig.frameValue2(this.btData.fallskillhurt);
-    this.m_comBase.getChild('img_new').visible = true;
-    this.m_comBase.getTransition('ani_new').play();
+    this.view.getChild('text_desc').text = ComFunConfig.frameValue2(this.btData.fallskillhurt);
+    this.view.getChild('img_new').visible = true;
+    this.view.getTransition('ani_new').play();
   }
 
   // Spoils
 
   private showReward(): void {
-    const { m_comBase: view, reply } = this;
+    const { view, reply } = this;
     this.m_arrDrop = this.btData.playType === 1 ? BagData.ItemTemplateDataToArray(reply?.dropStr) : [];
     if (!this.m_arrDrop.length || !reply) {
       this.rewardShowing = false;
@@ -375,12 +375,12 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     timer.clear(this, this.popDrop);
     timer.clear(this, this.dropsShown);
     this.rewardShowing = false;
-    this.m_comBase.getChild('lst_drop').numItems = this.m_arrDrop.length;
+    this.view.getChild('lst_drop').numItems = this.m_arrDrop.length;
   }
 
   private showExp(reply: RewardsReply): void {
     const { lv, exp } = ManageBasis.CharData;
-    const view = this.m_comBase;
+    const { view } = this;
     const bar = view.getChild('bar_exp');
     const needed = (level: number) => Number(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.exp) || 0;
     view.getChild('gp_exp').visible = true;
@@ -421,7 +421,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   /** A tap shows at once what still counts or appears; after that, one anywhere leaves. */
   private hurry(): void {
-    if (this.m_comBase.getChild('text_continue').visible && !this.rewardShowing && !this.assistPlay) {
+    if (this.view.getChild('text_continue').visible && !this.rewardShowing && !this.assistPlay) {
       this.closeInterface();
       return;
     }
@@ -432,7 +432,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   // Going on
 
   private showClose(): void {
-    const { btData: battle, m_comBase: view } = this;
+    const { btData: battle, view } = this;
     if (battle.playType === 1) this.judgeNextBattle();
     if (!battle.nextJudge) {
       view.setPage('c_state', 0);
@@ -477,7 +477,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       this.nextBattle();
       return;
     }
-    const text = this.m_comBase.getChild('text_djs');
+    const text = this.view.getChild('text_djs');
     text.visible = true;
     text.text = TemplateReader.getLanguageById2(COUNT_TEXT, this.timeDoContinueNow);
     this.timeDoContinueNow--;
@@ -486,7 +486,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private stopCountDown(): void {
     timer.clear(this, this.beginCount);
     timer.clear(this, this.count);
-    this.m_comBase.getChild('text_djs').visible = false;
+    this.view.getChild('text_djs').visible = false;
   }
 
   private panelShown(panel: { panelID: number }): void {
@@ -499,7 +499,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   private nextBattle(): void {
     this.stopCountDown();
-    nextBattleOf(this.btData.type)?.start(this.btData, this.m_comBase.getChild('n101').selected);
+    nextBattleOf(this.btData.type)?.start(this.btData, this.view.getChild('n101').selected);
   }
 
   private openStatistics(event: PointerInfo): void {
@@ -515,14 +515,14 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       this.showAllDrops();
       return;
     }
-    this.m_comBase.getChild('lst_drop').numItems = 0;
+    this.view.getChild('lst_drop').numItems = 0;
     super.closeInterface();
     BattleViewLogic.closeBattle(this.btData);
   }
 
   override onHide(): void {
     super.onHide();
-    const view = this.m_comBase;
+    const { view } = this;
     view.setPage('c_state', 0);
     view.setPage('Legion_boss', 0);
     view.getChild('gp_exp').visible = view.getChild('n76').visible = false;

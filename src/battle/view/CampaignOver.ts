@@ -16,7 +16,7 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
 
   constructor() {
     super('Battle/CampaignOver');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_data').onClick(null, prompt, ['该功能未开发']);
     view.getChild('lst_drop').itemRenderer = (index: number, row: UiOf<'Battle/CampaignOver.lst_drop'>) =>
@@ -25,7 +25,7 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
 
   override onDisplay(record: ComPublicData & { dropStr?: string }): boolean {
     super.onDisplay(record);
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('btn_close').visible = view.getChild('text_title').visible = view.getChild('lst_hero').visible = true;
     view.getChild('text_title').text = TemplateReader.getLanguageById(SPOILS);
     view.setPage('c_reward', 1);

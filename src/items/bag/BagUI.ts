@@ -351,7 +351,7 @@ export class BagUI extends BagEquipPage {
         if (!panel || !shown) return;
         panel.currRemoveMask();
         const { equips } = this;
-        const tip = panel.m_comBase!;
+        const tip = panel.view!;
         const at = equips.localToStage(equips.width / 2, TIP_MIDDLE);
         const scale = equips.stageScale * Math.min(equips.width / tip.width, 1);
         tip.setXY(at.x, at.y);

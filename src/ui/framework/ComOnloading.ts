@@ -9,12 +9,12 @@ export class ComOnloading extends QF_Window<'Common/Com_LoadingCircle'> {
   }
 
   override onDisplay(): boolean {
-    this.m_comBase?.findTransition('ani')?.play(undefined, -1);
+    this.view?.findTransition('ani')?.play(undefined, -1);
     return super.onDisplay(null);
   }
 
   override onHide(): void {
-    this.m_comBase?.findTransition('ani')?.stop();
+    this.view?.findTransition('ani')?.stop();
     super.onHide();
   }
 }

@@ -32,10 +32,10 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
   constructor() {
     super('SceneSwitch/Com_SceneSwitch', { withBg: true });
     this.no_notch = true;
-    this.bar = this.m_comBase?.findChild('progress_bar') ?? null;
-    this.tip = this.m_comBase?.findChild('text_prompt') ?? null;
-    this.rate = this.m_comBase?.findChild('text_rate') ?? null;
-    this.picture = this.m_comBase?.findChild('lod_info') ?? null;
+    this.bar = this.view?.findChild('progress_bar') ?? null;
+    this.tip = this.view?.findChild('text_prompt') ?? null;
+    this.rate = this.view?.findChild('text_rate') ?? null;
+    this.picture = this.view?.findChild('lod_info') ?? null;
     if (this.bar) this.bar.max = 100;
   }
 

@@ -60,7 +60,7 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
 
   override resize(): void {
     super.resize();
-    this.m_comBase.setSize(stage.width / this.m_comBase.scaleX, stage.height / this.m_comBase.scaleX);
+    this.view.setSize(stage.width / this.view.scaleX, stage.height / this.view.scaleX);
   }
 
   private startSign(): void {

@@ -307,7 +307,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const flash = this.view.getChild('ani_item');
     const picture = cell.getChild('loader_content');
     const middle = picture.localToStage(picture.width / 2, picture.height / 2);
-    const place = this.m_comBase.stageToLocal(middle.x, middle.y);
+    const place = this.view.stageToLocal(middle.x, middle.y);
     flash.setXY(place.x - flash.width / 2, place.y - flash.height / 2);
     flash.visible = true;
     flash.setPlaySettings(

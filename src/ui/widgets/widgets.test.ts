@@ -4,7 +4,6 @@ import type { World } from '../../engine/testing/headless';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import type { UiText } from '../../engine/ui/UiText';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -245,7 +244,7 @@ describe('message boxes', () => {
   };
   const boxes = () => [...(panels.getPanelById(Idx.COMMON_MESSAGEBOX) as MessageBox).BoxShowMap.values()];
   const press = (child: 'butn_ok_ltx' | 'butn_cancel_ltx', box = boxes().at(-1)!) =>
-    (box.com.getChild(child) as UiButton).fireClick();
+    box.com.getChild(child).fireClick();
   const tick = (box = boxes().at(-1)!) => (box.com.getChild('butn_check').selected = true);
 
   beforeEach(() => {
@@ -289,7 +288,7 @@ describe('message boxes', () => {
   it('take a second request for the same question into the shown box', () => {
     ask({ popupID: 10005, content: 'old' }, 'old');
     ask({ popupID: 10005, content: 'new' }, 'new');
-    expect([boxes().length, (boxes()[0].com.getChild('content') as UiText).text]).toEqual([1, 'new']);
+    expect([boxes().length, boxes()[0].com.getChild('content').text]).toEqual([1, 'new']);
     press('butn_ok_ltx');
     expect(heard).toEqual(['new ok']);
   });
@@ -312,7 +311,7 @@ describe('message boxes', () => {
     ask({ PanelId: Idx.COMMON_PROP_PREVIEW }, 'bound');
     ask({ reason: MessageBoxID.WMAP_CITYITEM_TIME, remaining: player.time + 2, content: 'Go on?' }, 'timed');
     panels.hidePanel(Idx.COMMON_PROP_PREVIEW);
-    expect([boxes().length, (boxes()[0].com.getChild('content') as UiText).text]).toEqual([
+    expect([boxes().length, boxes()[0].com.getChild('content').text]).toEqual([
       1,
       expect.stringMatching(/00:00:02.*Go on\?/),
     ]);

@@ -6,7 +6,7 @@ import type { HeroPropDetailData } from './HeroPropDetailData';
 
 /** Every attribute of a hero or troop type, also those it has nothing of. */
 export class HeroPropDetail extends QF_Window<'Hero3/com_propDetail'> {
-  private readonly list = (this.m_comBase as UiOf<'Hero3/com_propDetail'>).getChild('lst_prop');
+  private readonly list = this.view.getChild('lst_prop');
   private record: HeroPropDetailData | null = null;
 
   constructor() {

@@ -109,7 +109,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
       part.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(title as TextId);
     if (part instanceof HeroDetailPropSimple) part.onDisplay(this.attributes());
     else part.onDisplay(record);
-    row.setSize(part.m_comBase.width, part.m_comBase.height);
+    row.setSize(part.view.width, part.view.height);
   }
 
   private part(index: Section): HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple {
@@ -145,13 +145,13 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
       component.findChild('com_window').visible = false;
       this.view.addChild(component as never);
     }
-    this.access.m_comBase.visible = true;
+    this.access.view.visible = true;
     this.access.onDisplay(Object.assign(ItemAccessPopupData.create(), { itemID: this.needSoul, color: true }));
     // Where it leads to opens below this window.
     this.access.onClickGoTo(this, this.closeInterface);
   }
 
   private hideAccess(): void {
-    if (this.access) this.access.m_comBase.visible = false;
+    if (this.access) this.access.view.visible = false;
   }
 }

@@ -67,7 +67,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
 
   constructor() {
     super('Hero3/HeroTrainingPopup_new');
-    const view = this.m_comBase;
+    const { view } = this;
     view.getChild('Btn').onClick(this, this.onTrain);
     view.getChild('Btn1').onClick(this, this.onBuy);
     view.getChild('lod_cost').url = ResConfig.getUItemIconUrl(RESOURCE_ID_SILVER);
@@ -109,7 +109,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   }
 
   private init({ name, key, bonus, item, count }: TrainingSlot): void {
-    const view = this.m_comBase;
+    const { view } = this;
     if (this.m_strTitle) this.m_strTitle.text = TemplateReader.getLanguageById(name);
     view.getChild('attributes0').text = TemplateReader.getPropertyToName(key);
     view.getChild('attributes1').text = `+${bonus}`;
@@ -129,7 +129,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   }
 
   refreshItem(): void {
-    const view = this.m_comBase;
+    const { view } = this;
     const { item, count, silver, level, isReached, hasItem, hasSilver } = this.slot!;
     view.getChild('text_unm1').text = TemplateReader.getLanguageById(
       Text.TIMES,

@@ -13,7 +13,7 @@ export abstract class Celebration<out K extends string = string> extends QF_Wind
 
   constructor(component: K) {
     super(component, { mode: 'full' });
-    this.m_comBase.onClick(this, () => this.seen && this.goOn());
+    this.view.onClick(this, () => this.seen && this.goOn());
   }
 
   protected celebrate(opening: Transition, flash?: UiMovieClip): void {

@@ -221,7 +221,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
 
   /** Nothing here can be pressed while a row is finished by itself. */
   private setClick(enabled: boolean): void {
-    this.m_comBase.touchable = enabled;
+    this.view.touchable = enabled;
     if (this.m_MaskCom) this.m_MaskCom.touchable = enabled;
   }
 

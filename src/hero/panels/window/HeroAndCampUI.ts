@@ -130,12 +130,12 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   lock(owner: object): void {
     this.locks.add(owner);
-    this.m_comBase.touchable = false;
+    this.view.touchable = false;
   }
 
   unlock(owner: object): void {
     this.locks.delete(owner);
-    this.m_comBase.touchable = !this.locks.size;
+    this.view.touchable = !this.locks.size;
   }
 
   // Opening and closing
@@ -150,7 +150,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.showType = heroes ? 0 : 1;
     this.isUpStar = false;
     this.locks.clear();
-    this.m_comBase.touchable = true;
+    this.view.touchable = true;
     CampData.inst.cantRfresh = false;
     HeroAndCampUI._inst = this;
     this.bodies.recoverCom(this.mode);
@@ -596,11 +596,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private frameAdd(): void {
-    ManageBasis.TweenEffect?.createFrameAni(
-      this.bodies.centred.getChild('btn_add') as never,
-      this.m_comBase as never,
-      500,
-    );
+    ManageBasis.TweenEffect?.createFrameAni(this.bodies.centred.getChild('btn_add') as never, this.view as never, 500);
   }
 
   private hintAtTroops(): void {

@@ -85,14 +85,14 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
 
   private showHero(hero: Hero): void {
     const secondJob = Number((hero as HeroDataClass).secondJob) || 0;
-    HeroData.getHeroNameCom(hero as HeroDataClass, this.m_comBase);
+    HeroData.getHeroNameCom(hero as HeroDataClass, this.view);
     this.showJob(Number(hero.job), secondJob ? secondJobName(secondJob) : HeroData.getJobName(hero.job));
     this.heroTips = HeroData.getTip(hero.id);
     this.attributes = HeroData.getItProp(hero);
   }
 
   private showTroops(troop: ArmyClassData): void {
-    CampData.inst.getHeroNameCom(troop, this.m_comBase);
+    CampData.inst.getHeroNameCom(troop, this.view);
     this.showJob(troop.job, HeroData.getJobName(troop.job));
     this.heroTips = [];
     this.attributes = troop.prop;
