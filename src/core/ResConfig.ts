@@ -321,11 +321,12 @@ export class ResConfig {
   }
 
   static getHomeBgUrl(skin: Id, part: Id): string {
-    return `res/bg/Build/skin_${skin}/home_bg${part}.jpg`;
+    return `res/bg/Build/skin_${skin}/home_bg${part}.webp`;
   }
 
-  static getHomeBuildBlackUrl(skin: Id, building: Id): string {
-    return `res/bg/Build/skin_${skin}/black_${building}.png`;
+  /** Looks 1 to 3 as a building rises; building 0 with look 0 is a building site. */
+  static getHomeBuildBlackUrl(skin: Id, building: Id, look = 2): string {
+    return `res/bg/Build/skin_${skin}/black_${building}_${look}.webp`;
   }
 
   static getHomeBuildUplelvelUrl(id: Id): string {

@@ -7,10 +7,12 @@ import { guideDone, thenGuideDone } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiLoader } from '../engine/ui/UiLoader';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -23,8 +25,11 @@ import { BuildState } from './BuildState';
 const NO_ACTIVITY = 703076;
 const OPENS_WITH_HALL = 701022;
 const WORKPLACES = 3;
-/** Of the drawn one: leaves ground between the buildings. */
-const SIZE = 0.76;
+/** Of the drawn one: leaves room for the streets. */
+const SIZE = 1.1;
+/** Levels from which a building looks larger. */
+const LARGER_FROM = [4, 8];
+const BUILDING_SITE = 0;
 const DUST_FRAMES = 10;
 const SEASON_PLOTS = [3030, 3031, 3032, 3033];
 
@@ -85,7 +90,16 @@ export class Build extends ComponentBasis {
       view.onClick(this, (event: PointerInfo) => this.onClickBuild(this.m_buildLandID, event));
       this.addChild(view);
     }
+    (this.view.findChild('lod_icon') as UiLoader).url = ResConfig.getHomeBuildBlackUrl(skin, ...this.lookOf(land));
     this.setXY(land.x, land.y);
+  }
+
+  /** Buildings without levels of their own grow with the great hall. */
+  private lookOf(land: BuildCell): [building: number, look: number] {
+    const own = !!TemplateReader.getBuildLevelById(land.id, 1);
+    if (own && !land.level && land.upgradeEndTime > 0) return [BUILDING_SITE, 0];
+    const level = own ? land.level : BuildData.instance.hallLevel;
+    return [land.id, 1 + LARGER_FROM.filter((from) => level >= from).length];
   }
 
   private showWorkers(busy: boolean): void {
@@ -136,7 +150,7 @@ export class Build extends ComponentBasis {
   highlight(on: boolean): void {
     if (on === this.m_isFlicker) return;
     this.m_isFlicker = on;
-    const picture = this.view?.findChild('img_icon') as UiObject | null;
+    const picture = this.view?.findChild('lod_icon') as UiObject | null;
     if (on && picture) this.setComFlicker(picture);
     else this.closeComFlicker();
   }

@@ -7,7 +7,6 @@ import { ComponentBuilder, type ShapeOf, type Surroundings } from './component';
 import { emblem, hasEmblem } from './emblems';
 import { FACES, FAMILIES, textWidth } from './fonts';
 import { color } from './palette';
-import { building } from './pictures/pictureRules';
 import { SKINS } from './skins';
 import { SourceError } from './sourceError';
 import { type Element, readXml } from './xml';
@@ -148,7 +147,7 @@ export class PackageSources {
   }
 
   /**
-   * `<image name icon tone size/>`, `<image name building="3" look="1" size="260 240"/>`, `<image name svg="file.svg" size/>`, `<image name fill="top bottom" size corner/>`, `<clip name kind size/>`,
+   * `<image name icon tone size/>`, `<image name svg="file.svg" size/>`, `<image name fill="top bottom" size corner/>`, `<clip name kind size/>`,
    * `<word name text size color stroke/>` and `<glyphs name chars size color stroke/>` for one picture a character.
    */
   private extra(
@@ -171,9 +170,6 @@ export class PackageSources {
       const { text = '', chars = '' } = element.attrs;
       if (element.tag === 'word') image(wordPicture(name, text, element.attrs), { id });
       else for (const character of chars) image(wordPicture(`${name}_${character}`, character, element.attrs));
-    } else if (element.attrs.building) {
-      const drawn = building(element.attrs.building, Number(element.attrs.look ?? 1));
-      image({ ...drawn, name }, { id });
     } else if (element.attrs.fill) {
       image({ name, width, height, body: fillBody(width, height, element.attrs) }, { id });
     } else if (svg) {

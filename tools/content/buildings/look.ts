@@ -7,6 +7,8 @@ import { SITES } from './sites';
 import { DEFS, drawParts } from './slant';
 
 const KINDS = 'content/art/buildings.json';
+/** Pixels to a unit: sharp on dense screens. */
+const DENSITY = 2;
 /** A plot is 173 wide and 100 high; the rest is room for towers and shadows. */
 const HOME_SIZE = { width: 260, height: 240, left: 130, top: 98, scale: 1.12 };
 const SITE_SIZE = { width: 220, height: 220, left: 110, top: 92, scale: 1.1 };
@@ -32,14 +34,13 @@ const placed = (drawing: string, { width, height, left, top, scale }: typeof HOM
 export function drawHomeBuilding(kind: HomeBuilding, level: number, skin: number): Drawing {
   const colors = SKINS[(skin - 1) % SKINS.length] ?? {};
   const drawing = drawParts((HOME_BUILDINGS[kind] as (level: number, banner: string) => ReturnType<(typeof HOME_BUILDINGS)['farm']>)(level, COLORS.red));
-  return placed(Object.entries(colors).reduce((text, [from, to]) => text.replaceAll(from, to), drawing), HOME_SIZE);
+  return { ...placed(Object.entries(colors).reduce((text, [from, to]) => text.replaceAll(from, to), drawing), HOME_SIZE), density: DENSITY };
 }
 
 export const drawSite = (kind: keyof typeof SITES, banner = COLORS.red): Drawing => placed(drawParts((SITES[kind] as (banner: string) => ReturnType<(typeof SITES)['camp']>)(banner)), SITE_SIZE);
 
 /** The front corner of every city lies on the same point of its picture. */
 const CITY_SIZE = { width: 288, height: 288, left: 144, top: 254, scale: 1 };
-const DENSITY = 2;
 const STONES = [COLORS.stone, '#dcc49c', '#c3c6c9'];
 /** Banners of what the player owns, of his enemies, and of those who take no side. */
 const BANNERS: Record<string, string> = { own: '#3f6ea8', enemy: '#b5463a', neutral: '#7b5a98' };

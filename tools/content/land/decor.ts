@@ -133,6 +133,32 @@ function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void
   }
 }
 
+/** Sand and stones between the plots of a city. */
+function drawStreets(context: SKRSContext2D, streets: Spot[][], seed: number): void {
+  context.lineCap = context.lineJoin = 'round';
+  for (const [color, wide] of [['rgba(92, 66, 34, .3)', 37], ['#bfa66f', 32], ['#d8c391', 27]] as const) {
+    context.strokeStyle = color;
+    context.lineWidth = wide;
+    for (const way of streets) {
+      trace(context, way);
+      context.stroke();
+    }
+  }
+  for (const way of streets) {
+    for (let i = 0; i + 1 < way.length; i++) {
+      const [[ax, ay], [bx, by]] = [way[i], way[i + 1]];
+      const random = chanceAt(seed, Math.round(ax + bx), Math.round(ay + by));
+      for (let k = 0; k < 26; k++) {
+        const [along, off, size] = [random(), (random() - 0.5) * 21, 2 + random() * 2.6];
+        context.fillStyle = random() < 0.5 ? '#c7ae79' : '#e6d5aa';
+        context.beginPath();
+        context.ellipse(ax + (bx - ax) * along, ay + (by - ay) * along + off, size * 1.5, size * 0.8, 0, 0, 7);
+        context.fill();
+      }
+    }
+  }
+}
+
 function drawBridge(context: SKRSContext2D, x: number, y: number, angle: number, length: number): void {
   context.save();
   context.translate(x, y);
@@ -180,6 +206,19 @@ export interface DecorOptions {
   treeSize?: number;
 }
 
+/** A plot that nobody uses yet: grass, a few trees and stones, low enough for a building to cover them. */
+function drawMeadow(context: SKRSContext2D, x: number, y: number, seed: number): void {
+  const random = chanceAt(seed + 5, Math.round(x), Math.round(y));
+  const things = Array.from({ length: 7 }, () => {
+    const [u, v] = [(random() - 0.5) * 62, (random() - 0.5) * 62];
+    return { x: x + (u - v) * 0.866, y: y + 12 + (u + v) * 0.5, kind: random(), size: 0.9 + random() * 0.5 };
+  });
+  for (const one of things.sort((a, b) => a.y - b.y)) {
+    if (one.kind < 0.3) drawStone(context, one.x, one.y, one.size);
+    else drawTree(context, one.x, one.y, one.size, random(), one.kind > 0.8);
+  }
+}
+
 /** Everything that stands on the ground: fields and farms, roads and bridges, woods, stones and waves. The context counts in units of the map. */
 export function drawDecor(context: SKRSContext2D, terrain: Terrain, { roadWidth = 10, farms = true, treeSize = 1 }: DecorOptions = {}): void {
   const { plan, left, top, width, height, roads } = terrain;
@@ -197,7 +236,7 @@ export function drawDecor(context: SKRSContext2D, terrain: Terrain, { roadWidth 
           const far = Math.hypot(x - cx, (y - cy) * 1.5) / radius;
           const random = chanceAt(plan.seed + 3, Math.round(x), Math.round(y));
           const [luck, kind] = [random(), random()];
-          if (far < 1.05 || far > 2.1 || terrain.patch(x, y) + luck * 0.3 < 0.16 || !inside(x, y) || !free(x, y, 36) || !terrain.even(x, y) || terrain.inWood(x, y) > 0.16) continue;
+          if (far < 1.05 || far > 2.1 || terrain.inPlace(x, y) > 0.5 || terrain.patch(x, y) + luck * 0.3 < 0.16 || !inside(x, y) || !free(x, y, 36) || !terrain.even(x, y) || terrain.inWood(x, y) > 0.16) continue;
           fields.push([x, y]);
           if (kind < 0.17) standing.push({ y, draw: () => drawFarm(context, x, y, random) });
           else drawField(context, x, y, random);
@@ -209,6 +248,8 @@ export function drawDecor(context: SKRSContext2D, terrain: Terrain, { roadWidth 
 
   const near = roads.filter((way) => way.some(([x, y]) => inside(x, y)));
   drawRoads(context, near, roadWidth);
+  drawStreets(context, plan.streets ?? [], plan.seed);
+  for (const [[x, y], , [, below]] of plan.streets ?? []) drawMeadow(context, x, (y + below) / 2, plan.seed);
   for (const way of near) {
     for (const river of terrain.rivers) {
       for (const { x, y, angle } of crossings(way, river.way)) if (inside(x, y)) drawBridge(context, x, y, angle, river.width + 26);

@@ -14,6 +14,8 @@ export interface LandPlan {
   /** Ground that is kept even and free for cities and buildings. */
   places?: [x: number, y: number, radius: number][];
   roads?: Spot[][];
+  /** Paved, straight, between the buildings of a city. */
+  streets?: Spot[][];
 }
 
 export interface Ground {

@@ -1,6 +1,7 @@
 import type { Work } from '../draw/keptDrawings';
 import type { Piece } from './pictures';
 import type { LandPlan } from './terrain';
+import { homePlan } from './homeGround';
 import { worldPlan } from './worldMap';
 
 const TILE = 512;
@@ -16,8 +17,16 @@ function worldTiles({ width, height }: LandPlan): Piece[] {
   });
 }
 
+const HOME_TILE = 2048;
+
+/** Four parts: upper left, upper right, lower left, lower right. */
+const homeTiles = (skin: number): Piece[] => [0, 1, 2, 3].map((part) => ({
+  path: `res/bg/Build/skin_${skin}/home_bg${part + 1}.webp`, left: (part % 2) * HOME_TILE, top: Math.floor(part / 2) * HOME_TILE, width: HOME_TILE, height: HOME_TILE,
+  scale: 0.75, quality: 70, decor: { roadWidth: 18, treeSize: 1.35 },
+}));
+
 /** The painted land of all maps. */
 export function landWorks(): Work[] {
   const world = worldPlan();
-  return painted(world, worldTiles(world));
+  return [painted(world, worldTiles(world)), painted(homePlan(1), homeTiles(1))].flat();
 }

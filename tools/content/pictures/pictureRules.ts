@@ -5,7 +5,7 @@ import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
 import { figureEmblem } from '../art/figures';
-import { drawCityPicture } from '../buildings/look';
+import { drawCityPicture, drawHomeBuilding, kindOf } from '../buildings/look';
 import { hall, land, landscape, passing } from './scenery';
 
 const HOME = 4096;
@@ -96,19 +96,15 @@ function banner(number: number): Drawing {
   };
 }
 
-/** A building as it stands on the land: the emblem of its trade on a plot. */
-export function building(id: string, skin: number): Drawing {
-  const empty = id === '19' || id === '20';
-  const stone = [['#b49f70', '#8b7750'], ['#b8a9a0', '#84746c'], ['#9fb0b4', '#6c7f86']][(skin - 1) % 3] ?? ['#b49f70', '#8b7750'];
-  return {
-    name: '', width: 260, height: 240,
-    body: `<ellipse cx="130" cy="186" rx="126" ry="52" fill="#000" opacity=".25"/><path d="M130 118 L252 180 L130 238 L8 180Z" fill="${stone[1]}" stroke="#4a3d26" stroke-width="3"/><path d="M130 130 L230 180 L130 226 L30 180Z" fill="${stone[0]}"/>`
-      + sign({ ...chooseEmblem('Icon/Build', id, nameIn('Building', id)), ...(empty ? { tone: 'dim' } : {}) }, empty ? 96 : 172, empty ? 82 : 44, empty ? 104 : 22),
-  };
+/** "model_3" is what a building looks like in lists, "black_3_2" on the map at its second look, "black_0_0" a building site. */
+function building(file: string, skin: number): Drawing {
+  const [, id = '0', look = '2'] = file.split('_');
+  return drawHomeBuilding(kindOf(id), Number(look), skin);
 }
 
 /** How large the cities of a grade are; the last ones are side cities. */
 const CITY_SIZES: Record<string, number> = { 1: 2, 2: 3, 3: 4, 4: 5, 5: 6, 11: 3, 21: 5 };
+const BUILDING_LOOKS = [1, 2, 3];
 const CITY_LOOKS = ['own', 'enemy', 'neutral', 'burning', 'ruins'];
 
 function cityPicture(file: string): Drawing {
@@ -159,11 +155,7 @@ export function drawingFor(path: string): Drawing | null {
   }
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
-  if (skin) {
-    const tile = part('home_bg');
-    if (tile) return wide(land(2048, 2048, [((Number(tile) - 1) % 2) * 2048, Number(tile) > 2 ? 2048 : 0], [HOME, HOME], Number(skin[1]) * 7), 2048, 2048);
-    return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(String(number), Number(skin[1]));
-  }
+  if (skin) return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(file, Number(skin[1]));
   const choice = chooseEmblem(folder, file, nameIn(TABLES[folder], file));
   if (area === 'bg') return wide(hall(1334, 750, seedOf(file), choice.emblem));
   return area === 'Icon' ? icon(choice) : icon(choice, 360);
@@ -187,14 +179,13 @@ export function knownPictures(): string[] {
     ...rowsOf('Mission').concat(rowsOf('FactionKillReward'), rowsOf('BattleKillReward')).map((row) => `res/Icon/Task/daily_${row.icon}.png`), ...rowsOf('Achieve').map((row) => `res/Icon/Task/achievement_${row.icon}.png`),
     ...ofRows('Army', 'res/Icon/Army/*.png', 'res/Pic/Army/bust_*.png', 'res/Pic/Army/all_*.png', 'res/Pic/Army/*_b.png', 'res/Pic/Army/*_c.png'),
     ...ofRows('Horse', 'res/Icon/Horse/*.png', 'res/Icon/Horse/btd_*.png', 'res/Pic/Horse/*.png'),
-    ...rowsOf('Item').map(itemPicture), ...ofRows('Building', 'res/Icon/Build/*.png'), ...rowsOf('City').flatMap((row) => CITY_LOOKS.map((look) => `res/Icon/City/${row.cid}_${row.cityType}_${look}.webp`)), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
+    ...rowsOf('Item').map(itemPicture), ...ofRows('Building', 'res/Icon/Build/*.png', ...BUILDING_LOOKS.map((look) => `res/bg/Build/skin_1/black_*_${look}.webp`), 'res/bg/Build/skin_1/model_*.png'), 'res/bg/Build/skin_1/black_0_0.webp', ...rowsOf('City').flatMap((row) => CITY_LOOKS.map((look) => `res/Icon/City/${row.cid}_${row.cityType}_${look}.webp`)), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
     ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png'), ...ofRows('TechTree', 'res/Icon/Tech/*.png'),
     ...rowsOf('Skill').map((row) => `res/Icon/Skill/${row.icon || row.id}.png`),
     ...rowsOf('FunctionLv').concat(rowsOf('FunctionLv_A'), rowsOf('ActivityDefine'), rowsOf('Button')).filter((row) => row.icon).map((row) => `res/Icon/Main/${row.icon}.png`),
     ...[10001, 10002, 10003, 10004, 10005, 10006, 10008, 10009, 10010, 10011].map((id) => `res/Icon/Main/${id}.png`),
     ...count(1, 5, 'res/Icon/Job/*.png'), ...count(1, 8, 'res/Icon/Legion/flag_*.png'), ...count(1, 8, 'res/Icon/Legion/sign_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'), ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
     ...count(1, 7, 'res/Pic/Window/grade_*.png'), 'res/Img/bg_achieve.png', 'res/Img/bg_achieve1.png',
-    ...count(1, 4, 'res/bg/Build/skin_1/home_bg*.jpg'),
     ...rowsOf('SceneSwitch').filter((row) => row.pic).map((row) => `res/bg/SceneSwitch/${row.pic}`),
     'res/bg/bg/dialog.jpg', 'res/bg/bg/bag.jpg', 'res/bg/bg/bg_roma.jpg', 'res/bg/Pub/bg1.jpg', 'res/bg/Legion/bg.jpg',
   ];

@@ -1,0 +1,19 @@
+import { readFileSync } from 'node:fs';
+import { rowsOf } from '../tables';
+import type { Spot } from './lines';
+import type { LandPlan } from './terrain';
+
+/** Half the size of a plot with its share of the streets. */
+const PLOT: Spot = [140, 81];
+
+/** The land of the home city: streets run around every plot that the table gives to a skin. */
+export function homePlan(skin: number): LandPlan {
+  const land = JSON.parse(readFileSync('content/art/homeGround.json', 'utf8')) as LandPlan;
+  const plots = rowsOf('MapConfig').filter(({ id }) => Math.floor(Number(id) / 1000) === skin);
+  const [right, down] = PLOT;
+  const streets = plots.map((row): Spot[] => {
+    const [x, y] = [Number(row.x), Number(row.y)];
+    return [[x, y - down], [x + right, y], [x, y + down], [x - right, y], [x, y - down]];
+  });
+  return { ...land, seed: land.seed + skin - 1, streets };
+}
