@@ -57,39 +57,77 @@ function layerOf(file: string): number {
   return found;
 }
 
-/** What a file needs while it loads; imports of types do not count. */
-function importsOf(file: string, all: Set<string>): string[] {
-  const text = readFileSync(file, 'utf8');
-  const found: string[] = [];
-  for (const [, clause, from] of text.matchAll(
-    /^(?:import|export)\s+(?!type\b)([^;'"]*?)(?:from\s+)?['"](\.[^'"]+)['"]/gm,
-  )) {
-    const names = /\{([^}]*)\}/.exec(clause)?.[1];
-    const onlyTypes =
-      names !== undefined &&
-      !/^\s*\w+\s*,/.test(clause) &&
-      names
-        .split(',')
-        .filter((name) => name.trim())
-        .every((name) => /^\s*type\s/.test(name));
-    if (onlyTypes) continue;
-    const target = normalize(join(dirname(file), from));
-    const path = [target, `${target}.ts`, `${target}/index.ts`].find((candidate) => all.has(candidate));
-    if (path) found.push(path);
+interface Import {
+  from: string;
+  to: string;
+  names: string[];
+  /** Gone when the file runs. */
+  onlyTypes: boolean;
+}
+
+function importsOf(from: string): Import[] {
+  const found: Import[] = [];
+  const statements = texts.get(from)!.matchAll(/^(?:import|export)\s+([^;'"]*?)(?:from\s+)?['"](\.[^'"]+)['"]/gm);
+  for (const [, clause, path] of statements) {
+    const target = normalize(join(dirname(from), path));
+    const to = [target, `${target}.ts`, `${target}/index.ts`].find((candidate) => texts.has(candidate));
+    if (!to) continue;
+    const listed = (/\{([^}]*)\}/.exec(clause)?.[1] ?? '')
+      .split(',')
+      .map((name) => name.trim())
+      .filter(Boolean);
+    const inBraces = /^\{/.test(clause) && listed.length > 0;
+    found.push({
+      from,
+      to,
+      names: listed.map((name) => name.replace(/^type\s+/, '').replace(/\s+as\s.*/, '')),
+      onlyTypes: /^type\b/.test(clause) || (inBraces && listed.every((name) => /^type\s/.test(name))),
+    });
   }
   return found;
 }
 
-const all = new Set(files('src'));
-const graph = new Map([...all].map((file) => [file, importsOf(file, all)]));
+const texts = new Map(files('src').map((file) => [file, readFileSync(file, 'utf8')]));
+const imports = [...texts.keys()].flatMap(importsOf);
 
-it('imports only from the same layer or from below', () => {
-  const wrong: string[] = [];
-  for (const [file, imports] of graph) {
-    const layer = layerOf(file);
-    if (layer < 0) wrong.push(`${file} lies in no layer`);
-    for (const target of imports) if (layerOf(target) > layer) wrong.push(`${file} imports ${target}`);
-  }
+const baseOf = new Map<string, string>();
+for (const text of texts.values())
+  for (const [, name, base] of text.matchAll(/^(?:export )?(?:abstract )?class (\w+)(?:<.*?>)? extends (\w+)/gm))
+    baseOf.set(name, base);
+
+function isScreen(name: string | undefined): boolean {
+  return !!name && (name === 'UiObject' || isScreen(baseOf.get(name)));
+}
+
+it('puts every file into a layer', () => {
+  expect([...texts.keys()].filter((file) => layerOf(file) < 0)).toEqual([]);
+});
+
+it('imports only from the same layer or from below, types included', () => {
+  const wrong = imports
+    .filter(({ from, to }) => layerOf(to) > layerOf(from))
+    .map(
+      ({ from, to }) =>
+        `${from} imports ${to}, which lies above it. Move what both need down, or let the upper feature's register.ts provide the class and read it from ManageBasis.classes.`,
+    );
+  expect(wrong).toEqual([]);
+});
+
+it('imports no screen of another feature', () => {
+  const FEATURES = LAYERS.findIndex(([name]) => name === 'features');
+  const featureOf = (file: string) => relative('src', file).split('/')[0];
+  const wrong = imports
+    .filter(
+      ({ from, to }) => layerOf(from) === FEATURES && layerOf(to) === FEATURES && featureOf(from) !== featureOf(to),
+    )
+    .flatMap(({ from, to, names }) =>
+      names
+        .filter(isScreen)
+        .map(
+          (name) =>
+            `${from} imports the screen ${name} of ${featureOf(to)}. Open a panel with openPanel; take data and rules from the files that hold them; a base or widget that several features share belongs into ui/framework or ui/widgets.`,
+        ),
+    );
   expect(wrong).toEqual([]);
 });
 
@@ -103,9 +141,9 @@ it('has no circle of run-time imports', () => {
       return;
     }
     state.set(file, 'open');
-    for (const next of graph.get(file)!) visit(next, [...path, file]);
+    for (const { from, to, onlyTypes } of imports) if (from === file && !onlyTypes) visit(to, [...path, file]);
     state.set(file, 'done');
   };
-  for (const file of graph.keys()) visit(file, []);
+  for (const file of texts.keys()) visit(file, []);
   expect(circles).toEqual([]);
 });

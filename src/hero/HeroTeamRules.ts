@@ -11,6 +11,7 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { teamName } from '../ui/widgets/teamName';
 import { BanLogic } from './BanLogic';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
+import { heroCandidates } from './heroCandidates';
 import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
 import { BARRED, EXCLUDED, FREE, HeroTeam_Hero } from './HeroTeam_Hero';
@@ -89,16 +90,7 @@ export abstract class HeroTeamRules extends QF_Dialog<'HeroTeam/HeroTeam'> {
   /** Who stands on each of the six places. */
   protected readonly board: (HeroDataClass | null)[] = [null, null, null, null, null, null];
 
-  static getHeroList(ban = '', excluded: readonly string[] | null = null, keepExcluded = true): HeroTeam_Hero[] {
-    const heroes = ban ? new BanLogic(ban).parseAllowHero(HeroData.getHero()) : HeroData.getHero();
-    return Object.values(heroes)
-      .map((hero) => {
-        const candidate = new HeroTeam_Hero(hero);
-        candidate.nForbiddenType = hero.isForbidden ? BARRED : excluded?.includes(String(hero.uid)) ? EXCLUDED : FREE;
-        return candidate;
-      })
-      .filter((candidate) => keepExcluded || candidate.nForbiddenType !== EXCLUDED);
-  }
+  static readonly getHeroList = heroCandidates;
 
   protected get type(): number {
     return Number(this.m_param.nFormationID);

@@ -9,7 +9,6 @@ import { HeroAndCampUIData } from './panels/window/HeroAndCampUIData';
 import { BanLogic } from './BanLogic';
 import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';
-import { ComHero } from './ComHero';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
 import { CommonHeroShow } from './CommonHeroShow';
 import { CommonHeroShowParam } from './CommonHeroShowParam';
@@ -50,7 +49,6 @@ import { TacticalUpgrade } from './TacticalUpgrade';
 const classes = provide({
   BanLogic,
   CampData,
-  ComHero,
   CommonBattleTeamData,
   HeroData,
   HeroLogic,

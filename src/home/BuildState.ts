@@ -12,7 +12,6 @@ import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { MainInterface } from '../mainui/MainInterface';
 import { Page } from '../ui/framework/Page';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
@@ -169,7 +168,7 @@ export class BuildState extends Page<'Home/Build'> {
         Object.assign(new ItemEffectTweenData(), {
           data: `${D.COST_TYPE_ITEM}:${product}:${amount}`,
           dropCom: this.m_barHarvestBar,
-          targetCom: MainInterface.getRes(product),
+          targetCom: ManageBasis.classes.MainInterface.getRes(product),
         }),
       );
     }

@@ -16,7 +16,6 @@ import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { WorldMap } from '../worldmap/WorldMap';
 import { FunctionIcon } from './FunctionIcon';
 import type { FunctionOpenData } from './FunctionOpenData';
 import { type FunctionRow, functionRows } from './functionTargets';
@@ -249,7 +248,7 @@ function followLink(row: FunctionRow): void {
   for (const id of [PanelManageIdx.MAP_PEOPLERTRIBUTE, PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES]) {
     if (!ManageBasis.PanelManage.IsPanelShow(id)) continue;
     ManageBasis.PanelManage.hidePanel(id);
-    WorldMap.unLockCity();
+    ManageBasis.WorldMap.unLockCity();
   }
   if (row.pl_id) ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param));
 }

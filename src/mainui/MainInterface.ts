@@ -28,6 +28,7 @@ import type { ComResShowFull } from './ComResShowFull';
 import { FunctionIcon } from './FunctionIcon';
 import { FunctionNotice } from './FunctionNotice';
 import { functionTargets, isClaimable, isComing } from './functionTargets';
+import { hudGroups } from './hudGroups';
 import { MainUIInfo, type HudComponent } from './MainUIInfo';
 import { MainUnderCondition } from './MainUnderCondition';
 import { MainUnderUI } from './MainUnderUI';
@@ -66,8 +67,6 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   static readonly GROUP_LIST_FUNCTIONMISSION = 'lst_mission';
   static readonly GROUP_LIST_CONDITION = 'lst_Condition';
   static readonly GROUP_MainInterface = 'MainInterface';
-  /** Parts that other features bring along, by the name of their group. */
-  static readonly groupClasses: Record<string, new () => HudComponent> = {};
 
   readonly MainUIMap = new Map<string, MainUIInfo>();
   readonly CommonBullet: CommonBulletScreen;
@@ -85,7 +84,6 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     this.m_Scope = this.view.getController('c_scope');
     this.CommonBullet = CommonBulletScreen.setData(BULLET_LANES, this.view);
     const M = MainInterface;
-    const brought = M.groupClasses;
     const add = (
       name: string,
       scenes: SceneType[],
@@ -94,25 +92,25 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
       isCrossServer = false,
       wanted?: () => boolean,
     ) => this.MainUIMap.set(name, new MainUIInfo(name, scenes, uiCalss, functionId, isCrossServer, wanted));
-    add(M.GROUP_GP_FIRE, [WMAP], brought[M.GROUP_GP_FIRE], 0, true);
-    add(M.GROUP_BUILD_QUEUE, [HOME], brought[M.GROUP_BUILD_QUEUE], FunctionManageIdx.BUILD_QUENUE_OPEN);
+    add(M.GROUP_GP_FIRE, [WMAP], hudGroups[M.GROUP_GP_FIRE], 0, true);
+    add(M.GROUP_BUILD_QUEUE, [HOME], hudGroups[M.GROUP_BUILD_QUEUE], FunctionManageIdx.BUILD_QUENUE_OPEN);
     add(M.GROUP_PLAYER_HEAD, [HOME, WMAP, RMAP], PlayerHeadIcon, FunctionManageIdx.PLAYER_HEAD_ICON);
-    add(M.GROUP_RMAP_LEFT, [RMAP, HEGEMONY], brought[M.GROUP_RMAP_LEFT]);
-    add(M.GROUP_RMAP_RIGHT_UP, [HEGEMONY], brought[M.GROUP_RMAP_RIGHT_UP]);
-    add(M.GROUP_RMAP_UP, [RMAP, HEGEMONY], brought[M.GROUP_RMAP_UP]);
+    add(M.GROUP_RMAP_LEFT, [RMAP, HEGEMONY], hudGroups[M.GROUP_RMAP_LEFT]);
+    add(M.GROUP_RMAP_RIGHT_UP, [HEGEMONY], hudGroups[M.GROUP_RMAP_RIGHT_UP]);
+    add(M.GROUP_RMAP_UP, [RMAP, HEGEMONY], hudGroups[M.GROUP_RMAP_UP]);
     add(M.GROUP_NOTICE, [WMAP], FunctionNotice, FunctionManageIdx.FUNCTION_NOTICE, false, hasNotice);
     add(M.GROUP_CHAT_SIMPLE, [HOME, WMAP, RMAP, HEGEMONY], ChatSimple);
     add(
       M.GROUP_MISSION,
       [HOME, WMAP, RMAP],
-      brought[M.GROUP_MISSION],
+      hudGroups[M.GROUP_MISSION],
       FunctionManageIdx.GUIDE_MISSION,
       false,
       () => GuideMissionLogic.getMissionArrInfo().length > 0,
     );
     add(M.GROUP_MENU_UP, [HOME, WMAP], FunctionIcon);
     add(M.GROUP_MENU_DOWN, [HOME, RMAP, WMAP], MainUnderUI);
-    add(M.GROUP_LIST_FUNCTIONMISSION, [HOME, WMAP, RMAP], brought[M.GROUP_LIST_FUNCTIONMISSION]);
+    add(M.GROUP_LIST_FUNCTIONMISSION, [HOME, WMAP, RMAP], hudGroups[M.GROUP_LIST_FUNCTIONMISSION]);
     add(M.GROUP_LIST_CONDITION, [HOME, WMAP, RMAP], MainUnderCondition);
   }
 
@@ -258,7 +256,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   }
 
   private setWavePlay(): void {
-    const strip = MainInterface.groupClasses[MainInterface.GROUP_MISSION] as { canPlayAni?: boolean } | undefined;
+    const strip = hudGroups.gro_mission as { canPlayAni?: boolean } | undefined;
     if (!strip?.canPlayAni || !this.fengier) return;
     strip.canPlayAni = false;
     this.fengier.visible = false;

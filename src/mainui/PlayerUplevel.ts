@@ -19,7 +19,6 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { GuideMain } from '../tasks/GuideMain';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { WorldMap } from '../worldmap/WorldMap';
 import { type FunctionRow, functionRows } from './functionTargets';
 import { MainUnderUI } from './MainUnderUI';
 import type { PlayerUplevelData } from './PlayerUplevelData';
@@ -127,7 +126,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   private handOver(): void {
     const before = this.lastLevel;
-    if (WorldMap.inst) WorldMap.unLockCity(true);
+    if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity(true);
     if (GuideMain.instance.haveNewGuide(before)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
     timer.once(GUIDES_AFTER, GuideMain.instance, GuideMain.instance.isHaveGuide, [before]);
     openPanel(PanelManageIdx.FUNCTION_OPEN, { lastPlayerLv: before });

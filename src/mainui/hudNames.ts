@@ -22,7 +22,6 @@ import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { AuctionData } from '../shop/AuctionData';
 import { VipData } from '../shop/VipData';
 import { MailLogic } from '../social/MailLogic';
-import { WorldMap } from '../worldmap/WorldMap';
 import { WorldMapData } from '../worldmap/WorldMapData';
 
 const WAR_IS_ON = 9260002;
@@ -153,12 +152,12 @@ function openCampaignRewards(): void {
   CharData.m_nHomeNoOperTime = 0;
   CharData.m_nWorldNoOperTime = 0;
   if (FunctionManage.inst.IsOpen(F.MAP_STAR)) openPanel(P.MAP_CITY_STEP_REWARDS, {}, thenGuideDone());
-  else if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.inst?.RecoverCity();
+  else if (SceneManage.CurrSceneID === SceneType.WMAP) ManageBasis.WorldMap.inst?.RecoverCity();
   else
     SceneManage.changeScene(
       SceneType.WMAP,
       false,
-      Callback.of(null, () => WorldMap.inst?.RecoverCity()),
+      Callback.of(null, () => ManageBasis.WorldMap.inst?.RecoverCity()),
     );
 }
 

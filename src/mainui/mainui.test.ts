@@ -15,6 +15,7 @@ import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
 import '../tasks/register';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { startPanels, table } from '../ui/framework/testing/panels';
+import { WorldMap } from '../worldmap/WorldMap';
 import type { ComResShowFull } from './ComResShowFull';
 import { ConditionButton as B } from './ConditionButton';
 import type { FunctionIcon } from './FunctionIcon';
@@ -97,6 +98,7 @@ beforeAll(() => {
     player,
   );
   Object.assign(ManageBasis, {
+    WorldMap,
     GameSocket: { isConnected: () => true, sendMsg: () => true },
     SdkProcess: { sdkInterceptPanel: () => false, platform: '' },
     PropertySLogic: { getTotalAttr: () => 0 },

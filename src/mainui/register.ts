@@ -1,3 +1,4 @@
+import { provide } from '../core/features';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
@@ -6,6 +7,7 @@ import { ComFunOpenWindow } from './ComFunOpenWindow';
 import { ComResShowFull } from './ComResShowFull';
 import { ComWarnEffect } from './ComWarnEffect';
 import { ComWarnEffectData } from './ComWarnEffectData';
+import { FunctionIcon } from './FunctionIcon';
 import { FunctionOpen } from './FunctionOpen';
 import { FunctionOpenData } from './FunctionOpenData';
 import { MainInterface } from './MainInterface';
@@ -14,6 +16,8 @@ import { PlayerUplevelData } from './PlayerUplevelData';
 
 const { MAINUI, POPUPLAYER, TOPLAYER } = PanelManageLayer;
 const HUD = ['Common', 'MainInterface'];
+
+const classes = provide({ FunctionIcon, MainInterface });
 
 const panels = addPanels(
   { name: Idx.MAIN_INTERFACE, _class: MainInterface, resName: HUD, parentID: MAINUI },
@@ -49,5 +53,6 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
+  interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

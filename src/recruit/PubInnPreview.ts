@@ -3,7 +3,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { ComHero } from '../hero/ComHero';
+import { ComHero } from '../ui/widgets/ComHero';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { PubLogic } from './PubLogic';
 

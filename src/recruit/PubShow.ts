@@ -13,7 +13,7 @@ import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CampData } from '../hero/CampData';
 import { CampLogic } from '../hero/CampLogic';
-import { ComHero } from '../hero/ComHero';
+import { ComHero } from '../ui/widgets/ComHero';
 import { HeroData } from '../hero/HeroData';
 import { HeroLogic } from '../hero/HeroLogic';
 import { Proto } from '../proto/Proto';

@@ -19,7 +19,7 @@ import { DynastyLogic } from '../court/DynastyLogic';
 import { MinisterLogic } from '../court/MinisterLogic';
 import { Callback } from '../engine/Callback';
 import type { UiComponent } from '../engine/ui/UiComponent';
-import { HeroTeam } from '../hero/HeroTeam';
+import { heroCandidates } from '../hero/heroCandidates';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
@@ -239,7 +239,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     }
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_QIECUO,
-      aryHero: HeroTeam.getHeroList(),
+      aryHero: heroCandidates(),
       hCallback: Callback.of(
         null,
         () => CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_QIECUO, 0, String(this.uid)),

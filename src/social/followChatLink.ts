@@ -13,7 +13,6 @@ import { BagLogic } from '../items/BagLogic';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
-import { WorldMap } from '../worldmap/WorldMap';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import type { ChatInfo } from './ChatInfo';
 import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, readLinkValue, TROOP_CARD } from './chatLinks';
@@ -116,13 +115,13 @@ export function followCityLink(target: string, chat: ComponentBasis): void {
 function showCity(cityId: number): void {
   const { SceneManage, PanelManage } = ManageBasis;
   if (SceneManage.CurrSceneID === SceneType.WMAP) {
-    WorldMap.MapMoveToCity(cityId, true, true, true);
+    ManageBasis.WorldMap.MapMoveToCity(cityId, true, true, true);
     PanelManage.hidePanel(PanelManageIdx.LEGION_INFO_DLG);
   } else {
     SceneManage.changeScene(
       SceneType.WMAP,
       false,
-      Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)),
+      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(cityId, true)),
     );
   }
 }

@@ -13,12 +13,10 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
-import { FunctionIcon } from '../mainui/FunctionIcon';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showRewards } from '../ui/widgets/showRewards';
-import { WorldMap } from '../worldmap/WorldMap';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { canFly, flyRewards } from './flyRewards';
 import { GuideMissionData } from './GuideMissionData';
@@ -235,7 +233,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   }
 
   private onClickClose(): void {
-    const icon = FunctionIcon._inst?.getActivityBtn('GuideMission') ?? null;
+    const icon = ManageBasis.classes.FunctionIcon._inst?.getActivityBtn('GuideMission') ?? null;
     if (icon) this.playHideAnim2(0, icon);
     else this.closeInterfaceAndRestore();
   }
@@ -243,7 +241,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   private onClickRecover(): void {
     this.closeInterfaceAndRestore();
     const { SceneManage } = ManageBasis;
-    const recover = () => WorldMap.inst?.RecoverCity();
+    const recover = () => ManageBasis.WorldMap.inst?.RecoverCity();
     if (SceneManage.CurrSceneID === SceneType.WMAP) recover();
     else SceneManage.changeScene(SceneType.WMAP, true, Callback.of(null, recover));
   }

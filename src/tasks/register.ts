@@ -1,7 +1,7 @@
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { MainInterface } from '../mainui/MainInterface';
+import { hudGroups } from '../mainui/hudGroups';
 import { addPanels } from '../ui/framework/addPanels';
 import { FunctionMissionData } from './FunctionMissionData';
 import { FunctionMissionDetail } from './FunctionMissionDetail';
@@ -69,8 +69,8 @@ const panels = addPanels(
   },
 );
 
-MainInterface.groupClasses[MainInterface.GROUP_MISSION] = GuideMissionSimple;
-MainInterface.groupClasses[MainInterface.GROUP_LIST_FUNCTIONMISSION] = FunctionMissionSimple;
+hudGroups.gro_mission = GuideMissionSimple;
+hudGroups.lst_mission = FunctionMissionSimple;
 
 declare module '../core/features' {
   interface RecordOfPanel extends RecordsOf<typeof panels> {}

@@ -16,7 +16,7 @@ import { Callback } from '../engine/Callback';
 import { matrixFilter } from '../engine/Filters';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { HeroTeam } from '../hero/HeroTeam';
+import { heroCandidates } from '../hero/heroCandidates';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -188,7 +188,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     this.CurrFBID = Number(stage.id);
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_ZX,
-      aryHero: HeroTeam.getHeroList(),
+      aryHero: heroCandidates(),
       nEnemyPower: Number(stage.power_show),
       hCallback: Callback.of(this, this.createTeamCallbac, [], false),
     });

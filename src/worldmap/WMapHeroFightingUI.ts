@@ -16,7 +16,7 @@ import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { dailyVisits } from '../hero/dailyVisits';
-import { HeroTeam } from '../hero/HeroTeam';
+import { heroCandidates } from '../hero/heroCandidates';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
@@ -310,7 +310,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       this.chosen = stage;
       openPanel(PanelManageIdx.HERO_TEAM_WND, {
         nFormationID: BattleType.COMBAT_TYPE_YXZ,
-        aryHero: HeroTeam.getHeroList(),
+        aryHero: heroCandidates(),
         hCallback: Callback.of(this, this.createTeamCallbac, [], false),
       });
     }

@@ -4,11 +4,11 @@ import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { num } from '../../core/num';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Proto, type Reply } from '../../proto/Proto';
 import { QF_Window } from '../framework/QF_Window';
+import { ComHero } from './ComHero';
 import { CommonTeamViewData } from './CommonTeamViewData';
 import { CommonTeamViewMemberData } from './CommonTeamViewMemberData';
 
@@ -72,13 +72,12 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
   }
 
   private drawMember(member: CommonTeamViewMemberData | undefined, cell: UiComponent): void {
-    const { ComHero } = ManageBasis.classes;
     cell.setPage('is_show', member ? 0 : 1);
     if (!member) {
-      ComHero?.clearSlot(cell);
+      ComHero.clearSlot(cell);
       return;
     }
-    const head = ComHero?.create({
+    const head = ComHero.create({
       com: cell,
       heroData: {
         id: member.nHeroID,
@@ -89,7 +88,7 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
         potential: member.potential,
       },
     });
-    if (head) this.heads.push(head);
+    this.heads.push(head);
   }
 
   private challenge(target: unknown, button: number): void {

@@ -1,17 +1,19 @@
 import { beforeAll, expect, it, vi } from 'vitest';
-import { FunctionManage } from '../core/FunctionManage';
-import { TemplateReader } from '../core/TemplateReader';
-import type { UiComponent } from '../engine/ui/UiComponent';
-import { startPanels } from '../ui/framework/testing/panels';
+import { FunctionManage } from '../../core/FunctionManage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { startPanels } from '../framework/testing/panels';
 import { ComHero, type ComHeroParam } from './ComHero';
-import { HeroData } from './HeroData';
-import { HeroDataClass } from './HeroDataClass';
+import { HeroData } from '../../hero/HeroData';
+import { HeroDataClass } from '../../hero/HeroDataClass';
 
 const HERO = 1001;
 const TROOP = 101;
 
 beforeAll(() => {
   startPanels();
+  Object.assign(ManageBasis.classes, { HeroData });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   HeroData.getHero()[HERO] = Object.assign(new HeroDataClass(), {
     id: HERO,

@@ -1,18 +1,16 @@
-import { ComFunConfig } from '../core/ComFunConfig';
-import { countryName } from '../core/countries';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
-import { ResConfig } from '../core/ResConfig';
-import { TemplateReader } from '../core/TemplateReader';
-import { report } from '../engine/report';
-import type { Controller } from '../engine/ui/Controller';
-import type { UiComponent } from '../engine/ui/UiComponent';
-import { UiPackage } from '../engine/ui/UiPackage';
-import type { UiProgressBar } from '../engine/ui/UiProgressBar';
-import { ComponentBasis } from '../ui/framework/ComponentBasis';
-import { CampData } from './CampData';
-import { HeroData } from './HeroData';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { countryName } from '../../core/countries';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { report } from '../../engine/report';
+import type { Controller } from '../../engine/ui/Controller';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
+import { ComponentBasis } from '../framework/ComponentBasis';
 
 const HERO = 1;
 const ARMY_IN_HERO = 2;
@@ -93,6 +91,7 @@ export class ComHero extends ComponentBasis {
 
   getHeroData(): void {
     const { heroUID, heroID, heroData, isUseDefaultPotential } = this.m_objParam;
+    const { CampData, HeroData } = ManageBasis.classes;
     this.m_dataHero = null;
     if (heroUID !== undefined)
       this.m_dataHero = (this.isArmy ? CampData.inst.getCampByUid(heroUID) : HeroData.getHeroByUid(heroUID)) ?? null;
