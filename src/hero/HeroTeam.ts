@@ -1,5 +1,3 @@
-import { HeroCityWarState } from '../citywar/HeroCityWarState';
-import { HeroState } from '../citywar/HeroState';
 import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -13,7 +11,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Tween } from '../engine/Tween';
 import type { UiButton } from '../engine/ui/UiButton';
@@ -25,25 +23,31 @@ import { TowerData } from '../pve/TowerData';
 import { GUIDE_WEAK_TYPE } from '../tasks/GUIDE_WEAK_TYPE';
 import { GuideWeak } from '../tasks/GuideWeak';
 import { ComHero } from '../ui/widgets/ComHero';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { TweenEffect } from '../ui/framework/TweenEffect';
 import { BanLogic } from './BanLogic';
+import { FALLEN_PAGE, hasFallen, stateOf } from './candidateState';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
+import { heroCandidates } from './heroCandidates';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
-import { BARRED, EXCLUDED, FREE, HeroTeam_CityTeamData, type HeroTeam_Hero } from './HeroTeam_Hero';
+import { FREE, HeroTeam_CityTeamData, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamParam } from './HeroTeamParam';
 import type { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
-import { HeroTeamRules } from './HeroTeamRules';
-import { HeroTeamSave, KEEP_OWN_TEAMS } from './HeroTeamSave';
+import { otherTeam } from './otherTeams';
 import { TeamBoard } from './TeamBoard';
+import * as choice from './teamChoice';
+import { battleOf, candidatesOf, emptyBoard, placed, placeOf } from './teamDraft';
 import { TeamLinks } from './TeamLinks';
+import * as order from './teamOrder';
+import { LEAST_HEROES, MOST_HEROES, PLACES } from './teamRules';
+import * as saving from './teamSaving';
 
 const { API } = Proto;
 const FIGHT = 105075;
 const HELP = 9900116;
 const NO_ROOM = 106021;
-const WOUNDED = 106019;
 const HEROES_OF = 106129;
 const LAST_HINTED_LEVEL = 45;
 const REVIVING_EXPLAINED_BELOW = 50;
@@ -62,30 +66,27 @@ const HERO_CHANGES = [
 ];
 const HERO_REPLIES = [API.ProtoHero_HeroUpStarReq, API.ProtoHero_HeroUpRankReq, API.ProtoHero_HeroBindArmyReq];
 
-/** How the list shows a hero who is busy elsewhere. */
-const BUSY_PAGES: Partial<Record<HeroState, number>> = {
-  [HeroState.RMAP]: 5,
-  [HeroState.DYNASTY]: 11,
-  [HeroState.CAMP]: 6,
-};
-
-const FREE_PAGE = 0;
-const WITH_HIT_POINTS = 1;
-const FALLEN = 2;
-const FIGHTING = 4;
-const EXCLUDED_PAGE = 9;
-const OTHER_TEAM = 10;
-
-interface CellState {
-  page: number;
-  text?: string;
-  touchable?: boolean;
-}
-
 type Cell = UiOf<'HeroTeam/candidate'>;
 
 /** The window in which a team is set up: heroes below, the board above. */
-export class HeroTeam extends HeroTeamSave {
+export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.TeamWindow {
+  static readonly MAX_POS_VALUE = PLACES;
+  static readonly MAX_HERO_VALUE = MOST_HEROES;
+  static readonly MIN_HERO_VALUE = LEAST_HEROES;
+  /** What the team filter sorts by: power, speed or number of soldiers. */
+  static FilterIdx = 0;
+
+  m_param!: HeroTeamParam;
+  m_banLogic: BanLogic | null = null;
+  m_temFormation: RowOf<typeof TemplateReader.FORMATION> | undefined;
+  m_nMinHeroValue = 1;
+  m_nMaxHeroValue = 5;
+  m_mapHeroData = new Map<number, HeroTeam_Hero[]>();
+  m_mapHeroPotential = new Map<number, number>();
+  m_nListCountIdx = 0;
+  m_aryRecommendTeam: number[] = [];
+  readonly m_saveParam = new saving.HeroTeam_SaveParam();
+  readonly board = emptyBoard();
   private readonly figures: TeamBoard;
   private readonly links = new TeamLinks(this.view);
   private m_aryHero: HeroTeam_Hero[] = [];
@@ -124,7 +125,7 @@ export class HeroTeam extends HeroTeamSave {
     view.getChild('btn_lineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP));
     view.getChild('com_team_item').onClick(this, this.openFilter);
     view.getChild('btn_jump').onClick(this, () => openPanel(PanelManageIdx.PUB_DLG));
-    view.getChild('btn_buy').onClick(this, this.showFoodSources);
+    view.getChild('btn_buy').onClick(this, () => saving.showFoodSources(this));
     view.getChild('btn_tip').onClick(this, this.scrollToFallen);
     view.getChild('btn_rebirth').onClick(this, () => openPanel(PanelManageIdx.COMMON_BATTLE_REVIVE));
     view.getChild('n93').onClick(this, () => view.getChild('text_name').focus());
@@ -179,9 +180,9 @@ export class HeroTeam extends HeroTeamSave {
     this.m_banLogic = record.strBan ? new BanLogic(record.strBan) : null;
     this.view.visible = !record.isOnlyTeamRebirth;
     this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
-    record.aryHero ??= HeroTeamRules.getHeroList(record.strBan);
+    record.aryHero ??= heroCandidates(record.strBan);
     this.m_nListJobIdx = this.m_nListCountIdx = 0;
-    HeroTeamRules.FilterIdx = 0;
+    HeroTeam.FilterIdx = 0;
     const { min, max } = this.parseHeroNum(this.type);
     this.m_nMinHeroValue = min;
     this.m_nMaxHeroValue = max;
@@ -211,7 +212,7 @@ export class HeroTeam extends HeroTeamSave {
     const least = this.m_nMinHeroValue;
     if (
       this.type === BattleType.COMBAT_TYPE_GROUPS &&
-      this.candidates.filter((one) => this.isUsable(one)).length < least
+      candidatesOf(this).filter((one) => this.isUsable(one)).length < least
     )
       prompt(Text.NO_TEAM);
     view.getChild('btn_jump').visible =
@@ -247,7 +248,7 @@ export class HeroTeam extends HeroTeamSave {
       const job = Number(row.job);
       if (!this.m_mapHeroData.has(job)) this.m_mapHeroData.set(job, []);
       this.m_mapHeroData.get(job)!.push(candidate);
-      this.candidates.push(candidate);
+      candidatesOf(this).push(candidate);
     }
     for (const list of this.m_mapHeroData.values()) this.onSortHero(list);
   }
@@ -304,7 +305,7 @@ export class HeroTeam extends HeroTeamSave {
       this.view.getChild('com_team_item').selected = false;
       return;
     }
-    HeroTeamRules.FilterIdx = index;
+    HeroTeam.FilterIdx = index;
     this.eventHeroStatusUpdate();
   }
 
@@ -315,7 +316,7 @@ export class HeroTeam extends HeroTeamSave {
       const teamData = new HeroTeam_CityTeamData();
       teamData.nTeamID = group.groupUid;
       teamData.aryHeroID = splitList(group.heroStr, '|').map((hero) => Number(hero.split('_')[0]));
-      for (const candidate of this.candidates)
+      for (const candidate of candidatesOf(this))
         if (teamData.aryHeroID.includes(candidate.heroData.id)) candidate.teamData = teamData;
     }
     this.eventHeroStatusUpdate();
@@ -327,7 +328,7 @@ export class HeroTeam extends HeroTeamSave {
   private onTeamRebirth(): void {
     const teams = new Map<number, HeroTeamRebirth_TeamData>();
     for (const candidate of this.m_aryHero) {
-      if (!this.hasFallen(candidate)) continue;
+      if (!hasFallen(this, candidate)) continue;
       const {
         teamData: { nTeamID, aryHeroID },
         nCityID,
@@ -340,7 +341,7 @@ export class HeroTeam extends HeroTeamSave {
   }
 
   private eventHeroStatusUpdate(): void {
-    for (const candidate of this.candidates)
+    for (const candidate of candidatesOf(this))
       candidate.heroData = HeroData.getHeroById(candidate.heroData.id) ?? candidate.heroData;
     for (const list of this.m_mapHeroData.values()) this.onSortHero(list);
     this.updateHeroArray();
@@ -361,7 +362,7 @@ export class HeroTeam extends HeroTeamSave {
   override onHide(): void {
     super.onHide();
     this.figures.clear();
-    this.clearBoard();
+    this.board.fill(null);
     this.stopRolling();
     this.links.clear();
     GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.HERO_TEAM_AUTO);
@@ -385,9 +386,9 @@ export class HeroTeam extends HeroTeamSave {
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(
       this.type === BattleType.COMBAT_TYPE_GROUPS ? Text.CONFIRM : nCombatBtnLangId || FIGHT,
     );
-    if (this.type === BattleType.COMBAT_TYPE_GROUPS) view.getChild('text_name').text = this.groupName;
+    if (this.type === BattleType.COMBAT_TYPE_GROUPS) view.getChild('text_name').text = saving.groupName(this);
     this.shownPower = -1;
-    this.clearBoard();
+    this.board.fill(null);
     this.figures.clear();
   }
 
@@ -417,7 +418,7 @@ export class HeroTeam extends HeroTeamSave {
       this.board,
       (hero) => this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id),
     );
-    const heroes = this.placed;
+    const heroes = placed(this);
     const { view } = this;
     const size = view.getChild('text_player_vale');
     const fits = heroes.length >= this.m_nMinHeroValue && heroes.length <= this.m_nMaxHeroValue;
@@ -427,7 +428,7 @@ export class HeroTeam extends HeroTeamSave {
       heroes.length,
       this.m_nMaxHeroValue,
     ]);
-    this.showPower(this.teamPower);
+    this.showPower(saving.powerOf(this));
     this.showFood();
     const board = this.board.map((hero) => hero?.id ?? 0);
     if (this.m_strHeroID) this.flashCountries(board);
@@ -478,7 +479,7 @@ export class HeroTeam extends HeroTeamSave {
   }
 
   private showFood(): void {
-    const need = this.food;
+    const need = saving.foodOf(this);
     const owned = ManageBasis.CharData.armyFood;
     this.view.getChild('com_cost_food').getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(owned, need);
     this.view.getChild('btn_buy').visible = need > owned;
@@ -499,7 +500,7 @@ export class HeroTeam extends HeroTeamSave {
     const list = this.view.getChild('lst_union');
     const unions = new Map<number, number[]>();
     if (ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_UNION)) {
-      for (const hero of this.placed)
+      for (const hero of placed(this))
         unions.set(hero.heroActUnion, [...(unions.get(hero.heroActUnion) ?? []), hero.id]);
     }
     const shown = [...unions].filter(([type, heroes]) => type > 0 && heroes.length > 1).sort(([a], [b]) => a - b);
@@ -520,15 +521,15 @@ export class HeroTeam extends HeroTeamSave {
     const { heroData: hero } = candidate;
     ComHero.create({ com: cell, heroData: hero, isShowArmy: 0 });
     const button = cell as UiButton;
-    button.selected = this.placeOf(hero.id) >= 0;
+    button.selected = placeOf(this, hero.id) >= 0;
     const union = hero.heroActUnion > 0 && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_UNION);
     cell.setPage('c_union', union ? 1 : 0);
     cell.getChild('com_union').setPage('c_type', hero.heroActUnion);
-    const { page, text = '', touchable = true } = this.stateOf(candidate);
+    const { page, text = '', touchable = true } = stateOf(this, candidate);
     cell.setPage('status', page);
     cell.getChild('text_teamid').text = text;
     cell.touchable = touchable;
-    if (page === FALLEN && this.hasFallen(candidate) && ManageBasis.CharData.lv < REVIVING_EXPLAINED_BELOW)
+    if (page === FALLEN_PAGE && hasFallen(this, candidate) && ManageBasis.CharData.lv < REVIVING_EXPLAINED_BELOW)
       this.m_nDieHeroID ||= hero.id;
     cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === hero.id;
     if (candidate.nHeroHpPer >= 0) {
@@ -539,50 +540,22 @@ export class HeroTeam extends HeroTeamSave {
     cell.onClick(this, this.onClickHeroItem, [candidate, button]);
   }
 
-  /** Why a hero cannot join, and what is written over him. */
-  private stateOf(candidate: HeroTeam_Hero): CellState {
-    const { heroData: hero, nForbiddenType, nHeroHpPer } = candidate;
-    const other = this.otherTeam(hero);
-    if (other)
-      return { page: this.type === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM, text: other.name };
-    if (this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id))
-      return { page: FALLEN };
-    if (this.type === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(this.type)) return { page: FREE_PAGE };
-    const byStates = this.isUseState();
-    const group = byStates ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
-    const state = group?.nState ?? HeroState.NORMAL;
-    if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR)
-      return { page: BUSY_PAGES[state] ?? FIGHTING, touchable: false };
-    const city = String(TemplateReader.getTemplateById(TemplateReader.CITY, group?.getCityID() ?? 0)?.name ?? '');
-    const elsewhere = state === HeroState.CITY_WAR && group?.getCityID() !== this.m_param.nCityID;
-    if (elsewhere) return { page: FIGHTING, text: city, touchable: false };
-    if (nForbiddenType === BARRED) return { page: 7, touchable: false };
-    if (nForbiddenType === EXCLUDED)
-      return { page: this.type === BattleType.COMBAT_TYPE_LEGION_TASK ? 12 : EXCLUDED_PAGE, touchable: false };
-    if (state === HeroState.CITY_WAR && group?.nStateSecond !== HeroCityWarState.NORMAL) {
-      return candidate.isTeamDead() ? { page: FALLEN, text: city } : { page: FIGHTING, text: city, touchable: false };
-    }
-    if (nHeroHpPer === 0 && !byStates)
-      return { page: FALLEN, text: TemplateReader.getLanguageById(WOUNDED), touchable: false };
-    return { page: nHeroHpPer >= 0 ? WITH_HIT_POINTS : FREE_PAGE };
-  }
-
   private onClickHeroItem(candidate: HeroTeam_Hero, cell: UiButton): void {
-    const fallen = this.isUseState() && !this.otherTeam(candidate.heroData) && this.hasFallen(candidate);
+    const fallen = this.isUseState() && !otherTeam(this, candidate.heroData) && hasFallen(this, candidate);
     if (fallen) this.onTeamRebirth();
-    if (fallen || !this.onClickHero(candidate)) cell.selected = this.placeOf(candidate.heroData.id) >= 0;
+    if (fallen || !this.onClickHero(candidate)) cell.selected = placeOf(this, candidate.heroData.id) >= 0;
   }
 
   /** Puts a hero on the board or takes him off; false when nothing changed. */
   private onClickHero(candidate: HeroTeam_Hero): boolean {
     const { id } = candidate.heroData;
-    if (candidate.nForbiddenType > FREE || this.otherTeam(candidate.heroData)) return false;
+    if (candidate.nForbiddenType > FREE || otherTeam(this, candidate.heroData)) return false;
     if (!this.isUsable(candidate)) {
       prompt(Text.HERO_NOT_AVAILABLE);
       return false;
     }
     if (candidate.nHeroHpPer === 0) return false;
-    const place = this.placeOf(id);
+    const place = placeOf(this, id);
     if (place >= 0) this.board[place] = null;
     else if (!this.addToTeam(id)) {
       prompt(NO_ROOM);
@@ -592,18 +565,8 @@ export class HeroTeam extends HeroTeamSave {
     return true;
   }
 
-  /** Whether the hero fell in the war for this city. */
-  private hasFallen({ heroData }: HeroTeam_Hero): boolean {
-    const group = ManageBasis.PlayerGroupsData?.getGroups(heroData.id);
-    return (
-      group?.nState === HeroState.CITY_WAR &&
-      group.getCityID() === this.m_param.nCityID &&
-      group.nStateSecond === HeroCityWarState.DEAD
-    );
-  }
-
   private get fallen(): number[] {
-    return this.isUseState() ? this.m_aryHero.flatMap((candidate, i) => (this.hasFallen(candidate) ? [i] : [])) : [];
+    return this.isUseState() ? this.m_aryHero.flatMap((candidate, i) => (hasFallen(this, candidate) ? [i] : [])) : [];
   }
 
   /** A button leads to the fallen heroes while none of them can be seen. */
@@ -627,14 +590,46 @@ export class HeroTeam extends HeroTeamSave {
 
   /** A line-up that the player has chosen from the recommended ones. */
   addHeroTeamToTeam(heroIds: readonly number[]): void {
-    this.clearBoard();
+    this.board.fill(null);
     heroIds.forEach((id, place) => this.addToTeam(Number(id), place));
     this.update();
   }
 
   onClickAuto(): void {
-    this.fillTeam();
+    choice.fillTeam(this);
     this.update();
     guideDone();
   }
+
+  private get type(): number {
+    return battleOf(this);
+  }
+
+  /** What the list is sorted by. */
+  get filter(): number {
+    return HeroTeam.FilterIdx;
+  }
+
+  // What files of their own do with this team
+
+  static readonly getHeroList = heroCandidates;
+  readonly isUseState = () => choice.isUseState(this);
+  readonly isUsable = (candidate: HeroTeam_Hero) => choice.isUsable(this, candidate);
+  readonly parseHeroNum = (battleType: number) => choice.parseHeroNum(this, battleType);
+  readonly addToTeam = (heroId: number, place?: number) => choice.addToTeam(this, heroId, place);
+  readonly updateRecommendTeam = () => choice.updateRecommendTeam(this);
+
+  readonly onSortHero = (list: HeroTeam_Hero[]) => order.onSortHero(this, list);
+  readonly sortHero = order.sortHero;
+  readonly sortHeroCommonBattleTeam = (a: HeroTeam_Hero, b: HeroTeam_Hero) =>
+    order.sortHeroCommonBattleTeam(this, a, b);
+  readonly sortHeroZSXYZSTeam = (a: HeroTeam_Hero, b: HeroTeam_Hero) => order.sortHeroZSXYZSTeam(this, a, b);
+  readonly sortHeroTowerTeam = (a: HeroTeam_Hero, b: HeroTeam_Hero) => order.sortHeroTowerTeam(this, a, b);
+  readonly sortHeroGroup = (a: HeroTeam_Hero, b: HeroTeam_Hero) => order.sortHeroGroup(this, a, b);
+  readonly sortHeroEx = (a: HeroTeam_Hero, b: HeroTeam_Hero) => order.sortHeroEx(this, a, b);
+
+  static readonly isShowPowerMB = saving.isShowPowerMB;
+  readonly onClickSave = () => saving.onClickSave(this);
+  readonly onComplete = (ids: readonly number[]) => saving.onComplete(this, ids);
+  readonly eventHeroTeamUpdate = (key: number) => saving.eventHeroTeamUpdate(this, key);
 }

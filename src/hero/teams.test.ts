@@ -14,12 +14,16 @@ import { Proto } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BanLogic } from './BanLogic';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
+import { heroCandidates } from './heroCandidates';
 import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';
+import type { HeroTeam_Hero } from './HeroTeam_Hero';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
-import { HeroTeamRules } from './HeroTeamRules';
-import { HeroTeamSave } from './HeroTeamSave';
+import { addToTeam, fillTeam, parseHeroNum, updateRecommendTeam } from './teamChoice';
+import { candidatesOf, emptyBoard } from './teamDraft';
+import { onSortHero } from './teamOrder';
+import { eventHeroTeamUpdate, HeroTeam_SaveParam, isShowPowerMB, onClickSave, type TeamWindow } from './teamSaving';
 
 const {
   COMBAT_TYPE_ZX,
@@ -220,7 +224,7 @@ describe('rules of who may fight', () => {
     ['job:include:2|heronum:eq:1;country:include:2|heronum:eq:2', [4, 3]],
     ['reverse;country:include:3|job:include:1', [1]],
   ])('"%s" makes a team of %j', (text, team) => {
-    const candidates = HeroTeamRules.getHeroList();
+    const candidates = heroCandidates();
     const rules = new BanLogic(text);
     const chosen = rules.autoTeam(candidates).slice(0, 5);
     expect(chosen).toEqual(team);
@@ -243,30 +247,41 @@ describe('rules of who may fight', () => {
 });
 
 /** The team window without its screen. */
-class Team extends HeroTeamSave {
-  readonly closed = vi.fn();
+class Team implements TeamWindow {
+  readonly m_param: HeroTeamParam;
+  readonly m_banLogic: BanLogic | null;
+  readonly m_temFormation: object | undefined;
+  readonly m_nMinHeroValue: number;
+  readonly m_nMaxHeroValue: number;
+  readonly m_mapHeroData: ReadonlyMap<number, HeroTeam_Hero[]>;
+  readonly m_mapHeroPotential: Map<number, number>;
+  m_nListCountIdx = 0;
+  m_aryRecommendTeam: number[] = [];
+  readonly m_saveParam = new HeroTeam_SaveParam();
+  readonly filter = 0;
+  readonly panelID = 1;
+  readonly board = emptyBoard();
+  readonly view: TeamWindow['view'];
+  readonly closeInterface = vi.fn();
 
   constructor(type: number, fields: Partial<HeroTeamParam> = {}) {
-    super();
     this.m_param = Object.assign(new HeroTeamParam(), { nFormationID: type, ...fields });
     this.m_banLogic = fields.strBan ? new BanLogic(fields.strBan) : null;
     this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, type);
-    const { min, max } = this.parseHeroNum(type);
-    Object.assign(this, { m_nMinHeroValue: min, m_nMaxHeroValue: max });
-    const list = this.m_param.aryHero ?? HeroTeamRules.getHeroList(fields.strBan);
-    for (const candidate of list) candidate.nCityID = this.m_param.nCityID;
+    ({ min: this.m_nMinHeroValue, max: this.m_nMaxHeroValue } = parseHeroNum(this, type));
     const children: Record<string, object> = {};
-    this.m_comBase = {
+    this.view = {
       getChild: (name: string) => (children[name] ??= { text: '', localToStage: () => ({ x: 0, y: 0 }) }),
     } as never;
-    this.closeInterface = this.closed;
-    this.onSortHero(list);
-    this.m_mapHeroData.set(0, list);
-    for (const { heroData } of list) this.m_mapHeroPotential.set(heroData.id, heroData.potential);
+    const list = this.m_param.aryHero ?? heroCandidates(fields.strBan);
+    for (const candidate of list) candidate.nCityID = this.m_param.nCityID;
+    onSortHero(this, list);
+    this.m_mapHeroData = new Map([[0, list]]);
+    this.m_mapHeroPotential = new Map(list.map(({ heroData }) => [heroData.id, heroData.potential]));
   }
 
   get order(): number[] {
-    return this.candidates.map(({ heroData }) => heroData.id);
+    return candidatesOf(this).map(({ heroData }) => heroData.id);
   }
 
   get places(): number[] {
@@ -274,18 +289,18 @@ class Team extends HeroTeamSave {
   }
 
   recommended(): number[] {
-    this.updateRecommendTeam();
+    updateRecommendTeam(this);
     return this.m_aryRecommendTeam;
   }
 
   auto(country = 0): number[] {
     this.m_nListCountIdx = country;
-    this.fillTeam();
+    fillTeam(this);
     return this.places;
   }
 
   put(...ids: number[]): boolean[] {
-    return ids.map((id) => this.addToTeam(id));
+    return ids.map((id) => addToTeam(this, id));
   }
 }
 
@@ -300,10 +315,7 @@ const group = (nUID: number, nState: HeroState, city = 0, nStateSecond = HeroCit
 describe('candidates', () => {
   it('are barred by the rules before they are excluded; marks stay off the heroes themselves', () => {
     const kinds = (keep: boolean) =>
-      HeroTeamRules.getHeroList('country:exclude:3', ['15', '11'], keep).map((one) => [
-        one.heroData.id,
-        one.nForbiddenType,
-      ]);
+      heroCandidates('country:exclude:3', ['15', '11'], keep).map((one) => [one.heroData.id, one.nForbiddenType]);
     expect(kinds(true)).toEqual([
       [1, 2],
       [2, 0],
@@ -315,7 +327,7 @@ describe('candidates', () => {
     ]);
     expect(kinds(false).map(([id]) => id)).toEqual([2, 3, 4, 5, 6, 7]);
     expect(HeroData.getHeroById(5)!.isForbidden).toBeUndefined();
-    expect(HeroTeamRules.getHeroList()[0].heroData).toBe(HeroData.getHeroById(1));
+    expect(heroCandidates()[0].heroData).toBe(HeroData.getHeroById(1));
   });
 
   it('of other teams come last and cannot join', () => {
@@ -345,14 +357,14 @@ describe('candidates', () => {
     };
     const team = new Team(COMBAT_TYPE_GCZ, { nCityID: 7 });
     expect(team.order).toEqual([4, 6, 7, 3, 2, 5, 1]);
-    expect(
-      new Team(COMBAT_TYPE_ESCORT, { aryHero: HeroTeamRules.getHeroList('country:exclude:1', ['15']) }).order,
-    ).toEqual([3, 4, 6, 5, 1, 2, 7]);
+    expect(new Team(COMBAT_TYPE_ESCORT, { aryHero: heroCandidates('country:exclude:1', ['15']) }).order).toEqual([
+      3, 4, 6, 5, 1, 2, 7,
+    ]);
   });
 
   it('without hit points join only where groups can have been revived', () => {
     const wounded = (type: number) => {
-      const aryHero = HeroTeamRules.getHeroList();
+      const aryHero = heroCandidates();
       aryHero[0].nHeroHpPer = 0;
       return new Team(type, { aryHero, nCityID: 7 }).put(1)[0];
     };
@@ -377,12 +389,12 @@ describe('the board', () => {
     [COMBAT_TYPE_ESCORT, 4, 4, 4],
     [COMBAT_TYPE_ESCORT, -1, 5, 5],
   ])('of battle type %i with %i asked for takes %i to %i', (type, nSpecifiedHeroValue, min, max) => {
-    expect(new Team(type, { nSpecifiedHeroValue }).parseHeroNum(type)).toEqual({ min, max });
+    expect(parseHeroNum(new Team(type, { nSpecifiedHeroValue }), type)).toEqual({ min, max });
   });
 
   it('is left as it was while the best team is found', () => {
     const team = new Team(COMBAT_TYPE_ZX, { strBan: 'job:include:3;country:exclude:3' });
-    team.addToTeam(4, 5);
+    addToTeam(team, 4, 5);
     expect([team.recommended(), team.places]).toEqual([
       [7, 1, 3, 2, 4],
       [0, 0, 0, 0, 0, 4],
@@ -404,7 +416,7 @@ describe('the board', () => {
     const param = {
       strBan: 'reverse;job:include:1|country:exclude:9',
       nSpecifiedHeroValue: 5,
-      aryHero: HeroTeamRules.getHeroList(),
+      aryHero: heroCandidates(),
     };
     expect(new Team(COMBAT_TYPE_LEGION_TASK, param).auto()).toEqual([7, 5, 0, 2, 4, 6]);
   });
@@ -452,12 +464,12 @@ describe('the OK button', () => {
   const team = (type: number, ids: number[], fields: Partial<HeroTeamParam> = {}) => {
     const window = new Team(type, fields);
     window.put(...ids);
-    window.updateRecommendTeam();
+    updateRecommendTeam(window);
     return window;
   };
   const press = (window: Team) => {
     prompts.length = 0;
-    window.onClickSave();
+    onClickSave(window);
     return prompts.at(-1);
   };
 
@@ -504,7 +516,7 @@ describe('the OK button', () => {
     [13, 5000, false],
   ])('at level %i warns of an enemy of 10000 with %i: %s', (lv, power, warned) => {
     player.lv = lv;
-    expect(HeroTeamSave.isShowPowerMB(power, 10_000)).toBe(warned);
+    expect(isShowPowerMB(power, 10_000)).toBe(warned);
   });
 
   it('lets the tutorial pass with any team', () => {
@@ -525,11 +537,11 @@ describe('the OK button', () => {
       [COMBAT_TYPE_JJC, text],
       [COMBAT_TYPE_JJCDEF, text],
     ]);
-    for (const other of [COMBAT_TYPE_JJCDEF, COMBAT_TYPE_ESCORT, 210_003]) window.eventHeroTeamUpdate(other);
-    expect([hCallback.mock.calls.length, window.closed.mock.calls.length]).toEqual([0, 0]);
-    window.eventHeroTeamUpdate(COMBAT_TYPE_JJC);
+    for (const other of [COMBAT_TYPE_JJCDEF, COMBAT_TYPE_ESCORT, 210_003]) eventHeroTeamUpdate(window, other);
+    expect([hCallback.mock.calls.length, window.closeInterface.mock.calls.length]).toEqual([0, 0]);
+    eventHeroTeamUpdate(window, COMBAT_TYPE_JJC);
     expect(hCallback).toHaveBeenCalledExactlyOnceWith([11, -1, -1, 12, -1, -1], '', 4);
-    expect(window.closed).toHaveBeenCalledOnce();
+    expect(window.closeInterface).toHaveBeenCalledOnce();
   });
 
   it('saves each team against officers by itself', () => {
@@ -538,8 +550,8 @@ describe('the OK button', () => {
     expect(sent).toEqual([[210_003, '11,-1,-1,-1,-1,-1']]);
     const hCallback = vi.fn();
     window.m_param.hCallback = Callback.of(null, hCallback);
-    window.eventHeroTeamUpdate(210_003);
-    expect([hCallback.mock.calls.length, window.closed.mock.calls.length]).toEqual([1, 0]);
+    eventHeroTeamUpdate(window, 210_003);
+    expect([hCallback.mock.calls.length, window.closeInterface.mock.calls.length]).toEqual([1, 0]);
   });
 
   it.each([
@@ -550,7 +562,7 @@ describe('the OK button', () => {
     groups = { 1: group(8, HeroState.NORMAL) };
     const hCallback = vi.fn();
     const window = team(COMBAT_TYPE_GROUPS, [2], { nGroupUID, hCallback: Callback.of(null, hCallback) });
-    window.m_comBase.getChild('text_name').text = typed;
+    window.view.getChild('text_name').text = typed;
     press(window);
     expect(hCallback).toHaveBeenCalledExactlyOnceWith([-1, -1, -1, 12, -1, -1], name, nGroupUID);
   });
