@@ -21,6 +21,9 @@ const OWN_PICTURE: readonly number[] = [
   GameDataConfig.BUILD_ID_BATTLE,
 ];
 
+/** One of the places that stand behind windows. */
+const placeUrl = (name: string) => `res/bg/place/${name}.webp`;
+
 /** Where pictures, animations and packages lie: small pictures in res/Icon, large ones in res/Pic, whole areas in res/bg. */
 export class ResConfig {
   /** The version of the files that this client runs with. */
@@ -31,20 +34,20 @@ export class ResConfig {
   static readonly ANI_HORSE = 'horse';
 
   static readonly ACTIVITY_BG = 'res/bg/ActivityBg/';
-  static readonly ARROW_BG = 'res/bg/Arrow/bg.jpg';
-  static readonly BAGUI_BG = 'res/bg/bg/bag.jpg';
-  static readonly EVE_DEMON_ARMY = 'res/bg/Events/demon_army.jpg';
-  static readonly EVE_FOOD_BG = 'res/bg/Events/food.jpg';
-  static readonly FUN_OPEN_REWARDS_BG = 'res/bg/bg/fun_open_rewards.jpg';
-  static readonly GOD_OF_WAR_BG = 'res/bg/GodOfWar/bg.jpg';
-  static readonly GOD_OF_WAR_MATCH_BG = 'res/bg/GodOfWar/match.jpg';
-  static readonly LEGION_LIST_BG = 'res/bg/Legion/list.jpg';
-  static readonly PICTRUE_BG = 'res/bg/bg/picture.jpg';
-  static readonly PICTRUE_BG2 = 'res/bg/bg/picture2.jpg';
-  static readonly RMAP_BOSS_BG = 'res/bg/Events/field_boss.jpg';
-  static readonly SHENDIAN_BG = 'res/bg/bg/temple_bg.jpg';
-  static readonly SPORTSINFOBG = 'res/bg/Events/sports.jpg';
-  static readonly WORLD_BOSS_BG = 'res/bg/Events/world_boss.jpg';
+  static readonly ARROW_BG = placeUrl('courtyard');
+  static readonly BAGUI_BG = placeUrl('treasury');
+  static readonly EVE_DEMON_ARMY = placeUrl('camp');
+  static readonly EVE_FOOD_BG = placeUrl('market');
+  static readonly FUN_OPEN_REWARDS_BG = placeUrl('courtyard');
+  static readonly GOD_OF_WAR_BG = placeUrl('arena');
+  static readonly GOD_OF_WAR_MATCH_BG = placeUrl('arena');
+  static readonly LEGION_LIST_BG = placeUrl('throne');
+  static readonly PICTRUE_BG = placeUrl('library');
+  static readonly PICTRUE_BG2 = placeUrl('library');
+  static readonly RMAP_BOSS_BG = placeUrl('camp');
+  static readonly SHENDIAN_BG = placeUrl('armoury');
+  static readonly SPORTSINFOBG = placeUrl('arena');
+  static readonly WORLD_BOSS_BG = placeUrl('camp');
   static readonly ITEM_ICON_URL = 'res/Icon/Item/';
   static readonly EQUIP_ICON_URL = 'res/Icon/Equip/';
   static readonly SKILL_ICON_URL = 'res/Icon/Skill/';
@@ -173,7 +176,7 @@ export class ResConfig {
   }
 
   static getActivityBg(): string {
-    return 'res/bg/ActivityBg/bg.jpg';
+    return placeUrl('market');
   }
 
   static getActivityOpenBg(id: Id): string {
@@ -213,7 +216,7 @@ export class ResConfig {
   }
 
   static getArrowBg(): string {
-    return 'res/bg/Arrow/bg.jpg';
+    return placeUrl('courtyard');
   }
 
   static getArrowbyState(id: Id): string {
@@ -244,12 +247,13 @@ export class ResConfig {
     return `res/bg/Cross/${id}.jpg`;
   }
 
-  static getDialogBg(): string {
-    return 'res/bg/bg/dialog.jpg';
+  /** What is seen behind a whole screen: one of the drawn places. */
+  static getDialogBg(place = 'throne'): string {
+    return placeUrl(place);
   }
 
   static getDynastyBg(): string {
-    return 'res/bg/Dynasty/bg.jpg';
+    return placeUrl('throne');
   }
 
   static getFactionBg(id: Id): string {
@@ -313,7 +317,7 @@ export class ResConfig {
   }
 
   static getHeroShowBg(): string {
-    return 'res/bg/bg/bg_hero_show.jpg';
+    return placeUrl('throne');
   }
 
   static getHeroSkillUrl(id: Id): string {
@@ -378,7 +382,7 @@ export class ResConfig {
   }
 
   static getLegionBg(): string {
-    return 'res/bg/Legion/bg.jpg';
+    return placeUrl('throne');
   }
 
   static getLegionCityWarIcon(id: Id): string {
@@ -398,11 +402,11 @@ export class ResConfig {
   }
 
   static getLegionInfoBg(): string {
-    return 'res/bg/Legion/info.jpg';
+    return placeUrl('warroom');
   }
 
   static getLegionInfoMapBg(): string {
-    return 'res/bg/Legion/infomap.jpg';
+    return placeUrl('warroom');
   }
 
   static getLegionMapBg(id: Id): string {
@@ -458,7 +462,7 @@ export class ResConfig {
   }
 
   static getPubShowBg(): string {
-    return 'res/bg/Pub/bg1.jpg';
+    return placeUrl('tavern');
   }
 
   static getResCityIcon(picture: Id, type: Id): string {

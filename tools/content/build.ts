@@ -9,6 +9,7 @@ import { type Work, drawKept } from './draw/keptDrawings';
 import { copyFonts } from './fonts';
 import { landWorks } from './land/works';
 import { packageFiles, packageNames, PackageSources } from './packages';
+import { placeWorks } from './places/works';
 import { buildPictures } from './pictures/pictures';
 import { buildSounds } from './sounds';
 import { SourceError } from './sourceError';
@@ -17,7 +18,7 @@ import { writeVersions } from './versions';
 
 const OUT = 'build';
 /** What is drawn by threads of their own and kept: one list for each folder of drawings. */
-const DRAWINGS: (() => Work[])[] = [landWorks];
+const DRAWINGS: (() => Work[])[] = [landWorks, placeWorks];
 const CACHE = '.cache/content.json';
 
 interface CacheEntry {

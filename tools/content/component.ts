@@ -64,13 +64,13 @@ export class ComponentBuilder {
 
   /** Windows and dialogs bring their frame along; the content stands below its head. */
   private framed(root: Element): Element {
-    const { frame, title } = root.attrs;
+    const { frame, title, behind } = root.attrs;
     if (!frame) return root;
     const part: Element = {
       ...root, tag: 'part', children: [],
       attrs: {
         name: frame === 'dialog' ? 'com_dialog' : 'com_window', src: `Common/com_${frame}`, left: '0', top: '0', right: '0', bottom: '0',
-        ...(title ? { texts: `title=${title}` } : {}),
+        ...(title ? { texts: `title=${title}` } : {}), ...(behind ? { data: behind } : {}),
       },
     };
     const top = frame === 'tips' ? 20 : frame === 'popup' ? 72 : 80;
@@ -80,7 +80,7 @@ export class ComponentBuilder {
       children: root.children.filter((child) => !DEFINITIONS.has(child.tag) && !child.attrs.unframed),
     };
     const loose = root.children.filter((child) => child.attrs.unframed);
-    const { frame: _f, title: _t, pad: _p, gap: _g, align: _a, justify: _j, dir: _d, ...attrs } = root.attrs;
+    const { frame: _f, title: _t, behind: _b, pad: _p, gap: _g, align: _a, justify: _j, dir: _d, ...attrs } = root.attrs;
     return {
       ...root, attrs: { ...attrs, pad: `${frame === 'tips' ? 0 : top - 20} 0 0 0` },
       children: [part, body, ...loose, ...root.children.filter((child) => DEFINITIONS.has(child.tag))],

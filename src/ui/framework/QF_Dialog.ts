@@ -64,7 +64,7 @@ export class QF_Dialog<out K extends string = string> extends ComponentBasis<K> 
     if (frame) {
       this.m_strTitle = frame.findChild('title');
       this.m_bg = frame.findChild('lod_bg');
-      if (this.m_bg) this.m_bg.url = ResConfig.getDialogBg();
+      if (this.m_bg) this.m_bg.url = ResConfig.getDialogBg(frame.data ?? undefined);
       this.m_lodTitle = frame.findChild('icon');
       frame.setPage('c_zw', small ? 1 : 0);
       this.btnClos = (small ? frame.findChild('btn_close_2') : null) ?? frame.findChild('btn_close');

@@ -427,7 +427,7 @@ export class QF_SceneManage extends UiComponent {
     const tiles = new Set(ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? []);
     const map = next === SceneType.HOME || next === SceneType.WMAP;
     for (const { url, locked } of textures.entries()) {
-      if (locked || (map && (url.includes('res/bg/Build') || tiles.has(url))) || url.includes('res/bg/bg/temple_bg'))
+      if (locked || (map && (url.includes('res/bg/Build') || tiles.has(url))) || url === ResConfig.SHENDIAN_BG)
         continue;
       if (url.includes('res/fg') && packages.has(/([^/]+)_atlas/.exec(url)?.[1] ?? '')) continue;
       if (url.includes('res/atlas/effect') && KEPT_EFFECTS.has(/([^/]+)\.\w+$/.exec(url)?.[1] ?? '')) continue;

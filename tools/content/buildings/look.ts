@@ -4,7 +4,7 @@ import { citySide, type CityState, drawCity } from './cities';
 import { COLORS } from '../draw/colors';
 import { HOME_BUILDINGS } from './home';
 import { SITES } from './sites';
-import { DEFS, drawParts } from './slant';
+import { DEFS, drawParts, type Parts } from './slant';
 
 const KINDS = 'content/art/buildings.json';
 /** Pixels to a unit: sharp on dense screens. */
@@ -33,11 +33,9 @@ const placed = (drawing: string, { width, height, left, top, scale }: typeof HOM
 /** Levels 1 to 3. */
 export function drawHomeBuilding(kind: HomeBuilding, level: number, skin: number): Drawing {
   const colors = SKINS[(skin - 1) % SKINS.length] ?? {};
-  const drawing = drawParts((HOME_BUILDINGS[kind] as (level: number, banner: string) => ReturnType<(typeof HOME_BUILDINGS)['farm']>)(level, COLORS.red));
+  const drawing = drawParts((HOME_BUILDINGS[kind] as (level: number, banner: string) => Parts)(level, COLORS.red));
   return { ...placed(Object.entries(colors).reduce((text, [from, to]) => text.replaceAll(from, to), drawing), HOME_SIZE), density: DENSITY };
 }
-
-export const drawSite = (kind: keyof typeof SITES, banner = COLORS.red): Drawing => placed(drawParts((SITES[kind] as (banner: string) => ReturnType<(typeof SITES)['camp']>)(banner)), SITE_SIZE);
 
 /** The front corner of every city lies on the same point of its picture. */
 const CITY_SIZE = { width: 288, height: 288, left: 144, top: 254, scale: 1 };
@@ -45,6 +43,12 @@ const STONES = [COLORS.stone, '#dcc49c', '#c3c6c9'];
 /** Banners of what the player owns, of his enemies, and of those who take no side. */
 const BANNERS: Record<string, string> = { own: '#3f6ea8', enemy: '#b5463a', neutral: '#7b5a98' };
 const STATES: Record<string, CityState> = { burning: 'burning', ruins: 'ruins' };
+
+/** A site of the field maps; what nobody has drawn is a camp. */
+export function drawSite(name: string, owner = 'enemy'): Drawing {
+  const parts: (banner: string) => Parts = SITES[(name in SITES ? name : 'camp') as keyof typeof SITES];
+  return { ...placed(drawParts(parts(BANNERS[owner] ?? BANNERS.enemy)), SITE_SIZE), density: DENSITY };
+}
 
 /** A city of the map by its make of stone, its size, and how it stands: own, enemy, neutral, burning or in ruins. */
 export function drawCityPicture(stone: number, size: number, look: string): Drawing {

@@ -30,7 +30,7 @@ export const SITES = {
     box(x - 5, y - 5, 7, 10, 10, 3, COLORS.stone)]), box(20, 20, 45, 32, 11, 7, COLORS.stone, { left: stroke('M3 -3h26', COLORS.dark, 1.4) }), log(44, 54, 7, 22, 4.5),
     rubble([[78, 82, 6], [60, 88, 5], [88, 60, 5], [34, 84, 7]], COLORS.stone), bush(20, 74, 1), bush(84, 36, 0.9), bush(46, 40, 0.7), tree(12, 16, 1),
     card(52, 44, 7, 14, shape('M-5 0l1 -10l3 -3l2 2l3 -1l1 12Z', COLORS.dark)), card(30, 32, 30, 12, stroke('M0 -14q-5 8 1 13q5 7 -1 15', COLORS.leaf, 2.4))],
-  "monsters' lair": (): Parts => [clearing(46, '#7d6b5c'), rock(40, 30, 36, 56, '#6f6270'), rock(74, 20, 18, 44, '#7a6c78'), rock(14, 56, 15, 40, '#7a6c78'),
+  lair: (): Parts => [clearing(46, '#7d6b5c'), rock(40, 30, 36, 56, '#6f6270'), rock(74, 20, 18, 44, '#7a6c78'), rock(14, 56, 15, 40, '#7a6c78'),
     card(58, 60, 0, 34, shape('M-24 2q-5 -30 16 -38q28 -2 32 34q-10 8 -24 8t-24 -4Z', '#17121c', 1.8)
     + [-17, -8, 2, 11].map((u, i) => shape(`M${u} ${-29 - (i % 3 ? 6 : 0)}l4 ${i % 3 ? 13 : 10}l5 ${i % 3 ? -13 : -10}Z`, '#efe4cc', 1.1)).join('')
     + [-16, -4, 8].map((u) => shape(`M${u} 5l4 -9l5 9Z`, '#efe4cc', 1.1)).join('') + [[-8, -12],

@@ -25,8 +25,11 @@ const homeTiles = (skin: number): Piece[] => [0, 1, 2, 3].map((part) => ({
   scale: 0.75, quality: 70, decor: { roadWidth: 18, treeSize: 1.35 },
 }));
 
+/** The ground of the field maps, and of line-ups. */
+const MEADOWS = ['res/bg/resouMap/ground_back.jpg', 'res/bg/bg/ground_back.jpg'];
+
 /** The painted land of all maps. */
 export function landWorks(): Work[] {
   const world = worldPlan();
-  return [painted(world, worldTiles(world)), painted(homePlan(1), homeTiles(1))].flat();
+  return [painted(world, worldTiles(world)), painted(homePlan(1), homeTiles(1)), MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] }))].flat();
 }

@@ -5,10 +5,9 @@ import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
 import { figureEmblem } from '../art/figures';
-import { drawCityPicture, drawHomeBuilding, kindOf } from '../buildings/look';
-import { hall, land, landscape, passing } from './scenery';
+import { drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
+import { hall, landscape, passing } from './scenery';
 
-const HOME = 4096;
 const names = new Map<string, Map<string, string>>();
 
 function nameIn(table: string | undefined, id: string): string {
@@ -102,6 +101,12 @@ function building(file: string, skin: number): Drawing {
   return drawHomeBuilding(kindOf(id), Number(look), skin);
 }
 
+/** "camp" or "gold-mine_own": a site of the field maps, under the banner of its owner. */
+function site(file: string): Drawing {
+  const [name, owner] = file.split('_');
+  return drawSite(name.replaceAll('-', ' '), owner);
+}
+
 /** How large the cities of a grade are; the last ones are side cities. */
 const CITY_SIZES: Record<string, number> = { 1: 2, 2: 3, 3: 4, 4: 5, 5: 6, 11: 3, 21: 5 };
 const BUILDING_LOOKS = [1, 2, 3];
@@ -147,7 +152,7 @@ export function drawingFor(path: string): Drawing | null {
     case 'Pic/FunctionMission': return icon({ emblem: figureEmblem('hero', number), tone: 'gold' });
     case 'Pic/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' }, 440);
     case 'Pic/Window': return gradeHead(number);
-    case 'bg/resouMap': return wide(land(1024, 1024, [0, 0], [HOME, HOME], 3), 1024, 1024);
+    case 'bg/resouMap/element': return site(file);
     case 'bg/bg':
       if (file === 'bg_roma') return wide(passing(1334, 750, seedOf(file)));
       break;
@@ -187,7 +192,7 @@ export function knownPictures(): string[] {
     ...count(1, 5, 'res/Icon/Job/*.png'), ...count(1, 8, 'res/Icon/Legion/flag_*.png'), ...count(1, 8, 'res/Icon/Legion/sign_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'), ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
     ...count(1, 7, 'res/Pic/Window/grade_*.png'), 'res/Img/bg_achieve.png', 'res/Img/bg_achieve1.png',
     ...rowsOf('SceneSwitch').filter((row) => row.pic).map((row) => `res/bg/SceneSwitch/${row.pic}`),
-    'res/bg/bg/dialog.jpg', 'res/bg/bg/bag.jpg', 'res/bg/bg/bg_roma.jpg', 'res/bg/Pub/bg1.jpg', 'res/bg/Legion/bg.jpg',
+    'res/bg/bg/bg_roma.jpg',
   ];
   return [...new Set(paths)].filter((path) => drawable(path));
 }

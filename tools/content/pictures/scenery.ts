@@ -50,31 +50,3 @@ export function hall(width: number, height: number, seed: number, sign: string):
     + `<rect width="${width}" height="${height}" fill="url(#h)"/><rect width="${width}" height="${height}" fill="url(#p)"/>`
     + `<g opacity=".1" transform="translate(${width * 0.62 - size / 2} ${height * 0.07}) scale(${size / 512})">${emblem(sign, 'gold', 'hs')}</g>`;
 }
-
-/** What stands at random places of a large map, but for those where `free` says no. */
-function scatter(seed: number, [width, height]: Point, count: number, free: (x: number, y: number) => boolean): [number, number, number][] {
-  const random = seeded(seed);
-  const places: [number, number, number][] = [];
-  for (let i = 0; i < count; i++) {
-    const place: [number, number, number] = [random() * width, random() * height, random()];
-    if (free(place[0], place[1])) places.push(place);
-  }
-  return places.sort((a, b) => a[1] - b[1]);
-}
-
-/** Land as seen from above: fields, woods, paths and a river; home cities and the field map stand on it. */
-export function land(width: number, height: number, [left, top]: Point, [wide, high]: Point, seed: number): string {
-  const near = (x: number, y: number, by: number) => x > left - by && x < left + width + by && y > top - by && y < top + height + by;
-  const bed = (x: number) => high * 0.83 - x * 0.12 + Math.sin(x / 420) * 90;
-  const bank = Array.from({ length: Math.ceil(wide / 64) + 1 }, (_, i) => `${i * 64} ${bed(i * 64).toFixed(0)}`).join(' L');
-  const middle = (x: number, y: number) => ((x - wide / 2) / (wide * 0.4)) ** 2 + ((y - high * 0.48) / (high * 0.3)) ** 2 < 1;
-  const patches = scatter(seed, [wide, high], 260, (x, y) => near(x, y, 420)).map(([x, y, r]) =>
-    `<ellipse cx="${x.toFixed(0)}" cy="${y.toFixed(0)}" rx="${(180 + r * 260).toFixed(0)}" ry="${(80 + r * 120).toFixed(0)}" fill="${['#6f9150', '#587a40', '#7f9c58'][Math.floor(r * 3)]}" fill-opacity=".28"/>`).join('');
-  const trees = scatter(seed + 1, [wide, high], 1500, (x, y) => near(x, y, 90) && !middle(x, y) && Math.abs(bed(x) - y) > 150).map(([x, y, r]) =>
-    `<g transform="translate(${x.toFixed(0)} ${y.toFixed(0)}) scale(${(1 + r).toFixed(2)})"><ellipse cy="3" rx="19" ry="7" fill="#24351f" fill-opacity=".45"/><path d="M0 -62 L17 -18 H-17Z M0 -44 L21 2 H-21Z" fill="${r > 0.5 ? '#3c5f3a' : '#476b3d'}"/><path d="M0 -62 L17 -18 H2Z M0 -44 L21 2 H2Z" fill="#2d4a2f"/></g>`).join('');
-  return `<g transform="translate(${-left} ${-top})"><rect x="${left}" y="${top}" width="${width}" height="${height}" fill="#66894a"/>${patches}`
-    + `<defs><radialGradient id="clear"><stop offset=".55" stop-color="#a9a768" stop-opacity=".5"/><stop offset="1" stop-color="#a9a768" stop-opacity="0"/></radialGradient></defs>`
-    + `<ellipse cx="${wide / 2}" cy="${high * 0.48}" rx="${wide * 0.46}" ry="${high * 0.34}" fill="url(#clear)"/>`
-    + `<path d="M${bank}" fill="none" stroke="#b5a36e" stroke-width="210" stroke-opacity=".55"/><path d="M${bank}" fill="none" stroke="#3f6c85" stroke-width="170"/><path d="M${bank}" fill="none" stroke="#5088a4" stroke-width="140"/><path d="M${bank}" transform="translate(0 -26)" fill="none" stroke="#86b4c6" stroke-width="5" stroke-opacity=".5" stroke-dasharray="120 160"/>`
-    + `${trees}</g>`;
-}

@@ -1,0 +1,46 @@
+import { createCanvas, ImageData } from '@napi-rs/canvas';
+import { join } from 'node:path';
+import { writeWhole } from '../files';
+import { SUMMER } from './ground';
+import { clouds, makeNoise, smooth } from './noise';
+import { seeded } from '../../../src/core/seeded';
+
+const SIZE = 1024;
+/** Waves of the largest noise in the picture. */
+const WAVES = 6;
+
+/** Open grass that goes on at all four sides: the ground of the field maps. */
+export async function paintMeadow(out: string, path: string): Promise<void> {
+  const [soft, wet] = [makeNoise(41), makeNoise(42)];
+  const canvas = createCanvas(SIZE, SIZE);
+  const context = canvas.getContext('2d');
+  const data = new Uint8ClampedArray(SIZE * SIZE * 4);
+  const at = (x: number, y: number, waves: number) => [(x * waves) / SIZE, (y * waves) / SIZE] as const;
+  for (let y = 0, p = 0; y < SIZE; y++) {
+    for (let x = 0; x < SIZE; x++, p += 4) {
+      const green = smooth(-0.3, 0.3, clouds(wet, ...at(x, y, WAVES / 2), 4, WAVES / 2));
+      const rise = clouds(soft, ...at(x + 3, y + 3, WAVES), 6, WAVES) - clouds(soft, ...at(x - 3, y - 3, WAVES), 6, WAVES);
+      const light = 1 + rise * 0.9 + 0.05 * clouds(soft, ...at(x, y, 96), 2, 96);
+      SUMMER.meadow.forEach((value, channel) => (data[p + channel] = (value + (SUMMER.grass[channel] - value) * green) * light));
+      data[p + 3] = 255;
+    }
+  }
+  context.putImageData(new ImageData(data, SIZE, SIZE), 0, 0);
+  const random = seeded(43);
+  context.strokeStyle = 'rgba(92, 108, 52, .55)';
+  context.lineWidth = 1.6;
+  context.lineCap = 'round';
+  for (let i = 0; i < 420; i++) {
+    const [x, y, size] = [random() * SIZE, random() * SIZE, 2.4 + random() * 2.4];
+    // What grows over an edge comes in at the other side.
+    for (const [left, top] of [[0, 0], [SIZE, 0], [0, SIZE], [SIZE, SIZE]]) {
+      context.beginPath();
+      for (const lean of [-1, 0, 1]) {
+        context.moveTo(x - left + lean * size * 0.4, y - top);
+        context.lineTo(x - left + lean * size, y - top - size * (lean ? 1.2 : 2));
+      }
+      context.stroke();
+    }
+  }
+  writeWhole(join(out, path), await canvas.encode('jpeg', 80));
+}
