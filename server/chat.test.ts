@@ -1,15 +1,16 @@
 import { beforeEach, expect, it } from 'vitest';
 import { GameDataConfig } from '../src/core/GameDataConfig';
 import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
+import type { RequestName } from '../src/proto/Proto';
 import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';
 import './features/chat';
 import './features/news';
-import { handlerOf, on, tellDone } from './handlers';
+import { on, tellDone } from './handlers';
 import { heroes } from './heroes';
 import { Player } from './Player';
-import { Refusal } from './Refusal';
 import { row, table } from './tables';
+import { answerOf } from './testing/answerOf';
 
 const TOO_FAST = 1002026;
 const NO_LEGION = 601147;
@@ -42,17 +43,11 @@ beforeEach(() => {
   };
 });
 
-type Name = Extract<Parameters<typeof handlerOf>[0], `ProtoChat_${string}`>;
+type Name = Extract<RequestName, `ProtoChat_${string}`>;
 
 /** The answer, or the number of a refusal. */
-function ask(uid: number, name: Name, request: object): unknown {
-  try {
-    return handlerOf(name)!(request as never, new Context(server as never, players[uid - 1]));
-  } catch (error) {
-    if (error instanceof Refusal) return error.errno;
-    throw error;
-  }
-}
+const ask = (uid: number, name: Name, request: object) =>
+  answerOf(name, request, new Context(server as never, players[uid - 1]));
 
 const say = (uid: number, fields: object) =>
   ask(uid, 'ProtoChat_ChatReq', {

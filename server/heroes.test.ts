@@ -7,13 +7,12 @@ import './features/heroes';
 import './features/heroPaths';
 import './features/phantoms';
 import './features/troops';
-import { handlerOf } from './handlers';
 import { battleSkills, heroAttributes, heroById, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
 import { phantomCards } from './phantoms';
 import { Player } from './Player';
-import { Refusal } from './Refusal';
 import { bag } from './rewards';
 import { table } from './tables';
+import { answerOf } from './testing/answerOf';
 
 let player: Player;
 let leandros: Hero;
@@ -27,16 +26,12 @@ beforeEach(() => {
 /** The answer with its pushes, or the number of a refusal. */
 function ask(name: RequestName, request: object): { reply: Record<string, unknown>; pushes: string[] } | number {
   const context = new Context({ now: 0 } as never, player);
-  try {
-    const reply = handlerOf(name)!(request as never, context) ?? {};
-    return {
-      reply: decode(replyType(name), encode(replyType(name), reply as never)) as never,
-      pushes: context.before.map((push) => push.name.split('_')[1]),
-    };
-  } catch (error) {
-    if (error instanceof Refusal) return error.errno;
-    throw error;
-  }
+  const reply = answerOf(name, request, context) ?? {};
+  if (typeof reply === 'number') return reply;
+  return {
+    reply: decode(replyType(name), encode(replyType(name), reply as never)) as never,
+    pushes: context.before.map((push) => push.name.split('_')[1]),
+  };
 }
 
 it('raises a level with the smallest books first, up to the level of the player', () => {

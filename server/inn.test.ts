@@ -1,13 +1,13 @@
 import { beforeEach, expect, it } from 'vitest';
 import { readOffers } from '../src/recruit/innRules';
+import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, VIP_LEVEL } from './attributes';
 import { Context } from './Context';
 import './features/inn';
-import { handlerOf } from './handlers';
 import { Player } from './Player';
 import { recruits } from './recruits';
-import { Refusal } from './Refusal';
 import { bag } from './rewards';
+import { answerOf } from './testing/answerOf';
 
 const VOUCHER = 20164;
 const DAY = 86400;
@@ -32,17 +32,12 @@ interface Answer {
 }
 
 /** The answer, or the number of a refusal. */
-function ask(name: string, request: object = {}): Answer & number {
-  try {
-    return handlerOf(`ProtoHero_${name}` as never)!(
-      request as never,
-      new Context({ now, openedAt: now - DAY, startedAt: now - DAY } as never, player),
-    ) as never;
-  } catch (error) {
-    if (error instanceof Refusal) return error.errno as never;
-    throw error;
-  }
-}
+const ask = (name: string, request: object = {}) =>
+  answerOf(
+    `ProtoHero_${name}` as RequestName,
+    request,
+    new Context({ now, openedAt: now - DAY, startedAt: now - DAY } as never, player),
+  ) as Answer & number;
 
 const lock = (lockHeroIndex: number, lockStatus = 1) => ask('HeroSetInnHeroStatusReq', { lockHeroIndex, lockStatus });
 const refresh = () => {

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
+import type { RequestName } from '../src/proto/Proto';
 import { attributes } from './attributes';
 import { Context } from './Context';
 import './features/mail';
-import { handlerOf } from './handlers';
 import { Attachment } from './mails';
 import { Player } from './Player';
-import { Refusal } from './Refusal';
+import { answerOf } from './testing/answerOf';
 
 const GOLD = 10001;
 const [PERSONAL, SYSTEM] = [1, 3];
@@ -32,17 +32,11 @@ beforeEach(() => {
   players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
 });
 
-type Name = Extract<Parameters<typeof handlerOf>[0], `ProtoMail_${string}`>;
+type Name = Extract<RequestName, `ProtoMail_${string}`>;
 
 /** The answer, or the number of a refusal. */
-function ask(uid: number, name: Name, request: object): unknown {
-  try {
-    return handlerOf(name)!(request as never, new Context(server as never, players[uid - 1]));
-  } catch (error) {
-    if (error instanceof Refusal) return error.errno;
-    throw error;
-  }
-}
+const ask = (uid: number, name: Name, request: object) =>
+  answerOf(name, request, new Context(server as never, players[uid - 1]));
 
 const mails = (uid: number, type: number) =>
   (

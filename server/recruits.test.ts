@@ -1,17 +1,17 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PubTab } from '../src/recruit/PubTab';
+import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL } from './attributes';
 import { Context } from './Context';
 import './features/heroes';
 import './features/recruits';
 import './features/troops';
-import { handlerOf } from './handlers';
 import { heroById } from './heroes';
 import { Player } from './Player';
 import { recruits } from './recruits';
-import { Refusal } from './Refusal';
 import { bag } from './rewards';
 import { row } from './tables';
+import { answerOf } from './testing/answerOf';
 
 const [WINE, TOKEN] = [20121, 20122];
 const SENIOR = 1;
@@ -28,7 +28,6 @@ beforeEach(() => {
 
 afterEach(() => vi.restoreAllMocks());
 
-type Name = Parameters<typeof handlerOf>[0];
 interface Answer {
   rewardInfo: { itemType: number; itemId: number; owned: number }[];
   wishHeroStr: string;
@@ -36,14 +35,9 @@ interface Answer {
 }
 
 /** The answer, or the number of a refusal. */
-function ask(name: Name, request: object): Answer & number {
+function ask(name: RequestName, request: object): Answer & number {
   context = new Context({ now } as never, player);
-  try {
-    return handlerOf(name)!(request as never, context) as never;
-  } catch (error) {
-    if (error instanceof Refusal) return error.errno as never;
-    throw error;
-  }
+  return answerOf(name, request, context) as never;
 }
 
 const one = (type = SENIOR) => ask('ProtoHero_HeroGoldOneRecruitReq', { type });

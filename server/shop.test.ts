@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
+import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
 import './features/shop';
-import { handlerOf } from './handlers';
 import { Player } from './Player';
-import { Refusal } from './Refusal';
 import { owned } from './rewards';
+import { answerOf } from './testing/answerOf';
 
 const MARKET = 8;
 const TROOPS = 22;
@@ -28,16 +28,9 @@ beforeEach(() => {
   Object.assign(attributes(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 4 });
 });
 
-type Name = Extract<Parameters<typeof handlerOf>[0], `ProtoShop_${string}`>;
+type Name = Extract<RequestName, `ProtoShop_${string}`>;
 
-function ask(name: Name, request: object): unknown {
-  try {
-    return handlerOf(name)!(request as never, new Context({ now } as never, player));
-  } catch (error) {
-    if (error instanceof Refusal) return error.errno;
-    throw error;
-  }
-}
+const ask = (name: Name, request: object) => answerOf(name, request, new Context({ now } as never, player));
 
 interface Shop {
   freeTimes: number;

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from 'vitest';
+import type { RequestName } from '../src/proto/Proto';
 import { attributes, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
 import './features/tactics';
-import { handlerOf } from './handlers';
 import { heroAttributes, heroById, troopUid } from './heroes';
 import { Player } from './Player';
-import { Refusal } from './Refusal';
 import { bag } from './rewards';
+import { answerOf } from './testing/answerOf';
 
 const GOLD = 10001;
 const TREATISE = 20711;
@@ -22,17 +22,10 @@ beforeEach(() => {
   bag(player)[TREATISE] = 1000;
 });
 
-type Name = Extract<Parameters<typeof handlerOf>[0], `ProtoTactical_${string}`>;
+type Name = Extract<RequestName, `ProtoTactical_${string}`>;
 
 /** The answer, or the number of a refusal. */
-function ask(name: Name, request: object): unknown {
-  try {
-    return handlerOf(name)!(request as never, new Context({ now: 0 } as never, player));
-  } catch (error) {
-    if (error instanceof Refusal) return error.errno;
-    throw error;
-  }
-}
+const ask = (name: Name, request: object) => answerOf(name, request, new Context({ now: 0 } as never, player));
 
 /** Who stands where. */
 function sites(): Record<string, number> {

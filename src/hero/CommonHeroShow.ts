@@ -86,16 +86,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     view.getChild('btn_share').setPage('c_pos', 1);
     const skills = view.getChild('list_skill');
     skills.setRenderer(this, this.drawSkill);
-    this.fitBackground();
-  }
-
-  override resize(): void {
-    super.resize();
-    if (this.view) this.fitBackground();
-  }
-
-  private fitBackground(): void {
-    this.otherBgFix('exactfit', this.view.getChild('lod_bg'));
+    this.coverScreen(view.getChild('lod_bg'));
   }
 
   override onDisplay(record: CommonHeroShowParam): boolean {

@@ -21,13 +21,13 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/HeroData';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { Proto } from '../proto/Proto';
-import { rewardTarget } from '../tasks/flyRewards';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { countItem } from './drawRecord';
 import { InnLogic } from './InnLogic';
 import { INN_EVENT, MOST_LOCKS } from './innRules';
 import { timeLeft } from './timeLeft';
 import { Page } from '../ui/framework/Page';
+import { rewardTarget } from '../ui/widgets/flyRewards';
 
 const { API } = Proto;
 const { RESOURCE_ID_GOLD } = GameDataConfig;

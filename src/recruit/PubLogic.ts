@@ -8,14 +8,13 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
-import { SceneType } from '../core/SceneType';
 import type { SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
-import type { UiObject } from '../engine/ui/UiObject';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
+import { rewardTarget } from '../ui/widgets/flyRewards';
 import type { ObtainItem_Dialog } from '../ui/widgets/ObtainItem_Dialog';
 import { showRewards } from '../ui/widgets/showRewards';
 import * as drawCosts from './drawCosts';
@@ -356,17 +355,12 @@ export function rewardEntry({ itemType, itemId, itemNum, owned }: Drawn): string
 }
 
 function flyToBag(data: string): void {
-  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as {
-    getBtn?(name: string, group: string): UiObject | null;
-  } | null;
-  const scene = ManageBasis.SceneManage?.CurrSceneID;
-  const inField = scene !== SceneType.HOME && scene !== SceneType.WMAP;
   ManageBasis.TweenEffect?.createGetItemEffect(
     Object.assign(new ItemEffectTweenData(), {
       data,
       dropComX: stage.width / 2,
       dropComY: stage.height / 2,
-      targetCom: main?.getBtn?.(inField ? 'btn_play' : 'Lord', 'gro_menu_down') ?? null,
+      targetCom: rewardTarget(),
       isForceShowTargetCom: true,
     }),
   );

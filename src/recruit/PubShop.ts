@@ -10,9 +10,9 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { Reply } from '../proto/Proto';
-import { flyRewards } from '../tasks/flyRewards';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { flyRewards } from '../ui/widgets/flyRewards';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 

@@ -92,16 +92,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
       PubShow,
       () => (this.m_obtainData = new ObtainItemDialogData()),
     );
-    this.fitBackground();
-  }
-
-  override resize(): void {
-    super.resize();
-    if (this.view) this.fitBackground();
-  }
-
-  private fitBackground(): void {
-    this.otherBgFix('exactfit', this.view.getChild('lod_bg'));
+    this.coverScreen(view.getChild('lod_bg'));
   }
 
   isPlaying(): boolean {

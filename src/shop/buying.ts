@@ -9,6 +9,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiObject } from '../engine/ui/UiObject';
 import { itemRow } from '../items/itemRow';
+import { rewardTarget } from '../ui/widgets/flyRewards';
 import { costItem, type ShopItemData, type ShopRow, soldItem } from './ShopItemData';
 import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
 import { cardPrice } from './shopRules';
@@ -78,9 +79,6 @@ export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase,
 }
 
 function flightFrom(slot: UiObject): Flight {
-  const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as {
-    getBtn(name: string, group: string): UiObject | null;
-  } | null;
   const { x, y } = slot.localToStage(slot.width / 2, slot.height / 2);
-  return { targetCom: main?.getBtn('Lord', 'gro_menu_down') ?? null, dropComX: x, dropComY: y };
+  return { targetCom: rewardTarget(), dropComX: x, dropComY: y };
 }

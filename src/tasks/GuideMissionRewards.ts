@@ -16,9 +16,9 @@ import { Proto } from '../proto/Proto';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { canFly, flyRewards } from '../ui/widgets/flyRewards';
 import { RunningGround } from '../ui/widgets/RunningGround';
 import { ChapterState, chapterState, GROUP, standIndex, startIndex } from './chapterTrack';
-import { canFly, flyRewards } from './flyRewards';
 import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
 
 const { API } = Proto;

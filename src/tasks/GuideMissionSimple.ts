@@ -19,7 +19,7 @@ import { Proto } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { canFly, rewardTarget } from './flyRewards';
+import { canFly, rewardTarget } from '../ui/widgets/flyRewards';
 import { GUIDE_WEAK_TYPE } from './GUIDE_WEAK_TYPE';
 import { GuideLogic } from './GuideLogic';
 import { GuideMissionData } from './GuideMissionData';

@@ -4,7 +4,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { flyRewards } from './flyRewards';
+import { flyRewards } from '../ui/widgets/flyRewards';
 import { CLAIMABLE, OPEN, type TaskData } from './TaskData';
 
 export type TaskItem = UiOf<'Task/task_row'>;

@@ -14,13 +14,13 @@ import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { dailyVisits } from '../hero/dailyVisits';
 import { heroCandidates } from '../hero/heroCandidates';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { rewardTarget } from '../ui/widgets/flyRewards';
 import type { HeroFightingData } from './HeroFightingData';
 import { placeOfStage } from './rules';
 import type { WMapCityClass } from './WMapCityClass';
@@ -282,14 +282,11 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       timer.clear(this, this.flyOne);
       return;
     }
-    const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as {
-      getBtn?(name: string, group: string): UiObject | null;
-    } | null;
     ManageBasis.TweenEffect.createGetItemEffect(
       Object.assign(new ItemEffectTweenData(), {
         data: soul(TemplateReader.getTemplateById(TemplateReader.HERO, first.heroID)?.needSoul),
         dropCom: this.view.getChild('gra_dropCom'),
-        targetCom: main?.getBtn?.('Lord', 'gro_menu_down') ?? null,
+        targetCom: rewardTarget(),
       }),
     );
     if (--first.num <= 0) this.flying.shift();

@@ -9,9 +9,9 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { rewardTarget } from '../ui/widgets/flyRewards';
 import type { WMapPeopleTributeData } from './WMapPeopleTributeData';
 
 const CONGRATULATIONS = 501001;
@@ -67,10 +67,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
   }
 
   NextStep(): void {
-    const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as {
-      getBtn?(name: string, group: string): UiObject | null;
-    } | null;
-    const target = main?.getBtn?.('Lord', 'gro_menu_down');
+    const target = rewardTarget();
     if (!target) {
       this.closeInterface();
       return;

@@ -1,10 +1,7 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventType } from '../../core/GameEventType';
-import { ResConfig } from '../../core/ResConfig';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
-import { ActivityWindow } from './ActivityWindow';
 import { activityRows, type ChannelActivity } from './channelActivity';
 import { PlantformBoxSp } from './PlantformBoxSp';
 import { PlantformLogin } from './PlantformLogin';
@@ -16,9 +13,9 @@ import { PlantformRecharge } from './PlantformRecharge';
 import { PlantformVipGift } from './PlantformVipGift';
 import { PlantformWeiduanGift } from './PlantformWeiduanGift';
 import { WelfarePages } from './WelfarePages';
+import { WelfareWindow } from './WelfareWindow';
 import { subTitles, type WelfareTitle } from './welfareTitles';
 
-const HERO = 1019;
 /** The red point of a title: counted, never, always. */
 const NEVER = 1;
 const ALWAYS = 2;
@@ -36,9 +33,8 @@ const PAGES: Record<number, new () => PlantformPage> = {
 };
 
 /** What a publishing platform gives its players; which titles there are depends on the channel. */
-export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/PlatformWelfare'> {
-  private readonly pages = new WelfarePages<WelfareRecord>(this.view, this.view.getChild('lod_insert'));
-  private activity!: ChannelActivity;
+export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/PlatformWelfare', WelfareRecord> {
+  protected readonly pages = new WelfarePages<WelfareRecord>(this.view, this.view.getChild('lod_insert'));
   private titles: { title: WelfareTitle; red: boolean }[] = [];
 
   constructor() {
@@ -53,19 +49,12 @@ export class ActivityPlantformFuli extends ActivityWindow<'PlatformWelfare/Platf
     this.view.getChild('lod_banner').url = 'res/bg/banner/bg_banner.png';
     this.view.getChild('list_Event').selectedIndex = 0;
     this.showTitle(0);
-    ComFunConfig.createHeroSpineAni(this.view.getChild('img_hero'), null, HERO);
     ActivitySdkNewLogic.sendGetSdkActivityInfo();
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.pages.hide();
-  }
-
-  refresh(activity: ChannelActivity): void {
-    this.activity = activity;
-    this.view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
+  override refresh(activity: ChannelActivity): void {
+    super.refresh(activity);
     const rows = activityRows(activity);
     const all = ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id);
     this.titles = all

@@ -1,12 +1,9 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
-import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
-import { ActivityWindow } from './ActivityWindow';
 import type { ChannelActivity, ChannelRow } from './channelActivity';
 import type { GiftPage } from './GiftPage';
 import { SDKBoxGift } from './SDKBoxGift';
@@ -15,17 +12,16 @@ import { SDKPhoneGift } from './SDKPhoneGift';
 import { SDKQLGift } from './SDKQLGift';
 import { SDKVipGift } from './SDKVipGift';
 import { WelfarePages } from './WelfarePages';
+import { WelfareWindow } from './WelfareWindow';
 
-const HERO = 1019;
 const VIP = 0;
 const DESKTOP_CLIENT = 1;
 /** By the kind of a tab. */
 const PAGES: (new () => GiftPage)[] = [SDKVipGift, SDKBoxGift, SDKPhoneGift, SDKQLGift, SDKNameGift];
 
 /** What one web platform gives its players: a tab for each of its services. */
-export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
-  private readonly pages = new WelfarePages<ChannelActivity>(this.view, this.view.getChild('lod_des'));
-  private activity!: ChannelActivity;
+export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelActivity> {
+  protected readonly pages = new WelfarePages<ChannelActivity>(this.view, this.view.getChild('lod_des'));
   private tabs: { kind: number; title: string }[] = [];
   private kind = -1;
 
@@ -39,18 +35,11 @@ export class ActivitySDKFuli extends ActivityWindow<'GiftVarn/Com_Varn'> {
     this.kind = -1;
     if (!super.onDisplay(record)) return false;
     this.view.getChild('list_Event').selectedIndex = 0;
-    ComFunConfig.createHeroSpineAni(this.view.getChild('img_hero'), null, HERO);
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.pages.hide();
-  }
-
-  refresh(activity: ChannelActivity): void {
-    this.activity = activity;
-    this.view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('Varn.png');
+  override refresh(activity: ChannelActivity): void {
+    super.refresh(activity);
     this.tabs = String(TemplateReader.getGameConfig(Setting.WELFARE_TABS))
       .split('|')
       .map((entry) => entry.split(','))

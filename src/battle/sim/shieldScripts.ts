@@ -26,26 +26,37 @@ const fillShield =
     unit.shieldchange(buff.value1);
   };
 
-/** The attacker is credited with what a shield took, its caster with having suffered it. */
-function book(buff: BattleBuffData, attacker: BattleUnitData | undefined, absorbed: number): void {
-  if (attacker) attacker.totaldmg += absorbed;
-  if (buff.organizer) buff.organizer.totalSufferHurtNum += absorbed;
-}
-
-/** A shield takes damage until its value is used up; then it goes. */
-const shield_protect: HpScript = (controller, battle, unit, buff, play, change, attacker) => {
-  let absorbed = -change + 0;
+/** Takes a hit from the value of a shield, which goes when it is used up; gives how much it took. */
+const wear = (...[controller, battle, unit, buff, play, change, attacker]: Parameters<HpScript>): number => {
   if (buff.value1 > Math.abs(change)) {
     buff.value1 += change;
     unit.shieldchange(change);
-  } else {
-    absorbed = buff.value1;
-    controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
-    unit.shieldchange(-buff.value1);
+    return -change + 0;
   }
-  book(buff, attacker, absorbed);
+  const absorbed = buff.value1;
+  controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
+  unit.shieldchange(-buff.value1);
+  return absorbed;
+};
+
+/** The attacker is credited with what a shield took, its caster with having suffered it. */
+function book(
+  absorbed: number,
+  play: Parameters<HpScript>[4],
+  unit: BattleUnitData,
+  buff: BattleBuffData,
+  attacker: BattleUnitData | undefined,
+): number {
+  if (attacker) attacker.totaldmg += absorbed;
+  if (buff.organizer) buff.organizer.totalSufferHurtNum += absorbed;
   effect(play, unit, buff, { protect: absorbed });
   return absorbed;
+}
+
+/** A shield takes damage until its value is used up; then it goes. */
+const shield_protect: HpScript = (...hit) => {
+  const [, , unit, buff, play, , attacker] = hit;
+  return book(wear(...hit), play, unit, buff, attacker);
 };
 
 export const shieldScripts: Record<string, HpScript> = {
@@ -68,20 +79,13 @@ export const shieldScripts: Record<string, HpScript> = {
       });
     }
     controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
-    book(buff, attacker, absorbed);
-    effect(play, unit, buff, { protect: absorbed });
-    return absorbed;
+    return book(absorbed, play, unit, buff, attacker);
   },
 
   /** Counts damage without keeping any of it off. */
-  shield_recover(controller, battle, unit, buff, play, change, attacker) {
-    if (buff.value1 > Math.abs(change)) {
-      buff.value1 += change;
-      unit.shieldchange(change);
-    } else {
-      controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
-      unit.shieldchange(-buff.value1);
-    }
+  shield_recover(...hit) {
+    const [, , unit, buff, play] = hit;
+    wear(...hit);
     effect(play, unit, buff, { protect: 0 });
     return 0;
   },
@@ -97,9 +101,7 @@ export const shieldScripts: Record<string, HpScript> = {
       absorbed = buff.value1;
       unit.shieldchange(-absorbed);
     }
-    book(buff, attacker, absorbed);
-    effect(play, unit, buff, { protect: absorbed });
-    return absorbed;
+    return book(absorbed, play, unit, buff, attacker);
   },
 
   shield_limit(_controller, _battle, unit, buff, play) {

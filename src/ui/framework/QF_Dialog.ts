@@ -35,6 +35,7 @@ export class QF_Dialog<out K extends string = string> extends ComponentBasis<K> 
   m_btnHelp: UiButton | null = null;
   leftNotchOffset = 0;
   rightNotchOffset = 0;
+  private covering: UiObject | null = null;
 
   /** `component` is its address, 'Package/Component'. */
   constructor(component?: K, { withBg = false } = {}) {
@@ -121,6 +122,7 @@ export class QF_Dialog<out K extends string = string> extends ComponentBasis<K> 
       }
     }
     this.m_comBg?.setSize(width, height);
+    if (this.covering) this.otherBgFix('exactfit', this.covering);
   }
 
   onClickUp(info: PointerInfo): void {
@@ -163,6 +165,12 @@ export class QF_Dialog<out K extends string = string> extends ComponentBasis<K> 
       return [byHeight, byHeight, ((stageWidth - width * byHeight * scale) / 2 - offsetX) / scale, -offsetY / scale];
     }
     return [byWidth, byWidth, -offsetX / scale, ((stageHeight - height * byWidth * scale) / 2 - offsetY) / scale];
+  }
+
+  /** From now on the picture covers the whole screen, whatever its size. */
+  protected coverScreen(picture: UiObject): void {
+    this.covering = picture;
+    this.otherBgFix('exactfit', picture);
   }
 
   otherBgFix(mode: string, picture: UiObject): void {

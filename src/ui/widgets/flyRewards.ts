@@ -1,9 +1,9 @@
-import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
-import { PanelManageIdx } from '../core/PanelManageIdx';
-import { SceneType } from '../core/SceneType';
-import type { UiObject } from '../engine/ui/UiObject';
-import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { ItemEffectTweenData } from '../framework/ItemEffectTweenData';
 
 /** Where rewards are kept: the lord on the main interface, whom the field map does not show. */
 export function rewardTarget(): UiObject | null {

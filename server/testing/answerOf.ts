@@ -1,0 +1,14 @@
+import type { RequestName } from '../../src/proto/Proto';
+import type { Context } from '../Context';
+import { handlerOf } from '../handlers';
+import { Refusal } from '../Refusal';
+
+/** What the server answers a request, or the number of its refusal. */
+export function answerOf(name: RequestName, request: object, context: Context): unknown {
+  try {
+    return handlerOf(name)!(request as never, context);
+  } catch (error) {
+    if (error instanceof Refusal) return error.errno;
+    throw error;
+  }
+}
