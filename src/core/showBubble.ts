@@ -26,7 +26,7 @@ export function showBubble(options: BubbleOptions): UiComponent | null {
     return null;
   }
   if (!bubble || bubble.isDisposed) {
-    bubble = (UiPackage.create('Common', 'com_bubble') as UiComponent | null) ?? undefined;
+    bubble = UiPackage.createComponent('Common/com_bubble') ?? undefined;
     if (!bubble) return null;
     bubble.setPivot(1, 1, true);
     com.addChild(bubble);

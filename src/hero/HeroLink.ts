@@ -76,7 +76,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
     const middle = { x: centre.x + centre.width / 2, y: centre.y + centre.height / 2 };
     group.forEach((link, i) => {
       const angle = ANGLES[group.length]?.[i] ?? (360 / group.length) * i;
-      const line = UiPackage.create('HeroTeam', 'btn_line') as UiOf<'HeroTeam/btn_line'>;
+      const line = UiPackage.createComponent('HeroTeam/btn_line')!;
       line.setPivot(0.5, 1, true);
       line.setXY(middle.x, middle.y);
       line.rotation = angle;

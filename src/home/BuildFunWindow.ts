@@ -38,7 +38,7 @@ const OWN: Record<number, { title: TextId; icon: string; open: () => void }> = {
 
 /** The ring of buttons around the chosen building. */
 export class BuildFunWindow extends ComponentBasis {
-  readonly m_comLayer = UiPackage.create('Home', 'BuildFunctionLayer') as UiOf<'Home/BuildFunctionLayer'>;
+  readonly m_comLayer = UiPackage.createComponent('Home/BuildFunctionLayer')!;
   private m_objData: BuildCell | null = null;
   private m_strFlash = '';
 

@@ -160,7 +160,7 @@ export class HomeMap extends ComponentBasis {
       return;
     }
     if (!plate) {
-      plate = UiPackage.create('Home', 'Com_BuildingName') as Plate;
+      plate = UiPackage.createComponent('Home/Com_BuildingName')!;
       plate.name = 'name_BuildName';
       plate.touchable = false;
       this.m_comBuildNameLayer.addChild(plate);

@@ -28,7 +28,7 @@ export class ChatSimple extends ComponentBasis {
 
   constructor(component: UiComponent | null = null) {
     super();
-    this.m_comBase = component ?? (UiPackage.create('MainInterface', 'MainInterface_Char') as UiComponent);
+    this.m_comBase = component ?? UiPackage.createComponent('MainInterface/MainInterface_Char')!;
     if (!component) this.addChild(this.view);
     this.m_btnChat = this.view.findChild('btn_chat');
     this.m_comChat = this.view.findChild('com_chat');

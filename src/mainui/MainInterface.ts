@@ -156,7 +156,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
 
   private checkAniBase(): void {
     if (this.m_cAniBase) return;
-    this.m_cAniBase = UiPackage.create('MainInterface', 'Com_tx') as UiOf<'MainInterface/Com_tx'>;
+    this.m_cAniBase = UiPackage.createComponent('MainInterface/Com_tx')!;
     this.waveAni = this.m_cAniBase.getChild('ani_wave');
     this.fengier = this.m_cAniBase.getChild('ani_finger');
     this.m_cAniBase.getChild('gp_hand').visible = false;

@@ -268,7 +268,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private creatBtn(entry: ButtonEntry, parent: UiComponent): Button {
     let button = parent.findChild(entry.name) as Button | null;
     if (!button) {
-      button = UiPackage.create('MainInterface', 'btn_UnderButtonout') as Button;
+      button = UiPackage.createComponent('MainInterface/btn_UnderButtonout')!;
       button.name = entry.name;
       parent.addChild(button);
       button.onClick(this, (event: PointerInfo) => {

@@ -280,7 +280,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   private eventMailBubble(tip: MailTip): void {
     const mail = this.shortcut('mail') as UiComponent | null;
     if (!mail || ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) return;
-    this.m_MailBubble ??= UiPackage.create('MainInterface', 'lbl_pop4') as UiOf<'MainInterface/lbl_pop4'>;
+    this.m_MailBubble ??= UiPackage.createComponent('MainInterface/lbl_pop4')!;
     const bubble = this.m_MailBubble;
     mail.addChild(bubble);
     bubble.setXY(70, 115);

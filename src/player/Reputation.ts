@@ -127,7 +127,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
   private showCost(cost: string): void {
     const label = this.view.getChild('com_cost');
     const loader = label.getChild('icon');
-    loader.component ??= UiPackage.create('Common', 'Com_Slot_Default') as UiComponent;
+    loader.component ??= UiPackage.createComponent('Common/Com_Slot_Default')!;
     ComSlot.setComSlot(loader.component, cost, false).setOnClick(false);
     loader.component.touchable = false;
     label.title = ComFunConfig.frameColorCurrItem2(cost);

@@ -57,7 +57,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
       view.getChild('com_star_rewards3'),
     ];
     for (const box of this.boxes) box.onClick(this, () => this.ShowBoxReview(box));
-    const template = (UiPackage.create('WolrdMap', 'Com_hero') as UiOf<'WolrdMap/Com_hero'> | null)?.getChild(
+    const template = UiPackage.createComponent('WolrdMap/Com_hero')?.getChild(
       'lod_hero',
     );
     if (template) Object.assign(this.portrait, { x: template.x, y: template.y });

@@ -75,7 +75,7 @@ export class WMap_City extends ComponentBasis {
   constructor() {
     super();
     this.opaque = false;
-    this.comBase = this.addChild((UiPackage.create('WolrdMap', 'C_City') as UiComponent | null) ?? new UiComponent());
+    this.comBase = this.addChild(UiPackage.createComponent('WolrdMap/C_City') ?? new UiComponent());
     this.comBase.name = 'comBase';
     for (let i = 0; i < PARTS; i++) {
       const part = (UiPackage.create('WolrdMap', `C_CityUP${i}`) as UiComponent | null) ?? new UiComponent();

@@ -311,7 +311,7 @@ export class WorldMapData {
   }
 
   private static createWMap(): UiComponent {
-    const map = (UiPackage.create('WolrdMap', 'WolrdMap') as UiComponent | null) ?? new UiComponent();
+    const map = UiPackage.createComponent('WolrdMap/WolrdMap') ?? new UiComponent();
     map.name = 'm_WorldMap';
     const cities = new UiComponent();
     cities.name = 'WMapCityCom';

@@ -2,9 +2,10 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ActivityBinding } from './ActivityBinding';
 import type { ChannelActivity } from './channelActivity';
+import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 /** A window that belongs to one activity. */
-export abstract class ActivityWindow<out K extends string = string> extends QF_Window<K> {
+export abstract class ActivityWindow<out K extends ComponentName = AnyComponent> extends QF_Window<K> {
   protected readonly binding: ActivityBinding;
 
   /** Events that refresh it, besides changes of the activity. */

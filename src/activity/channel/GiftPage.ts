@@ -1,3 +1,4 @@
+import { GameEventManager } from '../../core/GameEventManager';
 import { ResConfig } from '../../core/ResConfig';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
@@ -15,7 +16,9 @@ export abstract class GiftPage<Record = ChannelActivity> extends UiComponent {
 
   abstract onDisplay(record: Record): void;
 
-  abstract onHide(): void;
+  onHide(): void {
+    GameEventManager.offAllCaller(this);
+  }
 
   /** Takes the place that the window keeps for its pages. */
   fit(place: { x: number; y: number; width: number; height: number }): void {

@@ -57,10 +57,6 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.update);
   }
 
-  onHide(): void {
-    GameEventManager.offAllCaller(this);
-  }
-
   protected abstract refresh(): void;
 
   /** Gifts of this title, of one kind or of all; what waits to be claimed first. */

@@ -24,10 +24,6 @@ export abstract class VarnPicturePage extends GiftPage {
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.refresh);
   }
 
-  onHide(): void {
-    GameEventManager.offAllCaller(this);
-  }
-
   private refresh(): void {
     if (this.rewards) fillRewards(this.view.findChild('lst_item'), TemplateReader.getGameConfig(this.rewards));
   }

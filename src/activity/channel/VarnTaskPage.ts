@@ -29,10 +29,6 @@ export abstract class VarnTaskPage extends GiftPage {
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.refresh);
   }
 
-  onHide(): void {
-    GameEventManager.offAllCaller(this);
-  }
-
   protected abstract press(row: ChannelRow, status: GiftStatus): void;
 
   private refresh(): void {

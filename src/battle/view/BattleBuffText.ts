@@ -21,7 +21,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
 
   constructor() {
     super();
-    this.disobject = UiPackage.create('Battle', 'Com_battlewords') as UiOf<'Battle/Com_battlewords'>;
+    this.disobject = UiPackage.createComponent('Battle/Com_battlewords')!;
     this.disobject.touchable = false;
     this.disobject.setPivot(0.5, 1, true);
   }

@@ -17,7 +17,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
 
   constructor() {
     super();
-    this.disobject = UiPackage.create('Battle', 'com_name') as UiOf<'Battle/com_name'>;
+    this.disobject = UiPackage.createComponent('Battle/com_name')!;
     this.disobject.onClick(this, this.click);
   }
 

@@ -191,7 +191,7 @@ export class BattleScene extends SceneBasis {
 
   switchMaskShow(_show: boolean): void {
     if (!this.switchMask) {
-      const mask = UiPackage.create('SceneSwitch', 'Com_SceneSwitch2') as UiOf<'SceneSwitch/Com_SceneSwitch2'> | null;
+      const mask = UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
       if (!mask) {
         this.switchMaskCom();
         return;

@@ -87,11 +87,11 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   private build(): void {
     this.inited = true;
-    this.m_btnAutoClose = UiPackage.create('Common', 'DialogMask') as UiOf<'Common/DialogMask'>;
+    this.m_btnAutoClose = UiPackage.createComponent('Common/DialogMask')!;
     this.m_btnAutoClose.visible = false;
     this.m_btnAutoClose.touchable = false;
     this.addChild(this.m_btnAutoClose);
-    const view = UiPackage.create('Battle', 'BattleUI') as UiOf<'Battle/BattleUI'>;
+    const view = UiPackage.createComponent('Battle/BattleUI')!;
     this.m_comBase = view;
     this.addChild(view);
     view.setPage('c_zw', ManageBasis.CharData.isSmallGame() ? 1 : 0);
@@ -346,7 +346,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   }
 
   private newBanner(): Banner {
-    const banner = UiPackage.create('Battle', 'Com_NextHero') as Banner;
+    const banner = UiPackage.createComponent('Battle/Com_NextHero')!;
     banner.touchable = false;
     this.view.addChild(banner);
     return banner;

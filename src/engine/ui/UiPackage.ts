@@ -7,6 +7,7 @@ import type { ImageData, ItemData, MovieClipData, PackageFile, SpriteData } from
 import type { UiComponent } from './UiComponent';
 import { uiFactory } from './UiFactory';
 import type { UiObject } from './UiObject';
+import type { ComponentName } from './UiShapes';
 
 export interface ItemAddress {
   pkg: UiPackage;
@@ -89,7 +90,7 @@ export class UiPackage {
   }
 
   /** By its address 'Package/Component', with its children typed. */
-  static createComponent<K extends string>(address: K): UiComponent<K> | null {
+  static createComponent<K extends ComponentName>(address: K): UiComponent<K> | null {
     return UiPackage.createByUrl(`ui://${address}`) as UiComponent<K> | null;
   }
 

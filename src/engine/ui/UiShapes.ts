@@ -5,6 +5,12 @@
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface UiShapes {}
 
+/** The address of a component, 'Package/Component'. */
+export type ComponentName = keyof UiShapes;
+/** Some component: its children are not checked. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type AnyComponent = any;
+
 export interface UiShape {
   children: object;
   controllers: string;

@@ -8,11 +8,12 @@ import { Callback } from '../../engine/Callback';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { BagData } from '../BagData';
 import type { Amount } from './amount';
+import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 const USE_ALL = 105626;
 
 /** A window that opens some boxes with what the player has chosen. */
-export abstract class BoxWindow<out K extends string = string> extends QF_Window<K> {
+export abstract class BoxWindow<out K extends ComponentName = AnyComponent> extends QF_Window<K> {
   protected abstract readonly amount: Amount;
   protected m_itemID = 0;
   protected m_nHaveNum = 0;

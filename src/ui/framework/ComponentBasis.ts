@@ -17,6 +17,7 @@ import type { UiButton } from '../../engine/ui/UiButton';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
+import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 /** A resource bar inside a panel; it follows the panel's display. */
 export interface ResourceStrip extends UiObject {
@@ -36,7 +37,7 @@ interface Flicker {
 const FORBIDDEN = new Set(['__proto__', 'constructor', 'prototype']);
 
 /** The base of all that the panel and scene managers show, and of the pages inside panels. */
-export class ComponentBasis<out K extends string = string> extends UiComponent {
+export class ComponentBasis<out K extends ComponentName = AnyComponent> extends UiComponent {
   /** Makes the bars of the children "com_res_…"; the widgets bring it along. */
   static makeResourceStrip: ((id: number, place: UiComponent, owner: UiComponent) => ResourceStrip) | null = null;
 

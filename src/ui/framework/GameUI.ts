@@ -69,7 +69,7 @@ export class GameUI extends UiComponent {
   /** A late answer; the reconnect window has a sign of its own. */
   showLoadingCircle(): void {
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT)) return;
-    this.mc_loading ??= UiPackage.create('Common', 'Com_LoadingCircle') as UiComponent | null;
+    this.mc_loading ??= UiPackage.createComponent('Common/Com_LoadingCircle');
     if (!this.mc_loading) return;
     this.addChild(this.mc_loading);
     this.mc_loading.setXY(stage.width / 2 - 85, stage.height / 2 - 85);

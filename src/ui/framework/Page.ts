@@ -1,8 +1,9 @@
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { ComponentBasis } from './ComponentBasis';
+import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 /** A part of a panel, made once. The panel calls `onDisplay` and `onHide` as often as it shows and hides it. */
-export class Page<out K extends string = string> extends ComponentBasis<K> {
+export class Page<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   /** `component` is its address, 'Package/Component'. */
   constructor(component: K) {
     super();

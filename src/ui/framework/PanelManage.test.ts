@@ -2,7 +2,9 @@ import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import '../../engine/ui/elements';
 import { Callback } from '../../engine/Callback';
 import { setReporter } from '../../engine/report';
+import { stage } from '../../engine/Stage';
 import { startHeadless, type World } from '../../engine/testing/headless';
+import { timer } from '../../engine/Timers';
 import { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -259,4 +261,36 @@ it('follows links without letting them touch more than data', () => {
     null,
     'function',
   ]);
+});
+
+it('a hidden panel hears nothing and waits for nothing; what its class owns goes on', () => {
+  const heard: string[] = [];
+  class Listener extends TestPanel {
+    override onDisplay(record: ComPublicData | null): boolean {
+      for (const owner of [this, Listener]) {
+        const who = owner === this ? 'panel' : 'class';
+        GameEventManager.on(GameEventType.BAG_UPDATE, owner, () => heard.push(who));
+        stage.on('resize', owner, () => heard.push(`${who} resized`));
+        timer.once(50, owner, () => heard.push(`${who} waited`));
+      }
+      return super.onDisplay(record);
+    }
+  }
+  const everything = () => {
+    heard.length = 0;
+    GameEventManager.event(GameEventType.BAG_UPDATE);
+    stage.event('resize');
+    world.advance(100);
+    return heard;
+  };
+  const panel = new Listener();
+  panel.onDisplay(null);
+  panel.onHide();
+  expect(everything()).toEqual(['class', 'class resized', 'class waited']);
+  panel.onDisplay(null);
+  expect(everything()).toContain('panel waited');
+  panel.dispose();
+  expect(everything()).toEqual(expect.not.arrayContaining(['panel']));
+  GameEventManager.offAllCaller(Listener);
+  stage.offAllCaller(Listener);
 });

@@ -15,12 +15,13 @@ import type { UiText } from '../../engine/ui/UiText';
 import { ComponentBasis } from './ComponentBasis';
 import { QF_SoundManager } from './QF_SoundManager';
 import { type PanelTitle, showTitle } from './QF_Window';
+import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
 
 /** A screen over the whole stage; the panel manager hides what lies below it. */
-export class QF_Dialog<out K extends string = string> extends ComponentBasis<K> {
+export class QF_Dialog<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   override readonly isFullScreen: boolean = true;
 
   m_btnBack: UiButton | null = null;
@@ -42,7 +43,7 @@ export class QF_Dialog<out K extends string = string> extends ComponentBasis<K> 
     super();
     this.opaque = true;
     if (withBg) {
-      this.m_comBg = UiPackage.create('Common', 'DialogMask') as UiComponent | null;
+      this.m_comBg = UiPackage.createComponent('Common/DialogMask');
       if (this.m_comBg) {
         this.m_comBg.alpha = 1;
         this.m_comBg.name = 'm_comBg';

@@ -17,6 +17,7 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiText } from '../../engine/ui/UiText';
 import { ComponentBasis } from './ComponentBasis';
 import { QF_SoundManager } from './QF_SoundManager';
+import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 export interface PanelTitle {
   nLanguageID?: TextId;
@@ -36,7 +37,7 @@ const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
 
 /** A pop-up on a dimmed mask that closes it, centred and scaled to the stage. */
-export class QF_Window<out K extends string = string> extends ComponentBasis<K> {
+export class QF_Window<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   static WINDOW_MASK_DEFAULT_alpha = 0.8;
   /** Frames that fade in, and those whose mask does not close the window. */
   static readonly PLAY_ANIM_COMURL = new Set([
@@ -203,7 +204,7 @@ export class QF_Window<out K extends string = string> extends ComponentBasis<K> 
 
   AddMask(): void {
     if (this.m_MaskCom || !this.IsShowMask) return;
-    const mask = QF_Window.AllHideMask.pop() ?? (UiPackage.create('NewLogin', 'DialogMask') as UiComponent | null);
+    const mask = QF_Window.AllHideMask.pop() ?? UiPackage.createComponent('NewLogin/DialogMask');
     if (!mask) return;
     this.m_MaskCom = mask;
     mask.name = 'MaskCom';

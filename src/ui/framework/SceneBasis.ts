@@ -6,11 +6,12 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { ComponentBasis } from './ComponentBasis';
+import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 const EASY_MODE_SETTING = 8;
 
 /** A scene: what lies under all panels. */
-export class SceneBasis<out K extends string = string> extends ComponentBasis<K> {
+export class SceneBasis<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   /** Offers the light display when the frames stay slow. */
   isShowLowPerformanceTips = false;
 

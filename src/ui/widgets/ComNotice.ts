@@ -75,7 +75,7 @@ export class ComNotice extends QF_Window {
   }
 
   private makeCard(): Card {
-    const card = UiPackage.create('Common', 'Com_Notice') as Card;
+    const card = UiPackage.createComponent('Common/Com_Notice')!;
     card.setPivot(0.5, 0, true);
     card.name = 'Common:Com_Notice';
     return card;

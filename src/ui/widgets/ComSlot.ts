@@ -110,7 +110,7 @@ export class ComSlot {
 
   /** A slot of its own that shows the record's `param`, for icons that fly. */
   static create(record: Pick<ComPublicData, 'param'>): UiComponent {
-    const component = UiPackage.create('Common', 'Com_Slot_Default') as UiComponent;
+    const component = UiPackage.createComponent('Common/Com_Slot_Default')!;
     ComSlot.setComSlot(component, String(record.param)).setOnClick(false);
     return component;
   }
@@ -289,7 +289,7 @@ export class ComSlot {
   setStar(star: number): this {
     let row = this.m_Icon.findChild('star') as UiComponent | null;
     if (!row && star > 0) {
-      row = UiPackage.create('Common', 'Com_Star_Horizontal_0.6') as UiComponent;
+      row = UiPackage.createComponent('Common/Com_Star_Horizontal_0.6')!;
       row.name = 'star';
       row.touchable = false;
       row.setXY((this.m_Icon.width - row.width) / 2, this.m_Icon.height - row.height - 24);

@@ -30,7 +30,7 @@ export class ComSlot_Base extends UiComponent {
 
   constructor() {
     super();
-    this.slot = UiPackage.create('Common', 'Com_Slot_Base') as UiComponent;
+    this.slot = UiPackage.createComponent('Common/Com_Slot_Base')!;
     this.slot.onClick(this, this.doClick);
     this.addChild(this.slot);
     this.setSize(this.slot.width, this.slot.height);
@@ -112,7 +112,7 @@ export class ComSlot_Base extends UiComponent {
 
   private showStars(star: number): void {
     if (star > 0 && !this.star) {
-      this.star = UiPackage.create('Common', 'Com_Star_Horizontal_0.6') as UiComponent;
+      this.star = UiPackage.createComponent('Common/Com_Star_Horizontal_0.6')!;
       this.star.setXY(2, 95);
       this.star.setScale(0.95, 0.95);
       this.slot.addChild(this.star);

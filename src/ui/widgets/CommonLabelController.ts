@@ -58,7 +58,7 @@ export class CommonLabelController {
       CommonLabelController.clearPower();
       return;
     }
-    const com = UiPackage.create('Common', 'label_controller') as UiOf<'Common/label_controller'>;
+    const com = UiPackage.createComponent('Common/label_controller')!;
     com.name = 'label_controller';
     com.touchable = false;
     if (param.strConName === 'Com_power') CommonLabelController.placePower(param);
@@ -97,7 +97,7 @@ export class CommonLabelController {
     const { strConName, mapParam } = label.param;
     switch (strConName) {
       case 'com_iconratelabel': {
-        const part = UiPackage.create('Common', 'com_iconratelabel') as UiOf<'Common/com_iconratelabel'>;
+        const part = UiPackage.createComponent('Common/com_iconratelabel')!;
         const rate = mapParam.rate ?? 1;
         part.getChild('lod_icon').url = mapParam.itemURL ?? '';
         part.getChild('text_num').text = mapParam.itemValue ?? '';
@@ -107,7 +107,7 @@ export class CommonLabelController {
         return [{ part: part, sign: '' }];
       }
       case 'com_iconlabel': {
-        const part = UiPackage.create('Common', 'com_iconlabel') as UiOf<'Common/com_iconlabel'>;
+        const part = UiPackage.createComponent('Common/com_iconlabel')!;
         part.getChild('icon').url = mapParam.itemURL ?? '';
         part.getChild('label').text = mapParam.itemValue ?? '';
         return [{ part: part, sign: '' }];
@@ -133,7 +133,7 @@ export class CommonLabelController {
   private static lines(entries: FloatLine[], scale: number): Label['parts'] {
     const sorted = entries.slice().sort((a, b) => (a.propertyID && b.propertyID ? a.propertyID - b.propertyID : 0));
     return sorted.map((entry, index) => {
-      const part = Pool.take(FLOAT_ITEM, () => UiPackage.create('Common', 'float_item') as UiOf<'Common/float_item'>);
+      const part = Pool.take(FLOAT_ITEM, () => UiPackage.createComponent('Common/float_item')!);
       part.setPivot(0.5, 0.5, true);
       part.setPage('status', LINE_PAGES[entry.moveType] ?? 0);
       const title = part.getChild('title');
@@ -147,7 +147,7 @@ export class CommonLabelController {
   private static counter(label: Label): UiComponent {
     const { mapParam, strConTxName } = label.param;
     const { currentNumber = 0, targetNumber = 0 } = mapParam;
-    const part = Pool.take(POWER, () => UiPackage.create('Common', 'Com_power') as UiOf<'Common/Com_power'>);
+    const part = Pool.take(POWER, () => UiPackage.createComponent('Common/Com_power')!);
     part.name = 'name_power';
     part.getChild('text_addpower').text = '';
     part.getChild('text_power').text = String(currentNumber);

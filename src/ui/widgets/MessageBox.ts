@@ -248,8 +248,8 @@ export class MessageBox extends QF_Window {
 
 function makeBox(): Omit<MessageBoxMap, 'data'> {
   const base = new UiComponent();
-  const mask = UiPackage.create('Common', 'DialogMask') as UiComponent;
-  const com = UiPackage.create('Common', 'Win_MessageBox') as unknown as Box;
+  const mask = UiPackage.createComponent('Common/DialogMask')!;
+  const com = UiPackage.createComponent('Common/Win_MessageBox')!;
   mask.name = 'DialogMask';
   com.name = 'Win_MessageBox';
   com.setPivot(0.5, 0.5, true);

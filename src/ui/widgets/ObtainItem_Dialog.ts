@@ -63,7 +63,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   m_aryItem: (string | GrantedEquip)[] = [];
   m_curShowNum = 0;
-  private readonly skipLayer = UiPackage.create('Common', 'DialogMask') as UiComponent;
+  private readonly skipLayer = UiPackage.createComponent('Common/DialogMask')!;
   private readonly usualTitle = this.view.getChild('title').text;
   private record!: ObtainItemDialogData;
   private bonus = false;

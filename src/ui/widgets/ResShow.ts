@@ -56,7 +56,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
         component.x -= SysGameConfig.QL_GAME_CLOSE_DIF;
       this.m_comBase = component;
     } else {
-      this.m_comBase = this.addChild(UiPackage.create('MainInterface', 'Com_ResShow') as UiComponent);
+      this.m_comBase = this.addChild(UiPackage.createComponent('MainInterface/Com_ResShow')!);
       this.setSize(this.m_comBase.width, this.m_comBase.height);
     }
     this.part('icon').icon = ResConfig.getMainInterfaceRes(m_resID);

@@ -28,7 +28,7 @@ export class TextPrompt extends ComponentBasis {
     TextPrompt.inst = this;
     this.touchable = false;
     for (let i = 0; i < FLOATS; i++) {
-      const item = UiPackage.create('Common', 'Com_FloatText') as Float;
+      const item = UiPackage.createComponent('Common/Com_FloatText')!;
       item.name = `float${i}`;
       item.setPivot(0.5, 0.5, true);
       this.m_HideFloat.push(item);

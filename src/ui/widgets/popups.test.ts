@@ -318,7 +318,7 @@ it('an achievement waits for the end of the battle, the last one counts, and the
 });
 
 it('a share button offers its places, each with a pause', () => {
-  const button = UiPackage.create('Common', 'btn_share') as UiComponent;
+  const button = UiPackage.createComponent('Common/btn_share')!;
   root.addChild(button).setXY(400, 300);
   const shared: string[] = [];
   const share = ComSelectItem.setSelectItem(
@@ -402,7 +402,7 @@ describe('floating labels', () => {
 });
 
 it('lines fly over a panel: chat is used again, a notice waits for the one before it', () => {
-  const host = UiPackage.create('Common', 'com_window') as UiComponent;
+  const host = UiPackage.createComponent('Common/com_window')!;
   root.addChild(host);
   host.setSize(stage.width, 400);
   const bullets = CommonBulletScreen.setData(1, host, 0);

@@ -107,7 +107,7 @@ beforeEach(() => {
 });
 
 describe('slots', () => {
-  const make = () => UiPackage.create('Common', 'Com_Slot_Default') as UiComponent;
+  const make = () => UiPackage.createComponent('Common/Com_Slot_Default')!;
 
   it('show an entry, and forget its marks with the next one', () => {
     const slot = make();

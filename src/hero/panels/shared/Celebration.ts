@@ -3,12 +3,13 @@ import { timer } from '../../../engine/Timers';
 import type { Transition } from '../../../engine/ui/Transition';
 import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
 import { QF_Window } from '../../../ui/framework/QF_Window';
+import type { AnyComponent, ComponentName } from '../../../engine/ui/UiShapes';
 
 /** Whatever becomes of the opening, nobody is held longer than this. */
 const AT_MOST = 3000;
 
 /** A whole screen for what a hero has won. A tap closes it, but not before its opening has been seen. */
-export abstract class Celebration<out K extends string = string> extends QF_Window<K> {
+export abstract class Celebration<out K extends ComponentName = AnyComponent> extends QF_Window<K> {
   private seen = false;
 
   constructor(component: K) {
