@@ -529,7 +529,7 @@ export class ComFunConfig {
 
   /** The marks of a platform's own VIP members. */
   static updateBlueVipObj(component: UiComponent, key: string | number | null | undefined, self = false): void {
-    const marks = component.getController('c_KX' as never);
+    const marks = component.getController('c_KX');
     if (!marks) return;
     if (!Number(key)) {
       marks.selectedIndex = self && hostPage.loginParams?.vip_info ? 3 : 0;

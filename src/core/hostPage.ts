@@ -3,7 +3,7 @@
  * Without a page (tests, the server-less runs) nothing is there.
  */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-export const hostPage: Record<string, any> = globalThis as never;
+export const hostPage: Record<string, any> = globalThis;
 
 /** The answer of a function of the page; nothing when the page lacks it or it fails. */
 export function askHostPage<T = unknown>(name: string, ...args: unknown[]): T | undefined {

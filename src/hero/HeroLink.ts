@@ -81,7 +81,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
       line.setXY(middle.x, middle.y);
       line.rotation = angle;
       line.setPage('c_tab', isActive(link) ? 0 : 1);
-      item.addChildAt(line as never, LINES_BEHIND);
+      item.addChildAt(line, LINES_BEHIND);
 
       const head = UiPackage.create('Common', 'ComSlot_ItemName') as Slot;
       head.setPivot(0.5, 0.5, true);
@@ -89,8 +89,8 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
       const radians = (angle * Math.PI) / 180;
       head.setXY(middle.x + RADIUS * Math.sin(radians), middle.y - RADIUS * Math.cos(radians));
       showHero(head, link.heroB, link.slvB ? '' : howToLearn(link.heroB, link.skB.id));
-      item.addChild(head as never);
-      this.drawn.push(line as UiComponent, head as UiComponent);
+      item.addChild(head);
+      this.drawn.push(line, head);
     });
   }
 

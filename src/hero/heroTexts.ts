@@ -68,7 +68,7 @@ export function getCurrHeroGrade(
 }
 
 /** Writes name, grade and country into the parts that a component has; `kind` 1 for a troop type. */
-export function getHeroNameCom<K extends string>(unit: Named, component: UiComponent<K>, kind = 0): void {
+export function getHeroNameCom(unit: Named, component: UiComponent, kind = 0): void {
   const quality = Number((kind === 0 ? unit.potential : unit.quality) ?? 0);
   const name = component.findChild('text_name');
   if (name) {

@@ -5,6 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { Callback } from '../engine/Callback';
+import type { UiList } from '../engine/ui/UiList';
 import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
@@ -69,7 +70,7 @@ it('shows new links hero by hero, and tells when it closes', () => {
   expect(items.map((item) => item.visible)).toEqual([true, false]);
   // Two skills of one partner are two links.
   expect(childAt(items[0], 'text_dec').text).toBe('2');
-  expect((childAt(items[0], 'com_hero2/lst_hero') as unknown as { numItems: number }).numItems).toBe(1);
+  expect(childAt<UiList>(items[0], 'com_hero2/lst_hero').numItems).toBe(1);
   world.advance(400);
   expect([items[1].visible, window.findController('c_style')!.selectedIndex]).toEqual([true, 0]);
   world.advance(1600);

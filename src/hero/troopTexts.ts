@@ -36,10 +36,7 @@ export function getColorByGrade(grade: number): [name: string, colour: number] |
   return [TemplateReader.getLanguageById((FIRST_GRADE + grade) as TextId), GameDataConfig.ITEM_QUALITY_1 + grade];
 }
 
-export function getHeroNameCom<K extends string>(
-  troop: Pick<ArmyClassData, 'armyData' | 'quality'>,
-  component: UiComponent<K>,
-): void {
+export function getHeroNameCom(troop: Pick<ArmyClassData, 'armyData' | 'quality'>, component: UiComponent): void {
   HeroData.getHeroNameCom(
     { name: String(troop.armyData.name ?? ''), quality: troop.quality, country: Number(troop.armyData.country) },
     component,

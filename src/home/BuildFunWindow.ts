@@ -9,7 +9,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
-import type { UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { LegionData } from '../legion/LegionData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';

@@ -71,7 +71,7 @@ export class HomeMap extends ComponentBasis {
     this.m_comBgLayer.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
     this.m_comBgLayer.opaque = true;
     this.m_homeMap.on('down', this, this.onMapClickDown);
-    this.m_comBase = this.m_homeMap as never;
+    this.m_comBase = this.m_homeMap;
   }
 
   // Display

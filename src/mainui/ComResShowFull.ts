@@ -104,7 +104,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   override onRenderCrossServerResItem(index: number, row: UiComponent): void {
     const item = row;
     const id = this.m_aryCrossServerResID[index];
-    const max = ManageBasis.PropertySLogic.getTotalAttr((D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(id)) as never);
+    const max = ManageBasis.PropertySLogic.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(id));
     const value = ManageBasis.CharData.getResValue(id);
     item.data = id;
     item.setPage('c_show', 1);

@@ -83,7 +83,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
 
   constructor() {
     super('MainInterface/MainInterface_Head');
-    this.m_lstFun.setRenderer(this, this.onRenderFunIcon as never);
+    this.m_lstFun.setRenderer(this, this.onRenderFunIcon);
     this.m_lstFun.on('clickitem', this, this.onClickMainButton);
     this.lstBuff.setRenderer(this, this.onRenderBuff);
     this.lstBuff.on('clickitem', this, () => openPanel(PanelManageIdx.PLAYER_HEAD, { tab: 2 }));

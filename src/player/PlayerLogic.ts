@@ -410,7 +410,7 @@ export class PlayerLogic {
   }
 
   static sendActiveMount(mountId: number): void {
-    Requests.send(API.ProtoPlayer_PlayerActiveMountReq, { mountId } as never, { once: mountId });
+    Requests.send(API.ProtoPlayer_PlayerActiveMountReq, { mountId }, { once: mountId });
   }
 
   static sendChangeMount(mountId: number): void {

@@ -8,7 +8,7 @@ import { readProps, type Prop } from '../core/readProps';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { Proto } from '../proto/Proto';
 import { ComSlot } from '../ui/widgets/ComSlot';

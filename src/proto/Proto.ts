@@ -44,7 +44,7 @@ export function encodeRequest<N extends RequestName>(
   const type = requestType(name);
   return encode('Proto.Message', {
     header: { sequence: head.sequence, code: API[name], token: head.token, guide: head.guide },
-    request: { type_url: `/${type}`, value: body ? encode(type, body as never) : new Uint8Array() },
+    request: { type_url: `/${type}`, value: body ? encode(type, body) : new Uint8Array() },
   });
 }
 
@@ -59,7 +59,7 @@ export function encodeReply<N extends RequestName>(
     header: { sequence: head.sequence, code: API[name], timestamp: head.timestamp },
     response: {
       errno: head.errno ?? 1,
-      body: { type_url: `/${type}`, value: body ? encode(type, body as never) : new Uint8Array() },
+      body: { type_url: `/${type}`, value: body ? encode(type, body) : new Uint8Array() },
       exception: head.exception,
     },
   });

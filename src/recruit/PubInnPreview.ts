@@ -33,7 +33,7 @@ export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
     const id = this.heroes[index];
     const card = item.getChild('hero');
     item.setPage('c_function', 1);
-    ComHero.create({ com: card as never, heroID: id, resType: OF_TAVERN, isShowArmy: 0, isShowAddLevel: true });
+    ComHero.create({ com: card, heroID: id, resType: OF_TAVERN, isShowArmy: 0, isShowAddLevel: true });
     card.getChild('text_name').color = ResConfig.getTxtQulityColor(
       Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) + 1,
     );

@@ -97,6 +97,6 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
   static recvBought({ num }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
     const shop = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOP, false) as PubShop | null;
     const row = COUNTS.indexOf(num);
-    if (shop?.onStage && row >= 0) flyRewards([shop.packOf(row)], () => shop.view.getChild(ROWS[row].slot) as never);
+    if (shop?.onStage && row >= 0) flyRewards([shop.packOf(row)], () => shop.view.getChild(ROWS[row].slot));
   }
 }

@@ -8,6 +8,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import type { World } from '../engine/testing/headless';
+import type { UiLabel } from '../engine/ui/UiLabel';
 import '../hero/register';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
@@ -167,9 +168,7 @@ it('sells whole packs at the price of the day', () => {
   world.advance(50);
   const shop = viewOf(Idx.PUB_SHOP);
   const prices = () =>
-    ['com_cost1', 'com_cost2', 'com_costno1', 'com_costno2'].map(
-      (name) => (childAt(shop, name) as unknown as { title: string }).title,
-    );
+    ['com_cost1', 'com_cost2', 'com_costno1', 'com_costno2'].map((name) => childAt<UiLabel>(shop, name).title);
   expect([prices(), pageOf(shop, 'c_first')]).toEqual([['x100', 'x1900', 'x200', 'x2000'], 1]);
   PubLogic.inst.m_data.m_goldDayOneValue = 1;
   GameEventManager.event(GameEventType.PUB_UPDATE);

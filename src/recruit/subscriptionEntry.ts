@@ -38,9 +38,9 @@ export function showSubscription(item: Pool, offered: boolean, inView: boolean):
     !!funInfo &&
     openPanel(PanelManageIdx.FUNCTION_OPEN, {
       ignoreHidePanle: true,
-      funInfo: funInfo as never,
+      funInfo,
       flyType: FLIES,
-      tarCom: button as never,
+      tarCom: button,
       str_btnKey: KEY,
     });
   for (const part of PARTS) item.getChild(part).alpha = flies ? 0 : 1;
@@ -55,5 +55,5 @@ export function showSubscriptionTime(item: Pool): void {
 
 function openSubscription(): void {
   const panelID = ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE;
-  openPanel(ActivityLogic.inst.getPanelIDByPanelID(panelID), { panelID } as never);
+  openPanel(ActivityLogic.inst.getPanelIDByPanelID(panelID), { panelID });
 }

@@ -12,6 +12,7 @@ import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { Callback } from '../engine/Callback';
+import type { UiList } from '../engine/ui/UiList';
 import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { CampData } from '../hero/CampData';
@@ -215,7 +216,7 @@ it("lists the goods of the player's level in order; one is bought at once, sever
   const row = (index: number) => rowOf(goods, 'lst_item', index);
   expect([
     childAt(view, 'com_dialog/title').text,
-    (childAt(goods, 'lst_item') as unknown as { numItems: number }).numItems,
+    childAt<UiList>(goods, 'lst_item').numItems,
     childAt(row(1), 'text_time').text,
   ]).toEqual(['Market', 2, 'Left today: 3']);
   childAt(row(0), 'btn_OK').dispatch('click');

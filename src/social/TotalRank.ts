@@ -213,7 +213,7 @@ function openRows(group: number): RankRow[] {
 }
 
 /** Layouts have places for some values only. */
-function setText<K extends string>(item: UiComponent<K>, name: string, text: string): void {
+function setText(item: UiComponent, name: string, text: string): void {
   const child = item.findChild(name);
   if (child) child.text = text;
 }

@@ -8,6 +8,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import type { World } from '../engine/testing/headless';
+import type { UiList } from '../engine/ui/UiList';
 import { decode, Proto, type Reply } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
@@ -184,7 +185,7 @@ it('opens the tab that is asked for, or the one that was left', () => {
     asked({ isPanelBack: true, tab: 1 }),
   ]).toEqual([0, 0, 2, 5, 3]);
   closed.add(FunctionManageIdx.RMAP);
-  const tab = () => (childAt(viewOf(Idx.TASK_DLG), 'lst_fun') as unknown as { selectedIndex: number }).selectedIndex;
+  const tab = () => childAt<UiList>(viewOf(Idx.TASK_DLG), 'lst_fun').selectedIndex;
   openPanel(Idx.TASK_DLG, { tab: 3 });
   expect(tab()).toBe(2);
   PanelManage.inst.hidePanel(Idx.TASK_DLG);
@@ -199,7 +200,7 @@ it('claims a task of the day, which leaves the list when it has been seen', () =
   const view = page.children[0] as ReturnType<typeof viewOf>;
   const names = () =>
     Array.from(
-      { length: (childAt(view, 'lst_content') as unknown as { numItems: number }).numItems },
+      { length: childAt<UiList>(view, 'lst_content').numItems },
       (_, i) => childAt(rowOf(view, 'lst_content', i), 'text_name').text,
     );
   expect(names()).toEqual(['Task 3', 'Task 2', 'Task 1']);

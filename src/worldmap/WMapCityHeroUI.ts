@@ -57,9 +57,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
       view.getChild('com_star_rewards3'),
     ];
     for (const box of this.boxes) box.onClick(this, () => this.ShowBoxReview(box));
-    const template = UiPackage.createComponent('WolrdMap/Com_hero')?.getChild(
-      'lod_hero',
-    );
+    const template = UiPackage.createComponent('WolrdMap/Com_hero')?.getChild('lod_hero');
     if (template) Object.assign(this.portrait, { x: template.x, y: template.y });
     view.getChild('lod_bg_name').url = ResConfig.getImg('img_bg_name3');
     view.getChild('btn_hero').onClick(this, this.ShowHeroFighting);

@@ -5,7 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import type { World } from '../engine/testing/headless';
-import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
@@ -220,7 +220,7 @@ describe('rewards of the campaign', () => {
     ManageBasis.PanelManage.showPanel(Idx.MAP_CITY_BONUS);
     world.advance(50);
     const first = rowOf(viewOf(Idx.MAP_CITY_BONUS), 'list_item', 0);
-    const slot = (childAt(first, 'lst_win') as unknown as { rowAt(index: number): UiComponent }).rowAt(0);
+    const slot = childAt<UiList>(first, 'lst_win').rowAt(0);
     expect([childAt(slot, 'text_num').text, pageOf(first, 'c_type')]).toEqual([amount, state]);
   });
 });

@@ -25,7 +25,7 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     const single = ActivitySdkNewLogic.isSetSvipOneMoney();
     if (single) view.getChild('text_num1').text = String(single);
     view.getChild('text_single').visible = !!single;
-    view.getChild('btn_go').onClick(this, () => ManageBasis.PanelManage.JumpRecharge(this as never));
+    view.getChild('btn_go').onClick(this, () => ManageBasis.PanelManage.JumpRecharge(this));
     view.getChild('btn_copy').onClick(this, this.copy, ['text_KXnumber']);
     view.getChild('text_Quillonumber').onClick(this, this.copy, ['text_Quillonumber']);
     view

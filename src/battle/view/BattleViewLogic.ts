@@ -253,7 +253,7 @@ export class BattleViewLogic {
       const [buff] = String(row.actParam).split(',');
       if (
         row.action === BattleSkillConfig.ACTION_ADDBUFF &&
-        [BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE].includes(buff as never)
+        [BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE].includes(buff)
       )
         return { temp, buff };
       row = Number(row.nxt) ? TemplateReader.getTemplateById(TemplateReader.SKILL, row.nxt) : undefined;

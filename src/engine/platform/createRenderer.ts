@@ -19,6 +19,6 @@ export async function createRenderer(background: string): Promise<WebGLRenderer>
     autoDensity: false,
     skipExtensionImports: true,
     powerPreference: 'high-performance',
-  } as never);
+  });
   return renderer;
 }

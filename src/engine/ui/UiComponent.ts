@@ -199,7 +199,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
       NodeInput.of(this.node).clip = new SizeArea(this);
       this.drawClip();
     } else {
-      this.content.mask = null as never;
+      this.content.mask = null;
       this.clip?.destroy();
       this.clip = null;
       if (this.node.input) this.node.input.clip = null;

@@ -556,7 +556,7 @@ export class UiObject {
 
   private applyFilters(): void {
     const list = this._grayed ? [...this._filters, grayFilter()] : this._filters;
-    this.node.filters = list.length ? list : (null as never);
+    this.node.filters = list.length ? list : null;
   }
 }
 

@@ -63,7 +63,7 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
   private onRenderItemItem(index: number, cell: UiOf<'Common/choose_entry'>): void {
     const entry = this.m_aryItem[index];
     const { grade = 1, name = '' } = gradeOf(entry) ?? {};
-    drawChoice(cell as never, entry);
+    drawChoice(cell, entry);
     const title = cell.getChild('text_name');
     title.text = name;
     title.color = ResConfig.getTxtQulityColor(grade);

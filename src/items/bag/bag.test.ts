@@ -39,7 +39,7 @@ const hold = (itemId: number, num: number, equipUid = 0) =>
     Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId, num: BigInt(num), equipUid }),
   );
 const press = (id: Idx, ...names: string[]) => names.forEach((name) => childAt(viewOf(id), name).dispatch('click'));
-const count = (id: Idx) => childAt(viewOf(id), 'btn_input/title') as unknown as UiInput;
+const count = (id: Idx) => childAt<UiInput>(viewOf(id), 'btn_input/title');
 const uses = () =>
   sent
     .filter(([code]) => code === USE)

@@ -41,7 +41,7 @@ const isOpen = (id: FunctionManageIdx) => ManageBasis.FunctionManage.IsOpen(id);
 /** One piece of equipment: what it gives itself, with its set, and by the level of its place. */
 export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   private readonly share = ComSelectItem.setSelectItem(
-    this.view.getChild('btn_selectShare') as never,
+    this.view.getChild('btn_selectShare'),
     () => this.shareWorld(),
     () => this.shareLegion(),
   );

@@ -220,7 +220,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
           Value,
           text.x + text.width / 2,
           text.y - 20,
-          entry as never,
+          entry,
           GameDataConfig.RGB_C_GREEN,
         );
     }

@@ -6,6 +6,8 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import type { World } from '../../engine/testing/headless';
+import type { UiLabel } from '../../engine/ui/UiLabel';
+import type { UiList } from '../../engine/ui/UiList';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { decode, Proto } from '../../proto/Proto';
@@ -69,7 +71,7 @@ it('forges with the chosen materials when the flash has ended, once', () => {
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
   expect([childAt(view, 'text_color2').text, childAt(view, 'btn_forge').enabled]).toEqual(['100%', true]);
   // A better ingot for the same hide.
-  (childAt(view, 'lst_changMaterial') as unknown as { selectedIndex: number }).selectedIndex = 3;
+  childAt<UiList>(view, 'lst_changMaterial').selectedIndex = 3;
   childAt(view, 'lst_changMaterial').event('clickitem', [rowOf(view, 'lst_changMaterial', 3)]);
   expect([childAt(view, 'text_color2').text, childAt(view, 'text_color4').text]).toEqual(['60%', '40%']);
   click(view, 'btn_forge');
@@ -96,7 +98,7 @@ it('does not forge what is short of material, and says where to find it', () => 
 function chooseGem(items: Record<number, number>): UiComponent {
   hold(items);
   const view = open(Idx.SMITHY_MERGEGEM_WND);
-  (childAt(view, 'lst_bagStone') as unknown as { selectedIndex: number }).selectedIndex = 0;
+  childAt<UiList>(view, 'lst_bagStone').selectedIndex = 0;
   childAt(view, 'lst_bagStone').event('clickitem', [rowOf(view, 'lst_bagStone', 0)]);
   return view;
 }
@@ -110,7 +112,7 @@ it.each([
   silver = money;
   const view = chooseGem({ [RUBY]: gems });
   expect([childAt(view, 'btn_merge').enabled, childAt(view, 'btn_autoMerge').enabled]).toEqual([possible, possible]);
-  expect((childAt(view, 'com_costMany') as unknown as { title: string }).title.replace(/\[.*?\]/g, '')).toBe(price);
+  expect(childAt<UiLabel>(view, 'com_costMany').title.replace(/\[.*?\]/g, '')).toBe(price);
 });
 
 it('goes on with the gem that it has made; a refusal lets go of the window', () => {

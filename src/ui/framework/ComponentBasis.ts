@@ -260,7 +260,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   onRenderCrossServerResItem(index: number, item: UiComponent): void {
     const id = this.m_aryCrossServerResID[index];
     const max = ManageBasis.PropertySLogic.getTotalAttr(
-      (GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(id)) as never,
+      GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(id),
     );
     const value = ManageBasis.CharData.getResValue(id);
     item.setPage('c_show', 1);

@@ -97,15 +97,15 @@ export class PopPanelLogic {
     const { classes, ActivityLogic, CrossServerLogic } = ManageBasis;
     const mission = classes.ServerMissionLogic?.inst;
     let missionAllowed = true;
-    if (mission?.popPanelPrelude(show as never)) this.m_nCount--;
-    if (mission?.popPanelPreludeReset(show as never)) {
+    if (mission?.popPanelPrelude(show)) this.m_nCount--;
+    if (mission?.popPanelPreludeReset(show)) {
       this.m_nCount -= 2;
       missionAllowed = false;
       if (show) this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
-      else mission.popPanel(false as never);
+      else mission.popPanel(false);
     }
     const season = !!CrossServerLogic?.isCrossService();
-    if (season && classes.CrossCartoonData?.inst.IsShowCrossCartoon(1 as never)) {
+    if (season && classes.CrossCartoonData?.inst.IsShowCrossCartoon(1)) {
       this.m_nCount--;
       this.pop(show, PanelManageIdx.COMMON_CROSS_CARTOON, Object.assign(new ComPublicData(), { tab: 1 }));
     }
@@ -134,6 +134,6 @@ export class PopPanelLogic {
     } else {
       while (this.m_nCount > 0 && ActivityLogic?.isPopPanel()) this.m_nCount--;
     }
-    if (this.m_nCount > 0 && missionAllowed && mission?.popPanel(show as never)) this.m_nCount--;
+    if (this.m_nCount > 0 && missionAllowed && mission?.popPanel(show)) this.m_nCount--;
   }
 }

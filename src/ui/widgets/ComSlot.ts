@@ -83,22 +83,13 @@ export class ComSlot {
     ComSlot.wrappers.set(m_Icon, this);
   }
 
-  static setComSlot<K extends string>(
-    component: UiComponent<K>,
-    entry: string,
-    showCount = true,
-    star = 0,
-    potential = 0,
-  ): ComSlot {
+  static setComSlot(component: UiComponent, entry: string, showCount = true, star = 0, potential = 0): ComSlot {
     const slot = ComSlot.of(component);
     slot.fill(entry, showCount, star, potential);
     return slot;
   }
 
-  static createEx<K extends string>(
-    component: UiComponent<K> | null | undefined,
-    record: SlotRecord,
-  ): ComSlot | undefined {
+  static createEx(component: UiComponent | null | undefined, record: SlotRecord): ComSlot | undefined {
     if (!component) return undefined;
     const { type = GameDataConfig.COST_TYPE_ITEM, itemID, itemValue = 0, isSlotBust, star = 0, potential = 0 } = record;
     const entry = `${type}:${itemID}:${itemValue}${isSlotBust && Number(isSlotBust) !== 0 ? `:${isSlotBust}` : ''}`;
@@ -115,13 +106,12 @@ export class ComSlot {
     return component;
   }
 
-  static clear<K extends string>(component: UiComponent<K>): void {
+  static clear(component: UiComponent): void {
     ComSlot.of(component).clean();
   }
 
-  private static of<K extends string>(component: UiComponent<K>): ComSlot {
-    const plain = component as UiComponent;
-    return ComSlot.wrappers.get(plain) ?? new ComSlot(plain);
+  private static of(component: UiComponent): ComSlot {
+    return ComSlot.wrappers.get(component) ?? new ComSlot(component);
   }
 
   static getSlot(owner: string | number, index: string | number, name = 'Com_Slot_Default'): ComSlot {
@@ -175,7 +165,7 @@ export class ComSlot {
     return !!row && Number(row.type) === GameDataConfig.ITEM_TYPE_USE && BOXES.includes(Number(row.funid));
   }
 
-  static hideCountry<K extends string>(component: UiComponent<K>): void {
+  static hideCountry(component: UiComponent): void {
     const sign = component.findChild('lod_countrysign_mark');
     if (sign) sign.visible = false;
   }

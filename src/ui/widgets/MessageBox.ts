@@ -254,7 +254,7 @@ function makeBox(): Omit<MessageBoxMap, 'data'> {
   com.name = 'Win_MessageBox';
   com.setPivot(0.5, 0.5, true);
   base.addChild(mask);
-  base.addChild(com as never);
+  base.addChild(com);
   return { base, com, mask };
 }
 

@@ -18,7 +18,7 @@ import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_SoundManager } from '../framework/QF_SoundManager';
 import { QF_Window } from '../framework/QF_Window';
@@ -424,7 +424,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     ManageBasis.PanelManage.Jump(
       `-1:${PanelManageIdx.BAG_DLG}`,
       `tab:3,close:1,reopen:0,focusUid:${this.record.EquipUid}`,
-      this as never,
+      this,
     );
   }
 

@@ -159,7 +159,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     }
     if (!STORED.includes(this.m_resID)) return 0;
     return ManageBasis.PropertySLogic.getTotalAttr(
-      (GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(this.m_resID)) as never,
+      GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(this.m_resID),
     );
   }
 

@@ -52,7 +52,7 @@ export class TextPrompt extends ComponentBasis {
       for (const item of [...this.m_Float]) if (item.data === record.functionID) this.removeprompt(item);
     const item = this.m_HideFloat.shift() ?? this.m_Float.shift()!;
     this.m_Float.push(item);
-    this.addChild(item as never);
+    this.addChild(item);
     item.setXY(record.x, record.y);
     item.data = record.functionID;
     const movement = record.moveType ?? (record.type === 1 ? 0 : 2);

@@ -25,7 +25,7 @@ function chooseHero(record: DetailRecord): AnyShown | null {
   const own = isMax ? null : HeroData.getHeroAttributes(id);
   if (own) return own;
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-  return row ? HeroData.inst.getHeroData({ ...row, defId: Number(row.id), shareType, skChange } as never, isMax) : null;
+  return row ? HeroData.inst.getHeroData({ ...row, defId: Number(row.id), shareType, skChange }, isMax) : null;
 }
 
 /** Name, tags, skills and attributes of a hero, whoever has him. */
@@ -72,7 +72,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
       press(tag, this, () =>
         openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
           str: HeroData.getTipName(tags[index], 1),
-          button: tag as never,
+          button: tag,
         }),
       );
     };

@@ -83,7 +83,7 @@ function ofOtherPlayer({ heroData, heroYuan = [] }: DetailRecord): Shown[] {
 }
 
 function draw({ fate, heroId, level, levelOf }: Shown, row: UiOf<'Hero3/com_Fetters/list_icon_text'>): void {
-  const show = <K extends string>(slot: Parameters<typeof ComSlot.setComSlot<K>>[0], id: number) => {
+  const show = (slot: Parameters<typeof ComSlot.setComSlot>[0], id: number) => {
     const known = levelOf(id);
     ComSlot.createEx(slot, {
       type: GameDataConfig.COST_TYPE_HERO,

@@ -143,7 +143,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
       component.setXY(place.x, place.y - HEAD);
       component.setSize(place.width, place.height + HEAD);
       component.findChild('com_window').visible = false;
-      this.view.addChild(component as never);
+      this.view.addChild(component);
     }
     this.access.view.visible = true;
     this.access.onDisplay(Object.assign(ItemAccessPopupData.create(), { itemID: this.needSoul, color: true }));

@@ -52,7 +52,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     this.view.getChild('btn_help').onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         str: TemplateReader.getLanguageById(HELP),
-        button: this.view.getChild('btn_help') as never,
+        button: this.view.getChild('btn_help'),
       }),
     );
   }

@@ -341,7 +341,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
       this.effects.set(key, clip);
     }
     const shown = clip;
-    slot.addChild(shown as never);
+    slot.addChild(shown);
     shown.visible = true;
     shown.setPlaySettings(
       0,

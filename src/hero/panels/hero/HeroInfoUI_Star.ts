@@ -35,7 +35,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     view.getChild('btn_allSkill').onClick(this, this.openUpSkillPage);
     const skills = view.getChild('lst_skill');
     skills.itemRenderer = (index: number, slot: SkillSlot) => this.allSkillRender(index, slot);
-    skills.on('clickitem', this, (slot: SkillSlot) => this.getClickSkillSlot(skills.getChildIndex(slot as never)));
+    skills.on('clickitem', this, (slot: SkillSlot) => this.getClickSkillSlot(skills.getChildIndex(slot)));
   }
 
   protected override stepOf(hero: HeroDataClass): StarStep {

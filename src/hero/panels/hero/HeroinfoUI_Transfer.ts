@@ -100,7 +100,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.drawn = { id: hero.id, site: hero.jobSite };
     const stepped = !!animate && drawn.id === hero.id && drawn.site !== hero.jobSite;
     if (!stepped) this.endRun();
-    HeroData.getHeroNameCom(hero, view.getChild('com_heroname') as never);
+    HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', hero.secondJob ? 1 : 0);
     view.getChild('lis_claim').numItems = this.claim.length;
     this.show(hero.secondJob ? View.steps : View.jobs);

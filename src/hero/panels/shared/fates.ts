@@ -66,7 +66,7 @@ export function propLines(props: string | undefined): string[] {
 }
 
 /** The hero as the player has him; grey when he does not. */
-export function showOwnHero<K extends string>(slot: UiComponent<K>, id: number): void {
+export function showOwnHero(slot: UiComponent, id: number): void {
   const hero = HeroData.getHeroAttributes(id);
   ComSlot.createEx(slot, {
     type: GameDataConfig.COST_TYPE_HERO,

@@ -1,7 +1,7 @@
 import { readProps } from '../../../core/readProps';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
-import type { UiComponent } from '../../../engine/ui/UiComponent';
+import type { UiLabel } from '../../../engine/ui/UiLabel';
 import { HeroData } from '../../HeroData';
 
 /** Sites that a page shows. */
@@ -22,9 +22,9 @@ export function skillRow(id: number | string | undefined) {
 }
 
 /** The tag of a skill's kind. Few skills have one. */
-export function showTag<K extends string>(tag: UiComponent<K>, skill: number | undefined): void {
+export function showTag(tag: UiLabel, skill: number | undefined): void {
   const name = HeroData.getTipName(splitList(skillRow(skill)?.tips)[0] ?? 0);
-  (tag as unknown as { title: string }).title = name;
+  tag.title = name;
   tag.visible = !!name;
 }
 

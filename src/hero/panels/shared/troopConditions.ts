@@ -45,7 +45,7 @@ export function showCondition(row: UiOf<'Hero3/troop_addition'>, troop: ArmyClas
 }
 
 /** A button that names the first hero whom conditions ask for and who is not to be had yet; hidden when there is none. */
-export function showHeroToCome<K extends string>(button: UiComponent<K>, of: readonly (readonly string[])[]): void {
+export function showHeroToCome(button: UiComponent, of: readonly (readonly string[])[]): void {
   const hero = of.find(([key, id]) => key === 'id' && !HeroLogic.getIsShowHero(Number(id)))?.[1];
   button.visible = !!hero;
   if (!hero) return;

@@ -8,6 +8,7 @@ import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
+import type { UiButton } from '../../../engine/ui/UiButton';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { decode, Proto } from '../../../proto/Proto';
@@ -116,8 +117,7 @@ describe('refinement', () => {
     page.setData(train(SHIELDS, fields));
     return page.m_comBase;
   };
-  const press = (view: UiComponent, path: string) =>
-    (childAt(view, path) as unknown as { fireClick(): void }).fireClick();
+  const press = (view: UiComponent, path: string) => childAt<UiButton>(view, path).fireClick();
   const lockSkill = (view: UiComponent, slot: number) => press(rowOf(view, 'lst_skill', slot - 1), 'btn_lock');
   const unlockAll = (view: UiComponent) => {
     for (const name of ['com_atk', 'com_def', 'com_hp', 'com_hit', 'com_crit'])

@@ -596,7 +596,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private frameAdd(): void {
-    ManageBasis.TweenEffect?.createFrameAni(this.bodies.centred.getChild('btn_add') as never, this.view as never, 500);
+    ManageBasis.TweenEffect?.createFrameAni(this.bodies.centred.getChild('btn_add'), this.view, 500);
   }
 
   private hintAtTroops(): void {

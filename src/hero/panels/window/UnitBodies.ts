@@ -171,8 +171,8 @@ export class UnitBodies {
   private layer(body: Body): void {
     const heroes = this.mode === 'hero';
     const [hero, troop] = [body.getChild('btn_hero'), body.getChild('btn_army')];
-    const top = Math.max(body.getChildIndex(hero as never), body.getChildIndex(troop as never));
-    body.setChildIndex((heroes ? hero : troop) as never, top);
+    const top = Math.max(body.getChildIndex(hero), body.getChildIndex(troop));
+    body.setChildIndex(heroes ? hero : troop, top);
     hero.getChild('g_ani').setScale(heroes ? FRONT : HERO_BEHIND, heroes ? FRONT : HERO_BEHIND);
     troop.getChild('icon').setScale(heroes ? TROOP_BEHIND : FRONT, heroes ? TROOP_BEHIND : FRONT);
     hero.alpha = heroes ? 1 : FAINT;

@@ -5,6 +5,7 @@ import '../../../engine/ui/elements';
 import { startHeadless, type World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
+import type { UiObject } from '../../../engine/ui/UiObject';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { root } from '../../../engine/ui/UiRoot';
 import { FunctionManage } from '../../../core/FunctionManage';
@@ -58,8 +59,8 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
 export const isShown = (id: PanelManageIdx): boolean => PanelManage.inst.IsPanelShow(id);
 export const viewOf = (id: PanelManageIdx): UiComponent => PanelManage.inst.getPanelById(id)!.m_comBase;
 /** "com_window/btn_close" */
-export const childAt = (of: UiComponent, path: string): UiComponent =>
-  path.split('/').reduce((at, name) => at.findChild(name) as UiComponent, of);
+export const childAt = <T extends UiObject = UiComponent>(of: UiComponent, path: string): T =>
+  path.split('/').reduce((at, name) => at.findChild(name), of) as UiObject as T;
 export const rowOf = (of: UiComponent, list: string, index: number): UiComponent =>
-  (childAt(of, list) as unknown as UiList).rowAt(index) as UiComponent;
+  childAt<UiList>(of, list).rowAt(index) as UiComponent;
 export const pageOf = (of: UiComponent, controller: string): number => of.findController(controller)!.selectedIndex;
