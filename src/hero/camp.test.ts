@@ -6,9 +6,9 @@ import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
+import { catchRequests, sent } from '../core/testing/sentRequests';
 import { startHeadless } from '../engine/testing/headless';
 import { CharData } from '../player/CharData';
 import { decode, encode, type Init } from '../proto/codec';
@@ -26,7 +26,6 @@ const closed = new Set<number>();
 const shown = new Set<number>();
 let opened: Record<string, unknown>[] = [];
 let scene: number = SceneType.HOME;
-let sent: unknown[] = [];
 
 beforeAll(() => {
   startHeadless();
@@ -134,7 +133,7 @@ beforeAll(() => {
   });
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
-  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call[1]) > 0);
+  catchRequests();
   Object.assign(ManageBasis, {
     CharData,
     HeroData: HeroData.inst,
@@ -162,7 +161,7 @@ beforeEach(() => {
   for (const key of ['army101', 'armyskill101']) GameLocalStorage.setItem(key, '');
   CharData.m_aryBaseAttr = { [SILVER]: 1000, 20199: 60 };
   opened = [];
-  sent = [];
+  sent.length = 0;
   scene = SceneType.HOME;
 });
 
@@ -278,7 +277,7 @@ describe('requests and updates', () => {
     const [on, off] = [true, false];
     CampLogic.sendBarrackRefinementSoldier({ id: 101 }, [on, off, off, on, off], [off, on, off, off]);
     CampLogic.sendBarrackRefinementSoldier({ id: 101 }, [on, on, on, on, on], [off, off, off, off]);
-    expect(sent).toEqual([
+    expect(sent.map(([, body]) => body)).toEqual([
       { soldierId: 101, unlocks: [1, 2, 4], skillIndex: [2] },
       { soldierId: 101, unlocks: [], skillIndex: [] },
     ]);

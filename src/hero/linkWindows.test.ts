@@ -3,7 +3,7 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
+import { catchRequests, sent } from '../core/testing/sentRequests';
 import { Callback } from '../engine/Callback';
 import type { UiList } from '../engine/ui/UiList';
 import type { World } from '../engine/testing/headless';
@@ -23,7 +23,6 @@ const SCROLL = 20301;
 
 let world: World;
 const held: Record<number, number> = {};
-const sent: unknown[][] = [];
 
 const hero = (id: number) =>
   Object.assign(new HeroDataClass(), { id, uid: id, name: `hero ${id}`, country: 1, potential: 3, FSkId: [1, 2] });
@@ -33,7 +32,7 @@ const link = (a: number, b: number, skill = 1, slvB = 1): Link =>
 beforeAll(() => {
   world = startPanels();
   Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: (id: number) => held[id] ?? 0 } } });
-  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
+  catchRequests();
   for (const id of [1001, 1002, 1003]) HeroData.getHero()[id] = hero(id);
 });
 

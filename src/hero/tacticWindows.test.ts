@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
+import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
@@ -25,7 +25,6 @@ const REPLACE = API.ProtoTactical_TacticalReplaceHeroReq;
 
 let world: World;
 const held: Record<number, number> = {};
-const sent: unknown[][] = [];
 
 const rows = (of: UiComponent, list: string, count: number) =>
   Array.from({ length: count }, (_, i) => rowOf(of, list, i));
@@ -46,7 +45,7 @@ beforeAll(() => {
   Object.assign(ManageBasis, { CharData, TaskLogic: { getDailyCurAvailableExp: () => 0 } });
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(50);
-  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
+  catchRequests();
   for (const [id, job] of [
     [1001, 1],
     [1002, 2],

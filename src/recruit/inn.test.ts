@@ -6,7 +6,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
+import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiLabel } from '../engine/ui/UiLabel';
 import '../hero/register';
@@ -27,7 +27,6 @@ const [WEAK, STRONG] = [1002, 1016];
 let world: World;
 let event: object | null = null;
 const held: Record<number, number> = {};
-const sent: [code: number, body: unknown][] = [];
 
 beforeAll(() => {
   world = startPanels(
@@ -47,7 +46,7 @@ beforeAll(() => {
   vi.spyOn(ActivityLogic.inst, 'getDataByDefineID').mockImplementation((id) =>
     Number(id) === 64 ? (event as never) : null,
   );
-  vi.spyOn(Requests, 'send').mockImplementation((code, body) => sent.push([code, body]) > 0);
+  catchRequests();
 });
 
 beforeEach(() => {

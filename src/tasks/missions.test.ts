@@ -5,7 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
+import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
@@ -20,7 +20,6 @@ import './register';
 
 const { API } = Proto;
 const CLAIM = API.ProtoMission_MissionGetGuideMissionRewardReq;
-const sent: unknown[][] = [];
 const shown: unknown[][] = [];
 let world: World;
 
@@ -30,7 +29,7 @@ beforeAll(() => {
     DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {}, TaskUpload: () => {} },
     SdkProcess: { UserUploadData: () => {}, sdkInterceptPanel: () => false },
   });
-  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
+  catchRequests();
   vi.spyOn(rewards, 'showRewards').mockImplementation((...call) => void shown.push(call));
 });
 

@@ -6,7 +6,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
+import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
 import { decode, Proto, type Reply } from '../proto/Proto';
@@ -24,7 +24,6 @@ import { boxReward } from './taskRules';
 
 const { API } = Proto;
 const closed = new Set<number>();
-const sent: unknown[][] = [];
 const reports: unknown[][] = [];
 const shown: unknown[] = [];
 const player = { lv: 10 };
@@ -103,7 +102,7 @@ beforeAll(() => {
   });
   vi.spyOn(ManageBasis.CharData as { lv: number }, 'lv', 'get').mockImplementation(() => player.lv);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
-  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
+  catchRequests();
   vi.spyOn(rewards, 'showRewards').mockImplementation((text) => void shown.push(text));
 });
 

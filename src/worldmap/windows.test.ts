@@ -1,9 +1,9 @@
-import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
+import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
 import { Proto } from '../proto/Proto';
@@ -24,7 +24,6 @@ const NOW = 1_700_000_000;
 let world: World;
 const bag: Record<number, number> = {};
 const signs: Record<string, string> = {};
-const sent: unknown[][] = [];
 let allowance = 5;
 
 const stars = (city: number, count = 3) => WorldMapData.getCityFBTM(city).map(() => count);
@@ -72,7 +71,7 @@ beforeAll(() => {
       getNeedSoulNum: () => 40,
     },
   });
-  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call) > 0);
+  catchRequests();
 });
 
 beforeEach(() => {
@@ -101,7 +100,7 @@ describe('hero fights', () => {
     bag[VISIT] = tokens;
     allowance = allowed;
     open(more).selectBaiFan(asked);
-    expect(sent).toEqual([[API.ProtoInstance_InstanceVisitReq, { cityId: 1, visitnum: expected }, {}]]);
+    expect(sent).toEqual([[API.ProtoInstance_InstanceVisitReq, { cityId: 1, visitnum: expected }]]);
   });
 
   it.each([
@@ -191,7 +190,7 @@ describe('rewards of the campaign', () => {
     ).toEqual([1, 0, 3]);
     expect(childAt(second, 'text_title').text).toContain('6');
     window.RewardsAndJump(2);
-    expect(sent[0].slice(0, 2)).toEqual([API.ProtoInstance_InstanceGetStarRewardReq, { cityId: 2, pos: -1 }]);
+    expect(sent[0]).toEqual([API.ProtoInstance_InstanceGetStarRewardReq, { cityId: 2, pos: -1 }]);
     WorldMapData.WCityDataS.get(2)!.markTaken(1);
     window.UpData(true);
     expect([pageOf(second, 'c_city'), childAt(second, 'text_title').text.includes('9')]).toEqual([2, true]);

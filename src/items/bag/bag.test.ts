@@ -3,7 +3,7 @@ import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
-import { Requests } from '../../core/Requests';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import type { UiInput } from '../../engine/ui/UiInput';
 import type { UiList } from '../../engine/ui/UiList';
@@ -32,7 +32,6 @@ const [SWORD, GREAT_SWORD] = [430011, 430021];
 let world: World;
 let legion = false;
 let truce = 1;
-const sent: unknown[][] = [];
 
 const hold = (itemId: number, num: number, equipUid = 0) =>
   BagData.inst.updateItem(
@@ -114,7 +113,7 @@ beforeAll(() => {
     CrossServerLogic: { isCrossService: () => false },
   });
   Object.assign(ManageBasis.classes, { BagData, LegionData: { isHaveLegion: () => legion } });
-  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
+  catchRequests();
 });
 
 beforeEach(() => {

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
-import { Requests } from '../../core/Requests';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
@@ -27,7 +27,6 @@ const PLACES = [1, 2, 3, 4, 5, 6, 7, 8];
 
 let world: World;
 let silver = 0;
-const sent: unknown[][] = [];
 const risen = vi.fn();
 
 const hold = (itemId: number, count: number, more: object = {}) =>
@@ -70,7 +69,7 @@ beforeAll(() => {
   );
   vi.spyOn(CharData, 'silver', 'get').mockImplementation(() => silver);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(25);
-  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
+  catchRequests();
 });
 
 beforeEach(() => {

@@ -4,7 +4,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
-import { Requests } from '../../core/Requests';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import type { UiLabel } from '../../engine/ui/UiLabel';
 import type { UiList } from '../../engine/ui/UiList';
@@ -31,7 +31,6 @@ const SEALED_CRATE = 30202;
 
 let world: World;
 let silver = 0;
-const sent: unknown[][] = [];
 
 const hold = (items: Record<number, number>) => {
   for (const [itemId, count] of Object.entries(items)) {
@@ -55,7 +54,7 @@ beforeAll(() => {
     Number(id) === SILVER ? silver : BagData.inst.getItemNum(id),
   );
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(50);
-  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call.slice(0, 2)) > 0);
+  catchRequests();
 });
 
 beforeEach(() => {

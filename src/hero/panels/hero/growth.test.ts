@@ -6,7 +6,7 @@ import { GameEventType } from '../../../core/GameEventType';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
-import { Requests } from '../../../core/Requests';
+import { catchRequests, sent } from '../../../core/testing/sentRequests';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { UiObject } from '../../../engine/ui/UiObject';
@@ -30,7 +30,6 @@ const SOUL = 70001;
 const SILVER = GameDataConfig.RESOURCE_ID_SILVER;
 
 let world: World;
-let sent: [code: number, body: Record<string, unknown>][] = [];
 const held: Record<number, number> = {};
 const locks = new Set<object>();
 const host = {
@@ -77,15 +76,12 @@ beforeAll(() => {
   vi.spyOn(CharData, 'gold', 'get').mockImplementation(() => held[GameDataConfig.RESOURCE_ID_GOLD]);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   // One request of a kind is open until the test answers.
-  vi.spyOn(Requests, 'send').mockImplementation(
-    (code, body) => !Requests.isOpen(code) && sent.push([code, body as Record<string, unknown>]) > 0,
-  );
-  vi.spyOn(Requests, 'isOpen').mockImplementation((code) => sent.some(([open]) => open === code));
+  catchRequests({ oneOpen: true });
 });
 
 beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
-  sent = [];
+  sent.length = 0;
   locks.clear();
   Object.assign(held, {
     [STONE]: 1000,
@@ -179,7 +175,7 @@ describe('unions', () => {
     click(page, 'btn_add');
     click(page, 'btn_add');
     expect(sent).toEqual([[API.ProtoHero_UpgradeHeroAttackReq, { heroUid: 1, type: 2 }]]);
-    sent = [];
+    sent.length = 0;
     HeroLogic.recvUpgradeHeroAttackResp({ lv: 1, num: 1 } as never);
     page.setData(shown, false);
     world.advance(50);
@@ -213,7 +209,7 @@ describe('unions', () => {
     rowOf(view, 'lst_tab', 2).dispatch('click');
     confirm();
     expect(sent).toEqual([[API.ProtoHero_HeroAttackResetReq, { heroUid: 1, type: 2 }]]);
-    sent = [];
+    sent.length = 0;
     HeroLogic.recvHeroAttackResetResp({ lv: 0, num: 1, item: '' } as never);
     expect([
       tabs.selectedIndex,
@@ -238,7 +234,7 @@ describe('second jobs', () => {
   });
 
   const answer = (site: number) => {
-    sent = [];
+    sent.length = 0;
     HeroLogic.recvUpJobLv({ heroUid: 1n, jobStr: `101:${site}` } as never);
   };
 

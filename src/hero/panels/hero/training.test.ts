@@ -7,7 +7,7 @@ import { GameLocalStorage } from '../../../core/GameLocalStorage';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
-import { Requests } from '../../../core/Requests';
+import { catchRequests, sent } from '../../../core/testing/sentRequests';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { UiObject } from '../../../engine/ui/UiObject';
@@ -31,7 +31,6 @@ const SEAL = 20505;
 const SOUL = 70001;
 
 let world: World;
-let sent: [code: number, body: Record<string, unknown>][] = [];
 const held: Record<number, number> = {};
 const locks = new Set<object>();
 const host = {
@@ -103,15 +102,12 @@ beforeAll(() => {
   vi.spyOn(CharData, 'gold', 'get').mockImplementation(() => held[GOLD]);
   vi.spyOn(CharData, 'armyFood', 'get').mockImplementation(() => held[FOOD]);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
-  vi.spyOn(Requests, 'send').mockImplementation(
-    (code, body) => !Requests.isOpen(code) && sent.push([code, body as Record<string, unknown>]) > 0,
-  );
-  vi.spyOn(Requests, 'isOpen').mockImplementation((code) => sent.some(([open]) => open === code));
+  catchRequests({ oneOpen: true });
 });
 
 beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
-  sent = [];
+  sent.length = 0;
   locks.clear();
   cities.clear();
   for (const [city, stars] of [

@@ -3,9 +3,9 @@ import { GameEventManager } from '../../../core/GameEventManager';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
-import { Requests } from '../../../core/Requests';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
+import { catchRequests, sent } from '../../../core/testing/sentRequests';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
@@ -31,7 +31,6 @@ const ASHEN = 304;
 const MASKED = 306;
 
 let world: World;
-let sent: [code: number, body: unknown][] = [];
 let gold = 1000;
 
 type Binding = [uid: number, skin: number, wearer?: number, place?: number];
@@ -80,17 +79,14 @@ const click = (panel: Idx, path: string) => childAt(viewOf(panel), path).dispatc
 beforeAll(() => {
   world = startPanels({}, { getResValue: () => gold, gold: 0 });
   vi.spyOn(CharData, 'getResValue').mockImplementation(() => gold);
-  vi.spyOn(Requests, 'send').mockImplementation((code, body) => {
-    sent.push([code, body]);
-    return true;
-  });
+  catchRequests();
   Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
 });
 
 beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
   MessageBox.clearAllMessageBox();
-  sent = [];
+  sent.length = 0;
   gold = 1000;
 });
 

@@ -3,8 +3,8 @@ import { FunctionManage } from '../../../core/FunctionManage';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
-import { Requests } from '../../../core/Requests';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { catchRequests, sent } from '../../../core/testing/sentRequests';
 import type { World } from '../../../engine/testing/headless';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { LegionData } from '../../../legion/LegionData';
@@ -19,7 +19,6 @@ import { HeroUI_Label } from './HeroUI_Label';
 
 let world: World;
 let crossServer = false;
-const sent: unknown[] = [];
 
 beforeAll(() => {
   world = startPanels();
@@ -27,7 +26,7 @@ beforeAll(() => {
   Object.assign(CharData, { m_playerUid: 7, m_name: 'Nikias' });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
-  vi.spyOn(Requests, 'send').mockImplementation((...call: unknown[]) => sent.push(call[1]) > 0);
+  catchRequests();
   ManageBasis.CrossServerLogic = { isCrossService: () => crossServer } as never;
   vi.spyOn(LegionData, 'isHaveLegion').mockReturnValue(true);
   ManageBasis.classes.LegionData = { inst: { legionID: 3 } } as never;
@@ -65,7 +64,7 @@ it('tells a hero of the player from one who is still to come and from a troop ty
   view.getChild('btn_share').getChild('btn_world').dispatch('click');
   view.getChild('btn_share').getChild('btn_faction').dispatch('click');
   const card = { text: 'Nikias shows a hero.', lineId: 4, lineValue: '7:11:1001:3:12:2:4' };
-  expect(sent).toEqual([1, 10, 2].map((channelId) => ({ channelId, ...card })));
+  expect(sent.map(([, body]) => body)).toEqual([1, 10, 2].map((channelId) => ({ channelId, ...card })));
 
   label.setData(TemplateReader.getTemplateById(TemplateReader.HERO, 1002) as never);
   label.changeState(0);
