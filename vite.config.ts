@@ -1,4 +1,5 @@
 import { defineConfig } from 'vite';
+import { startChunk } from './tools/chunks';
 
 export default defineConfig({
   root: 'host',
@@ -8,7 +9,14 @@ export default defineConfig({
   cacheDir: '../.cache/vite',
   server: { host: '127.0.0.1', fs: { allow: ['..'] } },
   // Class names are data: panels, pools and analytics are found by them.
-  build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', minify: 'esbuild', chunkSizeWarningLimit: 4000 },
+  build: {
+    outDir: '../dist',
+    emptyOutDir: true,
+    target: 'es2022',
+    minify: 'esbuild',
+    chunkSizeWarningLimit: 4000,
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: startChunk() }] } } },
+  },
   esbuild: { keepNames: true },
   // Named here and not found out by the way: several servers may share the cache.
   optimizeDeps: {

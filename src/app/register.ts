@@ -2,12 +2,12 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { ComOnloading } from '../ui/framework/ComOnloading';
 import { MainScreenshot } from '../ui/framework/MainScreenshot';
-import { addPanels } from '../ui/framework/addPanels';
+import { addFirstPanels } from '../ui/framework/addPanels';
 import { SceneJumpAnim } from '../ui/framework/SceneJumpAnim';
 import { GameResLoading } from './GameResLoading';
 
 const { MAINUI, TOPLAYER } = PanelManageLayer;
-addPanels(
+addFirstPanels(
   { name: PanelManageIdx.COMMON_ONLOADING, _class: ComOnloading, resName: ['Common'], parentID: TOPLAYER },
   {
     name: PanelManageIdx.GAME_RES_LOADING,

@@ -10,15 +10,11 @@ import { battleScreen } from './battleScreen';
 import { CampaginLogic } from './CampaginLogic';
 import { offerNextBattle } from './nextBattles';
 import type { BattleData } from './sim/BattleData';
-import { BattleDataStatsPanel } from './view/BattleDataStatsPanel';
 import { BattleDataStatsPanelData } from './view/BattleDataStatsPanelData';
 import { BattleEffectPlay } from './view/BattleEffectPlay';
-import { BattleHeroShow } from './view/BattleHeroShow';
 import { BattleHeroShowData } from './view/BattleHeroShowData';
-import { BattleLosePanel } from './view/BattleLosePanel';
 import { BattleLosePanelData } from './view/BattleLosePanelData';
 import { BattleScene } from './view/BattleScene';
-import { BattleWinPanel } from './view/BattleWinPanel';
 import { BattleWinPanelData } from './view/BattleWinPanelData';
 
 const classes = provide({ BattleEffectPlay, CampaginLogic });
@@ -44,30 +40,31 @@ QF_SceneManage.initSceneObject.push({
 
 const { POPUPLAYER } = PanelManageLayer;
 const panels = addPanels(
+  () => import('./panels'),
   {
     name: PanelManageIdx.BATTLE_WIN,
-    _class: BattleWinPanel,
+    _class: 'BattleWinPanel',
     resName: ['Battle'],
     parentID: POPUPLAYER,
     record: () => new BattleWinPanelData(),
   },
   {
     name: PanelManageIdx.BATTLE_LOSE,
-    _class: BattleLosePanel,
+    _class: 'BattleLosePanel',
     resName: ['Battle'],
     parentID: POPUPLAYER,
     record: () => new BattleLosePanelData(),
   },
   {
     name: PanelManageIdx.BATTLE_DATA_STATS,
-    _class: BattleDataStatsPanel,
+    _class: 'BattleDataStatsPanel',
     resName: ['Battle'],
     parentID: POPUPLAYER,
     record: () => new BattleDataStatsPanelData(),
   },
   {
     name: PanelManageIdx.BATTLE_HERO_SHOW,
-    _class: BattleHeroShow,
+    _class: 'BattleHeroShow',
     resName: ['Common'],
     parentID: POPUPLAYER,
     record: () => new BattleHeroShowData(),

@@ -2,10 +2,8 @@ import { addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
-import { TimeAxisInfo } from './TimeAxisInfo';
 import { TimeAxisInfoData } from './TimeAxisInfoData';
 import { TimeAxisLogic } from './TimeAxisLogic';
-import { TimeAxisWindow } from './TimeAxisWindow';
 import { ServerMissionLogic } from './ServerMissionLogic';
 import { WorldBossData } from './WorldBossData';
 
@@ -16,10 +14,11 @@ addHooks({ TimeAxisLogic });
 const { PANELLAYER } = PanelManageLayer;
 
 const panels = addPanels(
-  { name: PanelManageIdx.TIME_AXIS, _class: TimeAxisWindow, resName: ['Common', 'AcEvent'], parentID: PANELLAYER },
+  () => import('./panels'),
+  { name: PanelManageIdx.TIME_AXIS, _class: 'TimeAxisWindow', resName: ['Common', 'AcEvent'], parentID: PANELLAYER },
   {
     name: PanelManageIdx.TIME_AXIS_INFO,
-    _class: TimeAxisInfo,
+    _class: 'TimeAxisInfo',
     resName: ['Common', 'AcEvent'],
     parentID: PANELLAYER,
     record: () => new TimeAxisInfoData(),

@@ -5,7 +5,7 @@ import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { startPanels, table } from '../ui/framework/testing/panels';
+import { loadPanelCode, startPanels, table } from '../ui/framework/testing/panels';
 import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';
 import type { HeroFragmentDropTotal } from './HeroFragmentDropTotal';
@@ -20,7 +20,8 @@ const cities = new Map<number, object>();
 const opened: unknown[] = [];
 const held: Record<number, number> = {};
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels({
     City: table(
       'id name heroId freetime',

@@ -9,7 +9,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import type { World } from '../engine/testing/headless';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import '../ui/widgets/register';
 import { CampLogic } from './CampLogic';
@@ -37,7 +37,8 @@ function tap(after: number): void {
   world.advance(50);
 }
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   vi.spyOn(TimeUtil, 'curStimeStamp', 'get').mockImplementation(() => now);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);

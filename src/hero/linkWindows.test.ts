@@ -10,7 +10,7 @@ import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { childAt, isShown, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import type { MessageBox } from '../ui/widgets/MessageBox';
 import '../ui/widgets/register';
 import { HeroData } from './HeroData';
@@ -29,7 +29,8 @@ const hero = (id: number) =>
 const link = (a: number, b: number, skill = 1, slvB = 1): Link =>
   ({ heroA: hero(a), heroB: hero(b), skA: { id: skill }, skB: { id: 2 }, slvA: 1, slvB }) as never;
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: (id: number) => held[id] ?? 0 } } });
   catchRequests();

@@ -8,7 +8,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { World } from '../engine/testing/headless';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { startPanels } from '../ui/framework/testing/panels';
+import { loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';
@@ -23,7 +23,8 @@ let world: World;
 const view = () => PanelManage.inst.getPanelById(Idx.RECOMMEND_WND)!.m_comBase;
 const item = (index: number) => view().getChild('lst_hero').rowAt(index) as UiOf<'Common/Recommend/lst_hero'>;
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   HeroData.getHero()[OWNED] = Object.assign(new HeroDataClass(), { id: OWNED, uid: 1 });
   vi.spyOn(HeroLogic, 'getIsShowHero').mockImplementation((id) => id !== HIDDEN);

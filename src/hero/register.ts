@@ -1,40 +1,24 @@
 import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { LordData } from '../player/LordData';
-import { addPanels } from '../ui/framework/addPanels';
+import { addPages, addPanels } from '../ui/framework/addPanels';
 import './panels/register';
-import { HeroAndCampUI } from './panels/window/HeroAndCampUI';
 import { HeroAndCampUIData } from './panels/window/HeroAndCampUIData';
 import { BanLogic } from './BanLogic';
 import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
-import { CommonHeroShow } from './CommonHeroShow';
 import { CommonHeroShowParam } from './CommonHeroShowParam';
 import { HeroData } from './HeroData';
-import { HeroFragmentDropTotal } from './HeroFragmentDropTotal';
-import { HeroLink } from './HeroLink';
 import { HeroLogic } from './HeroLogic';
 import { HeroTeam } from './HeroTeam';
-import { HeroTeamFilter } from './HeroTeamFilter';
-import { HeroTeamLineUp } from './HeroTeamLineUp';
 import { HeroTeamLineUpParam } from './HeroTeamLineUpParam';
-import { HeroTeamLinkEffect } from './HeroTeamLinkEffect';
-import { HeroTeamLinkEffectAni } from './HeroTeamLinkEffectAni';
 import { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
-import { HeroTeamRebirth } from './HeroTeamRebirth';
 import { HeroTeamRebirthData } from './HeroTeamRebirthData';
-import { HeroTeamUnionInfo } from './HeroTeamUnionInfo';
 import { PictureBookLogic } from './PictureBookLogic';
-import { Recommend } from './Recommend';
 import { RecommendData } from './RecommendData';
-import { Tactical } from './Tactical';
-import { TacticalCardChange } from './TacticalCardChange';
-import { TacticalCardChangeTips } from './TacticalCardChangeTips';
-import { TacticalDetail } from './TacticalDetail';
 import { TacticalLogic } from './TacticalLogic';
 import {
   TacticalCardChangeTipsParam,
@@ -43,8 +27,6 @@ import {
   TacticalSkillPreviewParam,
   TacticalUpgradeParam,
 } from './TacticalParams';
-import { TacticalSkillPreview } from './TacticalSkillPreview';
-import { TacticalUpgrade } from './TacticalUpgrade';
 
 const classes = provide({
   BanLogic,
@@ -109,113 +91,114 @@ const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const tactics = ['Bag', 'Common', 'Head', 'UIAni'];
 
 const panels = addPanels(
+  () => import('./panels'),
   {
     name: PanelManageIdx.HERO_TEAM_WND,
-    _class: HeroTeam,
+    _class: 'HeroTeam',
     resName: ['HeroTeam', 'Common', 'Head'],
     parentID: PANELLAYER,
     record: () => new HeroTeamParam(),
   },
   {
     name: PanelManageIdx.COMMON_HERO_SHOW,
-    _class: CommonHeroShow,
+    _class: 'CommonHeroShow',
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
     record: () => new CommonHeroShowParam(),
   },
   {
     name: PanelManageIdx.HERO_CAMP_UI,
-    _class: HeroAndCampUI,
+    _class: 'HeroAndCampUI',
     resName: ['Hero3', 'HeroTeam', 'Common', 'Head'],
     parentID: PANELLAYER,
     record: () => new HeroAndCampUIData(),
   },
   {
     name: PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL,
-    _class: HeroFragmentDropTotal,
+    _class: 'HeroFragmentDropTotal',
     resName: ['Hero3', 'Head'],
     parentID: PANELLAYER,
   },
-  { name: PanelManageIdx.HERO_LINK, _class: HeroLink, resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.HERO_LINK, _class: 'HeroLink', resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.HERO_TEAM_LINK_EFFECT,
-    _class: HeroTeamLinkEffect,
+    _class: 'HeroTeamLinkEffect',
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
     record: () => new HeroTeamLinkEffectParam(),
   },
   {
     name: PanelManageIdx.HERO_TEAM_LINK_EFFECT_ANI,
-    _class: HeroTeamLinkEffectAni,
+    _class: 'HeroTeamLinkEffectAni',
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.HERO_TEAM_UNION_INFO,
-    _class: HeroTeamUnionInfo,
+    _class: 'HeroTeamUnionInfo',
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
   },
-  { name: PanelManageIdx.HERO_TEAM_FILTER, _class: HeroTeamFilter, resName: ['HeroTeam'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.HERO_TEAM_FILTER, _class: 'HeroTeamFilter', resName: ['HeroTeam'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.HERO_TEAM_LINE_UP,
-    _class: HeroTeamLineUp,
+    _class: 'HeroTeamLineUp',
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
     record: () => new HeroTeamLineUpParam(),
   },
   {
     name: PanelManageIdx.HERO_TEAM_REBIRTH_WND,
-    _class: HeroTeamRebirth,
+    _class: 'HeroTeamRebirth',
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
     record: () => new HeroTeamRebirthData(),
   },
   {
     name: PanelManageIdx.RECOMMEND_WND,
-    _class: Recommend,
+    _class: 'Recommend',
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
     record: () => new RecommendData(),
   },
   {
     name: PanelManageIdx.TACTICAL_DETAIL,
-    _class: TacticalDetail,
+    _class: 'TacticalDetail',
     resName: tactics,
     parentID: PANELLAYER,
     record: () => new TacticalDetailParam(),
   },
   {
     name: PanelManageIdx.TACTICAL_CARDCHANGE,
-    _class: TacticalCardChange,
+    _class: 'TacticalCardChange',
     resName: tactics,
     parentID: POPUPLAYER,
     record: () => new TacticalCardComParam(),
   },
   {
     name: PanelManageIdx.TACTICAL_CARDCHANGE_TIPS,
-    _class: TacticalCardChangeTips,
+    _class: 'TacticalCardChangeTips',
     resName: tactics,
     parentID: POPUPLAYER,
     record: () => new TacticalCardChangeTipsParam(),
   },
   {
     name: PanelManageIdx.TACTICAL_SKILL_PREVIEW,
-    _class: TacticalSkillPreview,
+    _class: 'TacticalSkillPreview',
     resName: tactics,
     parentID: POPUPLAYER,
     record: () => new TacticalSkillPreviewParam(),
   },
   {
     name: PanelManageIdx.TACTICAL_UPGRADE,
-    _class: TacticalUpgrade,
+    _class: 'TacticalUpgrade',
     resName: tactics,
     parentID: POPUPLAYER,
     record: () => new TacticalUpgradeParam(),
   },
 );
 
-LordData.lordClass.push({ name: 7, _class: Tactical });
+addPages(PanelManageIdx.BAG_DLG, () => import('./lordPages'));
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}

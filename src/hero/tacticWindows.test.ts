@@ -8,7 +8,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { decode, Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { ArmyClassData } from './ArmyClassData';
 import { CampData } from './CampData';
@@ -40,7 +40,8 @@ function tactic(tid: number, sites: Record<number, number>, lv = 1, star = 0, ex
   return { ...decode('ProtoTactical.TacticalInfo', new Uint8Array()), tid, siteInfos, lv, star, exp };
 }
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   Object.assign(ManageBasis, { CharData, TaskLogic: { getDailyCurAvailableExp: () => 0 } });
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);

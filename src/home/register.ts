@@ -4,10 +4,7 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
 import { addPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
-import { BuildCreateListWindow } from './BuildCreateListWindow';
 import { BuildData } from './BuildData';
-import { HomeBuildUpLevelDialog } from './HomeBuildUpLevelDialog';
-import { HomeMap } from './HomeMap';
 import { HomeScene } from './HomeScene';
 import { ManorLogic } from './ManorLogic';
 import { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from './panelRecords';
@@ -35,17 +32,18 @@ addHooks({ BuildData: () => BuildData.instance, ManorLogic });
 
 QF_SceneManage.initSceneObject.push({ ID: SceneType.HOME, _class: HomeScene, name: 'HomeScene', resName: CITY });
 const panels = addPanels(
-  { name: PanelManageIdx.HOME_MAP, _class: HomeMap, resName: CITY, parentID: MAINUI, addChildMin: true },
+  () => import('./panels'),
+  { name: PanelManageIdx.HOME_MAP, _class: 'HomeMap', resName: CITY, parentID: MAINUI, addChildMin: true },
   {
     name: PanelManageIdx.BUILD_UPLEVEL_DLG,
-    _class: HomeBuildUpLevelDialog,
+    _class: 'HomeBuildUpLevelDialog',
     resName: CITY,
     parentID: POPUPLAYER,
     record: () => new HomeBuildUpLevelDialogData(),
   },
   {
     name: PanelManageIdx.BUILD_CREATE_LIST_WND,
-    _class: BuildCreateListWindow,
+    _class: 'BuildCreateListWindow',
     resName: CITY,
     parentID: POPUPLAYER,
     record: () => new BuildCreateListWindowData(),

@@ -1,7 +1,7 @@
 import { provide } from '../core/features';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels } from '../ui/framework/addPanels';
+import { addFirstPanels } from '../ui/framework/addPanels';
 import { ComFunOpenParam } from './ComFunOpenParam';
 import { ComFunOpenWindow } from './ComFunOpenWindow';
 import { ComResShowFull } from './ComResShowFull';
@@ -19,7 +19,7 @@ const HUD = ['Common', 'MainInterface'];
 
 const classes = provide({ FunctionIcon, MainInterface });
 
-const panels = addPanels(
+const panels = addFirstPanels(
   { name: Idx.MAIN_INTERFACE, _class: MainInterface, resName: HUD, parentID: MAINUI },
   { name: Idx.MAIN_RESSHOW, _class: ComResShowFull, resName: HUD, parentID: MAINUI },
   {

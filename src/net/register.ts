@@ -2,7 +2,7 @@ import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
-import { addPanels } from '../ui/framework/addPanels';
+import { addFirstPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { MessageBox } from '../ui/widgets/MessageBox';
@@ -26,7 +26,7 @@ QF_SceneManage.initSceneObject.push({
   resName: ['Common'],
 });
 
-addPanels({
+addFirstPanels({
   name: PanelManageIdx.COMMON_SOCKET_RECONNECT,
   _class: ComSocketReconnect,
   resName: ['SceneSwitch'],

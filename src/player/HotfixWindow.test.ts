@@ -7,7 +7,7 @@ import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { startPanels } from '../ui/framework/testing/panels';
+import { loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
 import './register';
@@ -17,7 +17,8 @@ let world: World;
 let boxes: { okHandler: Callback }[];
 const fetched: string[] = [];
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   setReporter(() => {});
   const files = world.platform.files;

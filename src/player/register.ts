@@ -1,32 +1,20 @@
 import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels } from '../ui/framework/addPanels';
-import { Bag } from './Bag';
+import { addPages, addPanels } from '../ui/framework/addPanels';
 import { BuffLogic } from './BuffLogic';
-import { CDKConvert } from './CDKConvert';
 import { CharData } from './CharData';
 import { HBuffLogic } from './HBuffLogic';
-import { HotfixWindow } from './HotfixWindow';
 import { HotfixWindowData } from './HotfixWindowData';
-import { LordData } from './LordData';
-import { Military } from './Military';
 import { MilitaryLogic } from './MilitaryLogic';
-import { MilitaryStar } from './MilitaryStar';
 import { MilitaryUpgradeParam } from './MilitaryUpgradeParam';
-import { PlayerHead } from './PlayerHead';
 import { PlayerHeadData } from './PlayerHeadData';
-import { PlayerHeadFrame } from './PlayerHeadFrame';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
-import { PlayerHeadSelect } from './PlayerHeadSelect';
 import { PlayerLogic } from './PlayerLogic';
-import { PropertySInfo } from './PropertySInfo';
 import { PropertySLogic } from './PropertySLogic';
 import { PSInfoParam } from './PSInfoParam';
-import { Reputation } from './Reputation';
 import { ReputationLogic } from './ReputationLogic';
-import { ReputationUnlock } from './ReputationUnlock';
 import { ReputationUnlockParam } from './ReputationUnlockParam';
 import { TempleInfoData } from './TempleInfoData';
 
@@ -93,54 +81,55 @@ const { TOPLAYER, PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const profile = ['Common', 'PlayerHead'];
 
 const panels = addPanels(
+  () => import('./panels'),
   {
     name: PanelManageIdx.COMMON_HOTFIX,
-    _class: HotfixWindow,
+    _class: 'HotfixWindow',
     resName: ['NewLogin'],
     parentID: TOPLAYER,
     record: () => new HotfixWindowData(),
   },
   {
     name: PanelManageIdx.PLAYER_HEAD,
-    _class: PlayerHead,
+    _class: 'PlayerHead',
     resName: profile,
     parentID: PANELLAYER,
     record: () => new PlayerHeadData(),
   },
-  { name: PanelManageIdx.PLAYER_HEAD_SELECT, _class: PlayerHeadSelect, resName: profile, parentID: PANELLAYER },
-  { name: PanelManageIdx.PLAYER_HERO_FRAME, _class: PlayerHeadFrame, resName: profile, parentID: PANELLAYER },
+  { name: PanelManageIdx.PLAYER_HEAD_SELECT, _class: 'PlayerHeadSelect', resName: profile, parentID: PANELLAYER },
+  { name: PanelManageIdx.PLAYER_HERO_FRAME, _class: 'PlayerHeadFrame', resName: profile, parentID: PANELLAYER },
   {
     name: PanelManageIdx.BAG_DLG,
-    _class: Bag,
+    _class: 'Bag',
     resName: ['Common', 'Bag', 'Temple', 'Head'],
     parentID: PANELLAYER,
     record: () => new TempleInfoData(),
   },
   {
     name: PanelManageIdx.REPUTATION_UNLOCK,
-    _class: ReputationUnlock,
+    _class: 'ReputationUnlock',
     resName: ['Common', 'Temple'],
     parentID: PANELLAYER,
     record: () => new ReputationUnlockParam(),
   },
   {
     name: PanelManageIdx.MILITARY_STAR,
-    _class: MilitaryStar,
+    _class: 'MilitaryStar',
     resName: ['Common', 'Bag', 'UIAni'],
     parentID: PANELLAYER,
     record: () => new MilitaryUpgradeParam(),
   },
   {
     name: PanelManageIdx.COMMON_PROPERTY_S_INFO,
-    _class: PropertySInfo,
+    _class: 'PropertySInfo',
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
     record: () => new PSInfoParam(),
   },
-  { name: PanelManageIdx.PLAYER_CDK, _class: CDKConvert, resName: profile, parentID: PANELLAYER },
+  { name: PanelManageIdx.PLAYER_CDK, _class: 'CDKConvert', resName: profile, parentID: PANELLAYER },
 );
 
-LordData.lordClass.push({ name: 5, _class: Reputation }, { name: 6, _class: Military });
+addPages(PanelManageIdx.BAG_DLG, () => import('./lordPages'));
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}

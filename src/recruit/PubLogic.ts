@@ -237,6 +237,10 @@ export class PubLogic {
     );
   }
 
+  static recvBuyRecruitItem(reply: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
+    GameEventManager.eventMsg(API.ProtoHero_HeroBuyRecruitItemReq, reply);
+  }
+
   /** The reward screen, with a button for the same draw again. */
   private static showList(tab: PubTab, buyType: number, reward: Drawn[], gift: string[]): void {
     showRewards(

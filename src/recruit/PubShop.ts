@@ -9,7 +9,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
-import type { Reply } from '../proto/Proto';
+import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { flyRewards } from '../ui/widgets/flyRewards';
@@ -36,6 +36,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     super.onDisplay(record);
     this.m_nTab = Number(record?.param ?? PubTab.Senior);
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.update);
+    GameEventManager.onMsg(Proto.API.ProtoHero_HeroBuyRecruitItemReq, this, this.onBought);
     this.update();
     return true;
   }
@@ -94,9 +95,8 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
   }
 
   /** What was bought flies to the bag. */
-  static recvBought({ num }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
-    const shop = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOP, false) as PubShop | null;
+  private onBought({ num }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
     const row = COUNTS.indexOf(num);
-    if (shop?.onStage && row >= 0) flyRewards([shop.packOf(row)], () => shop.view.getChild(ROWS[row].slot));
+    if (row >= 0) flyRewards([this.packOf(row)], () => this.view.getChild(ROWS[row].slot));
   }
 }

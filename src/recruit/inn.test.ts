@@ -12,7 +12,7 @@ import type { UiLabel } from '../engine/ui/UiLabel';
 import '../hero/register';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { InnLogic } from './InnLogic';
 import { PubLogic } from './PubLogic';
@@ -28,7 +28,8 @@ let world: World;
 let event: object | null = null;
 const held: Record<number, number> = {};
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels(
     {},
     {

@@ -12,7 +12,7 @@ import type { World } from '../engine/testing/headless';
 import '../hero/register';
 import { decode, Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import type { Drawn } from './drawRecord';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
@@ -30,7 +30,8 @@ const held: Record<number, number> = {};
 const sent: { code: number; body: unknown; context: unknown }[] = [];
 const sentCodes = () => sent.map(({ code }) => code);
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels(
     {},
     { getResValue: (id: number) => held[Number(id)] ?? 0, getCurServerTime: () => 1000, time: 1000 },

@@ -3,12 +3,8 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
-import { ArmyShop } from './ArmyShop';
-import { Recharge } from './Recharge';
 import { RechargeLogic } from './RechargeLogic';
 import { RechargeUIData } from './RechargeUIData';
-import { Shop } from './Shop';
-import { ShopBuyWnd } from './ShopBuyWnd';
 import { ShopBuyWndData } from './ShopBuyWndData';
 import { ShopLogic } from './ShopLogic';
 import { TriggerGiftLogic } from './TriggerGiftLogic';
@@ -34,18 +30,19 @@ rechargeOffers.set(PanelManageIdx.TRIGGER_GIFT, () => TriggerGiftLogic.inst.m_ar
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const panels = addPanels(
-  { name: PanelManageIdx.SHOP_DLG, _class: Shop, resName: ['Shop', 'Common', 'MainInterface'], parentID: PANELLAYER },
+  () => import('./panels'),
+  { name: PanelManageIdx.SHOP_DLG, _class: 'Shop', resName: ['Shop', 'Common', 'MainInterface'], parentID: PANELLAYER },
   {
     name: PanelManageIdx.SHOP_BUY_WND,
-    _class: ShopBuyWnd,
+    _class: 'ShopBuyWnd',
     resName: ['Shop', 'Common'],
     parentID: POPUPLAYER,
     record: () => new ShopBuyWndData(),
   },
-  { name: PanelManageIdx.ARMY_SHOP, _class: ArmyShop, resName: ['Pub', 'Shop', 'Common'], parentID: PANELLAYER },
+  { name: PanelManageIdx.ARMY_SHOP, _class: 'ArmyShop', resName: ['Pub', 'Shop', 'Common'], parentID: PANELLAYER },
   {
     name: PanelManageIdx.RECHARGE_DLG,
-    _class: Recharge,
+    _class: 'Recharge',
     resName: ['Recharge', 'Common', 'MainInterface'],
     parentID: PANELLAYER,
     record: () => new RechargeUIData(),

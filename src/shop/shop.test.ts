@@ -21,7 +21,16 @@ import { BagData } from '../items/BagData';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
-import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
+import {
+  childAt,
+  isShown,
+  loadPanelCode,
+  pageOf,
+  rowOf,
+  startPanels,
+  table,
+  viewOf,
+} from '../ui/framework/testing/panels';
 import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
 import '../ui/widgets/register';
 import './register';
@@ -41,7 +50,8 @@ const fly = vi.fn();
 let world: World;
 let now = 100 * DAY + 10 * HOUR;
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   const columns =
     'id type item cost discount timesall time timesd sell sort tab params factionLv factionShowLv userLv fblv';
   world = startPanels({

@@ -11,7 +11,16 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { CharData } from '../player/CharData';
 import { decode, Proto } from '../proto/Proto';
-import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
+import {
+  childAt,
+  isShown,
+  loadPanelCode,
+  pageOf,
+  rowOf,
+  startPanels,
+  table,
+  viewOf,
+} from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { ChatInfo } from './ChatInfo';
 import { ChatLogic } from './ChatLogic';
@@ -26,7 +35,8 @@ const sent: [code: number, body: Record<string, unknown>][] = [];
 let world: World;
 let connected = true;
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels({
     City: table(
       'id name cityType openlv preCity',

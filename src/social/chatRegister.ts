@@ -2,11 +2,8 @@ import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
-import { Chat } from './Chat';
-import { ChatFun } from './ChatFun';
 import { ChatLogic } from './ChatLogic';
 import { ChatParam } from './ChatParam';
-import { ComAnnounce } from './ComAnnounce';
 
 addHandlers({
   ProtoChat_ChatGetMsgReq: ChatLogic.recvGetInfo,
@@ -23,15 +20,16 @@ addHooks({ ChatLogic: () => ChatLogic.inst });
 const { PANELLAYER, POPUPLAYER, NOTICELAYER } = PanelManageLayer;
 
 const panels = addPanels(
+  () => import('./chatPanels'),
   {
     name: PanelManageIdx.CHAT_WND,
-    _class: Chat,
+    _class: 'Chat',
     resName: ['Chat', 'Common', 'Head'],
     parentID: PANELLAYER,
     record: () => new ChatParam(),
   },
-  { name: PanelManageIdx.CHAT_FUN, _class: ChatFun, resName: ['Chat'], parentID: POPUPLAYER },
-  { name: PanelManageIdx.COMMON_ANNOUNCE, _class: ComAnnounce, resName: ['MainInterface'], parentID: NOTICELAYER },
+  { name: PanelManageIdx.CHAT_FUN, _class: 'ChatFun', resName: ['Chat'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.COMMON_ANNOUNCE, _class: 'ComAnnounce', resName: ['MainInterface'], parentID: NOTICELAYER },
 );
 
 declare module '../core/features' {

@@ -12,7 +12,16 @@ import { TiledResouMap } from '../fieldmap/TiledResouMap';
 import { CharData } from '../player/CharData';
 import { LegionData } from '../legion/LegionData';
 import { decode, Proto } from '../proto/Proto';
-import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
+import {
+  childAt,
+  isShown,
+  loadPanelCode,
+  pageOf,
+  rowOf,
+  startPanels,
+  table,
+  viewOf,
+} from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { followMapLink } from './followMapLink';
 import { MailLogic } from './MailLogic';
@@ -28,7 +37,8 @@ const bubbles: unknown[] = [];
 let connected = true;
 let world: World;
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels({
     MailTemplate: table(
       'id title content tab2',

@@ -2,12 +2,8 @@ import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
-import { Mail } from './Mail';
-import { MailDes } from './MailDes';
 import { MailLogic } from './MailLogic';
-import { MailMember } from './MailMember';
 import { MailDesData, MailMemberData, MailWriteData } from './mailRecords';
-import { MailWrite } from './MailWrite';
 
 addHandlers({
   ProtoMail_MailGetAllPlayerMailReq: MailLogic.recvGetInfo,
@@ -23,24 +19,25 @@ const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const resName = ['Mail', 'Common', 'Head'];
 
 const panels = addPanels(
-  { name: PanelManageIdx.MAIL_WND, _class: Mail, resName, parentID: PANELLAYER },
+  () => import('./mailPanels'),
+  { name: PanelManageIdx.MAIL_WND, _class: 'Mail', resName, parentID: PANELLAYER },
   {
     name: PanelManageIdx.MAIL_DES_WND,
-    _class: MailDes,
+    _class: 'MailDes',
     resName,
     parentID: PANELLAYER,
     record: () => new MailDesData(),
   },
   {
     name: PanelManageIdx.MAIL_WRITE_WND,
-    _class: MailWrite,
+    _class: 'MailWrite',
     resName,
     parentID: POPUPLAYER,
     record: () => new MailWriteData(),
   },
   {
     name: PanelManageIdx.MAIL_MEMBER_WND,
-    _class: MailMember,
+    _class: 'MailMember',
     resName,
     parentID: POPUPLAYER,
     record: () => new MailMemberData(),

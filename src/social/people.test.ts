@@ -9,7 +9,16 @@ import type { World } from '../engine/testing/headless';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { decode, Proto } from '../proto/Proto';
-import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
+import {
+  childAt,
+  isShown,
+  loadPanelCode,
+  pageOf,
+  rowOf,
+  startPanels,
+  table,
+  viewOf,
+} from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import './peopleRegister';
@@ -29,7 +38,8 @@ const item = (id: number, level: number, fields: unknown[] = ['Rank:Lord:Power',
   Idx.COMMON_PLAYER_INFORMATION,
 ];
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels({
     Rank: table(
       'id title ranktype functionLv type param param2 itsname itspower panelid',

@@ -4,10 +4,7 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { ChatLogic } from './ChatLogic';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
-import { PlayerInfos } from './PlayerInfos';
-import { PlayerInfosCompare } from './PlayerInfosCompare';
 import { PlayerInfosData } from './PlayerInfosData';
-import { TotalRank } from './TotalRank';
 import { TotalRankShowData } from './TotalRankShowData';
 
 addHandlers({
@@ -21,23 +18,24 @@ addHooks({ OtherPlayerDataLogic });
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
 const panels = addPanels(
+  () => import('./peoplePanels'),
   {
     name: PanelManageIdx.TOTAL_RANK,
-    _class: TotalRank,
+    _class: 'TotalRank',
     resName: ['Rank', 'Common', 'Head'],
     parentID: PANELLAYER,
     record: () => new TotalRankShowData(),
   },
   {
     name: PanelManageIdx.COMMON_PLAYER_INFORMATION,
-    _class: PlayerInfos,
+    _class: 'PlayerInfos',
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
     record: () => new PlayerInfosData(),
   },
   {
     name: PanelManageIdx.PLAYER_CPMPARE,
-    _class: PlayerInfosCompare,
+    _class: 'PlayerInfosCompare',
     resName: ['PlayerHead', 'Common', 'Head'],
     parentID: POPUPLAYER,
   },

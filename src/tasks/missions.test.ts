@@ -9,7 +9,7 @@ import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import * as rewards from '../ui/widgets/showRewards';
 import { chapterState, standIndex, startIndex } from './chapterTrack';
@@ -23,7 +23,8 @@ const CLAIM = API.ProtoMission_MissionGetGuideMissionRewardReq;
 const shown: unknown[][] = [];
 let world: World;
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   Object.assign(ManageBasis, {
     DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {}, TaskUpload: () => {} },

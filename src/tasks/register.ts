@@ -4,17 +4,13 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { hudGroups } from '../mainui/hudGroups';
 import { addPanels } from '../ui/framework/addPanels';
 import { FunctionMissionData } from './FunctionMissionData';
-import { FunctionMissionDetail } from './FunctionMissionDetail';
 import { FunctionMissionDetailParam } from './FunctionMissionDetailParam';
 import { FunctionMissionLogic } from './FunctionMissionLogic';
 import { FunctionMissionSimple } from './FunctionMissionSimple';
-import { GuideMissionDetail } from './GuideMissionDetail';
 import { GuideMissionDetailParam } from './GuideMissionDetailParam';
 import { GuideMissionLogic } from './GuideMissionLogic';
-import { GuideMissionRewards } from './GuideMissionRewards';
 import { GuideMissionSimple } from './GuideMissionSimple';
 import { GuideWeak } from './GuideWeak';
-import { Task } from './Task';
 import { TaskDlgData } from './TaskDlgData';
 import { TaskLogic } from './TaskLogic';
 
@@ -40,29 +36,30 @@ addHooks({ GuideMissionLogic, GuideWeak, TaskLogic, FunctionMissionData: () => F
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
 const panels = addPanels(
+  () => import('./panels'),
   {
     name: PanelManageIdx.TASK_DLG,
-    _class: Task,
+    _class: 'Task',
     resName: ['Task', 'Common', 'Head'],
     parentID: PANELLAYER,
     record: () => new TaskDlgData(),
   },
   {
     name: PanelManageIdx.GUIDE_MISSION_DETAIL,
-    _class: GuideMissionDetail,
+    _class: 'GuideMissionDetail',
     resName: ['GuideMission', 'Common', 'Head'],
     parentID: POPUPLAYER,
     record: () => new GuideMissionDetailParam(),
   },
   {
     name: PanelManageIdx.GUIDE_MISSION_REWARDS,
-    _class: GuideMissionRewards,
+    _class: 'GuideMissionRewards',
     resName: ['GuideMission', 'Common', 'Head'],
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.FUNCTION_MISSION_DETAIL,
-    _class: FunctionMissionDetail,
+    _class: 'FunctionMissionDetail',
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
     record: () => new FunctionMissionDetailParam(),

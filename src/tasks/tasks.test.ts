@@ -11,7 +11,16 @@ import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
 import { decode, Proto, type Reply } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../ui/framework/testing/panels';
+import {
+  childAt,
+  isShown,
+  loadPanelCode,
+  pageOf,
+  rowOf,
+  startPanels,
+  table,
+  viewOf,
+} from '../ui/framework/testing/panels';
 import * as rewards from '../ui/widgets/showRewards';
 import '../ui/widgets/register';
 import { listedKillRows, type KillRow } from './killTasks';
@@ -52,7 +61,8 @@ const tell = (
   });
 const ids = (kind: number) => TaskLogic.m_mapTask[kind].map(({ nID }) => nID);
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   const key = 'id type openlv name desc times icon rewards sort pl_id pl_param';
   const row = (id: number, type = 3, openlv = '', sort = 1) => [
     id,

@@ -9,7 +9,7 @@ import { loader } from '../engine/Loader';
 import type { World } from '../engine/testing/headless';
 import { root } from '../engine/ui/UiRoot';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { isShown, startPanels } from '../ui/framework/testing/panels';
+import { isShown, loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import './register';
 import { CityData } from './CityData';
@@ -42,7 +42,8 @@ const centred = () =>
     return Math.hypot(x - stage.width / 2, y - stage.height / 2) < 2;
   })?.[0];
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   Object.defineProperty(ManageBasis.CharData, 'lv', { get: () => player.lv });
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.WMAP });

@@ -8,21 +8,11 @@ import { addPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { CityData } from './CityData';
 import { CityLogic } from './CityLogic';
-import { WMapCitybonus } from './WMapCitybonus';
-import { WMapCityHeroUI } from './WMapCityHeroUI';
 import { WMapCityHeroUIData } from './WMapCityHeroUIData';
-import { WMapCityRewards } from './WMapCityRewards';
-import { WMapCitySelect } from './WMapCitySelect';
 import { WMapCitySelectData } from './WMapCitySelectData';
-import { WMapCityStepRewards } from './WMapCityStepRewards';
-import { WMapCitySweeping } from './WMapCitySweeping';
 import { WMapCitySweepingData } from './WMapCitySweepingData';
-import { WMapHeroFightingGuidelines } from './WMapHeroFightingGuidelines';
-import { WMapHeroFightingUI } from './WMapHeroFightingUI';
 import { WMapHeroFightingUIData } from './WMapHeroFightingUIData';
-import { WMapHeroFragmentDrop } from './WMapHeroFragmentDrop';
 import { WMapHeroFragmentDropParam } from './WMapHeroFragmentDropParam';
-import { WMapPeopleTribute } from './WMapPeopleTribute';
 import { WMapPeopleTributeData } from './WMapPeopleTributeData';
 import { WMapScene } from './WMapScene';
 import { WorldMap } from './WorldMap';
@@ -51,63 +41,64 @@ QF_SceneManage.initSceneObject.push({
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const panels = addPanels(
+  () => import('./panels'),
   {
     name: PanelManageIdx.MAP_CITYHEROUI,
-    _class: WMapCityHeroUI,
+    _class: 'WMapCityHeroUI',
     resName: ['WolrdMap', 'Head'],
     parentID: PANELLAYER,
     record: () => new WMapCityHeroUIData(),
   },
   {
     name: PanelManageIdx.MAP_CITY_REWARDS,
-    _class: WMapCityRewards,
+    _class: 'WMapCityRewards',
     resName: ['WolrdMap', 'Head'],
     parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.MAP_CITY_STEP_REWARDS,
-    _class: WMapCityStepRewards,
+    _class: 'WMapCityStepRewards',
     resName: ['WolrdMap', 'Head'],
     parentID: PANELLAYER,
   },
-  { name: PanelManageIdx.MAP_CITY_BONUS, _class: WMapCitybonus, resName: ['WolrdMap', 'Head'], parentID: POPUPLAYER },
+  { name: PanelManageIdx.MAP_CITY_BONUS, _class: 'WMapCitybonus', resName: ['WolrdMap', 'Head'], parentID: POPUPLAYER },
   {
     name: PanelManageIdx.MAP_CITYOPERATIONG,
-    _class: WMapCitySelect,
+    _class: 'WMapCitySelect',
     resName: ['WolrdMap'],
     parentID: PANELLAYER,
     record: () => new WMapCitySelectData(),
   },
   {
     name: PanelManageIdx.MAP_HEROFIGHTING,
-    _class: WMapHeroFightingUI,
+    _class: 'WMapHeroFightingUI',
     resName: ['WolrdMap', 'Head'],
     parentID: PANELLAYER,
     record: () => new WMapHeroFightingUIData(),
   },
   {
     name: PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES,
-    _class: WMapHeroFightingGuidelines,
+    _class: 'WMapHeroFightingGuidelines',
     resName: ['WolrdMap'],
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.MAP_CITYSWEEPING,
-    _class: WMapCitySweeping,
+    _class: 'WMapCitySweeping',
     resName: ['WolrdMap', 'Head'],
     parentID: POPUPLAYER,
     record: () => new WMapCitySweepingData(),
   },
   {
     name: PanelManageIdx.MAP_HEROFRAGMENT_DROP,
-    _class: WMapHeroFragmentDrop,
+    _class: 'WMapHeroFragmentDrop',
     resName: ['WolrdMap', 'Head'],
     parentID: POPUPLAYER,
     record: () => new WMapHeroFragmentDropParam(),
   },
   {
     name: PanelManageIdx.MAP_PEOPLERTRIBUTE,
-    _class: WMapPeopleTribute,
+    _class: 'WMapPeopleTribute',
     resName: ['WolrdMap', 'Head'],
     parentID: PANELLAYER,
     record: () => new WMapPeopleTributeData(),

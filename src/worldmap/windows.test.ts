@@ -8,7 +8,7 @@ import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import './register';
 import type { WMapCitySweeping } from './WMapCitySweeping';
@@ -47,7 +47,8 @@ const city = (cityId: number, commStar: number[], more = {}) =>
 const receive = (...infos: ReturnType<typeof city>[]) =>
   WorldMapData.initData({ instInfoMap: Object.fromEntries(infos), instlose: 0 } as never);
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels(
     {},
     {

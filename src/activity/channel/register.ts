@@ -1,38 +1,34 @@
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { addPanels } from '../../ui/framework/addPanels';
-import { ActivityKXBlueVip } from './ActivityKXBlueVip';
-import { ActivityKXHallMain } from './ActivityKXHallMain';
-import { ActivityPlantformFuli } from './ActivityPlantformFuli';
-import { ActivityPlantformShare } from './ActivityPlantformShare';
-import { ActivitySDKChat } from './ActivitySDKChat';
-import { ActivitySDKFuli } from './ActivitySDKFuli';
-import { ActivitySDKKX } from './ActivitySDKKX';
-import { ActivitySupVip } from './ActivitySupVip';
-import { ActivityWeiDuan } from './ActivityWeiDuan';
-import { PlantformThreeChannel } from './PlantformThreeChannel';
 
 const parentID = PanelManageLayer.POPUPLAYER;
 
 addPanels(
-  { name: PanelManageIdx.ACTIVITY_KX_BLUEVIP, _class: ActivityKXBlueVip, resName: ['PlatformActivitiesKX'], parentID },
-  { name: PanelManageIdx.ACTIVITY_KX_HALL, _class: ActivityKXHallMain, resName: ['PlatformActivitiesKX'], parentID },
-  { name: PanelManageIdx.ACTIVITY_SDK_FULI, _class: ActivitySDKFuli, resName: ['GiftVarn'], parentID },
+  () => import('./panels'),
+  {
+    name: PanelManageIdx.ACTIVITY_KX_BLUEVIP,
+    _class: 'ActivityKXBlueVip',
+    resName: ['PlatformActivitiesKX'],
+    parentID,
+  },
+  { name: PanelManageIdx.ACTIVITY_KX_HALL, _class: 'ActivityKXHallMain', resName: ['PlatformActivitiesKX'], parentID },
+  { name: PanelManageIdx.ACTIVITY_SDK_FULI, _class: 'ActivitySDKFuli', resName: ['GiftVarn'], parentID },
   {
     name: PanelManageIdx.ACTIVITY_PLANTFORM_FULI,
-    _class: ActivityPlantformFuli,
+    _class: 'ActivityPlantformFuli',
     resName: ['PlatformWelfare'],
     parentID,
   },
   {
     name: PanelManageIdx.ACTIVITY_PLANTFORM_SHARE,
-    _class: ActivityPlantformShare,
+    _class: 'ActivityPlantformShare',
     resName: ['PlatformWelfare'],
     parentID,
   },
-  { name: PanelManageIdx.ACTIVITY_SDK_CHAT, _class: ActivitySDKChat, resName: ['PlatformWelfare'], parentID },
-  { name: PanelManageIdx.ACTIVITY_SDK_KX, _class: ActivitySDKKX, resName: ['PlatformWelfare'], parentID },
-  { name: PanelManageIdx.PLAT_THREE_CHANNEL, _class: PlantformThreeChannel, resName: ['PlatformWelfare'], parentID },
-  { name: PanelManageIdx.ACTIVITY_SUP_VIP, _class: ActivitySupVip, resName: ['Common'], parentID },
-  { name: PanelManageIdx.ACTIVITY_WEIDUAN, _class: ActivityWeiDuan, resName: ['WeiDuan'], parentID },
+  { name: PanelManageIdx.ACTIVITY_SDK_CHAT, _class: 'ActivitySDKChat', resName: ['PlatformWelfare'], parentID },
+  { name: PanelManageIdx.ACTIVITY_SDK_KX, _class: 'ActivitySDKKX', resName: ['PlatformWelfare'], parentID },
+  { name: PanelManageIdx.PLAT_THREE_CHANNEL, _class: 'PlantformThreeChannel', resName: ['PlatformWelfare'], parentID },
+  { name: PanelManageIdx.ACTIVITY_SUP_VIP, _class: 'ActivitySupVip', resName: ['Common'], parentID },
+  { name: PanelManageIdx.ACTIVITY_WEIDUAN, _class: 'ActivityWeiDuan', resName: ['WeiDuan'], parentID },
 );

@@ -12,7 +12,7 @@ import { Tween } from '../../engine/Tween';
 import { root } from '../../engine/ui/UiRoot';
 import { Proto } from '../../proto/Proto';
 import { PanelManage } from '../../ui/framework/PanelManage';
-import { startPanels } from '../../ui/framework/testing/panels';
+import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import { CampaginLogic } from '../CampaginLogic';
 import '../register';
 import { BattleTemplate } from '../sim/BattleTemplate';
@@ -26,7 +26,8 @@ let world: World;
 let reports: { star: number; validStr: string }[] = [];
 const left: string[] = [];
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels({}, { vipLv: 9, getHeadId: 1, getTotalPower: () => 1000 });
   ManageBasis.SceneManage = {
     CurrSceneID: SceneType.BATTLE,

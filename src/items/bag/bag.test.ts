@@ -10,7 +10,7 @@ import type { UiList } from '../../engine/ui/UiList';
 import { HBuffLogic } from '../../player/HBuffLogic';
 import { decode, Proto } from '../../proto/Proto';
 import { PanelManage } from '../../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, startPanels, table, viewOf } from '../../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, startPanels, table, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { BagData } from '../BagData';
 import { EquipData } from '../EquipData';
@@ -44,7 +44,8 @@ const uses = () =>
     .filter(([code]) => code === USE)
     .map(([, body]) => body as { itemInfo: { itemId: number; num: number }[]; itemDefStr?: string });
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   const Item = table(
     'id name desc quality type funid level useLv useall panel pl_id pl_param btns price drop icon data',
     ...(

@@ -10,7 +10,7 @@ import { UiObject } from '../../engine/ui/UiObject';
 import { CharData } from '../../player/CharData';
 import { decode, Proto } from '../../proto/Proto';
 import { PanelManage } from '../../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { BagData } from '../BagData';
 import { EquipData } from '../EquipData';
@@ -61,7 +61,8 @@ const click = (view: UiComponent, path: string) => childAt(view, path).dispatch(
 const lines = (list: UiComponent, ...names: string[]) =>
   list.children.map((row) => names.map((name) => childAt(row as UiComponent, name).text).join(' '));
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   Object.assign(ManageBasis, { CharData, TweenEffect: { createResValueUpdate: risen } });
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) =>

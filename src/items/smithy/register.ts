@@ -1,12 +1,6 @@
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { addPanels } from '../../ui/framework/addPanels';
-import { Smithy } from './Smithy';
-import { SmithyForge } from './SmithyForge';
-import { SmithyGem } from './SmithyGem';
-import { SmithyGetMaterial } from './SmithyGetMaterial';
-import { SmithyMergeMaterial } from './SmithyMergeMaterial';
-import { SmithyRandProp } from './SmithyRandProp';
 import {
   SmithyDlgData,
   SmithyForgeData,
@@ -15,45 +9,51 @@ import {
   SmithyRandPropData,
   SmithySuitPropData,
 } from './smithyRecords';
-import { SmithySuitProp } from './SmithySuitProp';
 
 const { PANELLAYER, POPUPLAYER: parentID } = PanelManageLayer;
 const resName = ['Common', 'Smithy'];
 
 const panels = addPanels(
-  { name: PanelManageIdx.SMITHY_DLG, _class: Smithy, resName, parentID: PANELLAYER, record: () => new SmithyDlgData() },
+  () => import('./panels'),
+  {
+    name: PanelManageIdx.SMITHY_DLG,
+    _class: 'Smithy',
+    resName,
+    parentID: PANELLAYER,
+    record: () => new SmithyDlgData(),
+  },
   {
     name: PanelManageIdx.SMITHY_FORGE_WND,
-    _class: SmithyForge,
+    _class: 'SmithyForge',
     resName,
     parentID,
     record: () => new SmithyForgeData(),
   },
   {
     name: PanelManageIdx.SMITHY_GETMATERIAL_WND,
-    _class: SmithyGetMaterial,
+    _class: 'SmithyGetMaterial',
     resName,
     parentID,
     record: () => new SmithyGetMaterialData(),
   },
-  { name: PanelManageIdx.SMITHY_MERGEGEM_WND, _class: SmithyGem, resName, parentID },
+  { name: PanelManageIdx.SMITHY_MERGEGEM_WND, _class: 'SmithyGem', resName, parentID },
   {
     name: PanelManageIdx.SMITHY_MERGEMATERIAL_WND,
-    _class: SmithyMergeMaterial,
+    _class: 'SmithyMergeMaterial',
     resName,
     parentID,
     record: () => new SmithyMergeMaterialData(),
   },
   {
     name: PanelManageIdx.SMITHY_RANDPROPERTY_WND,
-    _class: SmithyRandProp,
+    _class: 'SmithyRandProp',
     resName,
     parentID,
     record: () => new SmithyRandPropData(),
   },
   {
     name: PanelManageIdx.SMITHY_SUITPROPERTY_WND,
-    _class: SmithySuitProp,
+    _class: 'SmithySuitProp',
     resName,
     parentID,
     record: () => new SmithySuitPropData(),

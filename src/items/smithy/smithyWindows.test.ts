@@ -13,7 +13,7 @@ import { CharData } from '../../player/CharData';
 import { decode, Proto } from '../../proto/Proto';
 import '../../shop/register';
 import { PanelManage } from '../../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import '../bag/register';
 import { BagData } from '../BagData';
@@ -47,7 +47,8 @@ function open(id: Idx, fields: object = {}): UiComponent {
   return viewOf(id);
 }
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   Object.assign(ManageBasis, { CharData });
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) =>

@@ -56,6 +56,8 @@ const ABOVE_FULL_SCREEN = new Set([Idx.SCENE_JUMP_ANIM, Idx.COMMON_ANNOUNCE, Idx
 export class PanelManage {
   /** Rows of all features, registered before the manager is first asked for. */
   static readonly initPanelObject: PanelRow[] = [];
+  /** Code of pages, by the panel that shows them. */
+  static readonly pages: [host: number, load: () => Promise<unknown>][] = [];
   /** Link parameters that steer the jump itself. */
   static readonly PanelSpecialKey = new Set(['closeOthers', 'close', 'reopen']);
   static readonly _PanelInst = new Map<number, Panel>();
@@ -140,7 +142,7 @@ export class PanelManage {
       return false;
     }
     const special = this.AddPackageShowOrder.isSpecial(pid);
-    if (!ResourcesManager.inst.IsAddPackage(row.resName)) {
+    if (!this.isLoaded(row)) {
       return this.waitForPackages(row, special, [pid, param, handler, secOpenHide, secTransHide, hClose]);
     }
     this.retried.delete(pid);
@@ -150,11 +152,7 @@ export class PanelManage {
       if (head.pid !== pid) {
         this.AddPackageShowOrder.push(pid, param, handler, secOpenHide, secTransHide, hClose);
         // The one before it may be ready by now.
-        if (
-          ResourcesManager.inst.IsAddPackage(this.getPanelData(head.pid)?.resName ?? []) &&
-          !this.AddPackagePid.has(head.pid)
-        )
-          this.ShowAddPackageOrder();
+        if (this.isLoaded(this.getPanelData(head.pid)) && !this.AddPackagePid.has(head.pid)) this.ShowAddPackageOrder();
         return false;
       }
       this.AddPackageShowOrder.splice(0);
@@ -208,21 +206,39 @@ export class PanelManage {
     if (!special) this.AddPackageShowOrder.push(pid, param, handler, secOpenHide, secTransHide, hClose);
     if (row.parentID === PanelManageLayer.PANELLAYER) this.showPanel(Idx.COMMON_ONLOADING);
     const { generation } = this;
-    ResourcesManager.inst.AddPackage(
-      row.resName,
-      Callback.of(this, () => {
-        if (generation !== this.generation && !special) return;
-        if (ResourcesManager.inst.IsAddPackage(row.resName) || !this.retried.has(pid)) {
-          if (!ResourcesManager.inst.IsAddPackage(row.resName)) this.retried.add(pid);
-          this.showPanel(...args);
-          return;
-        }
-        // The second load has failed too: this show is over, the others go on.
-        this.refuse(pid);
-        handler?.runWith(null, false);
-      }),
-    );
+    this.load(row, () => {
+      if (generation !== this.generation && !special) return;
+      if (this.isLoaded(row) || !this.retried.has(pid)) {
+        if (!this.isLoaded(row)) this.retried.add(pid);
+        this.showPanel(...args);
+        return;
+      }
+      // The second load has failed too: this show is over, the others go on.
+      this.refuse(pid);
+      handler?.runWith(null, false);
+    });
     return false;
+  }
+
+  private isLoaded(row: PanelRow | undefined): boolean {
+    return !!row?._class && ResourcesManager.inst.IsAddPackage(row.resName);
+  }
+
+  /** Brings the panel's class and its packages side by side. */
+  private load(row: PanelRow, done: () => void): void {
+    let left = 2;
+    const end = () => {
+      if (!--left) done();
+    };
+    ResourcesManager.inst.AddPackage(row.resName, Callback.of(this, end));
+    if (row._class || !row.load) end();
+    else
+      Promise.all([row.load(), ...PanelManage.pages.map(([host, load]) => host === row.name && load())])
+        .then(
+          ([loaded]) => void (row._class = loaded),
+          (error) => report(`the code of ${row.className} does not load`, error),
+        )
+        .then(end);
   }
 
   /** A show that ends here no longer keeps the others waiting. */
@@ -238,7 +254,7 @@ export class PanelManage {
 
   ShowAddPackageOrder(): void {
     const head = this.AddPackageShowOrder.one;
-    if (!head || !ResourcesManager.inst.IsAddPackage(this.getPanelData(head.pid)?.resName ?? [])) return;
+    if (!head || !this.isLoaded(this.getPanelData(head.pid))) return;
     this.showPanel(head.pid, head.data, head.handler, head.secOpenHide, head.secTransHide, head.hClose);
   }
 
@@ -347,14 +363,14 @@ export class PanelManage {
     const known = PanelManage._PanelInst.get(pid);
     if (known || !create) return known ?? null;
     const row = this.getPanelData(pid);
-    if (row && !ResourcesManager.inst.IsAddPackage(row.resName)) {
+    if (row && !this.isLoaded(row)) {
       report(`getPanelById接口 资源未加载 ${row.className}界面创建失败`);
       return null;
     }
     return (
       this.guarded(pid, '创建UI实例失败', () => {
         if (!row) throw new Error(`no panel ${id}`);
-        const panel = new row._class();
+        const panel = new row._class!();
         panel.name = PanelManageIdx[row.name];
         panel.panelID = row.name;
         PanelManage._PanelInst.set(row.name, panel);

@@ -3,14 +3,18 @@ import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { PanelManageLayer } from '../../core/PanelManageLayer';
 import type { ComponentBasis } from './ComponentBasis';
 
+// Whatever its content is.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type PanelClass = new () => ComponentBasis<any>;
+
 /** What the panel manager knows of a panel. */
 export interface PanelRow {
   name: PanelManageIdx;
   /** The class's name as data: records and reports are found by it. */
   className: string;
-  // Whatever its content is.
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  _class: new () => ComponentBasis<any>;
+  /** Missing until `load` has brought it. */
+  _class?: PanelClass;
+  load?: () => Promise<PanelClass>;
   /** UI packages that it needs, those of pages that it may host included. */
   resName: string[];
   parentID: PanelManageLayer;

@@ -1,8 +1,34 @@
+import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManage } from './PanelManage';
-import type { PanelRow } from './PanelRow';
+import type { PanelClass, PanelRow } from './PanelRow';
 
-/** Makes a feature's panels known; others open them with `openPanel` and never import them. */
-export function addPanels<const Rows extends readonly Omit<PanelRow, 'className'>[]>(...rows: Rows): Rows {
-  PanelManage.initPanelObject.push(...rows.map((row) => ({ className: row._class.name, ...row })));
+type Row<Name> = Omit<PanelRow, 'className' | '_class' | 'load'> & { _class: Name };
+
+/**
+ * Makes a feature's panels known; others open them with `openPanel` and never import them. Their code comes when the
+ * first of them is opened: `load` is `() => import('./panels')`, and `_class` names what that module exports.
+ */
+export function addPanels<Module extends object, const Rows extends readonly Row<keyof Module>[]>(
+  load: () => Promise<Module>,
+  ...rows: Rows
+): Rows {
+  PanelManage.initPanelObject.push(
+    ...rows.map(({ _class, ...row }) => ({
+      ...row,
+      className: _class as string,
+      load: async () => (await load())[_class] as PanelClass,
+    })),
+  );
   return rows;
+}
+
+/** The same for the few panels that the game cannot start without. */
+export function addFirstPanels<const Rows extends readonly Row<PanelClass>[]>(...rows: Rows): Rows {
+  PanelManage.initPanelObject.push(...rows.map((row) => ({ ...row, className: row._class.name })));
+  return rows;
+}
+
+/** Pages that another feature's panel shows: their code comes with the panel's own, and tells the panel of them. */
+export function addPages(host: PanelManageIdx, load: () => Promise<unknown>): void {
+  PanelManage.pages.push([host, load]);
 }

@@ -3,7 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { ComponentBasis } from '../framework/ComponentBasis';
-import { addPanels } from '../framework/addPanels';
+import { addFirstPanels } from '../framework/addPanels';
 import { TweenEffect } from '../framework/TweenEffect';
 import { BoxAniParam } from './BoxAniParam';
 import { BoxViewInfoPopup } from './BoxViewInfoPopup';
@@ -47,7 +47,7 @@ import { TextPromptParam } from './TextPromptParam';
 
 const { POPUPLAYER, NOTICELAYER, MSAGBOXLAYER, TOPLAYER } = PanelManageLayer;
 
-const panels = addPanels(
+const panels = addFirstPanels(
   {
     name: Idx.COMMON_PROMPT_TEXT,
     _class: TextPrompt,

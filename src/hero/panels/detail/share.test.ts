@@ -10,7 +10,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
 import { CharData } from '../../../player/CharData';
 import { decode } from '../../../proto/Proto';
-import { childAt, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { childAt, loadPanelCode, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
 import { HeroDataClass } from '../../HeroDataClass';
@@ -26,7 +26,8 @@ const FATES_OPEN_AT = 16;
 const LEVEL = vi.fn(() => 20);
 let world: World;
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   vi.spyOn(CharData, 'lv', 'get').mockImplementation(LEVEL);
   vi.spyOn(FunctionManage.inst, 'getOpenLV').mockReturnValue(FATES_OPEN_AT);

@@ -5,7 +5,7 @@ import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import type { World } from '../../../engine/testing/headless';
 import { CharData } from '../../../player/CharData';
 import { PanelManage } from '../../../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import type { MessageBoxData } from '../../../ui/widgets/MessageBoxData';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
@@ -25,7 +25,8 @@ const own = (id: number, potential: number, fields: Partial<HeroDataClass> = {})
     fields,
   ));
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   ManageBasis.CharData = CharData as never;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);

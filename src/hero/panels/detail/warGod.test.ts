@@ -8,7 +8,7 @@ import type { World } from '../../../engine/testing/headless';
 import { CharData } from '../../../player/CharData';
 import { PlayerLogic } from '../../../player/PlayerLogic';
 import { Proto } from '../../../proto/Proto';
-import { childAt, isShown, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
 import '../../register';
@@ -22,7 +22,8 @@ const state = (level: number, power: number) => ({
   openPower: 100,
 });
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   ManageBasis.GameSocket = { sendMsg: () => true } as never;
 });

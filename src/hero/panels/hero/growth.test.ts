@@ -13,7 +13,7 @@ import { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
-import { isShown, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
 import { HeroDataClass } from '../../HeroDataClass';
@@ -68,7 +68,8 @@ function hero(fields: Partial<HeroDataClass> = {}): HeroDataClass {
   return (HeroData.getHero()[made.id] = made);
 }
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   Object.assign(ManageBasis, { CharData, HeroData: HeroData.inst });
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);

@@ -14,7 +14,16 @@ import { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, rowOf, startPanels, table, viewOf } from '../../../ui/framework/testing/panels';
+import {
+  childAt,
+  isShown,
+  loadPanelCode,
+  pageOf,
+  rowOf,
+  startPanels,
+  table,
+  viewOf,
+} from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
 import { HeroDataClass } from '../../HeroDataClass';
@@ -66,7 +75,8 @@ function hero(fields: Partial<HeroDataClass> = {}): HeroDataClass {
   return (HeroData.getHero()[made.id] = made);
 }
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   const items = [1, 1, 2, 2].map((count, i) => `3:${ITEM}:${count},3:${SILVER}:${500 * (i + 1)}`);
   const slots = ['atk_0_15', 'def_0_8', 'maxhp_0_400', 'crit_0_3'];
   const last = items.map((item) => item.replace(String(ITEM), String(OTHER)));

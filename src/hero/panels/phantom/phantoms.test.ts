@@ -11,7 +11,7 @@ import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { decode, Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
-import { childAt, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { childAt, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import { MessageBox } from '../../../ui/widgets/MessageBox';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
@@ -76,7 +76,8 @@ function confirm(): string {
 
 const click = (panel: Idx, path: string) => childAt(viewOf(panel), path).dispatch('click');
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels({}, { getResValue: () => gold, gold: 0 });
   vi.spyOn(CharData, 'getResValue').mockImplementation(() => gold);
   catchRequests();

@@ -13,7 +13,7 @@ import type { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
-import { isShown, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
@@ -38,7 +38,8 @@ const sent: [code: number, body: object][] = [];
 const opened: [id: number, record: Record<string, unknown>][] = [];
 const pages: Record<'hero' | 'troop', HeroInfoUI_Star | CampUI_Star> = {} as never;
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels({}, { getResValue: (id: number) => stock[id] ?? 0 });
   ManageBasis.GameSocket = {
     sendMsg: (code: number, body: object) => {

@@ -13,7 +13,15 @@ import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { decode, Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
-import { childAt, isShown, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import {
+  childAt,
+  isShown,
+  loadPanelCode,
+  pageOf,
+  rowOf,
+  startPanels,
+  viewOf,
+} from '../../../ui/framework/testing/panels';
 import { MessageBox } from '../../../ui/widgets/MessageBox';
 import '../../../ui/widgets/register';
 import { CampData } from '../../CampData';
@@ -36,7 +44,8 @@ let world: World;
 let stock: Record<number, number> = {};
 const sent: [code: number, body: Record<string, unknown>][] = [];
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels({}, { getResValue: (id: number) => stock[id] ?? 0 });
   ManageBasis.GameSocket = {
     sendMsg: (code: number, body: Record<string, unknown>) => {

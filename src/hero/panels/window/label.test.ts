@@ -9,7 +9,7 @@ import type { World } from '../../../engine/testing/headless';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { LegionData } from '../../../legion/LegionData';
 import { CharData } from '../../../player/CharData';
-import { startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { loadPanelCode, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { ArmyClassData } from '../../ArmyClassData';
 import { HeroData } from '../../HeroData';
@@ -20,7 +20,8 @@ import { HeroUI_Label } from './HeroUI_Label';
 let world: World;
 let crossServer = false;
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   CharData.m_aryBaseAttr = { 20199: 30 };
   Object.assign(CharData, { m_playerUid: 7, m_name: 'Nikias' });

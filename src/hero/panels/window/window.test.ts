@@ -10,7 +10,7 @@ import type { World } from '../../../engine/testing/headless';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { Page } from '../../../ui/framework/Page';
-import { startPanels } from '../../../ui/framework/testing/panels';
+import { loadPanelCode, startPanels } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
 import { HeroDataClass } from '../../HeroDataClass';
@@ -63,7 +63,8 @@ class Tab extends Page {
   }
 }
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   world = startPanels();
   vi.spyOn(Requests, 'send').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);

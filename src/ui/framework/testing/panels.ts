@@ -56,6 +56,15 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
   return world;
 }
 
+/** Brings the classes of all registered panels, so that they open at once. */
+export async function loadPanelCode(): Promise<void> {
+  const rows = [...PanelManage.inst.PanelMap.values()];
+  await Promise.all([
+    ...rows.map(async (row) => (row._class ??= await row.load?.())),
+    ...PanelManage.pages.map(([, load]) => load()),
+  ]);
+}
+
 export const isShown = (id: PanelManageIdx): boolean => PanelManage.inst.IsPanelShow(id);
 export const viewOf = (id: PanelManageIdx): UiComponent => PanelManage.inst.getPanelById(id)!.m_comBase;
 /** "com_window/btn_close" */

@@ -1,0 +1,10 @@
+export { ActivityKXBlueVip } from './ActivityKXBlueVip';
+export { ActivityKXHallMain } from './ActivityKXHallMain';
+export { ActivityPlantformFuli } from './ActivityPlantformFuli';
+export { ActivityPlantformShare } from './ActivityPlantformShare';
+export { ActivitySDKChat } from './ActivitySDKChat';
+export { ActivitySDKFuli } from './ActivitySDKFuli';
+export { ActivitySDKKX } from './ActivitySDKKX';
+export { ActivitySupVip } from './ActivitySupVip';
+export { ActivityWeiDuan } from './ActivityWeiDuan';
+export { PlantformThreeChannel } from './PlantformThreeChannel';

@@ -1,0 +1,2 @@
+export { TimeAxisInfo } from './TimeAxisInfo';
+export { TimeAxisWindow } from './TimeAxisWindow';

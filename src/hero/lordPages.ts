@@ -1,0 +1,4 @@
+import { LordData } from '../player/LordData';
+import { Tactical } from './Tactical';
+
+LordData.lordClass.push({ name: 7, _class: Tactical });

@@ -1,0 +1,17 @@
+export { CommonHeroShow } from './CommonHeroShow';
+export { HeroFragmentDropTotal } from './HeroFragmentDropTotal';
+export { HeroLink } from './HeroLink';
+export { HeroTeam } from './HeroTeam';
+export { HeroTeamFilter } from './HeroTeamFilter';
+export { HeroTeamLineUp } from './HeroTeamLineUp';
+export { HeroTeamLinkEffect } from './HeroTeamLinkEffect';
+export { HeroTeamLinkEffectAni } from './HeroTeamLinkEffectAni';
+export { HeroTeamRebirth } from './HeroTeamRebirth';
+export { HeroTeamUnionInfo } from './HeroTeamUnionInfo';
+export { HeroAndCampUI } from './panels/window/HeroAndCampUI';
+export { Recommend } from './Recommend';
+export { TacticalCardChange } from './TacticalCardChange';
+export { TacticalCardChangeTips } from './TacticalCardChangeTips';
+export { TacticalDetail } from './TacticalDetail';
+export { TacticalSkillPreview } from './TacticalSkillPreview';
+export { TacticalUpgrade } from './TacticalUpgrade';

@@ -1,0 +1,33 @@
+// Pages of the hero and troop window, each one line.
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { HeroInfo_Union } from './hero/HeroInfo_Union';
+import { HeroInfoUI_Fate } from './hero/HeroInfoUI_Fate';
+import { HeroInfoUI_Qualityid } from './hero/HeroInfoUI_Qualityid';
+import { HeroInfoUI_Skill } from './hero/HeroInfoUI_Skill';
+import { HeroInfoUI_Star } from './hero/HeroInfoUI_Star';
+import { HeroInfoUI_Talent } from './hero/HeroInfoUI_Talent';
+import { HeroInfoUI_Training } from './hero/HeroInfoUI_Training';
+import { HeroinfoUI_Transfer } from './hero/HeroinfoUI_Transfer';
+import { HeroInfoUI_UP } from './hero/HeroInfoUI_UP';
+import { heroPages, troopPages } from './pages';
+import { HeroInfo_Phantom } from './phantom/HeroInfo_Phantom';
+import { CampUI_Refresh } from './troop/CampUI_Refresh';
+import { CampUI_Star } from './troop/CampUI_Star';
+import { CampUI_Sup } from './troop/CampUI_Sup';
+import { CampUI_UP } from './troop/CampUI_UP';
+
+heroPages.set(FunctionManageIdx.HERO_LV, (host) => new HeroInfoUI_UP(host));
+troopPages.set(0, (host) => new CampUI_UP(host));
+heroPages.set(FunctionManageIdx.HERO_SKILL, (host) => new HeroInfoUI_Skill(host));
+heroPages.set(FunctionManageIdx.HERO_ENTANGLEMENT, (host) => new HeroInfoUI_Fate(host));
+heroPages.set(FunctionManageIdx.HERO_TALENT, (host) => new HeroInfoUI_Talent(host));
+heroPages.set(FunctionManageIdx.HERO_ASCEND_STAR, () => new HeroInfoUI_Star());
+troopPages.set(1, () => new CampUI_Star());
+troopPages.set(2, (host) => new CampUI_Refresh(host));
+troopPages.set(3, (host) => new CampUI_Sup(host));
+heroPages.set(FunctionManageIdx.HERO_PHANTOM, (host) => new HeroInfo_Phantom(host, 'hero'));
+troopPages.set(4, (host) => new HeroInfo_Phantom(host, 'army'));
+heroPages.set(FunctionManageIdx.HERO_QUALITYID, (host) => new HeroInfoUI_Qualityid(host));
+heroPages.set(FunctionManageIdx.HERO_TRAINGING, (host) => new HeroInfoUI_Training(host));
+heroPages.set(FunctionManageIdx.HERO_TRANSFER, (host) => new HeroinfoUI_Transfer(host));
+heroPages.set(FunctionManageIdx.HERO_UNION, (host) => new HeroInfo_Union(host));

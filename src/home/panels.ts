@@ -1,0 +1,3 @@
+export { BuildCreateListWindow } from './BuildCreateListWindow';
+export { HomeBuildUpLevelDialog } from './HomeBuildUpLevelDialog';
+export { HomeMap } from './HomeMap';

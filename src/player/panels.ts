@@ -1,0 +1,9 @@
+export { Bag } from './Bag';
+export { CDKConvert } from './CDKConvert';
+export { HotfixWindow } from './HotfixWindow';
+export { MilitaryStar } from './MilitaryStar';
+export { PlayerHead } from './PlayerHead';
+export { PlayerHeadFrame } from './PlayerHeadFrame';
+export { PlayerHeadSelect } from './PlayerHeadSelect';
+export { PropertySInfo } from './PropertySInfo';
+export { ReputationUnlock } from './ReputationUnlock';

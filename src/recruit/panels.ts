@@ -1,0 +1,10 @@
+export { PubFeedBackBox } from './PubFeedBackBox';
+export { PubFeedBackPreview } from './PubFeedBackPreview';
+export { PubFeedLvUpdate } from './PubFeedLvUpdate';
+export { PubInnPreview } from './PubInnPreview';
+export { PubKakuPreview } from './PubKakuPreview';
+export { PubMain } from './PubMain';
+export { PubPreview } from './PubPreview';
+export { PubShop } from './PubShop';
+export { PubShow } from './PubShow';
+export { PubWish } from './PubWish';

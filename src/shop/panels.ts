@@ -1,0 +1,4 @@
+export { ArmyShop } from './ArmyShop';
+export { Recharge } from './Recharge';
+export { Shop } from './Shop';
+export { ShopBuyWnd } from './ShopBuyWnd';

@@ -1,0 +1,3 @@
+export { Chat } from './Chat';
+export { ChatFun } from './ChatFun';
+export { ComAnnounce } from './ComAnnounce';

@@ -1,0 +1,3 @@
+export { PlayerInfos } from './PlayerInfos';
+export { PlayerInfosCompare } from './PlayerInfosCompare';
+export { TotalRank } from './TotalRank';

@@ -1,0 +1,10 @@
+export { WMapCitybonus } from './WMapCitybonus';
+export { WMapCityHeroUI } from './WMapCityHeroUI';
+export { WMapCityRewards } from './WMapCityRewards';
+export { WMapCitySelect } from './WMapCitySelect';
+export { WMapCityStepRewards } from './WMapCityStepRewards';
+export { WMapCitySweeping } from './WMapCitySweeping';
+export { WMapHeroFightingGuidelines } from './WMapHeroFightingGuidelines';
+export { WMapHeroFightingUI } from './WMapHeroFightingUI';
+export { WMapHeroFragmentDrop } from './WMapHeroFragmentDrop';
+export { WMapPeopleTribute } from './WMapPeopleTribute';
